@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+/// A path below the root of the repository.
+QString sourcePath(const QString& relative);
+
+/// A path below the build folder; programs are in "bin".
+QString buildPath(const QString& relative);
+
+/// A path below the folder of real drawings and helper tools that lies outside the repository: $WRENFEL_SHARED, else
+/// "shared" beside the repository.
+QString sharedPath(const QString& relative);
+
+/// The sample drawings whose names match one of the wildcards, at any depth, sorted.
+QStringList sampleFiles(const QStringList& wildcards);
+
+#define SKIP_WITHOUT_SAMPLES() \
+    if (sampleFiles({"*.dxf"}).isEmpty()) \
+    GTEST_SKIP() << "no sample drawings in " << sharedPath("samples").toStdString()

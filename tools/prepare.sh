@@ -1,0 +1,35 @@
+# Shared by ./run and ./test, which source it from the root of the repository.
+
+# Installs what is missing of the named groups of tools/packages.txt.
+install_packages() {
+    local group package missing=() as_root=()
+    for group in "$@"; do
+        for package in $(sed -n "s/^$group //p" tools/packages.txt); do
+            dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+        done
+    done
+    [ ${#missing[@]} -gt 0 ] || return 0
+
+    echo "Installing ${missing[*]}" >&2
+    [ "$(id -u)" = 0 ] || as_root=(sudo)
+    "${as_root[@]}" apt-get update -qq >&2
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+        apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
+}
+
+# Configures and builds a preset; further arguments are targets.
+build_preset() {
+    local preset=$1
+    shift
+    [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >&2
+    cmake --build --preset "$preset" ${1:+--target "$@"} >&2
+}
+
+# Sets the array `on_display` to the words that give a command a display: none when there is one.
+find_display() {
+    on_display=()
+    [ -z "${DISPLAY:-}${WAYLAND_DISPLAY:-}" ] && [ "${QT_QPA_PLATFORM:-}" != offscreen ] || return 0
+    install_packages display
+    echo "There is no display: using a virtual one." >&2
+    on_display=(xvfb-run --auto-servernum --server-args='-screen 0 1920x1080x24 -noreset')
+}
