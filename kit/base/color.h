@@ -140,11 +140,7 @@ public:
     }
 
     constexpr uint32_t word() const { return m_word; }
-    /// Files also hold an alpha under the top byte 3, so the error value is 3 with an alpha of 0, or anything above.
-    constexpr Method method() const {
-        const uint32_t top = m_word >> 24;
-        return top < 3 ? Method(top) : top == 3 && uint8_t(m_word) ? kByAlpha : kErrorValue;
-    }
+    constexpr Method method() const { return m_word >> 24 < kErrorValue ? Method(m_word >> 24) : kErrorValue; }
     constexpr bool isByLayer() const { return method() == kByLayer; }
     constexpr bool isByBlock() const { return method() == kByBlock; }
     constexpr bool isByAlpha() const { return method() == kByAlpha; }

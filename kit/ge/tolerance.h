@@ -1,0 +1,23 @@
+#pragma once
+
+/// How far apart two points, or two unit vectors, may be and still count as equal.
+class OdGeTol {
+public:
+    constexpr OdGeTol(double both = 1e-10) : OdGeTol(both, both) {}
+    constexpr OdGeTol(double point, double vector) : m_point(point), m_vector(vector) {}
+
+    constexpr double equalPoint() const { return m_point; }
+    constexpr double equalVector() const { return m_vector; }
+    void setEqualPoint(double value) { m_point = value; }
+    void setEqualVector(double value) { m_vector = value; }
+
+private:
+    double m_point;
+    double m_vector;
+};
+
+struct OdGeContext {
+    /// Belongs to the application, which makes it coarse, and is the default of the comparisons that it calls.
+    /// Code of the kit always passes a tolerance of its own, such as `OdGeTol()`.
+    static inline OdGeTol gTol;
+};
