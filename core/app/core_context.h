@@ -1,0 +1,38 @@
+#pragma once
+
+#include "kit/base/module.h"
+
+#include <QObject>
+#include <QTimer>
+
+/// Brings the working parts of the program up once the main window exists, and takes them down before it goes.
+class WfCoreSDKContext : public QObject {
+    Q_OBJECT
+
+public:
+    WfCoreSDKContext();
+    ~WfCoreSDKContext() override;
+
+    /// Null before `WFFunc01` and after `WFFunc02`.
+    static WfCoreSDKContext* instance();
+
+    void start();
+    void stop();
+    /// Unloads the modules that nobody references; the console goes last, since the others may still talk to it.
+    void releaseModules();
+
+    void runCommand(const QString& command, bool now);
+
+signals:
+    /// Time to save every changed quantity document. Never emitted while a drawing is being read.
+    void autoSaveDue();
+
+private:
+    void loadConsoleModule();
+    void unloadConsoleModule();
+    void autoSave();
+
+    OdRxModulePtr m_consoleModule;
+    OdRxModulePtr m_commandModule;
+    QTimer m_autoSaveTimer;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+
+QString escapeXml(QString text);
+QString unescapeXml(QString text);
+
+/// The extensions that a file-dialog filter names, joined by `separator`; only the first one when that is empty.
+QString extensionsFromFilter(const QString& filter, const QString& separator);
+
+/// Replaces each %NAME% by the value of that environment variable, or by nothing. Values are not expanded again.
+QString expandEnvironmentVariables(const QString& text);
+
+QString documentsFolder();
+
+/// The translation of one of the kit's English property captions; any other text as it is.
+QString translatePropertyCaption(const QString& caption);
+
+/// Writes one line to Qt's message log.
+void logInfo(const QString& text);

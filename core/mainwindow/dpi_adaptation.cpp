@@ -1,0 +1,70 @@
+#include "core/mainwindow/dpi_adaptation.h"
+
+#include <QEvent>
+
+namespace {
+
+double scaleOf(const QScreen& screen, double dotsPerInch) {
+    return dotsPerInch / 96 / screen.devicePixelRatio();
+}
+
+} // namespace
+
+double dpiScale(const QWidget* widget) {
+    const QScreen* screen = widget->screen();
+    return screen ? scaleOf(*screen, screen->logicalDotsPerInch()) : 1;
+}
+
+QSize scaledSize(const QWidget* widget, QSize size) {
+    return size * dpiScale(widget);
+}
+
+WfAdaptationHandler::WfAdaptationHandler(QWidget* window, const QStringList& classNames)
+    : QObject(window), m_classNames(classNames) {
+    window->installEventFilter(this);
+}
+
+void WfAdaptationHandler::OnScreenLogicalDotsChanged(double dotsPerInch) {
+    if (m_screen)
+        rescale(scaleOf(*m_screen, dotsPerInch));
+}
+
+bool WfAdaptationHandler::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() != QEvent::Show)
+        return false;
+    auto* window = static_cast<QWidget*>(watched);
+    window->removeEventFilter(this);
+    for (const QString& className : qAsConst(m_classNames))
+        adaptChildren(className);
+    recordWidget(window);
+    attachToScreen(window->screen());
+    return false;
+}
+
+void WfAdaptationHandler::adaptChildren(const QString& className) {
+    for (QWidget* child : parent()->findChildren<QWidget*>()) {
+        if (child->inherits(className.toLatin1()))
+            recordWidget(child);
+    }
+}
+
+void WfAdaptationHandler::recordWidget(QWidget* widget) {
+    widget->updateGeometry();
+    m_records.push_back({widget, widget->size()});
+}
+
+void WfAdaptationHandler::attachToScreen(QScreen* screen) {
+    if (!screen)
+        return;
+    m_screen = screen;
+    connect(screen, &QScreen::logicalDotsPerInchChanged, this, &WfAdaptationHandler::OnScreenLogicalDotsChanged);
+    OnScreenLogicalDotsChanged(screen->logicalDotsPerInch());
+}
+
+void WfAdaptationHandler::rescale(double scale) {
+    for (const Record& record : m_records) {
+        if (record.widget)
+            record.widget->setMinimumSize(record.size * scale);
+    }
+    emit dpiScaleChanged(scale);
+}

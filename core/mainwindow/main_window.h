@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QMainWindow>
+
+class QTabWidget;
+
+/// The program's window: the drawing tabs in the middle, panels docked around them. Building it starts the core
+/// context, and destroying it stops that.
+class WfMainWindow : public QMainWindow {
+    Q_OBJECT
+
+public:
+    WfMainWindow();
+    ~WfMainWindow() override;
+
+public slots:
+    /// A second start of the program has sent its drawing, or nothing: comes to the front and opens it.
+    void takeHandedOverDrawing(const QString& drawing);
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    bool prepareToClose();
+};
+
+/// The tab widget that holds the views of the drawings; null without a main window.
+QTabWidget* viewTabWidget();
+
+/// Docks a panel at a side of the main window, which then owns it.
+void addDockToMainWindow(Qt::DockWidgetArea area, QDockWidget* dock);

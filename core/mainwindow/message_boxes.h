@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QMessageBox>
+
+// Modal boxes over the main window. Their texts name files and layers, so they are never taken for markup.
+
+void showErrorMessage(const QString& text);
+void showInformationMessage(const QString& text);
+/// Offers Yes and No, and Cancel on request.
+QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel = false);
+
+QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& title, const QString& text,
+                                        QMessageBox::StandardButtons buttons = QMessageBox::Ok);

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QObject>
+#include <QTimer>
+#include <QVariant>
+
+/// Settings and mark styles by key. There is one record of the user's defaults, and one in each quantity document;
+/// application-wide keys always go to the first, whichever record is asked. options.cpp lists the keys. GUI thread
+/// only.
+class WfOptions : public QObject {
+    Q_OBJECT
+
+public:
+    /// The record of a document.
+    explicit WfOptions(QObject* parent = nullptr);
+
+    /// The user's defaults, read from the settings on first use. Changes are stored shortly after they are made.
+    static WfOptions* instance();
+    /// Stores and deletes the user's defaults.
+    static void destroyInstance();
+    static QString appVersion();
+
+    /// The key's value or its default; invalid when it has neither.
+    QVariant value(const QString& key) const;
+    /// Converts to the key's type; a value that doesn't convert changes nothing.
+    void setValue(const QString& key, const QVariant& value);
+    bool contains(const QString& key) const { return value(key).isValid(); }
+    /// Back to the default.
+    void remove(const QString& key);
+
+    /// What a document saves: the values that differ from the defaults, and the default layers. The record of the
+    /// user's defaults writes the settings instead and answers an empty object.
+    QJsonObject toJson() const;
+    /// Takes over the document options in `json`; other keys are ignored.
+    void fromJson(const QJsonObject& json);
+
+signals:
+    /// Emitted by the record that holds the key, for every `setValue` and `remove`.
+    void sigOptionChanged(const QString& sOpt, const QVariant& valOpt);
+
+private:
+    void readSettings();
+    void writeSettings() const;
+
+    QVariantHash m_values;
+    QTimer m_saveTimer;
+};
+
+bool isEnglishUi();
