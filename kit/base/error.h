@@ -111,6 +111,8 @@ public:
 class OdEdCancel : public OdError {
 public:
     OdEdCancel() : OdError(eExtendedError, OdString()) {}
+    /// With the reason for giving up.
+    explicit OdEdCancel(std::shared_ptr<const OdErrorContext> context) : OdError(std::move(context)) {}
     bool isInputCondition() const override { return true; }
 };
 

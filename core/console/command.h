@@ -1,0 +1,77 @@
+#pragma once
+
+#include "kit/ed/command_context.h"
+#include "kit/ed/command_stack.h"
+
+#include <QCoreApplication>
+
+class QKeyEvent;
+
+/// The work of a command. Each run gets an object of its own, which dies with the run, also when that ends by an
+/// exception. Errors need no catching: the console prints them, and is silent about a cancel.
+class WfBaseCommand {
+    Q_DECLARE_TR_FUNCTIONS(WfCommandTr)
+
+public:
+    virtual ~WfBaseCommand() = default;
+
+    virtual void run(OdDbCommandContext& context) = 0;
+    /// Keys of the view while this is the innermost command. Answer true when the key was used; with a `code` other
+    /// than eOk the waiting request then ends with that error.
+    virtual bool keyPress(QKeyEvent*, OdResult& /*code*/) { return false; }
+    virtual bool keyRelease(QKeyEvent*, OdResult& /*code*/) { return false; }
+};
+
+/// One line of a module's command table.
+struct CommandEntry {
+    const char* name;
+    std::unique_ptr<WfBaseCommand> (*create)();
+    uint32_t flags;
+};
+
+/// A command that leaves the drawing alone, or sees to undo itself. It may run inside another one's wait.
+template <class Command> constexpr CommandEntry command(const char* name) {
+    return {name, []() -> std::unique_ptr<WfBaseCommand> { return std::make_unique<Command>(); },
+            OdEdCommand::kNoUndoMarker};
+}
+
+/// A command that is one step of undo. It cancels other editing commands.
+template <class Command> constexpr CommandEntry editingCommand(const char* name) {
+    return {name, command<Command>(name).create, 0};
+}
+
+/// A table line on the kit's command stack.
+class WfEdCommand : public OdEdCommand {
+    OD_RX_CLASS(WfEdCommand, OdEdCommand, "WfEdCommand");
+
+    WfEdCommand(const QString& group, OdRxModule* module, const CommandEntry& entry);
+
+    QString groupName() const override { return m_group; }
+    QString globalName() const override { return m_name; }
+    uint32_t flags() const override { return m_entry.flags; }
+    OdRxModule* commandApp() const override { return m_module; }
+    void execute(OdEdCommandContext& context) override;
+
+    /// Passed to the innermost run; false when there is none.
+    bool keyPress(QKeyEvent* event, OdResult& code);
+    bool keyRelease(QKeyEvent* event, OdResult& code);
+
+private:
+    QString m_group;
+    QString m_name;
+    OdRxModule* m_module;
+    CommandEntry m_entry;
+    WfBaseCommand* m_running = nullptr;
+};
+
+/// Keeps a table of commands on the command stack for as long as it lives.
+class CommandGroup {
+public:
+    CommandGroup(const QString& name, OdRxModule* module, std::vector<CommandEntry> entries);
+    ~CommandGroup();
+    Q_DISABLE_COPY(CommandGroup)
+
+private:
+    QString m_name;
+    std::vector<CommandEntry> m_entries;
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "kit/ed/keywords.h"
+
+/// The prompt while no command asks for anything.
+QString commandPromptText();
+
+/// Drops the colon (and one character after it) that ends a prompt; the console adds its own.
+QString promptWithoutColon(const QString& text);
+
+/// A prompt line as rich text: the options in "[A/B]" that are keywords, and the default in "<A>", become links
+/// whose target is the answer. Everything else is escaped, since prompts hold names out of drawings.
+QString promptHtml(const QString& line, const OdEdKeywords& keywords);
+
+/// The keyword that an option of a prompt shows, such as "Window" for "窗口(Window)"; empty when there is none.
+QString matchKeyword(const OdEdKeywords& keywords, const QString& option);
