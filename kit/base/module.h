@@ -16,8 +16,8 @@ class OdRxModule : public OdRxObject {
     virtual void uninitApp() {}
 
     OdString moduleName() const { return m_name; }
-    /// The QLibrary of a module that came from a file; null for one that is linked in.
-    void* sysData() const { return m_library; }
+    /// The entry point of a module that came from a file; null for one that is linked in.
+    void* sysData() const { return m_entryPoint; }
 
     void addRef() override { ++m_references; }
     void release() override { --m_references; }
@@ -26,7 +26,7 @@ class OdRxModule : public OdRxObject {
 private:
     friend class OdRxDynamicLinker;
     OdString m_name;
-    void* m_library = nullptr;
+    void* m_entryPoint = nullptr;
     std::atomic<int> m_references{0};
 };
 
@@ -74,6 +74,7 @@ public:
 private:
     OdRxModulePtr start(std::unique_ptr<OdRxModule> module, const OdString& name);
     OdRxModulePtr loadFile(const OdString& fileName);
+    std::unique_ptr<OdRxModule> take(const OdRxModule* module);
     template <class Call> void notify(Call call);
 
     mutable std::recursive_mutex m_mutex;

@@ -47,6 +47,8 @@ public:
     OdRxObjectPtr delX(const OdRxClass* protocol);
     /// The extension of this class or of its nearest ancestor that has one; else null.
     OdRxObjectPtr queryX(const OdRxClass* protocol) const;
+    /// Whether an extension was ever attached under this class; spares failing casts the search for one.
+    bool isProtocol() const { return m_isProtocol.load(std::memory_order_relaxed); }
 
 private:
     const char* m_name;
@@ -54,6 +56,7 @@ private:
     int m_depth;
     Constructor m_constructor = nullptr;
     OdRxModule* m_module = nullptr;
+    mutable std::atomic<bool> m_isProtocol{false};
 };
 
 /// Root of all counted objects. It is abstract: odCreate() or OdStaticRxObject decide how an object lives.
@@ -101,13 +104,10 @@ public: \
         Name, &Parent::s_rxClass, kRxDepth \
     }
 
-/// Whether any class has an extension of this protocol; spares failing casts the search.
-bool odIsProtocolInUse(const OdRxClass* protocol);
-
 template <class T> OdSmartPtr<T> odCastOrExtension(const OdRxObject* object) {
     if (const T* same = odCast<T>(object))
         return same;
-    if (!object || !odIsProtocolInUse(T::desc()))
+    if (!object || !T::desc()->isProtocol())
         return nullptr;
     return odCast<T>(object->queryX(T::desc()).get());
 }

@@ -1,0 +1,103 @@
+#include "kit/base/color.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+/// Indexes 10 to 249 are 24 hues in five brightnesses, each at full and at half saturation.
+constexpr uint8_t wheelComponent(int index, int component) {
+    constexpr int kBrightness[] = {100, 65, 50, 30, 15};
+    const int shade = index % 10;
+    const int offset = (index / 10 - 1 - 8 * component + 36) % 24 - 12;
+    const int eighths = 2 * std::clamp(8 - std::max(offset, -offset), 0, 4);
+    return uint8_t(255 * kBrightness[shade / 2] * (shade % 2 ? eighths / 2 + 4 : eighths) / 800);
+}
+
+constexpr OdPalette makePalette(OdRgb foreground, const std::array<uint8_t, 6>& greys) {
+    OdPalette palette{foreground, 0xFF0000, 0xFFFF00,   0x00FF00, 0x00FFFF,
+                      0x0000FF,   0xFF00FF, foreground, 0x808080, 0xC0C0C0};
+    for (int index = 10; index < 250; ++index)
+        palette[index] = odRgb(wheelComponent(index, 0), wheelComponent(index, 1), wheelComponent(index, 2));
+    for (size_t i = 0; i < greys.size(); ++i)
+        palette[250 + i] = odRgb(greys[i], greys[i], greys[i]);
+    return palette;
+}
+
+constexpr OdPalette kDarkPalette = makePalette(0xFFFFFF, {51, 91, 132, 173, 214, 255});
+constexpr OdPalette kLightPalette = makePalette(0x000000, {0, 45, 91, 137, 183, 229});
+
+int squaredDistance(OdRgb a, OdRgb b) {
+    int sum = 0;
+    for (const int shift : {0, 8, 16}) {
+        const int difference = uint8_t(a >> shift) - uint8_t(b >> shift);
+        sum += difference * difference;
+    }
+    return sum;
+}
+
+} // namespace
+
+const OdPalette& odDarkPalette() {
+    return kDarkPalette;
+}
+
+const OdPalette& odLightPalette() {
+    return kLightPalette;
+}
+
+const OdPalette& odPaletteFor(OdRgb background) {
+    const double luminance =
+        0.299 * uint8_t(background >> 16) + 0.587 * uint8_t(background >> 8) + 0.114 * uint8_t(background);
+    return luminance > 127.5 ? kLightPalette : kDarkPalette;
+}
+
+int odNearestColorIndex(OdRgb color) {
+    int nearest = 1;
+    int least = squaredDistance(color, kDarkPalette[1]);
+    for (int index = 2; index < 256; ++index) {
+        if (const int distance = squaredDistance(color, kDarkPalette[index]); distance < least) {
+            least = distance;
+            nearest = index;
+        }
+    }
+    return nearest;
+}
+
+std::optional<OdCmEntityColor> OdCmEntityColor::fromWord(uint32_t word) {
+    const auto method = ColorMethod(word >> 24);
+    switch (method) {
+    // Files leave an index or rubbish in the low bytes of these, which would make equal colours differ.
+    case kByLayer:
+    case kByBlock:
+    case kForeground:
+    case kNone: return OdCmEntityColor(method);
+    case kByACI: return fromIndex(word & 0x1FF);
+    case kByColor:
+    case kByPen:
+    case kByDgnIndex: return OdCmEntityColor(method, word & 0xFFFFFF);
+    }
+    return std::nullopt;
+}
+
+int OdCmEntityColor::colorIndex() const {
+    switch (colorMethod()) {
+    case kByLayer: return kACIbyLayer;
+    case kByBlock: return kACIbyBlock;
+    case kForeground: return kACIforeground;
+    case kNone: return kACInone;
+    case kByColor: return odNearestColorIndex(m_word);
+    default: return uint8_t(m_word);
+    }
+}
+
+OdRgb OdCmEntityColor::rgb(const OdPalette& palette) const {
+    return isByColor() ? m_word & 0xFFFFFF : palette[colorIndex() < 256 ? colorIndex() : int(kACIforeground)];
+}
+
+int odLineWeightIndex(OdLineWeight weight) {
+    if (weight < 0)
+        return weight == kLnWtByLayer ? 29 : weight == kLnWtByBlock ? 30 : 31;
+    const auto isNearer = [weight](int a, int b) { return std::abs(a - weight) < std::abs(b - weight); };
+    return int(std::min_element(kOdLineWeights.begin(), kOdLineWeights.end(), isNearer) - kOdLineWeights.begin());
+}

@@ -1,0 +1,60 @@
+#include "kit/base/file_search.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+namespace {
+
+bool hasDrive(const QString& path) {
+    return path.size() >= 2 && path[1] == ':' && path[0].isLetter();
+}
+
+/// The path of the entry of `folder` that is called `name`, by preference in that very case; empty without one.
+QString findEntry(const QDir& folder, const QString& name, bool wantFile) {
+    const auto fits = [&](const QString& entry) {
+        const QFileInfo info(folder.path() + '/' + entry);
+        return wantFile ? info.isFile() : info.isDir();
+    };
+    if (fits(name))
+        return folder.filePath("./" + name);
+    for (const QString& entry : folder.entryList(QDir::AllEntries | QDir::Hidden, QDir::Name))
+        if (entry.compare(name, Qt::CaseInsensitive) == 0 && fits(entry))
+            return folder.filePath("./" + entry);
+    return {};
+}
+
+QString findBelow(QString found, const QString& path) {
+    const QStringList names = path.split('/', Qt::SkipEmptyParts);
+    if (names.isEmpty())
+        return {};
+    for (int i = 0; i < names.size() && !found.isEmpty(); ++i)
+        found = findEntry(found, names[i], i == names.size() - 1);
+    // Cleaning goes wrong where ".." follows a symbolic link.
+    const QString clean = QDir::cleanPath(found);
+    return found.isEmpty() || QFileInfo(clean) == QFileInfo(found) ? clean : QFileInfo(found).canonicalFilePath();
+}
+
+} // namespace
+
+OdString odFindFile(const QString& path, const QStringList& folders) {
+    if (QDir::isAbsolutePath(path) && QFileInfo(path).isFile())
+        return path;
+
+    const QString slashed = QString(path).replace('\\', '/');
+    const bool isAbsolute = slashed.startsWith('/');
+    if (const QString found = isAbsolute ? findBelow("/", slashed) : QString(); !found.isEmpty())
+        return found;
+
+    QStringList candidates{odBareFileName(path)};
+    if (!isAbsolute && !hasDrive(slashed) && slashed != candidates.first())
+        candidates.prepend(slashed);
+    for (const QString& folder : folders)
+        for (const QString& candidate : candidates)
+            if (const QString found = findBelow(folder, candidate); !found.isEmpty())
+                return found;
+    return {};
+}
+
+OdString odBareFileName(const QString& path) {
+    return path.mid(std::max({path.lastIndexOf('/'), path.lastIndexOf('\\'), hasDrive(path) ? 1 : -1}) + 1);
+}

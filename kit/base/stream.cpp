@@ -1,0 +1,219 @@
+#include "kit/base/stream.h"
+
+#include "kit/base/arena.h"
+
+#include <QFileInfo>
+#include <QSaveFile>
+
+#include <algorithm>
+#include <cerrno>
+
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+/// Below this size reading is quicker than mapping.
+constexpr qint64 kSmallestMapping = 256 * 1024;
+
+OdError fileError(OdResult code, const QString& fileName, const QString& reason) {
+    return {code, OdString::format("%ls \"%ls\": %ls", {odResultText(code), fileName, reason})};
+}
+
+/// A stream whose bytes are all at hand.
+class ContentsStream : public OdStreamBuf {
+public:
+    explicit ContentsStream(const OdString& fileName) : m_fileName(fileName) {}
+
+    OdString fileName() const override { return m_fileName; }
+    uint64_t length() override { return contents().size(); }
+    uint64_t tell() const override { return m_position; }
+
+    void seek(uint64_t position) override {
+        if (position > length())
+            throw OdError(eEndOfFile);
+        m_position = position;
+    }
+
+    size_t read(void* buffer, size_t size) override {
+        const OdSpan<const uint8_t> part = contents().subspan(m_position, size);
+        std::copy(part.begin(), part.end(), static_cast<uint8_t*>(buffer));
+        m_position += part.size();
+        return part.size();
+    }
+
+protected:
+    size_t m_position = 0;
+
+private:
+    OdString m_fileName;
+};
+
+class MemoryStream : public ContentsStream {
+public:
+    MemoryStream(OdSpan<const uint8_t> bytes, const OdString& fileName)
+        : ContentsStream(fileName), m_bytes(bytes.begin(), bytes.end()) {}
+
+    OdSpan<const uint8_t> contents() override { return m_bytes; }
+
+    void write(const void* data, size_t size) override {
+        m_bytes.resize(std::max(m_bytes.size(), m_position + size));
+        std::copy_n(static_cast<const uint8_t*>(data), size, m_bytes.data() + m_position);
+        m_position += size;
+    }
+
+private:
+    std::vector<uint8_t> m_bytes;
+};
+
+class InputFile : public ContentsStream {
+public:
+    explicit InputFile(const OdString& fileName) : ContentsStream(fileName), m_file(fileName) {
+        if (!m_file.exists())
+            throw OdError_FileNotFound(fileName);
+        if (isDevice())
+            throw OdError_CantOpenFile(fileName, "Not a regular file");
+        if (!m_file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
+            throw OdError_CantOpenFile(fileName, m_file.errorString());
+        if (!map())
+            readAll();
+    }
+
+    OdSpan<const uint8_t> contents() override { return m_mapped.empty() ? m_copy : m_mapped; }
+    void write(const void*, size_t) override { throw OdError(eNotOpenForWrite); }
+
+    void dropPages(OdSpan<const uint8_t> part) override {
+        static const uintptr_t page = sysconf(_SC_PAGESIZE);
+        const uintptr_t first = (std::max(uintptr_t(part.begin()), uintptr_t(m_mapped.begin())) + page - 1) / page;
+        const uintptr_t last = std::min(uintptr_t(part.end()), uintptr_t(m_mapped.end())) / page;
+        if (first < last)
+            madvise(reinterpret_cast<void*>(first * page), (last - first) * page, MADV_DONTNEED);
+    }
+
+private:
+    /// A device may never end.
+    bool isDevice() const {
+        struct stat status;
+        return stat(QFile::encodeName(m_file.fileName()).constData(), &status) == 0 &&
+               (S_ISCHR(status.st_mode) || S_ISBLK(status.st_mode));
+    }
+
+    bool map() {
+        const qint64 size = m_file.size();
+        const bool isResource = m_file.handle() < 0;
+        if (const uchar* bytes = isResource || size < kSmallestMapping ? nullptr : m_file.map(0, size))
+            m_mapped = {bytes, size_t(size)};
+        return !m_mapped.empty();
+    }
+
+    /// Pipes and some file systems tell no true size, so this reads until nothing comes.
+    void readAll() {
+        size_t filled = 0;
+        m_copy.resize(size_t(m_file.size()) + 1);
+        while (const qint64 count = m_file.read(reinterpret_cast<char*>(&m_copy[filled]), m_copy.size() - filled)) {
+            if (count < 0)
+                throw fileError(eFileReadError, fileName(), m_file.errorString());
+            filled += size_t(count);
+            if (filled == m_copy.size())
+                m_copy.resize(2 * filled + 4096);
+        }
+        m_copy.resize(filled);
+        m_file.close();
+    }
+
+    QFile m_file;
+    OdSpan<const uint8_t> m_mapped;
+    OdHugeVector<uint8_t> m_copy;
+};
+
+class ReplacingFile : public OdStreamBuf {
+public:
+    explicit ReplacingFile(const OdString& fileName) : m_file(fileName) {
+        const QFileInfo target(fileName);
+        // The rename would put a file in the place of a device or a pipe.
+        if (target.exists() && !target.isFile())
+            throw OdError_CantOpenFile(fileName, "Not a regular file");
+        if (!m_file.open(QIODevice::WriteOnly))
+            throw OdError_CantOpenFile(fileName, m_file.errorString());
+        // Others of the group keep their access. Not being allowed to arrange that is no reason not to save.
+        if (target.exists())
+            std::ignore = fchown(m_file.handle(), geteuid() == 0 ? target.ownerId() : uid_t(-1), target.groupId());
+    }
+
+    OdString fileName() const override { return m_file.fileName(); }
+    uint64_t length() override { return m_length; }
+    uint64_t tell() const override { return uint64_t(m_file.pos()); }
+    size_t read(void*, size_t) override { throw OdError(eNotApplicable); }
+    OdSpan<const uint8_t> contents() override { throw OdError(eNotApplicable); }
+
+    void seek(uint64_t position) override {
+        if (position > m_length)
+            throw OdError(eEndOfFile);
+        requireOpen();
+        check(m_file.seek(qint64(position)));
+    }
+
+    void write(const void* data, size_t size) override {
+        requireOpen();
+        check(size == 0 || m_file.write(static_cast<const char*>(data), qint64(size)) == qint64(size));
+        m_length = std::max(m_length, tell());
+    }
+
+    void commit() override {
+        if (m_state == Committed)
+            return;
+        requireOpen();
+        // QSaveFile::commit() overlooks a failure of these two, which is where a full disk often shows.
+        check(m_file.flush());
+        if (fsync(m_file.handle()) != 0 && errno != EINVAL && errno != ENOTSUP)
+            fail(qt_error_string(errno));
+        check(m_file.commit());
+        m_state = Committed;
+    }
+
+private:
+    void requireOpen() const {
+        if (m_state != Open)
+            throw OdError(m_state == Failed ? eFileWriteError : eNotOpenForWrite);
+    }
+
+    void check(bool succeeded) {
+        if (!succeeded)
+            fail(m_file.errorString());
+    }
+
+    [[noreturn]] void fail(const QString& reason) {
+        m_state = Failed;
+        throw fileError(eFileWriteError, fileName(), reason);
+    }
+
+    QSaveFile m_file;
+    uint64_t m_length = 0;
+    enum { Open, Failed, Committed } m_state = Open;
+};
+
+} // namespace
+
+OdStreamBufPtr odMemoryStream(OdSpan<const uint8_t> bytes, const OdString& fileName) {
+    return odCreate<MemoryStream>(bytes, fileName);
+}
+
+OdStreamBufPtr odMemoryStream(const QByteArray& bytes, const OdString& fileName) {
+    return odCreate<MemoryStream>(OdSpan(reinterpret_cast<const uint8_t*>(bytes.data()), size_t(bytes.size())),
+                                  fileName);
+}
+
+OdStreamBufPtr odOpenFile(const OdString& fileName) {
+    return odCreate<InputFile>(fileName);
+}
+
+OdStreamBufPtr odCreateFile(const OdString& fileName) {
+    return odCreate<ReplacingFile>(fileName);
+}
+
+void odReplaceFile(const OdString& fileName, const QByteArray& bytes) {
+    const OdStreamBufPtr file = odCreateFile(fileName);
+    file->write(bytes);
+    file->commit();
+}
