@@ -1,0 +1,71 @@
+#include "kit/text/font_table.h"
+
+#include "kit/text/glyph_map.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <QResource>
+
+namespace {
+
+constexpr const char* kEastAsianFonts[] = {"hztxt.shx", "chineset.shx", "korea.shx"};
+constexpr qint64 kLargestFile = 64 << 20;
+
+QString programFolder() {
+    // Tools and tests may run without an application object.
+    return QCoreApplication::instance() ? QCoreApplication::applicationDirPath()
+                                        : QFileInfo("/proc/self/exe").canonicalPath();
+}
+
+} // namespace
+
+OdFontTable& OdFontTable::instance() {
+    // Never destroyed: threads and caches may hold glyphs until the process is gone.
+    static auto* table = new OdFontTable;
+    return *table;
+}
+
+OdFontTable::OdFontTable() {
+    QResource::registerResource(programFolder() + "/fonts.rcc");
+    m_default = load(builtInPath("simplex.shx"));
+    for (const char* name : kEastAsianFonts) {
+        OdShxFont* font = load(builtInPath(name));
+        if (!font)
+            continue;
+        font->fallbackFont = m_default;
+        font->symbolFont = load(builtInPath("tssdeng.shx"));
+        font->mappedFont = load(builtInPath("vn_bk1.shx"));
+        font->mappedCodes = vietnameseCodeMap();
+        m_lastResorts.push_back(font);
+    }
+    if (OdShxFont* hztxt = load(builtInPath("hztxt.shx"))) {
+        hztxt->cjkFont = load(builtInPath("chineset.shx"));
+        loadGlyphFile(*hztxt, programFolder() + "/Corbelund.font");
+    }
+}
+
+OdShxFont* OdFontTable::load(const QString& path) {
+    const std::lock_guard lock(m_mutex);
+    if (const auto known = m_fonts.find(path); known != m_fonts.end())
+        return known->second.get();
+    // A drawing may name any path, also that of a device or a pipe.
+    QFile file(path);
+    if (!QFileInfo(path).isFile() || file.size() > kLargestFile || !file.open(QIODevice::ReadOnly))
+        return nullptr;
+    return (m_fonts[path] = OdShxFont::load(file.readAll())).get();
+}
+
+const OdShxFont* OdFontTable::findFont(const QString& path) {
+    if (!path.endsWith(".shx", Qt::CaseInsensitive))
+        return nullptr;
+    for (const char* name : kEastAsianFonts)
+        if (path.endsWith(name, Qt::CaseInsensitive))
+            if (const OdShxFont* font = load(builtInPath(name)))
+                return font;
+    return load(path);
+}
+
+const OdShxFont* OdFontTable::createFont(const QString& path) {
+    const OdShxFont* font = findFont(path);
+    return font || !path.endsWith(".shx", Qt::CaseInsensitive) ? font : builtInFont("hztxt.shx");
+}

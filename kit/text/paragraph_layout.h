@@ -1,0 +1,29 @@
+#pragma once
+
+#include "kit/text/text_run.h"
+
+/// The frame that formatted text flows into.
+struct OdParagraphFrame {
+    double width = 0;   ///< Of one column. 0: lines are not wrapped.
+    int attachment = 1; ///< Which point of the text is (0, 0): 1 to 3 top, 4 to 6 middle, 7 to 9 bottom; left to right.
+    double lineSpacingFactor = 1;
+    bool exactLineSpacing = false; ///< Else lines with taller characters get more room.
+
+    int columns = 1;
+    double gutter = 0;
+    bool columnsReversed = false;
+    std::vector<double> columnHeights; ///< The last one holds for those that follow; none or 0: no limit.
+};
+
+struct OdParagraphLayout {
+    std::vector<OdTextRun> runs; ///< In reading order.
+    OdTextBox box;               ///< The boxes of all runs: the actual width and height.
+    OdTextBox frame;             ///< The columns' width, from the top of the first line to the last baseline.
+};
+
+/// Lays out text with formatting codes. `finder` serves the codes that change the font.
+OdParagraphLayout odLayOutParagraphs(QStringView contents, const OdTextFormat& format, const OdParagraphFrame& frame,
+                                     const OdFontFinder& finder = {});
+
+/// The text without its formatting: paragraphs end with a line feed, a fraction reads "1/2".
+OdString odPlainParagraphs(QStringView contents);

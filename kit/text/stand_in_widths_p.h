@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QString>
+
+// A text was fitted into its table cell or its line with the widths of its own font. Where a built-in font stands in
+// for a well-known one, it takes that font's widths. `stem` is the font's name in lower case, without path and suffix.
+
+/// The advance of a printable ASCII character in text heights; 0 if it isn't known.
+double standInAdvance(const QString& stem, bool trueType, char character);
+
+/// The factor on the width of East Asian characters.
+double standInWideAdvance(const QString& stem);

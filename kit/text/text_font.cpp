@@ -1,0 +1,154 @@
+#include "kit/text/text_font.h"
+
+#include "kit/base/file_search.h"
+#include "kit/text/font_substitution_table.h"
+#include "kit/text/font_table.h"
+#include "kit/text/stand_in_widths_p.h"
+
+namespace {
+
+constexpr char16_t kFirstWide = 0x2E80;
+
+QString stemOf(const QString& name) {
+    const QString bare = odBareFileName(name).trimmed().toLower();
+    return bare.section('.', 0, 0).remove('@');
+}
+
+bool namesTrueType(const OdFontNames& names) {
+    const QString suffix = names.font.right(4).toLower();
+    return names.isTypeface || suffix == ".ttf" || suffix == ".ttc" || suffix == ".otf";
+}
+
+bool isBuiltIn(const OdShxFont* font) {
+    const auto& builtIn = OdFontTable::instance().lastResorts();
+    return std::find(builtIn.begin(), builtIn.end(), font) != builtIn.end();
+}
+
+/// The font of that very name: where the finder says, else among the built-in ones.
+const OdShxFont* findNamed(const OdString& name, const OdFontFinder& finder) {
+    OdFontTable& table = OdFontTable::instance();
+    if (name.isEmpty())
+        return nullptr;
+    if (finder.findFile)
+        if (const OdShxFont* font = table.findFont(finder.findFile(name)))
+            return font;
+    const QString stem = stemOf(name);
+    return table.builtInFont((stem == "amgdt" ? "gdt" : stem) + ".shx");
+}
+
+const OdShxFont* findSubstitute(const OdString& name, const OdFontFinder& finder) {
+    if (finder.substitute)
+        if (const OdShxFont* font = findNamed(finder.substitute(name), finder))
+            return font;
+    WfFontSubstitutionTable rules;
+    rules.loadFontSubstitutions();
+    return OdFontTable::instance().builtInFont(rules.substituteFont(name, finder.codePage));
+}
+
+/// The number of a character in a font from before Unicode.
+std::optional<uint16_t> codeInShapes(const OdShxFont& font, char16_t character, OdCodePageId codePage) {
+    const size_t sign = std::u16string_view(u"°±∅").find(character);
+    if (sign != std::u16string_view::npos)
+        return uint16_t((font.glyph(uint16_t(256 + sign)) ? 256 : 127) + sign);
+    if (character < 160)
+        return character;
+    const auto code = odCharToCodePage(character, codePage);
+    return code && *code < 256 ? code : std::nullopt;
+}
+
+/// Gives a shape another advance. Narrow letters would look wrong if they were stretched much, and are centred.
+OdCharacterShape withAdvance(OdCharacterShape shape, float advance) {
+    const float factor = std::min(advance / shape.advance, 1.1f);
+    shape.scaleX *= factor;
+    shape.offset = (advance - shape.advance * factor) / 2;
+    shape.advance = advance;
+    return shape;
+}
+
+std::mutex& finderMutex() {
+    static std::mutex mutex;
+    return mutex;
+}
+
+} // namespace
+
+const OdTextFont& OdTextFont::find(const OdFontNames& names, const OdFontFinder& finder) {
+    using Key = std::tuple<QString, QString, bool, QString, OdCodePageId>;
+    static auto& known = *new std::map<Key, OdTextFont>;
+    const Key key{names.font, names.bigFont, names.isTypeface, finder.scope, finder.codePage};
+    const std::lock_guard lock(finderMutex());
+    const auto found = known.find(key);
+    return found != known.end() ? found->second : known.emplace(key, OdTextFont(names, finder)).first->second;
+}
+
+const OdTextFont& OdTextFont::standard() {
+    static const OdTextFont& font = find({}, {});
+    return font;
+}
+
+const OdShxFont* OdTextFont::findShapes(const OdString& name, const OdFontFinder& finder) {
+    static std::map<std::pair<QString, QString>, const OdShxFont*> known;
+    const std::lock_guard lock(finderMutex());
+    const auto [entry, isNew] = known.try_emplace({name, finder.scope});
+    if (isNew)
+        entry->second = findNamed(name, finder);
+    return entry->second;
+}
+
+OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m_codePage(finder.codePage) {
+    const QString stem = stemOf(names.font);
+    const bool trueType = namesTrueType(names) && !stem.endsWith("gdt"); // The tolerance symbols come in both forms.
+    m_main = trueType ? nullptr : findNamed(names.font, finder);
+    const bool standsIn = !m_main || isBuiltIn(m_main);
+    if (!m_main)
+        m_main = findSubstitute(names.font, finder);
+    m_big = findNamed(names.bigFont, finder);
+    if (!m_big || isBuiltIn(m_big))
+        m_wideFactor = float(standInWideAdvance(stemOf(names.bigFont)));
+
+    for (char character = ' '; character < char(m_ascii.size()); ++character) {
+        const OdCharacterShape shape = lookUp(char32_t(character));
+        const double advance = standsIn ? standInAdvance(stem, trueType, character) : 0;
+        m_ascii[size_t(character)] = advance > 0 ? withAdvance(shape, float(advance)) : shape;
+    }
+    std::fill_n(m_ascii.begin(), ' ', m_ascii[' ']);
+}
+
+OdCharacterShape OdTextFont::fromFont(const OdShxFont* font, char16_t character) const {
+    if (!font)
+        return {};
+    std::optional<uint16_t> code = character;
+    if (font->kind() == OdShxFont::Kind::Shapes)
+        code = codeInShapes(*font, character, m_codePage);
+    else if (font->kind() == OdShxFont::Kind::BigFont)
+        code = odCharToCodePage(character, font->codePage());
+    if (!code || (font->kind() == OdShxFont::Kind::BigFont && *code < 256))
+        return {};
+
+    const OdScaledGlyph found = font->character(*code, character);
+    if (!found)
+        return {};
+    const auto scale = float(found.scale / font->above());
+    const float scaleX = character >= kFirstWide ? scale * m_wideFactor : scale;
+    return {found.glyph, scaleX, scale, 0, found.glyph->advance.x * scaleX};
+}
+
+OdCharacterShape OdTextFont::lookUp(char32_t character) const {
+    if (character > 0xFFFF)
+        return m_ascii['?'];
+    // A built-in font that stands in for the big font would also answer for the main font's letters.
+    const bool bigFirst =
+        m_big && (m_big->kind() == OdShxFont::Kind::BigFont ? odIsDoubleByte(m_codePage) && character > 255
+                                                            : character >= kFirstWide);
+    for (const OdShxFont* font : {bigFirst ? m_big : m_main, bigFirst ? m_main : m_big})
+        if (const OdCharacterShape shape = fromFont(font, char16_t(character)); shape.glyph)
+            return shape;
+    for (const OdShxFont* font : OdFontTable::instance().lastResorts())
+        if (const OdCharacterShape shape = fromFont(font, char16_t(character)); shape.glyph)
+            return shape;
+    return m_ascii['?'];
+}
+
+double OdTextFont::descent() const {
+    return m_main ? m_main->below() / m_main->above() : 0;
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "kit/text/shx_font.h"
+
+#include <array>
+#include <functional>
+
+/// The fonts that a text style or a formatting code names.
+struct OdFontNames {
+    OdString font; ///< A file name, or with `isTypeface` the name of a TrueType face.
+    OdString bigFont;
+    bool isTypeface = false;
+};
+
+/// How the fonts of one drawing are found. The functions may be empty; they are called from any thread, one at a time.
+struct OdFontFinder {
+    OdString scope; ///< Finders of one scope give the same answers, which are remembered: the drawing's path.
+    OdCodePageId codePage = CP_UNDEFINED;
+    std::function<OdString(const OdString& name)> findFile;   ///< The path of an SHX file, or empty.
+    std::function<OdString(const OdString& name)> substitute; ///< The name of a font for one that is missing.
+};
+
+/// A character at text height 1.
+struct OdCharacterShape {
+    const OdGlyph* glyph = nullptr; ///< Null only if the built-in fonts are missing.
+    float scaleX = 1, scaleY = 1;
+    float offset = 0; ///< From the pen to the glyph's origin.
+    float advance = 1;
+};
+
+/// A main font and a big font, with the built-in fonts behind them: has a shape for every character. Never changes,
+/// and lives as long as the process.
+class OdTextFont {
+public:
+    static const OdTextFont& find(const OdFontNames& names, const OdFontFinder& finder);
+    static const OdTextFont& standard();
+    /// A file of shapes for line types and shape entities, or null.
+    static const OdShxFont* findShapes(const OdString& name, const OdFontFinder& finder);
+
+    /// What no font has is shown as a question mark.
+    OdCharacterShape shape(char32_t character) const {
+        return character < m_ascii.size() ? m_ascii[character] : lookUp(character);
+    }
+    /// How far descenders reach below the baseline, in text heights.
+    double descent() const;
+    OdCodePageId codePage() const { return m_codePage; }
+
+private:
+    OdTextFont(const OdFontNames& names, const OdFontFinder& finder);
+    OdCharacterShape lookUp(char32_t character) const;
+    OdCharacterShape fromFont(const OdShxFont* font, char16_t character) const;
+
+    const OdShxFont* m_main = nullptr;
+    const OdShxFont* m_big = nullptr;
+    OdCodePageId m_codePage;
+    float m_wideFactor = 1;
+    std::array<OdCharacterShape, 127> m_ascii;
+};

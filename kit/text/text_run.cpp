@@ -1,0 +1,62 @@
+#include "kit/text/text_run.h"
+
+#include <cmath>
+
+namespace {
+
+void addToBox(const OdPlacedGlyph& placed, OdTextBox& box) {
+    const auto add = [&](OdGlyphPoint point) {
+        const OdGlyphPoint mapped = placed.map(point);
+        box.add(mapped.x, mapped.y);
+    };
+    if (placed.slant != 0) {
+        std::for_each(placed.glyph->points.begin(), placed.glyph->points.end(), add);
+        return;
+    }
+    const OdTextBox& own = placed.glyph->box;
+    add({float(own.left), float(own.bottom)});
+    add({float(own.right), float(own.top)});
+}
+
+void addRule(std::vector<OdTextRule>& rules, double from, double to, double y) {
+    const OdTextRule rule{{float(from), float(y)}, {float(to), float(y)}};
+    const size_t kinds = 3; // Under, over, through: the rule that this one continues is among the last of them.
+    for (size_t i = rules.size() - std::min(kinds, rules.size()); i < rules.size(); ++i) {
+        if (rules[i].to.x == rule.from.x && rules[i].to.y == rule.from.y) {
+            rules[i].to = rule.to;
+            return;
+        }
+    }
+    rules.push_back(rule);
+}
+
+} // namespace
+
+void OdTextRun::append(char32_t character, const OdTextFormat& format) {
+    if (QChar::requiresSurrogates(character))
+        text.append(QChar::highSurrogate(character)).append(QChar::lowSurrogate(character));
+    else
+        text.append(QChar(character));
+
+    const OdCharacterShape shape = format.font->shape(character);
+    const double width = format.height * format.widthFactor;
+    const double start = advance;
+    advance += shape.advance * width * format.tracking;
+    if (shape.glyph && !shape.glyph->points.empty()) {
+        const double scaleY = shape.scaleY * format.height;
+        const double slant = format.obliqueAngle == 0 ? 0 : scaleY * std::tan(format.obliqueAngle);
+        glyphs.push_back({shape.glyph, float(start + shape.offset * width), 0, float(shape.scaleX * width),
+                          float(scaleY), float(slant)});
+        addToBox(glyphs.back(), box);
+    } else {
+        box.add(start, 0);
+        box.add(advance, 0);
+    }
+
+    if (format.underline)
+        addRule(rules, start, advance, -0.2 * format.height);
+    if (format.overline)
+        addRule(rules, start, advance, 1.2 * format.height);
+    if (format.strikeThrough)
+        addRule(rules, start, advance, 0.5 * format.height);
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "kit/base/color.h"
+#include "kit/text/text_font.h"
+
+/// How characters are written.
+struct OdTextFormat {
+    const OdTextFont* font = &OdTextFont::standard();
+    double height = 1;
+    double widthFactor = 1;
+    double obliqueAngle = 0;
+    double tracking = 1; ///< A factor on the advances.
+    bool underline = false, overline = false, strikeThrough = false;
+    std::optional<OdCmEntityColor> color; ///< Nothing: the entity's.
+
+    double advance(char32_t character) const {
+        return font->shape(character).advance * height * widthFactor * tracking;
+    }
+};
+
+/// A line under, over or through characters, or the bar of a fraction.
+struct OdTextRule {
+    OdGlyphPoint from, to;
+};
+
+/// Characters on one baseline, in one colour. All but `x` and `y` counts from the start of that baseline.
+struct OdTextRun {
+    double x = 0, y = 0; ///< The place in the paragraph.
+    OdString text;
+    std::optional<OdCmEntityColor> color;
+    std::vector<OdPlacedGlyph> glyphs;
+    std::vector<OdTextRule> rules;
+    OdTextBox box; ///< The strokes of the glyphs, and the advances of blanks.
+    double advance = 0;
+
+    void append(char32_t character, const OdTextFormat& format);
+};

@@ -1,0 +1,131 @@
+#include "kit/text/line_layout.h"
+#include "kit/text/paragraph_layout.h"
+
+#include <QStringList>
+#include <QtMath>
+#include <gtest/gtest.h>
+
+namespace {
+
+OdTextFormat ofHeight(double height) {
+    OdTextFormat format;
+    format.height = height;
+    return format;
+}
+
+OdParagraphLayout layOut(const QString& contents, const OdParagraphFrame& frame = {}) {
+    return odLayOutParagraphs(contents, ofHeight(3), frame);
+}
+
+std::string runsOf(const OdParagraphLayout& layout) {
+    QStringList texts;
+    for (const OdTextRun& run : layout.runs)
+        texts << run.text;
+    return texts.join('|').toStdString();
+}
+
+} // namespace
+
+TEST(LineLayout, ResolvesCodes) {
+    EXPECT_EQ(odPlainLine(u"%%C20 45%%d %%p1 100%%% %%065%%129 %%uA%%x%%"), "∅20 45° ±1 100% A∅ Ax");
+    EXPECT_EQ(odLayOutLine(u"%%d", {}, true).text, "%%d");
+
+    const OdTextRun run = odLayOutLine(u"H%%uH H%%uH", ofHeight(10));
+    ASSERT_EQ(run.rules.size(), 1u);
+    EXPECT_FLOAT_EQ(run.rules[0].from.x, run.glyphs[1].x);
+    EXPECT_FLOAT_EQ(run.rules[0].to.x, run.glyphs[3].x);
+    EXPECT_FLOAT_EQ(run.rules[0].to.y, -2);
+}
+
+TEST(LineLayout, BoxHoldsTheStrokesAndBlanks) {
+    OdTextFormat format = ofHeight(2.5);
+    EXPECT_NEAR(odLayOutLine(u"HEAT", format).box.height(), 2.5, 1e-5);
+    const OdTextRun blankAtEnd = odLayOutLine(u"H ", format);
+    EXPECT_DOUBLE_EQ(blankAtEnd.box.right, blankAtEnd.advance);
+
+    const double upright = odLayOutLine(u"AH", format).box.width();
+    format.obliqueAngle = M_PI / 4;
+    EXPECT_NEAR(odLayOutLine(u"AH", format).box.width(), upright + 2.5, 1e-5);
+}
+
+TEST(LineLayout, PutsTheAlignmentPointAtTheOrigin) {
+    using A = OdLineAlignment;
+    const auto boxOf = [](A alignment) {
+        OdTextFormat format = ofHeight(3);
+        const OdTextRun run = odLayOutAlignedLine(u"Hy", format, alignment);
+        OdTextBox box;
+        box.add(run.box, run.x, run.y);
+        return box;
+    };
+    EXPECT_NEAR(boxOf({A::Right, A::Top}).right, 0, 1e-5);
+    EXPECT_NEAR(boxOf({A::Right, A::Top}).top, 0, 1e-5);
+    EXPECT_NEAR(boxOf({A::Center, A::Bottom}).bottom, 0, 1e-5);
+    EXPECT_NEAR(boxOf({A::Center, A::Halfway}).top, 1.5, 1e-5);
+    EXPECT_NEAR(boxOf({A::Middle}).top, 2, 1e-5);
+    EXPECT_NEAR(boxOf({A::Middle}).left, -boxOf({A::Middle}).right, 1e-5);
+    EXPECT_NEAR(boxOf({A::Fit, A::Baseline, 50}).right, 50, 1e-4);
+    EXPECT_NEAR(boxOf({A::Fit, A::Baseline, 50}).top, 3, 1e-5);
+    EXPECT_NEAR(boxOf({A::Aligned, A::Baseline, 50}).top, 3 * 50 / boxOf({}).right, 1e-4);
+}
+
+TEST(ParagraphLayout, PlainText) {
+    const std::pair<QString, const char*> cases[] = {{R"({\fArial|b1;\C1;a}\Pb\~c)", "a\nb c"},
+                                                     {R"(\A1;1\S1#2;m\S2^ ;)", "11/2m2"},
+                                                     {R"(\\ \{ \} \y)", R"(\ { } \y)"},
+                                                     {R"(\pi-3,l4,t4;\H2x%%c8}})", "∅8"},
+                                                     {R"(\Sa\/b/c)", "a/b/c"},
+                                                     {R"(end\)", R"(end\)"}};
+    for (const auto& [contents, plain] : cases)
+        EXPECT_EQ(odPlainParagraphs(contents).toStdString(), plain);
+}
+
+TEST(ParagraphLayout, WrapsAtBlanksAndBetweenChineseCharacters) {
+    EXPECT_EQ(runsOf(layOut("one two three", {22})), "one two|three");
+    EXPECT_EQ(runsOf(layOut("unbreakable a", {5})), "unbreakable|a");
+    EXPECT_EQ(runsOf(layOut("技术要求，未注倒角", {12})), "技术要|求，未注|倒角");
+    EXPECT_EQ(layOut("one\\~two", {5}).runs.size(), 1u);
+}
+
+TEST(ParagraphLayout, SpacesLines) {
+    const auto pitchOf = [](const char* contents, OdParagraphFrame frame) {
+        const OdParagraphLayout layout = layOut(contents, frame);
+        return layout.runs.front().y - layout.runs.back().y;
+    };
+    EXPECT_DOUBLE_EQ(pitchOf("a\\P\\Pb", {}), 10);
+    EXPECT_DOUBLE_EQ(pitchOf("a\\Pb", {0, 1, 2}), 10);
+    EXPECT_DOUBLE_EQ(pitchOf("a\\P\\H2x;b", {}), 10);
+    EXPECT_DOUBLE_EQ(pitchOf("a\\P\\H2x;b", {0, 1, 1, true}), 5);
+}
+
+TEST(ParagraphLayout, HangsOnEachAttachmentPoint) {
+    for (int attachment = 1; attachment <= 9; ++attachment) {
+        const OdParagraphLayout layout = layOut("HHH\\PH", {40, attachment});
+        const OdTextRun& last = layout.runs.back();
+        EXPECT_NEAR(last.x + last.advance * ((attachment - 1) % 3) / 2, 0, 1e-6) << attachment;
+        EXPECT_NEAR(layout.box.top, 4 * ((attachment - 1) / 3), 1e-5) << attachment;
+    }
+}
+
+TEST(ParagraphLayout, FormatsEndWithTheirBrace) {
+    const OdParagraphLayout layout = layOut("H{\\C1;\\H2x;H{\\c255;H}H}H");
+    ASSERT_EQ(layout.runs.size(), 5u);
+    EXPECT_EQ(layout.runs[2].color, OdCmEntityColor(255, 0, 0));
+    EXPECT_EQ(layout.runs[3].color, OdCmEntityColor::fromIndex(1));
+    EXPECT_NEAR(layout.runs[3].box.top, 6, 1e-5);
+    EXPECT_FALSE(layout.runs[4].color);
+    EXPECT_NEAR(layout.runs[4].box.top, 3, 1e-5);
+}
+
+TEST(ParagraphLayout, TabsIndentsAndColumns) {
+    const OdParagraphLayout tabs = layOut("\\pi-2,l2,t2,r10;a\tb\tcd\te");
+    ASSERT_EQ(runsOf(tabs), "a|b|cd|e");
+    EXPECT_DOUBLE_EQ(tabs.runs[1].x, 6);
+    EXPECT_NEAR(tabs.runs[2].x + tabs.runs[2].advance, 30, 1e-6);
+    EXPECT_DOUBLE_EQ(tabs.runs[3].x, 36);
+
+    const OdParagraphLayout columns = layOut("a\\Pb\\Pc\\Nd", {20, 1, 1, false, 3, 5, false, {9}});
+    EXPECT_DOUBLE_EQ(columns.runs[1].x, 0);
+    EXPECT_DOUBLE_EQ(columns.runs[2].x, 25);
+    EXPECT_DOUBLE_EQ(columns.runs[3].x, 50);
+    EXPECT_DOUBLE_EQ(columns.runs[3].y, -3);
+}

@@ -1,0 +1,130 @@
+#!/usr/bin/env python3
+"""Makes the built-in fonts in resources/fonts from free stroke data.
+
+    apt-get install hershey-fonts-data && npm install hanzi-writer-data
+    tools/fonts/make_fonts.py node_modules/hanzi-writer-data
+"""
+
+import argparse
+import pathlib
+import re
+
+import font_files
+import hangul
+import hanzi
+from glyphs import UNITS, Glyph, add_composed, box_drawing, read_drawn, read_hershey
+
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+ASCII = [chr(code) for code in range(32, 127)]
+HERSHEY_NOTICE = "From the Hershey fonts, see hershey.txt"
+ARPHIC_NOTICE = ("Changed 2026-12-26 from the Arphic Kai strokes in hanzi-writer-data 2.0.1: centre lines simplified, "
+                 "straightened and joined. Arphic Public License, see ARPHICPL.TXT")
+
+# Advances that texts written in "simplex" count on, where they are not Hershey's.
+SIMPLEX_ADVANCES = dict(zip(" !\"#$%&'1:;<>@AT[\\]^_`t{|}~", (
+    19, 13, 15, 19, 20, 22, 26, 9, 16, 15, 14, 20, 20, 24, 22, 18, 15, 22, 12, 20, 24, 9, 14, 12, 7, 11, 26)))
+
+# Hershey file: {index of the first glyph: the characters from there on}
+LATIN_EXTRAS = {
+    "greeks": {33: "ΑΒΓΔΕΖΗΘΙΚΛΜΝΞΟΠΡΣΤΥΦΧΨΩ", 65: "αβγδεζηθικλμνξοπρστυφχψω"},
+    "mathlow": {2: "∓×·", 6: "≦≧", 31: "≠≡", 62: "∝∞", 66: "√", 68: "⊂∪⊃∩∈→↑←↓∂∇", 80: "∫", 86: "∃ℵ÷∥⊥", 92: "∠",
+                94: "∴"},
+    "symbolic": {73: "§†‡", 86: "ς"},
+}
+HIRAGANA = {33: "あいうえおかきくけこさしすせそたちつてとなにぬねのはひふへほまみむめもやいゆえよらりるれろわゐうゑをん",
+            88: "がぎぐげござじずぜぞだぢづでどばびぶべぼぱぴぷぺぽ"}
+LINE_TYPE_SHAPES = {130: "TRACK1", 131: "ZIG", 132: "BOX", 133: "CIRC1", 134: "BAT"}
+
+
+def picked(glyphs, runs):
+    return {character: glyphs[index] for first, run in runs.items() for index, character in enumerate(run, first)}
+
+
+def latin_font(hershey):
+    font = dict(zip(ASCII, hershey("rowmans")))
+    for name, runs in LATIN_EXTRAS.items():
+        font |= picked(hershey(name), runs)
+    for section in ("accents", "latin", "cyrillic"):
+        font |= read_drawn(section, font)
+    for capital in "ВГДЖЗИКЛМНПТЦЧШЩЪЫЬЭЮЯЄҐ":
+        font[capital.lower()] = font[capital].moved(.82, 14 / UNITS)
+    font["‖"], font["ϕ"] = font["∥"], font["φ"]
+    for character, advance in SIMPLEX_ADVANCES.items():
+        font[character] = font[character].centred(advance / UNITS)
+    add_composed(font, (0xA0, 0x24F), (0x370, 0x4FF), (0x1E00, 0x1EFF), (0x2000, 0x217F), (0x2460, 0x24EA))
+    return font
+
+
+def kana(hershey):
+    katakana = {first + 80: "".join(chr(ord(c) + 0x60) for c in run) for first, run in HIRAGANA.items()}
+    font = {c: glyph.moved(.85, .85, 0, .07).centred(1) for c, glyph in
+            picked(hershey("japanese"), HIRAGANA | katakana).items()}
+    for small in "ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ":
+        font[small] = font[chr(ord(small) + 1)].moved(.75, .75).centred(1)
+    return font
+
+
+def wide_signs(latin, ideographs):
+    """What East Asian fonts hold besides their script."""
+    font = latin | ideographs | read_drawn("wide", latin) | box_drawing()
+    add_composed(font, (0x3220, 0x3229), (0x3280, 0x3289), (0x3380, 0x33DD), (0xFF01, 0xFF5E), (0xFFE0, 0xFFE5))
+    return {c: glyph for c, glyph in font.items() if c not in latin and c not in ideographs}
+
+
+def korean_shapes():
+    """A syllable calls its letters, which thousands share, as subshapes."""
+    shapes, numbers = {}, {}
+    for code in hangul.SYLLABLES:
+        letters = [font_files.instructions(Glyph(strokes, 0)) for strokes in hangul.letters_of(code)]
+        calls = [font_files.call(numbers.setdefault(letter, 0xF000 + len(numbers))) for letter in letters]
+        shapes[code] = b"".join(calls) + font_files.instructions(Glyph([], hangul.ADVANCE))
+    return shapes | {number: letter for letter, number in numbers.items()}
+
+
+def vietnamese_font(latin):
+    table = (ROOT / "kit/text/vietnamese_codes.cpp").read_text()
+    return {chr(int(code)): latin[chr(int(letter, 16))] for letter, code in re.findall(r"\{0x(\w+), (\d+)\}", table)}
+
+
+def shapes_of(font):
+    return {ord(character): font_files.instructions(glyph) for character, glyph in font.items()}
+
+
+def make_fonts(hershey, hanzi_folder):
+    """{file name: contents}"""
+    latin = latin_font(hershey)
+    ideographs = {path.stem: Glyph(hanzi.strokes_of_file(path), 1) for path in hanzi_folder.glob("?.json")}
+    traditional = {c: glyph for c, glyph in ideographs.items() if c.encode("cp950", "ignore")}
+    simplified = {c: glyph for c, glyph in ideographs.items() if c.encode("gb2312", "ignore") or c not in traditional}
+    signs = wide_signs(latin, ideographs) | kana(hershey)
+    serif = {c: glyph for c, glyph in zip(ASCII, hershey("timesr")) if c not in "^_`"}
+    reinforcement = read_drawn("reinforcement", latin)
+    line_types = {ord(c): font_files.instructions(glyph, 40) for c, glyph in read_drawn("line types", {}).items()}
+    unifont = font_files.unifont
+    return {
+        "simplex.shx": unifont(HERSHEY_NOTICE, shapes_of(latin)),
+        "complex.shx": unifont(HERSHEY_NOTICE, shapes_of(serif)),
+        "vn_bk1.shx": unifont(HERSHEY_NOTICE, shapes_of(vietnamese_font(latin))),
+        "gdt.shx": unifont(HERSHEY_NOTICE, shapes_of(read_drawn("tolerances", latin))),
+        "tssdeng.shx": unifont(HERSHEY_NOTICE, shapes_of(reinforcement)),
+        "hztxt.shx": unifont(f"{ARPHIC_NOTICE}. Kana and signs: {HERSHEY_NOTICE}", shapes_of(simplified | signs)),
+        "chineset.shx": unifont(ARPHIC_NOTICE, shapes_of(traditional)),
+        "korea.shx": unifont("Hangul", korean_shapes()),
+        "ltypeshp.shx": unifont("Line type shapes", line_types, LINE_TYPE_SHAPES, above=40),
+        "Corbelund.font": font_files.glyph_file({"\x85": reinforcement["\x85"]}),
+    }
+
+
+def main():
+    parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    parser.add_argument("hanzi", type=pathlib.Path, help="the folder of the package hanzi-writer-data")
+    parser.add_argument("--hershey", type=pathlib.Path, default="/usr/share/hershey-fonts")
+    options = parser.parse_args()
+    fonts = make_fonts(lambda name: read_hershey(options.hershey / f"{name}.jhf"), options.hanzi)
+    for name, contents in fonts.items():
+        (ROOT / "resources/fonts" / name).write_bytes(contents)
+        print(f"{name}: {len(contents)} bytes")
+
+
+if __name__ == "__main__":
+    main()
