@@ -46,8 +46,6 @@ public:
     double closestParamTo(const OdGePoint3d& point) const override;
 
 private:
-    OdGeVector3d radial(double angle) const;
-
     OdGePoint3d m_center;
     OdGeVector3d m_normal = OdGeVector3d::kZAxis;
     OdGeVector3d m_refVec = OdGeVector3d::kXAxis;

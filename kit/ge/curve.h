@@ -47,7 +47,7 @@ public:
     OdGePoint3d closestPointTo(const OdGePoint3d& point) const { return evalPoint(closestParamTo(point)); }
     double distanceTo(const OdGePoint3d& point) const { return closestPointTo(point).distanceTo(point); }
     bool isOn(const OdGePoint3d& point, const OdGeTol& tol = OdGeContext::gTol) const {
-        return distanceTo(point) <= tol.equalPoint();
+        return distanceTo(point) <= tol.equalPointAt(point.asVector().length());
     }
 
 protected:

@@ -51,7 +51,7 @@ public:
     }
     double distanceTo(const OdGePoint2d& point) const { return closestPointTo(point).distanceTo(point); }
     bool isOn(const OdGePoint2d& point, const OdGeTol& tol = OdGeContext::gTol) const {
-        return distanceTo(point) <= tol.equalPoint();
+        return distanceTo(point) <= tol.equalPointAt(point.asVector().length());
     }
     std::optional<OdGePoint2d> intersectWith(const OdGeLineSeg2d& other, const OdGeTol& tol = OdGeContext::gTol) const;
     OdGeLineSeg3d convert3d() const { return {OdGePoint3d(m_start), OdGePoint3d(m_end)}; }

@@ -8,6 +8,10 @@ public:
 
     constexpr double equalPoint() const { return m_point; }
     constexpr double equalVector() const { return m_vector; }
+    /// equalPoint(), but no less than what rounding does to a computed point that far from the origin.
+    constexpr double equalPointAt(double distance) const {
+        return m_point > distance * 4e-15 ? m_point : distance * 4e-15;
+    }
     void setEqualPoint(double value) { m_point = value; }
     void setEqualVector(double value) { m_vector = value; }
 
