@@ -1,0 +1,21 @@
+#pragma once
+
+#include "kit/db/records/symbols.h"
+
+/// The variables that hold for a dimension, leader or tolerance: its own overrides, else its style's, else the
+/// defaults.
+DimVars effectiveDimVars(const EntityData& entity, OdDbObjectId style);
+
+/// The arrow blocks that DIMSAH chooses; null is the filled arrow.
+OdDbObjectId firstArrow(const DimVars& vars);
+OdDbObjectId secondArrow(const DimVars& vars);
+
+DimVars metricDimVars();
+
+/// A variable by its group code in a dimension style: colours as their index, blocks and styles as ids. The groups of
+/// R14 that were split later (270 DIMUNIT, 287 DIMFIT) work too. Unknown codes give false, or a buffer of kRtNone.
+bool setDimVar(DimVars& vars, const OdResBuf& group);
+OdResBuf dimVar(const DimVars& vars, int code);
+
+/// The measurement of a dimension from its points: a length before DIMLFAC, or radians.
+double measureDimension(const struct DimensionData& dimension);

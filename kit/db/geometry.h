@@ -1,0 +1,46 @@
+#pragma once
+
+// The geometry of entity records. All of it only reads, and is safe on any thread.
+
+#include "kit/db/records/blocks.h"
+#include "kit/db/records/curves.h"
+#include "kit/db/records/shapes.h"
+#include "kit/ge/circ_arc.h"
+#include "kit/ge/ellip_arc.h"
+#include "kit/ge/extents.h"
+#include "kit/ge/matrix.h"
+#include "kit/ge/nurb_curve.h"
+
+/// A point of the plane that has this normal, in the world.
+OdGePoint3d planePointToWorld(const OdGePoint3d& point, const OdGeVector3d& normal);
+
+OdGeCircArc3d arcOf(const CircularData& circleOrArc);
+OdGeEllipArc3d ellipseOf(const EllipseData& ellipse);
+/// From the control points where there are some, else through the fit points; may be empty.
+OdGeNurbCurve3d nurbsOf(const SplineData& spline);
+/// A heavy polyline as it is drawn: without the control vertices of a spline fit.
+PolylineData lightPolylineOf(const Polyline2dData& polyline);
+OdGePoint3dArray pointsOf(const Polyline3dData& polyline);
+/// The line or arc from vertex `index` to the next, in the world.
+std::unique_ptr<OdGeCurve3d> segmentOf(const PolylineData& polyline, size_t index);
+size_t segmentCount(const PolylineData& polyline);
+/// The curve of a line, circle, arc, ellipse, spline, polyline or leader; null for other kinds and empty ones.
+std::unique_ptr<OdGeCurve3d> curveOf(const EntityData& entity);
+
+/// An edge of a hatch loop, in the hatch's plane at z = 0, running the way of the loop.
+std::unique_ptr<OdGeCurve3d> curveOf(const HatchEdgeData& edge);
+/// A loop as a polygon in the hatch's plane, its first point not repeated.
+OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation);
+/// What the hatch covers, islands taken off by its style.
+double areaOf(const HatchData& hatch);
+
+/// From the block's coordinates to those of the reference's space; of a multiple insert, for one of its cells.
+OdGeMatrix3d blockTransformOf(const BlockReferenceData& reference, int column = 0, int row = 0);
+
+/// Three rows of four as a matrix; an empty list is the identity.
+OdGeMatrix3d matrixOfRows(OdSpan<const double> rows);
+
+/// The box of an entity in the coordinates of its block; not valid for what is empty or infinite.
+OdGeExtents3d extentsOf(const EntityData& entity, const OdDbDatabase* database);
+/// The box of a block's visible entities, without external references.
+OdGeExtents3d extentsOfBlock(OdDbObjectId block);
