@@ -15,6 +15,9 @@ public:
     OdString(const char* utf8) : QString(fromUtf8(utf8)) {}
     OdString(const wchar_t* text) : QString(text ? fromWCharArray(text) : QString()) {}
 
+    /// QStringView takes only a QString itself, not a class derived from it.
+    operator QStringView() const { return {constData(), size()}; }
+
     /// Like compare(), without regard to case.
     int iCompare(const QString& other) const { return compare(other, Qt::CaseInsensitive); }
     bool iEquals(const QString& other) const { return size() == other.size() && iCompare(other) == 0; }

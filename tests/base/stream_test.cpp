@@ -1,0 +1,133 @@
+#include "kit/base/file_search.h"
+#include "kit/base/system_services.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+namespace {
+
+QByteArray bytesOf(const QString& path) {
+    const OdStreamBufPtr stream = odOpenFile(path);
+    return {reinterpret_cast<const char*>(stream->contents().data()), int(stream->length())};
+}
+
+class Files : public testing::Test {
+protected:
+    QStringList entries() const { return QDir(folder.path()).entryList(QDir::Files | QDir::Hidden); }
+
+    QTemporaryDir folder;
+    const QString target = folder.filePath("a\" b|图.dwg");
+};
+
+TEST_F(Files, TheOldFileStaysUntilTheCommit) {
+    odReplaceFile(target, "old");
+    odCreateFile(target)->write(QByteArray("abandoned"));
+    const OdStreamBufPtr stream = odCreateFile(target);
+    stream->write(QByteArray("new text"));
+    stream->seek(0);
+    stream->write(QByteArray("N"));
+    EXPECT_EQ(bytesOf(target), "old");
+    stream->commit();
+    EXPECT_EQ(bytesOf(target), "New text");
+    EXPECT_EQ(entries().size(), 1);
+}
+
+TEST_F(Files, ReplacingKeepsPermissionsAndLinks) {
+    odReplaceFile(target, "old");
+    QFile::setPermissions(target, QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup);
+    const auto permissions = QFile::permissions(target);
+    const QString link = folder.filePath("link");
+    QFile::link(target, link);
+    odReplaceFile(link, "new");
+    EXPECT_TRUE(QFileInfo(link).isSymLink());
+    EXPECT_EQ(bytesOf(target), "new");
+    EXPECT_EQ(QFile::permissions(target), permissions);
+}
+
+TEST_F(Files, AFullDiskRaisesAndLosesNothing) {
+    odReplaceFile(target, "old");
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit tiny{100, before.rlim_max};
+    signal(SIGXFSZ, SIG_IGN);
+    // The small one only fails when it is flushed.
+    for (const int size : {200, 1 << 20}) {
+        setrlimit(RLIMIT_FSIZE, &tiny);
+        EXPECT_THROW(odReplaceFile(target, QByteArray(size, 'x')), OdError);
+        setrlimit(RLIMIT_FSIZE, &before);
+        EXPECT_EQ(bytesOf(target), "old");
+        EXPECT_EQ(entries().size(), 1);
+    }
+}
+
+TEST_F(Files, AKilledWriterLeavesTheOldFile) {
+    odReplaceFile(target, "old");
+    const auto writeAndDie = [&] {
+        const OdStreamBufPtr stream = odCreateFile(target);
+        stream->write(QByteArray(1 << 20, 'x'));
+        raise(SIGKILL);
+    };
+    EXPECT_EXIT(writeAndDie(), testing::KilledBySignal(SIGKILL), "");
+    EXPECT_EQ(bytesOf(target), "old");
+}
+
+TEST_F(Files, WhatIsNoFileIsRefused) {
+    EXPECT_THROW(odOpenFile(target), OdError_FileNotFound);
+    EXPECT_THROW(odOpenFile(folder.path()), OdError_CantOpenFile);
+    EXPECT_THROW(odOpenFile("/dev/zero"), OdError_CantOpenFile);
+    EXPECT_THROW(odCreateFile(folder.filePath("missing/a")), OdError_CantOpenFile);
+    ASSERT_EQ(mkfifo(qPrintable(folder.filePath("pipe")), 0600), 0);
+    EXPECT_THROW(odCreateFile(folder.filePath("pipe")), OdError_CantOpenFile);
+}
+
+TEST_F(Files, ContentsSurviveDroppedPagesAndAReplacedFile) {
+    for (const int size : {0, 10, 3 << 20}) {
+        const QByteArray bytes(size, 'x');
+        odReplaceFile(target, bytes);
+        const OdStreamBufPtr stream = odOpenFile(target);
+        odReplaceFile(target, "other");
+        stream->dropPages(stream->contents());
+        QByteArray read(size + 5, 0);
+        read.truncate(int(stream->read(read.data(), read.size())));
+        EXPECT_TRUE(read == bytes) << size;
+        EXPECT_THROW(stream->seek(size + 1), OdError);
+    }
+}
+
+TEST_F(Files, AFileThatTellsNoSizeIsReadToItsEnd) {
+    EXPECT_TRUE(bytesOf("/proc/self/status").contains("Threads:"));
+}
+
+TEST_F(Files, OpeningForWritingKeepsTheOldBytes) {
+    odReplaceFile(target, "12345");
+    const OdStreamBufPtr stream = odSystemServices()->createFile(target, Oda::kFileReadWrite);
+    stream->write(QByteArray("ab"));
+    stream->commit();
+    EXPECT_EQ(bytesOf(target), "ab345");
+}
+
+TEST_F(Files, ForeignPathsAreFound) {
+    QDir(folder.path()).mkpath("Plans/Refs");
+    const QString plans = folder.filePath("Plans"), inner = plans + "/Refs/Wall.DWG", beside = plans + "/wall.dwg";
+    odReplaceFile(inner, "");
+    odReplaceFile(beside, "");
+    const std::pair<QString, QString> cases[] = {
+        {"refs\\WALL.dwg", inner}, {"..\\PLANS\\refs\\wall.dwg", inner}, {"C:\\Work\\Refs\\Wall.dwg", beside},
+        {"\\\\server\\share\\WALL.DWG", beside}, {inner.toUpper(), inner}, {"refs", ""}, {"door.dwg", ""}, {"", ""}};
+    for (const auto& [path, expected] : cases)
+        EXPECT_EQ(odFindFile(path, {folder.filePath("none"), plans}).toStdString(), expected.toStdString());
+}
+
+TEST(MemoryStream, WritingOverlapsAndExtends) {
+    const OdStreamBufPtr stream = odMemoryStream(QByteArray("abc"));
+    stream->seek(2);
+    stream->write(QByteArray("XY"));
+    EXPECT_EQ(std::string(stream->contents().begin(), stream->contents().end()), "abXY");
+}
+
+} // namespace
