@@ -3,8 +3,12 @@
 #include <gtest/gtest.h>
 
 TEST(Color, KnownIndexes) {
-    const std::pair<int, OdRgb> cases[] = {{1, 0xFF0000}, {12, odRgb(165, 0, 0)}, {21, odRgb(255, 159, 127)},
-        {142, odRgb(0, 124, 165)}, {213, odRgb(165, 82, 165)}, {249, odRgb(38, 19, 23)}};
+    const std::pair<int, OdRgb> cases[] = {{1, 0xFF0000},
+                                           {12, odRgb(165, 0, 0)},
+                                           {21, odRgb(255, 159, 127)},
+                                           {142, odRgb(0, 124, 165)},
+                                           {213, odRgb(165, 82, 165)},
+                                           {249, odRgb(38, 19, 23)}};
     for (const auto& [index, rgb] : cases) {
         EXPECT_EQ(OdCmEntityColor::fromIndex(index).rgb(), rgb);
         EXPECT_EQ(OdCmEntityColor::fromRgb(rgb ^ 1).colorIndex(), index);

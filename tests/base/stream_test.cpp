@@ -116,9 +116,14 @@ TEST_F(Files, ForeignPathsAreFound) {
     const QString plans = folder.filePath("Plans"), inner = plans + "/Refs/Wall.DWG", beside = plans + "/wall.dwg";
     odReplaceFile(inner, "");
     odReplaceFile(beside, "");
-    const std::pair<QString, QString> cases[] = {
-        {"refs\\WALL.dwg", inner}, {"..\\PLANS\\refs\\wall.dwg", inner}, {"C:\\Work\\Refs\\Wall.dwg", beside},
-        {"\\\\server\\share\\WALL.DWG", beside}, {inner.toUpper(), inner}, {"refs", ""}, {"door.dwg", ""}, {"", ""}};
+    const std::pair<QString, QString> cases[] = {{"refs\\WALL.dwg", inner},
+                                                 {"..\\PLANS\\refs\\wall.dwg", inner},
+                                                 {"C:\\Work\\Refs\\Wall.dwg", beside},
+                                                 {"\\\\server\\share\\WALL.DWG", beside},
+                                                 {inner.toUpper(), inner},
+                                                 {"refs", ""},
+                                                 {"door.dwg", ""},
+                                                 {"", ""}};
     for (const auto& [path, expected] : cases)
         EXPECT_EQ(odFindFile(path, {folder.filePath("none"), plans}).toStdString(), expected.toStdString());
 }

@@ -13,12 +13,21 @@ TEST(CodePage, DecodesAndEncodes) {
     const struct {
         OdCodePageId page;
         const char *bytes, *text;
-    } cases[] = {{CP_ANSI_1252, "\x80 \xE4", "€ ä"}, {CP_UNDEFINED, "\xE4", "ä"}, {CP_ANSI_1251, "\xC4\xEE\xEC", "Дом"},
-                 {CP_DOS866, "\x84", "Д"}, {CP_DOS850, "\x84", "ä"}, {CP_ANSI_936, "\xD6\xD0\xCE\xC4", "中文"},
-                 {CP_ANSI_950, "\xA4\xA4", "中"}, {CP_ANSI_932, "\x95\x5CU+0041\xB1", "表U+0041ｱ"},
-                 {CP_ANSI_949, "\xC7\xD1", "한"}, {CP_JOHAB, "\xD0\x65", "한"}, {CP_ANSI_1255, "\xE0\xE1", "אב"},
-                 {CP_ANSI_1252, "\\U+4E2D\\P\\U+D83D\\U+DE00", "中\\P😀"}, {CP_ANSI_1252, "\\\\U+4E2D", "\\中"},
-                 {CP_ANSI_1252, "\\U+005CU+0041", "\\U+0041"}, {CP_ANSI_1252, "\\U+12 \\M+9ABCD \\U+", "\\U+12 \\M+9ABCD \\U+"}};
+    } cases[] = {{CP_ANSI_1252, "\x80 \xE4", "€ ä"},
+                 {CP_UNDEFINED, "\xE4", "ä"},
+                 {CP_ANSI_1251, "\xC4\xEE\xEC", "Дом"},
+                 {CP_DOS866, "\x84", "Д"},
+                 {CP_DOS850, "\x84", "ä"},
+                 {CP_ANSI_936, "\xD6\xD0\xCE\xC4", "中文"},
+                 {CP_ANSI_950, "\xA4\xA4", "中"},
+                 {CP_ANSI_932, "\x95\x5CU+0041\xB1", "表U+0041ｱ"},
+                 {CP_ANSI_949, "\xC7\xD1", "한"},
+                 {CP_JOHAB, "\xD0\x65", "한"},
+                 {CP_ANSI_1255, "\xE0\xE1", "אב"},
+                 {CP_ANSI_1252, "\\U+4E2D\\P\\U+D83D\\U+DE00", "中\\P😀"},
+                 {CP_ANSI_1252, "\\\\U+4E2D", "\\中"},
+                 {CP_ANSI_1252, "\\U+005CU+0041", "\\U+0041"},
+                 {CP_ANSI_1252, "\\U+12 \\M+9ABCD \\U+", "\\U+12 \\M+9ABCD \\U+"}};
     for (const auto& [page, bytes, text] : cases) {
         EXPECT_EQ(odDecodeText(bytes, page).toStdString(), text);
         EXPECT_EQ(odEncodeText(text, page).toStdString(), bytes);
@@ -74,9 +83,9 @@ TEST(Wildcard, Matches) {
     const struct {
         const char *text, *pattern;
         bool matches;
-    } cases[] = {{"", "*", true}, {"", "?", false}, {"Wall", "w*L", true}, {"Walls", "w*l", false},
-                 {"abcabd", "*ab?", true}, {"Ä1", "ä[0-9]", true}, {"B", "[a-c]", true}, {"A", "[~a]", false},
-                 {"b", "[~a]", true}, {"-", "[a-]", true}, {"[x", "[x", true}, {"😀", "?", true}};
+    } cases[] = {{"", "*", true},          {"", "?", false},       {"Wall", "w*L", true}, {"Walls", "w*l", false},
+                 {"abcabd", "*ab?", true}, {"Ä1", "ä[0-9]", true}, {"B", "[a-c]", true},  {"A", "[~a]", false},
+                 {"b", "[~a]", true},      {"-", "[a-]", true},    {"[x", "[x", true},    {"😀", "?", true}};
     for (const auto& [text, pattern, matches] : cases)
         EXPECT_EQ(odWildcardMatch(text, pattern), matches) << text << " " << pattern;
     EXPECT_FALSE(odWildcardMatch(QString(2000, 'a'), QString("*a").repeated(200) + 'b'));

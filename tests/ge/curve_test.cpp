@@ -14,7 +14,8 @@ OdGePoint3d site(double x, double y, double z = 0) {
 }
 
 OdGeNurbCurve3d quarterCircle() {
-    return {2, OdGeDoubleArray{0, 0, 0, 1, 1, 1}, OdGePoint3dArray{{1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, OdGeDoubleArray{1, std::sqrt(0.5), 1}};
+    return {2, OdGeDoubleArray{0, 0, 0, 1, 1, 1}, OdGePoint3dArray{{1, 0, 0}, {1, 1, 0}, {0, 1, 0}},
+            OdGeDoubleArray{1, std::sqrt(0.5), 1}};
 }
 
 /// One curve of each kind, tilted and far from the origin.
@@ -93,14 +94,20 @@ TEST(CircArc, ThroughThreePoints) {
 
 TEST(CircArc, Intersections) {
     const OdGeCircArc3d circle(kSite, kZ, 5.0), upper(kSite, kZ, kX, 5, 0, OdPI);
-    const std::pair<OdGeLineSeg3d, size_t> lines[] = {{{site(-9, 3), site(9, 3)}, 2}, {{site(0, 3), site(9, 3)}, 1},
-        {{site(-1, 7), site(7, 1)}, 1}, {{site(-9, -3), site(9, -3)}, 0}, {{site(3, 4, -1), site(3, 4, 1)}, 1},
-        {{site(-9, 3, 1), site(9, 3, 1)}, 0}, {{site(-9, 5.01), site(9, 5.01)}, 0}};
+    const std::pair<OdGeLineSeg3d, size_t> lines[] = {
+        {{site(-9, 3), site(9, 3)}, 2},      {{site(0, 3), site(9, 3)}, 1},        {{site(-1, 7), site(7, 1)}, 1},
+        {{site(-9, -3), site(9, -3)}, 0},    {{site(3, 4, -1), site(3, 4, 1)}, 1}, {{site(-9, 3, 1), site(9, 3, 1)}, 0},
+        {{site(-9, 5.01), site(9, 5.01)}, 0}};
     for (const auto& [line, count] : lines)
         EXPECT_EQ(upper.intersectWith(line).size(), count) << (line.startPoint() - kSite).y;
 
-    const std::pair<OdGeCircArc3d, size_t> arcs[] = {{{site(6, 0), kZ, 5.0}, 2}, {{site(6, 8), -kZ, 5.0}, 1},
-        {{site(0.6, 0.8), kZ, 4.0}, 1}, {{site(1, 0), kZ, 1.0}, 0}, {circle, 0}, {{site(3, 0), kX, 4.0}, 2}, {{site(6, 0, 1), kZ, 5.0}, 0}};
+    const std::pair<OdGeCircArc3d, size_t> arcs[] = {{{site(6, 0), kZ, 5.0}, 2},
+                                                     {{site(6, 8), -kZ, 5.0}, 1},
+                                                     {{site(0.6, 0.8), kZ, 4.0}, 1},
+                                                     {{site(1, 0), kZ, 1.0}, 0},
+                                                     {circle, 0},
+                                                     {{site(3, 0), kX, 4.0}, 2},
+                                                     {{site(6, 0, 1), kZ, 5.0}, 0}};
     for (const auto& [arc, count] : arcs)
         EXPECT_EQ(circle.intersectWith(arc).size(), count) << (arc.center() - kSite).x;
     EXPECT_TRUE(near(upper.intersectWith(arcs[0].first).at(0), site(3, 4), 1e-7));
@@ -131,9 +138,14 @@ TEST(Nurbs, WeightsMakeAnExactCircle) {
 }
 
 TEST(Nurbs, BadDataStillGiveACurve) {
-    for (const OdGeDoubleArray& knots : {OdGeDoubleArray{}, OdGeDoubleArray(10, 1.0), {0, 0, 0, 0, 2, 1, 3, 3, 3, 3}, {0, 0, 0, 0, NAN, 1, 3, 3, 3, 3}, {0, 0, 0, 0, 0, 1, 1, 1, 1, 1}})
+    for (const OdGeDoubleArray& knots : {OdGeDoubleArray{},
+                                         OdGeDoubleArray(10, 1.0),
+                                         {0, 0, 0, 0, 2, 1, 3, 3, 3, 3},
+                                         {0, 0, 0, 0, NAN, 1, 3, 3, 3, 3},
+                                         {0, 0, 0, 0, 0, 1, 1, 1, 1, 1}})
         for (const int degree : {-1, 3, 1000})
-            for (const OdGePoint3d& point : OdGeNurbCurve3d(degree, knots, kFitPoints, OdGeDoubleArray(6, 0.0)).getSamplePoints(9))
+            for (const OdGePoint3d& point :
+                 OdGeNurbCurve3d(degree, knots, kFitPoints, OdGeDoubleArray(6, 0.0)).getSamplePoints(9))
                 EXPECT_TRUE(point.isFinite());
     EXPECT_EQ(OdGeNurbCurve3d::interpolate({}).length(), 0);
     EXPECT_TRUE(OdGeNurbCurve3d::interpolateClosed(OdGePoint3dArray(3, kSite)).endPoint() == kSite);

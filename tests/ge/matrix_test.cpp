@@ -40,7 +40,8 @@ TEST(Matrix, InvertsAtAnyScaleAndInPerspective) {
     perspective[3][2] = -0.1;
     EXPECT_TRUE(near(perspective * OdGePoint3d(1, 2, 5), {2, 4, 10}));
     const Matrix turn = Matrix::rotation(1, {1, 2, 3});
-    for (const Matrix& map : {perspective * turn, Matrix::scaling(1e-20) * turn, turn * Matrix::scaling({1e9, 1, 1e-9}) * Matrix::scaling({1e-9, 2, 1e9}),
+    for (const Matrix& map : {perspective * turn, Matrix::scaling(1e-20) * turn,
+                              turn * Matrix::scaling({1e9, 1, 1e-9}) * Matrix::scaling({1e-9, 2, 1e9}),
                               Matrix::translation(kSite.asVector()) * turn})
         EXPECT_TRUE(near(map.inverse() * (map * OdGePoint3d(1, 2, 3)), {1, 2, 3}, 1e-7));
 }

@@ -39,7 +39,8 @@ TEST(Polygon, ContainmentFollowsArcsAlsoOnTheirChords) {
     for (double x = -3; x < 9; x += 0.5)
         for (double y = -5; y < 6; y += 0.5)
             if (!std::count(corners.begin(), corners.end(), OdGePoint2d(x, y))) {
-                EXPECT_EQ(odPolygonContains(corners, {x, y}, bulges), odPolygonContains(flattened, {x, y})) << x << " " << y;
+                EXPECT_EQ(odPolygonContains(corners, {x, y}, bulges), odPolygonContains(flattened, {x, y}))
+                    << x << " " << y;
             }
 }
 
