@@ -2,7 +2,7 @@
 
 #include "core/app/app_props.h"
 #include "core/app/exception_guard.h"
-#include "core/app/module_table.h"
+#include "core/app/host_services.h"
 #include "core/app/product.h"
 #include "core/quantity/model/options.h"
 
@@ -42,7 +42,7 @@ QWidget* dialogParent() {
 
 WfApplication::WfApplication(int variantCode) : m_variantCode(variantCode) {
     theApplication = this;
-    installStaticModuleTable();
+    m_hostServices = odCreate<OdqServices>();
     m_appProps = std::make_unique<OdqAppProps>();
     registerSharedObject(qobject_interface_iid<IqAppProps*>(), m_appProps.get());
 }
@@ -50,6 +50,7 @@ WfApplication::WfApplication(int variantCode) : m_variantCode(variantCode) {
 WfApplication::~WfApplication() {
     m_registry.clear();
     m_appProps.reset();
+    m_hostServices.release();
     WfOptions::destroyInstance();
     theApplication = nullptr;
 }
@@ -63,7 +64,7 @@ bool WfApplication::isFullVariant() const {
 }
 
 OdqServices* WfApplication::hostServices() const {
-    return nullptr;
+    return m_hostServices;
 }
 
 QMainWindow* WfApplication::mainWindow() const {

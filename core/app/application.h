@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/app/iq_application.h"
+#include "kit/base/smart_ptr.h"
 
 #include <QHash>
 
@@ -43,6 +44,7 @@ private:
 
     const int m_variantCode;
     QHash<QString, QList<QPointer<QObject>>> m_registry;
+    OdSmartPtr<OdqServices> m_hostServices;
     std::unique_ptr<OdqAppProps> m_appProps;
     QPointer<QMainWindow> m_mainWindow;
     QPointer<QLabel> m_permanentLabel;

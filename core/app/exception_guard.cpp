@@ -1,8 +1,8 @@
 #include "core/app/exception_guard.h"
 
+#include "core/app/gui_thread.h"
+#include "core/console/iq_console.h"
 #include "kit/base/error.h"
-
-#include <QObject>
 
 namespace {
 
@@ -31,5 +31,10 @@ QString currentExceptionText() {
 void reportCurrentException() noexcept {
     if (isInputCondition())
         return;
-    qWarning("Error: %s", qUtf8Printable(currentExceptionText()));
+    const QString message = "Error: " + currentExceptionText();
+    IqConsole* console = isGuiThread() ? getIqConsole() : nullptr;
+    if (console)
+        console->putString(message);
+    else
+        qWarning("%s", qUtf8Printable(message));
 }

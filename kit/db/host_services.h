@@ -67,9 +67,9 @@ class OdDbHostAppServices : public OdDbBaseHostAppServices {
     virtual OdDbDatabasePtr readFile(const OdString& fileName, OdDbAuditInfo* auditInfo = nullptr);
 
     /// A registry variable, by name in any case. Both raise eKeyNotFound. Reading is safe on any thread.
-    OdResBuf variable(const OdString& name) const;
+    virtual OdResBuf variable(const OdString& name) const;
     /// Converts numbers to the variable's type; raises eInvalidInput for a value that doesn't fit it.
-    void setVariable(const OdString& name, const OdResBuf& value);
+    virtual void setVariable(const OdString& name, const OdResBuf& value);
 
 private:
     mutable std::mutex m_mutex;

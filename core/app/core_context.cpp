@@ -1,0 +1,85 @@
+#include "core/app/core_context.h"
+
+#include "core/app/exception_guard.h"
+#include "core/app/iq_application.h"
+#include "core/app/module_table.h"
+#include "core/console/iq_console.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/quantity/model/options.h"
+#include "core/reporting/analytics.h"
+
+namespace {
+
+WfCoreSDKContext* theContext = nullptr;
+
+std::chrono::minutes autoSaveInterval() {
+    constexpr int day = 24 * 60;
+    return std::chrono::minutes(qBound(1, WfOptions::instance()->value("AutoSaveMinutes").toInt(), day));
+}
+
+} // namespace
+
+WfCoreSDKContext::WfCoreSDKContext() {
+    theContext = this;
+    connect(&m_autoSaveTimer, &QTimer::timeout, this, [this] { guarded([this] { autoSave(); }); });
+}
+
+WfCoreSDKContext::~WfCoreSDKContext() {
+    theContext = nullptr;
+}
+
+WfCoreSDKContext* WfCoreSDKContext::instance() {
+    return theContext;
+}
+
+void WfCoreSDKContext::start() {
+    loadConsoleModule();
+    if (IWfAnalytics* analytics = getAnalytics()) {
+        analytics->trackPageView("MainWindow");
+        analytics->trackEvent("UI", "OpenApp");
+    }
+    if (getIqApplication()->isFullVariant())
+        m_autoSaveTimer.start(autoSaveInterval());
+}
+
+void WfCoreSDKContext::stop() {
+    m_autoSaveTimer.stop();
+    releaseModules();
+}
+
+void WfCoreSDKContext::releaseModules() {
+    odrxDynamicLinker()->unloadUnreferenced();
+    unloadConsoleModule();
+}
+
+void WfCoreSDKContext::loadConsoleModule() {
+    m_consoleModule = odrxDynamicLinker()->loadModule(ModuleName::console);
+    if (!m_consoleModule) {
+        showErrorMessage(tr("找不到文件 \"%1\"。").arg(ModuleName::console));
+        return;
+    }
+    m_commandModule = odrxDynamicLinker()->loadModule(ModuleName::applicationCommands);
+}
+
+void WfCoreSDKContext::unloadConsoleModule() {
+    m_commandModule.release();
+    odrxDynamicLinker()->unloadModule(ModuleName::applicationCommands);
+    m_consoleModule.release();
+    odrxDynamicLinker()->unloadModule(ModuleName::console);
+}
+
+void WfCoreSDKContext::runCommand(const QString& command, bool now) {
+    IqConsole* console = getIqConsole();
+    if (!console)
+        return;
+    if (now)
+        console->executeCommand(command, true, nullptr);
+    else
+        console->postponeCommand(command, true, nullptr, 0);
+}
+
+void WfCoreSDKContext::autoSave() {
+    IqConsole* console = getIqConsole();
+    if (console && !console->isOpenRunning())
+        emit autoSaveDue();
+}

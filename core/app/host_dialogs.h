@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QStringList>
+
+// The dialogs behind the kit's questions. A filter is "description (patterns)|patterns|...||"; an empty one shows all
+// files. The folder is remembered for each kind of file. The file dialogs raise OdEdCancel when the user gives up.
+
+struct ChosenFiles {
+    QStringList paths;
+    QString filter; ///< "description|patterns", as they stood in the filter
+};
+
+ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several);
+
+/// `defaultExtension` chooses the filter to start with: an extension, or a description followed by '|'.
+ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,
+                          const QString& defaultExtension);
+
+/// Empty when the user gave none, and has been told that the drawing stays closed.
+QString askPassword(const QString& drawing);

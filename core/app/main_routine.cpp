@@ -1,0 +1,178 @@
+#include "core/app/main_routine.h"
+
+#include "core/app/app_props.h"
+#include "core/app/appearance.h"
+#include "core/app/command_line_arguments.h"
+#include "core/app/entry_points.h"
+#include "core/app/exception_guard.h"
+#include "core/app/iq_application.h"
+#include "core/app/module_table.h"
+#include "core/app/product.h"
+#include "core/console/iq_console.h"
+#include "core/mainwindow/main_window.h"
+#include "kit/base/module.h"
+#include "kit/ed/command_stack.h"
+#include "platform/crash_report.h"
+#include "platform/instance_guard.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QProcess>
+
+#include <clocale>
+
+namespace {
+
+constexpr char instanceKey[] = "corbelund-wrenfel-cadview";
+
+/// Lets the window appear before the first command runs.
+constexpr int firstCommandDelayMs = 100;
+
+class GuardedApplication : public QApplication {
+public:
+    using QApplication::QApplication;
+
+    /// The last net under a handler that lacks its guard: the user's work is worth more than a clean death.
+    bool notify(QObject* receiver, QEvent* event) override {
+        try {
+            return QApplication::notify(receiver, event);
+        } catch (...) {
+            qCritical("An exception has left an event handler: %s", qUtf8Printable(currentExceptionText()));
+            return true;
+        }
+    }
+};
+
+int fail(int exitCode, const QString& reason) {
+    qCritical("%s: %s", Product::name, qUtf8Printable(reason));
+    return exitCode;
+}
+
+void setupCrashDumps() {
+    const QString folder = QDir::home().filePath(Product::organization);
+    QDir().mkdir(folder);
+    installCrashDumpHandler(folder + QString("/%1_%2.dmp").arg(Product::organization, Product::version),
+                            QString("%1 %2 has crashed.").arg(Product::name, Product::version));
+}
+
+void prepareProcess() {
+    setupCrashDumps();
+    installTranslators();
+    applyStyleSheet();
+}
+
+void loadStartupModules(const QStringList&) {
+    const auto load = [](const char* name) { guarded([name] { odrxDynamicLinker()->loadModule(name); }); };
+    load(ModuleName::gripPoints);
+    load(ModuleName::propSystem);
+    load(ModuleName::diffView);
+}
+
+/// Runs a command, and tells whether it came to its proper end.
+class CommandOutcome : OdEdCommandStackReactor {
+public:
+    static bool succeeds(const QStringList& words) {
+        CommandOutcome outcome(words.first());
+        odedRegCmds()->addReactor(&outcome);
+        getIqConsole()->executeWords(words);
+        odedRegCmds()->removeReactor(&outcome);
+        return outcome.m_hasEnded;
+    }
+
+private:
+    explicit CommandOutcome(const QString& name) : m_name(name) {}
+    void commandEnded(OdEdCommand& command, OdEdCommandContext&) override {
+        m_hasEnded |= command.globalName() == m_name;
+    }
+
+    QString m_name;
+    bool m_hasEnded = false;
+};
+
+/// A batch shows no window and may run beside an instance that does.
+int runBatch(const CommandLineArguments& arguments) {
+    if (arguments.drawing.isEmpty())
+        return fail(ExitCode::wrongUsage, "/excel= needs a drawing");
+    prepareProcess();
+    const RunningProgram program(arguments);
+    for (const QStringList& words : arguments.commands()) {
+        if (!getIqConsole() || !CommandOutcome::succeeds(words))
+            return fail(ExitCode::failure, "this has failed: " + words.join(' '));
+    }
+    return ExitCode::success;
+}
+
+void processCommandLine(const CommandLineArguments& arguments) {
+    for (const QStringList& words : arguments.commands())
+        getIqConsole()->postponeWords(words, true, nullptr, firstCommandDelayMs);
+}
+
+int runWithWindow(WfMainWindow& window, const CommandLineArguments& arguments, InstanceGuard& guard) {
+    QObject::connect(&guard, &InstanceGuard::argumentHandedOver, &window, &WfMainWindow::takeHandedOverDrawing);
+    processCommandLine(arguments);
+    getIqApplication()->showStatusMessage(QObject::tr("请等待..."), 200);
+    window.showMaximized();
+    const int exitCode = QApplication::exec();
+    guard.stopListening();
+    return exitCode;
+}
+
+QString programToRunNext() {
+    const IqApplication* application = getIqApplication();
+    return application->restartRequested() ? QCoreApplication::applicationFilePath()
+                                           : application->programToRunAfterExit();
+}
+
+/// Sets `nextProgram` to what shall be started once this instance has let go of everything.
+int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
+    InstanceGuard guard(instanceKey);
+    if (!guard.isFirstInstance(arguments.drawing))
+        return ExitCode::success;
+
+    prepareProcess();
+    const RunningProgram program(arguments);
+    if (!getIqConsole())
+        return fail(ExitCode::failure, "the console module is missing");
+
+    const int exitCode = runWithWindow(program.mainWindow(), arguments, guard);
+    nextProgram = programToRunNext();
+    return exitCode;
+}
+
+} // namespace
+
+int runProgram(int argc, char** argv) {
+    const GuardedApplication application(argc, argv);
+    QApplication::setApplicationName(Product::name);
+    // Only now: the application object has just set all categories to the user's locale.
+    std::setlocale(LC_NUMERIC, "C");
+
+    try {
+        QString nextProgram;
+        const auto arguments = CommandLineArguments::parse(QApplication::arguments());
+        const int exitCode = arguments.isBatch ? runBatch(arguments) : runInstance(arguments, nextProgram);
+        if (!nextProgram.isEmpty() && !QProcess::startDetached(nextProgram, {}))
+            return fail(ExitCode::failure, "can't start " + nextProgram);
+        return exitCode;
+    } catch (...) {
+        return fail(ExitCode::failure, currentExceptionText());
+    }
+}
+
+RunningProgram::Core::Core() {
+    WFFunc01(Product::fullVariant);
+}
+
+RunningProgram::Core::~Core() {
+    WFFunc02();
+}
+
+RunningProgram::RunningProgram(const CommandLineArguments& arguments) {
+    // First, so that the window and the console find their variables.
+    static_cast<OdqAppProps*>(getIqAppProps())->loadDescription("qrc:/oda_qt_props.xml");
+    m_mainWindow = std::make_unique<WfMainWindow>();
+    if (getIqConsole())
+        loadStartupModules(arguments.modules);
+}
+
+RunningProgram::~RunningProgram() = default;

@@ -1,0 +1,74 @@
+#include "core/mainwindow/main_window.h"
+
+#include "core/app/command_line_arguments.h"
+#include "core/app/entry_points.h"
+#include "core/app/exception_guard.h"
+#include "core/app/iq_application.h"
+#include "core/console/iq_console.h"
+#include "core/mainwindow/widget_geometry.h"
+#include "core/quantity/model/options.h"
+
+#include <QCloseEvent>
+#include <QTabWidget>
+
+namespace {
+
+const QLatin1String viewTabsName("WFViewTabWidget");
+
+} // namespace
+
+WfMainWindow::WfMainWindow() {
+    auto* viewTabs = new QTabWidget;
+    viewTabs->setObjectName(viewTabsName);
+    setCentralWidget(viewTabs);
+    setWindowTitle(tr("翎岫(%1)").arg(WfOptions::appVersion()));
+    restoreWidgetGeometry(this, {}, 1200, 600);
+    WFFunc03(this);
+}
+
+WfMainWindow::~WfMainWindow() {
+    guarded(WFFunc04);
+    WfOptions::instance()->toJson();
+    getIqApplication()->setMainWindow(nullptr);
+}
+
+void WfMainWindow::takeHandedOverDrawing(const QString& drawing) {
+    if (isMinimized())
+        showMaximized();
+    raise();
+    activateWindow();
+    IqConsole* console = getIqConsole();
+    if (console && !drawing.isEmpty())
+        guarded([&] { console->postponeWords(commandForDrawing(drawing), true, nullptr, 100); });
+}
+
+void WfMainWindow::closeEvent(QCloseEvent* event) {
+    guarded([&] { event->setAccepted(prepareToClose()); });
+}
+
+bool WfMainWindow::prepareToClose() {
+    IqConsole* console = getIqConsole();
+    if (console && console->isOpenRunning()) {
+        getIqApplication()->requestRestart(false);
+        return false;
+    }
+    if (console && !console->openDatabases().empty()) {
+        // The command closes the drawings, which may ask questions, and then closes this window again.
+        WFFunc10();
+        return false;
+    }
+    if (console)
+        console->abortCommand();
+    saveWidgetGeometry(this, {});
+    return true;
+}
+
+QTabWidget* viewTabWidget() {
+    const QWidget* window = dialogParent();
+    return window ? window->findChild<QTabWidget*>(viewTabsName) : nullptr;
+}
+
+void addDockToMainWindow(Qt::DockWidgetArea area, QDockWidget* dock) {
+    if (QMainWindow* window = getIqApplication()->mainWindow())
+        window->addDockWidget(area, dock);
+}
