@@ -1,0 +1,30 @@
+#pragma once
+
+#include "kit/base/rx_object.h"
+
+#include <QImage>
+
+/// A picture as a kit object.
+class OdGiRasterImage : public OdRxObject {
+public:
+    static OdSmartPtr<OdGiRasterImage> createObject(const QImage& image);
+
+    const QImage& image() const { return m_image; }
+    int pixelWidth() const { return m_image.width(); }
+    int pixelHeight() const { return m_image.height(); }
+    int colorDepth() const { return m_image.depth(); }
+    /// In bytes, a multiple of 4.
+    int scanLineSize() const { return m_image.bytesPerLine(); }
+    /// Line 0 is the lowest.
+    const uchar* scanLine(int line) const { return m_image.constScanLine(m_image.height() - 1 - line); }
+
+protected:
+    QImage m_image;
+};
+using OdGiRasterImagePtr = OdSmartPtr<OdGiRasterImage>;
+
+/// A picture made from rows of blue, green, red and alpha bytes, the lowest row first. The pixels are copied.
+class OdGiRasterImageBGRA32Holder : public OdGiRasterImage {
+public:
+    static OdGiRasterImagePtr createObject(int width, int height, const uchar* pixels);
+};

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "kit/base/color.h"
+#include "kit/db/object_id.h"
+#include "kit/gi/path.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+/// Which display switch a primitive obeys.
+enum class OdGiRole : uint8_t {
+    Plain,
+    Hatch,          ///< Gone while fills are off.
+    WithWeights,    ///< The body of a wide polyline: gone while line weights are off.
+    WithoutWeights, ///< The thin centre line of a wide polyline: shown only while line weights are off.
+    Mask,           ///< Painted in the colour of the ground: wipeouts, text masks.
+    ScreenOnly,     ///< Left out of plots: frames of wipeouts and clips.
+};
+
+/// Line weights from here on mean 1 to 15 pixels at any zoom.
+constexpr int kOdGiFirstPixelWeight = 241;
+
+/// How a primitive asks to look, as the file has it: by layer and by block are still open, so that one picture of a
+/// block serves all its references and a changed layer needs no new geometry.
+struct OdGiStyle {
+    OdDbObjectId layer;    ///< Null: on no layer, always shown.
+    OdDbObjectId linetype; ///< Null: by layer.
+    OdCmEntityColor color;
+    OdCmTransparency transparency;
+    float linetypeScale = 1; ///< The entity's own; 0 draws solid whatever the line type (texts, hatches, arrows).
+    int16_t lineWeight = -1; ///< 1/100 mm; -1 by layer, -2 by block, -3 default.
+    OdGiRole role = OdGiRole::Plain;
+
+    bool operator==(const OdGiStyle& other) const {
+        return layer == other.layer && linetype == other.linetype && color == other.color &&
+               transparency == other.transparency && linetypeScale == other.linetypeScale &&
+               lineWeight == other.lineWeight && role == other.role;
+    }
+};
+
+/// A style with nothing left open.
+struct OdGiAppearance {
+    OdDbObjectId layer;     ///< The layer that counts: inside a reference, layer "0" is the reference's.
+    OdDbObjectId linetype;  ///< Null: continuous.
+    OdCmEntityColor color;  ///< An index or RGB.
+    int16_t lineWeight = 0; ///< Never negative.
+    uint8_t alpha = 255;
+    bool off = false;    ///< The layer is off: hides this, but of a block's contents only what lies on that layer.
+    bool frozen = false; ///< The layer is frozen: hides this and all inside it.
+    bool plottable = true;
+};
+
+/// Resolves a style inside the reference that looks like `container` (null in a space), by the tables of the style's
+/// own database as they are now. Only reads, so that many threads may call it at once.
+OdGiAppearance odgiResolve(const OdGiStyle& style, const OdGiAppearance* container);
+
+/// A line type in the units of its definition.
+struct OdGiDashPattern {
+    /// The strokes of a shape or text, x along the line, counted from the start of the pattern.
+    struct Ornament {
+        double distance = 0;           ///< Where on the line it is attached.
+        std::vector<OdGiPath> strokes; ///< Relative to that point, scaled, turned and offset.
+    };
+    std::vector<double> dashes; ///< Above 0 a dash, below 0 a gap, 0 a dot.
+    std::vector<Ornament> ornaments;
+};
+
+/// The pattern of a line type record; without dashes for a continuous one. Thread-safe like odgiResolve().
+OdGiDashPattern odgiDashPattern(OdDbObjectId linetype);

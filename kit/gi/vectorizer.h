@@ -1,0 +1,40 @@
+#pragma once
+
+#include "kit/gi/draw_context.h"
+#include "kit/gi/primitive_sink.h"
+
+#include <memory>
+
+/// What a vectorizer draws for.
+struct OdGiVectorizerOptions {
+    OdGiRegenType regenType = kOdGiStandardDisplay;
+    // These three are for transient drawables only. Entities use their own database and know no view.
+    OdDbDatabase* database = nullptr;
+    const OdGiViewport* viewport = nullptr; ///< Without one, viewportDraw() is not called.
+    IWfVectorizerOverride* vectorizerOverride = nullptr;
+};
+
+/// Turns entities and drawables into primitives for one sink. It only reads the database, so one vectorizer per thread
+/// may work on the same drawing at once. Invisible entities give nothing; layers are left to the sink. A block that
+/// is already being drawn is skipped, and an entity that raises is left out.
+class OdGiVectorizer {
+public:
+    explicit OdGiVectorizer(OdGiPrimitiveSink& sink, const OdGiVectorizerOptions& options = {});
+    ~OdGiVectorizer();
+
+    /// One entity of a database, between enter() and leave(). The attributes of a reference follow its instance, each
+    /// entered in turn with the reference on the stack. A viewport gives its frame, the overall one nothing.
+    void draw(OdDbObjectId entity);
+    /// The entities of a block, in drawing order.
+    void drawBlock(OdDbObjectId block);
+    /// A transient drawable, or any database object. True when the result holds for this camera only: viewportDraw()
+    /// was needed or the drawable says that it depends on the view.
+    bool draw(const OdGiDrawable& drawable);
+
+private:
+    class Private;
+    std::unique_ptr<Private> m_private;
+};
+
+/// The entities of a block that are not erased, in drawing order: storage order, changed by its draw-order table.
+std::vector<OdDbObjectId> odgiDrawOrder(OdDbObjectId block);
