@@ -4,9 +4,7 @@
 #include "core/console/iq_console.h"
 #include "kit/base/error.h"
 
-namespace {
-
-bool isInputCondition() {
+bool currentExceptionIsInputCondition() {
     try {
         throw;
     } catch (const OdError& error) {
@@ -15,8 +13,6 @@ bool isInputCondition() {
         return false;
     }
 }
-
-} // namespace
 
 QString currentExceptionText() {
     try {
@@ -29,7 +25,7 @@ QString currentExceptionText() {
 }
 
 void reportCurrentException() noexcept {
-    if (isInputCondition())
+    if (currentExceptionIsInputCondition())
         return;
     const QString message = "Error: " + currentExceptionText();
     IqConsole* console = isGuiThread() ? getIqConsole() : nullptr;

@@ -5,6 +5,10 @@
 /// What the exception that is being handled says, for the user. Only inside a catch block.
 QString currentExceptionText();
 
+/// Whether the exception that is being handled is a cancel or the like, rather than a failure. Only inside a catch
+/// block.
+bool currentExceptionIsInputCondition();
+
 /// Prints the exception that is being handled in the console; a cancel and the like stay silent. Only inside a catch
 /// block.
 void reportCurrentException() noexcept;

@@ -1,10 +1,15 @@
 #include "core/app/module_table.h"
 
+#include "core/console/app_module.h"
+#include "core/console/console_module.h"
 #include "kit/base/module.h"
 
 void installStaticModuleTable() {
     // One row for each module that is linked in. Any other name loads as null.
-    const std::map<OdString, OdRxModuleFactory> staticModuleTable = {};
+    const std::map<OdString, OdRxModuleFactory> staticModuleTable = {
+        {ModuleName::console, createOdqConsoleModule},
+        {ModuleName::applicationCommands, createOdqAppModule},
+    };
     for (const auto& [name, factory] : staticModuleTable)
         odrxDynamicLinker()->addStaticModule(name, factory);
 }

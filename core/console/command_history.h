@@ -12,6 +12,8 @@ enum class InputType { Command = 1, String, Text, Keyword, Point, Distance, Angl
 /// The latest answers of each input type, newest first; shared by the command lines of all drawings.
 class CommandHistory {
 public:
+    static CommandHistory& instance();
+
     const QStringList& entries(InputType type) const { return m_lists[indexOf(type)]; }
     void add(InputType type, const QString& text);
 

@@ -19,7 +19,8 @@ struct OdEdFileRequest {
     QString caption; ///< empty for the prompt
     QString defaultExtension;
     QString defaultFileName;
-    QString filter; ///< "Script (*.scr)|*.scr||"
+    QString filter;                   ///< "Script (*.scr)|*.scr||"
+    OdString* chosenFilter = nullptr; ///< receives what the user picked in a dialog for saving
 };
 
 /// How a command talks to its user. Every request raises OdEdKeyword for one of its keywords and OdEdCancel when the

@@ -1,0 +1,27 @@
+#include "core/console/app_module.h"
+
+#include "core/console/variables.h"
+
+namespace {
+
+/// A new command is a class derived from WfBaseCommand and a line here.
+std::vector<CommandEntry> commandTable() {
+    return {
+        command<WfCmd_ResetVars>("resetvars"),
+    };
+}
+
+class OdqAppModule : public OdRxModule {
+public:
+    void initApp() override { m_commands.emplace("OdqAppModule", this, commandTable()); }
+    void uninitApp() override { m_commands.reset(); }
+
+private:
+    std::optional<CommandGroup> m_commands;
+};
+
+} // namespace
+
+std::unique_ptr<OdRxModule> createOdqAppModule() {
+    return std::make_unique<OdqAppModule>();
+}

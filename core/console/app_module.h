@@ -1,0 +1,6 @@
+#pragma once
+
+#include "kit/base/module.h"
+
+/// The module that registers the commands of the application shell: help, menus, printing.
+std::unique_ptr<OdRxModule> createOdqAppModule();

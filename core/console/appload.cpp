@@ -1,0 +1,104 @@
+#include "core/console/appload.h"
+
+#include "core/app/app_services.h"
+#include "core/app/host_services.h"
+#include "core/console/command_context.h"
+#include "core/console/iq_console.h"
+#include "kit/base/module.h"
+#include "kit/base/system_services.h"
+
+#include <QFileInfo>
+#include <QLibrary>
+#include <QScopeGuard>
+
+namespace {
+
+constexpr char kSubCommand[] = "APPLOAD/SUBCOMMAND";
+constexpr char kAppFilters[] =
+    "Apps (*.tx)|*.tx|Dlls  (*.dll)|*.dll|All Apps (*.tx *.txv *.dll *.so)|*.tx *.txv *.dll *.so||";
+
+bool loadOrWarn(const QString& path) {
+    const QString error = loadApplication(path);
+    if (!error.isEmpty())
+        odSystemServices()->warning("", error);
+    return error.isEmpty();
+}
+
+bool loadAndTell(const QString& storedPath, OdEdUserIO& io) {
+    const QString path = expandAppPath(storedPath);
+    if (!loadOrWarn(path))
+        return false;
+    io.putString(OdString::format(WfBaseCommand::tr("  %ls was loaded."), {QFileInfo(path).fileName()}));
+    return true;
+}
+
+void runSubCommand(ExStringIO& words, OdEdUserIO& io) {
+    const QString whole = words.text().toUpper();
+    if (whole == u"LOADCONTENTS" || whole == u"LOADSTARTUPSUITE") {
+        loadStartupSuite(io);
+        return;
+    }
+    while (!words.isEmpty()) {
+        QString path = words.nextWord();
+        loadAndTell(words.lastAnswerWasFinished() ? path : path.remove(u'"'), io);
+    }
+}
+
+} // namespace
+
+void WfCmd_AppLoad::run(OdDbCommandContext& context) {
+    OdDbUserIO& io = context.userIO();
+    if (const ExStringIOPtr subCommand = context.arbitraryData(kSubCommand))
+        return runSubCommand(*subCommand, io);
+    loadOrWarn(io.getFilePath("Enter name of application to load", OdEd::kGfpForOpen,
+                              {"Select Application File", "tx", {}, kAppFilters}));
+}
+
+void runAppLoad(const QString& subCommand) {
+    const OdDbCommandContextPtr context = getIqConsole()->commandContext();
+    context->setArbitraryData(kSubCommand, ExStringIO::createFromWords({subCommand}));
+    const auto forget = qScopeGuard([&] { context->setArbitraryData(kSubCommand, nullptr); });
+    WfCmd_AppLoad().run(*context);
+}
+
+QString loadApplication(const QString& path) {
+    if (path.isEmpty())
+        return WfBaseCommand::tr("An empty application path to load.");
+    if (odrxDynamicLinker()->loadModule(path))
+        return {};
+
+    const QString file = getHostServices()->findFile(path, nullptr, OdqServices::kTXApplication);
+    if (file.isEmpty())
+        return OdString::format(WfBaseCommand::tr("Application file \"%ls\" was not found"), {path});
+    if (odrxDynamicLinker()->loadApp(file))
+        return {};
+
+    QLibrary library(QFileInfo(file).absoluteFilePath());
+    const bool lacksEntryPoint = library.load() && !library.resolve("odrxCreateModuleObject");
+    library.unload();
+    return OdString::format(WfBaseCommand::tr("Loading of \"%ls\" was failed%ls."),
+                            {file, lacksEntryPoint ? WfBaseCommand::tr(" (Entry point is missing)") : QString()});
+}
+
+bool loadStartupSuite(OdEdUserIO& io) {
+    const OdSmartPtr<ExAppServices> services = ExAppServices::cast(getHostServices());
+    if (!services)
+        return false;
+    const int count = services->readRegistryValue("startup/count", OdResBuf::kRtInt16).value_or(OdResBuf()).getInt16();
+    if (count > 0)
+        io.putString(WfBaseCommand::tr("Loading Startup Suite :"));
+    for (int entry = 0; entry < count; ++entry) {
+        const auto path =
+            services->readRegistryValue(QStringLiteral("startup/path_%1").arg(entry), OdResBuf::kRtString);
+        if (!path)
+            break;
+        if (!loadAndTell(path->getString(), io))
+            return false;
+    }
+    return true;
+}
+
+QString expandAppPath(const QString& path) {
+    const QString slashed = QString(path).replace(u'\\', u'/');
+    return slashed.startsWith("./") ? QCoreApplication::applicationDirPath() + slashed.mid(1) : slashed;
+}

@@ -1,0 +1,396 @@
+#include "core/console/console.h"
+
+#include "core/app/exception_guard.h"
+#include "core/app/refresh_events.h"
+#include "core/app/settings.h"
+#include "core/console/console_tab.h"
+#include "core/console/diesel_service.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/view/iq_view_system.h"
+#include "kit/db/database.h"
+
+#include <QMainWindow>
+#include <QTabWidget>
+#include <QThread>
+
+namespace {
+
+/// Whoever builds the snap bar gives it this object name and puts it into the main window.
+QWidget* snapBar() {
+    const QWidget* window = dialogParent();
+    return window ? window->findChild<QWidget*>("WfSnapBarWidget") : nullptr;
+}
+
+template <class Test> bool anyLevel(const QList<OdqConsoleTab*>& tabs, Test test) {
+    return std::any_of(tabs.begin(), tabs.end(), [&](const OdqConsoleTab* tab) {
+        const std::list<CommandState>& states = tab->commandContext().states();
+        return std::any_of(states.begin(), states.end(), test);
+    });
+}
+
+} // namespace
+
+OdqConsole* getOdqConsole() {
+    return static_cast<OdqConsole*>(getIqConsole());
+}
+
+OdqConsoleTab* consoleTabOf(const OdDbDatabase* db) {
+    const OdqConsole* console = getOdqConsole();
+    return console ? console->findTab(db) : nullptr;
+}
+
+OdqConsole::OdqConsole(const CommandNames& commandNames)
+    : m_commandNames(commandNames), m_panel(dialogParent(), tr("命令"), "Console") {
+    CommandHistory::instance().load(WfSettings());
+    placePanel();
+    getConsoleTab(nullptr, true);
+    connect(m_panel.tabWidget(), &QTabWidget::currentChanged, this,
+            [this] { guarded([this] { currentTabChanged(); }); });
+    createShortcuts();
+}
+
+OdqConsole::~OdqConsole() {
+    WfSettings settings;
+    CommandHistory::instance().save(settings);
+    closeAllTabs();
+}
+
+void OdqConsole::closeAllTabs() {
+    // Newest first, so that there is a current tab to the end.
+    const QList<OdqConsoleTab*> all = tabs();
+    for (auto tab = all.rbegin(); tab != all.rend(); ++tab) {
+        if (!(*tab)->isClosed())
+            guarded([&] { closeDatabaseTab(**tab); });
+    }
+}
+
+void OdqConsole::placePanel() {
+    const WfSettings settings("Ui");
+    const int area = settings.value("console/area").toInt();
+    const bool isArea =
+        area == Qt::LeftDockWidgetArea || area == Qt::RightDockWidgetArea || area == Qt::TopDockWidgetArea;
+    m_panel.dockPanel(isArea ? Qt::DockWidgetArea(area) : Qt::BottomDockWidgetArea);
+
+    const int windowHeight = settings.value("h", 580).toInt();
+    m_panel.setPanelSize(settings.value("console/h", windowHeight / 3).toInt());
+    m_panel.setPanelMinimumHeight(windowHeight / 10);
+    m_panel.setPanelMaximumHeight(windowHeight * 9 / 10);
+    m_panel.showPanel(false);
+    m_panel.hideToggleViewAction();
+}
+
+void OdqConsole::showConsole(bool shown) {
+    m_panel.showPanel(shown);
+    if (shown && currentTab())
+        currentTab()->setFocus();
+}
+
+// Tabs
+
+QList<OdqConsoleTab*> OdqConsole::tabs() const {
+    QList<OdqConsoleTab*> living;
+    for (OdqConsoleTab* tab : m_tabs) {
+        if (tab)
+            living.append(tab);
+    }
+    return living;
+}
+
+OdqConsoleTab* OdqConsole::findTab(const OdDbDatabase* db) const {
+    const auto found = std::find_if(m_tabs.rbegin(), m_tabs.rend(),
+                                    [db](const OdqConsoleTab* tab) { return tab && tab->database() == db; });
+    return found == m_tabs.rend() ? nullptr : found->data();
+}
+
+OdqConsoleTab* OdqConsole::currentTab() const {
+    return m_panel.tabWidget() ? static_cast<OdqConsoleTab*>(m_panel.tabWidget()->currentWidget()) : nullptr;
+}
+
+OdqConsoleTab* OdqConsole::getConsoleTab(OdDbDatabase* db, bool create, const QString& filePath) {
+    OdqConsoleTab* tab = findTab(db);
+    QTabWidget* pages = m_panel.tabWidget();
+    if (!create || !pages || (tab && tab->isClosed()))
+        return tab;
+    if (!tab) {
+        tab = new OdqConsoleTab(db, m_commandNames);
+        tab->setFilePath(filePath);
+        m_tabs.removeAll(nullptr);
+        m_tabs.append(tab);
+        pages->addTab(tab, {});
+    }
+    pages->setCurrentWidget(tab);
+    return tab;
+}
+
+void OdqConsole::currentTabChanged() {
+    if (!currentTab())
+        return;
+    OdDbDatabase* db = currentDatabase();
+    if (IqViewSystem* views = getIqViewSystem(); views && db)
+        views->getView(db, true);
+    if (db && db->getModelSpaceId().isNull())
+        return;
+    getIqApplication()->refresh(RefreshEvent::databaseChanged);
+    if (QWidget* bar = snapBar())
+        bar->setVisible(db && m_snapBarWanted);
+}
+
+OdDbDatabase* OdqConsole::currentDatabase() const {
+    const OdqConsoleTab* tab = currentTab();
+    return tab ? tab->database() : nullptr;
+}
+
+QList<OdDbDatabase*> OdqConsole::openDatabases() const {
+    QList<OdDbDatabase*> databases;
+    for (const OdqConsoleTab* tab : tabs()) {
+        if (tab->database() && !tab->isClosed())
+            databases.append(tab->database());
+    }
+    return databases;
+}
+
+bool OdqConsole::activateDatabase(OdDbDatabase* db) {
+    return !db || (!isTabClosed(db) && getConsoleTab(db, true));
+}
+
+bool OdqConsole::isTabClosed(OdDbDatabase* db) const {
+    const OdqConsoleTab* tab = db ? findTab(db) : nullptr;
+    return !tab || tab->isClosed();
+}
+
+bool OdqConsole::closeDatabase(OdDbDatabase* db) {
+    if (isTabClosed(db))
+        return db;
+    const OdDbDatabasePtr keptWhileAsking = db;
+    if (!mayClose(*findTab(db)))
+        return false;
+    if (!isTabClosed(db))
+        closeDatabaseTab(*findTab(db));
+    return true;
+}
+
+bool OdqConsole::mayClose(OdqConsoleTab& tab) {
+    OdDbDatabase* db = tab.database();
+    if (!db->isEdited() || OdqConsoleTab::isScriptRunning())
+        return true;
+    activateDatabase(db);
+    const QMessageBox::StandardButton answer = askQuestion(tr("你要保存对文件的修改吗？"), true);
+    if (answer != QMessageBox::Yes || isTabClosed(db))
+        return answer != QMessageBox::Cancel;
+    tab.executeCommand(CommandText::fromWords({"qsave"}, false), true);
+    return !db->isEdited();
+}
+
+void OdqConsole::closeDatabaseTab(OdqConsoleTab& tab) {
+    QTabWidget* pages = m_panel.tabWidget();
+    const QPointer<QWidget> currentBefore = currentTab() == &tab ? nullptr : currentTab();
+    if (OdDbDatabase* db = tab.database()) {
+        // Listeners take the current drawing for the one that closes.
+        pages->setCurrentWidget(&tab);
+        getIqApplication()->refresh(RefreshEvent::databaseClosed);
+        m_queue.forget(db);
+    }
+    pages->removeTab(pages->indexOf(&tab));
+    tab.closeTab();
+    if (currentBefore)
+        pages->setCurrentWidget(currentBefore);
+}
+
+OdDbCommandContext* OdqConsole::commandContext(OdDbDatabase* db) {
+    const OdqConsoleTab* tab = findTab(db);
+    return tab ? &tab->commandContext() : nullptr;
+}
+
+QString OdqConsole::filePath(OdDbDatabase* db) const {
+    const OdqConsoleTab* tab = findTab(db);
+    return tab ? tab->filePath() : QString();
+}
+
+QString OdqConsole::tabTitle(OdDbDatabase* db) const {
+    const OdqConsoleTab* tab = findTab(db);
+    return tab ? tab->tabTitle() : QString();
+}
+
+bool OdqConsole::eventSlot(QEvent::Type type, OdDbDatabase* db, QObject*& receiver, const char*& slot) const {
+    static const std::map<QEvent::Type, const char*> signatures = {
+        {QEvent::MouseButtonPress, "1slotMouseButtonPress(IqView*,QEvent*,bool&)"},
+        {QEvent::MouseButtonRelease, "1slotMouseButtonRelease(IqView*,QEvent*,bool&)"},
+        {QEvent::MouseButtonDblClick, "1slotMouseDoubleClick(IqView*,QEvent*,bool&)"},
+        {QEvent::MouseMove, "1slotMouseMove(IqView*,QEvent*,bool&)"},
+        {QEvent::KeyPress, "1slotKeyPress(IqView*,QEvent*,bool&)"},
+        {QEvent::KeyRelease, "1slotKeyRelease(IqView*,QEvent*,bool&)"},
+        {QEvent::Wheel, "1slotMouseWheel(IqView*,QEvent*,bool&)"},
+        {QEvent::TouchBegin, "1slotTouchPressed(IqView*,QEvent*,bool&)"},
+        {QEvent::TouchUpdate, "1slotTouchMove(IqView*,QEvent*,bool&)"},
+        {QEvent::TouchEnd, "1slotTouchReleased(IqView*,QEvent*,bool&)"},
+    };
+    const auto found = signatures.find(type);
+    receiver = findTab(db);
+    slot = found == signatures.end() ? nullptr : found->second;
+    return slot && OdqConsoleTab::staticMetaObject.indexOfSlot(slot + 1) >= 0;
+}
+
+// Running commands
+
+OdVariant OdqConsole::execute(const CommandText& command, OdDbDatabase* db) {
+    OdqConsoleTab* tab = getConsoleTab(db ? db : currentDatabase(), true);
+    return tab ? tab->executeCommand(command) : OdVariant();
+}
+
+OdVariant OdqConsole::executeCommand(const QString& text, bool echo, OdDbDatabase* db) {
+    return execute(CommandText::fromText(text, echo), db);
+}
+
+OdVariant OdqConsole::executeWords(const QStringList& words, bool echo, OdDbDatabase* db) {
+    return execute(CommandText::fromWords(words, echo), db);
+}
+
+void OdqConsole::postponeCommand(const QString& text, bool echo, OdDbDatabase* db, int delayMs) {
+    m_queue.post({CommandText::fromText(text, echo), db ? db : currentDatabase()}, delayMs);
+}
+
+void OdqConsole::postponeWords(const QStringList& words, bool echo, OdDbDatabase* db, int delayMs) {
+    m_queue.post({CommandText::fromWords(words, echo), db ? db : currentDatabase()}, delayMs);
+}
+
+QString OdqConsole::findPostponedCommand(const QString& prefix, OdDbDatabase* db) const {
+    return m_queue.find(prefix, db ? db : currentDatabase());
+}
+
+void OdqConsole::executeOrDefer(OdDbDatabase* db, const QString& text) {
+    cancelThenRun(db, CommandText::fromText(text, true));
+}
+
+void OdqConsole::executeWordsOrDefer(OdDbDatabase* db, const QStringList& words) {
+    cancelThenRun(db, CommandText::fromWords(words, true));
+}
+
+void OdqConsole::cancelThenRun(OdDbDatabase* db, const CommandText& command) {
+    if (!cancelRunningCommand(db)) {
+        execute(command, nullptr);
+        return;
+    }
+    QTimer::singleShot(kRetryMs, this, [this, command] { cancelThenRun(nullptr, command); });
+}
+
+OdVariant OdqConsole::runScript(const QString& fileName, OdDbDatabase* db, bool* opened) {
+    if (opened)
+        *opened = false;
+    OdqConsoleTab* tab = getConsoleTab(db, true);
+    return tab ? tab->runScript(fileName, opened) : OdVariant();
+}
+
+QString OdqConsole::evaluateDiesel(const QString& expression, OdDbDatabase* db) {
+    return evaluateDieselIn(tabFor(db), expression);
+}
+
+void OdqConsole::putString(const QString& text, OdDbDatabase* db) {
+    if (text.isEmpty() || QThread::currentThread() != thread())
+        return;
+    if (OdqConsoleTab* tab = tabFor(db))
+        tab->putString(text);
+}
+
+QString OdqConsole::currentCommandName() {
+    const OdqConsoleTab* tab = currentTab();
+    return tab ? tab->currentCommandName() : QString();
+}
+
+QString OdqConsole::runningCommandName(OdDbDatabase* db) const {
+    const OdqConsoleTab* tab = tabFor(db);
+    return tab ? tab->commandState().commandName : QString();
+}
+
+bool OdqConsole::isCommandRunning(OdDbDatabase* db) const {
+    return !runningCommandName(db).isEmpty();
+}
+
+bool OdqConsole::isOpenRunning() const {
+    return anyLevel(tabs(), [](const CommandState& state) { return state.commandName == u"open"; });
+}
+
+bool OdqConsole::isBusy() const {
+    const int loopLevel = thread()->loopLevel();
+    return InputWait::isEnding() ||
+           anyLevel(tabs(), [=](const CommandState& state) { return state.running && state.loopLevel >= loopLevel; });
+}
+
+bool OdqConsole::hasPendingInput(OdDbDatabase* db) const {
+    const OdqConsoleTab* tab = findTab(db);
+    return tab && !tab->commandState().pending->isEmpty();
+}
+
+bool OdqConsole::hasPendingInput(const OdDbCommandContext& context) const {
+    const auto* plain = odCast<ExDbCommandContext>(&context);
+    const auto* ownInput = plain ? odCast<ExStringIO>(&plain->baseIO()) : nullptr;
+    return (ownInput && !ownInput->isEmpty()) || hasPendingInput(context.database());
+}
+
+bool OdqConsole::hasPendingInput() const {
+    return hasPendingInput(currentDatabase());
+}
+
+QString OdqConsole::takePendingWord() {
+    const OdqConsoleTab* tab = currentTab();
+    return tab ? tab->commandState().pending->nextWord() : QString();
+}
+
+bool OdqConsole::cancelRunningCommand(OdDbDatabase* db) {
+    OdqConsoleTab* tab = tabFor(db);
+    return tab && tab->cancelRunning();
+}
+
+bool OdqConsole::abortCommand(OdDbDatabase* db) {
+    const OdqConsoleTab* tab = tabFor(db);
+    return tab && tab->commandContext().cancelForCommand({}, CommandContextImpl::AllCommands);
+}
+
+bool OdqConsole::abortAllCommands() {
+    bool any = false;
+    for (const OdqConsoleTab* tab : tabs())
+        any |= tab->commandContext().cancelForCommand({}, CommandContextImpl::AllCommands);
+    return any;
+}
+
+void OdqConsole::interruptInput(std::exception_ptr error, OdDbDatabase* db) {
+    if (const OdqConsoleTab* tab = tabFor(db))
+        tab->commandContext().interruptInput(std::move(error));
+}
+
+// Selection and panels
+
+OdDbSelectionSetPtr OdqConsole::workingSelectionSet(OdDbDatabase* db) {
+    OdqConsoleTab* tab = tabFor(db);
+    return tab ? tab->workingSelectionSet() : nullptr;
+}
+
+void OdqConsole::fireSelectionChanged(OdDbDatabase* db) {
+    if (OdqConsoleTab* tab = tabFor(db))
+        tab->fireSelectionChanged();
+}
+
+void OdqConsole::deselectAll(OdDbDatabase* db) {
+    if (OdqConsoleTab* tab = tabFor(db))
+        tab->deselectAll();
+}
+
+int OdqConsole::viewMode(OdDbDatabase* db) const {
+    const OdqConsoleTab* tab = tabFor(db);
+    return tab ? tab->viewMode() : 0;
+}
+
+void OdqConsole::setViewMode(OdDbDatabase* db, int mode) {
+    if (OdqConsoleTab* tab = tabFor(db))
+        tab->setViewMode(mode ? OdqConsoleTab::PanMode : OdqConsoleTab::SelectMode);
+}
+
+bool OdqConsole::isSnapBarVisible() const {
+    const QWidget* bar = snapBar();
+    return bar && !bar->isHidden();
+}
+
+void OdqConsole::setSnapBarVisible(bool visible) {
+    m_snapBarWanted = visible;
+    if (QWidget* bar = snapBar())
+        bar->setVisible(visible);
+}

@@ -1,0 +1,65 @@
+#include "core/console/console_io.h"
+
+#include "core/console/console_tab.h"
+
+using namespace OdEd;
+
+ConsoleIoImpl::ConsoleIoImpl(OdqConsoleTab* tab) : m_tab(tab) {}
+
+OdqConsoleTab& ConsoleIoImpl::tab() const {
+    if (!m_tab)
+        throw OdError(eNoDatabase);
+    return *m_tab;
+}
+
+CommandState& ConsoleIoImpl::beginRequest() {
+    CommandState& state = tab().commandState();
+    state.throwIfCancelled();
+    m_lastWasFinished = false;
+    return state;
+}
+
+/// In a script "^C" is what Esc is to the user.
+QString ConsoleIoImpl::takePendingWord(CommandState& state, Options options) {
+    if (skipCancelMarks(*state.pending))
+        throw OdEdCancel();
+    const QString word = state.pending->nextWord(options);
+    m_lastWasFinished = state.pending->lastAnswerWasFinished();
+    return !m_lastWasFinished && word == u"\"\"" ? QString() : word;
+}
+
+QString ConsoleIoImpl::getString(const QString& prompt, Options options, OdEdStringTracker* tracker) {
+    CommandState& state = beginRequest();
+    if (!state.pending->isEmpty())
+        return takePendingWord(state, options);
+    if (options == kGstNeverWait)
+        return {};
+    const InputWait::Answer answer = tab().waitForInput(InputWait::Text, prompt, options, tracker);
+    m_lastWasFinished = answer.finished;
+    return answer.text;
+}
+
+OdGePoint3d ConsoleIoImpl::getPoint(const QString& prompt, Options options, OdEdPointTracker*) {
+    CommandState& state = beginRequest();
+    // A backslash stands for one point that the user gives by hand.
+    while (!state.pending->isEmpty() && !state.pending->skip("\\")) {
+        const QString word = takePendingWord(state, 0);
+        if (!word.isEmpty())
+            throw OdEdOtherInput(word);
+        if (options & kInpThrowEmpty)
+            throw OdEdEmptyInput();
+    }
+    const InputWait::Answer answer = tab().waitForInput(InputWait::Point, prompt, options, nullptr);
+    if (!answer.point)
+        throw OdEdOtherInput(answer.text);
+    return *answer.point;
+}
+
+void ConsoleIoImpl::putString(const QString& text) {
+    if (m_tab)
+        m_tab->putString(text);
+}
+
+uint32_t ConsoleIoImpl::getKeyState() const {
+    return m_tab ? m_tab->keyState() : 0;
+}

@@ -1,0 +1,68 @@
+#include "core/console/console_module.h"
+
+#include "core/app/module_table.h"
+#include "core/app/sys_var_pe.h"
+#include "core/console/appload.h"
+#include "core/console/console.h"
+#include "core/console/reactors.h"
+#include "core/console/utility_commands.h"
+#include "core/console/variables.h"
+
+namespace {
+
+/// The general commands. A new one is a class derived from WfBaseCommand and a line here.
+std::vector<CommandEntry> commandTable() {
+    return {
+        command<WfCmd_Quit>("quit"),
+        command<WfCmd_Script>("script"),
+        command<WfCmd_AppLoad>("appload"),
+        command<WfCmd_SetVar>("setvar"),
+        command<WfCmd_SetVar>("_setvar"),
+        command<WfCmd_UiConsoleShow>("commandline"),
+        command<WfCmd_UiConsoleHide>("commandlinehide"),
+        command<WfCmd_Diesel>("diesel"),
+        command<WfCmd_Handle>("handle"),
+        editingCommand<WfCmd_OSnap>("osnap"),
+    };
+}
+
+class OdqConsoleModule : public OdRxModule {
+public:
+    void initApp() override {
+        odedRegCmds()->addReactor(&m_commandReactor);
+        odedRegCmds()->addReactor(&m_lastReactor);
+        registerSysVarPEs();
+        odrxDynamicLinker()->addReactor(&m_linkerReactor);
+        m_console.emplace(m_commandReactor.commandNames());
+        getIqApplication()->registerSharedObject(kServiceName, &*m_console);
+        m_commands.emplace("OdqConsoleModule", this, commandTable());
+    }
+
+    void uninitApp() override {
+        m_commands.reset();
+        // Views and panels still find the console while they hear of their drawings' end.
+        odrxDynamicLinker()->unloadModule(ModuleName::viewSystem);
+        m_console->closeAllTabs();
+        getIqApplication()->unregisterSharedObject(kServiceName, nullptr);
+        m_console.reset();
+        unregisterSysVarPEs();
+        odrxDynamicLinker()->removeReactor(&m_linkerReactor);
+        odedRegCmds()->removeReactor(&m_lastReactor);
+        odedRegCmds()->removeReactor(&m_commandReactor);
+    }
+
+private:
+    static constexpr char kServiceName[] = "oda.IqConsole";
+
+    OdqCommandReactor m_commandReactor;
+    OdqCommandLastReactor m_lastReactor;
+    OdqDynLinkerReactor m_linkerReactor{m_lastReactor};
+    std::optional<OdqConsole> m_console;
+    std::optional<CommandGroup> m_commands;
+};
+
+} // namespace
+
+std::unique_ptr<OdRxModule> createOdqConsoleModule() {
+    return std::make_unique<OdqConsoleModule>();
+}

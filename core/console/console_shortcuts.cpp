@@ -1,0 +1,57 @@
+#include "core/console/console.h"
+
+#include "core/app/exception_guard.h"
+#include "core/console/console_tab.h"
+#include "core/console/variables.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
+
+#include <QShortcut>
+
+void OdqConsole::createShortcuts() {
+    QWidget* window = dialogParent();
+    if (!window)
+        return;
+
+    using Action = std::function<void(OdqConsoleTab&)>;
+    const auto post = [this](const char* command, bool echo) -> Action {
+        return [=](OdqConsoleTab& tab) { postponeCommand(command, echo, tab.database(), 0); };
+    };
+    const std::pair<const char*, Action> shortcuts[] = {
+        {"Ctrl+O", post("open", true)},
+        {"Esc", &OdqConsoleTab::cancelCommand},
+        {"Ctrl+Z", &OdqConsoleTab::undoCommand},
+        {"Ctrl+Y", &OdqConsoleTab::redoCommand},
+        {"Ctrl+A", &OdqConsoleTab::selectAllCommand},
+        {"Ctrl+F", [this](auto& tab) { executeOrDefer(tab.database(), "find_text"); }},
+        {"F2", [this](auto&) { togglePanel("oda.IqQuantityTableSystem", "qtystate", "qty"); }},
+        {"F3", [this](auto&) { togglePanel("oda.IqPropSystem", "opmstate", "properties"); }},
+        {"F4", [this](auto&) { togglePanel("oda.IqLayerSystem", "layerstate", "layers"); }},
+        {"F5", [post](auto& tab) { tab.database() ? post("regen", false)(tab) : void(); }},
+        {"Ctrl+E", [this](auto&) { runInTabView("explode_drawing"); }},
+        {"Ctrl+P", [this](auto&) { runInTabView("print_preview"); }},
+    };
+    for (const auto& [keys, action] : shortcuts) {
+        auto* shortcut = new QShortcut(QKeySequence(keys), window);
+        shortcut->setContext(Qt::ApplicationShortcut);
+        connect(this, &QObject::destroyed, shortcut, [shortcut] { delete shortcut; });
+        connect(shortcut, &QShortcut::activated, this, [this, action = action] {
+            if (OdqConsoleTab* tab = currentTab())
+                guarded([&] { action(*tab); });
+        });
+    }
+}
+
+/// For commands that make no sense in a print preview or a comparison.
+void OdqConsole::runInTabView(const char* command) {
+    const IqView* view = viewOf(currentDatabase());
+    if (view && view->viewMode() == IqView::kTabView)
+        cancelThenRun(nullptr, CommandText::fromText(command, false));
+}
+
+void OdqConsole::togglePanel(const char* service, const char* stateVariable, const QString& showCommand) {
+    if (!currentDatabase() || !getIqApplication()->getSharedObject(service))
+        return;
+    const bool shown = variableText(*commandContext(), stateVariable).value_or("0") != u"0";
+    postponeCommand(shown ? showCommand + "close" : showCommand, false, nullptr, 0);
+}

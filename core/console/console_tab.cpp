@@ -1,0 +1,227 @@
+#include "core/console/console_tab.h"
+
+#include "core/app/exception_guard.h"
+#include "core/app/refresh_events.h"
+#include "core/console/command_line_edit.h"
+#include "core/console/console_io.h"
+#include "core/console/iq_console.h"
+#include "core/console/prompt.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
+#include "kit/db/object.h"
+
+#include <QApplication>
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLoggingCategory>
+#include <QPlainTextEdit>
+#include <QScrollBar>
+#include <QThread>
+
+namespace {
+
+/// QT_LOGGING_RULES=wrenfel.console.debug=true copies the output to standard error.
+Q_LOGGING_CATEGORY(consoleLog, "wrenfel.console", QtInfoMsg)
+
+constexpr char kWorkingSelectionSet[] = "Teigha Working Selection Set";
+constexpr int kMaxOutputLines = 10000;
+constexpr int kRepaintIntervalMs = 100;
+
+QString objectText(const OdRxObject* object) {
+    if (!object)
+        return "NULL";
+    if (const auto* stored = odCast<OdDbObject>(object))
+        return QStringLiteral("handle %1 of class %2")
+            .arg(QString::number(stored->handle(), 16).toUpper(), object->isA()->name());
+    return "class " + object->isA()->name();
+}
+
+/// The name of the type, and the value as text.
+std::pair<const char*, QString> describe(const OdVariant& value) {
+    switch (value.type()) {
+    case OdVariant::kString: return {"kString", u'"' + value.getString() + u'"'};
+    case OdVariant::kBool: return {"kBool", value.getBool() ? "TRUE" : "FALSE"};
+    case OdVariant::kInt8: return {"kInt8", QString::number(value.getInt64())};
+    case OdVariant::kInt16: return {"kInt16", QString::number(value.getInt64())};
+    case OdVariant::kInt32: return {"kInt32", QString::number(value.getInt64())};
+    case OdVariant::kInt64: return {"kInt64", QString::number(value.getInt64())};
+    case OdVariant::kDouble: return {"kDouble", QString::number(value.getDouble())};
+    case OdVariant::kRxObjectPtr: return {"kRxObjectPtr", objectText(value.getRxObjectPtr())};
+    default: return {};
+    }
+}
+
+} // namespace
+
+OdqConsoleTab::OdqConsoleTab(OdDbDatabase* database, const CommandNames& commandNames)
+    : m_context(odCreate<CommandContextImpl>(odCreate<ConsoleIoImpl>(this), database)) {
+    buildWidgets(commandNames);
+    m_sinceRepaint.start();
+    // Queued, so that no command runs inside the key or mouse handler of a widget that the command may delete.
+    connect(m_prompt, &QLabel::linkActivated, this, &OdqConsoleTab::keywordByParam, Qt::QueuedConnection);
+    connect(m_commandLine, &QLineEdit::returnPressed, this, &OdqConsoleTab::executeCommandByInput,
+            Qt::QueuedConnection);
+}
+
+OdqConsoleTab::~OdqConsoleTab() {
+    if (IqApplication* application = getIqApplication(); application && database())
+        application->showStatusMessage(tr("文件\"%1\"已关闭。").arg(tabTitle()), 4000);
+}
+
+void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
+    m_output = new QPlainTextEdit(this);
+    m_output->setReadOnly(true);
+    m_output->setLineWrapMode(QPlainTextEdit::NoWrap);
+    m_output->setMaximumBlockCount(kMaxOutputLines);
+    m_output->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
+    m_output->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_output->setFrameShape(QFrame::NoFrame);
+
+    // The pane's own bar would cost a line of the low panel; this one stands beside the command line.
+    auto* scrollBar = new QScrollBar(Qt::Horizontal, this);
+    scrollBar->setRange(0, 0);
+    scrollBar->setMinimumWidth(120);
+    QScrollBar* hiddenBar = m_output->horizontalScrollBar();
+    connect(hiddenBar, &QScrollBar::rangeChanged, scrollBar, &QScrollBar::setRange);
+    connect(hiddenBar, &QScrollBar::valueChanged, scrollBar, &QScrollBar::setValue);
+    connect(scrollBar, &QScrollBar::valueChanged, hiddenBar, &QScrollBar::setValue);
+
+    m_commandLine = new OdqCommandLineEdit(commandNames, CommandHistory::instance(), this);
+    m_commandLine->setFrame(false);
+    setFocusProxy(m_commandLine);
+
+    m_prompt = new QLabel(commandPromptText() + ": ", this);
+    m_prompt->setTextFormat(Qt::RichText);
+    m_prompt->setIndent(4);
+    // A long prompt is cut off rather than widening the window.
+    m_prompt->setMinimumWidth(1);
+
+    QFont fixed = m_output->font();
+    fixed.setFamily("Courier");
+    fixed.setFixedPitch(true);
+    for (QWidget* widget : std::initializer_list<QWidget*>{m_output, m_prompt, m_commandLine})
+        widget->setFont(fixed);
+
+    auto* grid = new QGridLayout(this);
+    grid->setContentsMargins(2, 2, 2, 2);
+    grid->setHorizontalSpacing(4);
+    grid->setVerticalSpacing(2);
+    grid->addWidget(m_output, 0, 0, 1, 3);
+    grid->addWidget(m_prompt, 1, 0);
+    grid->addWidget(m_commandLine, 1, 1);
+    grid->addWidget(scrollBar, 1, 2);
+    grid->setColumnStretch(1, 1);
+}
+
+void OdqConsoleTab::closeTab() {
+    m_closed = true;
+    m_context->cancelForClose();
+    setParent(nullptr);
+    if (!isCommandRunning())
+        delete this;
+}
+
+void OdqConsoleTab::putString(const QString& text) {
+    if (QThread::currentThread() != thread())
+        return;
+    qCDebug(consoleLog).noquote() << text;
+    m_output->appendPlainText(text);
+    m_output->verticalScrollBar()->triggerAction(QAbstractSlider::SliderToMaximum);
+    // Shows what a long command prints without letting events in, which would run in the middle of its work.
+    if (isCommandRunning() && m_output->isVisible() && m_sinceRepaint.hasExpired(kRepaintIntervalMs)) {
+        m_output->viewport()->repaint();
+        m_sinceRepaint.restart();
+    }
+}
+
+void OdqConsoleTab::echo(const QString& prompt, const QString& answer) {
+    if (m_context->isEchoShown())
+        putString(promptWithoutColon(prompt) + ": " + answer);
+}
+
+void OdqConsoleTab::printResult(const OdVariant& result) {
+    if (const auto [type, value] = describe(result); type)
+        putString(tr("    return(type is %1) = %2").arg(type, value));
+}
+
+void OdqConsoleTab::reportError() {
+    if (currentExceptionIsInputCondition())
+        return;
+    const QString message = tr("Error: %1").arg(currentExceptionText());
+    putString(message);
+    getIqApplication()->showStatusMessage(message, 2000);
+}
+
+QString OdqConsoleTab::transcript() const {
+    return m_output->toPlainText();
+}
+
+QString OdqConsoleTab::filePath() const {
+    return m_filePath.isEmpty() && database() ? QString(database()->getFilename()) : m_filePath;
+}
+
+QString OdqConsoleTab::tabTitle() const {
+    if (!database())
+        return tr("空");
+    const QFileInfo file(filePath());
+    QString suffix = file.completeSuffix().toLower();
+    if (suffix.startsWith("teg") || suffix.startsWith("tig"))
+        suffix.remove(0, suffix.midRef(3).startsWith(u'.') ? 4 : 3);
+    return suffix.isEmpty() ? file.baseName() : file.baseName() + u'.' + suffix;
+}
+
+void OdqConsoleTab::setViewMode(ViewMode mode) {
+    if (std::exchange(m_viewMode, mode) == mode)
+        return;
+    getIqApplication()->refresh(RefreshEvent::topCommandChanged, currentCommandName());
+    IqView* view = viewOf(database());
+    if (!view)
+        return;
+    const QPixmap cross(":/images/cursor/cross.png");
+    if (mode == PanMode)
+        view->setCursor(Qt::OpenHandCursor);
+    else
+        view->setCursor(cross.isNull() ? QCursor(Qt::CrossCursor) : QCursor(cross));
+}
+
+OdDbSelectionSetPtr OdqConsoleTab::workingSelectionSet() {
+    OdDbSelectionSetPtr set = m_context->arbitraryData(kWorkingSelectionSet);
+    if (!set && database()) {
+        set = m_context->newSelectionSet();
+        setWorkingSelectionSet(set);
+    }
+    return set;
+}
+
+void OdqConsoleTab::setWorkingSelectionSet(OdDbSelectionSet* set) {
+    m_context->setArbitraryData(kWorkingSelectionSet, set);
+}
+
+void OdqConsoleTab::fireSelectionChanged() {
+    getIqApplication()->refresh(RefreshEvent::selectionChanged);
+}
+
+void OdqConsoleTab::deselectAll() {
+    const OdDbSelectionSetPtr set = workingSelectionSet();
+    if (!set)
+        return;
+    m_context->highlight(*set, false);
+    set->clear();
+    fireSelectionChanged();
+}
+
+void OdqConsoleTab::undoCommand() {
+    if (!isCommandRunning() && database() && database()->hasUndo())
+        getIqConsole()->postponeCommand("_u", true, database());
+}
+
+void OdqConsoleTab::redoCommand() {
+    if (!isCommandRunning() && database() && database()->hasRedo())
+        getIqConsole()->postponeCommand("_mredo 1", true, database());
+}
+
+void OdqConsoleTab::selectAllCommand() {
+    if (!isCommandRunning() && database())
+        getIqConsole()->postponeCommand("ai_selall", true, database());
+}

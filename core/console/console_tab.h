@@ -1,0 +1,113 @@
+#pragma once
+
+#include "core/console/command_context.h"
+
+#include <QElapsedTimer>
+#include <QWidget>
+
+class OdqCommandLineEdit;
+class QLabel;
+class QPlainTextEdit;
+
+/// The console of one drawing, or of the state without drawing: output, prompt and command line, and the context that
+/// its commands run in. It keeps the drawing alive.
+///
+/// A tab is never deleted while a command runs in it: closeTab() only takes it off the screen then, and it deletes
+/// itself when the command has ended. So whoever runs a command must expect the tab to be gone afterwards.
+class OdqConsoleTab : public QWidget {
+    Q_OBJECT
+
+public:
+    enum ViewMode { SelectMode, PanMode };
+
+    OdqConsoleTab(OdDbDatabase* database, const CommandNames& commandNames);
+    ~OdqConsoleTab() override;
+
+    OdDbDatabase* database() const { return m_context->database(); }
+    CommandContextImpl& commandContext() const { return *m_context; }
+    CommandState& commandState() const { return m_context->currentState(); }
+    bool isClosed() const { return m_closed; }
+    void closeTab();
+
+    // Running commands: console_tab_execute.cpp.
+
+    /// `nested` is for a running command that has others run as a part of its work; such a call cancels nothing.
+    OdVariant executeCommand(const CommandText& command, bool nested = false);
+    OdVariant runScript(const QString& fileName, bool* opened = nullptr);
+    static bool isScriptRunning();
+    bool isCommandRunning() const { return commandState().running; }
+    /// The innermost running command, else "viewmode" or "select".
+    QString currentCommandName() const;
+
+    // Waiting: console_tab_input.cpp.
+
+    /// Shows the prompt and sleeps until the user answers. Of several typed words the others become pending input.
+    InputWait::Answer waitForInput(InputWait::Kind kind, const QString& prompt, OdEd::Options options,
+                                   OdEdStringTracker* tracker);
+    bool isWaitingForInput() const;
+    /// Answers a waiting point request; false when there is none.
+    bool deliverPoint(const OdGePoint3d& point, const QPoint& screenPoint = {});
+    /// Ends a wait that has kInpThrowEmpty with eRightClick.
+    void rightClick();
+    /// Offers a key press or release to the innermost command; true when it has used it.
+    bool offerKey(QKeyEvent* event);
+    /// Ends the innermost wait with OdEdCancel; false when no command runs.
+    bool cancelRunning();
+    /// Buttons and modifiers, as for OdEdBaseIO::getKeyState().
+    uint32_t keyState() const;
+
+    // Output. From other threads it is dropped.
+
+    void putString(const QString& text);
+    /// Repeats an answer of the user, unless the echo is off.
+    void echo(const QString& prompt, const QString& answer);
+    void printResult(const OdVariant& result);
+    /// Prints the exception that is being handled, unless it is a cancel or the like.
+    void reportError();
+    QString transcript() const;
+
+    // State.
+
+    QString filePath() const;
+    void setFilePath(const QString& path) { m_filePath = path; }
+    QString tabTitle() const;
+    ViewMode viewMode() const { return m_viewMode; }
+    void setViewMode(ViewMode mode);
+    /// Null without a drawing.
+    OdDbSelectionSetPtr workingSelectionSet();
+    void setWorkingSelectionSet(OdDbSelectionSet* set);
+    void fireSelectionChanged();
+    void deselectAll();
+
+public slots:
+    /// Esc: empties the command line, else cancels the wait, else empties the selection.
+    void cancelCommand();
+    /// Enter: the command line answers the waiting request, or is run.
+    void executeCommandByInput();
+    /// A click on a link of the prompt.
+    void keywordByParam(const QString& qsParam);
+    void undoCommand();
+    void redoCommand();
+    void selectAllCommand();
+
+private:
+    struct Run;
+
+    void buildWidgets(const CommandNames& commandNames);
+    bool makeWayFor(const CommandText& command);
+    OdqConsoleTab* runLevel(Run& run);
+    void runWord(CommandState& state, const QString& word);
+    void offerPickfirst();
+    InputWait::Answer acceptAnswer(InputWait::Answer answer, const QString& prompt, OdEd::Options options);
+    void showTyping(OdEdStringTracker& tracker, QObject& untilDeathOf);
+
+    CommandContextImplPtr m_context;
+    QString m_filePath;
+    ViewMode m_viewMode = PanMode;
+    bool m_closed = false;
+
+    QPlainTextEdit* m_output = nullptr;
+    QLabel* m_prompt = nullptr;
+    OdqCommandLineEdit* m_commandLine = nullptr;
+    QElapsedTimer m_sinceRepaint;
+};

@@ -1,0 +1,172 @@
+#include "core/console/console_tab.h"
+
+#include "core/app/host_services.h"
+#include "core/app/refresh_events.h"
+#include "core/console/console.h"
+#include "core/console/prompt.h"
+#include "core/console/script.h"
+#include "core/console/variables.h"
+#include "core/view/iq_view_system.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QScopedValueRollback>
+
+namespace {
+
+bool scriptIsRunning = false;
+
+OdqConsoleTab* currentTab() {
+    const OdqConsole* console = getOdqConsole();
+    return console ? console->currentTab() : nullptr;
+}
+
+bool isEditingCommand(const QString& name) {
+    const OdEdCommandPtr command = odedRegCmds()->lookupCmd(name);
+    return command && !(command->flags() & OdEdCommand::kNoUndoMarker);
+}
+
+/// Edits that are under way in the other drawings end, and those drawings close.
+void closeOtherDrawings(const OdqConsoleTab* except) {
+    for (OdqConsoleTab* tab : getOdqConsole()->tabs()) {
+        if (tab != except && tab->database())
+            tab->commandContext().cancelForCommand(CommandText::fromText("close", false),
+                                                   CommandContextImpl::EditingCommands);
+    }
+}
+
+} // namespace
+
+/// A command line on its way. It moves on to another tab when one of its commands opens or closes a drawing.
+struct OdqConsoleTab::Run {
+    Run(const CommandText& text, int depth) : command(text), input(text.createStream()), nestingDepth(depth) {}
+
+    CommandText command;
+    ExStringIOPtr input;
+    int nestingDepth;
+    bool started = false;
+    OdVariant result;
+};
+
+OdVariant OdqConsoleTab::executeCommand(const CommandText& command, bool nested) {
+    if (m_closed || (!nested && makeWayFor(command)))
+        return {};
+    Run run(command, nested && isCommandRunning() ? commandState().nestingDepth + 1 : 0);
+    for (OdqConsoleTab* tab = this; tab;)
+        tab = tab->runLevel(run);
+    return run.result;
+}
+
+/// True when running commands were cancelled; `command` then runs after they have ended.
+bool OdqConsoleTab::makeWayFor(const CommandText& command) {
+    const QString name = command.commandName();
+    if (!command.cancelsFirst())
+        return isEditingCommand(name) && m_context->cancelForCommand(command, CommandContextImpl::EditingCommands);
+    if (name == u"quit" || name == u"closeall")
+        closeOtherDrawings(this);
+    return m_context->cancelForCommand(command, CommandContextImpl::AllCommands);
+}
+
+/// Runs the commands of `run` that belong in this tab. Returns the tab in which the run goes on, if any.
+OdqConsoleTab* OdqConsoleTab::runLevel(Run& run) {
+    const bool withEcho = run.command.echo();
+    CommandState& state = m_context->beginLevel(run.input, run.nestingDepth, withEcho);
+    if (!std::exchange(run.started, true))
+        echo(commandPromptText(), run.command.text());
+
+    const OdqConsoleTab* const currentAtStart = currentTab();
+    QString lastCommand;
+    while (!run.input->isEmpty() && !state.cancelReason && currentTab() == currentAtStart) {
+        if (skipCancelMarks(*run.input) || run.input->skip("'"))
+            continue;
+        lastCommand = run.input->nextWord();
+        if (!lastCommand.isEmpty())
+            runWord(state, lastCommand);
+        // Answers that weren't asked for came from outside, and must never be taken for commands.
+        if (run.command.isWords())
+            run.input->setText({});
+    }
+
+    const CommandText followUp = state.cancelReason ? state.cancelReason->command() : CommandText();
+    if (!state.result.isEmpty())
+        run.result = state.result;
+    m_context->endLevel(withEcho);
+
+    if (!m_closed && !followUp.isEmpty()) {
+        const QString message = tr("Command \"%1\" was canceled by next one").arg(lastCommand.toLower());
+        if (withEcho)
+            putString(message);
+        getIqApplication()->showStatusMessage(message, 1000);
+        run = Run(followUp, 0);
+        return this;
+    }
+    if (m_closed && !isCommandRunning())
+        delete this;
+    return run.input->isEmpty() ? nullptr : currentTab();
+}
+
+void OdqConsoleTab::runWord(CommandState& state, const QString& word) {
+    const OdEdCommandPtr command = odedRegCmds()->lookupCmd(word);
+    state.command = command;
+    state.commandName = command ? command->globalName() : word;
+    try {
+        offerPickfirst();
+        getIqApplication()->refresh(RefreshEvent::topCommandChanged, state.commandName);
+        odedRegCmds()->executeCommand(word, *m_context);
+    } catch (...) {
+        reportError();
+    }
+    state.command = nullptr;
+    state.commandName.clear();
+    getIqApplication()->refresh(RefreshEvent::topCommandChanged, currentCommandName());
+    if (command && !m_closed)
+        updateViewsOf(database());
+}
+
+void OdqConsoleTab::offerPickfirst() {
+    const OdDbSelectionSetPtr selected = workingSelectionSet();
+    const bool offered =
+        selected && !selected->isEmpty() && variableText(*m_context, "PICKFIRST").value_or("0") != u"0";
+    m_context->setPickfirst(offered ? selected.get() : nullptr);
+}
+
+QString OdqConsoleTab::currentCommandName() const {
+    const std::list<CommandState>& states = m_context->states();
+    for (auto state = states.rbegin(); state != states.rend(); ++state) {
+        if (!state->commandName.isEmpty())
+            return state->commandName;
+    }
+    return m_viewMode == PanMode ? "viewmode" : "select";
+}
+
+bool OdqConsoleTab::isScriptRunning() {
+    return scriptIsRunning;
+}
+
+OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
+    constexpr int kMaxNesting = 32;
+    QString path = fileName.endsWith(".scr", Qt::CaseInsensitive) ? fileName : fileName + ".scr";
+    if (!QFileInfo::exists(path))
+        path = getHostServices()->findFile(path, database());
+    QFile file(path);
+    const bool readable = !path.isEmpty() && file.open(QIODevice::ReadOnly);
+    if (opened)
+        *opened = readable;
+    if (!readable)
+        return {};
+    if (commandState().nestingDepth >= kMaxNesting) {
+        putString(tr("脚本\"%1\"嵌套过深。").arg(path));
+        m_context->cancelForCommand({}, CommandContextImpl::AllCommands);
+        return {};
+    }
+
+    const ExStringIOPtr arguments = commandState().pending;
+    const ScriptText script =
+        expandScript(QString::fromUtf8(file.readAll()), path, [&] { return arguments->nextWord(); });
+    if (!script.error.isEmpty()) {
+        putString(script.error);
+        return {};
+    }
+    const QScopedValueRollback running(scriptIsRunning, true);
+    return executeCommand(CommandText::fromText(script.text, true), true);
+}

@@ -1,0 +1,169 @@
+#include "core/console/console_tab.h"
+
+#include "core/app/exception_guard.h"
+#include "core/console/command.h"
+#include "core/console/command_line_edit.h"
+#include "core/console/prompt.h"
+#include "core/view/iq_view_system.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPointer>
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+#include <QTimer>
+
+namespace {
+
+/// With enough digits for the coordinates of a site plan to be the same point when they are typed again.
+QString pointText(const OdGePoint3d& point) {
+    const auto number = [](double value) { return QString::number(value, 'g', 15); };
+    const QString inPlane = number(point.x) + u',' + number(point.y);
+    return point.z == 0 ? inPlane : inPlane + u',' + number(point.z);
+}
+
+/// Whether text that is typed at a prompt is no answer but a command: "^C..." or "'zoom".
+bool isCommandAtPrompt(const QString& typed) {
+    const CommandText command = CommandText::fromText(typed, true);
+    return command.cancelsFirst() || (!command.echo() && odedRegCmds()->lookupCmd(command.commandName()));
+}
+
+} // namespace
+
+InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QString& prompt, OdEd::Options options,
+                                              OdEdStringTracker* tracker) {
+    CommandState& state = commandState();
+    const int lastBreak = prompt.lastIndexOf(u'\n');
+    if (lastBreak > 0)
+        putString(prompt.left(lastBreak));
+    const QString line = promptWithoutColon(prompt.mid(lastBreak + 1));
+
+    const auto restore = qScopeGuard([this, outerPrompt = m_prompt->text(), outerType = m_commandLine->inputType()] {
+        m_prompt->setText(outerPrompt);
+        m_commandLine->setInputType(outerType);
+        m_commandLine->clear();
+    });
+    m_prompt->setText(promptHtml(line + ": ", state.keywords));
+    m_commandLine->setInputType(state.inputType.value_or(InputType::String));
+    m_commandLine->clear();
+
+    InputWait wait(kind, options);
+    const QScopedValueRollback waiting(state.wait, &wait);
+    QObject duration;
+    if (tracker)
+        showTyping(*tracker, duration);
+    try {
+        return acceptAnswer(wait.run(), line, options);
+    } catch (const OdEdCancel&) {
+        // A script that paused for this answer ends with it.
+        state.pending->setText({});
+        throw;
+    }
+}
+
+InputWait::Answer OdqConsoleTab::acceptAnswer(InputWait::Answer answer, const QString& prompt, OdEd::Options options) {
+    CommandState& state = commandState();
+    state.throwIfCancelled();
+    const bool takesWholeLine = state.wait->kind() == InputWait::Text && (options & OdEd::kGstAllowSpaces);
+    if (answer.point) {
+        answer.text = pointText(*answer.point);
+    } else if (!answer.finished && !takesWholeLine) {
+        const ExStringIOPtr typed = ExStringIO::create(answer.text);
+        answer.text = typed->nextWord();
+        state.pending->prepend(typed->text());
+    }
+    m_commandLine->addToHistory(answer.text);
+    echo(prompt, answer.text);
+    if (!answer.finished && answer.text == u"\"\"")
+        answer.text.clear();
+    return answer;
+}
+
+void OdqConsoleTab::showTyping(OdEdStringTracker& tracker, QObject& untilDeathOf) {
+    const auto change = [db = database()](auto work) {
+        guarded([&] {
+            work();
+            updateViewsOf(db);
+        });
+    };
+    connect(m_commandLine, &QLineEdit::textChanged, &untilDeathOf,
+            [&tracker, change](const QString& text) { change([&] { tracker.setValue(text); }); });
+
+    tracker.setCursor(true);
+    auto* blink = new QTimer(&untilDeathOf);
+    connect(blink, &QTimer::timeout, &untilDeathOf,
+            [&tracker, change, visible = true]() mutable { change([&] { tracker.setCursor(visible = !visible); }); });
+    blink->start(QApplication::cursorFlashTime() > 0 ? QApplication::cursorFlashTime() : 1000);
+}
+
+bool OdqConsoleTab::isWaitingForInput() const {
+    return commandState().awaits(InputWait::Text) || commandState().awaits(InputWait::Point);
+}
+
+bool OdqConsoleTab::deliverPoint(const OdGePoint3d& point, const QPoint& screenPoint) {
+    CommandState& state = commandState();
+    if (!state.awaits(InputWait::Point))
+        return false;
+    state.screenPoint = screenPoint;
+    state.wait->deliver({point});
+    return true;
+}
+
+void OdqConsoleTab::rightClick() {
+    if (isWaitingForInput() && (commandState().wait->options() & OdEd::kInpThrowEmpty))
+        m_context->interruptInput(std::make_exception_ptr(OdError(eRightClick)));
+}
+
+bool OdqConsoleTab::offerKey(QKeyEvent* event) {
+    const OdSmartPtr<WfEdCommand> command = odCast<WfEdCommand>(commandState().command.get());
+    OdResult code = eOk;
+    bool used = false;
+    if (command) {
+        guarded([&] {
+            used =
+                event->type() == QEvent::KeyPress ? command->keyPress(event, code) : command->keyRelease(event, code);
+        });
+    }
+    if (used && code != eOk)
+        m_context->interruptInput(std::make_exception_ptr(OdError(code)));
+    return used;
+}
+
+bool OdqConsoleTab::cancelRunning() {
+    m_context->interruptInput(std::make_exception_ptr(OdEdCancel()));
+    return isCommandRunning();
+}
+
+uint32_t OdqConsoleTab::keyState() const {
+    const Qt::MouseButtons buttons = QApplication::mouseButtons();
+    const Qt::KeyboardModifiers modifiers = QApplication::keyboardModifiers();
+    return (buttons & Qt::LeftButton ? OdEd::kLeftButtonIsDown : 0) |
+           (buttons & Qt::RightButton ? OdEd::kRightButtonIsDown : 0) |
+           (modifiers & Qt::ShiftModifier ? OdEd::kShiftIsDown : 0) |
+           (modifiers & Qt::ControlModifier ? OdEd::kControlIsDown : 0);
+}
+
+void OdqConsoleTab::cancelCommand() {
+    if (!m_commandLine->text().isEmpty())
+        m_commandLine->clear();
+    else if (!cancelRunning())
+        guarded([this] { deselectAll(); });
+}
+
+void OdqConsoleTab::executeCommandByInput() {
+    const QString typed = m_commandLine->text();
+    if (isWaitingForInput() && !isCommandAtPrompt(typed))
+        return commandState().wait->deliver({std::nullopt, typed});
+
+    m_commandLine->clear();
+    const QPointer<OdqConsoleTab> self = this;
+    const OdVariant result = executeCommand(CommandText::fromText(typed, true));
+    if (self)
+        printResult(result);
+}
+
+void OdqConsoleTab::keywordByParam(const QString& qsParam) {
+    if (isWaitingForInput())
+        commandState().wait->deliver({std::nullopt, qsParam.trimmed(), true});
+}

@@ -1,0 +1,98 @@
+#include "core/console/utility_commands.h"
+
+#include "core/app/host_services.h"
+#include "core/app/refresh_events.h"
+#include "core/console/command_context.h"
+#include "core/console/console.h"
+#include "core/quantity/model/options.h"
+#include "core/view/iq_view_system.h"
+#include "kit/base/system_services.h"
+
+#include <QFileInfo>
+#include <QWidget>
+
+using namespace OdEd;
+
+void WfCmd_Diesel::run(OdDbCommandContext& context) {
+    static QString expression = "$(strlen,\"Hello world!\")";
+    OdDbUserIO& io = context.userIO();
+    for (;;) {
+        expression = io.getString(QStringLiteral("Enter Expression to evaluate<%1>").arg(expression), kGstAllowSpaces,
+                                  expression);
+        io.putString(getIqConsole()->evaluateDiesel(expression, context.database()));
+    }
+}
+
+void WfCmd_Handle::run(OdDbCommandContext& context) {
+    if (!context.database())
+        return;
+    QStringList handles;
+    for (OdDbObjectId id : context.userIO().select()->objectIdArray()) {
+        if (id.handle())
+            handles.append(QString::number(id.handle(), 16).toUpper());
+    }
+    if (!handles.isEmpty())
+        context.userIO().putString("\nUse to select via lisp:\n  select (handent \"" + handles.join(u',') + "\") ^J\n");
+}
+
+void WfCmd_OSnap::run(OdDbCommandContext& context) {
+    const QStringList modes = {"Endpoint",  "Midpoint",      "Center",  "Node",   "Quadrant",
+                               "Insertion", "Perpendicular", "Tangent", "Nearest"};
+    constexpr int bits[] = {0x4, 0x8, 0x10, 0x20, 0x40, 0x100, 0x200, 0x400, 0x800};
+    enum Answer { Yes, No };
+
+    OdDbUserIO& io = context.userIO();
+    const int mode = io.getKeyword("Enter osmode name[" + modes.join(u'/') + "]<Endpoint>", modes, 0);
+    const auto snapModes = [] { return WfOptions::instance()->value("SnapMode").toInt(); };
+    const bool wasOn = snapModes() & bits[mode];
+    const QString prompt = QStringLiteral("Enter %1 state[Yes/No]<%2>").arg(modes[mode], wasOn ? "Yes" : "No");
+    const bool on = io.getKeyword(prompt, "Yes No", wasOn ? Yes : No) == Yes;
+
+    // Read again: the snap bar works while the question waits.
+    const int changed = on ? snapModes() | bits[mode] : snapModes() & ~bits[mode];
+    if (changed == snapModes())
+        return;
+    WfOptions::instance()->setValue("SnapMode", changed);
+    getIqApplication()->refresh(RefreshEvent::appvarChanged, "osmode");
+}
+
+void WfCmd_Script::run(OdDbCommandContext& context) {
+    CommandContextImpl& console = consoleContext(context);
+    OdDbUserIO& io = context.userIO();
+    const QString prompt = "Enter name of script to execute";
+    QString name = console.takesFileNameAsText() ? io.getString(prompt) : QString();
+    if (name.isEmpty())
+        name = io.getFilePath(prompt, kGfpForOpen, {"Select Script File", "scr", {}, "Script (*.scr)|*.scr||"});
+    if (name.isEmpty())
+        return;
+
+    const QFileInfo file(name);
+    const bool isSearchedFor = file.suffix().isEmpty() && !file.exists() && !QFileInfo::exists(name + ".scr");
+    bool opened = false;
+    const OdVariant result =
+        getIqConsole()->runScript(isSearchedFor ? file.fileName() : name, context.database(), &opened);
+    console.currentState().result = result;
+    if (!opened)
+        odSystemServices()->warning("", tr("找不到脚本文件\"%1\"。").arg(name));
+}
+
+void WfCmd_UiConsoleShow::run(OdDbCommandContext&) {
+    getOdqConsole()->showConsole(true);
+}
+
+void WfCmd_UiConsoleHide::run(OdDbCommandContext&) {
+    getOdqConsole()->showConsole(false);
+}
+
+void WfCmd_Quit::run(OdDbCommandContext&) {
+    OdqConsole* console = getOdqConsole();
+    console->abortAllCommands();
+    for (OdDbDatabase* db : console->openDatabases()) {
+        IqViewSystem* views = getIqViewSystem();
+        if ((views && !views->closeViews(db)) || !console->closeDatabase(db))
+            return getIqApplication()->requestRestart(false);
+    }
+    // Later, when the commands that are still on the call stack have ended.
+    if (QWidget* window = dialogParent())
+        QMetaObject::invokeMethod(window, &QWidget::close, Qt::QueuedConnection);
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/console/command.h"
+
+/// "diesel": evaluates expressions until it is cancelled.
+class WfCmd_Diesel : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};
+
+/// "handle": prints the handles of a selection in a form that selects it again.
+class WfCmd_Handle : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};
+
+/// "osnap": switches one object snap on or off.
+class WfCmd_OSnap : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};
+
+/// "script": runs a script file; the words after its name are its arguments.
+class WfCmd_Script : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};
+
+/// "commandline"
+class WfCmd_UiConsoleShow : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};
+
+/// "commandlinehide"
+class WfCmd_UiConsoleHide : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};
+
+/// "quit": ends all commands, closes the drawings and then the main window. It stops at a drawing that stays open.
+class WfCmd_Quit : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};

@@ -1,0 +1,126 @@
+#include "core/console/variables.h"
+
+#include "core/app/host_services.h"
+#include "core/app/iq_app_props.h"
+#include "core/app/refresh_events.h"
+#include "core/app/sys_var_pe.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
+#include "kit/base/wildcard.h"
+
+namespace {
+
+/// What "setvar" offers the next time.
+QString lastVariable = "?";
+QString lastPattern = "*";
+
+OdSmartPtr<OdSysVarPE> variablesOf(const OdDbCommandContext& context) {
+    OdSmartPtr<OdSysVarPE> variables = OdSysVarPE::cast(&context);
+    if (!variables)
+        throw OdError(eNotApplicable);
+    return variables;
+}
+
+void applyToViews(OdDbDatabase* database, const QString& name) {
+    IqView* view = viewOf(database);
+    if (!view)
+        return;
+    if (name == u"cvport") {
+        view->updateViewportBorders();
+        view->repaintNow();
+    } else if (name == u"cannoscale") {
+        getIqViewSystem()->regenerateViews(database);
+    } else if (name == u"perspective") {
+        view->updateLayoutTabs();
+    }
+}
+
+/// Three names to a line.
+QString nameColumns(const QStringList& names) {
+    QStringList lines;
+    for (int first = 0; first < names.size(); first += 3) {
+        QString line = "  " + names[first];
+        for (int column = 1; column < 3 && first + column < names.size(); ++column)
+            line = (line + u' ').leftJustified(2 + 22 * column) + names[first + column];
+        lines.append(line);
+    }
+    return lines.join(u'\n');
+}
+
+} // namespace
+
+std::optional<QString> variableText(const OdDbCommandContext& context, const QString& name) {
+    const OdSmartPtr<OdSysVarPE> variables = OdSysVarPE::cast(&context);
+    const auto value =
+        variables ? variables->valueToString(const_cast<OdDbCommandContext&>(context), name) : std::nullopt;
+    if (!value)
+        return std::nullopt;
+    if (value->type == OdResBuf::kDxfBool)
+        return value->text == u"false" || value->text == u"0" ? "0" : "1";
+    return value->text;
+}
+
+bool editVariable(OdDbCommandContext& context, const QString& name) {
+    const OdSmartPtr<OdSysVarPE> variables = variablesOf(context);
+    if (!variables->editValue(context, name))
+        return false;
+    lastVariable = name;
+    if (!variables->isWritable(context, name))
+        return true;
+
+    const QString key = name.toLower();
+    applyToViews(context.database(), key);
+    if (key == u"osmode")
+        getIqApplication()->refresh(RefreshEvent::appvarChanged, key);
+    if (key == u"largetoolbars")
+        getIqApplication()->refresh(RefreshEvent::toolbarsizeChanged);
+    return true;
+}
+
+void WfCmd_SetVar::run(OdDbCommandContext& context) {
+    OdDbUserIO& io = context.userIO();
+    const QString name = io.getStringOrKeyword(QStringLiteral("Enter variable name or [%1]:").arg(lastVariable), 0,
+                                               lastVariable, QStringList{lastVariable.toLower()});
+    if (name == u"?")
+        list(context);
+    else if (!editVariable(context, name))
+        io.putString("Unknown variable name. Type SETVAR ? for a list of variables.");
+}
+
+void WfCmd_SetVar::list(OdDbCommandContext& context) {
+    OdDbUserIO& io = context.userIO();
+    const OdSmartPtr<OdSysVarPE> variables = variablesOf(context);
+    lastVariable = "?";
+    // No keyword: "OS" must not be taken for an abbreviation of the last pattern, "OS*".
+    lastPattern = io.getString(QStringLiteral("Enter variable(s) to list <%1>:").arg(lastPattern), 0, lastPattern);
+
+    for (const QString& name : variables->getNames(context, !getIqAppProps()->getBool("Vars/showhiddenprops"))) {
+        const auto value = odWildcardMatch(name, lastPattern) ? variables->valueToString(context, name) : std::nullopt;
+        if (!value)
+            continue;
+        QString shown = value->type == OdResBuf::kRtString ? u'"' + value->text + u'"' : value->text;
+        if (!variables->isWritable(context, name))
+            shown = (shown + u' ').leftJustified(40) + tr("(只读)");
+        io.putString("  " + (name + u' ').leftJustified(24) + shown);
+    }
+}
+
+void WfCmd_ResetVars::run(OdDbCommandContext& context) {
+    enum Group { All, Dwg, App };
+    OdDbUserIO& io = context.userIO();
+    const QString prompt = "Enter group of registry variables to restore [ALl/Dwg/App]<%1>";
+    const int group =
+        io.getKeyword(prompt.arg(context.database() ? "dwg" : "app"), "ALl Dwg App", context.database() ? Dwg : App);
+    QStringList names;
+    if (group != App)
+        names += getHostServices()->resetHostSysVars();
+    if (group != Dwg)
+        names += getIqAppProps()->resetAppVars();
+    if (names.isEmpty())
+        return io.putString(tr("已完成。"));
+
+    io.putString(tr("  The next variables were restored to default values:"));
+    io.putString(nameColumns(names));
+    if (names.contains("largetoolbars", Qt::CaseInsensitive))
+        getIqApplication()->refresh(RefreshEvent::toolbarsizeChanged);
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/console/command.h"
+
+#include <optional>
+
+/// The value of a system variable as text, truth values as "1" and "0"; nothing for an unknown name.
+std::optional<QString> variableText(const OdDbCommandContext& context, const QString& name);
+
+/// Asks for a new value of a variable and brings the views in line with it, or shows a read-only one. False for an
+/// unknown name.
+bool editVariable(OdDbCommandContext& context, const QString& name);
+
+/// "setvar": lists variables, or edits one.
+class WfCmd_SetVar : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+
+private:
+    static void list(OdDbCommandContext& context);
+};
+
+/// "resetvars": puts the host's or the application's variables back to their defaults.
+class WfCmd_ResetVars : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};
