@@ -179,6 +179,9 @@ struct VisualStyleData : RecordOf<ObjectData, OdDbKind::VisualStyle> {
               laterProperties, operations)
 };
 
+/// What an empty `laterProperties` stands for.
+const OdResBufChain& defaultLaterProperties();
+
 struct MaterialData : RecordOf<ObjectData, OdDbKind::Material> {
     struct Color {
         uint8_t method = 0; ///< 0 the entity's, 1 `value`.

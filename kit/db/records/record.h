@@ -131,11 +131,14 @@ struct DwgStreamsData {
     };
     OdDb::DwgVersion version = OdDb::vUnknown;
     int32_t maintenance = 0;
-    int32_t fixedType = 0; ///< For kinds that go by a type code, not by a class.
+    int32_t fixedType = 0;    ///< For kinds that go by a type code, not by a class.
+    uint32_t proxyFormat = 0; ///< In a proxy's shell: the version of the contents, its maintenance in the upper half.
+    bool proxyFromDxf = false;
     QByteArray bits, textBits;
     uint64_t bitCount = 0, textBitCount = 0;
     std::vector<Reference> references;
-    OD_FIELDS(version, maintenance, fixedType, bits, textBits, bitCount, textBitCount, references)
+    OD_FIELDS(version, maintenance, fixedType, proxyFormat, proxyFromDxf, bits, textBits, bitCount, textBitCount,
+              references)
 };
 
 /// Contents that the kit carries from file to file without looking at them.

@@ -1,0 +1,241 @@
+#include "kit/db/older_forms.h"
+
+#include "kit/db/loader.h"
+#include "kit/db/records/all.h"
+#include "kit/db/xdata.h"
+#include "kit/ge/matrix.h"
+
+#include <algorithm>
+
+using namespace OdDb;
+
+namespace {
+
+const char* const kHeightBegin = "ACAD_MTEXT_DEFINED_HEIGHT_BEGIN";
+const char* const kHeightEnd = "ACAD_MTEXT_DEFINED_HEIGHT_END";
+
+/// Takes the items of application ACAD from the text `begin` to the text `end`, or to their end, out of a record.
+OdResBufChain takeBlock(ObjectData& record, const char* begin, const char* end) {
+    const auto isText = [](const char* text) {
+        return [text](const OdResBuf& item) { return text && item.restype() == 1000 && item.getString() == text; };
+    };
+    for (const XData& xdata : record.extra->xdata) {
+        const auto* application = xdata.application.data<RegAppData>();
+        if (!application || !application->name.iEquals("ACAD"))
+            continue;
+        OdResBufChain items = xdata.items;
+        const auto first = std::find_if(items.begin(), items.end(), isText(begin));
+        if (first == items.end())
+            return {};
+        auto last = std::find_if(first, items.end(), isText(end));
+        last += last != items.end();
+        OdResBufChain block(first, last);
+        items.erase(first, last);
+        setXData(record, OdDbObjectId(xdata.application), std::move(items));
+        return block;
+    }
+    return {};
+}
+
+/// In these blocks each value follows the code that it would have as a group.
+const OdResBuf* valueIn(const OdResBufChain& block, int code) {
+    for (size_t i = 1; i + 1 < block.size(); i += 2)
+        if (block[i].getInt32() == code)
+            return &block[i + 1];
+    return nullptr;
+}
+
+void absorb(MTextData& text, DwgVersion version) {
+    if (version <= vR14) {
+        const OdResBufChain spacing = takeBlock(text, "MTEXTBEGIN", "MTEXTEND");
+        if (const OdResBuf* style = valueIn(spacing, 73))
+            text.lineSpacingStyle = style->getInt16();
+        if (const OdResBuf* factor = valueIn(spacing, 44))
+            text.lineSpacingFactor = factor->getDouble();
+    }
+    const OdResBufChain block = version <= vR2004 ? takeBlock(text, kHeightBegin, kHeightEnd) : OdResBufChain();
+    if (const OdResBuf* height = valueIn(block, 46))
+        text.height = height->getDouble();
+}
+
+void absorb(ViewportData& viewport, const OdDbDatabase& database) {
+    const OdResBufChain block = takeBlock(viewport, "MVIEW", nullptr);
+    constexpr size_t firstValue = 3, values = 25;
+    if (block.size() < firstValue + values)
+        return;
+    auto next = block.begin() + firstValue;
+    const auto real = [&] { return next++->getDouble(); };
+    const auto whole = [&] { return next++->getInt16(); };
+    CameraData& camera = viewport.camera;
+    DrawingAidsData& aids = viewport.aids;
+    camera.target = next++->getPoint3d();
+    camera.direction = next++->getPoint3d().asVector();
+    for (double* value : {&camera.twist, &camera.height, &camera.center.x, &camera.center.y, &camera.lensLength,
+                          &camera.frontClip, &camera.backClip})
+        *value = real();
+    constexpr uint32_t viewModeBits = 31;
+    setViewportStatusFlags(viewport, (viewportStatusFlags(viewport) & ~viewModeBits) | (whole() & viewModeBits));
+    aids.circleZoom = whole();
+    aids.fastZoom = whole();
+    const int icon = whole();
+    aids.iconVisible = icon & 1;
+    aids.iconAtOrigin = icon & 2;
+    for (bool* value : {&aids.snapOn, &aids.gridOn, &aids.isometricSnap})
+        *value = whole();
+    aids.isometricPlane = whole();
+    for (double* value : {&aids.snapAngle, &aids.snapBase.x, &aids.snapBase.y, &aids.snapSpacing.x, &aids.snapSpacing.y,
+                          &aids.gridSpacing.x, &aids.gridSpacing.y})
+        *value = real();
+    viewport.hideInPlot = whole();
+    for (; next != block.end(); ++next)
+        if (next->restype() == 1003)
+            viewport.frozenLayers.push_back(next->holds<OdString>()
+                                                ? database.findSymbol(OdDbTableType::Layer, next->getString())
+                                                : next->getObjectId());
+}
+
+void takeGroup(MTextData& text, const OdResBuf& group) {
+    switch (group.restype()) {
+    case 1:
+    case 3: text.text += group.getString(); break;
+    case 10: text.location = group.getPoint3d(); break;
+    case 11: text.direction = group.getPoint3d().asVector(); break;
+    case 210: text.normal = group.getPoint3d().asVector(); break;
+    case 40: text.textHeight = group.getDouble(); break;
+    case 41: text.width = group.getDouble(); break;
+    case 46: text.height = group.getDouble(); break;
+    case 42: text.actualWidth = group.getDouble(); break;
+    case 43: text.actualHeight = group.getDouble(); break;
+    case 44: text.lineSpacingFactor = group.getDouble(); break;
+    case 71: text.attachment = group.getInt16(); break;
+    case 72: text.flowDirection = group.getInt16(); break;
+    case 73: text.lineSpacingStyle = group.getInt16(); break;
+    default: break;
+    }
+}
+
+const XrecordData* multilineRecord(const ObjectData& attribute) {
+    return findExtension(attribute, {"ACAD_MLATT"}).data<XrecordData>();
+}
+
+// The xrecord stays, for the next file of an old version. Further lines may have attributes of their own, in which
+// case the lines are drawn as they are.
+void absorb(TaggedTextData& attribute) {
+    const XrecordData* record = multilineRecord(attribute);
+    if (!record || attribute.multiline || findGroup(record->items, 340))
+        return;
+    auto group = std::find(record->items.begin(), record->items.end(), OdResBuf(1, "Embedded Object"));
+    if (group == record->items.end())
+        return;
+    MTextData& text = attribute.multiline.ensure();
+    text.layer = attribute.layer;
+    text.style = attribute.style;
+    text.normal = attribute.normal;
+    text.direction = OdGeMatrix3d::planeToWorld(attribute.normal) *
+                     OdGeVector3d(std::cos(attribute.rotation), std::sin(attribute.rotation), 0);
+    while (++group != record->items.end())
+        takeGroup(text, *group);
+}
+
+SummaryInfoData summaryInRecord(const OdDbDatabase& database) {
+    SummaryInfoData summary;
+    const auto* record = database.namedObject("DWGPROPS").data<XrecordData>();
+    if (!record)
+        return summary;
+    const std::map<int, OdString*> fields = {
+        {2, &summary.title},    {3, &summary.subject},     {4, &summary.author},        {6, &summary.comments},
+        {7, &summary.keywords}, {8, &summary.lastSavedBy}, {9, &summary.revisionNumber}};
+    for (const OdResBuf& group : record->items) {
+        const OdString text = group.getString();
+        if (const auto field = fields.find(group.restype()); field != fields.end())
+            *field->second = text;
+        else if (group.restype() >= 300 && group.restype() <= 309 && text.indexOf('=') > 0)
+            summary.custom.push_back({text.section('=', 0, 0), text.section('=', 1)});
+    }
+    return summary;
+}
+
+RecordPtr olderText(const MTextData& text, DwgVersion version, OdDbNotices& notices) {
+    if (text.columns->count > 1)
+        notices.add(OdDbNotices::Converted, "columns of a multiline text to one");
+    if (version < vR2004 && text.background->flags)
+        notices.add(OdDbNotices::Lost, "background of a multiline text");
+    else if (text.background->flags & MTextData::Frame)
+        notices.add(OdDbNotices::Lost, "frame of a multiline text");
+    if (version > vR2004 || text.height == 0 || text.owner.isNull())
+        return {};
+    const OdDbObjectId application = text.owner.database()->findSymbol(OdDbTableType::RegApp, "ACAD");
+    const OdResBufChain* present = findXData(text, "ACAD");
+    OdResBufChain items = present ? *present : OdResBufChain();
+    items.insert(items.end(), {{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}});
+    RecordPtr copy = cloneRecord(text);
+    setXData(*copy, application, std::move(items));
+    return copy;
+}
+
+RecordPtr olderAttribute(const TaggedTextData& attribute, OdDbNotices& notices) {
+    if (!attribute.multiline || multilineRecord(attribute))
+        return {};
+    notices.add(OdDbNotices::Converted, "attribute with several lines to one line");
+    RecordPtr copy = cloneRecord(attribute);
+    copy->as<TextData>()->text = QString(attribute.multiline->text).replace("\\P", " ");
+    return copy;
+}
+
+} // namespace
+
+bool mayHaveOlderForm(const ObjectData& record) {
+    return record.extra && (record.is<MTextData>() || record.is<TaggedTextData>() || record.is<ViewportData>());
+}
+
+void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates) {
+    const DwgVersion version = loader.fileInfo().version;
+    if (version >= vR2018)
+        return;
+    for (OdDbObjectId id : candidates) {
+        if (auto* text = OdDbLoader::record<MTextData>(id))
+            absorb(*text, version);
+        else if (auto* attribute = OdDbLoader::record<TaggedTextData>(id))
+            absorb(*attribute);
+        else if (auto* viewport = OdDbLoader::record<ViewportData>(id); viewport && version <= vR14)
+            absorb(*viewport, loader.database());
+    }
+    if (version <= vR2000 && loader.database().namedObject("DWGPROPS").isValid())
+        loader.header().summary = summaryInRecord(loader.database());
+}
+
+RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& notices) {
+    if (version >= vR2018)
+        return {};
+    if (const auto* text = record.as<MTextData>())
+        return olderText(*text, version, notices);
+    if (const auto* attribute = record.as<TaggedTextData>())
+        return olderAttribute(*attribute, notices);
+    return {};
+}
+
+bool summaryIsInRecord(const OdDbDatabase& database) {
+    HeaderData present, stored;
+    present.summary = database.header().summary;
+    stored.summary = summaryInRecord(database);
+    stored.summary.lastSavedBy = present.summary.lastSavedBy; // stale with every save
+    return differingFields(present, stored).none();
+}
+
+const OdResBufChain& defaultLaterProperties() {
+    const auto flag = [](bool on) { return OdResBuf(290, int64_t(on)); };
+    const auto whole = [](int64_t value) { return OdResBuf(90, value); };
+    const auto real = [](double value) { return OdResBuf(40, value); };
+    const auto color = [](int64_t word) { return OdResBuf(62, word); };
+    static const OdResBufChain defaults = {flag(false), flag(true),        flag(true),
+                                           flag(false), flag(false),       flag(false),
+                                           flag(false), flag(false),       flag(false),
+                                           whole(50),   real(0),           real(1),
+                                           whole(0),    color(0xC2000000), whole(50),
+                                           whole(3),    color(0xC20000FF), flag(false),
+                                           whole(50),   whole(50),         whole(50),
+                                           flag(false), whole(50),         color(0xC0000000),
+                                           real(1),     whole(2),          {1, "strokes_ogs.tif"},
+                                           flag(false), real(1),           real(1)};
+    return defaults;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+// What older files have no field for, they keep in extended data or in xrecords, alike in DWG and DXF.
+
+#include "kit/db/record_ops.h"
+
+class OdDbDatabase;
+class OdDbLoader;
+class OdDbNotices;
+
+/// Whether absorbOlderForms() has to look at a record. Cheap, and needs no other object.
+bool mayHaveOlderForm(const ObjectData& record);
+
+/// For a reader, when all objects are there and the file's version is set: fills the fields of `candidates` and the
+/// summary information from their older forms. These are the view of a viewport up to R14, the line spacing and
+/// height of a multiline text, and the text of an attribute with several lines.
+void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates);
+
+/// For a writer of 2000 or later: a copy of the record that says the same within the fields of `version`, or null when
+/// the record can be written as it is.
+RecordPtr olderForm(const ObjectData& record, OdDb::DwgVersion version, OdDbNotices& notices);
+
+/// Whether the summary information is empty or stands in the xrecord that files of 2000 have for it.
+bool summaryIsInRecord(const OdDbDatabase& database);

@@ -1,0 +1,180 @@
+#include "kit/dwg/objects/object_reader.h"
+
+#include "kit/db/older_forms.h"
+#include "kit/dwg/fields/all.h"
+
+namespace dwg {
+namespace {
+
+template <class Data> void setVariant(ObjectData& record, uint8_t variant) {
+    if (auto* data = record.as<Data>())
+        data->type = decltype(data->type)(variant);
+}
+
+template <class... Data>
+ObjectData* create(RecordList<Data...>, OdDbLoader::Worker& worker, OdDbKind kind, OdDbObjectId id) {
+    using Create = ObjectData* (*)(OdDbLoader::Worker&, OdDbObjectId);
+    static constexpr Create table[] = {
+        [](OdDbLoader::Worker& in, OdDbObjectId with) -> ObjectData* { return in.create<Data>(with); }...};
+    return table[size_t(kind)](worker, id);
+}
+
+ObjectData* create(OdDbLoader::Worker& worker, const ObjectType& type, OdDbObjectId id) {
+    ObjectData* record = create(AllRecords(), worker, type.kind, id);
+    if (!record)
+        throw Damage("its handle is in use");
+    if (type.variant) {
+        setVariant<SymbolTableData>(*record, type.variant);
+        setVariant<UnderlayData>(*record, type.variant);
+        setVariant<UnderlayDefinitionData>(*record, type.variant);
+        setVariant<SurfaceData>(*record, type.variant);
+    }
+    return record;
+}
+
+void readStart(FieldReader& io, const ObjectFrame& frame, ObjectData& record) {
+    io.in = frame.streams;
+    io.own = frame.handle;
+    BitReader& data = io.in.data;
+    while (const size_t size = data.bs()) {
+        const OdDbObjectId application = io.idOf(data.h().absolute(frame.handle));
+        record.extra.ensure().xdata.push_back({application, readGroups(io, size, GroupForm::ExtendedData)});
+    }
+
+    auto* entity = record.as<EntityData>();
+    if (entity && data.b()) {
+        // A kind that we know is drawn from its fields, and has no use for this picture of it.
+        const uint64_t size = io.since(vR2010) ? data.bll() : data.rl();
+        data.need(size);
+        if (auto* proxy = record.as<ProxyEntityData>()) {
+            io.bytes(proxy->graphics, size);
+            proxy->graphicsVersion = io.version();
+        } else {
+            data.skip(8 * size);
+        }
+    }
+    if (io.until(vR14))
+        io.in.split(frame.start + data.rl(), false);
+    if (entity)
+        entityStart(io, *entity);
+    else
+        ownership(io, record, true, false);
+}
+
+void checkEnd(const FieldReader& io) {
+    if (io.in.overrun())
+        throw Damage("its fields run past its end");
+}
+
+} // namespace
+
+ClassIndex::ClassIndex(const std::vector<FileClass>& classes) {
+    for (const FileClass& entry : classes) {
+        m_entries.resize(std::max<size_t>(m_entries.size(), entry.number + 1));
+        m_entries[entry.number] = {entry.data, typeOfClass(entry.data)};
+    }
+}
+
+const ClassIndex::Entry* ClassIndex::find(unsigned number) const {
+    return number >= kFirstClass && number < m_entries.size() && m_entries[number] ? &*m_entries[number] : nullptr;
+}
+
+ObjectReader::ObjectReader(const OpenFile& file, const ClassIndex& classes, const Roots& roots, OdDbLoader& loader,
+                           unsigned worker)
+    : m_section(file.sections[Section::Objects]), m_classes(classes), m_loader(loader), m_worker(loader.worker(worker)),
+      m_io(file.start, m_worker, roots) {}
+
+LinkEntry ObjectReader::read(const ObjectPlace& place) {
+    const OdDbObjectId id = m_io.idOf(place.handle);
+    const size_t laterBefore = m_io.later.size();
+    try {
+        const ObjectFrame frame = openObject(m_section, place.offset, m_io.version());
+        if (frame.handle != place.handle)
+            throw Damage("another object stands in its place");
+        if (!frame.intact && !m_loader.isRecovering())
+            throw Damage("its checksum is wrong");
+        // Viewports of old files have entries in a table that says nothing that they don't.
+        if (frame.type == kViewportHeaderTable || frame.type == kViewportHeader)
+            return {};
+        const ObjectData* record = decode(frame, id);
+        if (!frame.intact)
+            m_loader.notices().add(OdDbNotices::Repaired, "object with a wrong checksum, read as it is");
+        if (listsMembers(*record))
+            m_owners.push_back(id);
+        if (mayHaveOlderForm(*record))
+            m_olderForms.push_back(id);
+        return {id, record->owner, m_io.nextEntity, roleOf(*record)};
+    } catch (const Damage& damage) {
+        OdDbLoader::discard(id);
+        m_io.later.resize(laterBefore);
+        m_loader.damage(QStringLiteral("damaged object: ") + damage.what());
+        return {};
+    }
+}
+
+void ObjectReader::finish() {
+    for (const auto& work : std::exchange(m_io.later, {}))
+        work(m_loader.database());
+}
+
+ObjectData* ObjectReader::decode(const ObjectFrame& frame, OdDbObjectId id) {
+    const ClassIndex::Entry* listed = m_classes.find(frame.type);
+    if (frame.type >= kFirstClass && !listed)
+        throw Damage("its class is not listed");
+    if (const ObjectType* type = listed ? listed->type : typeOfCode(frame.type)) {
+        const size_t laterBefore = m_io.later.size();
+        try {
+            return decodeKnown(frame, id, *type);
+        } catch (const Damage&) {
+            // With a right checksum it is rather a form that we don't know, and worth keeping as it is.
+            if (!frame.intact || (type->kind >= OdDbKind::SymbolTable && type->kind <= SymbolData::kLastKind))
+                throw;
+            OdDbLoader::discard(id);
+            m_io.later.resize(laterBefore);
+        }
+    } else if (!frame.intact && !listed) {
+        throw Damage("its type is unknown");
+    }
+    const ClassData entry = listed ? listed->data : classOfCode(frame.type);
+    return entry.isEntity ? decodeProxy<ProxyEntityData>(frame, id, entry)
+                          : decodeProxy<ProxyObjectData>(frame, id, entry);
+}
+
+ObjectData* ObjectReader::decodeKnown(const ObjectFrame& frame, OdDbObjectId id, const ObjectType& type) {
+    ObjectData* record = create(m_worker, type, id);
+    readStart(m_io, frame, *record);
+    exchangeKind(m_io, *record);
+    checkEnd(m_io);
+    if (m_io.in.data.left() >= 1)
+        m_loader.notices().add(OdDbNotices::Skipped, "unknown fields at the end of " + dxfName(*record));
+    return record;
+}
+
+template <class Proxy>
+ObjectData* ObjectReader::decodeProxy(const ObjectFrame& frame, OdDbObjectId id, const ClassData& entry) {
+    auto& record = *static_cast<Proxy*>(create(m_worker, ObjectType{Proxy::kFirstKind}, id));
+    record.originalClass = entry;
+    readStart(m_io, frame, record);
+    DwgStreamsData& streams = record.contents.streams.ensure();
+    if (frame.type == kProxyEntity || frame.type == kProxyObject) {
+        if (const ClassIndex::Entry* original = m_classes.find(unsigned(proxyShell(m_io, 0, streams))))
+            record.originalClass = original->data;
+    } else {
+        exchangeKind(m_io, record);
+    }
+    checkEnd(m_io);
+    streams.fixedType = frame.type < kFirstClass ? frame.type : 0;
+    if (record.contents.groups.empty())
+        m_loader.notices().add(OdDbNotices::Unknown, record.originalClass.dxfName);
+    return &record;
+}
+
+RecordPtr peekObject(FieldReader& io, const ObjectFrame& frame, const ObjectType& type) {
+    RecordPtr record = makeRecord(type.kind);
+    setVariant<SymbolTableData>(*record, type.variant);
+    readStart(io, frame, *record);
+    exchangeKind(io, *record);
+    return record;
+}
+
+} // namespace dwg

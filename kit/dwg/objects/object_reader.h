@@ -1,0 +1,59 @@
+#pragma once
+
+#include "kit/dwg/objects/class_list.h"
+#include "kit/dwg/objects/field_reader.h"
+#include "kit/dwg/objects/linker.h"
+#include "kit/dwg/objects/object_frame.h"
+#include "kit/dwg/objects/object_types.h"
+
+namespace dwg {
+
+/// The classes of a file by their numbers.
+class ClassIndex {
+public:
+    struct Entry {
+        ClassData data;
+        const ObjectType* type; ///< null when the class has no record
+    };
+
+    explicit ClassIndex(const std::vector<FileClass>& classes);
+    /// Null when the file doesn't list it.
+    const Entry* find(unsigned number) const;
+
+private:
+    std::vector<std::optional<Entry>> m_entries;
+};
+
+/// Turns objects into records. One for each thread.
+class alignas(64) ObjectReader {
+public:
+    ObjectReader(const OpenFile& file, const ClassIndex& classes, const Roots& roots, OdDbLoader& loader,
+                 unsigned worker);
+
+    /// Makes the record, or tells the loader why not. Returns what the linker needs to know of it.
+    LinkEntry read(const ObjectPlace& place);
+
+    /// The records that list others.
+    const OdDbObjectIdArray& owners() const { return m_owners; }
+    /// The records for absorbOlderForms().
+    const OdDbObjectIdArray& olderForms() const { return m_olderForms; }
+    /// Does what had to wait for the other objects.
+    void finish();
+
+private:
+    ObjectData* decode(const ObjectFrame& frame, OdDbObjectId id);
+    ObjectData* decodeKnown(const ObjectFrame& frame, OdDbObjectId id, const ObjectType& type);
+    template <class Proxy> ObjectData* decodeProxy(const ObjectFrame& frame, OdDbObjectId id, const ClassData& entry);
+
+    ByteSpan m_section;
+    const ClassIndex& m_classes;
+    OdDbLoader& m_loader;
+    OdDbLoader::Worker& m_worker;
+    FieldReader m_io;
+    OdDbObjectIdArray m_owners, m_olderForms;
+};
+
+/// A table or a line type, as a record outside the database. Throws Damage.
+RecordPtr peekObject(FieldReader& io, const ObjectFrame& frame, const ObjectType& type);
+
+} // namespace dwg

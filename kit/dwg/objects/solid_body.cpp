@@ -1,0 +1,76 @@
+#include "kit/dwg/objects/solid_body.h"
+
+#include "kit/dwg/objects/field_reader.h"
+#include "kit/dwg/objects/field_writer.h"
+
+namespace dwg {
+namespace {
+
+enum BodyForm { Text = 1, Binary = 2 };
+constexpr int kTextBlockSize = 4096;
+
+/// Scrambles and unscrambles.
+QByteArray mirrored(QByteArray text) {
+    for (char& letter : text)
+        if (letter > ' ' && letter <= '~')
+            letter = char(0x9F - letter);
+    return text;
+}
+
+QByteArray readBinary(FieldReader& io) {
+    const BitReader start = io.in.data;
+    QByteArray rest;
+    io.bytes(rest, start.left() / 8);
+    int size = INT_MAX;
+    for (const QByteArray mark : {"\16\3End\16\2of\16\4ACIS\15\4data", "\16\3End\16\2of\16\3ASM\15\4data",
+                                  "\15\20End-of-ACIS-data", "\15\17End-of-ASM-data"})
+        if (const int place = rest.indexOf(mark); place >= 0)
+            size = std::min(size, place + mark.size());
+    if (size == INT_MAX)
+        throw Damage("the body of a solid has no end");
+    io.in.data = start;
+    io.in.data.skip(8 * size_t(size));
+    return rest.left(size);
+}
+
+} // namespace
+
+void body(FieldReader& io, ModelerData& d) {
+    if (io.b(true))
+        return;
+    io.b(false);
+    d.binaryBody = io.bs(0) != Text;
+    if (d.binaryBody) {
+        d.body = readBinary(io);
+        return;
+    }
+    for (QByteArray block; const size_t size = io.bl(size_t()); d.body += mirrored(block))
+        io.bytes(block, size);
+}
+
+void body(FieldWriter& io, const ModelerData& d) {
+    if (io.b(!holdsBody(io.version(), d)))
+        return;
+    io.b(!d.binaryBody);
+    if (io.bs(d.binaryBody ? Binary : Text) == Binary)
+        return io.bytes(d.body, size_t(d.body.size()));
+    for (int start = 0; start < d.body.size(); start += kTextBlockSize) {
+        const QByteArray block = mirrored(d.body.mid(start, kTextBlockSize));
+        io.bytes(block, io.bl(size_t(block.size())));
+    }
+    io.bl(0);
+}
+
+bool holdsBody(DwgVersion version, const ModelerData& d) {
+    return !d.body.isEmpty() && (d.binaryBody ? version >= vR2004 : version <= vR2010);
+}
+
+void noteBodyLosses(FieldWriter& io, const ModelerData& d) {
+    if (!d.body.isEmpty() && !holdsBody(io.version(), d))
+        io.note(OdDbNotices::Lost, d.binaryBody ? "body of a solid (needs DWG 2004 or later)"
+                                                : "body of a solid (needs DWG 2010 or earlier)");
+    if (!d.placement.empty())
+        io.note(OdDbNotices::Lost, "new position of a solid");
+}
+
+} // namespace dwg

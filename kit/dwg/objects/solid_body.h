@@ -1,0 +1,18 @@
+#pragma once
+
+#include "kit/db/records/shapes.h"
+
+namespace dwg {
+
+class FieldReader;
+class FieldWriter;
+
+/// The body of a solid among the fields of an object: text in scrambled blocks, or binary data up to its end mark.
+void body(FieldReader& io, ModelerData& d);
+void body(FieldWriter& io, const ModelerData& d);
+
+/// Whether a file of this version can hold the body in the form that it has.
+bool holdsBody(OdDb::DwgVersion version, const ModelerData& d);
+void noteBodyLosses(FieldWriter& io, const ModelerData& d);
+
+} // namespace dwg

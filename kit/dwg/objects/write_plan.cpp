@@ -1,0 +1,205 @@
+#include "kit/dwg/objects/write_plan.h"
+
+#include "kit/base/parallel.h"
+#include "kit/db/records/all.h"
+#include "kit/dwg/groups/group_forms.h"
+#include "kit/dwg/objects/linker.h"
+#include "kit/dwg/objects/object_types.h"
+
+namespace dwg {
+namespace {
+
+constexpr size_t kBatchSize = 16384;
+constexpr int kDeepestOwner = 64;
+
+/// The elements of `ids` that pass `test`, in their order.
+template <class Test> OdDbObjectIdArray filtered(const OdDbObjectIdArray& ids, Test test) {
+    OdDbObjectIdArray result;
+    if (ids.size() <= kBatchSize) {
+        std::copy_if(ids.begin(), ids.end(), std::back_inserter(result), test);
+        return result;
+    }
+    std::vector<uint8_t> passed(ids.size());
+    odParallelFor(divideUp(ids.size(), kBatchSize), [&](size_t batch, unsigned) {
+        for (size_t i = batch * kBatchSize; i < std::min(ids.size(), (batch + 1) * kBatchSize); ++i)
+            passed[i] = test(ids[i]);
+    });
+    result.reserve(size_t(std::count(passed.begin(), passed.end(), 1)));
+    for (size_t i = 0; i < ids.size(); ++i)
+        if (passed[i])
+            result.push_back(ids[i]);
+    return result;
+}
+
+bool isShell(int code) {
+    return code == kProxyEntity || code == kProxyObject;
+}
+
+bool holdsCarried(const CarriedData& contents, const OdString& dxfName, DwgVersion version) {
+    return contents.streams->version == version || canMakeBits(dxfName, contents.groups, version);
+}
+
+} // namespace
+
+bool shellFits(const DwgStreamsData& streams, DwgVersion version) {
+    return isShell(streams.fixedType) && (streams.version >= vR2007) == (version >= vR2007);
+}
+
+WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbNotices& notices)
+    : m_database(database), m_notices(notices), m_start(start), m_objects(database.allObjects()) {
+    const HeaderData& header = database.header();
+    m_roots = {header.modelSpace, header.paperSpace, header.linetypeByLayer, header.linetypeByBlock,
+               header.linetypeContinuous};
+    // Files list these even where their objects go by a fixed code.
+    for (const ObjectType* type :
+         {typeOf(DictionaryWithDefaultData()), typeOf(PlaceholderData()), typeOf(LayoutData())})
+        listClass(type->classData());
+
+    const OdDbObjectIdArray candidates = objectsToLookAt();
+    dropWhatCantBeHeld(candidates);
+    for (OdDbObjectId id : candidates) {
+        if (!isWritten(id))
+            continue;
+        const Form form = formOf(*id.data());
+        noteSimplified(*id.data(), form);
+        countInstance(form);
+        if (start.version <= vR2000)
+            linkChains(id);
+    }
+    std::sort(m_links.begin(), m_links.end(), [](auto& a, auto& b) { return a.own < b.own; });
+}
+
+OdDbObjectIdArray WritePlan::written(const OdDbObjectIdArray& ids) const {
+    return filtered(ids, [this](OdDbObjectId id) { return isWritten(id); });
+}
+
+uint16_t WritePlan::typeCode(const ObjectData& record) const {
+    const Form form = formOf(record);
+    return form.code ? form.code : form.type ? m_numbersByType.at(form.type) : classNumber(*form.entry);
+}
+
+uint16_t WritePlan::classNumber(const ClassData& entry) const {
+    return m_numbersByName.at({entry.dxfName, entry.className});
+}
+
+const ChainLinks* WritePlan::unusualLinks(OdDbHandle handle) const {
+    const auto found = std::lower_bound(m_links.begin(), m_links.end(), handle,
+                                        [](const ChainLinks& links, OdDbHandle own) { return links.own < own; });
+    return found != m_links.end() && found->own == handle ? &*found : nullptr;
+}
+
+WritePlan::Form WritePlan::formOf(const ObjectData& record) const {
+    if (const auto* entity = record.as<ProxyEntityData>())
+        return formOfProxy(entity->originalClass, entity->contents, !entity->graphics.isEmpty());
+    if (const auto* object = record.as<ProxyObjectData>())
+        return formOfProxy(object->originalClass, object->contents, false);
+
+    const ObjectType* type = typeOf(record);
+    if (const auto* table = record.as<TableData>();
+        table && !holdsCarried(table->cells, type->dxfName, m_start.version))
+        type = typeOf(BlockReferenceData());
+    if (const auto* surface = record.as<SurfaceData>();
+        surface && surface->type != SurfaceData::Plane && !surface->construction.streams)
+        type = typeOf(SurfaceData());
+    return type->goesByClass(m_start.version) ? Form{0, type} : Form{type->code};
+}
+
+WritePlan::Form WritePlan::formOfProxy(const ClassData& entry, const CarriedData& contents, bool hasPicture) const {
+    const DwgStreamsData& streams = *contents.streams;
+    if (shellFits(streams, m_start.version))
+        return {uint16_t(streams.fixedType), nullptr, &entry};
+    if (streams.fixedType && streams.version == m_start.version)
+        return {uint16_t(streams.fixedType)};
+    if (holdsCarried(contents, entry.dxfName, m_start.version))
+        return {0, nullptr, &entry};
+    return hasPicture ? Form{kProxyEntity, nullptr, &entry} : Form{};
+}
+
+OdDbObjectIdArray WritePlan::objectsToLookAt() const {
+    return filtered(m_objects, [this](OdDbObjectId id) {
+        const ObjectData& record = *id.data();
+        const ObjectType* type = typeOf(record);
+        if (!type || type->goesByClass(m_start.version))
+            return true;
+        return m_start.version <= vR2000 && (listsMembers(record) || roleOf(record) == Role::None);
+    });
+}
+
+void WritePlan::dropWhatCantBeHeld(const OdDbObjectIdArray& candidates) {
+    for (OdDbObjectId id : candidates) {
+        if (const Form form = formOf(*id.data()); !form.code && !form.type && !form.entry) {
+            m_dropped.insert(id);
+            m_notices.add(OdDbNotices::Lost, dxfName(*id.data()));
+        }
+    }
+    if (m_dropped.empty())
+        return;
+    // What they own goes with them.
+    const OdDbObjectIdArray owned = filtered(m_objects, [this](OdDbObjectId id) {
+        for (int depth = 0; depth < kDeepestOwner && !(id = id.ownerId()).isNull(); ++depth)
+            if (m_dropped.count(id))
+                return true;
+        return false;
+    });
+    for (OdDbObjectId id : owned)
+        if (m_dropped.insert(id).second)
+            m_notices.add(OdDbNotices::Lost, dxfName(*id.data()));
+    m_objects = written(m_objects);
+}
+
+void WritePlan::noteSimplified(const ObjectData& record, const Form& form) const {
+    if (record.is<TableData>() && form.code)
+        m_notices.add(OdDbNotices::Lost, "cells of ACAD_TABLE, which is kept as a block");
+    if (const auto* surface = record.as<SurfaceData>(); surface && form.type->variant != surface->type)
+        m_notices.add(OdDbNotices::Converted, dxfName(record) + " to a plain surface");
+    if (const auto* proxy = record.as<ProxyEntityData>()) {
+        if (form.code == kProxyEntity && !shellFits(*proxy->contents.streams, m_start.version))
+            m_notices.add(OdDbNotices::Lost, "data of " + dxfName(record) + ", whose picture is kept");
+        if (!proxy->placement.empty())
+            m_notices.add(OdDbNotices::Lost, "new position of " + dxfName(record));
+    }
+}
+
+FileClass& WritePlan::listClass(const ClassData& entry) {
+    const auto [place, isNew] =
+        m_numbersByName.try_emplace({entry.dxfName, entry.className}, uint16_t(kFirstClass + m_classes.size()));
+    if (isNew && place->second < kFirstClass)
+        throw OdError(eCantSaveFormat, "The drawing has more classes than a DWG file can list.");
+    if (isNew)
+        m_classes.push_back({place->second, entry, 0, uint32_t(m_start.version), m_start.maintenance});
+    return m_classes[place->second - kFirstClass];
+}
+
+void WritePlan::countInstance(const Form& form) {
+    if (form.entry)
+        ++listClass(*form.entry).instances;
+    if (!form.type)
+        return;
+    uint16_t& number = m_numbersByType[form.type];
+    if (number == 0)
+        number = listClass(form.type->classData()).number;
+    ++m_classes[number - kFirstClass].instances;
+}
+
+void WritePlan::linkChains(OdDbObjectId id) {
+    const ObjectData& record = *id.data();
+    if (const auto* block = record.as<BlockRecordData>())
+        linkChain(written(block->entities));
+    else if (const auto* polyline = record.as<VertexOwnerData>())
+        linkChain(written(polyline->vertices));
+    else if (const auto* reference = record.as<BlockReferenceData>())
+        linkChain(written(reference->attributes));
+    else if (record.is<EntityData>() && roleOf(record) == Role::None)
+        m_links.push_back({id.handle(), 0, 0}); // the ends of blocks and sequences stand outside
+}
+
+void WritePlan::linkChain(const OdDbObjectIdArray& members) {
+    for (size_t i = 0; i < members.size(); ++i) {
+        const ChainLinks links{members[i].handle(), i > 0 ? members[i - 1].handle() : 0,
+                               i + 1 < members.size() ? members[i + 1].handle() : 0};
+        if (links.previous != links.own - 1 || links.next != links.own + 1)
+            m_links.push_back(links);
+    }
+}
+
+} // namespace dwg
