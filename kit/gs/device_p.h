@@ -1,0 +1,57 @@
+#pragma once
+
+#include "kit/gs/module.h"
+#include "kit/gs/renderer.h"
+#include "kit/gs/surface.h"
+#include "kit/gs/view_p.h"
+
+#include <QPointer>
+
+namespace gs {
+
+class OffscreenSurface;
+
+struct DeviceState {
+    DeviceState(bool isBitmap, std::shared_ptr<std::vector<OdGsReactor*>> reactors);
+    ~DeviceState();
+
+    /// Null for a bitmap device that paints in software, and when the widget has died.
+    OdGsSurface* surface() const;
+    /// Makes the renderer and its context current; false while there is no context.
+    bool prepareRenderer();
+    void dropRenderer();
+
+    std::vector<Stamp> stamps() const;
+    uint64_t overlayRevision() const;
+    /// These two refresh the views.
+    std::vector<Shot> drawingShots() const;
+    std::vector<Shot> overlayShots() const;
+
+    const bool isBitmap;
+    const std::shared_ptr<std::vector<OdGsReactor*>> reactors;
+    // Before the views, whose drawables may need its database when they die.
+    OdGiDefaultContextPtr context;
+    std::vector<OdGsViewPtr> views;
+
+    QSize size{1, 1};
+    double pixelRatio = 1;
+    OdRgb background = 0;
+    OdPalette palette = odDarkPalette();
+    bool hasOwnPalette = false;
+
+    QPointer<QObject> widget;
+    QImage* frameTarget = nullptr;
+    std::map<OdString, OdVariant> properties;
+
+    std::unique_ptr<OffscreenSurface> offscreen;
+    std::unique_ptr<Renderer> renderer;
+    /// What the renderer's pictures show; nothing when they are of no use.
+    std::optional<std::vector<Stamp>> painted;
+    std::optional<uint64_t> paintedOverlay;
+    double secondsToPaint = 0;
+};
+
+/// The properties that a device starts with.
+std::map<OdString, OdVariant> defaultProperties(bool isBitmap);
+
+} // namespace gs

@@ -1,0 +1,94 @@
+#include "kit/gs/layout_helper.h"
+
+#include "kit/db/layout.h"
+#include "kit/db/records/symbols.h"
+#include "kit/gs/abstract_view.h"
+#include "kit/gs/view_p.h"
+
+namespace {
+
+/// A view of `shown` with the camera of a viewport object, or looking at all of it where there is none.
+OdGsViewPtr addViewOf(OdGsLayoutHelper& helper, OdDbObjectId viewport, OdDbObjectId shown) {
+    const OdGsViewPtr view = helper.createView({viewport});
+    helper.addView(view);
+    view->add(shown.openObject(), helper.gsModel());
+    const OdDbObjectPtr object = viewport.openObject();
+    if (!object || !OdAbstractViewPE(object).camera().isValid()) {
+        view->zoomExtents();
+        return view;
+    }
+    const OdAbstractViewPE stored(object);
+    view->setCamera(stored.camera());
+    view->setMode(stored.renderMode());
+    view->setVisualStyle(stored.visualStyle());
+    return view;
+}
+
+void addModelViews(OdGsLayoutHelper& helper, const OdDbDatabase& database) {
+    for (const OdDbObjectId id : activeViewportRecords(database)) {
+        const ViewportRecordData& record = *id.data<ViewportRecordData>();
+        addViewOf(helper, id, database.getModelSpaceId())->setViewport(record.lowerLeft, record.upperRight);
+    }
+    if (helper.numViews() == 0)
+        addViewOf(helper, {}, database.getModelSpaceId());
+}
+
+void addPaperViews(OdGsLayoutHelper& helper, const OdDbLayout& layout) {
+    const OdGsViewPtr paper = addViewOf(helper, layout.overallVportId(), layout.objectId());
+    for (const OdDbObjectId id : layout.viewportIds()) {
+        gs::ViewState& state = addViewOf(helper, id, layout.database()->getModelSpaceId())->state();
+        state.paper = paper;
+        state.followsViewport = true;
+        state.followViewport();
+    }
+}
+
+} // namespace
+
+OdGsLayoutHelper::OdGsLayoutHelper(OdGsDevice* device, OdDbObjectId layout)
+    : OdGsDevice(*device), m_device(device), m_model(device->createModel()), m_layout(layout) {}
+
+OdGsModelLayoutHelper::OdGsModelLayoutHelper(OdGsDevice* device, OdDbObjectId layout)
+    : OdGsLayoutHelper(device, layout) {}
+
+OdGsPaperLayoutHelper::OdGsPaperLayoutHelper(OdGsDevice* device, OdDbObjectId layout)
+    : OdGsLayoutHelper(device, layout) {}
+
+OdGsLayoutHelperPtr OdGsLayoutHelper::setupActiveLayoutViews(OdGsDevice* device, OdGiDefaultContext* context) {
+    if (!context || !context->database())
+        throw OdError(eNoDatabase);
+    return setupLayoutViews(context->database()->currentLayoutId(), device, context);
+}
+
+OdGsLayoutHelperPtr OdGsLayoutHelper::setupLayoutViews(OdDbObjectId layoutId, OdGsDevice* device,
+                                                       OdGiDefaultContext* context) {
+    const OdSmartPtr<OdDbLayout> layout = layoutId.open<OdDbLayout>();
+    if (!layout || !device)
+        throw OdError(eInvalidInput);
+    device->eraseAllViews();
+    device->setUserGiContext(context);
+    if (layout->isModelLayout()) {
+        const OdGsLayoutHelperPtr helper = odCreate<OdGsModelLayoutHelper>(device, layoutId);
+        addModelViews(*helper, *layout->database());
+        return helper;
+    }
+    const OdGsLayoutHelperPtr helper = odCreate<OdGsPaperLayoutHelper>(device, layoutId);
+    addPaperViews(*helper, *layout);
+    return helper;
+}
+
+OdGsView* OdGsLayoutHelper::activeView() const {
+    const OdSmartPtr<OdDbLayout> layout = m_layout.open<OdDbLayout>();
+    OdGsView* const view = layout ? viewOf(layout->activeVportId()) : nullptr;
+    if (view && view->isVisible())
+        return view;
+    return numViews() > 0 ? viewAt(0) : nullptr;
+}
+
+OdGsView* OdGsLayoutHelper::viewOf(OdDbObjectId viewport) const {
+    for (int i = 0; i < numViews(); ++i) {
+        if (viewAt(i)->clientViewInfo().viewportObjectId == viewport)
+            return viewAt(i);
+    }
+    return nullptr;
+}

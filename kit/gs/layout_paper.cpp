@@ -1,0 +1,123 @@
+#include "kit/gs/layout_paper_p.h"
+
+#include "kit/db/geometry.h"
+#include "kit/db/layout.h"
+#include "kit/gi/vectorizer.h"
+#include "kit/gs/paint/canvas.h"
+#include "kit/gs/scene/batch_builder.h"
+
+OdGsSheet odgsSheetOf(OdDbObjectId layoutId) {
+    const auto* layout = layoutId.data<LayoutData>();
+    if (!layout)
+        return {};
+    OdGsSheet sheet;
+    const double scale = layout->scaleNumerator / layout->scaleDenominator;
+    sheet.millimetresPerUnit = (layout->paperUnits == 0 ? 25.4 : 1) * (scale > 0 && std::isfinite(scale) ? scale : 1);
+
+    // The stored values are those of the paper as the printer takes it.
+    const int turns = layout->rotation & 3;
+    std::array<double, 4> margins{layout->marginLeft, layout->marginBottom, layout->marginRight, layout->marginTop};
+    std::rotate(margins.rbegin(), margins.rbegin() + turns, margins.rend());
+    const auto turned = [&](double x, double y) {
+        return (turns % 2 ? OdGeVector2d(y, x) : OdGeVector2d(x, y)) / sheet.millimetresPerUnit;
+    };
+    const OdGeVector2d size = turned(layout->paperWidth, layout->paperHeight);
+    const OdGeVector2d before = OdGeVector2d(margins[0], margins[1]) / sheet.millimetresPerUnit;
+    const OdGeVector2d after = OdGeVector2d(margins[2], margins[3]) / sheet.millimetresPerUnit;
+    if (!(size.x > 0 && size.y > 0 && size.length() < 1e12))
+        return sheet;
+
+    // Where the limits have the size of the sheet, they are where its author saw it.
+    const bool limitsAreSheet = (layout->limitsMax - layout->limitsMin - size).length() < size.length() / 100;
+    const OdGePoint2d corner =
+        limitsAreSheet ? layout->limitsMin : OdGePoint2d() - before - turned(layout->origin.x, layout->origin.y);
+    sheet.paper = {corner, corner + size};
+    sheet.printable = {corner + before, corner + size - after};
+    return sheet;
+}
+
+namespace gs {
+namespace {
+
+using Corners = OdDbLayoutPaperPE::Corners;
+
+Corners cornersOf(const OdGeExtents2d& box, const OdGeVector2d& shift = {}) {
+    const OdGePoint2d low = box.minPoint() + shift, high = box.maxPoint() + shift;
+    return {{{low.x, low.y, 0}, {high.x, low.y, 0}, {high.x, high.y, 0}, {low.x, high.y, 0}}};
+}
+
+class SheetDrawable : public OdGiDrawable {
+public:
+    SheetDrawable(OdDbObjectId layout, const SheetColors& colors, double pixelsPerUnit)
+        : m_layout(layout.open<OdDbLayout>()), m_sheet(odgsSheetOf(layout)), m_colors(colors),
+          m_pixel(1 / pixelsPerUnit) {}
+
+    bool worldDraw(OdGiWorldDraw* context) const override {
+        if (!m_sheet.paper.isValidExtents())
+            return true;
+        const OdSmartPtr<OdDbLayoutPaperPE> custom = m_layout->queryX<OdDbLayoutPaperPE>();
+        const Corners paper = cornersOf(m_sheet.paper), printable = cornersOf(m_sheet.printable);
+        if (!custom || !custom->drawPaper(m_layout, context, paper)) {
+            polygon(*context, cornersOf(m_sheet.paper, OdGeVector2d(4, -4) * m_pixel), m_colors.shadow,
+                    kOdGiFillAlways);
+            polygon(*context, paper, m_colors.paper, kOdGiFillAlways);
+        }
+        if (!custom || !custom->drawBorder(m_layout, context, paper))
+            polygon(*context, paper, m_colors.lines, kOdGiFillNever);
+        if ((!custom || !custom->drawMargins(m_layout, context, printable)) && printable != paper)
+            dashes(*context, printable);
+        return true;
+    }
+
+private:
+    static void polygon(OdGiWorldDraw& context, const Corners& corners, OdRgb color, OdGiFillType fill) {
+        context.subEntityTraits().setTrueColor(OdCmEntityColor::fromRgb(color));
+        context.subEntityTraits().setFillType(fill);
+        context.geometry().polygon(corners);
+    }
+
+    void dashes(OdGiWorldDraw& context, const Corners& corners) const {
+        context.subEntityTraits().setTrueColor(OdCmEntityColor::fromRgb(m_colors.lines));
+        for (size_t side = 0; side < corners.size(); ++side) {
+            const OdGePoint3d &from = corners[side], &to = corners[(side + 1) % corners.size()];
+            const int steps = 1 + 2 * int(std::min(200.0, from.distanceTo(to) / m_pixel / 10));
+            for (int step = 0; step < steps; step += 2) {
+                const OdGePoint3d ends[] = {odLerp(from, to, double(step) / steps),
+                                            odLerp(from, to, (step + 1.0) / steps)};
+                context.geometry().polyline(ends);
+            }
+        }
+    }
+
+    OdSmartPtr<OdDbLayout> m_layout;
+    OdGsSheet m_sheet;
+    SheetColors m_colors;
+    double m_pixel;
+};
+
+} // namespace
+
+SheetColors::SheetColors(OdRgb ground)
+    : paper(ground), desk(mix(ground, 0x808080, 120)), shadow(mix(desk, 0, 90)), lines(mix(ground, 0x808080, 190)) {}
+
+Batch sheetBatch(OdDbObjectId layout, const SheetColors& colors, double pixelsPerUnit) {
+    BatchBuilder builder;
+    OdGiVectorizer(builder, {kOdGiStandardDisplay, layout.database()})
+        .draw(OdStaticRxObject<SheetDrawable>(layout, colors, pixelsPerUnit));
+    builder.endEntity({});
+    Batch batch = builder.take();
+    batch.buildIndex();
+    return batch;
+}
+
+OdGiPath outlineOf(OdDbObjectId entity) {
+    const auto* record = entity.data<EntityData>();
+    const std::unique_ptr<OdGeCurve3d> curve = record ? curveOf(*record) : nullptr;
+    if (!curve)
+        return {};
+    OdGePoint3dArray points;
+    curve->appendSamplePoints(curve->extents().diagonal().length() * 1e-4, points);
+    return OdGiPath(points);
+}
+
+} // namespace gs

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "kit/base/color.h"
+#include "kit/gi/primitive_sink.h"
+#include "kit/gs/paint/clip.h"
+
+namespace gs {
+
+struct Pen {
+    OdRgb color = 0;
+    uint8_t alpha = 255;
+    float width = 1; ///< In pixels, at least 1.
+};
+
+/// A colour, or one of a gradient and a picture, which cover a unit square with (0, 0) at its lower left.
+struct Brush {
+    OdRgb color = 0;
+    uint8_t alpha = 255;
+    const OdGiGradient* gradient = nullptr;
+    const QImage* picture = nullptr;
+    OdGeMatrix2d toUnitSquare; ///< From the device.
+};
+
+/// Where primitives end up, in device coordinates: pixel (x, y) has its centre at (x + 0.5, y + 0.5). All that tells
+/// software, OpenGL and picking apart lies behind this.
+class Canvas {
+public:
+    virtual ~Canvas() = default;
+
+    /// With round ends. One that is shorter than a pixel still shows. It may reach far beyond the device.
+    virtual void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) = 0;
+    /// What lies in the rings and in all the clips.
+    virtual void fill(const OdGiRings& rings, Clips clips, const Brush& brush) = 0;
+};
+
+/// A canvas of pixels, for one tile of the device.
+class PixelCanvas : public Canvas {
+public:
+    /// Nothing is painted outside of it.
+    virtual void setWindow(const QRect& window) { m_window = window; }
+    virtual void fillRuns(OdSpan<const PixelRun> runs, const Brush& brush) = 0;
+    /// The whole window.
+    virtual void clear(OdRgb color) = 0;
+
+    void fill(const OdGiRings& rings, Clips clips, const Brush& brush) final {
+        const OdSpan<const PixelRun> runs = m_converter.runs(rings, clips, m_window);
+        if (!runs.empty())
+            fillRuns(runs, brush);
+    }
+
+protected:
+    QRect m_window;
+
+private:
+    ScanConverter m_converter;
+};
+
+/// Between two pixels, in all four channels: `weight` runs from 0 for `a` to 256 for `b`.
+inline uint32_t mix(uint32_t a, uint32_t b, uint32_t weight) {
+    constexpr uint32_t kEven = 0x00FF00FF;
+    const uint32_t even = (a & kEven) * (256 - weight) + (b & kEven) * weight;
+    const uint32_t odd = (a >> 8 & kEven) * (256 - weight) + (b >> 8 & kEven) * weight;
+    return (even >> 8 & kEven) | (odd & ~kEven);
+}
+
+/// Moves a line that runs along an axis onto whole pixels, where it is crisp, and says whether it did.
+inline bool snapToPixels(OdGePoint2d& a, OdGePoint2d& b, float width) {
+    const double dx = std::abs(b.x - a.x), dy = std::abs(b.y - a.y);
+    if (std::min(dx, dy) > 0.01 || std::max(dx, dy) < 1 || width != float(int(width)))
+        return false;
+    // The nudge keeps lines that lie on the border of two pixels on one side, whatever the rounding did to them.
+    const double half = width / 2, nudge = 0.5 + 1.0 / 1024;
+    for (double* coordinate : {&a.x, &a.y, &b.x, &b.y})
+        *coordinate = std::floor(*coordinate - half + nudge) + half;
+    return true;
+}
+
+} // namespace gs

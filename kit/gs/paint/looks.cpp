@@ -1,0 +1,79 @@
+#include "kit/gs/paint/looks.h"
+
+namespace gs {
+
+const Look& Looks::find(const Batch& batch, const Style& style, const Look* container) {
+    if (style.container != kNone)
+        container = &find(batch, batch.styles[style.container], container);
+    const Key key(style.style, container);
+    const auto known = m_looks.find(key);
+    return known != m_looks.end() ? known->second : m_looks.emplace(key, resolve(style.style, container)).first->second;
+}
+
+Look Looks::resolve(const OdGiStyle& style, const Look* container) {
+    Look look;
+    look.appearance = odgiResolve(style, container ? &container->appearance : nullptr);
+    look.role = style.role;
+    const OdGiAppearance& appearance = look.appearance;
+    const std::vector<OdDbObjectId>& frozen = m_shot.frozenLayers;
+    look.hidesContents = appearance.frozen || (container && container->hidesContents) ||
+                         std::find(frozen.begin(), frozen.end(), appearance.layer) != frozen.end();
+    look.hidden =
+        look.hidesContents || appearance.off || (m_shot.plotting && !appearance.plottable) || !shows(style.role);
+
+    look.color = appearance.color;
+    if (m_shot.hook)
+        m_shot.hook->overrideColor(look.color);
+    look.pen = penOf(look);
+    look.dashScale = style.linetypeScale * m_shot.linetypeScale;
+    if (look.dashScale > 0 && !appearance.linetype.isNull())
+        look.dashes = dashesOf(appearance.linetype);
+    return look;
+}
+
+Look Looks::along(const OdGiEntityPath& path, const Look& look) const {
+    Look result = look;
+    m_shot.hook->overridePathColor(path, result.color);
+    result.pen = penOf(result);
+    return result;
+}
+
+bool Looks::shows(OdGiRole role) const {
+    const IWfVectorizerOverride* hook = m_shot.hook;
+    switch (role) {
+    case OdGiRole::Hatch: return !hook || !hook->fillsOff;
+    case OdGiRole::WithWeights: return !hook || !hook->lineWeightsOff;
+    case OdGiRole::WithoutWeights: return hook && hook->lineWeightsOff;
+    case OdGiRole::ScreenOnly: return !m_shot.plotting;
+    default: return true;
+    }
+}
+
+Pen Looks::penOf(const Look& look) const {
+    if (look.role == OdGiRole::Mask && !m_shot.highlight)
+        return {m_shot.background};
+
+    OdGiPlotPen plotted{look.color.rgb(m_shot.palette), look.appearance.lineWeight};
+    if (m_shot.plotStyles)
+        (*m_shot.plotStyles)(look.color, plotted);
+    if (m_shot.hook)
+        m_shot.hook->overrideLineWeight(plotted.lineWeight);
+
+    double width = plotted.lineWeight >= kOdGiFirstPixelWeight
+                       ? (plotted.lineWeight - kOdGiFirstPixelWeight + 1) * m_shot.pixelRatio
+                       : plotted.lineWeight * m_shot.weightScale;
+    // On a screen, whole pixels are crisp and a true width means nothing.
+    width = std::clamp(m_shot.plotting ? width : std::round(width), 1.0, 1e4);
+    if (m_shot.highlight)
+        return {*m_shot.highlight, 255, float(width + std::round(m_shot.pixelRatio))};
+    return {plotted.color, look.appearance.alpha, float(width)};
+}
+
+const OdGiDashPattern* Looks::dashesOf(OdDbObjectId linetype) {
+    const auto [entry, isNew] = m_dashes.try_emplace(linetype);
+    if (isNew)
+        entry->second = odgiDashPattern(linetype);
+    return entry->second.dashes.size() > 1 ? &entry->second : nullptr;
+}
+
+} // namespace gs

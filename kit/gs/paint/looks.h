@@ -1,0 +1,61 @@
+#pragma once
+
+#include "kit/gs/paint/shot.h"
+#include "kit/gs/scene/batch_builder.h"
+
+namespace gs {
+
+/// What a style comes to inside a given reference, in a given shot.
+struct Look {
+    OdGiAppearance appearance;
+    OdGiRole role = OdGiRole::Plain;
+    bool hidden = false;
+    bool hidesContents = false;
+    OdCmEntityColor color; ///< After the view's override.
+    Pen pen;
+    const OdGiDashPattern* dashes = nullptr;
+    double dashScale = 1;
+};
+
+/// The appearance table of one shot on one thread, filled as styles are met. It dies with the frame, which is why a
+/// changed layer or switch needs no notice and touches no geometry.
+class Looks {
+public:
+    explicit Looks(const Shot& shot) : m_shot(shot) {}
+
+    const Look& of(const Batch& batch, uint32_t style, const Look* container) {
+        const Style* key = &batch.styles[style];
+        Recent& recent = m_recent[(uintptr_t(key) / sizeof(Style) + uintptr_t(container) / 16) % kRecentCount];
+        if (recent.style != key || recent.container != container)
+            recent = {key, container, &find(batch, *key, container)};
+        return *recent.look;
+    }
+
+    /// The look with the colour that the view's override gives to this path.
+    Look along(const OdGiEntityPath& path, const Look& look) const;
+
+private:
+    static constexpr size_t kRecentCount = 512;
+    struct Recent {
+        const Style* style = nullptr;
+        const Look* container = nullptr;
+        const Look* look = nullptr;
+    };
+    using Key = std::pair<OdGiStyle, const Look*>;
+    struct KeyHash {
+        size_t operator()(const Key& key) const { return StyleHash()(key.first) + uintptr_t(key.second) * 13; }
+    };
+
+    const Look& find(const Batch& batch, const Style& style, const Look* container);
+    Look resolve(const OdGiStyle& style, const Look* container);
+    bool shows(OdGiRole role) const;
+    Pen penOf(const Look& look) const;
+    const OdGiDashPattern* dashesOf(OdDbObjectId linetype);
+
+    const Shot& m_shot;
+    Recent m_recent[kRecentCount];
+    std::unordered_map<Key, Look, KeyHash> m_looks;
+    std::unordered_map<OdDbObjectId, OdGiDashPattern> m_dashes;
+};
+
+} // namespace gs

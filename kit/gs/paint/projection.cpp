@@ -1,0 +1,62 @@
+#include "kit/gs/paint/projection.h"
+
+namespace gs {
+
+Projection::Projection(const OdGeMatrix3d& toDevice) : m_perspective(toDevice.isPerspective()) {
+    const auto row = [&](int i) { return Row{{toDevice[i][0], toDevice[i][1], toDevice[i][2]}, toDevice[i][3]}; };
+    m_x = row(0);
+    m_y = row(1);
+    m_w = row(3);
+}
+
+Projection::Row Projection::Row::operator*(const OdGeMatrix3d& inner) const {
+    return {{factors.dotProduct(inner.getCsXAxis()), factors.dotProduct(inner.getCsYAxis()),
+             factors.dotProduct(inner.getCsZAxis())},
+            at(inner.getCsOrigin())};
+}
+
+Projection Projection::operator*(const OdGeMatrix3d& inner) const {
+    Projection result = *this;
+    result.m_x = m_x * inner;
+    result.m_y = m_y * inner;
+    if (m_perspective)
+        result.m_w = m_w * inner;
+    return result;
+}
+
+Projection Projection::from(const OdGePoint3d& origin) const {
+    Projection result = *this;
+    for (Row* row : {&result.m_x, &result.m_y, &result.m_w})
+        row->offset = row->at(origin);
+    return result;
+}
+
+OdGeMatrix2d Projection::operator()(const Plane& plane) const {
+    const Projection& map = *this;
+    const OdGePoint2d origin = map(plane.origin);
+    if (m_perspective)
+        return OdGeMatrix2d::coordSystem(origin, map(plane.at(1, 0)) - origin, map(plane.at(0, 1)) - origin);
+    return OdGeMatrix2d::coordSystem(origin, map(plane.u), map(plane.v));
+}
+
+double Projection::scaleAt(const OdGePoint3d& point) const {
+    const double scale =
+        std::sqrt(std::max(m_x.factors.convert2d().lengthSqrd(), m_y.factors.convert2d().lengthSqrd()));
+    return m_perspective ? scale / std::max(depth(point), kNearest) : scale;
+}
+
+ScreenBox Projection::inPerspective(const Box& box) const {
+    constexpr double kEverywhere = 1e15;
+    const OdGeExtents3d extents = box.extents({});
+    const double middle = depth(extents.center()), reach = m_w.reach(box);
+    if (middle + reach < kNearest)
+        return {{kEverywhere, kEverywhere}, {}};
+    if (middle - reach < kNearest)
+        return {{}, {kEverywhere, kEverywhere}};
+    OdGeExtents2d projected;
+    for (int corner = 0; corner < 8; ++corner)
+        projected.addPoint((*this)(extents.corner(corner)));
+    return {projected.center(), projected.diagonal() / 2};
+}
+
+} // namespace gs

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "kit/gs/scene/batch.h"
+
+namespace gs {
+
+/// A box as it lies on the device.
+struct ScreenBox {
+    OdGePoint2d center;
+    OdGeVector2d half;
+
+    double size() const { return 2 * std::max(half.x, half.y); }
+    OdGeExtents2d extents() const { return {center - half, center + half}; }
+    Overlap overlap(const ScreenBox& window) const {
+        const double dx = std::abs(center.x - window.center.x), dy = std::abs(center.y - window.center.y);
+        if (!(dx <= window.half.x + half.x && dy <= window.half.y + half.y))
+            return Overlap::None;
+        return dx + half.x <= window.half.x && dy + half.y <= window.half.y ? Overlap::Wholly : Overlap::Partly;
+    }
+};
+
+/// From the coordinates of a block to device pixels, in double precision all the way.
+class Projection {
+public:
+    Projection() = default;
+    explicit Projection(const OdGeMatrix3d& toDevice);
+
+    /// First the affine map `inner`, then this.
+    Projection operator*(const OdGeMatrix3d& inner) const;
+    /// The same for coordinates that count from `origin`.
+    Projection from(const OdGePoint3d& origin) const;
+
+    bool isPerspective() const { return m_perspective; }
+    /// In perspective: 1 in the plane of the target, 0 at the camera.
+    double depth(const OdGePoint3d& point) const { return m_w.at(point); }
+    static constexpr double kNearest = 1e-4;
+
+    OdGePoint2d operator()(const OdGePoint3d& point) const {
+        const OdGePoint2d mapped(m_x.at(point), m_y.at(point));
+        return m_perspective ? mapped / std::max(depth(point), kNearest) : mapped;
+    }
+    /// Not in perspective.
+    OdGeVector2d operator()(const OdGeVector3d& vector) const {
+        return {m_x.factors.dotProduct(vector), m_y.factors.dotProduct(vector)};
+    }
+    /// In perspective, the affine map that agrees at three corners of the unit square.
+    OdGeMatrix2d operator()(const Plane& plane) const;
+    ScreenBox operator()(const Box& box) const {
+        if (m_perspective)
+            return inPerspective(box);
+        const OdGePoint3d center(box.center[0], box.center[1], box.center[2]);
+        return {{m_x.at(center), m_y.at(center)}, {m_x.reach(box), m_y.reach(box)}};
+    }
+
+    /// About how many pixels a unit has near a point.
+    double scaleAt(const OdGePoint3d& point) const;
+
+private:
+    struct Row {
+        OdGeVector3d factors;
+        double offset = 0;
+
+        double at(const OdGePoint3d& point) const { return factors.dotProduct(point.asVector()) + offset; }
+        double reach(const Box& box) const {
+            return std::abs(factors.x) * box.half[0] + std::abs(factors.y) * box.half[1] +
+                   std::abs(factors.z) * box.half[2];
+        }
+        Row operator*(const OdGeMatrix3d& inner) const;
+    };
+
+    ScreenBox inPerspective(const Box& box) const;
+
+    Row m_x{{1, 0, 0}}, m_y{{0, 1, 0}}, m_w{{}, 1};
+    bool m_perspective = false;
+};
+
+} // namespace gs

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "kit/gi/context.h"
+#include "kit/gi/vectorizer_override.h"
+#include "kit/gs/paint/canvas.h"
+#include "kit/gs/paint/projection.h"
+
+namespace gs {
+
+/// A batch, or some of its entities, at the top of a view.
+struct Item {
+    const Batch* batch = nullptr;
+    OdDbObjectId block; ///< Null for a transient drawable.
+    const OdGiDrawable* transient = nullptr;
+    std::vector<uint32_t> entities; ///< Rising; empty for all.
+};
+
+/// All that decides how some items look in one view at one moment. Made on the GUI thread, then only read.
+struct Shot {
+    std::vector<Item> items;
+
+    Projection projection;
+    QRect window;          ///< The view's pixels on the device.
+    OdGiRings boundary;    ///< Clips further, unless it is empty.
+    double viewHeight = 1; ///< In pixels, before cutting to the device.
+    double margin = 0;     ///< In pixels: how far wide pens and line type shapes reach beyond their geometry.
+
+    OdPalette palette{};
+    OdRgb background = 0;
+    std::optional<OdRgb> backdrop; ///< Painted over the whole window first.
+    std::optional<Pen> border;
+    std::optional<OdRgb> highlight; ///< Everything is painted as lit in this colour.
+
+    double weightScale = 0; ///< Pixels per 1/100 mm.
+    double pixelRatio = 1;
+    double linetypeScale = 1;
+    bool plotting = false;
+    const OdGiPlotStyles* plotStyles = nullptr;
+    /// Null for transient drawables, which have passed it while they drew.
+    IWfVectorizerOverride* hook = nullptr;
+    std::vector<OdDbObjectId> frozenLayers;
+    std::function<bool(const OdGiEntityPath&)> filter;
+};
+
+} // namespace gs

@@ -1,0 +1,245 @@
+#include "kit/gs/paint/tracer.h"
+
+#include <numeric>
+
+namespace gs {
+namespace {
+
+// In pixels.
+constexpr double kLeastTextHeight = 3;
+constexpr double kLeastPatternSpacing = 1.5;
+constexpr double kLeastPatternPeriod = 2;
+
+Pen fainter(Pen pen, double part) {
+    pen.alpha = uint8_t(pen.alpha * part);
+    return pen;
+}
+
+/// The part of its area that a family of thin lines covers.
+double inkOf(const OdGiPatternLines& family, double spacing) {
+    double drawn = 0, period = 0;
+    for (const double length : family.dashes) {
+        period += std::abs(length);
+        drawn += std::max(length, 0.0);
+    }
+    return period > 0 ? std::max(drawn / period, 0.1) / spacing : 1 / spacing;
+}
+
+} // namespace
+
+void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
+    const Primitive& primitive = sighting.primitive;
+    m_clips = clips;
+    if (m_detail == Detail::Picture && sighting.box.size() < 1 && primitive.kind != Primitive::Kind::Point)
+        return stroke({&sighting.box.center, 1}, look.pen);
+
+    const double reach = look.dashes && !look.dashes->ornaments.empty() ? m_shot.margin : look.pen.width / 2 + 1;
+    m_window = {m_tile.minPoint() - OdGeVector2d(reach, reach), m_tile.maxPoint() + OdGeVector2d(reach, reach)};
+    if (primitive.kind == Primitive::Kind::Point)
+        return tracePoint(sighting, look.pen);
+    if (!sighting.box.extents().intersects(m_window))
+        return;
+    switch (primitive.kind) {
+    case Primitive::Kind::Path:
+        return tracePath(sighting.place.projection, sighting.batch.path(primitive), primitive.dashEachSegment, look);
+    case Primitive::Kind::Area: return traceArea(sighting, look);
+    case Primitive::Kind::Text: return traceText(sighting, look.pen);
+    default: return traceInfinite(sighting, look);
+    }
+}
+
+void Tracer::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
+    if (points.empty())
+        return;
+    if (m_clips.empty())
+        m_canvas.stroke(points, pen);
+    else
+        strokeClipped(points, pen);
+}
+
+void Tracer::strokeClipped(OdSpan<const OdGePoint2d> points, const Pen& pen) {
+    if (points.size() == 1 && insideAll(m_clips, points[0]))
+        m_canvas.stroke(points, pen);
+    for (size_t i = 1; i < points.size(); ++i) {
+        const OdGePoint2d &a = points[i - 1], &b = points[i];
+        // The clips only know their edges near the window.
+        double from = 0, to = 1;
+        if (m_detail != Detail::Outline && !odgiClipLine(a, b - a, m_window, from, to))
+            continue;
+        m_fractions.assign(1, to);
+        for (const Clip& clip : m_clips)
+            clip.addCrossings(a, b, m_fractions);
+        std::sort(m_fractions.begin(), m_fractions.end());
+        for (const double next : m_fractions) {
+            if (next <= from || next > to)
+                continue;
+            const OdGePoint2d piece[] = {odLerp(a, b, from), odLerp(a, b, next)};
+            if (insideAll(m_clips, odMidpoint(piece[0], piece[1])))
+                m_canvas.stroke(piece, pen);
+            from = next;
+        }
+    }
+}
+
+void Tracer::tracePath(const Projection& projection, const PathView& path, bool dashEachSegment, const Look& look) {
+    m_points.clear();
+    if (!look.dashes || path.points.size() < 2 || !showsDashes(look, projection.scaleAt(path.points[0]))) {
+        flattener(projection).addPath(path, m_points);
+        return stroke(m_points, look.pen);
+    }
+    const size_t count = dashEachSegment ? 2 : path.points.size();
+    for (size_t first = 0; first + count <= path.points.size(); ++first) {
+        m_points.clear();
+        m_distances.clear();
+        flattener(projection)
+            .addMeasuredPath({path.points.subspan(first, count), path.bends.subspan(first, count)}, m_points,
+                             m_distances);
+        traceDashes(look, false);
+    }
+}
+
+void Tracer::traceArea(const Sighting& sighting, const Look& look) {
+    m_rings.clear();
+    flattener(sighting.place.projection).addRings(sighting.batch, sighting.primitive.range, m_rings);
+    Brush brush{look.pen.color, look.pen.alpha};
+    if (sighting.primitive.detail == kNone)
+        return fillRings(brush, look.role != OdGiRole::Mask);
+
+    const Filling& filling = sighting.batch.fillings[sighting.primitive.detail];
+    const OdGeMatrix2d toDevice = sighting.place.projection(filling.plane);
+    if (!filling.pattern.empty() && m_detail != Detail::Outline)
+        return tracePattern(filling, toDevice, look.pen);
+    if (m_shot.highlight || m_detail != Detail::Picture || !(std::abs(toDevice.det()) > 1e-9))
+        return fillRings(brush, true);
+
+    brush.toUnitSquare = toDevice.inverse();
+    if (!filling.gradient)
+        brush.picture = &filling.picture;
+    else if (look.color == look.appearance.color) // Grey and the colours of a comparison make it flat.
+        brush.gradient = &*filling.gradient;
+    fillRings(brush, false);
+}
+
+void Tracer::fillRings(const Brush& brush, bool outlined) {
+    constexpr uint8_t kLitAlpha = 80;
+    m_canvas.fill(m_rings, m_clips, m_shot.highlight ? Brush{brush.color, kLitAlpha} : brush);
+    // A thin line along the edge smooths it, closes the seams between neighbours and keeps slivers in sight.
+    if (m_detail != Detail::Picture || !(m_shot.highlight || (outlined && brush.alpha == 255)))
+        return;
+    size_t first = 0;
+    for (const size_t end : m_rings.ends) {
+        m_points.assign(m_rings.points.begin() + first, m_rings.points.begin() + end);
+        m_points.push_back(m_rings.points[first]);
+        stroke(m_points, {brush.color});
+        first = end;
+    }
+}
+
+void Tracer::tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, const Pen& pen) {
+    constexpr size_t kMostDashes = 50'000'000;
+    const auto dash = [&](const OdGePoint2d& from, const OdGePoint2d& to) {
+        const OdGePoint2d ends[] = {from, to};
+        stroke(ends, pen);
+    };
+    double ink = 0;
+    OdGiPatternLines family;
+    for (const OdGiPatternLines& stored : filling.pattern) {
+        family.base = toDevice * stored.base;
+        family.direction = toDevice * stored.direction;
+        family.offset = toDevice * stored.offset;
+        const double unit = family.direction.length();
+        const double spacing = std::abs(family.direction.crossProduct(family.offset)) / unit;
+        if (!(spacing > 0))
+            continue;
+        if (spacing < kLeastPatternSpacing) {
+            ink += inkOf(stored, spacing);
+            continue;
+        }
+        const double period = std::accumulate(stored.dashes.begin(), stored.dashes.end(), 0.0,
+                                              [](double sum, double length) { return sum + std::abs(length); });
+        if (period > 0 && period * unit < kLeastPatternPeriod)
+            family.dashes.clear();
+        else
+            family.dashes = stored.dashes;
+        odgiTracePattern(family, m_rings, m_window, kMostDashes, dash);
+    }
+    // Lines too dense to tell apart become a tint, weak enough for what lies on it to stay readable.
+    if (ink > 0)
+        fillRings({pen.color, fainter(pen, std::clamp(ink, 0.1, 0.6)).alpha}, false);
+}
+
+void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
+    const Text& text = sighting.batch.texts[sighting.primitive.detail];
+    const OdGeMatrix2d toDevice = sighting.place.projection(text.plane);
+    if (m_detail != Detail::Picture) {
+        m_rings.points = {toDevice * text.low, toDevice * OdGePoint2d(text.high.x, text.low.y), toDevice * text.high,
+                          toDevice * OdGePoint2d(text.low.x, text.high.y)};
+        m_rings.ends = {4};
+        return m_canvas.fill(m_rings, m_clips, {});
+    }
+
+    const OdSpan<const OdPlacedGlyph> glyphs = sighting.primitive.range.of(sighting.batch.glyphs);
+    const double height = (text.high.y - text.low.y) * toDevice.getCsYAxis().length();
+    if (height < kLeastTextHeight) {
+        const double middle = (text.low.y + text.high.y) / 2;
+        const OdGePoint2d ends[] = {toDevice * OdGePoint2d(text.low.x, middle),
+                                    toDevice * OdGePoint2d(text.high.x, middle)};
+        return stroke(ends, fainter(pen, 0.3 + 0.15 * height));
+    }
+
+    // A wide pen would clog small letters.
+    const Pen glyphPen{pen.color, pen.alpha, std::min(pen.width, float(1 + int(height / 8)))};
+    for (const OdPlacedGlyph& placed : glyphs) {
+        const auto map = [&](OdGlyphPoint point) {
+            point = placed.map(point);
+            return toDevice * OdGePoint2d(point.x, point.y);
+        };
+        const OdTextBox& box = placed.glyph->box;
+        OdGeExtents2d extents;
+        for (const double x : {box.left, box.right}) {
+            extents.addPoint(map({float(x), float(box.bottom)}));
+            extents.addPoint(map({float(x), float(box.top)}));
+        }
+        if (!extents.intersects(m_window))
+            continue;
+        placed.glyph->forEachStroke([&](const OdGlyphPoint* points, size_t count) {
+            m_points.resize(count);
+            std::transform(points, points + count, m_points.begin(), map);
+            stroke(m_points, glyphPen);
+        });
+    }
+}
+
+void Tracer::tracePoint(const Sighting& sighting, const Pen& pen) {
+    const Anchor& anchor = sighting.batch.anchors[sighting.primitive.detail];
+    const double size = anchor.size * m_shot.viewHeight;
+    const Projection toDevice(OdGeMatrix3d::coordSystem(OdGePoint3d(sighting.place.projection(anchor.position)),
+                                                        {size, 0, 0}, {0, -size, 0}, {}));
+    for (const StoredPath& path : sighting.primitive.range.of(sighting.batch.loops)) {
+        m_points.clear();
+        flattener(toDevice).addPath(sighting.batch.path(path), m_points);
+        stroke(m_points, pen);
+    }
+}
+
+void Tracer::traceInfinite(const Sighting& sighting, const Look& look) {
+    constexpr double kEndless = 1e300;
+    const Anchor& anchor = sighting.batch.anchors[sighting.primitive.detail];
+    const OdGeMatrix2d line = sighting.place.projection(Plane{anchor.position, anchor.direction.normal(), {}});
+    const OdGePoint2d base = line.getCsOrigin();
+    const OdGeVector2d direction = line.getCsXAxis();
+    if (direction.lengthSqrd() == 0)
+        return stroke({&base, 1}, look.pen);
+
+    double from = sighting.primitive.kind == Primitive::Kind::Ray ? 0 : -kEndless, to = kEndless;
+    if (!odgiClipLine(base, direction, m_window, from, to))
+        return;
+    m_points = {base + direction * from, base + direction * to};
+    m_distances = {from, to};
+    if (look.dashes && showsDashes(look, direction.length()))
+        traceDashes(look, true);
+    else
+        stroke(m_points, look.pen);
+}
+
+} // namespace gs

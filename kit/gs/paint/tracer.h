@@ -1,0 +1,53 @@
+#pragma once
+
+#include "kit/gs/paint/flatten.h"
+#include "kit/gs/paint/walker.h"
+
+namespace gs {
+
+/// Turns one primitive into strokes and fills on a canvas: all that depends on the zoom happens here, for the part
+/// that lies in a window. One per thread.
+class Tracer {
+public:
+    enum class Detail {
+        Picture, ///< As it is seen: dashes, glyphs, and what is too small to see merged.
+        Touch,   ///< As it is hit: whole lines, texts as boxes.
+        Outline  ///< As Touch, and patterns as their area.
+    };
+
+    Tracer(const Shot& shot, Canvas& canvas, Detail detail) : m_shot(shot), m_canvas(canvas), m_detail(detail) {}
+
+    void setWindow(const OdGeExtents2d& window) { m_tile = window; }
+    void trace(const Sighting& sighting, const Look& look, Clips clips);
+
+private:
+    Flattener flattener(const Projection& projection) const { return {projection, m_window}; }
+    void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen);
+    void strokeClipped(OdSpan<const OdGePoint2d> points, const Pen& pen);
+    void tracePath(const Projection& projection, const PathView& path, bool dashEachSegment, const Look& look);
+    void traceArea(const Sighting& sighting, const Look& look);
+    void fillRings(const Brush& brush, bool outlined);
+    void tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, const Pen& pen);
+    void traceText(const Sighting& sighting, const Pen& pen);
+    void tracePoint(const Sighting& sighting, const Pen& pen);
+    void traceInfinite(const Sighting& sighting, const Look& look);
+
+    // In tracer_dashes.cpp. Both work on m_points and m_distances.
+    bool showsDashes(const Look& look, double pixelsPerUnit) const;
+    void traceDashes(const Look& look, bool endless);
+    void traceOrnament(const OdGiDashPattern::Ornament& ornament, const OdGePoint2d& at, const OdGeVector2d& xAxis,
+                       const Pen& pen);
+
+    const Shot& m_shot;
+    Canvas& m_canvas;
+    const Detail m_detail;
+    OdGeExtents2d m_tile;
+    OdGeExtents2d m_window; ///< The tile, and as much around it as the present pen reaches.
+    Clips m_clips;
+
+    std::vector<OdGePoint2d> m_points, m_dash, m_ornament;
+    std::vector<double> m_distances, m_fractions;
+    OdGiRings m_rings;
+};
+
+} // namespace gs

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "kit/gs/layout_helper.h"
+
+struct OdGsPictureOptions {
+    QSize size{1600, 1000};
+    OdDbObjectId layout;  ///< Null for model space.
+    OdGeExtents2d window; ///< Empty for all that is there.
+    OdRgb background = 0xFFFFFF;
+    bool gray = false, fills = true, lineWeights = true;
+    bool useOpenGL = false;
+};
+
+/// A bitmap device that shows one layout from above, whatever cameras the drawing stores for it. Each of its views has
+/// an OdGiSwitchOverride.
+OdGsLayoutHelperPtr odgsSetUpPicture(OdDbDatabase& database, const OdGsPictureOptions& options = {});
+
+/// The picture of that device.
+QImage odgsTakePicture(OdDbDatabase& database, const OdGsPictureOptions& options = {});

@@ -1,0 +1,99 @@
+#include "kit/gs/query/measurer.h"
+
+#include "kit/base/parallel.h"
+#include "kit/gs/paint/walker.h"
+
+namespace gs {
+namespace {
+
+/// Passes over whatever lies within what it has found so far, so it looks at little but the rim of a drawing.
+class Measurer : public Walker {
+public:
+    explicit Measurer(const Shot& shot) : Walker(shot) {
+        constexpr double kEverywhere = 1e19;
+        m_prunes = true;
+        setWindow({{-kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere}}, 0);
+    }
+
+    using Walker::walk;
+    const OdGeExtents2d& extents() const { return m_extents; }
+
+private:
+    bool skips(const ScreenBox& box) const override { return m_extents.contains(box.extents()); }
+
+    void visit(const Sighting& sighting) override {
+        OdGeExtents2d box = exactExtents(sighting);
+        for (const Clip& clip : clips())
+            box = odgiCommonPart(box, clip.extents());
+        if (box.isValidExtents())
+            m_extents.addExt(box);
+    }
+
+    OdGeExtents2d exactExtents(const Sighting& sighting) {
+        const Projection& projection = sighting.place.projection;
+        const Batch& batch = sighting.batch;
+        const Primitive& primitive = sighting.primitive;
+        OdGeExtents2d box;
+        switch (primitive.kind) {
+        case Primitive::Kind::Path: return pathExtents(projection, batch.path(primitive));
+        case Primitive::Kind::Area:
+            for (const StoredPath& loop : primitive.range.of(batch.loops))
+                box.addExt(pathExtents(projection, batch.path(loop)));
+            break;
+        case Primitive::Kind::Text:
+            box = {batch.texts[primitive.detail].low, batch.texts[primitive.detail].high};
+            box.transformBy(projection(batch.texts[primitive.detail].plane));
+            break;
+        case Primitive::Kind::Point: box.addPoint(projection(batch.anchors[primitive.detail].position)); break;
+        default: break;
+        }
+        return box;
+    }
+
+    OdGeExtents2d pathExtents(const Projection& projection, const PathView& path) {
+        m_points.clear();
+        m_bends.clear();
+        for (const OdGePoint3d& point : path.points)
+            m_points.emplace_back(projection(point));
+        for (const OdGiBend& bend : path.bends)
+            m_bends.push_back({OdGeVector3d(projection(bend.side)), bend.bulge});
+        return odgiPathExtents(m_points, m_bends).convert2d();
+    }
+
+    OdGeExtents2d m_extents;
+    std::vector<OdGePoint3d> m_points;
+    std::vector<OdGiBend> m_bends;
+};
+
+OdGeExtents2d measureFlat(const Shot& shot) {
+    std::vector<std::optional<Measurer>> measurers(odWorkerCount());
+    odParallelFor(shot.items.size(), [&](size_t i, unsigned worker) {
+        if (!measurers[worker])
+            measurers[worker].emplace(shot);
+        measurers[worker]->walk(shot.items[i]);
+    });
+    OdGeExtents2d extents;
+    for (const std::optional<Measurer>& measurer : measurers) {
+        if (measurer)
+            extents.addExt(measurer->extents());
+    }
+    return extents;
+}
+
+} // namespace
+
+OdGeExtents3d measure(Shot shot, const OdGeMatrix3d& axes) {
+    shot.boundary.clear();
+    shot.projection = Projection(axes);
+    const OdGeExtents2d front = measureFlat(shot);
+    if (!front.isValidExtents())
+        return {};
+    // Once more from the side, for the depth.
+    shot.projection = Projection(OdGeMatrix3d::coordSystem({}, {}, {}, {1, 0, 0}) * axes);
+    const OdGeExtents2d depth = measureFlat(shot);
+    const bool hasDepth = depth.isValidExtents();
+    return {OdGePoint3d(front.minPoint(), hasDepth ? depth.minPoint().x : 0),
+            OdGePoint3d(front.maxPoint(), hasDepth ? depth.maxPoint().x : 0)};
+}
+
+} // namespace gs

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "kit/gs/paint/shot.h"
+
+namespace gs {
+
+/// The box of all that a shot shows, whatever its window, after the affine map `axes`. Rays and construction lines
+/// don't count.
+OdGeExtents3d measure(Shot shot, const OdGeMatrix3d& axes);
+
+} // namespace gs

@@ -1,0 +1,230 @@
+#include "kit/gs/query/picker.h"
+
+#include "kit/gs/paint/tracer.h"
+#include "kit/gs/query/probe.h"
+#include "kit/gs/selection.h"
+
+#include <deque>
+#include <set>
+
+namespace gs {
+namespace {
+
+/// In pixels: up to here a square is an aperture, and what is nearest to its middle comes first.
+constexpr double kLargestAperture = 80;
+
+/// A place in which something was hit, kept for the report.
+struct Nesting {
+    uint32_t outer;
+    OdDbObjectId reference, block;
+    OdGeMatrix3d toWorld;
+};
+
+struct Hit {
+    const Item* item;
+    uint32_t nesting; ///< None at the top.
+    uint32_t topEntity;
+    OdDbObjectId entity;
+    Part part;
+    double distance;
+
+    auto drawable() const { return std::tuple(item, nesting, entity.stub(), part.entity.stub()); }
+};
+
+struct Hits {
+    std::vector<Hit> all;
+    std::vector<Nesting> nestings;
+};
+
+class Collector : public Walker {
+public:
+    Collector(const Shot& shot, Probe& probe, Tracer::Detail detail, bool byDistance, Hits& hits)
+        : Walker(shot), m_probe(probe), m_tracer(shot, probe, detail), m_byDistance(byDistance), m_hits(hits) {
+        setWindow(probe.extents(), 2);
+        m_tracer.setWindow(probe.extents());
+    }
+
+    void collect(const Item& item) {
+        m_item = &item;
+        walk(item);
+    }
+
+private:
+    void visit(const Sighting& sighting) override {
+        Probe::Findings found{true};
+        if (m_byDistance || !clips().empty() || !m_probe.surrounds(sighting.box.extents())) {
+            m_tracer.trace(sighting, sighting.look, clips());
+            found = m_probe.take();
+        }
+        if (!found.touched)
+            return;
+        const Batch& batch = sighting.batch;
+        const Primitive& primitive = sighting.primitive;
+        // Rounded, so that lines which lie on each other are equally near.
+        const double distance = std::round(found.distance * 1024);
+        add({m_item, nestingOf(sighting.place), topEntity(), batch.entities[primitive.entity],
+             primitive.part == kNone ? Part() : batch.parts[primitive.part], distance});
+    }
+
+    void add(const Hit& hit) {
+        // The primitives of an entity follow each other.
+        for (auto known = m_hits.all.rbegin(); known != m_hits.all.rend() && known->drawable() == hit.drawable();
+             ++known) {
+            if (known->part.marker == hit.part.marker) {
+                known->distance = std::min(known->distance, hit.distance);
+                return;
+            }
+        }
+        m_hits.all.push_back(hit);
+    }
+
+    uint32_t nestingOf(const Place& place) {
+        if (!place.outer || place.tag != kNone)
+            return place.tag;
+        const uint32_t outer = nestingOf(*place.outer);
+        const OdGeMatrix3d& transform = place.instance->transform;
+        m_hits.nestings.push_back({outer, place.path->entity, place.instance->blockId,
+                                   outer == kNone ? transform : m_hits.nestings[outer].toWorld * transform});
+        return place.tag = uint32_t(m_hits.nestings.size() - 1);
+    }
+
+    Probe& m_probe;
+    Tracer m_tracer;
+    const bool m_byDistance;
+    Hits& m_hits;
+    const Item* m_item = nullptr;
+};
+
+/// Tells whether all that is shown of an entity lies in the region.
+class Enclosure : public Walker {
+public:
+    Enclosure(const Shot& shot, Probe& probe)
+        : Walker(shot), m_probe(probe), m_tracer(shot, probe, Tracer::Detail::Outline) {
+        constexpr double kEverywhere = 1e15;
+        m_prunes = true;
+        setWindow({{-kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere}}, 0);
+        m_tracer.setWindow(probe.extents());
+    }
+
+    bool holds(const Item& item, uint32_t entity) {
+        if (m_asked != std::pair(&item, entity)) {
+            m_asked = {&item, entity};
+            m_leaves = false;
+            walkEntity(item, entity);
+        }
+        return !m_leaves;
+    }
+
+private:
+    bool skips(const ScreenBox& box) const override { return m_leaves || m_probe.surrounds(box.extents()); }
+
+    void visit(const Sighting& sighting) override {
+        const OdGeExtents2d box = sighting.box.extents();
+        if (box.intersects(m_probe.extents())) {
+            m_tracer.trace(sighting, sighting.look, clips());
+            m_leaves = m_probe.take().leaves;
+            return;
+        }
+        const auto hides = [&](const Clip& clip) { return !clip.extents().intersects(box); };
+        m_leaves = std::none_of(clips().begin(), clips().end(), hides);
+    }
+
+    Probe& m_probe;
+    Tracer m_tracer;
+    std::pair<const Item*, uint32_t> m_asked;
+    bool m_leaves = false;
+};
+
+/// The nodes of one hit's path.
+class PathNodes {
+public:
+    explicit PathNodes(const std::vector<Nesting>& nestings) : m_nestings(nestings) {}
+
+    const OdGiPathNode& of(const Hit& hit) {
+        m_nodes.clear();
+        const OdGiPathNode* block = blockNode(*hit.item, hit.nesting);
+        const bool inPart = !hit.part.entity.isNull();
+        const OdGiPathNode* entity = add(*hit.item, hit.entity, block, hit.nesting, inPart ? -1 : hit.part.marker);
+        return inPart ? *add(*hit.item, hit.part.entity, entity, hit.nesting, hit.part.marker) : *entity;
+    }
+
+private:
+    const OdGiPathNode* blockNode(const Item& item, uint32_t index) {
+        if (index == kNone)
+            return item.transient ? nullptr : add(item, item.block, nullptr, kNone);
+        const Nesting& nesting = m_nestings[index];
+        return add(item, nesting.block, add(item, nesting.reference, blockNode(item, nesting.outer), nesting.outer),
+                   index);
+    }
+
+    const OdGiPathNode* add(const Item& item, OdDbObjectId id, const OdGiPathNode* parent, uint32_t nesting,
+                            int64_t marker = -1) {
+        return &m_nodes.emplace_back(id, id.isNull() ? item.transient : nullptr, parent,
+                                     nesting == kNone ? nullptr : &m_nestings[nesting].toWorld, marker);
+    }
+
+    const std::vector<Nesting>& m_nestings;
+    std::deque<OdGiPathNode> m_nodes;
+};
+
+bool askWithDescription(const OdGiPathNode& node, OdGsSelectionReactor& reactor) {
+    std::vector<OdGiDrawableDesc> chain;
+    for (const OdGiPathNode* step = &node; step; step = step->parent())
+        chain.push_back({nullptr, step->persistentDrawableId(), step->transientDrawable()});
+    for (size_t i = 1; i < chain.size(); ++i)
+        chain[i - 1].parent = &chain[i];
+    return reactor.selected(chain.front());
+}
+
+void report(const Hits& hits, bool atPoint, const OdGiViewport& viewport, OdGsSelectionReactor& reactor) {
+    using Reactor = OdGsSelectionReactor;
+    PathNodes nodes(hits.nestings);
+    std::set<decltype(Hit().drawable())> skipped;
+    for (const Hit& hit : hits.all) {
+        if (!skipped.empty() && skipped.count(hit.drawable()))
+            continue;
+        const OdGiPathNode& node = nodes.of(hit);
+        const uint32_t answer = reactor.selected(node, viewport);
+        if (answer == Reactor::kNotHandled ? !askWithDescription(node, reactor)
+                                           : answer == Reactor::kStop || (answer == Reactor::kStopAtPoint && atPoint))
+            return;
+        // Only a drawable with markers can be hit twice.
+        if ((answer == Reactor::kSkipDrawable || answer == Reactor::kStopAtPoint) && !hit.item->batch->parts.empty())
+            skipped.insert(hit.drawable());
+    }
+}
+
+} // namespace
+
+void pick(const std::vector<Shot>& shots, OdSpan<const OdGsDCPoint> points, OdGsView::SelectionMode mode,
+          const OdGiViewport& viewport, OdGsSelectionReactor& reactor) {
+    const bool isPolygon = mode == OdGsView::kWPoly || mode == OdGsView::kCPoly;
+    if (points.size() < (isPolygon ? 3u : 2u))
+        return;
+    Probe probe(points, mode);
+    const OdGeVector2d size = probe.extents().diagonal();
+    const bool enclosing = mode == OdGsView::kWindow || mode == OdGsView::kWPoly;
+    const bool byDistance =
+        mode == OdGsView::kPoint || (mode == OdGsView::kCrossing && std::max(size.x, size.y) <= kLargestAperture);
+
+    Hits hits;
+    for (const Shot& shot : shots) {
+        const size_t first = hits.all.size();
+        Collector collector(shot, probe, enclosing ? Tracer::Detail::Outline : Tracer::Detail::Touch, byDistance, hits);
+        for (const Item& item : shot.items)
+            collector.collect(item);
+        if (!enclosing)
+            continue;
+        Enclosure enclosure(shot, probe);
+        const auto leaves = [&](const Hit& hit) { return !enclosure.holds(*hit.item, hit.topEntity); };
+        hits.all.erase(std::remove_if(hits.all.begin() + first, hits.all.end(), leaves), hits.all.end());
+    }
+    if (byDistance) {
+        std::reverse(hits.all.begin(), hits.all.end());
+        std::stable_sort(hits.all.begin(), hits.all.end(),
+                         [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
+    }
+    report(hits, mode == OdGsView::kPoint, viewport, reactor);
+}
+
+} // namespace gs

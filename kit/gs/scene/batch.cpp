@@ -1,0 +1,93 @@
+#include "kit/gs/scene/batch.h"
+
+#include "kit/gs/scene/scene.h"
+
+namespace gs {
+namespace {
+
+/// As far as anything reaches: rays do, and what lies further out is damage.
+constexpr double kFar = 1e18;
+const OdGeExtents3d kEverywhere({-kFar, -kFar, -kFar}, {kFar, kFar, kFar});
+
+OdGeExtents3d pathExtents(const PathView& path) {
+    const auto isNear = [](const OdGePoint3d& point) { return kEverywhere.contains(point); };
+    if (!std::all_of(path.points.begin(), path.points.end(), isNear))
+        return {};
+    return odgiPathExtents(path.points, path.bends);
+}
+
+OdGeExtents3d areaExtents(const Batch& batch, Range loops) {
+    OdGeExtents3d extents;
+    for (const StoredPath& loop : loops.of(batch.loops)) {
+        const OdGeExtents3d ofLoop = pathExtents(batch.path(loop));
+        if (!ofLoop.isValidExtents())
+            return {};
+        extents.addExt(ofLoop);
+    }
+    return extents;
+}
+
+OdGeExtents3d textExtents(const Text& text) {
+    const OdGePoint3d corners[] = {text.plane.at(text.low.x, text.low.y), text.plane.at(text.high.x, text.low.y),
+                                   text.plane.at(text.low.x, text.high.y), text.plane.at(text.high.x, text.high.y)};
+    return pathExtents({corners, {}});
+}
+
+OdGeExtents3d instanceExtents(const Instance& instance) {
+    if (!instance.block)
+        return {};
+    OdGeExtents3d extents = instance.block->extents;
+    if (extents.diagonal().x >= kFar)
+        return kEverywhere;
+    extents.transformBy(instance.transform);
+    return extents;
+}
+
+OdGeExtents3d extentsOf(const Batch& batch, const Primitive& primitive) {
+    switch (primitive.kind) {
+    case Primitive::Kind::Path: return pathExtents(batch.path(primitive));
+    case Primitive::Kind::Area: return areaExtents(batch, primitive.range);
+    case Primitive::Kind::Text: return textExtents(batch.texts[primitive.detail]);
+    case Primitive::Kind::Instance: return instanceExtents(batch.instances[primitive.detail]);
+    case Primitive::Kind::Point: return pathExtents({{&batch.anchors[primitive.detail].position, 1}, {}});
+    case Primitive::Kind::Ray:
+    case Primitive::Kind::InfiniteLine: return kEverywhere;
+    }
+    return {};
+}
+
+} // namespace
+
+Range Batch::primitivesOf(uint32_t entity) const {
+    const uint32_t first = entity == 0 ? 0 : entityEnds[entity - 1];
+    return {first, entityEnds[entity] - first};
+}
+
+void Batch::buildIndex() {
+    // Any point of the drawing will do to keep single precision useful far from (0, 0).
+    const OdGeExtents3d sample =
+        primitives.empty() ? OdGeExtents3d() : extentsOf(*this, primitives[primitives.size() / 2]);
+    origin = kEverywhere.contains(sample.center()) ? sample.center() : OdGePoint3d();
+
+    boxes.clear();
+    boxes.reserve(primitives.size());
+    for (const Primitive& primitive : primitives) {
+        const OdGeExtents3d extents = extentsOf(*this, primitive);
+        boxes.push_back(kEverywhere.contains(extents) ? Box(extents, origin) : Box());
+    }
+    tree.build(boxes);
+
+    weight = double(primitives.size());
+    pointSize = 0;
+    for (const Anchor& anchor : anchors)
+        pointSize = std::max(pointSize, anchor.size);
+    for (const Instance& instance : instances) {
+        if (!instance.block)
+            continue;
+        weight += instance.block->weight;
+        pointSize = std::max(pointSize, instance.block->pointSize);
+    }
+    indexed = true;
+}
+
+} // namespace gs

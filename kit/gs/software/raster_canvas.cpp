@@ -1,0 +1,146 @@
+#include "kit/gs/software/raster_canvas.h"
+
+namespace gs {
+namespace {
+
+constexpr uint32_t kOpaque = 0xFF000000;
+
+uint32_t weightOf(uint8_t alpha) {
+    return alpha + (alpha >> 7);
+}
+
+constexpr std::array<uint16_t, 257> kStrength = [] {
+    std::array<uint16_t, 257> table{};
+    for (int i = 0; i <= 256; ++i)
+        table[i] = uint16_t(256 * hairlineStrength(i / 256.0) + 0.5);
+    return table;
+}();
+
+/// Between the four nearest pixels; the image's edge goes on outwards.
+uint32_t sample(const uint32_t* pixels, int width, int height, double x, double y) {
+    const int64_t fixedX = int64_t(std::clamp(x - 0.5, 0.0, width - 1.0) * 256);
+    const int64_t fixedY = int64_t(std::clamp(y - 0.5, 0.0, height - 1.0) * 256);
+    const uint32_t* upper = pixels + (fixedY >> 8) * width + (fixedX >> 8);
+    const uint32_t* lower = fixedY & 255 ? upper + width : upper;
+    const int next = fixedX & 255 ? 1 : 0;
+    return mix(mix(upper[0], upper[next], fixedX & 255), mix(lower[0], lower[next], fixedX & 255), fixedY & 255);
+}
+
+} // namespace
+
+void RasterCanvas::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
+    m_color = pen.color | kOpaque;
+    m_weight = weightOf(pen.alpha);
+    m_radius = pen.width / 2;
+    cutStroke(points, pen.width, m_window, *this);
+}
+
+void RasterCanvas::dot(int x, int y) {
+    uint32_t& target = *pixel(x, y);
+    target = m_weight == 256 ? m_color : mix(target, m_color, m_weight);
+}
+
+void RasterCanvas::hairline(const Hairline& line) {
+    const int low = line.steep ? m_window.left() : m_window.top();
+    const uint32_t lanes = uint32_t(line.steep ? m_window.width() : m_window.height());
+    const ptrdiff_t along = line.steep ? m_stride : 1, across = line.steep ? 1 : m_stride;
+    uint32_t* const origin = line.steep ? pixel(low, line.first) : pixel(line.first, low);
+
+    // A long flat line crosses a band in a small part of its columns.
+    const double start = line.at - 0.5 - low;
+    int first = 0, end = line.end - line.first;
+    if (end > 16 && line.slope != 0) {
+        const auto [from, to] = std::minmax({(-1 - start) / line.slope, (lanes - start) / line.slope});
+        first = firstPixelFrom(from, 0, end);
+        end = firstPixelFrom(to + 1, 0, end);
+    }
+
+    constexpr double kOne = 4294967296.0;
+    const int64_t step = int64_t(line.slope * kOne);
+    int64_t at = int64_t(start * kOne) + first * step;
+    const uint32_t color = m_color, weight = m_weight;
+    for (int i = first; i < end; ++i, at += step) {
+        const uint32_t lane = uint32_t(at >> 32), part = uint32_t(at >> 24) & 255;
+        if (lane < lanes) {
+            uint32_t& target = origin[i * along + lane * across];
+            target = mix(target, color, kStrength[256 - part] * weight >> 8);
+        }
+        if (part != 0 && lane + 1 < lanes) {
+            uint32_t& target = origin[i * along + (lane + 1) * across];
+            target = mix(target, color, kStrength[part] * weight >> 8);
+        }
+    }
+}
+
+void RasterCanvas::capsule(const OdGePoint2d& a, const OdGePoint2d& b) {
+    const OdGeVector2d way = b - a;
+    const double reach = m_radius + 0.5, lengthSquared = way.lengthSqrd();
+    const double perLengthSquared = lengthSquared > 0 ? 1 / lengthSquared : 0;
+    const double inner = std::max(0.0, m_radius - 0.5);
+    const bool slanted = std::abs(way.y) > 1;
+    const double shear = slanted ? way.x / way.y : 0;
+    const double halfRun = slanted ? reach * std::sqrt(lengthSquared) / std::abs(way.y) : 0;
+
+    const int top = m_window.top(), bottom = m_window.bottom() + 1, left = m_window.left(),
+              right = m_window.right() + 1;
+    const int endRow = firstPixelFrom(std::max(a.y, b.y) + reach, top, bottom);
+    for (int y = firstPixelFrom(std::min(a.y, b.y) - reach, top, bottom); y < endRow; ++y) {
+        const double dy = y + 0.5 - a.y;
+        double from = std::min(a.x, b.x) - reach, to = std::max(a.x, b.x) + reach;
+        if (slanted) {
+            from = std::max(from, a.x + dy * shear - halfRun);
+            to = std::min(to, a.x + dy * shear + halfRun);
+        }
+        uint32_t* const row = pixel(left, y);
+        const int end = firstPixelFrom(to, left, right);
+        for (int x = firstPixelFrom(from, left, right); x < end; ++x) {
+            const OdGeVector2d offset(x + 0.5 - a.x, dy);
+            const double t = std::clamp(offset.dotProduct(way) * perLengthSquared, 0.0, 1.0);
+            const double distanceSquared = (offset - way * t).lengthSqrd();
+            if (distanceSquared >= reach * reach)
+                continue;
+            const double covered = distanceSquared <= inner * inner ? 1 : reach - std::sqrt(distanceSquared);
+            row[x - left] = mix(row[x - left], m_color, uint32_t(covered * m_weight));
+        }
+    }
+}
+
+void RasterCanvas::fillRuns(OdSpan<const PixelRun> runs, const Brush& brush) {
+    if (brush.gradient || brush.picture)
+        return fillWithImage(runs, brush);
+    const uint32_t color = brush.color | kOpaque, weight = weightOf(brush.alpha);
+    for (const PixelRun& run : runs) {
+        uint32_t* const first = pixel(run.left, run.y);
+        uint32_t* const end = first + (run.right - run.left);
+        if (weight == 256)
+            std::fill(first, end, color);
+        else
+            std::transform(first, end, first, [&](uint32_t under) { return mix(under, color, weight); });
+    }
+}
+
+void RasterCanvas::fillWithImage(OdSpan<const PixelRun> runs, const Brush& brush) {
+    const QImage image = m_images.imageOf(brush);
+    if (image.isNull())
+        return;
+    const auto* pixels = reinterpret_cast<const uint32_t*>(image.constBits());
+    const int width = image.width(), height = image.height();
+    const uint32_t weight = weightOf(brush.alpha);
+    for (const PixelRun& run : runs) {
+        uint32_t* target = pixel(run.left, run.y);
+        for (int x = run.left; x < run.right; ++x, ++target) {
+            const OdGePoint2d at = brush.toUnitSquare * OdGePoint2d(x + 0.5, run.y + 0.5);
+            if (!(at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1))
+                continue;
+            const uint32_t over = mix(0, sample(pixels, width, height, at.x * width, (1 - at.y) * height), weight);
+            *target = (over + mix(*target, 0, weightOf(uint8_t(over >> 24)))) | kOpaque;
+        }
+    }
+}
+
+void RasterCanvas::clear(OdRgb color) {
+    for (int y = m_window.top(); y <= m_window.bottom(); ++y)
+        std::fill_n(pixel(m_window.left(), y), m_window.width(), color | kOpaque);
+}
+
+} // namespace gs

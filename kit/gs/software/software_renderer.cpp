@@ -1,0 +1,64 @@
+#include "kit/gs/software/software_renderer.h"
+
+#include "kit/base/parallel.h"
+#include "kit/gs/paint/painter.h"
+#include "kit/gs/software/raster_canvas.h"
+
+namespace gs {
+
+void SoftwareRenderer::paint(QImage& image, const std::function<void(int, uint32_t*)>& ground,
+                             const std::vector<Shot>& shots, BrushImages& images) {
+    // Somebody who kept the last image keeps it: its pixels are not worth copying.
+    if (image.size() != m_area.size() || !image.isDetached())
+        image = QImage(m_area.size(), QImage::Format_RGB32);
+    if (image.isNull())
+        throw OdError(eOutOfMemory);
+    auto* const pixels = reinterpret_cast<uint32_t*>(image.bits());
+
+    struct Worker {
+        Worker(uint32_t* pixels, const QRect& area, BrushImages& images, const std::vector<Shot>& shots)
+            : canvas(pixels, area, images), painter(shots, canvas) {}
+        RasterCanvas canvas;
+        Painter painter;
+    };
+    std::vector<std::unique_ptr<Worker>> workers(odWorkerCount());
+    const std::vector<QRect> bands = bandsOf(m_area);
+    odParallelFor(bands.size(), [&](size_t index, unsigned worker) {
+        const QRect& band = bands[index];
+        for (int y = band.top() - m_area.top(); y <= band.bottom() - m_area.top(); ++y)
+            ground(y, pixels + ptrdiff_t(y) * m_area.width());
+        if (!workers[worker])
+            workers[worker] = std::make_unique<Worker>(pixels, m_area, images, shots);
+        workers[worker]->painter.paint(band);
+    });
+    images.sweep();
+}
+
+void SoftwareRenderer::paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) {
+    m_area = area;
+    const auto ground = [&](int, uint32_t* row) { std::fill_n(row, area.width(), background | 0xFF000000); };
+    paint(m_drawing, ground, shots, m_drawingImages);
+}
+
+void SoftwareRenderer::paintFrame(const std::vector<Shot>& overlay) {
+    m_hasOverlay = !overlay.empty();
+    const auto ground = [&](int y, uint32_t* row) { std::copy_n(drawingRow(y), m_area.width(), row); };
+    if (m_hasOverlay)
+        paint(m_frame, ground, overlay, m_overlayImages);
+}
+
+void SoftwareRenderer::paintMovedFrame(const OdGeMatrix2d& toDrawing, OdRgb background,
+                                       const std::vector<Shot>& overlay) {
+    const int width = m_area.width(), height = m_area.height();
+    const auto ground = [&](int y, uint32_t* row) {
+        for (int x = 0; x < width; ++x) {
+            const OdGePoint2d at = toDrawing * OdGePoint2d(x + 0.5, y + 0.5);
+            const bool known = at.x >= 0 && at.x < width && at.y >= 0 && at.y < height;
+            row[x] = known ? drawingRow(int(at.y))[int(at.x)] : background | 0xFF000000;
+        }
+    };
+    m_hasOverlay = true;
+    paint(m_frame, ground, overlay, m_overlayImages);
+}
+
+} // namespace gs

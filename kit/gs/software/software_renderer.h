@@ -1,0 +1,28 @@
+#pragma once
+
+#include "kit/gs/paint/brush_images.h"
+#include "kit/gs/renderer.h"
+
+namespace gs {
+
+/// Paints on all processors, into memory. Without a graphics card it is many times faster than OpenGL.
+class SoftwareRenderer : public Renderer {
+public:
+    void paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) override;
+    void paintFrame(const std::vector<Shot>& overlay) override;
+    void paintMovedFrame(const OdGeMatrix2d& toDrawing, OdRgb background, const std::vector<Shot>& overlay) override;
+    const QImage& frame() override { return m_hasOverlay ? m_frame : m_drawing; }
+
+private:
+    /// `ground` fills one row, counted from the top of the image, before the shots are painted on it.
+    void paint(QImage& image, const std::function<void(int, uint32_t*)>& ground, const std::vector<Shot>& shots,
+               BrushImages& images);
+    const uint32_t* drawingRow(int y) const { return reinterpret_cast<const uint32_t*>(m_drawing.constScanLine(y)); }
+
+    QRect m_area;
+    QImage m_drawing, m_frame;
+    bool m_hasOverlay = false;
+    BrushImages m_drawingImages, m_overlayImages;
+};
+
+} // namespace gs

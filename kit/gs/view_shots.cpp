@@ -1,0 +1,189 @@
+#include "kit/db/host_services.h"
+#include "kit/db/layout.h"
+#include "kit/db/records/symbols.h"
+#include "kit/gs/device_p.h"
+#include "kit/gs/layout_paper_p.h"
+#include "kit/gs/paint/flatten.h"
+#include "kit/gs/scene/highlights.h"
+#include "kit/gs/view_p.h"
+
+namespace gs {
+namespace {
+
+OdDbDatabase* databaseOf(const ViewState& state) {
+    if (OdDbDatabase* database = state.info.viewportObjectId.database())
+        return database;
+    const OdGiDefaultContext* context = state.view.userGiContext();
+    return context ? context->database() : nullptr;
+}
+
+double pixelsPerUnit(const OdGsView& view) {
+    return view.deviceRect().height() / view.fieldHeight();
+}
+
+double weightScaleOf(const ViewState& state, double pixelRatio) {
+    constexpr double kPixelsPerMillimetre = 3.78, kStandardDisplayScale = 0.55;
+    const ViewState& top = state.paper ? state.paper->state() : state;
+    if (state.weightScale || top.weightScale)
+        return state.weightScale ? *state.weightScale : *top.weightScale;
+    if (const OdDbObjectId layout = top.content.sheetLayout(); !layout.isNull())
+        return pixelsPerUnit(top.view) / odgsSheetOf(layout).millimetresPerUnit / 100;
+    const OdDbDatabase* database = databaseOf(state);
+    const OdDbHostAppServices* services = database ? database->appServices() : nullptr;
+    const double displayScale = services ? services->variable("LWDISPSCALE").getDouble() : kStandardDisplayScale;
+    return kPixelsPerMillimetre / 100 * pixelRatio * displayScale / kStandardDisplayScale;
+}
+
+double linetypeScaleOf(const ViewState& state) {
+    const OdDbDatabase* database = databaseOf(state);
+    if (!database)
+        return 1;
+    const double scale = database->header().vars.ltscale > 0 ? database->header().vars.ltscale : 1;
+    const auto* layout = state.paper ? state.paper->state().content.sheetLayout().data<LayoutData>() : nullptr;
+    const bool inPaperUnits = layout && (layout->layoutFlags & 1);
+    return inPaperUnits ? scale * pixelsPerUnit(*state.paper) / pixelsPerUnit(state.view) : scale;
+}
+
+/// About how far the shapes and texts of a drawing's line types reach from their line.
+double ornamentReach(const OdDbDatabase& database) {
+    double reach = 0;
+    for (const OdDbObjectId id : database.symbols(OdDbTableType::Linetype)) {
+        const LinetypeData& linetype = *id.data<LinetypeData>();
+        for (const LinetypeData::Dash& dash : linetype.dashes) {
+            if (dash.flags & (LinetypeData::HasText | LinetypeData::HasShape))
+                reach = std::max(reach, std::abs(linetype.patternLength) / 2);
+        }
+    }
+    return reach;
+}
+
+} // namespace
+
+Stamp ViewState::stamp() const {
+    const OdGiDefaultContext* context = view.userGiContext();
+    const bool plotting = context && context->isPlotGeneration();
+    Stamp result{view.worldToDeviceMatrix(), revision + content.drawingRevision()};
+    if (hook)
+        result.switches = {hook->gray,     hook->lineWeightsOff,    hook->fillsOff,
+                           hook->paperOff, hook->grayColor.color(), plotting};
+    else
+        result.switches = {false, false, false, false, 0, plotting};
+    return result;
+}
+
+void ViewState::followViewport() {
+    if (!followsViewport || std::exchange(followedRevision, content.drawingRevision()) == followedRevision)
+        return;
+    const auto* viewport = info.viewportObjectId.data<ViewportData>();
+    visible = viewport && !viewport->off && viewport->width > 0 && viewport->height > 0;
+    if (!visible)
+        return;
+    const OdGeVector2d half(viewport->width / 2, viewport->height / 2);
+    lowerLeft = viewport->center.convert2d() - half;
+    upperRight = viewport->center.convert2d() + half;
+    boundary = viewport->clipped ? outlineOf(viewport->clipEntity) : OdGiPath();
+    frozenLayers = viewport->frozenLayers;
+}
+
+void ViewState::refresh() {
+    followViewport();
+    if (!visible)
+        return;
+    const Stamp now = stamp();
+    if (now.switches != refreshedFor.switches)
+        content.markAllTransients();
+    else if (now.worldToDevice != refreshedFor.worldToDevice)
+        content.markTransients([](const Batch&, bool viewDependent) { return viewDependent; });
+    refreshedFor = now;
+    content.refresh({kOdGiStandardDisplay, databaseOf(*this), &view, hook.get()});
+}
+
+Shot ViewState::emptyShot() const {
+    constexpr double kHeaviestWeight = 211, kFurthestOrnament = 64;
+    const std::shared_ptr<DeviceState> owner = device.lock();
+    const QRectF rect = view.deviceRect();
+    const QSize size = owner ? owner->size : QSize(1, 1);
+
+    Shot shot;
+    shot.projection = Projection(view.worldToDeviceMatrix());
+    shot.window = QRect(
+        QPoint(firstPixelFrom(rect.left(), 0, size.width()), firstPixelFrom(rect.top(), 0, size.height())),
+        QPoint(firstPixelFrom(rect.right(), 0, size.width()) - 1, firstPixelFrom(rect.bottom(), 0, size.height()) - 1));
+    shot.viewHeight = rect.height();
+    if (paper && !boundary.empty()) {
+        const Projection fromPaper(paper->worldToDeviceMatrix());
+        Flattener(fromPaper, extentsOf(shot.window))
+            .addPath({boundary.points(), boundary.bends()}, shot.boundary.points);
+        shot.boundary.endRing();
+    }
+
+    if (owner) {
+        shot.palette = owner->palette;
+        shot.background = owner->background;
+        shot.pixelRatio = owner->pixelRatio;
+    }
+    if (const OdGiDefaultContext* context = view.userGiContext()) {
+        shot.plotting = context->isPlotGeneration();
+        shot.plotStyles = context->plotStyles() ? &context->plotStyles() : nullptr;
+    }
+    shot.weightScale = weightScaleOf(*this, shot.pixelRatio);
+    shot.linetypeScale = linetypeScaleOf(*this);
+    shot.frozenLayers = frozenLayers;
+
+    const OdDbDatabase* database = databaseOf(*this);
+    const double ornaments = database ? ornamentReach(*database) * shot.linetypeScale * pixelsPerUnit(view) : 0;
+    shot.margin = 2 + std::max(kHeaviestWeight * shot.weightScale / 2, std::min(ornaments, kFurthestOrnament));
+    return shot;
+}
+
+Shot ViewState::drawingShot() const {
+    Shot shot = emptyShot();
+    shot.items = content.drawingItems();
+    shot.hook = hook.get();
+    shot.filter = filter;
+    return shot;
+}
+
+Shot ViewState::transientShot() const {
+    constexpr double kWidestPen = 15;
+    Shot shot = emptyShot();
+    shot.items = content.transientItems();
+    shot.margin += kWidestPen * shot.pixelRatio / 2;
+    return shot;
+}
+
+std::optional<Shot> ViewState::sheetShot() {
+    const OdDbObjectId layout = content.sheetLayout();
+    if (layout.isNull() || (hook && hook->paperOff))
+        return {};
+    Shot shot = emptyShot();
+    if (shot.plotting)
+        return {};
+    const SheetColors colors(shot.background);
+    sheet = sheetBatch(layout, colors, pixelsPerUnit(view));
+    shot.items.push_back({&sheet});
+    shot.backdrop = colors.desk;
+    return shot;
+}
+
+void ViewState::addOverlayShots(std::vector<Shot>& shots, OdRgb highlightColor) const {
+    content.forEachHighlight([&](std::vector<Item> items, const Highlights& highlights) {
+        Shot shot = emptyShot();
+        if (shot.plotting)
+            return;
+        shot.items = std::move(items);
+        shot.hook = hook.get();
+        shot.highlight = highlightColor;
+        shot.filter = [this, &highlights](const OdGiEntityPath& path) {
+            return highlights.concerns(path) && (!filter || filter(path));
+        };
+        shots.push_back(std::move(shot));
+    });
+    Shot shot = transientShot();
+    if (borderVisible)
+        shot.border = border;
+    if (shot.border || !shot.items.empty())
+        shots.push_back(std::move(shot));
+}
+
+} // namespace gs
