@@ -34,8 +34,14 @@ OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation);
 /// What the hatch covers, islands taken off by its style.
 double areaOf(const HatchData& hatch);
 
+/// The clip boundary in the world, else the four corners.
+OdGePoint3dArray outlineOf(const RasterImageData& image);
+
 /// From the block's coordinates to those of the reference's space; of a multiple insert, for one of its cells.
 OdGeMatrix3d blockTransformOf(const BlockReferenceData& reference, int column = 0, int row = 0);
+
+/// From the coordinates of a dimension's block to those of its space.
+OdGeMatrix3d blockTransformOf(const struct DimensionData& dimension);
 
 /// Three rows of four as a matrix; an empty list is the identity.
 OdGeMatrix3d matrixOfRows(OdSpan<const double> rows);

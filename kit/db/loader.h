@@ -49,6 +49,8 @@ public:
     /// Takes the record of an id away again, as when decoding it failed half way. Threads may discard different ids.
     static void discard(OdDbObjectId id);
     void setHandseed(OdDbHandle seed);
+    /// Raises the seed above all handles that have a record.
+    void settleHandles();
     HeaderData& header();
     OdDbFileInfo& fileInfo();
     OdDbDatabase& database() { return m_database; }
@@ -69,8 +71,6 @@ public:
     OdDbHostAppProgressMeter* meter() const { return m_meter; }
 
 private:
-    void raiseSeed();
-
     OdDbDatabase& m_database;
     bool m_recovering;
     OdDbHostAppProgressMeter* m_meter;

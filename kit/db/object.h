@@ -57,6 +57,12 @@ protected:
     template <class Record> OdDbEdit<Record> editAs() {
         return m_id.isNull() ? OdDbEdit<Record>(static_cast<Record&>(*m_record)) : OdDbEdit<Record>(m_id);
     }
+    /// Raises eInvalidIndex.
+    template <class List> static const auto& elementAt(const List& list, size_t index) {
+        if (index >= list.size())
+            throw OdError_InvalidIndex();
+        return list[index];
+    }
     /// Raises eNoDatabase.
     OdDbDatabase& requireDatabase() const;
     void setContext(OdDbDatabase* database);

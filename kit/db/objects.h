@@ -106,7 +106,8 @@ OdString dictionaryKey(OdDbObjectId object);
 /// An entry of the dictionary of variables, such as CANNOSCALE.
 std::optional<OdString> dictionaryVariable(const OdDbDatabase& database, const OdString& name);
 void setDictionaryVariable(OdDbDatabase& database, const OdString& name, const OdString& value);
-/// The object with a ScaleData that CANNOSCALE names; may be null.
+/// An object with a ScaleData, by its name such as "1:50", and the one that CANNOSCALE names; may be null.
+OdDbObjectId findAnnotationScale(const OdDbDatabase& database, const OdString& name);
 OdDbObjectId currentAnnotationScale(const OdDbDatabase& database);
 
 inline const SummaryInfoData& oddbGetSummaryInfo(const OdDbDatabase& database) {

@@ -19,6 +19,13 @@ template <class Data> RecordPtr makeRecord(Data data = {}) {
 }
 RecordPtr makeRecord(OdDbKind kind);
 RecordPtr cloneRecord(const ObjectData& record);
+/// A copy without what ties the original to other objects: owner, reactors, extension dictionary, associations.
+RecordPtr detachedCopy(const ObjectData& record);
+
+/// The vertices or attributes of an entity, then the end of their sequence; only valid ones.
+OdDbObjectIdArray partsOf(const ObjectData& record);
+/// Makes the record list copies of its parts, which `add` gives ids to. A missing end of the sequence is made.
+void replaceParts(ObjectData& record, const std::function<OdDbObjectId(RecordPtr)>& add);
 
 /// Moves a record's contents into an arena, whose owner must call destroyRecord() in the end.
 ObjectData* moveRecord(ObjectData&& record, OdArena& arena);

@@ -6,8 +6,12 @@
 bool odIsValidSymbolName(const OdString& name);
 /// The name of a table's record; empty when the id is none.
 OdString symbolName(OdDbObjectId record);
+/// `prefix` and a number, such that the table has no record of that name.
+OdString unusedName(const OdDbDatabase& database, OdDbTableType table, const OdString& prefix);
 OdDbTableType tableOf(const SymbolData& record);
 
+/// 1 anonymous, 2 has attribute definitions that aren't constant, 4 external reference, 8 overlaid, 16 dependent.
+int blockFlags(const BlockRecordData& block);
 OdCmTransparency layerTransparency(const LayerData& layer);
 /// The TrueType face that a style names beside its font file, or nothing.
 OdString typefaceOf(const TextStyleData& style);
@@ -44,8 +48,7 @@ class OdDbBlockTableRecord : public OdDbSymbolTableRecord {
     OdDbObjectId appendOdDbEntity(OdDbEntity* entity);
     bool hasAttributeDefinitions() const;
     bool isFromExternalReference() const { return data().isXref; }
-    /// 1 anonymous, 2 has attribute definitions that aren't constant, 4 external reference, 8 overlaid, 16 dependent.
-    int flags() const;
+    int flags() const { return blockFlags(data()); }
     int blockInsertUnits() const { return data().units; }
     OdGePoint3d origin() const { return data().basePoint; }
     OdDbObjectIdArray getBlockReferenceIds() const { return requireDatabase().blockReferences(objectId()); }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "kit/db/entity.h"
-#include "kit/db/records/shapes.h"
 #include "kit/db/records/texts.h"
+#include "kit/db/shape_entities.h"
 
 class OdDbText : public OdDbEntity {
     OD_DB_CLASS(OdDbText, OdDbEntity, "AcDbText", TextData);

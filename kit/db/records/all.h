@@ -18,6 +18,13 @@ template <class... Data> struct RecordList {
         return table[size_t(object.kind)](object, visitor);
     }
 
+    /// Calls `use` with a default record of the kind.
+    template <class Use> static decltype(auto) withDefault(OdDbKind kind, Use use) {
+        using Result = decltype(use(LineData()));
+        static constexpr Result (*table[])(Use&) = {[](Use& call) { return call(Data()); }...};
+        return table[size_t(kind)](use);
+    }
+
 private:
     template <class One, class Object, class Visitor> static decltype(auto) call(Object& object, Visitor& visitor) {
         return visitor(static_cast<std::conditional_t<std::is_const_v<Object>, const One, One>&>(object));

@@ -1,0 +1,93 @@
+#include "kit/db/audit.h"
+#include "kit/db/complete.h"
+#include "kit/db/database_p.h"
+#include "kit/db/file_format.h"
+#include "kit/db/host_services.h"
+#include "kit/db/loader.h"
+
+namespace {
+
+std::vector<OdDbFileFormat>& formats() {
+    static std::vector<OdDbFileFormat> all;
+    return all;
+}
+
+template <class Test> const OdDbFileFormat* findFormat(Test test) {
+    const auto found = std::find_if(formats().begin(), formats().end(), test);
+    return found == formats().end() ? nullptr : &*found;
+}
+
+/// Tells the audit what the reader had to skip or mend.
+void reportNotices(const OdDbNotices& notices, OdDbAuditInfo& info) {
+    for (const OdDbNotices::Notice& notice : notices.all()) {
+        if (notice.type == OdDbNotices::Unknown)
+            continue;
+        info.errorsFound(int(notice.count));
+        info.errorsFixed(int(notice.count));
+        info.printError(OdString("File"), notice.text, QString("%1 time(s)").arg(notice.count),
+                        OdDbNotices::typeName(notice.type));
+    }
+}
+
+} // namespace
+
+void odDbSetFileFormats(std::vector<OdDbFileFormat> all) {
+    formats() = std::move(all);
+}
+
+const OdDbFileInfo& OdDbDatabase::fileInfo() const {
+    return d->file;
+}
+
+void OdDbDatabase::readFile(OdStreamBuf* stream, OdDbAuditInfo* auditInfo) {
+    if (!stream || !header().modelSpace.isNull())
+        throw OdError(eInvalidInput);
+    const OdDbFileFormat* format =
+        findFormat([&](auto& candidate) { return candidate.recognises(stream->contents()); });
+    if (!format)
+        throw OdError(eUnsupportedVersion, "Not a DWG or DXF drawing");
+
+    d->file.name = stream->fileName();
+    {
+        const OdDbScopedMeter meter(d->services);
+        OdDbLoader loader(*this, auditInfo != nullptr, meter.get());
+        format->read(*stream, loader);
+        completeDrawing(loader);
+    }
+    if (auditInfo) {
+        reportNotices(d->file.notices, *auditInfo);
+        auditInfo->setFixErrors(true);
+        const OdDbChangeScope quiet(*this, OdDbChangeMode::Quiet);
+        auditDatabase(auditInfo);
+    }
+    d->isChanged = false;
+}
+
+OdDbNotices OdDbDatabase::writeCopy(OdStreamBuf* stream, const OdDbWriteOptions& options) const {
+    if (!stream || header().modelSpace.isNull())
+        throw OdError(eInvalidInput);
+    const OdDbFileFormat* format = findFormat([&](auto& candidate) { return candidate.writesType(options.type); });
+    if (!format)
+        throw OdError(eCantSaveFormat);
+
+    OdDbNotices notices;
+    {
+        const OdDbScopedMeter meter(d->services);
+        format->write({*this, *stream, options, notices, meter.get()});
+    }
+    if (notices.count(OdDbNotices::Lost) > 0 && options.acceptLosses && !options.acceptLosses(notices))
+        throw OdEdCancel();
+    stream->commit();
+    return notices;
+}
+
+OdDbNotices OdDbDatabase::writeFile(OdStreamBuf* stream, const OdDbWriteOptions& options) {
+    OdDbNotices notices = writeCopy(stream, options);
+    d->file.name = stream->fileName();
+    d->file.type = options.type;
+    d->file.version = options.version;
+    d->file.savedByVersion = OdDb::kDHL_CURRENT;
+    d->savedEditState = d->log.settle();
+    d->isChanged = false;
+    return notices;
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "kit/db/record_ops.h"
+
+/// The steps that can be undone and redone. A change is its own inverse: applying it swaps what it holds with what the
+/// object has, so undoing is applying a step backwards, and redoing applying it forwards.
+class UndoLog {
+public:
+    struct Change {
+        OdDbObjectId id;
+        /// Holds the other values of `fields`. Without it, the change turns the object's erased flag over.
+        RecordPtr other;
+        FieldSet fields;
+        bool isEdit = true;
+    };
+
+    /// `apply` makes a change and announces it.
+    explicit UndoLog(std::function<void(Change&)> apply) : m_apply(std::move(apply)) {}
+
+    /// For a change that was just made.
+    void add(Change change);
+
+    void openBlock() { ++m_openBlocks; }
+    void closeBlock();
+    bool isBlockOpen() const { return m_openBlocks > m_transactions.size(); }
+
+    void startTransaction();
+    void endTransaction(bool abort);
+
+    bool hasUndo() const { return !m_done.empty() || !m_open.empty(); }
+    bool hasRedo() const { return !m_undone.empty() && m_open.empty(); }
+    void undo();
+    void redo();
+
+    /// Names the state that the edits have led to; undoing them gives the earlier name again.
+    uint64_t editState() const;
+    /// Ends the step that is being collected, so that editState() stays right for the present state.
+    uint64_t settle();
+
+private:
+    struct Step {
+        std::vector<Change> changes;
+        uint64_t editState;
+    };
+    void closeStep();
+
+    std::function<void(Change&)> m_apply;
+    std::vector<Step> m_done, m_undone;
+    std::vector<Change> m_open;
+    std::vector<size_t> m_transactions; ///< How many changes were open when each began.
+    size_t m_openBlocks = 0;
+    uint64_t m_lastEditState = 0;
+};

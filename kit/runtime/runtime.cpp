@@ -1,0 +1,31 @@
+#include "kit/runtime/runtime.h"
+
+#include "kit/base/system_services.h"
+#include "kit/db/file_format.h"
+#include "kit/db/graphics_services.h"
+#include "kit/db/object.h"
+#include "kit/dwg/dwg_format.h"
+
+namespace {
+
+bool g_isRunning = false;
+
+} // namespace
+
+void odInitialize(OdRxSystemServices* services) {
+    if (services)
+        odSetSystemServices(services);
+    if (std::exchange(g_isRunning, true))
+        return;
+    odDbRegisterClasses();
+    odDbSetFileFormats({odDwgFormat()});
+}
+
+void odUninitialize() {
+    if (!std::exchange(g_isRunning, false))
+        return;
+    odDbGraphicsServices() = {};
+    odDbSetFileFormats({});
+    odDbUnregisterClasses();
+    odSetSystemServices(nullptr);
+}
