@@ -13,7 +13,7 @@ class OdGsView;
 // What a transient drawable sees while it draws: thin faces over one sink.
 
 enum OdGiFillType { kOdGiFillAlways = 1, kOdGiFillNever = 2 };
-enum OdGiRegenType { kOdGiStandardDisplay = 2, kOdGiForExtents = 7 };
+enum OdGiRegenType { kOdGiStandardDisplay = 2, kOdGiForExplode = 5, kOdGiForExtents = 7 };
 
 /// How the next primitives look. Colours and weights pass through the view's override as they are set.
 class OdGiSubEntityTraits {

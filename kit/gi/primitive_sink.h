@@ -17,6 +17,8 @@ struct OdGiTextRun {
     OdGeVector3d xAxis, yAxis;
     OdGePoint2d low, high; ///< The box of the strokes and blanks in that plane.
     OdSpan<const OdPlacedGlyph> glyphs;
+    double height = 0;      ///< Of capitals, in that plane.
+    OdDbObjectId textStyle; ///< May be null.
 };
 
 /// Colours that run across a fill.

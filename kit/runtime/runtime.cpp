@@ -5,6 +5,7 @@
 #include "kit/db/graphics_services.h"
 #include "kit/db/object.h"
 #include "kit/dwg/dwg_format.h"
+#include "kit/gi/graphics_services.h"
 
 namespace {
 
@@ -18,6 +19,7 @@ void odInitialize(OdRxSystemServices* services) {
     if (std::exchange(g_isRunning, true))
         return;
     odDbRegisterClasses();
+    odgiInstallGraphicsServices();
     odDbSetFileFormats({odDwgFormat()});
 }
 

@@ -81,7 +81,7 @@ public:
             breakIntoLines(paragraph);
         const double height = stackLines();
         const double columnWidth = wraps() ? m_frame.width : widestLine();
-        const int columns = std::max(1, m_frame.columns);
+        const int columns = m_lines.back().column + 1;
         const double width = columns * columnWidth + (columns - 1) * m_frame.gutter;
         const double left = -width * attachmentColumn() / 2, top = height * attachmentRow() / 2;
 

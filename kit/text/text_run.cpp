@@ -41,6 +41,7 @@ void OdTextRun::append(char32_t character, const OdTextFormat& format) {
     const OdCharacterShape shape = format.font->shape(character);
     const double width = format.height * format.widthFactor;
     const double start = advance;
+    height = std::max(height, format.height);
     advance += shape.advance * width * format.tracking;
     if (shape.glyph && !shape.glyph->points.empty()) {
         const double scaleY = shape.scaleY * format.height;

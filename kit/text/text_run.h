@@ -32,6 +32,7 @@ struct OdTextRun {
     std::vector<OdTextRule> rules;
     OdTextBox box; ///< The strokes of the glyphs, and the advances of blanks.
     double advance = 0;
+    double height = 0; ///< Of the tallest format.
 
     void append(char32_t character, const OdTextFormat& format);
 };

@@ -1,0 +1,178 @@
+#include "kit/gi/entities/body_records_p.h"
+#include "kit/gi/entities/entities_p.h"
+
+namespace {
+
+const BodyRecord::Word* findWord(const BodyRecord& record, std::initializer_list<std::string_view> texts) {
+    const auto found = std::find_if(record.words.begin(), record.words.end(), [&](const BodyRecord::Word& word) {
+        return std::find(texts.begin(), texts.end(), word.text) != texts.end();
+    });
+    return found == record.words.end() ? nullptr : &*found;
+}
+
+/// 0 behind the last one.
+double numberAt(const BodyRecord& record, size_t index) {
+    return index < record.numbers.size() ? record.numbers[index] : 0;
+}
+
+OdGeVector3d vectorAt(const BodyRecord& record, size_t index) {
+    return {numberAt(record, index), numberAt(record, index + 1), numberAt(record, index + 2)};
+}
+
+OdGePoint3d pointAt(const BodyRecord& record, size_t index) {
+    return OdGePoint3d() + vectorAt(record, index);
+}
+
+/// The spline that a free curve stores of itself: degree, knots with their multiplicities, control points.
+OdGeNurbCurve3d splineOf(const BodyRecord& curve) {
+    const BodyRecord::Word* start = findWord(curve, {"nubs", "nurbs"});
+    if (!start)
+        return {};
+    size_t next = start->position;
+    const auto count = [&](double most) { return size_t(std::clamp(numberAt(curve, next++), 0.0, most)); };
+    const size_t degree = count(OdGeNurbCurve3d::kMaxDegree);
+    OdGeDoubleArray knots, weights;
+    for (size_t left = count(double(curve.numbers.size())); left > 0; --left) {
+        const double knot = numberAt(curve, next++);
+        knots.insert(knots.end(), count(double(degree + 1)), knot);
+    }
+    if (knots.size() <= degree)
+        return {};
+    knots.insert(knots.begin(), knots.front()); // The ends are stored once less than they count.
+    knots.push_back(knots.back());
+    OdGePoint3dArray points;
+    while (points.size() + degree + 1 < knots.size() && next + 3 <= curve.numbers.size()) {
+        points.push_back(pointAt(curve, next));
+        next += 3;
+        if (start->text == "nurbs")
+            weights.push_back(numberAt(curve, next++));
+    }
+    return {int(degree), knots, points, weights};
+}
+
+/// Draws the edges of a stored body.
+class BodyEdges {
+public:
+    BodyEdges(Painter& painter, const ModelerData& body, const OdGiStyle& style)
+        : m_painter(painter), m_style(style), m_records(readBodyRecords(body.body, body.binaryBody)) {}
+
+    void draw() {
+        const TransformScope placed(m_painter.at, transform());
+        const bool hasEdges =
+            std::any_of(m_records.begin(), m_records.end(), [](const BodyRecord& r) { return r.is("edge"); });
+        for (const BodyRecord& record : m_records) {
+            if (record.is("edge") && !record.is("coedge"))
+                drawEdge(record);
+            else if (!hasEdges)
+                drawClosedSurface(record);
+        }
+    }
+
+private:
+    OdGeMatrix3d transform() const {
+        constexpr size_t kCount = 13; // Three axes, the origin, a scale.
+        for (const BodyRecord& record : m_records) {
+            if (!record.is("transform") || record.numbers.size() < kCount)
+                continue;
+            const size_t first = record.numbers.size() - kCount;
+            const double scale = record.numbers.back();
+            return OdGeMatrix3d::coordSystem(pointAt(record, first + 9), vectorAt(record, first) * scale,
+                                             vectorAt(record, first + 3) * scale, vectorAt(record, first + 6) * scale);
+        }
+        return {};
+    }
+
+    /// The linked records of a type, in order. Their places among the links differ between versions.
+    std::vector<const BodyRecord*> linked(const BodyRecord& record, std::string_view type) const {
+        std::vector<const BodyRecord*> found;
+        for (const int link : record.links)
+            if (size_t(link) < m_records.size() && m_records[size_t(link)].is(type))
+                found.push_back(&m_records[size_t(link)]);
+        return found;
+    }
+
+    void drawEdge(const BodyRecord& edge) {
+        OdGePoint3dArray ends;
+        for (const BodyRecord* vertex : linked(edge, "vertex"))
+            for (const BodyRecord* point : linked(*vertex, "point"))
+                ends.push_back(pointAt(*point, 0));
+        const auto curves = linked(edge, "curve");
+        if (ends.size() != 2 || curves.empty())
+            return;
+        // Old versions write the sense as a number.
+        const bool reversed = edge.words.empty() ? numberAt(edge, 0) == 1 : edge.words[0].text == "reversed";
+        if (reversed)
+            std::swap(ends[0], ends[1]);
+        if (curves[0]->is("ellipse-curve"))
+            drawEllipse(*curves[0], ends[0], ends[1]);
+        else if (const OdGeNurbCurve3d spline = splineOf(*curves[0]); !spline.isEmpty())
+            drawSpline(spline, ends[0], ends[1]);
+        else
+            m_painter.line(ends[0], ends[1], m_style);
+    }
+
+    void drawEllipse(const BodyRecord& curve, const OdGePoint3d& start, const OdGePoint3d& end) {
+        const OdGePoint3d center = pointAt(curve, 0);
+        const OdGeVector3d normal = vectorAt(curve, 3), u = vectorAt(curve, 6),
+                           v = normal.crossProduct(u) * numberAt(curve, 9);
+        if (!(v.lengthSqrd() > 0))
+            return;
+        const auto parameterOf = [&](const OdGePoint3d& point) {
+            return std::atan2((point - center).dotProduct(v) / v.lengthSqrd(),
+                              (point - center).dotProduct(u) / u.lengthSqrd());
+        };
+        const double from = parameterOf(start), to = from + odSweepAngle(from, parameterOf(end));
+        if (numberAt(curve, 9) == 1)
+            m_painter.sink.arc(m_painter.at, OdGeCircArc3d(center, normal, u.normal(), u.length(), from, to), m_style);
+        else
+            m_painter.sink.ellipse(m_painter.at, OdGeEllipArc3d(center, u, v, from, to), m_style);
+    }
+
+    void drawSpline(const OdGeNurbCurve3d& spline, const OdGePoint3d& start, const OdGePoint3d& end) {
+        OdGeInterval range = spline.interval();
+        if (start != end && !spline.isClosed(OdGeTol()))
+            std::tie(range.lower, range.upper) =
+                std::minmax({spline.closestParamTo(start), spline.closestParamTo(end)});
+        OdGiPath path;
+        appendSpline(path, spline, range);
+        m_painter.path(path, m_style);
+    }
+
+    /// Whole spheres and rings have no edges: they show as a few circles.
+    void drawClosedSurface(const BodyRecord& surface) {
+        const OdGePoint3d center = pointAt(surface, 0);
+        const auto circle = [&](const OdGePoint3d& at, const OdGeVector3d& normal, double radius) {
+            m_painter.sink.arc(m_painter.at, OdGeCircArc3d(at, normal, std::abs(radius)), m_style);
+        };
+        if (surface.is("sphere-surface")) {
+            for (const OdGeVector3d& axis : {OdGeVector3d::kXAxis, OdGeVector3d::kYAxis, OdGeVector3d::kZAxis})
+                circle(center, axis, numberAt(surface, 3));
+        } else if (surface.is("torus-surface")) {
+            const OdGeVector3d axis = vectorAt(surface, 3), x = axis.perpVector(), y = axis.crossProduct(x);
+            const double ring = numberAt(surface, 6), tube = numberAt(surface, 7);
+            circle(center, axis, ring + tube);
+            circle(center, axis, ring - tube);
+            for (const OdGeVector3d& spoke : {x, y, -x, -y})
+                circle(center + spoke * ring, axis.crossProduct(spoke), tube);
+        }
+    }
+
+    Painter& m_painter;
+    const OdGiStyle& m_style;
+    const std::vector<BodyRecord> m_records;
+};
+
+} // namespace
+
+void draw(Painter& painter, const ModelerData& body, const OdGiStyle& style) {
+    const TransformScope moved(painter.at, matrixOfRows(body.placement));
+    // Wires show more of a curved solid, but a region's own edges are exact arcs.
+    const bool hasWires =
+        std::any_of(body.wires.begin(), body.wires.end(), [](const auto& wire) { return wire.points.size() > 1; });
+    if (!body.body.isEmpty() && (!hasWires || body.is<RegionData>()))
+        return BodyEdges(painter, body, style).draw();
+    for (const ModelerData::Wire& wire : body.wires)
+        painter.polyline(wire.points, wire.color > 0 && wire.color < 256
+                                          ? withColor(style, OdCmEntityColor::fromIndex(wire.color))
+                                          : style);
+}

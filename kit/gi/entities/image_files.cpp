@@ -1,0 +1,128 @@
+#include "kit/gi/entities/image_files_p.h"
+
+#include "kit/dwg/codec/bytes.h"
+
+#include <QCache>
+#include <QDateTime>
+#include <QFileInfo>
+#include <QImageReader>
+
+#include <cmath>
+#include <mutex>
+
+namespace {
+
+constexpr int kCacheKilobytes = 1 << 20;
+constexpr double kMostPixels = 64e6;
+
+template <class Make> QImage cached(const QString& key, Make make) {
+    static std::mutex mutex;
+    static QCache<QString, QImage> cache(kCacheKilobytes);
+    std::unique_lock lock(mutex);
+    if (const QImage* known = cache.object(key))
+        return *known;
+    lock.unlock();
+    const QImage image = make();
+    lock.lock();
+    cache.insert(key, new QImage(image), int(image.sizeInBytes() / 1024) + 1);
+    return image;
+}
+
+QImage readImage(const QString& path) {
+    QImageReader reader(path);
+    reader.setDecideFormatFromContent(true);
+    const QSizeF size = reader.size();
+    const double excess = size.width() * size.height() / kMostPixels;
+    if (excess > 8)
+        return {};
+    if (excess > 1)
+        reader.setScaledSize((size / std::sqrt(excess)).toSize());
+    return reader.read();
+}
+
+/// The streams of a compound file that are too large for its area of small ones, one after the other.
+QByteArray largeStreams(dwg::ByteSpan file) {
+    using dwg::ByteReader;
+    constexpr uint32_t kSmallestLargeStream = 4096, kEntrySize = 128, kStreamEntry = 2, kTableSectorsInHeader = 109;
+    const uint64_t sectorSize = ByteReader(file, 30).u16() == 12 ? 4096 : 512;
+    const auto sector = [&](uint32_t number) { return dwg::slice(file, (number + 1ull) * sectorSize, sectorSize); };
+
+    dwg::Bytes table;
+    ByteReader list(dwg::slice(file, 76, 4 * kTableSectorsInHeader));
+    uint32_t nextList = ByteReader(file, 68).u32();
+    for (uint32_t left = ByteReader(file, 44).u32(); left > 0 && table.size() < file.size(); --left) {
+        if (list.left() == 0) {
+            list = ByteReader(sector(nextList).subspan(0, sectorSize - 4));
+            nextList = ByteReader(sector(nextList), sectorSize - 4).u32();
+        }
+        dwg::append(table, sector(list.u32()));
+    }
+    const auto appendChain = [&](dwg::Bytes& out, uint32_t number) {
+        for (; number < table.size() / 4 && out.size() < file.size(); number = ByteReader(table, 4ull * number).u32())
+            dwg::append(out, file.subspan((number + 1ull) * sectorSize, sectorSize));
+    };
+
+    dwg::Bytes directory, streams;
+    appendChain(directory, ByteReader(file, 48).u32());
+    for (size_t entry = 0; entry + kEntrySize <= directory.size(); entry += kEntrySize)
+        if (directory[entry + 66] == kStreamEntry && ByteReader(directory, entry + 120).u32() >= kSmallestLargeStream)
+            appendChain(streams, ByteReader(directory, entry + 116).u32());
+    return QByteArray(reinterpret_cast<const char*>(streams.data()), int(streams.size()));
+}
+
+QImage largestBitmapIn(const QByteArray& data) {
+    const QByteArray headerSize("\x28\0\0\0", 4);
+    int best = -1;
+    double bestPixels = 0;
+    for (int at = data.indexOf(headerSize); at >= 0 && at + 40 <= data.size(); at = data.indexOf(headerSize, at + 1)) {
+        const char* header = data.constData() + at;
+        const double pixels = std::abs(double(dwg::load<int32_t>(header + 4)) * dwg::load<int32_t>(header + 8));
+        const int planes = dwg::load<uint16_t>(header + 12), depth = dwg::load<uint16_t>(header + 14);
+        if (planes == 1 && depth > 0 && depth <= 32 && pixels * depth / 8 <= data.size() - at && pixels > bestPixels) {
+            best = at;
+            bestPixels = pixels;
+        }
+    }
+    // A file header that names no offset for the pixels: they follow the palette.
+    return best < 0 ? QImage() : QImage::fromData(QByteArray("BM").leftJustified(14, '\0') + data.mid(best), "BMP");
+}
+
+} // namespace
+
+QImage imageOfFile(const QString& path) {
+    const QFileInfo file(path);
+    if (!file.isFile())
+        return {};
+    return cached(QString("file %1 %2").arg(file.lastModified().toMSecsSinceEpoch()).arg(path),
+                  [&] { return readImage(path); });
+}
+
+QImage adjustedImage(const QImage& image, int brightness, int contrast, int fade) {
+    if (brightness == 50 && contrast == 50 && fade <= 0)
+        return image;
+    return cached(QString("adjusted %1 %2 %3 %4").arg(image.cacheKey()).arg(brightness).arg(contrast).arg(fade), [&] {
+        std::array<int, 256> level;
+        for (int i = 0; i < 256; ++i)
+            level[size_t(i)] = std::clamp((i - 128) * contrast / 50 + 128 + (brightness - 50) * 255 / 50, 0, 255);
+        QImage result = image.convertToFormat(QImage::Format_ARGB32);
+        auto* pixels = reinterpret_cast<QRgb*>(result.bits());
+        for (QRgb& pixel : OdSpan<QRgb>(pixels, size_t(result.sizeInBytes()) / sizeof(QRgb)))
+            pixel = qRgba(level[size_t(qRed(pixel))], level[size_t(qGreen(pixel))], level[size_t(qBlue(pixel))],
+                          qAlpha(pixel) * (100 - std::clamp(fade, 0, 100)) / 100);
+        return result;
+    });
+}
+
+QImage previewOfEmbeddedObject(const QByteArray& contents) {
+    const int start = contents.indexOf("\xD0\xCF\x11\xE0");
+    if (start < 0)
+        return {};
+    return cached(QString("embedded %1 %2").arg(contents.size()).arg(qHash(contents)), [&] {
+        try {
+            return largestBitmapIn(
+                largeStreams(dwg::bytesOf({contents.constData() + start, size_t(contents.size() - start)})));
+        } catch (const dwg::Damage&) {
+            return QImage();
+        }
+    });
+}

@@ -1,0 +1,123 @@
+#include "kit/base/file_search.h"
+#include "kit/db/database.h"
+#include "kit/db/host_services.h"
+#include "kit/db/xdata.h"
+#include "kit/dwg/codec/bytes.h"
+#include "kit/gi/entities/entities_p.h"
+#include "kit/gi/entities/image_files_p.h"
+#include "kit/gi/entities/text_drawing_p.h"
+#include "kit/text/line_layout.h"
+
+namespace {
+
+OdGiPath wholeOf(const RasterImageData& image) {
+    const OdGeVector3d u = image.u * image.size.x, v = image.v * image.size.y;
+    return OdGiPath(std::array{image.origin, image.origin + u, image.origin + u + v, image.origin + v}, true);
+}
+
+/// The loops around what is shown of an image or wipeout.
+std::vector<OdGiPath> shownPartOf(const RasterImageData& image) {
+    std::vector<OdGiPath> loops{OdGiPath(outlineOf(image), true)};
+    if (image.clipInverted && image.clipping)
+        loops.push_back(wholeOf(image));
+    return loops;
+}
+
+/// The drawing's choice for a kind of frames: 0 hidden, 1 shown and plotted, 2 only shown. It is a group of an object
+/// that the kit has no record for.
+int frameMode(const Painter& painter, const char* objectName) {
+    const auto* variables =
+        painter.database() ? painter.database()->namedObject(objectName).data<ProxyObjectData>() : nullptr;
+    if (variables)
+        for (const OdResBuf& group : variables->contents.groups)
+            if (group.restype() == 70)
+                return group.getInt16();
+    return 1;
+}
+
+void drawFrame(Painter& painter, const std::vector<OdGiPath>& loops, int mode, const OdGiStyle& style) {
+    if (mode == 0)
+        return;
+    for (const OdGiPath& loop : loops)
+        painter.path(loop, withRole(undashed(style), mode == 1 ? OdGiRole::Plain : OdGiRole::ScreenOnly));
+}
+
+/// Writes a name into the middle of the parallelogram that `area` spans.
+void drawName(Painter& painter, const OdString& name, const TextPlane& area, const OdGiStyle& style) {
+    OdTextFormat format;
+    const double length = odLayOutLine(name, format, true).advance;
+    format.height = std::min(0.8 * area.x.length() / length, 0.1 * area.y.length());
+    if (!(format.height > 0))
+        return;
+    const TextPlane plane{area.at(0.5, 0.5), area.x.normal(), area.y.normal()};
+    drawRun(painter, odLayOutLine(name, format, true), plane.movedTo(-length * format.height / 2, -format.height / 2),
+            style);
+}
+
+QImage imageOf(const ImageDefinitionData& definition, const OdDbDatabase* database) {
+    OdDbHostAppServices* host = database ? database->appServices() : nullptr;
+    return host && definition.loaded ? imageOfFile(host->findFile(definition.path, database, host->kEmbeddedImageFile))
+                                     : QImage();
+}
+
+} // namespace
+
+void draw(Painter& painter, const RasterImageData& image, const OdGiStyle& style) {
+    const std::vector<OdGiPath> loops = shownPartOf(image);
+    const auto* definition = image.definition.data<ImageDefinitionData>();
+    if (!definition || !(image.displayFlags & RasterImageData::Show) ||
+        painter.options.regenType != kOdGiStandardDisplay)
+        return drawFrame(painter, loops, 1, style);
+
+    const TextPlane area{image.origin, image.u * image.size.x, image.v * image.size.y};
+    const QImage pixels = imageOf(*definition, painter.database());
+    if (pixels.isNull()) {
+        drawName(painter, odBareFileName(definition->path), area, style);
+        return drawFrame(painter, loops, 1, style);
+    }
+    painter.sink.picture(
+        painter.at,
+        {adjustedImage(pixels, image.brightness, image.contrast, image.fade), area.origin, area.x, area.y, loops},
+        style);
+    drawFrame(painter, loops, frameMode(painter, "ACAD_IMAGE_VARS"), style);
+}
+
+void draw(Painter& painter, const WipeoutData& wipeout, const OdGiStyle& style) {
+    const std::vector<OdGiPath> loops = shownPartOf(wipeout);
+    const bool masks = painter.options.regenType != kOdGiForExplode && !painter.unfilled;
+    if (masks)
+        painter.sink.fill(painter.at, loops, withRole(undashed(style), OdGiRole::Mask));
+    drawFrame(painter, loops, masks ? frameMode(painter, "ACAD_WIPEOUT_VARS") : 1, style);
+}
+
+/// The documents behind underlays aren't read: they show their boundary, if they have one, and their name.
+void draw(Painter& painter, const UnderlayData& underlay, const OdGiStyle& style) {
+    const TextPlane plane =
+        TextPlane::turned(planePointToWorld(underlay.position, underlay.normal), underlay.normal, underlay.rotation);
+    const OdGeVector3d x = plane.x * underlay.scale.x, y = plane.y * underlay.scale.y;
+    const OdGePoint2dArray unit{{0, 0}, {1, 1}};
+    const OdGePoint2dArray& points = underlay.clipPoints.size() < 2 ? unit : underlay.clipPoints;
+    painter.path(boundaryOf(points, OdGeMatrix3d::coordSystem(plane.origin, x, y, {})), undashed(style));
+
+    OdGeExtents2d box;
+    for (const OdGePoint2d& point : points)
+        box.addPoint(point);
+    if (const auto* definition = underlay.definition.data<UnderlayDefinitionData>())
+        drawName(
+            painter, odBareFileName(definition->path),
+            {plane.origin + x * box.minPoint().x + y * box.minPoint().y, x * box.diagonal().x, y * box.diagonal().y},
+            style);
+}
+
+void draw(Painter& painter, const Ole2FrameData& frame, const OdGiStyle& style) {
+    using Corners = std::array<OdGePoint3d, 4>; // Clockwise from the upper left one.
+    constexpr size_t kMarkSize = 2;
+    if (size_t(frame.contents.size()) < kMarkSize + sizeof(Corners))
+        return;
+    const auto corners = dwg::load<Corners>(frame.contents.constData() + kMarkSize);
+    if (painter.options.regenType == kOdGiStandardDisplay)
+        if (const QImage preview = previewOfEmbeddedObject(frame.contents); !preview.isNull())
+            painter.sink.picture(painter.at, {preview, corners[3], corners[2] - corners[3], corners[0] - corners[3]},
+                                 style);
+    drawFrame(painter, {OdGiPath(corners, true)}, 2, style);
+}

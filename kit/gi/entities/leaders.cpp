@@ -1,0 +1,222 @@
+#include "kit/gi/entities/arrowheads_p.h"
+#include "kit/gi/entities/dimension_text_p.h"
+#include "kit/gi/entities/entities_p.h"
+
+#include <QStringList>
+
+namespace {
+
+/// A last segment that is steeper than this gets a level hook before its text.
+constexpr double kHookAngle = odToRadians(15);
+
+struct LeaderLine {
+    OdGePoint3dArray points; ///< From the arrow on.
+    OdGeVector3d normal;
+    bool splined = false;
+    OdGeVector3d endTangent;
+    OdSpan<const MLeaderBreakData> breaks;
+};
+
+void drawWithBreaks(Painter& painter, const LeaderLine& line, const OdGiStyle& style) {
+    OdGiPath path;
+    for (size_t i = 0; i < line.points.size(); ++i) {
+        path.lineTo(line.points[i]);
+        for (const MLeaderBreakData& gap : line.breaks) {
+            if (size_t(gap.segment) != i)
+                continue;
+            path.lineTo(gap.start);
+            painter.path(path, style);
+            path.start(gap.end);
+        }
+    }
+    painter.path(path, style);
+}
+
+void drawLeaderLine(Painter& painter, LeaderLine line, const Arrowhead& arrow, const OdGiStyle& style) {
+    OdGePoint3dArray& points = line.points;
+    points.erase(std::unique(points.begin(), points.end()), points.end());
+    if (points.size() < 2)
+        return;
+    const OdGeVector3d first = points[1] - points[0];
+    if (first.length() > arrow.length()) {
+        arrow.draw(painter, TextPlane::along(points[0], line.normal, -first), style);
+        points[0] += first.normal() * arrow.length();
+    }
+    if (line.splined)
+        painter.path(pathOf(OdGeNurbCurve3d::interpolate(points, first, line.endTangent)), style);
+    else
+        drawWithBreaks(painter, line, style);
+}
+
+MTextData textOf(const MLeaderData& leader) {
+    const MLeaderTextData& content = *leader.context.text;
+    MTextData text;
+    text.text = content.text;
+    text.location = content.location;
+    text.normal = content.normal;
+    text.direction = content.direction;
+    text.textHeight = leader.context.textHeight;
+    text.width = content.width;
+    text.attachment = content.attachment;
+    text.lineSpacingStyle = content.lineSpacingStyle;
+    text.lineSpacingFactor = content.lineSpacingFactor;
+    text.style = content.style;
+    if (content.backgroundFill)
+        text.background.ensure() = {content.backgroundIsDrawing ? MTextData::UseDrawingBackground : MTextData::Fill,
+                                    content.backgroundScale, content.backgroundColor};
+    return text;
+}
+
+class MultiLeader {
+public:
+    MultiLeader(Painter& painter, const MLeaderData& data, const OdGiStyle& style)
+        : m_painter(painter), m_data(data), m_context(data.context), m_look(data.look), m_style(style),
+          m_lineStyle(withPen(style, m_look.lineColor, m_look.linetype, m_look.lineWeight)) {}
+
+    void draw() {
+        for (const MLeaderRootData& root : m_context.roots)
+            drawRoot(root);
+        if (m_context.text)
+            drawText();
+        if (m_context.block)
+            drawBlock(*m_context.block);
+    }
+
+private:
+    bool isVertical(const MLeaderRootData& root) const { return root.attachmentDirection != 0; }
+    bool hasDogleg(const MLeaderRootData& root) const {
+        return m_look.dogleg && m_look.landing && root.hasDogleg && !isVertical(root) && root.landingDistance != 0;
+    }
+    OdGePoint3d endOf(const MLeaderRootData& root) const {
+        return hasDogleg(root) ? root.lastPoint + root.dogleg.normal() * root.landingDistance : root.lastPoint;
+    }
+
+    void drawRoot(const MLeaderRootData& root) {
+        if (m_look.leaderType == 0)
+            return;
+        for (const MLeaderLineData& line : root.lines)
+            drawLine(root, line);
+        if (hasDogleg(root) && m_look.leaderType == 1 && !root.lines.empty())
+            drawWithBreaks(m_painter, {{root.lastPoint, endOf(root)}, {}, false, {}, root.breaks}, m_lineStyle);
+    }
+
+    void drawLine(const MLeaderRootData& root, const MLeaderLineData& data) {
+        const auto own = [&](MLeaderLineData::Overrides what) { return data.overrides & what; };
+        const int type = own(data.Type) ? data.leaderType : m_look.leaderType;
+        if (type == 0)
+            return;
+        LeaderLine line{data.points, m_context.baseDirection.crossProduct(m_context.baseVertical), type == 2,
+                        isVertical(root) ? OdGeVector3d() : root.dogleg, data.breaks};
+        if (root.hasLastPoint)
+            line.points.push_back(line.splined ? endOf(root) : root.lastPoint);
+        const Arrowhead arrow(own(data.Arrow) ? data.arrow : m_look.arrow,
+                              own(data.ArrowSize) ? data.arrowSize * m_context.scale : m_context.arrowSize);
+        drawLeaderLine(m_painter, line, arrow,
+                       withPen(m_style, own(data.Color) ? data.color : m_look.lineColor,
+                               own(data.Linetype) ? data.linetype : m_look.linetype,
+                               own(data.Weight) ? data.lineWeight : m_look.lineWeight));
+    }
+
+    void drawText() {
+        const MTextData data = textOf(m_data);
+        const ParagraphText text(m_painter, data);
+        text.draw(withColor(m_style, m_context.text->color));
+        const OdTextBox& box = text.layout().box;
+        if (box.isEmpty())
+            return;
+        const double gap = m_context.landingGap;
+        if (m_look.textFrame)
+            return m_painter.path(
+                text.plane.outline({box.left - gap, box.bottom - gap, box.right + gap, box.top + gap}), m_lineStyle);
+
+        for (const MLeaderRootData& root : m_context.roots) {
+            const bool fromLeft = root.dogleg.dotProduct(text.plane.x) > 0;
+            const int attachment = fromLeft ? m_context.leftAttachment : m_context.rightAttachment;
+            const bool underlines = attachment == 5 || attachment == 6 || attachment == 8;
+            if (!underlines || isVertical(root) || root.lines.empty())
+                continue;
+            const OdGePoint3d start = endOf(root), far = text.plane.at(fromLeft ? box.right : box.left, 0);
+            m_painter.line(start, start + text.plane.x * (far - start).dotProduct(text.plane.x), m_lineStyle);
+        }
+    }
+
+    void drawBlock(const MLeaderBlockData& content) {
+        BlockReferenceData reference;
+        reference.block = content.block;
+        reference.position = OdGeMatrix3d::worldToPlane(content.normal) * content.location;
+        reference.scale = content.scale;
+        reference.rotation = content.rotation;
+        reference.normal = content.normal;
+        const OdGeMatrix3d transform = blockTransformOf(reference);
+        const OdGiStyle style = withColor(m_style, content.color);
+        m_painter.showBlock({content.block, transform}, style);
+
+        const TransformScope inBlock(m_painter.at, transform);
+        for (const MLeaderData::Label& label : m_data.labels) {
+            const auto* definition = label.definition.data<AttributeDefinitionData>();
+            if (!definition || definition->flags & (TaggedTextData::Invisible | TaggedTextData::Constant))
+                continue;
+            TextData text = *definition;
+            text.text = label.text;
+            ::draw(m_painter, text, withColor(style, definition->color));
+        }
+    }
+
+    Painter& m_painter;
+    const MLeaderData& m_data;
+    const MLeaderContextData& m_context;
+    const MLeaderLookData& m_look;
+    const OdGiStyle m_style, m_lineStyle;
+};
+
+} // namespace
+
+void draw(Painter& painter, const LeaderData& leader, const OdGiStyle& style) {
+    if (leader.points.size() < 2)
+        return;
+    const DimVars vars = scaledDimVars(leader, leader.style);
+    const OdGiStyle look = withPen(style, vars.dimclrd, {}, vars.dimlwd);
+    LeaderLine line{leader.points, leader.normal, leader.splined};
+
+    const OdGePoint3d end = leader.points.back();
+    const OdGeVector3d toText = leader.direction.normal() * (leader.hookOnDirection ? -1 : 1);
+    const double angle = (end - leader.points[leader.points.size() - 2]).angleTo(toText);
+    if (leader.annotationType <= 1) {
+        line.endTangent = toText;
+        if (angle > kHookAngle && angle < OdPI - kHookAngle) {
+            line.points.back() = end - toText * vars.dimasz;
+            painter.line(line.points.back(), end, look);
+        }
+    }
+    if (leader.annotationType == 0 && vars.dimtad != 0 && leader.textWidth > 0)
+        painter.line(end, end + toText * (leader.textWidth + std::abs(vars.dimgap)), look);
+    drawLeaderLine(painter, line, Arrowhead(vars.dimldrblk, leader.arrowhead ? vars.dimasz : 0), look);
+}
+
+void draw(Painter& painter, const MLeaderData& leader, const OdGiStyle& style) {
+    MultiLeader(painter, leader, style).draw();
+}
+
+void draw(Painter& painter, const ToleranceData& tolerance, const OdGiStyle& style) {
+    const DimVars vars = scaledDimVars(tolerance, tolerance.style);
+    const double height = vars.dimtxt;
+    const OdGiStyle frameStyle = undashed(withColor(style, vars.dimclrd));
+    TextPlane row = TextPlane::along(tolerance.location, tolerance.normal, tolerance.direction);
+    for (const QString& line : QString(tolerance.text).replace("^J", "\n").split('\n', Qt::SkipEmptyParts)) {
+        double left = 0;
+        for (const QString& cell : QString(line).replace("%%V", "%%v").split("%%v", Qt::SkipEmptyParts)) {
+            MTextData data;
+            data.text = cell;
+            data.textHeight = height;
+            data.style = vars.dimtxsty;
+            data.attachment = 4;
+            ParagraphText text(painter, data);
+            const double width = std::max(2 * height, text.layout().frame.width() + height);
+            text.plane = row.movedTo(left + (width - text.layout().frame.width()) / 2, 0);
+            text.draw(withColor(style, vars.dimclrt));
+            painter.path(row.outline({left, -height, left + width, height}), frameStyle);
+            left += width;
+        }
+        row = row.movedTo(0, -2 * height);
+    }
+}

@@ -1,0 +1,215 @@
+#include "kit/db/database.h"
+#include "kit/db/xdata.h"
+#include "kit/gi/entities/entities_p.h"
+#include "kit/gi/entities/text_drawing_p.h"
+#include "kit/text/line_layout.h"
+
+namespace {
+
+enum AttributeMode { NoAttributes, NormalAttributes, AllAttributes };
+
+double positiveOr(double value, double otherwise) {
+    return value > 0 ? value : otherwise;
+}
+
+double heightOr(double height, OdDbObjectId textStyle, const Painter& painter) {
+    const auto* style = textStyle.data<TextStyleData>();
+    return positiveOr(height, positiveOr(style ? style->height : 0, painter.vars().textsize));
+}
+
+/// The stored start of an aligned line holds for the font that it was written in, if it was computed at all. So the
+/// line is hung on its alignment point anew, unless that was never set.
+OdLineAlignment alignmentOf(const TextData& text) {
+    OdLineAlignment alignment{OdLineAlignment::Horizontal(text.horizontalMode),
+                              OdLineAlignment::Vertical(text.verticalMode), text.position.distanceTo(text.alignment)};
+    const bool unset = text.alignment == OdGePoint2d() && !alignment.isBetweenPoints() &&
+                       alignment.length > text.height * positiveOr(text.widthFactor, 1) * (2 * text.text.size() + 2);
+    return unset ? OdLineAlignment() : alignment;
+}
+
+void drawLine(Painter& painter, const TextData& text, const OdString& string, const OdGiStyle& style) {
+    OdTextFormat format{&painter.font(text.style), heightOr(text.height, text.style, painter),
+                        positiveOr(text.widthFactor, 1), text.oblique};
+    const OdLineAlignment alignment = alignmentOf(text);
+    const OdTextRun run = odLayOutAlignedLine(string, format, alignment);
+
+    const bool between = alignment.isBetweenPoints();
+    const bool atStart =
+        between || (alignment.horizontal == OdLineAlignment::Left && alignment.vertical == OdLineAlignment::Baseline);
+    const bool backwards = text.generation & TextData::MirroredInX;
+    const double rotation =
+        between && alignment.length > 0 ? (text.alignment - text.position).angle() + backwards * OdPI : text.rotation;
+    const OdGePoint3d anchor(atStart ? text.position : text.alignment, text.elevation);
+    TextPlane plane = TextPlane::turned(planePointToWorld(anchor, text.normal), text.normal, rotation);
+    if (backwards)
+        plane.x = -plane.x;
+    if (text.generation & TextData::MirroredInY)
+        plane.y = -plane.y;
+    drawRun(painter, run, plane, style, text.style);
+}
+
+void drawValue(Painter& painter, const TaggedTextData& attribute, const OdGiStyle& style) {
+    const int mode = painter.vars().attmode;
+    if (mode == NoAttributes || (attribute.flags & TaggedTextData::Invisible && mode != AllAttributes))
+        return;
+    if (!attribute.multiline)
+        return drawLine(painter, attribute, attribute.text, style);
+    MTextData text = *attribute.multiline;
+    if (text.style.isNull())
+        text.style = attribute.style;
+    draw(painter, text, style);
+}
+
+/// In older files each column is an entity of its own, which holds that column's text.
+bool hasSeparateColumns(const MTextData& text) {
+    const OdResBufChain* items = findXData(text, "ACAD");
+    return items && std::any_of(items->begin(), items->end(), [](const OdResBuf& item) {
+               return item.restype() == 1000 && item.getString() == "ACAD_MTEXT_COLUMNS_BEGIN";
+           });
+}
+
+OdParagraphFrame frameOf(const MTextData& text) {
+    OdParagraphFrame frame{text.width, text.attachment, positiveOr(text.lineSpacingFactor, 1),
+                           text.lineSpacingStyle == 2};
+    const MTextData::Columns& columns = *text.columns;
+    if (columns.type == 0 || !(columns.width > 0))
+        return frame;
+    frame.width = columns.width;
+    if (hasSeparateColumns(text))
+        return frame;
+    constexpr int kMostColumns = 100;
+    const bool countIsOpen = columns.count < 1 && columns.heights.empty();
+    frame.columns =
+        countIsOpen ? kMostColumns : std::min(kMostColumns, std::max(columns.count, int(columns.heights.size())));
+    frame.gutter = columns.gutter;
+    frame.columnsReversed = columns.flowReversed;
+    frame.columnHeights = columns.heights.empty() ? std::vector{text.height} : columns.heights;
+    return frame;
+}
+
+/// The glyph of a shape entity. One that is only known by name may be in any of the drawing's shape files.
+OdPlacedGlyph findShape(Painter& painter, const ShapeData& shape) {
+    const bool searches = !shape.style.isValid() && painter.database();
+    for (const OdDbObjectId id :
+         searches ? painter.database()->symbols(OdDbTableType::TextStyle) : OdDbObjectIdArray{shape.style}) {
+        const auto* style = id.data<TextStyleData>();
+        const OdShxFont* font =
+            style && style->isShapeFile ? OdTextFont::findShapes(style->font, painter.fontFinder()) : nullptr;
+        if (const OdGlyph* glyph =
+                font ? font->glyph(shape.number ? uint16_t(shape.number) : font->shapeNumber(shape.name)) : nullptr) {
+            const double scale = shape.size / font->above();
+            return {
+                glyph, 0, 0, float(scale * shape.widthFactor), float(scale), float(scale * std::tan(shape.oblique))};
+        }
+    }
+    return {};
+}
+
+} // namespace
+
+TextPlane TextPlane::along(const OdGePoint3d& origin, const OdGeVector3d& normal, const OdGeVector3d& direction) {
+    const OdGeVector3d z = normal.normalOr(OdGeVector3d::kZAxis);
+    const OdGeVector3d y = z.crossProduct(direction).normalOr(z.crossProduct(z.perpVector()));
+    return {origin, y.crossProduct(z), y};
+}
+
+TextPlane TextPlane::turned(const OdGePoint3d& origin, const OdGeVector3d& normal, double rotation) {
+    const OdGeVector2d x = OdGeVector2d::fromAngle(rotation);
+    const OdGeMatrix3d toWorld = OdGeMatrix3d::planeToWorld(normal);
+    return {origin, toWorld * OdGeVector3d(x), toWorld * OdGeVector3d(x.perpVector())};
+}
+
+OdGiPath TextPlane::outline(const OdTextBox& box) const {
+    return OdGiPath(
+        std::array{at(box.left, box.bottom), at(box.right, box.bottom), at(box.right, box.top), at(box.left, box.top)},
+        true);
+}
+
+void appendStrokes(const OdPlacedGlyph& glyph, const TextPlane& plane, std::vector<OdGiPath>& strokes) {
+    glyph.glyph->forEachStroke([&](const OdGlyphPoint* points, size_t count) {
+        OdGiPath& stroke = strokes.emplace_back();
+        for (size_t i = 0; i < count; ++i) {
+            const OdGlyphPoint point = glyph.map(points[i]);
+            stroke.lineTo(plane.at(point.x, point.y));
+        }
+    });
+}
+
+void drawRun(Painter& painter, const OdTextRun& run, const TextPlane& plane, OdGiStyle style, OdDbObjectId textStyle) {
+    style = undashed(run.color ? withColor(style, *run.color) : style);
+    const TextPlane own = plane.movedTo(run.x, run.y);
+    if (!run.glyphs.empty())
+        painter.sink.text(painter.at,
+                          {run.text,
+                           own.origin,
+                           own.x,
+                           own.y,
+                           {run.box.left, run.box.bottom},
+                           {run.box.right, run.box.top},
+                           run.glyphs,
+                           run.height,
+                           textStyle},
+                          style);
+    for (const OdTextRule& rule : run.rules)
+        painter.line(own.at(rule.from.x, rule.from.y), own.at(rule.to.x, rule.to.y), style);
+}
+
+ParagraphText::ParagraphText(Painter& painter, const MTextData& text)
+    : plane(TextPlane::along(text.location, text.normal, text.direction)), m_painter(painter), m_text(text) {
+    OdTextFormat format{&painter.font(text.style), heightOr(text.textHeight, text.style, painter)};
+    if (const auto* style = text.style.data<TextStyleData>()) {
+        format.widthFactor = positiveOr(style->widthFactor, 1);
+        format.obliqueAngle = style->oblique;
+    }
+    m_layout = odLayOutParagraphs(text.text, format, frameOf(text), painter.fontFinder());
+}
+
+void ParagraphText::draw(const OdGiStyle& style) const {
+    if (m_text.background->flags != 0 && !m_layout.box.isEmpty())
+        drawBackground(undashed(style));
+    for (const OdTextRun& run : m_layout.runs)
+        drawRun(m_painter, run, plane, style, m_text.style);
+}
+
+void ParagraphText::drawBackground(const OdGiStyle& style) const {
+    const MTextData::Background& background = *m_text.background;
+    OdTextBox box = m_layout.box;
+    box.add(m_layout.frame);
+    const double margin = (std::max(1.0, background.scale) - 1) * m_text.textHeight;
+    const OdGiPath outline =
+        plane.outline({box.left - margin, box.bottom - margin, box.right + margin, box.top + margin});
+    if (background.flags & MTextData::UseDrawingBackground)
+        m_painter.fill(outline, withRole(style, OdGiRole::Mask));
+    else if (background.flags & MTextData::Fill)
+        m_painter.fill(outline, withColor(style, background.color));
+    if (background.flags & MTextData::Frame)
+        m_painter.path(outline, style);
+}
+
+void draw(Painter& painter, const TextData& text, const OdGiStyle& style) {
+    drawLine(painter, text, text.text, style);
+}
+
+void draw(Painter& painter, const AttributeData& attribute, const OdGiStyle& style) {
+    drawValue(painter, attribute, style);
+}
+
+void draw(Painter& painter, const AttributeDefinitionData& definition, const OdGiStyle& style) {
+    const auto* block = definition.owner.data<BlockRecordData>();
+    if (!block || !block->layout.isNull())
+        drawLine(painter, definition, definition.tag, style);
+    else if (definition.flags & TaggedTextData::Constant)
+        drawValue(painter, definition, style);
+}
+
+void draw(Painter& painter, const MTextData& text, const OdGiStyle& style) {
+    ParagraphText(painter, text).draw(style);
+}
+
+void draw(Painter& painter, const ShapeData& shape, const OdGiStyle& style) {
+    std::vector<OdGiPath> strokes;
+    if (const OdPlacedGlyph glyph = findShape(painter, shape); glyph.glyph)
+        appendStrokes(glyph, TextPlane::turned(shape.position, shape.normal, shape.rotation), strokes);
+    for (const OdGiPath& stroke : strokes)
+        painter.path(stroke, undashed(style));
+}

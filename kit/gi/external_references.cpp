@@ -1,0 +1,117 @@
+#include "kit/gi/external_references.h"
+
+#include "kit/db/audit.h"
+#include "kit/db/host_services.h"
+#include "kit/db/records/symbols.h"
+
+#include <QFileInfo>
+
+#include <shared_mutex>
+
+namespace {
+
+/// Reads without progress meters or questions, since it happens in the middle of a paint.
+OdDbDatabasePtr readQuietly(const QString& path) {
+    static auto& services = *new OdStaticRxObject<OdDbHostAppServices>;
+    try {
+        OdDbAuditInfo repairs;
+        return services.readFile(path, &repairs);
+    } catch (const OdError& error) {
+        odTrace(path + ": " + error.description());
+        return nullptr;
+    }
+}
+
+QString pathOf(const BlockRecordData& block, const OdDbDatabase& drawing) {
+    OdDbHostAppServices* host = drawing.appServices();
+    const bool hasSuffix = !QFileInfo(block.xrefPath).suffix().isEmpty();
+    const OdString name = hasSuffix ? block.xrefPath : OdString(block.xrefPath + ".dwg");
+    return host ? QFileInfo(host->findFile(name, &drawing, host->kXRefDrawing)).canonicalFilePath() : QString();
+}
+
+class References : public OdDbDatabaseReactor {
+public:
+    static References& instance() {
+        static auto* references = new References;
+        return *references;
+    }
+
+    const ExternalDrawing* drawingOf(OdDbObjectId block, const BlockRecordData& record) {
+        const std::lock_guard lock(m_reading);
+        const OdDbDatabase* outermost = entryOf(block.database()).outermost;
+        if (outermost && record.isOverlay)
+            return nullptr;
+        if (!outermost)
+            outermost = block.database();
+        const auto [host, isNewHost] = m_hosts.try_emplace(outermost);
+        if (isNewHost)
+            outermost->addReactor(this);
+        const auto [known, isNewBlock] = host->second.byBlock.try_emplace(block);
+        if (isNewBlock)
+            known->second = read(pathOf(record, *block.database()), record.name, *outermost, host->second);
+        return known->second;
+    }
+
+    struct Entry {
+        const ExternalDrawing* drawing = nullptr;
+        const OdDbDatabase* outermost = nullptr;
+    };
+
+    Entry entryOf(const OdDbDatabase* database) {
+        const std::shared_lock lock(m_listing);
+        const auto found = m_entries.find(database);
+        return found == m_entries.end() ? Entry() : found->second;
+    }
+
+    void goodbye(const OdDbDatabase& database) override {
+        Host dying; // Its drawings say their own goodbyes when no lock is held any more.
+        const std::scoped_lock lock(m_reading, m_listing);
+        dying = std::move(m_hosts[&database]);
+        m_hosts.erase(&database);
+        for (const auto& file : dying.byPath)
+            m_entries.erase(file.second.database.get());
+    }
+
+private:
+    struct Host {
+        std::map<QString, ExternalDrawing> byPath;
+        std::unordered_map<OdDbObjectId, const ExternalDrawing*> byBlock;
+    };
+
+    const ExternalDrawing* read(const QString& path, const QString& name, const OdDbDatabase& outermost, Host& host) {
+        if (path.isEmpty() || path == QFileInfo(outermost.getFilename()).canonicalFilePath())
+            return nullptr;
+        const auto [file, isNew] = host.byPath.try_emplace(path);
+        ExternalDrawing& drawing = file->second;
+        if (isNew && (drawing.database = readQuietly(path))) {
+            for (const OdDbObjectId layer : drawing.database->symbols(OdDbTableType::Layer)) {
+                const QString nameInHost = name + '|' + layer.data<LayerData>()->name;
+                if (const OdDbObjectId inHost = outermost.findSymbol(OdDbTableType::Layer, nameInHost);
+                    inHost.isValid())
+                    drawing.hostLayers[layer] = inHost;
+            }
+            const std::lock_guard lock(m_listing);
+            m_entries[drawing.database.get()] = {&drawing, &outermost};
+        }
+        return drawing.database ? &drawing : nullptr;
+    }
+
+    std::mutex m_reading; ///< Guards m_hosts, and is held while a file is read.
+    std::shared_mutex m_listing;
+    std::map<const OdDbDatabase*, Host> m_hosts;
+    std::map<const OdDbDatabase*, Entry> m_entries;
+};
+
+} // namespace
+
+OdDbObjectId odgiExternalModelSpace(OdDbObjectId block) {
+    const auto* record = block.data<BlockRecordData>();
+    if (!record || !record->isXref || record->xrefUnloaded)
+        return {};
+    const ExternalDrawing* drawing = References::instance().drawingOf(block, *record);
+    return drawing ? drawing->database->getModelSpaceId() : OdDbObjectId();
+}
+
+const ExternalDrawing* findExternalDrawing(const OdDbDatabase* database) {
+    return References::instance().entryOf(database).drawing;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "kit/db/database.h"
+
+#include <unordered_map>
+
+/// A drawing that was read because another one refers to it. It lives as long as the outermost host.
+struct ExternalDrawing {
+    OdDbDatabasePtr database;
+    std::unordered_map<OdDbObjectId, OdDbObjectId> hostLayers; ///< The host's layers "reference|name", by its own.
+
+    OdDbObjectId layerInHost(OdDbObjectId layer) const {
+        const auto found = hostLayers.find(layer);
+        return found == hostLayers.end() ? layer : found->second;
+    }
+};
+
+/// The model space that the block of an external reference stands for, read when it is first asked for; each file is
+/// read once for a host. Null for one that is unloaded, missing, unreadable or the host itself. Thread-safe.
+OdDbObjectId odgiExternalModelSpace(OdDbObjectId block);
+
+/// Null for a database that wasn't read as an external reference.
+const ExternalDrawing* findExternalDrawing(const OdDbDatabase* database);

@@ -1,0 +1,19 @@
+#include "kit/db/records/all.h"
+#include "kit/gi/entities/image_files_p.h"
+#include "kit/gi/fast_ext_calc.h"
+
+// The bytes that readers pass on unread: proxy graphics, bodies, embedded objects.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
+    const QByteArray data(reinterpret_cast<const char*>(bytes), int(size));
+    OdGiFastExtCalc calculator;
+    ProxyEntityData proxy;
+    proxy.graphics = data;
+    calculator.draw(proxy, nullptr);
+
+    BodyData body;
+    body.body = data;
+    body.binaryBody = data.startsWith('A');
+    calculator.draw(body, nullptr);
+    previewOfEmbeddedObject(data);
+    return 0;
+}

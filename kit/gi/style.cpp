@@ -1,0 +1,109 @@
+#include "kit/db/database.h"
+#include "kit/db/symbol_tables.h"
+#include "kit/gi/entities/text_drawing_p.h"
+#include "kit/text/line_layout.h"
+
+namespace {
+
+const HeaderData* headerOf(OdDbObjectId id) {
+    return id.database() ? &id.database()->header() : nullptr;
+}
+
+OdDbObjectId layerThatCounts(OdDbObjectId own, const OdGiAppearance* container) {
+    const HeaderData* header = headerOf(own);
+    return container && !container->layer.isNull() && header && own == header->layerZero ? container->layer : own;
+}
+
+OdDbObjectId resolveLinetype(OdDbObjectId linetype, const LayerData& layer, const OdGiAppearance& container) {
+    const HeaderData* header = headerOf(linetype);
+    if (header && linetype == header->linetypeByBlock)
+        return container.linetype;
+    if (!header || linetype == header->linetypeByLayer)
+        linetype = layer.linetype;
+    const auto* record = linetype.data<LinetypeData>();
+    return record && !record->dashes.empty() ? linetype : OdDbObjectId();
+}
+
+int16_t resolveLineWeight(int16_t weight, const LayerData& layer, const OdGiAppearance& container) {
+    if (weight == kLnWtByBlock)
+        return container.lineWeight;
+    return std::max<int16_t>(0, weight == kLnWtByLayer ? int16_t(layer.lineWeight) : weight);
+}
+
+std::vector<OdPlacedGlyph> glyphsOf(const LinetypeData::Dash& dash, const OdFontFinder& finder) {
+    const auto* style = dash.style.data<TextStyleData>();
+    if (dash.flags & LinetypeData::HasText) {
+        OdTextFormat format{&fontOf(dash.style, finder)};
+        if (style) {
+            format.height = style->height > 0 ? style->height : 1;
+            format.widthFactor = style->widthFactor > 0 ? style->widthFactor : 1;
+        }
+        return odLayOutLine(dash.text, format).glyphs;
+    }
+    const OdShxFont* shapes = style ? OdTextFont::findShapes(style->font, finder) : nullptr;
+    const OdGlyph* glyph = shapes ? shapes->glyph(uint16_t(dash.shapeNumber)) : nullptr;
+    if (!glyph)
+        return {};
+    const auto scale = float(1 / shapes->above());
+    return {{glyph, 0, 0, scale, scale}};
+}
+
+std::vector<OdGiPath> ornamentStrokes(const LinetypeData::Dash& dash, const OdFontFinder& finder) {
+    const OdGeVector3d x(OdGeVector2d::fromAngle(dash.rotation) * dash.scale);
+    const TextPlane plane{{dash.offset.x, dash.offset.y, 0}, x, {-x.y, x.x, 0}};
+    std::vector<OdGiPath> strokes;
+    for (const OdPlacedGlyph& glyph : glyphsOf(dash, finder))
+        appendStrokes(glyph, plane, strokes);
+    return strokes;
+}
+
+} // namespace
+
+OdGiAppearance odgiResolve(const OdGiStyle& style, const OdGiAppearance* container) {
+    static const LayerData noLayer;
+    const OdCmEntityColor foreground = OdCmEntityColor::fromIndex(OdCmEntityColor::kACIforeground);
+    const OdGiAppearance outer = container ? *container : OdGiAppearance{{}, {}, foreground};
+
+    OdGiAppearance look;
+    look.layer = layerThatCounts(style.layer, container);
+    const auto* record = look.layer.data<LayerData>();
+    const LayerData& layer = record ? *record : noLayer;
+    look.off = layer.off;
+    look.frozen = layer.frozen || outer.frozen;
+    look.plottable = layer.plottable && outer.plottable && !layer.name.iEquals(QStringLiteral("Defpoints"));
+
+    look.color = style.color.isByLayer()   ? layer.color.entityColor()
+                 : style.color.isByBlock() ? outer.color
+                                           : style.color;
+    if (!look.color.isByACI() && !look.color.isByColor())
+        look.color = foreground;
+    look.linetype = resolveLinetype(style.linetype, layer, outer);
+    look.lineWeight = resolveLineWeight(style.lineWeight, layer, outer);
+    if (style.transparency.isByBlock())
+        look.alpha = outer.alpha;
+    else
+        look.alpha = (style.transparency.isByLayer() ? layerTransparency(layer) : style.transparency).alpha();
+    return look;
+}
+
+OdGiAppearance OdGiTraversal::resolve(const OdGiStyle& style) const {
+    std::optional<OdGiAppearance> outer;
+    for (const OdGiContainer& container : stack)
+        outer = odgiResolve(container.style, outer ? &*outer : nullptr);
+    return odgiResolve(style, outer ? &*outer : nullptr);
+}
+
+OdGiDashPattern odgiDashPattern(OdDbObjectId linetype) {
+    OdGiDashPattern pattern;
+    const auto* record = linetype.data<LinetypeData>();
+    if (!record)
+        return pattern;
+    double distance = 0;
+    for (const LinetypeData::Dash& dash : record->dashes) {
+        pattern.dashes.push_back(dash.length);
+        distance += std::abs(dash.length);
+        if (dash.flags & (LinetypeData::HasText | LinetypeData::HasShape))
+            pattern.ornaments.push_back({distance, ornamentStrokes(dash, fontFinderOf(linetype.database()))});
+    }
+    return distance > 0 && std::isfinite(distance) ? pattern : OdGiDashPattern();
+}
