@@ -11,6 +11,10 @@ const QLatin1String undefinedMarker("<<<$$$undefined$$$>>>");
 
 std::optional<ExtensionRegistration> registration;
 
+QString settingsKey(QString key) {
+    return key.replace('\\', '/');
+}
+
 template <class Integer> std::optional<OdResBuf> readInteger(const QString& text, int code) {
     bool isNumber = false;
     const int number = text.toInt(&isNumber);
@@ -42,7 +46,8 @@ void ExAppServices::postponeCommand(const QString& command, bool echo, OdDbDatab
 }
 
 std::optional<OdResBuf> ExAppServices::readRegistryValue(const QString& key, int code) const {
-    const QString text = key.isEmpty() ? undefinedMarker : m_settings.value(key, undefinedMarker).toString();
+    const QString text =
+        key.isEmpty() ? undefinedMarker : m_settings.value(settingsKey(key), undefinedMarker).toString();
     if (text == undefinedMarker)
         return {};
     switch (code) {
@@ -62,7 +67,7 @@ std::optional<OdResBuf> ExAppServices::readRegistryValue(const QString& key, int
 void ExAppServices::writeRegistryValue(const QString& key, const OdResBuf& value) {
     const std::optional<QString> text = storedText(value);
     if (text && !key.isEmpty())
-        m_settings.setValue(key, *text);
+        m_settings.setValue(settingsKey(key), *text);
 }
 
 QString ExAppServices::findModuleFile(const QString& name) const {

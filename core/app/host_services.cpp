@@ -49,7 +49,7 @@ OdqServices::OdqServices() {
     m_fonts.loadFontSubstitutions();
     readHostSysVars();
     registerPropServices();
-    OdDbHostAppServices::setVariable("LWDEFAULT", {OdResBuf::kRtInt32, int64_t(0)});
+    OdDbHostAppServices::setVariable("LWDEFAULT", {OdResBuf::kRtInt32, int64_t(kLnWt000)});
 }
 
 OdqServices::~OdqServices() {

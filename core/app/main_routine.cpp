@@ -8,6 +8,7 @@
 #include "core/app/iq_application.h"
 #include "core/app/module_table.h"
 #include "core/app/product.h"
+#include "core/console/appload.h"
 #include "core/console/iq_console.h"
 #include "core/mainwindow/main_window.h"
 #include "kit/base/module.h"
@@ -61,9 +62,14 @@ void prepareProcess() {
     applyStyleSheet();
 }
 
-void loadStartupModules(const QStringList&) {
+void loadStartupModules(const QStringList& namedOnCommandLine) {
     const auto load = [](const char* name) { guarded([name] { odrxDynamicLinker()->loadModule(name); }); };
     load(ModuleName::gripPoints);
+    guarded([] { runAppLoad("LOADSTARTUPSUITE"); });
+    if (!namedOnCommandLine.isEmpty())
+        getIqConsole()->putString(QObject::tr("Command-line switch /ld loading :"));
+    for (const QString& name : namedOnCommandLine)
+        guarded([&] { runAppLoad(name); });
     load(ModuleName::propSystem);
     load(ModuleName::diffView);
 }
