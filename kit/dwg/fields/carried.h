@@ -10,18 +10,15 @@ namespace dwg {
 
 /// Keeps the bits, which go back unchanged into a file of this version, and makes groups for all other files.
 inline void carried(FieldReader& io, CarriedData& d, const OdString& dxfName) {
-    const InStreams start = io.in;
+    describeBits(io, dxfName, d);
     io.rest(d.streams.ensure());
-    const InStreams end = std::exchange(io.in, start);
-    d.groups = groupsFromBits(io, dxfName);
-    io.in = end;
 }
 
 inline void carried(FieldWriter& io, const CarriedData& d, const OdString& dxfName) {
     if (d.streams->version == io.version())
         io.rest(*d.streams);
     else
-        bitsFromGroups(io, dxfName, d.groups);
+        makeBits(io, dxfName, d);
 }
 
 template <class Io> void exchange(Io& io, Of<Io, TableData>& d) {

@@ -10,11 +10,12 @@ namespace dwg {
 class FieldReader;
 class FieldWriter;
 
-/// Empty when the class has no description, or the object doesn't follow it.
-OdResBufChain groupsFromBits(FieldReader& io, const OdString& dxfName);
+/// Fills the groups, or the values of the streams, from what `io` has left, which stays unread. Does nothing when the
+/// class has no description or the object doesn't follow it.
+void describeBits(FieldReader& io, const OdString& dxfName, CarriedData& contents);
 
-bool canMakeBits(const OdString& dxfName, const OdResBufChain& groups, DwgVersion version);
+bool canMakeBits(const OdString& dxfName, const CarriedData& contents, DwgVersion version);
 /// For what canMakeBits() allows.
-void bitsFromGroups(FieldWriter& io, const OdString& dxfName, const OdResBufChain& groups);
+void makeBits(FieldWriter& io, const OdString& dxfName, const CarriedData& contents);
 
 } // namespace dwg

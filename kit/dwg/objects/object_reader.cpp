@@ -164,7 +164,7 @@ ObjectData* ObjectReader::decodeProxy(const ObjectFrame& frame, OdDbObjectId id,
     }
     checkEnd(m_io);
     streams.fixedType = frame.type < kFirstClass ? frame.type : 0;
-    if (record.contents.groups.empty())
+    if (record.contents.groups.empty() && streams.values.empty())
         m_loader.notices().add(OdDbNotices::Unknown, record.originalClass.dxfName);
     return &record;
 }

@@ -36,7 +36,7 @@ bool isShell(int code) {
 }
 
 bool holdsCarried(const CarriedData& contents, const OdString& dxfName, DwgVersion version) {
-    return contents.streams->version == version || canMakeBits(dxfName, contents.groups, version);
+    return contents.streams->version == version || canMakeBits(dxfName, contents, version);
 }
 
 } // namespace

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "kit/db/records/symbols.h"
+#include "kit/dwg/objects/field_io.h"
+
+#include <deque>
+
+namespace dwg {
+
+class FieldReader;
+class FieldWriter;
+
+/// Carries the fields of one object between bits and DXF groups, in either direction, as a description calls for them
+/// in the order of the bits. Each method takes the group code and returns the value.
+///
+/// Towards bits, a field takes the next group if that has its code, and else its default. Code 0 is a field that has no
+/// group: it is skipped when read and written with its default.
+class GroupIo {
+public:
+    using Part = std::function<void()>;
+    using Codes = std::initializer_list<int>;
+    /// Groups that stand earlier than their bits.
+    enum Aside : size_t {};
+
+    /// Towards groups.
+    explicit GroupIo(FieldReader& reader);
+    /// Towards bits; without a writer it only tries.
+    GroupIo(const OdResBufChain& groups, DwgVersion version, FieldWriter* writer);
+
+    bool towardsGroups() const { return m_reader; }
+    bool since(DwgVersion version) const { return m_version >= version; }
+    /// Null unless bits are being written.
+    OdDbObjectId object() const;
+    /// Towards groups: the result.
+    OdResBufChain groups() const;
+    /// Towards bits: no group is left over.
+    bool tookAll() const;
+
+    bool b(int code, bool fallback = false);
+    int rc(int code, int fallback = 0);
+    int bs(int code, int fallback = 0);
+    int bl(int code, int fallback = 0);
+    double bd(int code, double fallback = 0);
+    void point(int code);
+    void plainPoint(int code); ///< two raw doubles
+    OdString text(int code, const OdString& fallback = {});
+    OdDbObjectId id(Reference kind, int code, OdDbObjectId fallback = {});
+    /// A reference whose group is the record's name.
+    void symbol(OdDbTableType table, int code);
+    void color(int code);
+    OdCmColor trueColor(int code, const OdCmColor& fallback = {});
+    QByteArray bytes(int code, const QByteArray& fallback = {}); ///< behind their count
+
+    /// Groups that have no bits.
+    OdResBuf group(int code, OdResBuf::Value value);
+    OdCmColor colorGroups(int code, const OdCmColor& color);
+    OdDbObjectId symbolGroup(OdDbTableType table, int code, OdDbObjectId id);
+    void mark(int code, const char* text) { group(code, OdString(text)); }
+    void subclass(const char* name) { mark(100, name); }
+
+    /// Towards bits: the code of the next group, and how many of those left have a code. Else 0.
+    int nextCode() const;
+    int groupsWith(int code) const;
+    void repeat(int64_t count, const Part& part);
+    void ids(Reference kind, int code, int count);
+
+    /// Fields that only some versions have; their groups are passed over in the others.
+    void onlyIf(bool hasBits, const Part& part);
+    /// Sets aside the next groups, as long as they have one of the codes. True colours don't count towards `most`.
+    Aside aside(Codes codes, size_t most = SIZE_MAX);
+    Aside asideUntil(int code);
+    /// Lets `part` go on with the groups that were set aside.
+    void from(Aside aside, const Part& part);
+
+private:
+    struct Chain {
+        OdResBufChain groups;
+        size_t next = 0;
+    };
+
+    template <class T, class Bits> T field(int code, T value, Bits bits);
+    template <class Bits> OdCmColor colorField(int code, OdCmColor value, Bits bits);
+    const OdResBuf* take(int code);
+    Aside asideWhile(const std::function<bool(int)>& belongs);
+    void flatten(const Chain& chain, OdResBufChain& out) const;
+
+    FieldReader* m_reader = nullptr;
+    FieldWriter* m_writer = nullptr;
+    DwgVersion m_version;
+    std::deque<Chain> m_chains;
+    Chain* m_chain;
+    size_t m_budget = 0; ///< towards bits: the repeats that the groups can account for
+};
+
+} // namespace dwg
