@@ -138,7 +138,8 @@ struct DwgStreamsData {
     uint64_t bitCount = 0, textBitCount = 0;
     std::vector<Reference> references;
     OdResBufChain values; ///< The same, free of the version, where the DWG codec knows the fields but not their groups.
-    OD_FIELDS(version, maintenance, fixedType, proxyFormat, proxyFromDxf, bits, textBits, bitCount, textBitCount, references, values)
+    OD_FIELDS(version, maintenance, fixedType, proxyFormat, proxyFromDxf, bits, textBits, bitCount, textBitCount,
+              references, values)
 };
 
 /// Contents that the kit carries from file to file without looking at them.

@@ -69,7 +69,8 @@ void snappedObject(GroupIo& g, int other) {
     g.onlyIf(count != 0, [&] {
         g.bl(73 + other);
         g.bl(91 + other);
-        g.from(g.aside({301 + other}), [&] { g.repeat(g.bl(0, g.groupsWith(301 + other)), [&] { g.text(301 + other); }); });
+        g.from(g.aside({301 + other}),
+               [&] { g.repeat(g.bl(0, g.groupsWith(301 + other)), [&] { g.text(301 + other); }); });
     });
 }
 

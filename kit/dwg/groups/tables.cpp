@@ -158,7 +158,8 @@ void styleGroups(GroupIo& g, TableStyle::Row& row) {
     row.format = g.group(1, row.format).getString();
     for (int i = 0; i < kBorders; ++i) {
         TableStyle::Border& border = row.borders[size_t(i)];
-        border = {whole(274 + i, border.weight), whole(284 + i, border.visible) != 0, g.colorGroups(64 + i, border.color)};
+        border = {whole(274 + i, border.weight), whole(284 + i, border.visible) != 0,
+                  g.colorGroups(64 + i, border.color)};
     }
 }
 
@@ -224,7 +225,8 @@ int styleBits(GroupIo& g, TableStyle& style, TableStyle::Row& row, CellStyleId i
                 margin = g.bd(0, margin);
         borderBits(g, row, id == WholeTable ? 0 : kBorders);
         if (id == WholeTable)
-            std::tie(style.flowsUp, style.verticalMargin, style.horizontalMargin) = std::tuple(flags & flowsUp, margins[0], margins[1]);
+            std::tie(style.flowsUp, style.verticalMargin, style.horizontalMargin) =
+                std::tuple(flags & flowsUp, margins[0], margins[1]);
     }
     const int found = g.bl(0, id);
     g.bl(0, id <= Header ? 1 : 2);
