@@ -41,9 +41,9 @@ QWidget* dialogParent() {
 }
 
 WfApplication::WfApplication(int variantCode) : m_variantCode(variantCode) {
-    theApplication = this;
     m_hostServices = odCreate<OdqServices>();
     m_appProps = std::make_unique<OdqAppProps>();
+    theApplication = this;
     registerSharedObject(qobject_interface_iid<IqAppProps*>(), m_appProps.get());
 }
 

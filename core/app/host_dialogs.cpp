@@ -77,7 +77,7 @@ ChosenFiles run(QFileDialog& dialog, const Filters& filters, int firstFilter, co
     ChosenFiles chosen{{}, filters.descriptions[index] + '|' + filters.patterns[index]};
     for (const QFileInfo file : dialog.selectedFiles())
         chosen.paths << (file.exists() ? file.canonicalFilePath() : file.absoluteFilePath());
-    WfSettings(recentGroup).setValue(folderKey(filters.shown[index]), dialog.directory().absolutePath());
+    WfSettings(recentGroup).setValue(folderKey(filters.shown[index]), QFileInfo(chosen.paths.first()).path());
     return chosen;
 }
 

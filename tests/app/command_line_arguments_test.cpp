@@ -1,0 +1,39 @@
+#include "core/app/command_line_arguments.h"
+
+#include <QDir>
+#include <gtest/gtest.h>
+
+namespace {
+
+CommandLineArguments parse(const QStringList& arguments) {
+    return CommandLineArguments::parse(QStringList("program") + arguments);
+}
+
+TEST(CommandLineArguments, BecomeCommandsOfFinishedWords) {
+    const QString here = QDir::currentPath() + '/';
+    const struct {
+        QStringList arguments;
+        QList<QStringList> commands;
+    } cases[] = {
+        {{}, {}},
+        {{"/a.dwg", "b c.dwg"}, {{"open", here + "b c.dwg"}}},
+        {{"/x/a\" quit\n$(getvar,x);^C^C.dwg"}, {{"open", "/x/a\" quit\n$(getvar,x);^C^C.dwg"}}},
+        {{"-B", "\"1.scr;;2 b.scr\"", "/a.dwg"}, {{"script", "1.scr"}, {"script", "2 b.scr"}, {"open", "/a.dwg"}}},
+        {{"/a.dwg", "/v", "First floor"}, {{"open", "/a.dwg"}, {"view", "restore", "First floor"}}},
+        {{"/v", "Plan", "/a.dwg"}, {{"open", "/a.dwg"}}},
+        {{"/S", "/fonts", "-ld", "module", "/a.dwg", "/b"}, {{"open", "/a.dwg"}}},
+        {{"corbelund://check/%E5%9B%BE纸/"}, {{"locate", "check/图纸"}}},
+        {{"corbelund:///x/a%22%20quit.dwg"}, {{"open", "/x/a\" quit.dwg"}}},
+        {{"check/1/"}, {{"locate", "check/1/"}}},
+        {{"/EXCEL=Out.xlsx", "/a.dwg"}, {{"extract_table_vardellorm_cmd", "/a.dwg", "Out.xlsx"}}},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(parse(test.arguments).commands(), test.commands) << qPrintable(test.arguments.join('|'));
+}
+
+TEST(CommandLineArguments, ListsLoseTheirQuotes) {
+    for (const char* list : {"a;b c", "\"a;b c\"", "\"a\";\"b c\"", "\"\"a\";\"b c\"\""})
+        EXPECT_EQ(parse({"/s", list, "-s", "d"}).searchFolders, QStringList({"a", "b c", "d"})) << list;
+}
+
+} // namespace

@@ -1,0 +1,58 @@
+#include "core/app/settings.h"
+#include "core/quantity/model/options.h"
+#include "tests/core_support/application_test.h"
+
+#include <QColor>
+#include <QSignalSpy>
+
+namespace {
+
+using Options = ApplicationTest;
+
+TEST_F(Options, UserDefaultsKeepTheirTypesOverARestart) {
+    WfOptions document;
+    const QSignalSpy changes(WfOptions::instance(), &WfOptions::sigOptionChanged);
+    document.setValue("BackgroundColor", QColor(1, 2, 3, 4));
+    document.setValue("AutoFitWhenSelected", false);
+    document.setValue("Language", "en");
+    EXPECT_EQ(changes.size(), 3);
+
+    restart([] { WfSettings("Options/opts").setValue("SnapMode", "many"); });
+    EXPECT_EQ(document.value("BackgroundColor"), QColor(1, 2, 3, 4));
+    EXPECT_EQ(document.value("AutoFitWhenSelected").type(), QVariant::Bool);
+    EXPECT_FALSE(document.value("AutoFitWhenSelected").toBool());
+    EXPECT_EQ(document.value("SnapMode"), 4261);
+    EXPECT_TRUE(isEnglishUi());
+
+    document.remove("Language");
+    restart();
+    EXPECT_FALSE(document.contains("Language"));
+}
+
+TEST_F(Options, ChangesReachTheDiskWithoutAnExit) {
+    WfOptions::instance()->setValue("AutoSaveMinutes", 7);
+    EXPECT_TRUE(waitFor([&] { return home.read(".config/Corbelund/Wrenfel CAD Viewer.conf").contains("Minutes=7"); }));
+}
+
+TEST_F(Options, ADocumentSavesWhatDiffersAndItsLayers) {
+    WfOptions document;
+    document.setValue("_lncolor_", "#00ff00");
+    document.setValue("_theight_", 100);
+    document.setValue("_lgheight_", "tall");
+    document.setValue("thick", "=2*3");
+    document.setValue("CurrentMeasuerCmd", 1);
+    QJsonObject json = document.toJson();
+    EXPECT_EQ(json.keys().filter(QRegExp("^(?!DefaultLayer)")), QStringList({"_lncolor_", "thick"}));
+    EXPECT_EQ(json["DefaultLayerLine"], "测量-长度");
+
+    json["DefaultLayerLine"] = "Lengths";
+    json["Language"] = "en";
+    WfOptions loaded;
+    loaded.fromJson(json);
+    EXPECT_EQ(loaded.value("_lncolor_"), QColor(Qt::green));
+    EXPECT_EQ(loaded.value("thick"), "=2*3");
+    EXPECT_EQ(loaded.value("DefaultLayerLine"), "Lengths");
+    EXPECT_FALSE(isEnglishUi()) << "a file must not change the user's settings";
+}
+
+} // namespace

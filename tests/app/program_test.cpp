@@ -1,0 +1,86 @@
+// The real program, started as people start it.
+
+#include "tests/core_support/application_test.h"
+#include "tests/core_support/program_process.h"
+#include "tests/support/paths.h"
+
+#include <QFile>
+
+#include <csignal>
+#include <sys/resource.h>
+
+namespace {
+
+struct Program : testing::Test {
+    QStringList withScript(const QByteArray& script) const { return {"-b", home.write("start me.scr", script)}; }
+    /// Starts it, and waits until it takes commands.
+    std::unique_ptr<ProgramProcess> startAndWait() const {
+        auto program = std::make_unique<ProgramProcess>(withScript("setvar program\n"));
+        EXPECT_TRUE(program->waitForLine("PROGRAM = ")) << qPrintable(program->log());
+        return program;
+    }
+
+    const TemporaryHome home;
+};
+
+TEST_F(Program, ASecondStartHandsItsDrawingOverAndEnds) {
+    const auto first = startAndWait();
+    const QString name = "a\" quit $(getvar,x) b;^C^Cclose.dwg";
+    home.write("plans/" + name);
+    EXPECT_EQ(ProgramProcess({"/s", "fonts", name}, home.path("plans")).waitForExitCode(), 0);
+    EXPECT_TRUE(first->waitForLine(home.path("plans/" + name))) << qPrintable(first->log());
+    EXPECT_EQ(first->state(), QProcess::Running);
+}
+
+TEST_F(Program, OfTwoStartsAtOnceOneRunsAndGetsBothDrawings) {
+    ProgramProcess one({"/one.dwg"});
+    ProgramProcess two({"/two.dwg"});
+    ASSERT_TRUE(waitFor([&] { return one.state() == QProcess::NotRunning || two.state() == QProcess::NotRunning; }));
+    ProgramProcess& running = one.state() == QProcess::Running ? one : two;
+    EXPECT_TRUE(running.waitForLine("/one.dwg") && running.waitForLine("/two.dwg")) << qPrintable(running.log());
+}
+
+TEST_F(Program, ACrashLeavesAPrivateReportAndTheNextStartWorks) {
+    const rlimit noCoreFile{};
+    setrlimit(RLIMIT_CORE, &noCoreFile);
+    const auto victim = startAndWait();
+    ::kill(pid_t(victim->processId()), SIGSEGV);
+    EXPECT_EQ(victim->waitForExitCode(), -1);
+    EXPECT_EQ(victim->exitStatus(), QProcess::CrashExit);
+
+    const QString report = "Corbelund/Corbelund_9.3.dmp";
+    EXPECT_TRUE(home.read(report).contains("SIGSEGV") && home.read(report).contains("(WFFunc11+"));
+    EXPECT_FALSE(QFile::permissions(home.path(report)) & (QFile::ReadGroup | QFile::ReadOther));
+    startAndWait();
+}
+
+TEST_F(Program, ABatchRunsBesideAWindowAndItsExitCodeTellsTheTruth) {
+    const auto window = startAndWait();
+    EXPECT_EQ(ProgramProcess({"/excel=out.xlsx"}).waitForExitCode(), 2);
+    EXPECT_EQ(ProgramProcess({"/excel=out.xlsx", "absent.dwg"}, home.path()).waitForExitCode(), 1);
+}
+
+TEST_F(Program, AModuleFromTheCommandLineCanLeaveAProgramToRunAfterTheExit) {
+    const QString installer = home.write("in\"stall er", "#!/bin/sh\necho \"$# arguments\" > \"$HOME/ran\"\n");
+    QFile::setPermissions(installer, QFile::ReadOwner | QFile::ExeOwner);
+    const QStringList arguments = withScript("quit\n") << "/ld" << buildPath("bin/libexit_module.so");
+
+    qputenv("PROGRAM_AFTER_EXIT", QFile::encodeName(installer));
+    EXPECT_EQ(ProgramProcess(arguments).waitForExitCode(), 0);
+    EXPECT_TRUE(waitFor([&] { return home.read("ran") == "0 arguments\n"; }));
+
+    qputenv("PROGRAM_AFTER_EXIT", QFile::encodeName(home.path("absent")));
+    EXPECT_EQ(ProgramProcess(arguments).waitForExitCode(), 1);
+}
+
+TEST_F(Program, WithoutItsCoreTheLauncherSaysSoAndFails) {
+    const QString copy = home.path("WrenfelCAD");
+    ASSERT_TRUE(QFile::copy(buildPath("bin/WrenfelCAD"), copy));
+    QProcess launcher;
+    launcher.start(copy, QStringList());
+    ASSERT_TRUE(launcher.waitForFinished());
+    EXPECT_EQ(launcher.exitCode(), 1);
+    EXPECT_TRUE(launcher.readAllStandardError().contains("WrenfelCore"));
+}
+
+} // namespace
