@@ -42,6 +42,7 @@ struct OdDbDatabase::Private {
     HeaderData header;
     OdDbStub headerStub;
     OdDbFileInfo file;
+    OdDbObjectId currentLayerFilter; ///< Its record; for the built-in filters null, or the layer table.
 
     UndoLog log;
     OdDbChangeMode mode = OdDbChangeMode::Edit;

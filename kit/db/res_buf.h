@@ -36,7 +36,8 @@ public:
 
     OdResBuf() = default;
     OdResBuf(int code, Value value) : m_code(code), m_value(std::move(value)) {}
-    OdResBuf(int code, const char* utf8) : m_code(code), m_value(OdString(utf8)) {}
+    /// A template, or a literal 0 would be taken for a null text.
+    template <class Char> OdResBuf(int code, const Char* utf8) : m_code(code), m_value(OdString(utf8)) {}
 
     int restype() const { return m_code; }
     const Value& value() const { return m_value; }

@@ -10,28 +10,21 @@ constexpr const char* kTransparencyApplication = "AcCmTransparency";
 constexpr const char* kDescriptionApplication = "AcAecLayerStandard";
 constexpr const char* kViewInfoKey = "ADSK_XREC_VTRVIEWINFO";
 
-/// The view's information record holds the category as its first text, and the layer state as its second.
-enum ViewText { Category, LayerState };
+/// Groups of a view's information record.
+enum ViewText { Category = 300, LayerState = 302 };
 
 const XrecordData* viewInfoOf(const ViewData& view) {
     return findExtension(view, {kViewInfoKey}).data<XrecordData>();
 }
 
-template <class Chain> auto nthText(Chain& items, int number) {
-    return std::find_if(items.begin(), items.end(),
-                        [&](const OdResBuf& item) { return item.holds<OdString>() && number-- == 0; });
-}
-
-OdString textAt(const OdResBufChain* items, int number) {
-    if (!items)
-        return {};
-    const auto found = nthText(*items, number);
-    return found == items->end() ? OdString() : found->getString();
+OdString textAt(const OdResBufChain* items, size_t index) {
+    return items && index < items->size() ? (*items)[index].getString() : OdString();
 }
 
 OdString viewText(const ViewData& view, ViewText which) {
     const XrecordData* info = viewInfoOf(view);
-    return textAt(info ? &info->items : nullptr, which);
+    const OdResBuf* text = info ? findGroup(info->items, which) : nullptr;
+    return text && text->getString() != "<None>" ? text->getString() : OdString();
 }
 
 void setViewText(OdDbViewTableRecord& view, ViewText which, const OdString& text) {
@@ -44,9 +37,12 @@ void setViewText(OdDbViewTableRecord& view, ViewText which, const OdString& text
     if (!viewInfoOf(view.data()))
         database.addToDictionary(ensureExtension(view.objectId()), kViewInfoKey, XrecordData());
     const auto info = database.edit<XrecordData>(findExtension(view.data(), {kViewInfoKey}));
-    while (nthText(info->items, LayerState) == info->items.end())
-        info->items.emplace_back(1, "");
-    nthText(info->items, which)->value() = text;
+    OdResBufChain& items = info->items;
+    const auto place = std::find_if(items.begin(), items.end(), [&](auto& item) { return item.restype() >= which; });
+    if (place != items.end() && place->restype() == which)
+        place->value() = text;
+    else
+        items.insert(place, {which, text});
 }
 
 bool hasFixedName(OdDbObjectId id) {

@@ -216,21 +216,26 @@ void addSpaceVariables(Variables& variables) {
 }
 
 void addDictionaryVariables(Variables& variables) {
-    variables["CANNOSCALE"] = {
-        [](const OdDbDatabase& database) { return text(dictionaryVariable(database, "CANNOSCALE").value_or("1:1")); },
-        [](OdDbDatabase& database, const OdResBuf& value) {
-            const auto* scale = findAnnotationScale(database, textOf(value)).data<ScaleData>();
-            scale ? setDictionaryVariable(database, "CANNOSCALE", scale->name) : refuse();
-        }};
-    variables["MSLTSCALE"] = {
-        [](const OdDbDatabase& database) {
-            return OdResBuf(OdResBuf::kDxfBool,
-                            int64_t(dictionaryVariable(database, "MSLTSCALE").value_or("0").toInt() != 0));
-        },
-        [](OdDbDatabase& database, const OdResBuf& value) {
-            setDictionaryVariable(database, "MSLTSCALE",
-                                  odConvertValue(value, OdResBuf::kDxfBool).getBool() ? "1" : "0");
-        }};
+    const auto scaleName = [](const OdDbDatabase& database) {
+        return text(dictionaryVariable(database, "CANNOSCALE").value_or("1:1"));
+    };
+    variables["CANNOSCALE"] = {scaleName, [=](OdDbDatabase& database, const OdResBuf& value) {
+                                   const auto* scale = findAnnotationScale(database, textOf(value)).data<ScaleData>();
+                                   if (!scale)
+                                       refuse();
+                                   if (scale->name != scaleName(database).getString())
+                                       setDictionaryVariable(database, "CANNOSCALE", scale->name);
+                               }};
+
+    const auto scalesLinetypes = [](const OdDbDatabase& database) {
+        return OdResBuf(OdResBuf::kDxfBool,
+                        int64_t(dictionaryVariable(database, "MSLTSCALE").value_or("0").toInt() != 0));
+    };
+    variables["MSLTSCALE"] = {scalesLinetypes, [=](OdDbDatabase& database, const OdResBuf& given) {
+                                  if (const OdResBuf value = odConvertValue(given, OdResBuf::kDxfBool);
+                                      value != scalesLinetypes(database))
+                                      setDictionaryVariable(database, "MSLTSCALE", value.getBool() ? "1" : "0");
+                              }};
 }
 
 void addFileVariables(Variables& variables) {

@@ -1,6 +1,7 @@
 #include "kit/runtime/runtime.h"
 
 #include "kit/base/system_services.h"
+#include "kit/db/base_extensions.h"
 #include "kit/db/file_format.h"
 #include "kit/db/graphics_services.h"
 #include "kit/db/object.h"
@@ -19,6 +20,7 @@ void odInitialize(OdRxSystemServices* services) {
     if (std::exchange(g_isRunning, true))
         return;
     odDbRegisterClasses();
+    odDbAttachBaseExtensions(true);
     odgiInstallGraphicsServices();
     odDbSetFileFormats({odDwgFormat()});
 }
@@ -28,6 +30,7 @@ void odUninitialize() {
         return;
     odDbGraphicsServices() = {};
     odDbSetFileFormats({});
+    odDbAttachBaseExtensions(false);
     odDbUnregisterClasses();
     odSetSystemServices(nullptr);
 }

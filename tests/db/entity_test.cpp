@@ -1,0 +1,241 @@
+#include "tests/db/drawing_fixture.h"
+
+#include "kit/db/block_reference.h"
+#include "kit/db/curve_entities.h"
+#include "kit/db/dimension_entities.h"
+#include "kit/db/dump.h"
+#include "kit/db/xdata.h"
+
+namespace {
+
+class Entities : public DrawingTest {
+protected:
+    /// One of each kind of curve, some in a tilted plane.
+    OdDbObjectIdArray addCurves(OdDbObjectId block) {
+        ArcData arc;
+        arc.center = {3, 1, 2};
+        arc.radius = 2;
+        arc.startAngle = 0.5;
+        arc.endAngle = 4;
+        ArcData tilted = arc;
+        tilted.normal = OdGeVector3d(1, 2, -3).normal();
+        EllipseData ellipse;
+        ellipse.majorAxis = {3, 1, 0};
+        ellipse.axisRatio = 0.4;
+        ellipse.endParameter = 2;
+        PolylineData polyline;
+        polyline.points = {{0, 0}, {4, 0}, {4, 3}};
+        polyline.bulges = {0, 0.7, -0.3};
+        polyline.closed = true;
+        polyline.elevation = 1;
+        SplineData spline;
+        spline.fitPoints = {{0, 0, 0}, {1, 2, 0}, {5, 1, 0}, {6, 6, 0}};
+        Polyline2dData heavy;
+        heavy.normal = {0, 0, -1};
+        for (const double x : {0.0, 2.0, 7.0}) {
+            Vertex2dData vertex;
+            vertex.position = {x, x * x / 5, 0};
+            vertex.bulge = 0.5;
+            heavy.vertices.push_back(db->addObject(std::move(vertex), {}));
+        }
+        return {add(line({1, 2, 3}, {4, 5, 6}), block),
+                add(std::move(arc), block),
+                add(std::move(tilted), block),
+                add(std::move(ellipse), block),
+                add(std::move(polyline), block),
+                add(std::move(spline), block),
+                add(std::move(heavy), block)};
+    }
+
+    static double distance(const OdGePoint3d& point, const std::vector<OdDbEntityPtr>& entities) {
+        double least = 1e9;
+        for (const OdDbEntityPtr& entity : entities)
+            least = std::min(least, curveOf(entity->data())->distanceTo(point));
+        return least;
+    }
+
+    /// The pieces cover the moved curves, and are no longer than those.
+    static void expectSameShape(const OdDbObjectIdArray& curves, const OdGeMatrix3d& matrix,
+                                const std::vector<OdDbEntityPtr>& pieces) {
+        double wanted = 0, made = 0;
+        for (const OdDbObjectId id : curves) {
+            OdGePoint3dArray points = curveOf(*id.data<EntityData>())->getSamplePoints(3001);
+            for (size_t index = 0; index < points.size(); ++index) {
+                points[index].transformBy(matrix);
+                wanted += index ? points[index].distanceTo(points[index - 1]) : 0;
+                if (index % 250 == 0) {
+                    EXPECT_LT(distance(points[index], pieces), 1e-6) << kindName(id.data()->kind);
+                }
+            }
+        }
+        for (const OdDbEntityPtr& piece : pieces)
+            made += curveOf(piece->data())->length();
+        EXPECT_NEAR(made, wanted, 1e-4 * wanted);
+    }
+
+    const std::vector<OdGeMatrix3d> maps = {
+        OdGeMatrix3d::translation({1e6, 5, 2}) * OdGeMatrix3d::rotation(1, {0, 0, 1}) * OdGeMatrix3d::scaling(3),
+        OdGeMatrix3d::rotation(0.3, {0, 0, 1}) * OdGeMatrix3d::scaling(OdGeScale3d(-1, 1, 1)),
+        OdGeMatrix3d::rotation(2, OdGeVector3d(1, 1, 0).normal()),
+        OdGeMatrix3d::scaling(OdGeScale3d(-2, 5, 1)) * OdGeMatrix3d::rotation(0.4, {0, 0, 1}),
+    };
+};
+
+HatchLoopData square(double size) {
+    HatchLoopData loop;
+    loop.flags = HatchLoopData::Polyline;
+    loop.points = {{-size, -size}, {size, -size}, {size, size}, {-size, size}};
+    return loop;
+}
+
+} // namespace
+
+TEST_F(Entities, MovedCopiesAreTheMovedCurves) {
+    const OdDbObjectIdArray curves = addCurves(db->getModelSpaceId());
+    const QByteArray before = dumpDrawing(*db);
+    for (const OdGeMatrix3d& matrix : maps)
+        for (const OdDbObjectId id : curves)
+            expectSameShape({id}, matrix, id.open<OdDbEntity>()->transformedCopies(matrix));
+    EXPECT_EQ(errorOf([&] { curves[1].open<OdDbEntity>()->transformBy(maps[3]); }), eCannotScaleNonUniformly);
+    EXPECT_EQ(dumpDrawing(*db), before);
+}
+
+TEST_F(Entities, NestedMirroredAndStretchedReferencesExplodeInPlace) {
+    BlockRecordData based;
+    based.basePoint = {1, 1, 0};
+    const OdDbObjectId inner = addSymbol("Inner", based), outer = addSymbol<BlockRecordData>("Outer");
+    const OdDbObjectIdArray curves = addCurves(inner);
+    BlockReferenceData nested = referenceTo(inner);
+    nested.rotation = 0.6;
+    nested.position = {10, 0, 0};
+    const OdGeMatrix3d toOuter = blockTransformOf(nested);
+    add(std::move(nested), outer);
+
+    for (const OdGeScale3d scale : {OdGeScale3d(2), OdGeScale3d(-1, 1, 1), OdGeScale3d(3, -0.5, 1)}) {
+        BlockReferenceData reference = referenceTo(outer);
+        reference.scale = scale;
+        reference.rotation = 1.1;
+        reference.normal = {0, 0, -1};
+        const auto entity = add(std::move(reference)).open<OdDbBlockReference>();
+        std::vector<OdDbEntityPtr> pieces;
+        ASSERT_EQ(entity->explode(pieces), eOk);
+        if (const OdDbEntityPtr first = pieces.front(); first->data().is<BlockReferenceData>()) {
+            pieces.clear();
+            ASSERT_EQ(first->explode(pieces), eOk);
+        }
+        expectSameShape(curves, entity->blockTransform() * toOuter, pieces);
+    }
+}
+
+TEST_F(Entities, ExplodedPiecesLookAsBeforeAndOwnTheirVertices) {
+    const OdDbObjectId block = addSymbol<BlockRecordData>("B");
+    const OdDbObjectId heavy = addCurves(block).back();
+    heavy.open<OdDbEntity>()->setColor(OdCmColor::kByBlock);
+    BlockReferenceData self = referenceTo(block);
+    self.rotation = 0.5;
+    add(std::move(self), block);
+    BlockReferenceData reference = referenceTo(block);
+    reference.layer = addSymbol<LayerData>("Doors");
+    reference.color = OdCmEntityColor::fromIndex(3);
+    const auto entity = add(std::move(reference)).open<OdDbEntity>();
+
+    OdDbObjectIdArray pieces;
+    ASSERT_EQ(entity->explodeToOwnerSpace(&pieces), eOk);
+    const auto copy = pieces.at(6).open<OdDb2dPolyline>();
+    EXPECT_EQ(copy->layer(), "Doors");
+    EXPECT_EQ(copy->entityColor().colorIndex(), 3);
+    EXPECT_EQ(copy->vertexIterator().objectId().ownerId(), pieces[6]);
+    EXPECT_EQ(pieces[0].open<OdDbEntity>()->explodeToOwnerSpace(), eNotApplicable);
+    EXPECT_EQ(entity->transformedCopies(maps[3]).size(), 1u + 2 + 1 + 3 + 1 + 2)
+        << "a block that holds itself is taken apart once";
+}
+
+TEST_F(Entities, HatchAreasCountIslandsByStyleAndSurviveAnyMap) {
+    HatchEdgeData half, chord;
+    half.type = HatchEdgeData::CircularArc;
+    half.radius = 2;
+    half.counterClockwise = false;
+    half.endAngle = OdPI;
+    chord.start = {2, 0}; // Stored against the loop's direction.
+    chord.end = {-2, 0};
+    HatchData hatch;
+    hatch.loops = {square(10), square(5), {}};
+    hatch.loops[0].bulges = {1, 0, 0, 0};
+    hatch.loops[2].edges = {half, chord};
+    const double outer = 400 + 50 * OdPI;
+    for (const auto& [style, area] : {std::pair(2, outer), {1, outer - 100}, {0, outer - 100 + 2 * OdPI}}) {
+        hatch.style = int16_t(style);
+        EXPECT_NEAR(areaOf(hatch), area, 1e-9);
+    }
+    EXPECT_LT(polygonOf(hatch.loops[2], 0.01)[3].y, 0) << "clockwise angles run downward";
+
+    const auto entity = add(std::move(hatch)).open<OdDbHatch>();
+    for (const OdGeMatrix3d& matrix : maps) {
+        const double factor = matrix.getCsXAxis().crossProduct(matrix.getCsYAxis()).length();
+        EXPECT_NEAR(*OdDbHatch::cast(entity->transformedCopies(matrix).at(0))->getArea() / factor, *entity->getArea(),
+                    1e-6);
+    }
+    entity->removeLoopAt(0);
+    EXPECT_NEAR(*entity->getArea(), 100 - 2 * OdPI, 1e-9);
+    EXPECT_EQ(errorOf([&] { entity->removeLoopAt(2); }), eInvalidIndex);
+}
+
+TEST_F(Entities, QueriesThatCannotAnswerSayNoneOrRaise) {
+    PolylineData data;
+    data.points = {{0, 0}, {0, 2}, {2, 2}};
+    data.bulges = {0, 0, 1};
+    data.widths = {{1, 1}, {1, 2}, {1, 1}};
+    const auto polyline = add(std::move(data)).open<OdDbPolyline>();
+    EXPECT_EQ(polyline->getArea(), -2.0);
+    EXPECT_FALSE(polyline->getConstantWidth());
+    EXPECT_EQ(errorOf([&] { polyline->getPointAt(3); }), eInvalidIndex);
+    EXPECT_EQ(errorOf([&] { polyline->getSegmentAt(2); }), eInvalidIndex);
+    EXPECT_EQ(errorOf([&] { polyline->setLayer("nowhere"); }), eKeyNotFound);
+    EXPECT_EQ(errorOf([&] { OdSmartPtr<OdDbLine> wrong = polyline->objectId().openObject(); }), eNotThatKindOfClass);
+
+    const auto ray = OdDbRay::createObject();
+    OdGeExtents3d box;
+    EXPECT_TRUE(ray->getStartPoint());
+    EXPECT_FALSE(ray->getEndPoint() || ray->getArea() || ray->getOdGeCurve());
+    EXPECT_EQ(ray->getGeomExtents(box), eInvalidExtents);
+    EXPECT_FALSE(OdDbSpline::createObject()->getOdGeCurve());
+    EXPECT_FALSE(OdDbHatch::createObject()->getArea());
+    EXPECT_EQ(ray->layer(), "");
+}
+
+TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
+    RotatedDimensionData data;
+    data.extension2 = {30, 40, 0};
+    data.block = addSymbol<BlockRecordData>("*D1");
+    const OdDbObjectId stroke = add(line({0, 0, 0}, {30, 0, 0}), data.block);
+    const auto dimension = add(std::move(data)).open<OdDbDimension>();
+    dimension->setXData("ACAD", {{1000, "DSTYLE"},
+                                 {1002, "{"},
+                                 {1070, int64_t(144)},
+                                 {1040, 2.0},
+                                 {1070, int64_t(178)},
+                                 {1070, int64_t(1)},
+                                 {1002, "}"}});
+    EXPECT_EQ(dimension->getMeasurement(), 60);
+    EXPECT_EQ(dimension->dimVars().dimclrt.colorIndex(), 1);
+    EXPECT_EQ(dimension->dimVars().dimtxt, 2.5);
+
+    dimension->transformBy(OdGeMatrix3d::rotation(OdPI2, {0, 0, 1}));
+    EXPECT_NEAR(dimension->getMeasurement(), 60, 1e-9);
+    EXPECT_NEAR(extentsOfBlock(dimension->dimBlockId()).maxPoint().y, 30, 1e-9);
+    EXPECT_EQ(stroke.data<LineData>()->end.x, 30);
+
+    Angular3PointDimensionData angle;
+    angle.extension1 = {1, 0, 0};
+    angle.extension2 = {0, 1, 0};
+    angle.arcPoint = {-1, -1, 0};
+    EXPECT_NEAR(measureDimension(angle), 1.5 * OdPI, 1e-12);
+}
+
+TEST_F(Entities, AnonymousCopyLeadsToItsDynamicBlock) {
+    const OdDbObjectId definition = addSymbol<BlockRecordData>("Window"), copy = addSymbol<BlockRecordData>("*U1");
+    const OdDbObjectId reference = add(referenceTo(copy));
+    EXPECT_FALSE(OdDbDynBlockReference(reference).isDynamicBlock());
+    copy.openObject()->setXData("AcDbBlockRepBTag", {{1070, int64_t(1)}, {1005, definition}});
+    EXPECT_EQ(OdDbDynBlockReference(reference).dynamicBlockTableRecord(), definition);
+}
