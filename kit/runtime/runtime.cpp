@@ -7,6 +7,7 @@
 #include "kit/db/object.h"
 #include "kit/dwg/dwg_format.h"
 #include "kit/gi/graphics_services.h"
+#include "kit/gs/module.h"
 
 namespace {
 
@@ -22,12 +23,15 @@ void odInitialize(OdRxSystemServices* services) {
     odDbRegisterClasses();
     odDbAttachBaseExtensions(true);
     odgiInstallGraphicsServices();
+    odDbGraphicsServices().highlight = odgsHighlight;
+    odrxDynamicLinker()->addStaticModule<OdGsBaseModule>(OdGsBaseModule::kModuleName);
     odDbSetFileFormats({odDwgFormat()});
 }
 
 void odUninitialize() {
     if (!std::exchange(g_isRunning, false))
         return;
+    odrxDynamicLinker()->removeStaticModule(OdGsBaseModule::kModuleName);
     odDbGraphicsServices() = {};
     odDbSetFileFormats({});
     odDbAttachBaseExtensions(false);

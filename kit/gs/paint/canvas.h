@@ -63,15 +63,17 @@ inline uint32_t mix(uint32_t a, uint32_t b, uint32_t weight) {
     return (even >> 8 & kEven) | (odd & ~kEven);
 }
 
+/// Keeps what lies on the border of two pixels on one side, whatever the rounding did to it.
+constexpr double kNudge = 1.0 / 1024;
+
 /// Moves a line that runs along an axis onto whole pixels, where it is crisp, and says whether it did.
 inline bool snapToPixels(OdGePoint2d& a, OdGePoint2d& b, float width) {
     const double dx = std::abs(b.x - a.x), dy = std::abs(b.y - a.y);
     if (std::min(dx, dy) > 0.01 || std::max(dx, dy) < 1 || width != float(int(width)))
         return false;
-    // The nudge keeps lines that lie on the border of two pixels on one side, whatever the rounding did to them.
-    const double half = width / 2, nudge = 0.5 + 1.0 / 1024;
+    const double half = width / 2;
     for (double* coordinate : {&a.x, &a.y, &b.x, &b.y})
-        *coordinate = std::floor(*coordinate - half + nudge) + half;
+        *coordinate = std::floor(*coordinate - half + 0.5 + kNudge) + half;
     return true;
 }
 

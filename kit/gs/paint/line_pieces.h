@@ -58,7 +58,8 @@ void cutStroke(OdSpan<const OdGePoint2d> points, float width, const QRect& windo
             continue;
         }
 
-        const bool steep = std::abs(b.y - a.y) > std::abs(b.x - a.x);
+        // Not left to rounding at 45 degrees, where so many hatches lie.
+        const bool steep = std::abs(b.y - a.y) > std::abs(b.x - a.x) * (1 + 1e-6);
         if (steep) {
             a = {a.y, a.x};
             b = {b.y, b.x};
@@ -76,7 +77,7 @@ void cutStroke(OdSpan<const OdGePoint2d> points, float width, const QRect& windo
         }
     }
 
-    const OdGePoint2d& point = points[0];
+    const OdGePoint2d point = points[0] + OdGeVector2d(kNudge, kNudge);
     if (shown || !near.contains(point))
         return;
     if (!thin)

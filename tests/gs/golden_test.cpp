@@ -1,0 +1,303 @@
+#include "kit/db/xdata.h"
+#include "kit/gs/module.h"
+#include "tests/gs/sketch.h"
+#include "tests/support/pictures.h"
+
+namespace {
+
+void drawTexts(Sketch& sketch) {
+    for (int horizontal = 0; horizontal < 3; ++horizontal) {
+        for (int vertical = 0; vertical < 4; ++vertical) {
+            const OdGePoint2d at(10 + horizontal * 50, 100 + vertical * 16);
+            TextData label = text("Ag2", at, 6);
+            label.horizontalMode = TextData::HorizontalMode(horizontal);
+            label.verticalMode = TextData::VerticalMode(vertical);
+            sketch.add(label);
+            sketch.add(circle(at, 1), 1);
+        }
+    }
+    TextData slanted = text("%%uØ%%u 45%%d %%p0.1", {10, 60}, 7);
+    slanted.oblique = slanted.rotation = 0.25;
+    sketch.add(slanted, 5);
+    TextData mirrored = text("Mirror", {50, 40}, 7);
+    mirrored.generation = TextData::MirroredInX;
+    sketch.add(mirrored, 6);
+    TextData fitted = text("FIT", {10, 20}, 7);
+    fitted.horizontalMode = TextData::Fit;
+    fitted.alignment = {100, 20};
+    sketch.add(fitted, 3);
+    for (int i = 0; i < 5; ++i)
+        sketch.add(text("smaller and smaller", {125, 50.0 - 7 * i}, 4.0 / (1 << i)));
+
+    MTextData paragraph;
+    paragraph.text = "会议室 {\\C1;red} and {\\H1.5x;large} words that wrap\\PСклад \\S1/2; \\Lunder\\l";
+    paragraph.location = {125, 150, 0};
+    paragraph.textHeight = 7;
+    paragraph.width = 105;
+    sketch.add(paragraph);
+}
+
+void drawHatches(Sketch& sketch) {
+    const auto ring = [](double x, double y) {
+        HatchData hatch = solidHatch(
+            {rectangle(x, y, 45, 40), {{x + 10, y + 20}, {x + 35, y + 20}}, rectangle(x + 18, y + 16, 9, 8)});
+        hatch.loops[0].bulges = {0, 0, 0.3, 0};
+        hatch.loops[0].flags |= HatchLoopData::External;
+        hatch.loops[1].bulges = {1, 1};
+        hatch.loops[1].flags |= HatchLoopData::Outermost;
+        return hatch;
+    };
+    const auto patterned = [&](double x, double y, std::vector<HatchData::PatternLine> lines) {
+        HatchData hatch = ring(x, y);
+        hatch.solidFill = false;
+        hatch.patternName = "LINES";
+        hatch.patternLines = std::move(lines);
+        return hatch;
+    };
+    for (int style = 0; style < 3; ++style) {
+        HatchData hatch = patterned(style * 50, 110, {{OdPI4, {}, {-2, 2}}});
+        hatch.style = int16_t(style);
+        sketch.add(hatch, 5);
+    }
+    sketch.add(patterned(150, 110, {{0, {}, {0, 4}}, {OdPI2, {}, {4, 4}, {4, -4}}}), 1);
+    sketch.add(patterned(200, 110, {{0, {}, {1.5, 3}, {0, -3}}}));
+    sketch.add(ring(0, 55), 3);
+    sketch.add(patterned(50, 55, {{0, {}, {0, 0.01}}}), 1);
+    sketch.add(line({100, 55}, {145, 100}));
+    HatchData glass = ring(100, 55);
+    glass.transparency = OdCmTransparency::fromAlpha(100);
+    sketch.add(glass, 6);
+    sketch.add(solidHatch({{{150, 55}, {195, 95}, {195, 55}, {150, 95}}}), 4);
+
+    double x = 0;
+    for (const char* name : {"LINEAR", "CYLINDER", "SPHERICAL", "INVHEMISPHERICAL", "CURVED"}) {
+        HatchData hatch = ring(std::exchange(x, x + 50), 0);
+        hatch.gradient.ensure() = {true, false, 0, 0, 0, {{0, OdCmColor(0, 0, 255)}, {1, OdCmColor(255, 255, 0)}},
+                                   name};
+        sketch.add(hatch);
+    }
+}
+
+void drawLinetypes(Sketch& sketch) {
+    const OdDbObjectId dashed = sketch.linetype("DASHED", {8, -4});
+    const OdDbObjectId center = sketch.linetype("DASHDOT", {10, -3, 0, -3});
+    const OdDbObjectId gas = sketch.linetype("GAS", {15, -2, -12});
+    sketch.database->edit<LinetypeData>(gas)->dashes[1] = {-2, LinetypeData::HasText, 0, "GAS", {}, {0, -1.5}, 3};
+    const auto add = [&](auto entity, OdDbObjectId linetype, int color, double scale = 1, int weight = 0) {
+        entity.linetype = linetype;
+        entity.linetypeScale = scale;
+        entity.lineWeight = OdLineWeight(weight);
+        sketch.add(entity, color);
+    };
+    add(line({0, 150}, {240, 150}), dashed, 7);
+    add(line({0, 142}, {240, 142}), center, 1);
+    add(line({0, 134}, {240, 134}), gas, 5);
+    add(line({0, 126}, {240, 126}), dashed, 3, 0.01);
+    add(line({0, 118}, {240, 108}), center, 6, 2, 100);
+    add(circle({25, 75}, 24), center, 1);
+    add(circle({85, 75}, 26), gas, 5);
+    EllipseData ellipse;
+    ellipse.center = {175, 75, 0};
+    ellipse.majorAxis = {50, 8, 0};
+    ellipse.axisRatio = 0.35;
+    add(ellipse, dashed, 7, 0.5, 50);
+
+    for (const bool through : {false, true}) {
+        const double x = through ? 80 : 0;
+        PolylineData zigzag =
+            polyline({{x, 0}, {x + 5, 8}, {x + 10, 0}, {x + 30, 35}, {x + 70, 5}}, {0, 0, 0, -0.5, 0});
+        zigzag.linetypeRunsThrough = through;
+        add(zigzag, dashed, 4);
+    }
+    PolylineData arrow = polyline({{160, 5}, {200, 25}, {225, 20}, {240, 15}}, {-0.4, 0, 0, 0});
+    arrow.widths = {{1, 5}, {5, 5}, {14, 0}, {0, 0}};
+    sketch.add(arrow, 30);
+    RayData ray;
+    ray.basePoint = {150, 40, 0};
+    ray.direction = {1, 0.1, 0};
+    add(ray, dashed, 8);
+}
+
+void drawDimensions(Sketch& sketch) {
+    DimStyleData style;
+    style.name = "LARGE";
+    style.vars.dimscale = 30;
+    style.vars.dimdec = 1;
+    const OdDbObjectId styleId = sketch.database->addSymbol(std::move(style));
+    sketch.add(polyline({{0, 0}, {100, 0}, {100, 40}, {0, 90}}, {}, true), 8);
+    sketch.add(circle({170, 50}, 35), 8);
+
+    RotatedDimensionData width;
+    width.style = styleId;
+    width.extension2 = {100, 0, 0};
+    width.dimensionLine = {100, -20, 0};
+    width.textPosition = {50, -20};
+    sketch.add(width, 1);
+    AlignedDimensionData slope;
+    slope.style = styleId;
+    slope.extension1 = {0, 90, 0};
+    slope.extension2 = {100, 40, 0};
+    slope.dimensionLine = {108, 56, 0};
+    slope.textPosition = {58, 81};
+    sketch.add(slope, 5);
+    RadialDimensionData radius;
+    radius.style = styleId;
+    radius.center = {170, 50, 0};
+    radius.chordPoint = {191, 78, 0};
+    radius.textPosition = {206, 98};
+    sketch.add(radius, 3);
+
+    RotatedDimensionData stored = width;
+    stored.block = sketch.beginBlock("*D1");
+    sketch.add(line({135, -20}, {205, -20}), 0);
+    sketch.add(text("from its block", {138, -17}, 6), 0);
+    sketch.endBlock();
+    sketch.add(stored, 6);
+}
+
+void drawBlocks(Sketch& sketch) {
+    const OdDbObjectId green = sketch.layer("green", 3), magenta = sketch.layer("magenta", 6);
+    const OdDbObjectId flag = sketch.beginBlock("FLAG");
+    sketch.add(polyline({{0, 0}, {0, 30}, {20, 30}, {20, 15}, {0, 15}}, {0, 0, -0.6, 0, 0}), 0);
+    sketch.add(solidHatch({{{0, 0}, {12, 0}, {0, 8}}}));
+    sketch.add(text("Fp", {3, 19}, 8), 256, green);
+    sketch.add(circle({14, 7}, 4), 1);
+    const OdDbObjectId pair = sketch.beginBlock("PAIR");
+    sketch.add(reference(flag, {2, 0}), 0);
+    sketch.add(reference(flag, {-2, 0}, {-1, 1, 1}), 5);
+    sketch.add(reference(pair, {0, 5}));
+    sketch.endBlock();
+
+    sketch.add(reference(flag, {0, 100}));
+    sketch.add(reference(flag, {40, 100}, {1.8, 0.8, 1}, 0.4), 4, magenta);
+    sketch.add(reference(pair, {120, 100}), 30, magenta);
+    sketch.add(reference(pair, {195, 140}, {1.3, -1.3, 1}, -0.3), 256, green);
+    MInsertBlockData array;
+    array.block = flag;
+    array.scale = OdGeScale3d(0.8);
+    array.columns = 3;
+    array.rows = 2;
+    array.columnSpacing = 26;
+    array.rowSpacing = 35;
+    sketch.add(array, 5);
+
+    const OdDbObjectId clipped = sketch.add(reference(pair, {165, 0}, OdGeScale3d(2.5)), 1, magenta);
+    SpatialFilterData filter;
+    filter.points = {{-25, 3}, {18, -2}, {10, 32}, {0, 20}, {-12, 34}};
+    sketch.database->addToDictionary(ensureExtension(clipped, {"ACAD_FILTER"}), "SPATIAL", std::move(filter));
+}
+
+void drawOrder(Sketch& sketch) {
+    for (int i = 0; i < 12; ++i)
+        sketch.add(line({0, i * 10.0}, {200, i * 10.0 + 20}), 8);
+    const OdDbObjectId first = sketch.add(solidHatch({rectangle(10, 10, 50, 50)}), 1);
+    sketch.add(solidHatch({rectangle(30, 30, 50, 50)}), 3);
+    sketch.add(solidHatch({rectangle(50, 50, 50, 50)}), 5);
+    WipeoutData wipeout;
+    wipeout.origin = {85, 20, 0};
+    wipeout.u = {80, 20, 0};
+    wipeout.v = {-15, 60, 0};
+    sketch.add(wipeout);
+    sketch.add(text("on top", {95, 50}, 12));
+
+    SortentsTableData table;
+    table.block = sketch.database->getModelSpaceId();
+    table.entries.push_back({first, 0xFFFFF});
+    const OdDbObjectId dictionary = ensureExtension(table.block);
+    sketch.database->addToDictionary(dictionary, "ACAD_SORTENTS", std::move(table));
+}
+
+void drawViewports(Sketch& sketch) {
+    const OdDbObjectId furniture = sketch.layer("furniture", 1);
+    PolylineData walls = polyline(rectangle(0, 0, 1000, 700), {}, true);
+    walls.lineWeight = OdLineWeight(140);
+    sketch.add(walls, 5);
+    sketch.add(solidHatch({rectangle(100, 100, 500, 200)}), 256, furniture);
+    sketch.add(text("Plan", {150, 400}, 200));
+    CircleData table = circle({800, 200}, 150);
+    table.linetype = sketch.linetype("DASHED", {6, -3});
+    sketch.add(table, 3);
+
+    sketch.beginSheet();
+    sketch.add(viewport({70, 140}, {120, 80}, {500, 350}, 800));
+    ViewportData twisted = viewport({205, 140}, {120, 80}, {300, 500}, 900);
+    twisted.camera.twist = 0.4;
+    twisted.frozenLayers = {furniture};
+    sketch.add(twisted);
+    ViewportData round = viewport({50, 50}, {80, 80}, {600, 300}, 500);
+    round.clipped = true;
+    round.clipEntity = sketch.add(circle({50, 50}, 40));
+    sketch.add(round);
+    ViewportData slanted = viewport({150, 50}, {90, 70}, {}, 1100);
+    slanted.camera.target = {500, 350, 0};
+    slanted.camera.direction = {300, -900, 800};
+    slanted.camera.perspective = true;
+    sketch.add(slanted);
+    ViewportData off = viewport({235, 50}, {60, 70}, {500, 350}, 800);
+    off.off = true;
+    sketch.add(off);
+}
+
+struct Subject {
+    const char* name;
+    void (*draw)(Sketch&);
+    OdRgb background;
+};
+
+std::ostream& operator<<(std::ostream& out, const Subject& subject) {
+    return out << subject.name;
+}
+
+const Subject kSubjects[] = {
+    {"texts", drawTexts, kWhite},           {"hatches", drawHatches, kWhite}, {"linetypes", drawLinetypes, kBlack},
+    {"dimensions", drawDimensions, kWhite}, {"blocks", drawBlocks, kBlack},   {"draw_order", drawOrder, 0x202830},
+    {"viewports", drawViewports, kWhite},
+};
+
+class Golden : public testing::TestWithParam<Subject> {
+protected:
+    OdGsLayoutHelperPtr show(bool useOpenGL) {
+        Sketch sketch;
+        GetParam().draw(sketch);
+        OdGsPictureOptions options{{600, 400}, sketch.database->currentLayoutId(), {}, GetParam().background};
+        options.useOpenGL = useOpenGL;
+        const OdGsLayoutHelperPtr device = odgsSetUpPicture(*sketch.database, options);
+        device->viewAt(0)->zoom(0.95);
+        return device;
+    }
+
+    testing::AssertionResult matches(const QImage& picture) {
+        return matchesGolden(picture, QString("tests/gs/goldens/%1.png").arg(GetParam().name));
+    }
+};
+
+TEST_P(Golden, InSoftware) {
+    const OdGsLayoutHelperPtr device = show(false);
+    device->update();
+    EXPECT_TRUE(matches(device->frame()));
+}
+
+TEST_P(Golden, ThroughOpenGL) {
+    const OdGsLayoutHelperPtr device = show(true);
+    device->update();
+    EXPECT_TRUE(matches(device->frame()));
+}
+
+TEST_P(Golden, InTiles) {
+    const OdGsLayoutHelperPtr device = show(false);
+    device->update();
+    const QImage whole = device->frame();
+    int differing = 0;
+    for (int y = 0; y < whole.height(); y += 77) {
+        for (int x = 0; x < whole.width(); x += 113) {
+            const QRect tile = QRect(x, y, 113, 77) & whole.rect();
+            differing += std::abs(differingPixels(device->renderTile(tile), whole.copy(tile)));
+        }
+    }
+    EXPECT_EQ(differing, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Pictures, Golden, testing::ValuesIn(kSubjects),
+                         [](const auto& info) { return info.param.name; });
+
+} // namespace

@@ -1,0 +1,284 @@
+#include "kit/db/entity.h"
+#include "tests/gs/sketch.h"
+#include "tests/support/pictures.h"
+
+#include <malloc.h>
+#include <random>
+
+namespace {
+
+constexpr OdRgb kGray = 0x808080;
+
+HatchData patch(double x, double y) {
+    return solidHatch({rectangle(x - 10, y - 10, 20, 20)});
+}
+
+TEST(Appearance, SwitchesAndLayersShowWithoutNewGeometry) {
+    Sketch sketch;
+    const OdDbObjectId layer = sketch.layer("walls", 1);
+    sketch.add(patch(50, 50), 256, layer);
+    LineData heavy = line({0, 100}, {200, 100});
+    heavy.lineWeight = OdLineWeight(211);
+    sketch.add(heavy, 5);
+    PolylineData wide = polyline({{0, 150.5}, {200, 150.5}});
+    wide.constantWidth = 20;
+    sketch.add(wide, 3);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    IWfVectorizerOverride& hook = *device->viewAt(0)->vectorizerOverride();
+    const auto colors = [&] {
+        return std::vector{colorAt(*device, 50, 50), colorAt(*device, 50, 102), colorAt(*device, 50, 156),
+                           colorAt(*device, 50, 150.5)};
+    };
+    EXPECT_EQ(colors(), (std::vector{kRed, kBlue, kGreen, kGreen}));
+    EXPECT_TRUE(device->isValid());
+    const size_t built = device->gsModel()->batchesBuilt();
+
+    hook.gray = true;
+    EXPECT_FALSE(device->isValid());
+    EXPECT_EQ(colors(), std::vector(4, kGray));
+    hook.gray = false;
+    hook.lineWeightsOff = true;
+    EXPECT_EQ(colors(), (std::vector{kRed, kWhite, kWhite, kGreen}));
+    hook.fillsOff = true;
+    EXPECT_EQ(colors()[0], kWhite);
+    hook.fillsOff = false;
+    sketch.database->edit<LayerData>(layer)->color = OdCmEntityColor::fromIndex(7);
+    EXPECT_EQ(colors()[0], kBlack);
+    device->setBackgroundColor(kBlack);
+    EXPECT_EQ(colors()[0], kWhite);
+    sketch.database->edit<LayerData>(layer)->off = true;
+    device->viewAt(0)->zoom(0.5);
+    EXPECT_EQ(colors()[0], kBlack);
+    EXPECT_EQ(device->gsModel()->batchesBuilt(), built);
+}
+
+TEST(Appearance, TheLayerOfAReferenceHidesItsOwnWhenOffAndAllWhenFrozen) {
+    Sketch sketch;
+    const OdDbObjectId outer = sketch.layer("outer", 1), own = sketch.layer("own", 5);
+    const OdDbObjectId block = sketch.beginBlock("B");
+    sketch.add(patch(50, 50));
+    sketch.add(patch(100, 50), 256, own);
+    sketch.endBlock();
+    sketch.add(reference(block, {}), 256, outer);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto colors = [&] { return std::pair(colorAt(*device, 50, 50), colorAt(*device, 100, 50)); };
+
+    EXPECT_EQ(colors(), std::pair(kRed, kBlue));
+    sketch.database->edit<LayerData>(outer)->off = true;
+    EXPECT_EQ(colors(), std::pair(kWhite, kBlue));
+    sketch.database->edit<LayerData>(outer)->frozen = true;
+    EXPECT_EQ(colors(), std::pair(kWhite, kWhite));
+}
+
+TEST(Appearance, APlotLeavesOutWhatIsNotPlottableAndTakesItsPensFromTheTable) {
+    Sketch sketch;
+    const OdDbObjectId notes = sketch.layer("notes", 1);
+    sketch.database->edit<LayerData>(notes)->plottable = false;
+    sketch.add(patch(50, 50), 256, notes);
+    sketch.add(line({0, 100}, {200, 100}), 5);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    EXPECT_EQ(colorAt(*device, 50, 50), kRed);
+
+    device->userGiContext()->setPlotGeneration(true);
+    device->userGiContext()->setPlotStyles([](const OdCmEntityColor& color, OdGiPlotPen& pen) {
+        if (color.colorIndex() == 5)
+            pen = {kGreen, 100};
+    });
+    device->viewAt(0)->setLineweightToDcScale(0.2);
+    EXPECT_EQ(colorAt(*device, 50, 50), kWhite);
+    EXPECT_EQ(colorAt(*device, 50, 109.5), kGreen);
+    EXPECT_EQ(colorAt(*device, 50, 111.5), kWhite);
+}
+
+TEST(Scene, TwoDrawingsWithEqualHandlesAreColouredAndFilteredByPath) {
+    Sketch sketches[2];
+    OdDbObjectId layers[2], references[2][2];
+    for (int i = 0; i < 2; ++i) {
+        layers[i] = sketches[i].layer("L", i == 0 ? 1 : 5);
+        const OdDbObjectId block = sketches[i].beginBlock("B");
+        sketches[i].add(patch(0, 50 + 50 * i), 256, layers[i]);
+        sketches[i].endBlock();
+        for (int k = 0; k < 2; ++k)
+            references[i][k] = sketches[i].add(reference(block, {50.0 + 50 * k, 0}));
+    }
+    ASSERT_EQ(references[0][1].handle(), references[1][1].handle());
+
+    struct Comparison : OdGiSwitchOverride {
+        bool colorsByPath() const override { return true; }
+        void overridePathColor(const OdGiEntityPath& path, OdCmEntityColor& color) override {
+            if (path.container && path.container->entity == added)
+                color = OdCmEntityColor::fromRgb(kGreen);
+        }
+        OdDbObjectId added;
+    };
+    const OdGsLayoutHelperPtr device = sketches[0].show();
+    const OdGsViewPtr second = device->createView();
+    device->addView(second);
+    second->setCamera(device->viewAt(0)->camera());
+    second->add(sketches[1].database->getModelSpaceId().openObject(), device->gsModel());
+    auto comparison = std::make_unique<Comparison>();
+    comparison->added = references[1][1];
+    second->setVectorizerOverride(std::move(comparison));
+    const auto colors = [&] {
+        return std::vector{colorAt(*device, 50, 50), colorAt(*device, 100, 50), colorAt(*device, 50, 100),
+                           colorAt(*device, 100, 100)};
+    };
+    EXPECT_EQ(colors(), (std::vector{kRed, kRed, kBlue, kGreen}));
+
+    device->viewAt(0)->setDisplayFilter(
+        [&](const OdGiEntityPath& path) { return !path.container || path.container->entity != references[0][0]; });
+    second->eraseAll();
+    second->add(references[1][1].openObject(), device->gsModel());
+    EXPECT_EQ(colors(), (std::vector{kWhite, kRed, kWhite, kGreen}));
+    EXPECT_TRUE(pick(*device->viewAt(0), {{45, 45}, {55, 55}}).empty());
+
+    sketches[1].database->edit<LayerData>(layers[1])->off = true;
+    EXPECT_EQ(colors(), (std::vector{kWhite, kRed, kWhite, kWhite}));
+}
+
+TEST(Scene, EditsAndUndoGiveThePictureOfAFreshDeviceAndRebuildLittle) {
+    Sketch sketch;
+    std::mt19937 random(1);
+    const auto somewhere = [&] { return OdGePoint2d{double(random() % 200), double(random() % 200)}; };
+    const OdDbObjectId block = sketch.beginBlock("B");
+    const OdDbObjectId ring = sketch.add(circle({}, 3), 1);
+    sketch.endBlock();
+    OdDbObjectIdArray lines;
+    for (int i = 0; i < 13000; ++i)
+        lines.push_back(sketch.add(line({-10, -10}, {-20, -20}), 1 + i % 6));
+    sketch.add(reference(block, {-15, 100}));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    device->update();
+
+    const std::function<void()> edits[] = {
+        [&] { sketch.database->edit<LineData>(lines[5000])->end = OdGePoint3d(somewhere()); },
+        [&] { sketch.add(line(somewhere(), somewhere())); },
+        [&] { EXPECT_EQ(sketch.database->erase(lines[5000]), eOk); },
+        [&] { sketch.database->undo(); },
+        // The reference comes into sight only if its box grows with its block.
+        [&] { sketch.database->edit<CircleData>(ring)->radius += 30; },
+    };
+    for (size_t i = 0; i < 2 * std::size(edits); ++i) {
+        const QImage before = device->frame();
+        const size_t built = device->gsModel()->batchesBuilt();
+        edits[i % std::size(edits)]();
+        device->update();
+        const OdGsLayoutHelperPtr fresh = sketch.show();
+        fresh->update();
+        EXPECT_NE(device->frame(), before) << i;
+        EXPECT_EQ(device->frame(), fresh->frame()) << i;
+        EXPECT_LE(device->gsModel()->batchesBuilt() - built, 2u) << i;
+    }
+}
+
+TEST(Scene, AHighlightLightsOnePath) {
+    Sketch sketch;
+    const OdDbObjectId block = sketch.beginBlock("B");
+    const OdDbObjectId lower = sketch.add(patch(0, 50), 1);
+    sketch.add(patch(0, 100), 1);
+    sketch.endBlock();
+    const OdDbObjectId left = sketch.add(reference(block, {50, 0}));
+    const OdDbObjectId right = sketch.add(reference(block, {100, 0}));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto lit = [&] {
+        std::string result;
+        for (const OdGePoint2d at : {OdGePoint2d(50, 50), {50, 100}, {100, 50}, {100, 100}})
+            result += colorAt(*device, at.x, at.y) == kRed ? '.' : 'x';
+        return result;
+    };
+
+    const OdDbObjectIdArray path{left, block, lower};
+    lower.open<OdDbEntity>()->highlight(true, &path);
+    lower.open<OdDbEntity>()->highlight(true, &path);
+    EXPECT_EQ(lit(), "x...");
+    right.open<OdDbEntity>()->highlight(true);
+    device->gsModel()->invalidate(OdGsModel::kInvalidateAll);
+    EXPECT_EQ(lit(), "x.xx");
+    device->gsModel()->highlight({left, lower}, false);
+    EXPECT_EQ(lit(), "..xx");
+}
+
+TEST(Scene, AMillimetreGridFarFromTheOriginIsStraightAndEven) {
+    constexpr double kFar = 1e7, kStep = 0.001;
+    Sketch sketch;
+    // The index counts from a point of the drawing; these pull that point far away from the grid.
+    for (int i = 0; i < 300; ++i)
+        sketch.add(line({0, 0}, {1, 1}));
+    OdDbObjectIdArray columns;
+    for (int i = 0; i < 60; ++i) {
+        columns.push_back(sketch.add(line({kFar + i * kStep, kFar - 1}, {kFar + i * kStep, kFar + 1})));
+        sketch.add(line({kFar - 1, kFar + i * kStep}, {kFar + 1, kFar + i * kStep}));
+    }
+    for (const int pitch : {4, 25, 100}) {
+        const double field = 200 / pitch * kStep;
+        const OdGsLayoutHelperPtr device =
+            odgsSetUpPicture(*sketch.database, {{200, 200}, {}, {{kFar, kFar}, {kFar + field, kFar + field}}});
+        device->update();
+        QImage expected(200, 200, QImage::Format_RGB32);
+        for (int i = 0; i < 200 * 200; ++i)
+            expected.setPixel(i % 200, i / 200, i % 200 % pitch == 0 || i / 200 % pitch == 0 ? 0xFF000000 : 0xFFFFFFFF);
+        EXPECT_EQ(differingPixels(device->frame().copy(1, 1, 199, 199), expected.copy(1, 1, 199, 199)), 0) << pitch;
+        const OdGePoint2d at(kFar + kStep, kFar + kStep / 2);
+        EXPECT_EQ(entitiesOf(pick(*device->viewAt(0), {at, at + OdGeVector2d(kStep / 4, kStep / 4)})),
+                  OdDbObjectIdArray{columns[1]});
+    }
+}
+
+TEST(Scene, SurvivesWildNumbersAndBlocksThatExplode) {
+    Sketch sketch;
+    const OdDbObjectId dashed = sketch.linetype("DASHED", {3, -3});
+    OdDbObjectId block = sketch.beginBlock("LEAF");
+    sketch.add(line({0, 0}, {0.1, 0}));
+    for (int level = 0; level < 400; ++level) {
+        const OdDbObjectId inner = std::exchange(block, sketch.beginBlock(QString("L%1").arg(level)));
+        for (int i = 0; i < 3; ++i)
+            sketch.add(reference(inner, {}));
+    }
+    sketch.endBlock();
+    sketch.add(reference(block, {100, 100}));
+    for (const double wild : {1e12, 1e17, 1e300, -HUGE_VAL, std::nan(""), 1e-300}) {
+        LineData stray = line({10, 10}, {wild, wild / 2});
+        stray.linetype = dashed;
+        sketch.add(stray);
+        sketch.add(circle({10, wild}, std::abs(wild)));
+        sketch.add(polyline({{10, 10}, {20, 10}}, {wild, 0}));
+        sketch.add(text("text", {10, 10}, wild));
+        HatchData hatch = solidHatch({rectangle(10, 10, wild, 30)});
+        hatch.solidFill = false;
+        hatch.patternLines = {{1, {wild, 0}, {0, 5}, {wild, -1}}, {1, {}, {wild, 5}, {}}};
+        sketch.add(hatch);
+    }
+    sketch.add(patch(150, 150), 1);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    for (const double zoom : {1.0, 1e-9, 1e18}) {
+        device->viewAt(0)->dolly(OdGeVector3d(150, 150, 0) - device->viewAt(0)->target().asVector());
+        device->viewAt(0)->zoom(zoom);
+        EXPECT_EQ(colorAt(*device, 150, 150) == kRed, true) << zoom;
+    }
+}
+
+TEST(Scene, FiftyRoundsLeaveTheMemoryWhereItWas) {
+    const auto round = [](bool useOpenGL) {
+        Sketch sketch;
+        const OdDbObjectId block = sketch.beginBlock("B");
+        sketch.add(text("block", {}, 10));
+        sketch.endBlock();
+        for (int i = 0; i < 200; ++i)
+            sketch.add(reference(block, {double(i), 0}));
+        const OdDbObjectId layout = sketch.beginSheet();
+        sketch.add(viewport({100, 100}, {100, 100}, {}, 100));
+        sketch.show(useOpenGL)->update();
+        odgsTakePicture(*sketch.database, {{300, 200}, layout});
+        EXPECT_EQ(sketch.database->numRefs(), 1);
+    };
+    const auto used = [] { return double(mallinfo2().uordblks + mallinfo2().hblkhd); };
+    for (int i = 0; i < 10; ++i)
+        round(i % 2);
+    const double before = used();
+    for (int i = 0; i < 50; ++i)
+        round(i % 10 == 0);
+    // One round takes some megabytes; the allocator keeps a little for each thread.
+    EXPECT_LT(used() - before, 1e6);
+}
+
+} // namespace

@@ -1,0 +1,193 @@
+#include "kit/gi/raster_image.h"
+#include "kit/gs/abstract_view.h"
+#include "kit/gs/module.h"
+#include "kit/gs/surface.h"
+#include "tests/gs/sketch.h"
+
+#include <QObject>
+#include <gtest/gtest.h>
+
+namespace {
+
+testing::AssertionResult near(const OdGePoint3d& a, const OdGePoint3d& b, double tolerance = 1e-6) {
+    if (a.distanceTo(b) <= tolerance)
+        return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "it is (" << a.x << ", " << a.y << ", " << a.z << ")";
+}
+
+void fillSquare(OdGiWorldDraw& context, double x, double y) {
+    const OdGePoint3d corners[] = {{x - 9, y - 9, 0}, {x + 9, y - 9, 0}, {x + 9, y + 9, 0}, {x - 9, y + 9, 0}};
+    context.subEntityTraits().setFillType(kOdGiFillAlways);
+    context.geometry().polygon(corners);
+}
+
+TEST(Camera, WidensItsFieldMovesAndRefusesNonsense) {
+    const OdGsLayoutHelperPtr device = Sketch().show();
+    OdGsView& view = *device->activeView();
+    device->onSize({400, 200});
+    device->onSize({0, 50});
+    EXPECT_DOUBLE_EQ(view.fieldWidth(), 400);
+    EXPECT_TRUE(near(view.worldToDeviceMatrix() * OdGePoint3d(-100, 0, 0), {0, 200, 0}));
+    device->onSize({200, 200});
+    EXPECT_DOUBLE_EQ(view.fieldWidth(), 200);
+
+    const OdGsCamera before = view.camera();
+    for (const double factor : {0.0, -1.0, HUGE_VAL, std::nan("")})
+        view.zoom(factor);
+    view.dolly({std::nan(""), 0, 0});
+    EXPECT_TRUE(view.camera() == before);
+
+    view.roll(OdPI2);
+    EXPECT_TRUE(near(view.worldToDeviceMatrix() * OdGePoint3d(150, 100, 0), {100, 50, 0}));
+    view.dolly({0, 50, 0});
+    EXPECT_TRUE(near(view.target(), {150, 100, 0}));
+}
+
+TEST(Camera, ExtentsAreThoseOfWhatIsShown) {
+    Sketch sketch;
+    const OdDbObjectId frozen = sketch.layer("frozen", 1);
+    sketch.database->edit<LayerData>(frozen)->frozen = true;
+    const OdDbObjectId block = sketch.beginBlock("B");
+    sketch.add(circle({}, 10));
+    sketch.add(circle({500, 0}, 10), 256, frozen);
+    sketch.add(XlineData());
+    sketch.endBlock();
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->activeView();
+    EXPECT_FALSE(view.zoomExtents());
+
+    sketch.add(reference(block, {1000, 2000}, OdGeScale3d(2), OdPI4));
+    ASSERT_TRUE(view.zoomExtents(1));
+    EXPECT_TRUE(near(view.target(), {1000, 2000, 0}));
+    EXPECT_NEAR(view.fieldWidth(), 40, 1e-6);
+}
+
+TEST(Camera, IsStoredQuietlyAndComesBackTheSame) {
+    Sketch sketch;
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->activeView();
+    const OdDbObjectPtr record = sketch.database->activeViewportId().openObject();
+    for (const OdGeVector3d direction : {OdGeVector3d(0, 0, 1), {1, -2, 3}, {0, 0, -1}}) {
+        view.setView(OdGePoint3d(5, 6, 0) + direction, {5, 6, 0}, {1, 1, 0}, 30, 30);
+        OdDbAbstractViewportData(record).setView(&view);
+        const OdGsCamera stored = OdAbstractViewPE(record).camera();
+        EXPECT_TRUE(stored.worldToEye().isEqualTo(view.viewingMatrix(), 1e-9));
+        EXPECT_DOUBLE_EQ(stored.fieldHeight, 30);
+    }
+    EXPECT_FALSE(sketch.database->hasUndo());
+    EXPECT_THROW(OdAbstractViewPE{sketch.database.get()}, OdError_NotThatKindOfClass);
+}
+
+class Transients : public testing::TestWithParam<bool> {};
+
+TEST_P(Transients, LieOverTheDrawingAndAreOnlyDrawnWhenTheyChange) {
+    Sketch sketch;
+    const OdDbObjectId layer = sketch.layer("marks", 3);
+    sketch.add(solidHatch({rectangle(0, 0, 200, 100)}), 5);
+    const OdGsLayoutHelperPtr device = sketch.show(GetParam());
+    OdGsView& view = *device->activeView();
+    const OdGsModelPtr model = device->createModel();
+    double x = 50;
+    const auto plain = odCreate<Overlay>([&](OdGiWorldDraw& context) {
+        context.subEntityTraits().setColor(1);
+        fillSquare(context, x, 50);
+    });
+    const auto mark = odCreate<Overlay>([&](OdGiWorldDraw& context) {
+        const bool gray = std::exchange(context.vectorizerOverride()->gray, false);
+        context.subEntityTraits().setLayer(layer);
+        context.subEntityTraits().setColor(3);
+        fillSquare(context, 150, 50);
+        context.vectorizerOverride()->gray = gray;
+    });
+    view.add(plain, model);
+    view.add(mark, model);
+    EXPECT_EQ(colorAt(*device, 50, 50), kRed);
+    EXPECT_EQ(colorAt(*device, 50, 150), kWhite);
+
+    x = 100;
+    for (int i = 0; i < 100; ++i)
+        model->onModified(plain);
+    EXPECT_EQ(colorAt(*device, 50, 50), kBlue);
+    view.zoom(0.9);
+    EXPECT_EQ(colorAt(*device, 100, 50), kRed);
+    EXPECT_EQ(plain->timesDrawn, 2);
+    EXPECT_EQ(mark->timesDrawn, 1);
+
+    view.vectorizerOverride()->gray = true;
+    EXPECT_EQ(colorAt(*device, 100, 50), 0x808080u);
+    EXPECT_EQ(colorAt(*device, 150, 50), kGreen);
+    sketch.database->edit<LayerData>(layer)->off = true;
+    EXPECT_EQ(colorAt(*device, 150, 50), 0x808080u);
+
+    model->onErased(plain);
+    EXPECT_EQ(plain->numRefs(), 1);
+}
+
+TEST_P(Transients, InEyeCoordinatesFollowTheCamera) {
+    struct Badge : OdGiDrawable {
+        bool worldDraw(OdGiWorldDraw*) const override { return false; }
+        void viewportDraw(OdGiViewportDraw* context) const override {
+            const uchar bottomRedTopBlue[] = {0, 0, 255, 255, 255, 0, 0, 255};
+            const double pixel = 1 / context->viewport().getNumPixelsInUnitSquare({}).x;
+            context->geometry().rasterImageDc({}, {40 * pixel, 0, 0}, {0, 40 * pixel, 0},
+                                              *OdGiRasterImageBGRA32Holder::createObject(1, 2, bottomRedTopBlue), true,
+                                              0);
+        }
+    };
+    const OdGsLayoutHelperPtr device = Sketch().show(GetParam());
+    device->activeView()->add(odCreate<Badge>(), nullptr);
+    for (const double zoom : {1.0, 7.0}) {
+        device->activeView()->zoom(zoom);
+        device->activeView()->dolly({13, 5, 0});
+        device->update();
+        EXPECT_EQ(device->frame().pixel(120, 95) & kWhite, kRed);
+        EXPECT_EQ(device->frame().pixel(120, 25) & kWhite, kBlue);
+        EXPECT_EQ(device->frame().pixel(145, 25) & kWhite, kWhite);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Renderers, Transients, testing::Bool(),
+                         [](const auto& info) { return info.param ? "OpenGL" : "Software"; });
+
+TEST(Device, ForAScreenNeedsALiveWidget) {
+    struct Widget : QObject, OdGsSurface {};
+    const OdGsDevicePtr device = OdGsBaseModule().createDevice();
+    QObject stranger;
+    auto widget = std::make_unique<Widget>();
+    const auto attach = [&](QObject* object) {
+        device->setProperty("QGLWidget", OdVariant::fromAddress(object));
+        return device->property("QGLWidget").getBool();
+    };
+    EXPECT_FALSE(attach(&stranger));
+    EXPECT_THROW(device->update(), OdError);
+    EXPECT_TRUE(attach(widget.get()));
+    device->onSize({30, 20});
+    device->update();
+    EXPECT_EQ(device->frame().size(), QSize(30, 20));
+
+    widget.reset();
+    EXPECT_FALSE(device->property("QGLWidget").getBool());
+    EXPECT_THROW(device->update(), OdError);
+}
+
+TEST(Device, HasThePropertiesOfItsKind) {
+    OdGsBaseModule module;
+    const OdGsDevicePtr screen = module.createDevice(), bitmap = module.createBitmapDevice();
+    EXPECT_FALSE(screen->hasProperty("QImageFrame"));
+    EXPECT_FALSE(bitmap->hasProperty("DiscardBackFaces"));
+    screen->setProperty("LineweightOptimization", int32_t(7));
+    EXPECT_EQ(screen->property("LineweightOptimization").getInt32(), 3);
+    EXPECT_THROW(screen->setProperty("ClearScreen", "yes"), OdError_NotThatKindOfClass);
+
+    QImage target;
+    bitmap->setProperty("QImageFrame", OdVariant::fromAddress(&target));
+    bitmap->onSize({5, 2});
+    bitmap->setBackgroundColor(0x102030);
+    bitmap->update();
+    EXPECT_EQ(target.pixel(4, 1), 0xFF102030);
+    const OdGiRasterImagePtr raster = bitmap->property("RasterImage").getRxObjectPtr();
+    EXPECT_EQ(raster->scanLineSize(), 16);
+    EXPECT_EQ(raster->scanLine(0)[0], 0x10);
+}
+
+} // namespace
