@@ -119,6 +119,7 @@ private:
         case 'X': return endParagraph(false);
         case 'N': return endParagraph(true);
         case '~': return add(kHardBlank);
+        case '\0': return;
         case '\\':
         case '{':
         case '}': return add(code);

@@ -75,6 +75,7 @@ TEST(ParagraphLayout, PlainText) {
                                                      {R"(\pi-3,l4,t4;\H2x%%c8}})", "∅8"},
                                                      {R"(\Sa\/b/c)", "a/b/c"},
                                                      {R"(end\)", R"(end\)"}};
+    EXPECT_EQ(odPlainParagraphs(QString("a\\") + QChar(0) + "b"), "ab");
     for (const auto& [contents, plain] : cases)
         EXPECT_EQ(odPlainParagraphs(contents).toStdString(), plain);
 }

@@ -162,17 +162,24 @@ private:
     const std::vector<BodyRecord> m_records;
 };
 
+/// Wires are the isolines across curved faces; they don't repeat the edges.
+void drawWire(Painter& painter, const ModelerData::Wire& wire, OdGiStyle style) {
+    constexpr uint8_t kArcThroughThreePoints = 3;
+    if (wire.color > 0 && wire.color < 256)
+        style.color = OdCmEntityColor::fromIndex(wire.color);
+    if (wire.type == kArcThroughThreePoints && wire.points.size() == 3)
+        if (const auto arc = OdGeCircArc3d::through(wire.points[0], wire.points[1], wire.points[2]))
+            return painter.sink.arc(painter.at, *arc, style);
+    painter.polyline(wire.points, style);
+}
+
 } // namespace
 
 void draw(Painter& painter, const ModelerData& body, const OdGiStyle& style) {
     const TransformScope moved(painter.at, matrixOfRows(body.placement));
-    // Wires show more of a curved solid, but a region's own edges are exact arcs.
-    const bool hasWires =
-        std::any_of(body.wires.begin(), body.wires.end(), [](const auto& wire) { return wire.points.size() > 1; });
-    if (!body.body.isEmpty() && (!hasWires || body.is<RegionData>()))
-        return BodyEdges(painter, body, style).draw();
+    BodyEdges(painter, body, style).draw();
+    if (body.is<RegionData>() && !body.body.isEmpty())
+        return;
     for (const ModelerData::Wire& wire : body.wires)
-        painter.polyline(wire.points, wire.color > 0 && wire.color < 256
-                                          ? withColor(style, OdCmEntityColor::fromIndex(wire.color))
-                                          : style);
+        drawWire(painter, wire, style);
 }

@@ -145,5 +145,7 @@ std::vector<BodyRecord> readBinary(std::string_view bytes) {
 
 std::vector<BodyRecord> readBodyRecords(const QByteArray& body, bool binary) {
     const std::string_view bytes(body.constData(), size_t(body.size()));
+    if (bytes.empty())
+        return {};
     return binary ? readBinary(bytes) : readText(bytes);
 }

@@ -88,8 +88,10 @@ public:
 
     void operator()(const RadialDimensionData& data) {
         const Track track = Track::between(flat(data.center), flat(data.chordPoint));
-        drawCenterMark(flat(data.center));
-        drawTrack(track, false);
+        if (m_vars.dimtofl || placeLabel(track).distance <= track.length)
+            return drawTrack(track, false);
+        drawCenterMark(track.origin);
+        drawTrack({track.at(track.length), track.direction}, false);
     }
 
     void operator()(const DiametricDimensionData& data) {
@@ -116,8 +118,10 @@ public:
         const OdGePoint2d bend = feature + along * (reach - 2 * leg);
         line(feature + along * std::min(m_vars.dimexo, reach - 2 * leg), bend, extensionStyle());
         line(bend, end - along * leg, extensionStyle());
-        line(end - along * leg, end, extensionStyle());
-        drawLabel(storedTextPosition().value_or(end + along * (halfLabel().x)), readable(along));
+        const double underText = m_vars.dimtad != 0 ? 2 * halfLabel().x : 0;
+        line(end - along * leg, end + along * underText, extensionStyle());
+        const OdGeVector2d lift = readable(along).perpVector() * (underText > 0 ? halfLabel().y : 0);
+        drawLabel(storedTextPosition().value_or(end + along * halfLabel().x + lift), readable(along));
     }
 
 private:
@@ -243,6 +247,7 @@ private:
         const bool labelInside = label.distance >= 0 && label.distance <= track.length;
         const double firstLength = hasFirstArrow ? first.length() : 0;
         const bool outside =
+            (!hasFirstArrow && label.distance > track.length) ||
             firstLength + second.length() + (labelInside && label.cutsTrack ? 2 * label.reach : 0) > track.length;
         // How far the line runs on beyond an end; below 0 it leaves room for the arrow.
         const auto overshoot = [&](double arrow) { return arrow == 0 ? m_vars.dimdle : outside ? 2 * arrow : -arrow; };
