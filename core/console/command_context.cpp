@@ -2,6 +2,7 @@
 
 #include "kit/db/database.h"
 
+#include <QDialog>
 #include <QScopedValueRollback>
 #include <QThread>
 
@@ -73,6 +74,8 @@ void CommandContextImpl::interruptInput(std::exception_ptr error) {
 
 int CommandContextImpl::execDialog(QDialog& dialog) {
     CommandState& state = currentState();
+    if (!state.running)
+        return dialog.exec();
     state.throwIfCancelled();
     InputWait wait(InputWait::Dialog);
     const QScopedValueRollback waiting(state.wait, &wait);

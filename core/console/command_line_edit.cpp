@@ -8,10 +8,12 @@
 #include <utility>
 
 OdqCommandLineEdit::OdqCommandLineEdit(const CommandNames& commandNames, CommandHistory& history, QWidget* parent)
-    : QLineEdit(parent), m_commandNames(commandNames), m_history(history), m_offers(new QStringListModel(this)) {
-    auto* completer = new QCompleter(m_offers, this);
-    completer->setCaseSensitivity(Qt::CaseInsensitive);
-    setCompleter(completer);
+    : QLineEdit(parent), m_commandNames(commandNames), m_history(history), m_offers(new QStringListModel(this)),
+      m_completer(new QCompleter(m_offers, this)) {
+    m_completer->setCaseSensitivity(Qt::CaseInsensitive);
+    m_completer->setWidget(this);
+    connect(m_completer, qOverload<const QString&>(&QCompleter::highlighted), this, &QLineEdit::setText);
+    connect(m_completer, qOverload<const QString&>(&QCompleter::activated), this, &QLineEdit::setText);
     connect(this, &QLineEdit::textEdited, this, &OdqCommandLineEdit::changed);
 }
 
@@ -27,7 +29,7 @@ void OdqCommandLineEdit::clear() {
     const bool wasTyping = !text().isEmpty();
     QLineEdit::clear();
     m_offers->setStringList({});
-    completer()->popup()->hide();
+    m_completer->popup()->hide();
     if (wasTyping)
         setFocus();
 }
@@ -37,8 +39,7 @@ void OdqCommandLineEdit::keyPressEvent(QKeyEvent* event) {
     case Qt::Key_Space: return;
     case Qt::Key_Return:
     case Qt::Key_Enter:
-        // The line edit leaves Enter to an open list, which would swallow it when nothing is chosen there.
-        completer()->popup()->hide();
+        m_completer->popup()->hide();
         addToHistory(text());
         emit returnPressed();
         return;
@@ -61,6 +62,6 @@ void OdqCommandLineEdit::changed(const QString& text) {
 
 void OdqCommandLineEdit::offer(const QStringList& texts, const QString& prefix) {
     m_offers->setStringList(texts);
-    completer()->setCompletionPrefix(prefix);
-    completer()->complete();
+    m_completer->setCompletionPrefix(prefix);
+    m_completer->complete();
 }

@@ -4,6 +4,7 @@
 
 #include <QLineEdit>
 
+class QCompleter;
 class QStringListModel;
 
 /// The line below a console tab's output. While it takes commands it completes their names; while a command asks
@@ -34,4 +35,5 @@ private:
     CommandHistory& m_history;
     InputType m_inputType = InputType::Command;
     QStringListModel* m_offers;
+    QCompleter* m_completer;
 };

@@ -89,6 +89,7 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
 
     m_commandLine = new OdqCommandLineEdit(commandNames, CommandHistory::instance(), this);
     m_commandLine->setFrame(false);
+    m_commandLine->setMinimumWidth(200);
     setFocusProxy(m_commandLine);
 
     m_prompt = new QLabel(commandPromptText() + ": ", this);

@@ -42,6 +42,7 @@ public:
     // Waiting: console_tab_input.cpp.
 
     /// Shows the prompt and sleeps until the user answers. Of several typed words the others become pending input.
+    /// Raises eNotApplicable outside a command.
     InputWait::Answer waitForInput(InputWait::Kind kind, const QString& prompt, OdEd::Options options,
                                    OdEdStringTracker* tracker);
     bool isWaitingForInput() const;

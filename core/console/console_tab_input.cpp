@@ -34,6 +34,9 @@ bool isCommandAtPrompt(const QString& typed) {
 InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QString& prompt, OdEd::Options options,
                                               OdEdStringTracker* tracker) {
     CommandState& state = commandState();
+    // Only a running command keeps this tab alive, and has a level to itself.
+    if (!state.running)
+        throw OdError(eNotApplicable);
     const int lastBreak = prompt.lastIndexOf(u'\n');
     if (lastBreak > 0)
         putString(prompt.left(lastBreak));

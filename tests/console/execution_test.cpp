@@ -1,0 +1,203 @@
+#include "core/console/script.h"
+#include "kit/db/records/curves.h"
+#include "tests/console/console_test.h"
+
+#include <QAbstractButton>
+#include <QMessageBox>
+
+#include <set>
+
+namespace {
+
+class Execution : public ConsoleTest {
+protected:
+    Execution() {
+        define("next", [](auto&) {});
+        define("name", [this](auto& context) { note(context.userIO().getString("Name")); });
+        define("file", [this](auto& context) {
+            note(context.userIO().getFilePath("File", 0, {{}, {}, "c:\\in/x.dwg"}));
+        });
+        define("fail", [](auto&) { throw OdError(eNoDatabase); });
+        define("open", [](auto& context) { addDrawing(context.userIO().getString("")); });
+        define("close", [](auto& context) { console().closeDatabase(context.database()); });
+        define("title", [this](auto& context) { note(console().tabTitle(context.database())); });
+        define("line", addLine, 0);
+    }
+
+    static void addLine(OdDbCommandContext& context) {
+        context.database()->appendEntity(context.database()->getModelSpaceId(), LineData());
+    }
+    static void runQueue() {
+        EXPECT_TRUE(waitFor([] { return console().findPostponedCommand("", IqConsole::anyDatabase()).isEmpty(); }));
+    }
+};
+
+TEST_F(Execution, CommandLines) {
+    struct Case {
+        const char *text, *notes, *transcript;
+    };
+    const Case cases[] = {
+        {"NAME \"a b\" next", "name(a b)next()", "命令: NAME \"a b\" next"},
+        {"", "", "命令: "},
+        {"'next 'next", "next()next()", ""},
+        {" ^C ^Cnext", "next()", "命令: next"},
+        {"'name ^C^Cnext name \"\"", "name(cancel)next()name()", ""},
+        {"'fail next", "fail(122)next()", "Error: No Database"},
+        {"'nonsense", "", "未知命令\"nonsense\"。"},
+        {"'file a.dwg file /b.dwg file ^J", "file(c:/in/a.dwg)file(/b.dwg)file(c:\\in/x.dwg)", ""},
+    };
+    for (const Case& entry : cases) {
+        SCOPED_TRACE(entry.text);
+        notes.clear();
+        addDrawing("a.dwg");
+        console().executeCommand(entry.text);
+        EXPECT_EQ(notes, entry.notes);
+        EXPECT_EQ(tab().transcript(), entry.transcript);
+    }
+}
+
+TEST_F(Execution, TextFromOutsideIsANameEverywhereAndStartsNothing) {
+    const QStringList names = {"a\" next", "$(getvar,x)", "b;^C^Cnext", "^C^Cnext",  "{",    "\\",   "~",
+                               "^J",       "\"\"",        "\"a\"",      " a\nnext ", "next", "'next"};
+    for (const QString& name : names) {
+        notes.clear();
+        console().executeWords({"name", name});
+        console().postponeWords({"file", name});
+        // Neither a command that fails before it asks nor one that doesn't exist leaves its answers to be run.
+        console().postponeWords({"fail", name});
+        console().postponeWords({"nonsense", name});
+        runQueue();
+        EXPECT_EQ(notes, "name(" + name + ")file(" + name + ")fail(122)");
+    }
+}
+
+TEST_F(Execution, FinishedWordsSurviveACancel) {
+    atWait([] { console().executeWords({"^C^C", "name", "a\" next"}); });
+    console().executeCommand("name");
+    EXPECT_EQ(notes, "name(cancel)name(a\" next)");
+}
+
+TEST_F(Execution, AScriptFollowsTheDrawingsThatItOpensAndCloses) {
+    const QString path = writeScript("all.scr", QString("open b.teg.dwg title line close\n").repeated(300) + "title");
+    console().executeWords({"script", path});
+    EXPECT_EQ(notes, QString("open()title(b.dwg)line()close()").repeated(300) + "title(Plan.dwg)");
+    EXPECT_EQ(getOdqConsole()->tabs().size(), 2);
+}
+
+TEST_F(Execution, ScriptsTakeArgumentsAndCannotCallThemselvesForEver) {
+    const QString path = writeScript("args.scr", "\uFEFF; a comment\r\nname %2 name\r\n\r\n\"%1\" ; why\r\n");
+    console().executeCommand("script \"" + path.chopped(4) + "\" \"a b\" c next");
+    EXPECT_EQ(notes, "name(c)name(a b)next()");
+
+    const QString loop = writeScript("loop.scr", {});
+    writeScript("loop.scr", QStringLiteral("script \"%1\"\n").arg(loop).repeated(2));
+    console().executeWords({"script", loop});
+    console().executeWords({"script", "missing"});
+    EXPECT_EQ(tab().transcript().count("嵌套过深"), 1);
+    EXPECT_TRUE(tab().transcript().contains("找不到脚本文件\"missing\"。"));
+}
+
+TEST(ScriptText, ReferencesAreReplacedInTheirPlace) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"insert %1 0,0", "insert 50% 0,0"},
+        {"%a2 %1%2", "B 50%B"},
+        {"a %3 b", "a  b"},
+        {"ok\nx %0 y", "Invalid parameter value \"f\" at \"%0 y\""},
+        {"%22", "Invalid parameter value \"f\" at \"%22\""},
+        {"1 % b", "Syntax error in file \"f\" at \"% b\""},
+    };
+    for (const auto& [contents, expected] : cases) {
+        const ExStringIOPtr arguments = ExStringIO::create("50% B");
+        const ScriptText script = expandScript(contents, "f", [&] { return arguments->nextWord(); });
+        EXPECT_EQ(script.text + script.error, expected);
+    }
+}
+
+TEST_F(Execution, PostponedCommandsRunInOrderInTheirDrawings) {
+    OdDbDatabase* closing = addDrawing("closing.dwg");
+    console().postponeCommand("title");
+    console().postponeCommand("title", true, drawing);
+    OdDbDatabase* other = addDrawing("other.dwg");
+    console().postponeCommand("name 1,2", false, other);
+    console().postponeCommand("title", true, IqConsole::anyDatabase());
+    EXPECT_EQ(console().findPostponedCommand("name ", other), "name 1,2");
+    EXPECT_EQ(console().findPostponedCommand("name ", drawing), "");
+    console().closeDatabase(closing);
+    EXPECT_EQ(console().currentDatabase(), other);
+    runQueue();
+    EXPECT_EQ(notes, "title(Plan.dwg)name(1,2)title(other.dwg)");
+}
+
+TEST_F(Execution, OnlyTheCommandsCloseAndQuitEmptyTheQueue) {
+    console().postponeCommand("next");
+    console().postponeCommand("name close");
+    console().postponeCommand("name mosquito");
+    runQueue();
+    console().postponeCommand("next");
+    console().postponeCommand("^C^C CLOSE");
+    runQueue();
+    EXPECT_EQ(notes, "next()name(close)name(mosquito)close()");
+}
+
+TEST_F(Execution, TheQueueRunsWhileACommandWaitsButNotWhileItWorks) {
+    define("work", [this](auto& context) {
+        console().postponeCommand("next");
+        QCoreApplication::processEvents();
+        note("worked ");
+        context.userIO().getString("");
+    });
+    define("next", [](auto&) {
+        console().postponeCommand("next");
+        console().cancelRunningCommand();
+    });
+    console().executeCommand("work");
+    runQueue();
+    EXPECT_EQ(notes, "work(worked next()cancel)");
+}
+
+TEST_F(Execution, TenThousandPostedCommandsDoNotGrowTheStack) {
+    std::set<const void*> frames;
+    int count = 0;
+    define("chain", [&](auto& context) {
+        frames.insert(__builtin_frame_address(0));
+        if (context.userIO().getInt("") == count && ++count < 10000)
+            console().postponeCommand(QStringLiteral("chain %1").arg(count), false);
+    });
+    console().postponeCommand("chain 0", false);
+    runQueue();
+    EXPECT_EQ(count, 10000);
+    EXPECT_EQ(frames.size(), 1u);
+}
+
+TEST_F(Execution, AnEditingCommandIsOneUndoStepEvenWhenItFailsWithABlockOpen) {
+    define(
+        "twice",
+        [](auto& context) {
+            addLine(context);
+            consoleTabOf(context.database())->executeCommand(CommandText::fromText("line", false), true);
+            context.database()->blockUndoRecording(true);
+            throw std::runtime_error("broken");
+        },
+        0);
+    console().executeCommand("'twice");
+    EXPECT_EQ(tab().transcript(), "Error: broken");
+    EXPECT_FALSE(drawing->isUndoBlockStarted());
+    drawing->undo();
+    EXPECT_FALSE(drawing->hasUndo());
+}
+
+TEST_F(Execution, ClosingAnEditedDrawingAsksAndLosesNothingUnasked) {
+    const auto closeAnswering = [this](QMessageBox::StandardButton answer) {
+        const AtNextDialog user([=](QDialog& box) { static_cast<QMessageBox&>(box).button(answer)->click(); });
+        return console().closeDatabase(drawing);
+    };
+    define("qsave", [](auto&) { throw OdError(eFileWriteError); });
+    console().executeCommand("line");
+    EXPECT_FALSE(closeAnswering(QMessageBox::Cancel));
+    EXPECT_FALSE(closeAnswering(QMessageBox::Yes));
+    EXPECT_TRUE(notes.contains("qsave("));
+    EXPECT_TRUE(closeAnswering(QMessageBox::No));
+    EXPECT_EQ(console().tabTitle(console().currentDatabase()), "空");
+}
+
+} // namespace
