@@ -15,12 +15,17 @@ OdDbObjectId OdDbLoader::Worker::idOf(OdDbHandle handle) {
 }
 
 bool OdDbLoader::Worker::attach(OdDbObjectId id, ObjectData* record) {
+    const bool isAttached = tryAttach(id, record);
+    if (!isAttached)
+        destroyRecord(*record);
+    return isAttached;
+}
+
+bool OdDbLoader::Worker::tryAttach(OdDbObjectId id, ObjectData* record) {
     ObjectData* none = nullptr;
     if (id.isNull() ||
-        !__atomic_compare_exchange_n(&id.stub()->data, &none, record, false, __ATOMIC_ACQ_REL, __ATOMIC_ACQUIRE)) {
-        destroyRecord(*record);
+        !__atomic_compare_exchange_n(&id.stub()->data, &none, record, false, __ATOMIC_ACQ_REL, __ATOMIC_ACQUIRE))
         return false;
-    }
     if (id.handle() < kHighestSeed)
         m_highest = std::max(m_highest, id.handle());
     return true;

@@ -26,6 +26,8 @@ public:
         template <class Data> Data* createDetached() { return m_arena.create<Data>(); }
         /// False, and the record is destroyed, when the id is null or has a record.
         bool attach(OdDbObjectId id, ObjectData* record);
+        /// The same, but a refused record stays as it is.
+        bool tryAttach(OdDbObjectId id, ObjectData* record);
 
     private:
         friend class OdDbLoader;

@@ -6,6 +6,7 @@
 #include "kit/db/graphics_services.h"
 #include "kit/db/object.h"
 #include "kit/dwg/dwg_format.h"
+#include "kit/dxf/dxf_format.h"
 #include "kit/gi/graphics_services.h"
 #include "kit/gs/module.h"
 
@@ -25,7 +26,7 @@ void odInitialize(OdRxSystemServices* services) {
     odgiInstallGraphicsServices();
     odDbGraphicsServices().highlight = odgsHighlight;
     odrxDynamicLinker()->addStaticModule<OdGsBaseModule>(OdGsBaseModule::kModuleName);
-    odDbSetFileFormats({odDwgFormat()});
+    odDbSetFileFormats({odDwgFormat(), odDxfFormat()});
 }
 
 void odUninitialize() {

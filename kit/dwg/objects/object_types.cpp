@@ -1,5 +1,6 @@
 #include "kit/dwg/objects/object_types.h"
 
+#include "kit/db/file_classes.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/symbols.h"
 
@@ -97,16 +98,6 @@ constexpr Index makeIndex() {
     return index;
 }
 constexpr Index kIndex = makeIndex();
-
-uint8_t variantOf(const ObjectData& record) {
-    switch (record.kind) {
-    case Kind::SymbolTable: return as(record.as<SymbolTableData>()->type);
-    case Kind::Underlay: return as(record.as<UnderlayData>()->type);
-    case Kind::UnderlayDefinition: return as(record.as<UnderlayDefinitionData>()->type);
-    case Kind::Surface: return record.as<SurfaceData>()->type;
-    default: return 0;
-    }
-}
 
 } // namespace
 

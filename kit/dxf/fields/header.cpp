@@ -1,0 +1,105 @@
+#include "kit/dxf/fields/header.h"
+
+#include "kit/db/fields.h"
+
+#include <QList>
+
+namespace dxf {
+namespace {
+
+struct Row {
+    DwgVersion since;
+    int code;
+    const char* names;
+};
+
+constexpr Row kRows[] = {
+    {vR9, 10, "INSBASE EXTMIN EXTMAX LIMMIN LIMMAX"},
+    {vR9, 70, "ORTHOMODE REGENMODE FILLMODE QTEXTMODE MIRRTEXT ATTMODE LUNITS LUPREC AUNITS AUPREC LIMCHECK SKPOLY "
+              "USRTIMER ANGDIR PDMODE SPLFRAME SPLINESEGS USERI1 USERI2 USERI3 USERI4 USERI5 DIMTOL DIMLIM DIMTIH "
+              "DIMTOH DIMSE1 DIMSE2 DIMTAD DIMZIN DIMASO DIMSHO DIMALT DIMALTD"},
+    {vR9, 40, "LTSCALE TEXTSIZE TRACEWID SKETCHINC FILLETRAD ELEVATION THICKNESS CHAMFERA CHAMFERB TDCREATE TDUPDATE "
+              "TDINDWG TDUSRTIMER PDSIZE PLINEWID USERR1 USERR2 USERR3 USERR4 USERR5 DIMSCALE DIMASZ DIMEXO DIMDLI "
+              "DIMRND DIMDLE DIMEXE DIMTP DIMTM DIMTXT DIMCEN DIMTSZ DIMALTF DIMLFAC"},
+    {vR9, 1, "MENU DIMBLK DIMPOST DIMAPOST"},
+    {vR9, 7, "TEXTSTYLE"},
+    {vR9, 8, "CLAYER"},
+    {vR9, 6, "CELTYPE"},
+    {vR9, 62, "CECOLOR"},
+    {vR9, 50, "ANGBASE"},
+    {vR10, 70, "DIMTOFL DIMTIX DIMSOXD DIMSAH SPLINETYPE SURFTAB1 SURFTAB2 SURFTYPE SURFU SURFV WORLDVIEW"},
+    {vR10, 40, "DIMTVP"},
+    {vR10, 1, "DIMBLK1 DIMBLK2"},
+    {vR10, 2, "UCSNAME"},
+    {vR10, 10, "UCSORG UCSXDIR UCSYDIR"},
+    {vR12, 2, "DIMSTYLE PUCSNAME"},
+    {vR12, 70, "DIMCLRD DIMCLRE DIMCLRT SHADEDGE SHADEDIF TILEMODE MAXACTVP PLIMCHECK UNITMODE VISRETAIN PLINEGEN "
+               "PSLTSCALE"},
+    {vR12, 40, "DIMTFAC DIMGAP PELEVATION"},
+    {vR12, 10, "PUCSORG PUCSXDIR PUCSYDIR PEXTMIN PEXTMAX PLIMMIN PLIMMAX"},
+    {vR13, 40, "CELTSCALE CHAMFERC CHAMFERD CMLSCALE"},
+    {vR13, 70, "DISPSILH DIMJUST DIMSD1 DIMSD2 DIMTOLJ DIMTZIN DIMALTZ DIMALTTZ DIMUPT DIMDEC DIMTDEC DIMALTU "
+               "DIMALTTD DIMAUNIT TREEDEPTH CMLJUST"},
+    {vR13, 7, "DIMTXSTY"},
+    {vR13, 10, "PINSBASE"},
+    {vR14, 70, "MEASUREMENT PROXYGRAPHICS"},
+    {vR2000, 70, "DIMADEC DIMAZIN DIMDSEP DIMATFIT DIMFRAC DIMLUNIT DIMLWD DIMLWE DIMTMOVE UCSORTHOVIEW "
+                 "PUCSORTHOVIEW INSUNITS"},
+    {vR2000, 40, "DIMALTRND PSVPSCALE"},
+    {vR2000, 1, "DIMLDRBLK HYPERLINKBASE STYLESHEET PROJECTNAME"},
+    {vR2000, 2, "UCSBASE UCSORTHOREF PUCSBASE PUCSORTHOREF FINGERPRINTGUID VERSIONGUID"},
+    {vR2000, 10, "UCSORGTOP UCSORGBOTTOM UCSORGLEFT UCSORGRIGHT UCSORGFRONT UCSORGBACK PUCSORGTOP PUCSORGBOTTOM "
+                 "PUCSORGLEFT PUCSORGRIGHT PUCSORGFRONT PUCSORGBACK"},
+    {vR2000, 370, "CELWEIGHT"},
+    {vR2000, 280, "ENDCAPS JOINSTYLE"},
+    {vR2000, 290, "LWDISPLAY XEDIT PSTYLEMODE EXTNAMES OLESTARTUP"},
+    {vR2000, 380, "CEPSNTYPE"},
+    {vR2000, 390, "CEPSNID"},
+    {vR2004, 1, "LASTSAVEDBY TITLE SUBJECT AUTHOR KEYWORDS COMMENTS REVISIONNUMBER"},
+    {vR2004, 280, "SORTENTS INDEXCTL HIDETEXT XCLIPFRAME HALOGAP OBSLTYPE INTERSECTIONDISPLAY DIMASSOC"},
+    {vR2004, 70, "OBSCOLOR INTERSECTIONCOLOR"},
+    {vR2007, 40, "DIMFXL DIMJOGANG LENSLENGTH CAMERAHEIGHT STEPSPERSEC STEPSIZE 3DDWFPREC PSOLWIDTH PSOLHEIGHT "
+                 "LOFTANG1 LOFTANG2 LOFTMAG1 LOFTMAG2 LATITUDE LONGITUDE NORTHDIRECTION SHADOWPLANELOCATION"},
+    {vR2007, 70, "DIMFXLON DIMTFILL DIMTFILLCLR DIMARCSYM LOFTPARAM TIMEZONE"},
+    {vR2007, 6, "DIMLTYPE DIMLTEX1 DIMLTEX2"},
+    {vR2007, 290, "CAMERADISPLAY REALWORLDSCALE"},
+    {vR2007, 280, "LOFTNORMALS LIGHTGLYPHDISPLAY TILEMODELIGHTSYNCH SOLIDHIST SHOWHIST DWFFRAME DGNFRAME CSHADOW"},
+    {vR2007, 62, "INTERFERECOLOR"},
+    {vR2007, 345, "INTERFEREOBJVS"},
+    {vR2007, 346, "INTERFEREVPVS"},
+    {vR2007, 347, "CMATERIAL"},
+    {vR2007, 349, "DRAGVS"},
+    {vR2010, 70, "DIMTXTDIRECTION"},
+    {vR2013, 160, "REQUIREDVERSIONS"},
+};
+
+} // namespace
+
+const std::vector<Variable>& headerVariables() {
+    static const std::vector<Variable> variables = [] {
+        std::vector<Variable> all;
+        for (const Row& row : kRows)
+            for (const QByteArray& name : QByteArray(row.names).split(' '))
+                all.push_back({'$' + name.toStdString(), row.code, row.since});
+        return all;
+    }();
+    return variables;
+}
+
+std::map<std::string, HeaderField, std::less<>> headerFields(HeaderData& header) {
+    std::map<std::string, HeaderField, std::less<>> found{{"$3DDWFPREC", &header.vars.dwfprec3d}};
+    const auto add = [&](const char* prefix, auto& part) {
+        forEachField(part, [&](std::string_view name, auto& field) {
+            if constexpr (std::is_constructible_v<HeaderField, decltype(&field)>)
+                found.emplace(prefix + QByteArray(name.data(), int(name.size())).toUpper().toStdString(), &field);
+        });
+    };
+    add("$", header.vars);
+    add("$", header.model);
+    add("$P", header.paper);
+    add("$", header.dim);
+    add("$", header.summary);
+    return found;
+}
+
+} // namespace dxf
