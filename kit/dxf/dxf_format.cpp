@@ -4,6 +4,5 @@
 #include "kit/dxf/reading/reader.h"
 
 OdDbFileFormat odDxfFormat() {
-    return {dxf::looksLikeDxf, dxf::readDrawing,
-            [](OdDb::SaveType) { return false; }, nullptr};
+    return {dxf::looksLikeDxf, dxf::readDrawing, [](OdDb::SaveType) { return false; }, nullptr};
 }

@@ -80,7 +80,8 @@ void SaveArguments::save(const OdDbDatabase& database, const QString& fileName, 
 }
 
 void print(const QByteArray& text) {
-    if (std::fwrite(text.constData(), 1, size_t(text.size()), stdout) != size_t(text.size()) || std::fflush(stdout) != 0)
+    if (std::fwrite(text.constData(), 1, size_t(text.size()), stdout) != size_t(text.size()) ||
+        std::fflush(stdout) != 0)
         throw OdError(eFileWriteError, "Can't write to standard output");
 }
 

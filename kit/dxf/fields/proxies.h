@@ -16,7 +16,8 @@ inline bool isShell(const OdResBufChain& groups) {
 
 /// The groups of a shell that stand before its picture.
 inline bool isShellHead(int code) {
-    return code == 100 || code == 90 || code == kClassNumberCode || code == 95 || code == 70 || code == 71 || code == 97;
+    return code == 100 || code == 90 || code == kClassNumberCode || code == 95 || code == 70 || code == 71 ||
+           code == 97;
 }
 
 template <class Io> void classEntry(Io& io, Of<Io, ClassData>& d, size_t instances) {

@@ -95,7 +95,8 @@ std::vector<std::string_view> Source::split(const char* start, size_t size) cons
     Scanner walker({start, m_form == Form::Text ? 0 : size_t(end - start)}, m_form, true);
     RawRecord skipped;
     while (size_t(end - start) > size) {
-        while (walker.position() < start + size && walker.next(skipped)) {}
+        while (walker.position() < start + size && walker.next(skipped)) {
+        }
         const char* cut = m_form == Form::Text ? findTextRecord(start + size, end) : walker.position();
         if (cut == end)
             break;

@@ -293,7 +293,9 @@ OdResBuf FieldReader::takeBuffer(Group& group, bool keepsFlatPoints) {
         take(group, value);
         return OdResBuf(code, std::move(value));
     };
-    const auto follows = [&](int distance) { return m_end - &group > distance && (&group)[distance].code == code + 10 * distance; };
+    const auto follows = [&](int distance) {
+        return m_end - &group > distance && (&group)[distance].code == code + 10 * distance;
+    };
     if (code == 1003) {
         group.code = kTaken;
         m_namesSymbols = true;
@@ -339,7 +341,8 @@ void FieldReader::proxyContents(ClassData& originalClass, OdResBufChain& groups,
         auto group = groups.begin();
         for (; group != groups.end() && isShellHead(group->restype()); ++group)
             if (group->restype() == kClassNumberCode)
-                classIndex = size_t(std::exchange(*group, {kClassNumberCode, int64_t(0)}).getInt64() - kFirstClassNumber);
+                classIndex =
+                    size_t(std::exchange(*group, {kClassNumberCode, int64_t(0)}).getInt64() - kFirstClassNumber);
         if (isEntity && group != groups.end() && (group->restype() == 92 || group->restype() == 160)) {
             auto end = group + 1;
             for (graphics.clear(); end != groups.end() && end->restype() == 310; ++end)

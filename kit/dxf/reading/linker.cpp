@@ -151,11 +151,14 @@ private:
         block.description = head.description;
     }
 
-    static bool isSpaceName(const OdString& name) { return name.iEquals("*Model_Space") || name.iEquals("*Paper_Space"); }
+    static bool isSpaceName(const OdString& name) {
+        return name.iEquals("*Model_Space") || name.iEquals("*Paper_Space");
+    }
 
     OdString unusedName(const OdString& start) {
         for (;;)
-            if (const OdString name = start + QString::number(++m_nameNumber); m_symbols.find(Table::Block, name).isNull())
+            if (const OdString name = start + QString::number(++m_nameNumber);
+                m_symbols.find(Table::Block, name).isNull())
                 return name;
     }
 
