@@ -17,6 +17,16 @@ install_packages() {
         apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
 }
 
+# Installs the outside judges that come from npm. Their tests are skipped without them.
+install_judges() {
+    [ ! -d tests/node_modules ] || return 0
+    local major
+    major=$(node -p 'parseInt(process.versions.node)' 2>/dev/null) || major=0
+    if [ "$major" -lt 20 ] || ! npm install --prefix tests --no-audit --no-fund --no-package-lock >&2; then
+        echo "LibreDWG needs npm and node 20 or newer: the tests that ask it will be skipped." >&2
+    fi
+}
+
 # Configures and builds a preset; further arguments are targets.
 build_preset() {
     local preset=$1

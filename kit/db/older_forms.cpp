@@ -1,5 +1,6 @@
 #include "kit/db/older_forms.h"
 
+#include "kit/db/geometry.h"
 #include "kit/db/loader.h"
 #include "kit/db/records/all.h"
 #include "kit/db/xdata.h"
@@ -12,12 +13,14 @@ using namespace OdDb;
 namespace {
 
 const char* const kHeightBegin = "ACAD_MTEXT_DEFINED_HEIGHT_BEGIN";
+const char* const kBlockUnits = "DesignCenter Data";
+const char* const kFirstLineSuffix = "_001";
 const char* const kHeightEnd = "ACAD_MTEXT_DEFINED_HEIGHT_END";
 
 /// Takes the items of application ACAD from the text `begin` to the text `end`, or to their end, out of a record.
 OdResBufChain takeBlock(ObjectData& record, const char* begin, const char* end) {
     const auto isText = [](const char* text) {
-        return [text](const OdResBuf& item) { return text && item.restype() == 1000 && item.getString() == text; };
+        return [text](const OdResBuf& item) { return text && item.getString() == text; };
     };
     for (const XData& xdata : record.extra->xdata) {
         const auto* application = xdata.application.data<RegAppData>();
@@ -35,6 +38,16 @@ OdResBufChain takeBlock(ObjectData& record, const char* begin, const char* end) 
         return block;
     }
     return {};
+}
+
+/// A copy of the record with more items of application ACAD.
+RecordPtr withBlock(const ObjectData& record, const OdResBufChain& block) {
+    const OdResBufChain* present = findXData(record, "ACAD");
+    OdResBufChain items = present ? *present : OdResBufChain();
+    items.insert(items.end(), block.begin(), block.end());
+    RecordPtr copy = cloneRecord(record);
+    setXData(*copy, record.owner.database()->findSymbol(OdDbTableType::RegApp, "ACAD"), std::move(items));
+    return copy;
 }
 
 /// In these blocks each value follows the code that it would have as a group.
@@ -94,6 +107,12 @@ void absorb(ViewportData& viewport, const OdDbDatabase& database) {
                                                 : next->getObjectId());
 }
 
+void absorb(BlockRecordData& block) {
+    constexpr size_t unitsPlace = 3;
+    if (const OdResBufChain items = takeBlock(block, kBlockUnits, "}"); items.size() > unitsPlace)
+        block.units = items[unitsPlace].getInt16();
+}
+
 void takeGroup(MTextData& text, const OdResBuf& group) {
     switch (group.restype()) {
     case 1:
@@ -127,6 +146,8 @@ void absorb(TaggedTextData& attribute) {
     auto group = std::find(record->items.begin(), record->items.end(), OdResBuf(1, "Embedded Object"));
     if (group == record->items.end())
         return;
+    if (const OdResBuf* tag = findGroup(record->items, 2); tag && attribute.tag == tag->getString() + kFirstLineSuffix)
+        attribute.tag = tag->getString();
     MTextData& text = attribute.multiline.ensure();
     text.layer = attribute.layer;
     text.style = attribute.style;
@@ -164,28 +185,66 @@ RecordPtr olderText(const MTextData& text, DwgVersion version, OdDbNotices& noti
         notices.add(OdDbNotices::Lost, "frame of a multiline text");
     if (version > vR2004 || text.height == 0 || text.owner.isNull())
         return {};
-    const OdDbObjectId application = text.owner.database()->findSymbol(OdDbTableType::RegApp, "ACAD");
-    const OdResBufChain* present = findXData(text, "ACAD");
-    OdResBufChain items = present ? *present : OdResBufChain();
-    items.insert(items.end(), {{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}});
-    RecordPtr copy = cloneRecord(text);
-    setXData(*copy, application, std::move(items));
-    return copy;
+    return withBlock(text, {{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}});
 }
 
 RecordPtr olderAttribute(const TaggedTextData& attribute, OdDbNotices& notices) {
-    if (!attribute.multiline || multilineRecord(attribute))
+    if (!attribute.multiline)
         return {};
-    notices.add(OdDbNotices::Converted, "attribute with several lines to one line");
     RecordPtr copy = cloneRecord(attribute);
+    if (multilineRecord(attribute)) {
+        copy->as<TaggedTextData>()->tag += kFirstLineSuffix;
+        return copy;
+    }
+    notices.add(OdDbNotices::Converted, "attribute with several lines to one line");
     copy->as<TextData>()->text = QString(attribute.multiline->text).replace("\\P", " ");
     return copy;
+}
+
+/// Before 2013 fit points can't say that they are closed, nor how their knots are spaced.
+RecordPtr olderSpline(const SplineData& spline) {
+    if (!spline.controlPoints.empty() || (!spline.closed && spline.knotParameterization == 0))
+        return {};
+    const OdGeNurbCurve3d curve = nurbsOf(spline);
+    RecordPtr copy = cloneRecord(spline);
+    SplineData& result = *copy->as<SplineData>();
+    result.degree = curve.degree();
+    result.knots = curve.knots();
+    result.controlPoints = curve.controlPoints();
+    return copy;
+}
+
+RecordPtr olderBlock(const BlockRecordData& block, OdDbNotices& notices) {
+    if (!block.explodable || block.scaleUniformly)
+        notices.add(OdDbNotices::Lost, "limits on exploding and scaling a block");
+    if (block.units == 0)
+        return {};
+    return withBlock(block,
+                     {{1000, kBlockUnits}, {1002, "{"}, {1070, int64_t(1)}, {1070, int64_t(block.units)}, {1002, "}"}});
+}
+
+void noteLaterValues(const DimVars& vars, DwgVersion version, OdDbNotices& notices) {
+    const bool of2007 = vars.dimfxlon || vars.dimtfill || vars.dimarcsym || vars.dimltype.isValid() ||
+                        vars.dimltex1.isValid() || vars.dimltex2.isValid();
+    const bool of2010 = vars.dimtxtdirection || !vars.dimmzs.isEmpty() || !vars.dimaltmzs.isEmpty();
+    if ((of2007 && version < vR2007) || (of2010 && version < vR2010))
+        notices.add(OdDbNotices::Lost, "later settings of a dimension style");
+}
+
+void noteLaterValues(const MLeaderData& leader, OdDbNotices& notices) {
+    bool later = leader.look.attachmentDirection != 0;
+    for (const MLeaderRootData& root : leader.context.roots)
+        for (const MLeaderLineData& line : root.lines)
+            later |= line.overrides != 0;
+    if (later)
+        notices.add(OdDbNotices::Lost, "later settings of a multileader");
 }
 
 } // namespace
 
 bool mayHaveOlderForm(const ObjectData& record) {
-    return record.extra && (record.is<MTextData>() || record.is<TaggedTextData>() || record.is<ViewportData>());
+    return record.extra && (record.is<BlockRecordData>() || record.is<MTextData>() || record.is<TaggedTextData>() ||
+                            record.is<ViewportData>());
 }
 
 void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates) {
@@ -197,6 +256,8 @@ void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates) {
             absorb(*text, version);
         else if (auto* attribute = OdDbLoader::record<TaggedTextData>(id))
             absorb(*attribute);
+        else if (auto* block = OdDbLoader::record<BlockRecordData>(id); block && version <= vR2004)
+            absorb(*block);
         else if (auto* viewport = OdDbLoader::record<ViewportData>(id); viewport && version <= vR14)
             absorb(*viewport, loader.database());
     }
@@ -207,6 +268,16 @@ void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates) {
 RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& notices) {
     if (version >= vR2018)
         return {};
+    if (record.extra && record.extra->material.isValid() && version < vR2007)
+        notices.add(OdDbNotices::Lost, "material of an entity");
+    if (const auto* style = record.as<DimStyleData>())
+        noteLaterValues(style->vars, version, notices);
+    if (const auto* leader = record.as<MLeaderData>(); leader && version < vR2010)
+        noteLaterValues(*leader, notices);
+    if (const auto* block = record.as<BlockRecordData>(); block && version < vR2007)
+        return olderBlock(*block, notices);
+    if (const auto* spline = record.as<SplineData>(); spline && version < vR2013)
+        return olderSpline(*spline);
     if (const auto* text = record.as<MTextData>())
         return olderText(*text, version, notices);
     if (const auto* attribute = record.as<TaggedTextData>())

@@ -13,7 +13,7 @@ bool mayHaveOlderForm(const ObjectData& record);
 
 /// For a reader, when all objects are there and the file's version is set: fills the fields of `candidates` and the
 /// summary information from their older forms. These are the view of a viewport up to R14, the line spacing and
-/// height of a multiline text, and the text of an attribute with several lines.
+/// height of a multiline text, the units of a block, and the text of an attribute with several lines.
 void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates);
 
 /// For a writer of 2000 or later: a copy of the record that says the same within the fields of `version`, or null when

@@ -57,18 +57,36 @@ private:
         return m_io;
     }
 
+    bool leadsToObject(const ObjectPlace& place) const {
+        try {
+            return openObject(m_file.sections[Section::Objects], place.offset, m_io.version()).handle == place.handle;
+        } catch (const Damage&) {
+            return false;
+        }
+    }
+
+    void mendObjectMap(bool intact) {
+        const auto wrong = std::stable_partition(m_places.begin(), m_places.end(),
+                                                 [this](auto& place) { return leadsToObject(place); });
+        if (intact && wrong == m_places.end())
+            return;
+        // The last place of a handle counts. A find may be an old copy of an object, but is better than a wrong place,
+        // which stays only so that the loss is told.
+        ObjectPlaces places(wrong, m_places.end());
+        for (const ObjectPlace& found : searchObjects(m_file.sections[Section::Objects], m_io.version()))
+            places.push_back(found);
+        places.insert(places.end(), m_places.begin(), wrong);
+        sortPlaces(m_places = std::move(places));
+        m_loader.notices().add(OdDbNotices::Repaired, "object map, completed by a search for objects");
+    }
+
     void findObjects() {
         ObjectMap map = readObjectMap(m_file.sections[Section::Handles]);
         m_places = std::move(map.places);
-        if (!map.intact) {
-            if (!m_loader.isRecovering())
-                m_loader.damage("damaged object map");
-            // What is left of the map counts more than a find, which may be an old copy of an object.
-            const ObjectPlaces found = searchObjects(m_file.sections[Section::Objects], m_io.version());
-            m_places.insert(m_places.begin(), found.begin(), found.end());
-            sortPlaces(m_places);
-            m_loader.notices().add(OdDbNotices::Repaired, "damaged object map, rebuilt from the objects");
-        }
+        if (m_loader.isRecovering())
+            mendObjectMap(map.intact);
+        else if (!map.intact)
+            m_loader.damage("damaged object map");
         if (m_places.empty())
             throw OdError(eDamagedFile, "The DWG file is damaged: no object can be found in it.");
     }
@@ -93,10 +111,9 @@ private:
     void findRoots();
 
     void readObjects() {
-        const ClassIndex classes(m_classes);
         std::deque<ObjectReader> readers;
         for (unsigned worker = 0; worker < odWorkerCount(); ++worker)
-            readers.emplace_back(m_file, classes, m_handles.roots, m_loader, worker);
+            readers.emplace_back(m_file, m_classes, m_handles.roots, m_loader, worker);
 
         OdArena memory;
         const OdSpan<LinkEntry> entries(static_cast<LinkEntry*>(memory.allocate(m_places.size() * sizeof(LinkEntry))),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/db/symbol_tables.h"
 #include "kit/dwg/fields/common.h"
 
 namespace dwg {
@@ -62,13 +63,6 @@ inline OdString nameInRecord(const BlockRecordData& block) {
     return name;
 }
 
-inline bool hasVariableAttributes(const BlockRecordData& block) {
-    return block.layout.isNull() && std::any_of(block.entities.begin(), block.entities.end(), [](OdDbObjectId id) {
-               const auto* definition = id.data<AttributeDefinitionData>();
-               return definition && !(definition->flags & definition->Constant);
-           });
-}
-
 /// What all symbol records begin with, behind their name.
 template <class Io> void symbolOrigin(Io& io, Of<Io, SymbolData>& d) {
     if (io.until(vR2004)) {
@@ -82,10 +76,11 @@ template <class Io> void symbolOrigin(Io& io, Of<Io, SymbolData>& d) {
 }
 
 template <class Io> void exchange(Io& io, Of<Io, BlockRecordData>& d) {
+    constexpr int hasAttributes = 2;
     io.set(d.name, io.text(nameInRecord(d)));
     symbolOrigin(io, d);
     io.b(d.anonymous);
-    io.b(hasVariableAttributes(d));
+    io.b(!Io::kReading && d.layout.isNull() && blockFlags(d) & hasAttributes);
     io.b(d.isXref);
     io.b(d.isOverlay);
     if (io.since(vR2000))

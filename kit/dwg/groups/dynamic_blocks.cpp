@@ -24,20 +24,26 @@ void evaluationGraph(GroupIo& g) {
 }
 
 void expression(GroupIo& g) {
-    constexpr int noValue = -9999, realValue = 40;
+    constexpr int noValue = -9999, realValue = 40, shortValue = 70;
     g.subclass("AcDbEvalExpr");
     const auto node = g.aside({90}, 1);
     g.bl(0, -1);
     g.bl(98);
     g.bl(99);
-    const int type = g.bs(0, g.nextCode() == 1 ? realValue : noValue);
-    if (type == realValue) {
+    // The type has groups only where there is a value.
+    const auto typeGroups = [&](int type) {
         g.mark(1, "");
-        g.group(70, int64_t(realValue));
+        return g.group(70, int64_t(type)).getInt32();
+    };
+    const int type = g.bs(0, g.nextCode() == 1 ? typeGroups(0) : noValue);
+    if (type != noValue && g.towardsGroups())
+        typeGroups(type);
+    if (type == realValue)
         g.bd(140);
-    } else if (type != noValue) {
+    else if (type == shortValue)
+        g.bs(70);
+    else if (type != noValue)
         throw Damage("an expression has an unknown kind of value");
-    }
     g.from(node, [&] { g.bl(90); });
 }
 

@@ -5,14 +5,22 @@
 #include "kit/dwg/objects/field_reader.h"
 #include "kit/dwg/objects/field_writer.h"
 
+#include <unordered_map>
+
 namespace dwg {
 namespace {
 
 const Description* findDescription(const OdString& dxfName, Description::Use use, DwgVersion version) {
-    for (OdSpan<const Description> list : {smallClasses(), dynamicBlockClasses(), tableClasses()})
-        for (const Description& one : list)
-            if (one.use == use && version >= one.since && version <= one.until && dxfName == QLatin1String(one.dxfName))
-                return &one;
+    static const auto byName = [] {
+        std::unordered_multimap<QString, const Description*> all;
+        for (OdSpan<const Description> list : {smallClasses(), dynamicBlockClasses(), tableClasses()})
+            for (const Description& one : list)
+                all.emplace(one.dxfName, &one);
+        return all;
+    }();
+    for (auto [next, end] = byName.equal_range(dxfName); next != end; ++next)
+        if (const Description* one = next->second; one->use == use && version >= one->since && version <= one->until)
+            return one;
     return nullptr;
 }
 

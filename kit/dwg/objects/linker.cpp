@@ -60,7 +60,7 @@ public:
             } else if (list.role == entry.role) {
                 list.ids->push_back(entry.id);
                 ++adopted;
-            } else {
+            } else if (!record->owner.isValid()) { // else it may be one of the few entities that live in dictionaries
                 record->erased = true;
                 ++homeless;
             }

@@ -68,19 +68,31 @@ void checkEnd(const FieldReader& io) {
 
 } // namespace
 
-ClassIndex::ClassIndex(const std::vector<FileClass>& classes) {
-    for (const FileClass& entry : classes) {
-        m_entries.resize(std::max<size_t>(m_entries.size(), entry.number + 1));
-        m_entries[entry.number] = {entry.data, typeOfClass(entry.data)};
+ClassIndex::Entry* ClassIndex::find(unsigned number) {
+    if (number < kFirstClass)
+        return nullptr;
+    const auto [place, isNew] = m_entries.try_emplace(number);
+    std::optional<Entry>& entry = place->second;
+    if (isNew) {
+        const auto listed =
+            std::find_if(m_classes.begin(), m_classes.end(), [&](auto& one) { return one.number == number; });
+        if (listed == m_classes.end())
+            return nullptr;
+        entry = {listed->data, typeOfClass(listed->data)};
+        for (OdString* text : {&entry->data.dxfName, &entry->data.className, &entry->data.application})
+            text->detach();
     }
+    return entry ? &*entry : nullptr;
 }
 
-const ClassIndex::Entry* ClassIndex::find(unsigned number) const {
-    return number >= kFirstClass && number < m_entries.size() && m_entries[number] ? &*m_entries[number] : nullptr;
+void ClassIndex::reportUnknown(OdDbNotices& notices) const {
+    for (const auto& [number, entry] : m_entries)
+        if (entry && entry->unknownObjects)
+            notices.add(OdDbNotices::Unknown, entry->data.dxfName, entry->unknownObjects);
 }
 
-ObjectReader::ObjectReader(const OpenFile& file, const ClassIndex& classes, const Roots& roots, OdDbLoader& loader,
-                           unsigned worker)
+ObjectReader::ObjectReader(const OpenFile& file, const std::vector<FileClass>& classes, const Roots& roots,
+                           OdDbLoader& loader, unsigned worker)
     : m_section(file.sections[Section::Objects]), m_classes(classes), m_loader(loader), m_worker(loader.worker(worker)),
       m_io(file.start, m_worker, roots) {}
 
@@ -113,6 +125,7 @@ LinkEntry ObjectReader::read(const ObjectPlace& place) {
 }
 
 void ObjectReader::finish() {
+    m_classes.reportUnknown(m_loader.notices());
     for (const auto& work : std::exchange(m_io.later, {}))
         work(m_loader.database());
 }
@@ -145,7 +158,7 @@ ObjectData* ObjectReader::decodeKnown(const ObjectFrame& frame, OdDbObjectId id,
     readStart(m_io, frame, *record);
     exchangeKind(m_io, *record);
     checkEnd(m_io);
-    if (m_io.in.data.left() >= 1)
+    if (m_io.in.data.left() >= 8) // less may be padding
         m_loader.notices().add(OdDbNotices::Skipped, "unknown fields at the end of " + dxfName(*record));
     return record;
 }
@@ -164,7 +177,11 @@ ObjectData* ObjectReader::decodeProxy(const ObjectFrame& frame, OdDbObjectId id,
     }
     checkEnd(m_io);
     streams.fixedType = frame.type < kFirstClass ? frame.type : 0;
-    if (record.contents.groups.empty() && streams.values.empty())
+    if (!record.contents.groups.empty() || !streams.values.empty())
+        return &record;
+    if (ClassIndex::Entry* listed = m_classes.find(frame.type))
+        ++listed->unknownObjects;
+    else
         m_loader.notices().add(OdDbNotices::Unknown, record.originalClass.dxfName);
     return &record;
 }

@@ -6,28 +6,34 @@
 #include "kit/dwg/objects/object_frame.h"
 #include "kit/dwg/objects/object_types.h"
 
+#include <unordered_map>
+
 namespace dwg {
 
-/// The classes of a file by their numbers.
+/// The classes of a file by their numbers. Each thread has its own, since those that share texts fight over their
+/// counts.
 class ClassIndex {
 public:
     struct Entry {
         ClassData data;
         const ObjectType* type; ///< null when the class has no record
+        size_t unknownObjects = 0;
     };
 
-    explicit ClassIndex(const std::vector<FileClass>& classes);
+    explicit ClassIndex(const std::vector<FileClass>& classes) : m_classes(classes) {}
     /// Null when the file doesn't list it.
-    const Entry* find(unsigned number) const;
+    Entry* find(unsigned number);
+    void reportUnknown(OdDbNotices& notices) const;
 
 private:
-    std::vector<std::optional<Entry>> m_entries;
+    const std::vector<FileClass>& m_classes;
+    std::unordered_map<unsigned, std::optional<Entry>> m_entries; ///< filled on demand
 };
 
 /// Turns objects into records. One for each thread.
 class alignas(64) ObjectReader {
 public:
-    ObjectReader(const OpenFile& file, const ClassIndex& classes, const Roots& roots, OdDbLoader& loader,
+    ObjectReader(const OpenFile& file, const std::vector<FileClass>& classes, const Roots& roots, OdDbLoader& loader,
                  unsigned worker);
 
     /// Makes the record, or tells the loader why not. Returns what the linker needs to know of it.
@@ -46,7 +52,7 @@ private:
     template <class Proxy> ObjectData* decodeProxy(const ObjectFrame& frame, OdDbObjectId id, const ClassData& entry);
 
     ByteSpan m_section;
-    const ClassIndex& m_classes;
+    ClassIndex m_classes;
     OdDbLoader& m_loader;
     OdDbLoader::Worker& m_worker;
     FieldReader m_io;

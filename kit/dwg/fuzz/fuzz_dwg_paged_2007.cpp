@@ -1,0 +1,7 @@
+// Whole files of 2007. Small drawings of these versions make good seeds.
+
+#include "kit/dwg/fuzz/fuzz_support.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    return fuzzContainer(data, size, {OdDb::vR2007});
+}

@@ -1,0 +1,95 @@
+#include "kit/db/dump.h"
+#include "tests/dwg/dwg_fixture.h"
+#include "tests/support/paths.h"
+
+using namespace OdDb;
+
+namespace {
+
+class DwgSamples : public DwgTest {
+protected:
+    void SetUp() override { SKIP_WITHOUT_SAMPLES(); }
+    OdDbDatabasePtr open(const QString& name) { return services.readFile(sharedPath("samples/" + name)); }
+};
+
+/// The fields of an entity without those that hold one of the words.
+QByteArray fieldsWithout(OdDbObjectId id, const QByteArrayList& words) {
+    QByteArrayList lines = dumpRecord(*id.data()).split('\n');
+    const auto named = [&](const QByteArray& line) {
+        return std::any_of(words.begin(), words.end(), [&](auto& word) { return line.split('=')[0].contains(word); });
+    };
+    lines.erase(std::remove_if(lines.begin(), lines.end(), named), lines.end());
+    return lines.join('\n');
+}
+
+const CarriedData* contentsOf(OdDbObjectId id) {
+    const auto* entity = id.data<ProxyEntityData>();
+    const auto* object = id.data<ProxyObjectData>();
+    return entity ? &entity->contents : object ? &object->contents : nullptr;
+}
+
+} // namespace
+
+TEST_F(DwgSamples, AllAreReadWholeAndComeBackEqual) {
+    for (const QString& path : sampleFiles({"*.dwg"})) {
+        SCOPED_TRACE(path.toStdString());
+        const OdDbDatabasePtr drawing = services.readFile(path);
+        const OdDbFileInfo& info = drawing->fileInfo();
+        EXPECT_EQ(listed(info.notices, OdDbNotices::Skipped) + listed(info.notices, OdDbNotices::Repaired), "");
+        if (info.version < vR2000)
+            continue;
+        const OdDbDatabasePtr back = read(write(*drawing, info.version));
+        EXPECT_TRUE(written.all().empty());
+        EXPECT_EQ(difference(dumpDrawing(*drawing), dumpDrawing(*back)), "");
+        EXPECT_EQ(back->fileInfo().thumbnailBitmap, info.thumbnailBitmap);
+        EXPECT_EQ(back->fileInfo().thumbnailPng, info.thumbnailPng);
+    }
+}
+
+// The files were saved by another program, one by one. Each older one lacks more, or says it in another way.
+TEST_F(DwgSamples, OneDrawingReadsAlikeInAllVersions) {
+    const OdDbDatabasePtr newest = open("versions/sample_AC1032.dwg");
+    const QByteArrayList varying = {"extra", "cells", "body", "Body", "Guid", "wires", "history", "columns", "actual"};
+    const std::pair<const char*, QByteArrayList> files[] = {
+        {"AC1027", {}},
+        {"AC1024", {"fit", "knot", "controlPoints", "Tangent", "Tolerance"}},
+        {"AC1021", {"layer", "textHeight", "textWidth", "ttachment", "context", "overrides"}},
+        {"AC1018", {}},
+        {"AC1015", {"olor", "transparency", "text", "background", "gradient"}},
+        {"AC1014", {"lineWeight", "measurement", "attachment"}},
+    };
+    QByteArrayList ignored = varying;
+    for (const auto& [tag, lacking] : files) {
+        ignored += lacking;
+        const OdDbDatabasePtr older = open(QString("versions/sample_%1.dwg").arg(tag));
+        for (OdDbObjectId id : modelEntities(*newest)) {
+            const OdDbObjectId twin = older->getOdDbObjectId(id.handle());
+            ASSERT_TRUE(twin.isValid()) << tag;
+            EXPECT_EQ(difference(fieldsWithout(id, ignored), fieldsWithout(twin, ignored)), "")
+                << tag << ' ' << kindName(id.data()->kind);
+        }
+    }
+}
+
+// Bits to groups, groups to the bits of another version, and both ways again: the first bits have to come out.
+TEST_F(DwgSamples, DescribedClassesSurviveADetourThroughAnotherVersion) {
+    size_t checked = 0;
+    for (const QString& path : sampleFiles({"BLOCK*.dwg", "sample_AC1032.dwg", "geoloc.dwg", "2018-*.dwg"})) {
+        const OdDbDatabasePtr drawing = services.readFile(path);
+        const OdDbDatabasePtr back = read(write(*read(write(*drawing, vR2010)), drawing->originalFileVersion()));
+        for (OdDbObjectId id : drawing->allObjects()) {
+            const CarriedData* before = contentsOf(id);
+            const bool described = before && (!before->groups.empty() || !before->streams->values.empty());
+            if (!described || id.ownerId().data<ProxyEntityData>() || dxfName(*id.data()).endsWith("VIEWSTYLE"))
+                continue;
+            const CarriedData* after = contentsOf(back->getOdDbObjectId(id.handle()));
+            if (!after && dxfName(*id.data()) == "ACAD_EVALUATION_GRAPH")
+                continue; // that of a solid's history, which has no description
+            ASSERT_TRUE(after) << path.toStdString() << ' ' << dxfName(*id.data()).toStdString();
+            EXPECT_EQ(after->streams->bits, before->streams->bits) << dxfName(*id.data()).toStdString();
+            EXPECT_EQ(after->streams->textBits, before->streams->textBits) << dxfName(*id.data()).toStdString();
+            ++checked;
+        }
+    }
+    EXPECT_GT(checked, 100u);
+}

@@ -1,0 +1,117 @@
+#include "kit/db/dump.h"
+#include "kit/db/geometry.h"
+#include "kit/db/xdata.h"
+#include "tests/dwg/dwg_fixture.h"
+
+#include <QTemporaryDir>
+
+#include <csignal>
+#include <sys/resource.h>
+
+using namespace OdDb;
+
+FOR_EACH_VERSION(DwgWrite);
+
+TEST_P(DwgWrite, ADrawingComesBackAsItWas) {
+    // A first round takes out of the new drawing what the version has no field for.
+    db = read(write(*db, GetParam()));
+    EXPECT_EQ(listed(written, OdDbNotices::Lost), "");
+    addManyKinds(GetParam());
+
+    const OdDbDatabasePtr back = read(write(*db, GetParam()));
+    EXPECT_EQ(listed(written, OdDbNotices::Lost) + listed(written, OdDbNotices::Converted), "");
+    EXPECT_TRUE(back->fileInfo().notices.all().empty());
+    EXPECT_EQ(back->originalFileVersion(), GetParam());
+    EXPECT_EQ(difference(dumpDrawing(*db), dumpDrawing(*back)), "");
+}
+
+TEST_P(DwgWrite, ManyPagesAndBatchesKeepTheOrderOfEntities) {
+    constexpr int count = 6000;
+    for (int i = 0; i < count; ++i)
+        add(line({i * 0.37, 1.0 / (i + 1), 0}, {1, 2, 3}));
+    {
+        auto model = db->edit<BlockRecordData>(db->getModelSpaceId());
+        std::reverse(model->entities.begin() + 10, model->entities.end() - 10);
+    }
+    const OdDbDatabasePtr back = read(write(*db, GetParam()));
+    const OdDbObjectIdArray before = modelEntities(*db), after = modelEntities(*back);
+    ASSERT_EQ(after.size(), size_t(count));
+    for (size_t i = 0; i < after.size(); ++i)
+        ASSERT_EQ(after[i].data<LineData>()->start, before[i].data<LineData>()->start) << i;
+}
+
+TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {
+    LineData colored = line({0, 0, 0}, {1, 0, 0});
+    colored.color = {255, 0, 1};
+    colored.transparency = OdCmTransparency::fromAlpha(10);
+    add(LineData(colored));
+    add(std::move(colored));
+    SplineData closed;
+    closed.closed = true;
+    closed.fitPoints = {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}};
+    add(SplineData(closed));
+    AttributeDefinitionData definition;
+    definition.multiline.ensure().text = "one\\Ptwo";
+    add(std::move(definition));
+
+    const OdDbDatabasePtr back = read(write(*db, vR2000));
+    EXPECT_EQ(listed(written, OdDbNotices::Lost), "2 transparency\n");
+    EXPECT_NE(listed(written, OdDbNotices::Converted).find("true colour"), std::string::npos);
+    const OdDbObjectIdArray entities = modelEntities(*back);
+    EXPECT_EQ(entities[0].data<LineData>()->color, OdCmEntityColor::fromIndex(1));
+    EXPECT_EQ(nurbsOf(*entities[2].data<SplineData>()).controlPoints(), nurbsOf(closed).controlPoints());
+    EXPECT_EQ(entities[3].data<TextData>()->text, "one two");
+}
+
+TEST_F(DwgTest, UnknownObjectsSurviveInTheirVersionAndAreNamedInOthers) {
+    const OdDbObjectId target = add(line({0, 0, 0}, {1, 0, 0}));
+    ProxyObjectData object;
+    object.originalClass = {"ACME_RULE", "AcmeRule", "Acme", 1};
+    DwgStreamsData& streams = object.contents.streams.ensure();
+    streams.version = vR2013;
+    streams.bits = "\xDE\xAD\xA0";
+    streams.bitCount = 19;
+    streams.textBits = "\x80";
+    streams.textBitCount = 2;
+    streams.references = {{5, target}, {3, {}}};
+    ProxyEntityData entity;
+    entity.originalClass = {"ACME_WALL", "AcmeWall", "Acme", 1, false, true};
+    entity.contents = object.contents;
+    entity.graphics = QByteArray("\10\0\0\0\0\0\0\0", 8);
+    entity.graphicsVersion = vR2013;
+    const OdDbObjectId wall = add(std::move(entity));
+    const OdDbObjectId rule = db->addToDictionary(db->getNamedObjectsDictionaryId(), "Rule", std::move(object));
+    ensureExtension(rule);
+
+    const OdDbDatabasePtr same = read(write(*db, vR2013));
+    for (OdDbObjectId id : {rule, wall})
+        EXPECT_EQ(difference(dumpRecord(*id.data()), dumpRecord(*same->getOdDbObjectId(id.handle()).data())), "");
+    EXPECT_EQ(listed(same->fileInfo().notices, OdDbNotices::Unknown), "1 ACME_RULE\n1 ACME_WALL\n");
+
+    const OdDbDatabasePtr other = read(write(*db, vR2018));
+    EXPECT_EQ(listed(written, OdDbNotices::Lost),
+              "1 ACME_RULE\n1 DICTIONARY\n1 data of ACME_WALL, whose picture is kept\n");
+    EXPECT_TRUE(other->namedObject("Rule").isNull());
+    const auto* picture = other->getOdDbObjectId(wall.handle()).data<ProxyEntityData>();
+    EXPECT_EQ(picture->originalClass.className, "AcmeWall");
+    EXPECT_EQ(picture->graphics, wall.data<ProxyEntityData>()->graphics);
+}
+
+TEST_F(DwgTest, VersionsBefore2000AreNotWritten) {
+    EXPECT_EQ(errorOf([&] { write(*db, vR14); }), eNotImplementedYet);
+}
+
+TEST_F(DwgTest, AFullDiskOrAKilledProcessLeavesTheOldFile) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("plan.dwg");
+    odReplaceFile(path, "the old drawing");
+    const auto saveWithLittleRoom = [&](sighandler_t onOverflow) {
+        const rlimit limit{2000, 2000};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        signal(SIGXFSZ, onOverflow);
+        _exit(errorOf([&] { db->writeFile(odCreateFile(path).get(), {}); }) == eFileWriteError ? 0 : 1);
+    };
+    EXPECT_EXIT(saveWithLittleRoom(SIG_IGN), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(saveWithLittleRoom([](int) { raise(SIGKILL); }), testing::KilledBySignal(SIGKILL), "");
+    EXPECT_EQ(odOpenFile(path)->length(), 15u);
+}
