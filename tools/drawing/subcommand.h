@@ -48,3 +48,5 @@ int runConvert(Arguments& arguments);
 int runDump(Arguments& arguments);
 int runInfo(Arguments& arguments);
 int runNew(Arguments& arguments);
+int runPick(Arguments& arguments);
+int runPicture(Arguments& arguments);
