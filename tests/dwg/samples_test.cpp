@@ -53,7 +53,7 @@ TEST_F(DwgSamples, OneDrawingReadsAlikeInAllVersions) {
     const std::pair<const char*, QByteArrayList> files[] = {
         {"AC1027", {}},
         {"AC1024", {"fit", "knot", "controlPoints", "Tangent", "Tolerance"}},
-        {"AC1021", {"layer", "textHeight", "textWidth", "ttachment", "context", "overrides"}},
+        {"AC1021", {"layer", "textHeight", "textWidth", "ttachment", "context", "overrides", "landing"}},
         {"AC1018", {}},
         {"AC1015", {"olor", "transparency", "text", "background", "gradient"}},
         {"AC1014", {"lineWeight", "measurement", "attachment"}},
