@@ -214,8 +214,8 @@ private:
             if (previous) {
                 const double below = previous->baseline - pitch(*previous, line);
                 const bool asked = line.first == 0 && line.paragraph->startsColumn;
-                const bool moves =
-                    previous->column + 1 < m_frame.columns && (asked || overflows(previous->column, -below));
+                const bool flows = previous->column + 1 < m_frame.columns && overflows(previous->column, -below);
+                const bool moves = flows || (asked && m_frame.columns > 1);
                 line.column = previous->column + moves;
                 if (!moves)
                     line.baseline = below;

@@ -9,7 +9,7 @@ struct OdParagraphFrame {
     double lineSpacingFactor = 1;
     bool exactLineSpacing = false; ///< Else lines with taller characters get more room.
 
-    int columns = 1; ///< At most.
+    int columns = 1; ///< That the text flows into; column breaks may add more.
     double gutter = 0;
     bool columnsReversed = false;
     std::vector<double> columnHeights; ///< The last one holds for those that follow; none or 0: no limit.

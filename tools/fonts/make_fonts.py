@@ -24,6 +24,9 @@ ARPHIC_NOTICE = ("Changed 2026-12-26 from the Arphic Kai strokes in hanzi-writer
 SIMPLEX_ADVANCES = dict(zip(" !\"#$%&'1:;<>@AT[\\]^_`t{|}~", (
     19, 13, 15, 19, 20, 22, 26, 9, 16, 15, 14, 20, 20, 24, 22, 18, 15, 22, 12, 20, 24, 9, 14, 12, 7, 11, 26)))
 
+# Hershey's letters stand in the middle of their advance; drawings expect them to begin at its start.
+SIMPLEX_SHIFT = 2 / UNITS
+
 # Hershey file: {index of the first glyph: the characters from there on}
 LATIN_EXTRAS = {
     "greeks": {33: "ΑΒΓΔΕΖΗΘΙΚΛΜΝΞΟΠΡΣΤΥΦΧΨΩ", 65: "αβγδεζηθικλμνξοπρστυφχψω"},
@@ -99,12 +102,13 @@ def make_fonts(hershey, hanzi_folder):
     signs = wide_signs(latin, ideographs) | kana(hershey)
     serif = {c: glyph for c, glyph in zip(ASCII, hershey("timesr")) if c not in "^_`"}
     reinforcement = read_drawn("reinforcement", latin)
+    simplex = {c: glyph.moved(dx=-SIMPLEX_SHIFT) for c, glyph in latin.items()}
     line_types = {ord(c): font_files.instructions(glyph, 40) for c, glyph in read_drawn("line types", {}).items()}
     unifont = font_files.unifont
     return {
-        "simplex.shx": unifont(HERSHEY_NOTICE, shapes_of(latin)),
+        "simplex.shx": unifont(HERSHEY_NOTICE, shapes_of(simplex)),
         "complex.shx": unifont(HERSHEY_NOTICE, shapes_of(serif)),
-        "vn_bk1.shx": unifont(HERSHEY_NOTICE, shapes_of(vietnamese_font(latin))),
+        "vn_bk1.shx": unifont(HERSHEY_NOTICE, shapes_of(vietnamese_font(simplex))),
         "gdt.shx": unifont(HERSHEY_NOTICE, shapes_of(read_drawn("tolerances", latin))),
         "tssdeng.shx": unifont(HERSHEY_NOTICE, shapes_of(reinforcement)),
         "hztxt.shx": unifont(f"{ARPHIC_NOTICE}. Kana and signs: {HERSHEY_NOTICE}", shapes_of(simplified | signs)),

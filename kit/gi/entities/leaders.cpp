@@ -48,6 +48,13 @@ void drawLeaderLine(Painter& painter, LeaderLine line, const Arrowhead& arrow, c
         drawWithBreaks(painter, line, style);
 }
 
+/// The text is measured where it can be found: it may be in another font now, and newer DWG files store no width.
+double underlinedWidth(Painter& painter, const LeaderData& leader) {
+    if (const auto* text = leader.annotation.data<MTextData>())
+        return ParagraphText(painter, *text).layout().box.width();
+    return leader.annotationType == 0 ? leader.textWidth : 0;
+}
+
 MTextData textOf(const MLeaderData& leader) {
     const MLeaderTextData& content = *leader.context.text;
     MTextData text;
@@ -188,8 +195,8 @@ void draw(Painter& painter, const LeaderData& leader, const OdGiStyle& style) {
             painter.line(line.points.back(), end, look);
         }
     }
-    if (leader.annotationType == 0 && vars.dimtad != 0 && leader.textWidth > 0)
-        painter.line(end, end + toText * (leader.textWidth + std::abs(vars.dimgap)), look);
+    if (const double width = vars.dimtad != 0 ? underlinedWidth(painter, leader) : 0; width > 0)
+        painter.line(end, end + toText * (width + std::abs(vars.dimgap)), look);
     drawLeaderLine(painter, line, Arrowhead(vars.dimldrblk, leader.arrowhead ? vars.dimasz : 0), look);
 }
 

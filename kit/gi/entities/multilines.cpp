@@ -23,7 +23,7 @@ public:
         const size_t last = m_data.vertices.size() - 1, right = m_order.front(), left = m_order.back();
         for (size_t i = 0; i < last + m_closed; ++i) {
             const size_t next = i == last ? 0 : i + 1;
-            if (m_look.flags & MlineStyleData::Fill && m_painter.showsFills())
+            if (isFilled())
                 m_painter.solid(
                     OdGiPath(std::array{corner(i, right), corner(next, right), corner(next, left), corner(i, left)}),
                     withColor(m_style, m_look.fillColor));
@@ -39,6 +39,8 @@ public:
     }
 
 private:
+    bool isFilled() const { return m_look.flags & MlineStyleData::Fill && m_painter.showsFills(); }
+
     double offsetOf(size_t vertex, size_t element) const {
         const std::vector<double>& parameters = m_data.vertices[vertex].elements[element].parameters;
         return parameters.empty() ? 0 : parameters[0];
@@ -78,6 +80,8 @@ private:
             OdGiPath arc;
             arc.start(corner(vertex, m_order[i]));
             arc.bulgeTo(corner(vertex, m_order[count - 1 - i]), outward, m_data.normal);
+            if (i == 0 && isFilled())
+                m_painter.solid(arc, withColor(m_style, m_look.fillColor));
             m_painter.path(arc, styleOf(m_order[i]));
         }
     }

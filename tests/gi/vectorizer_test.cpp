@@ -1,0 +1,379 @@
+#include "kit/db/entity.h"
+#include "kit/db/geometry.h"
+#include "kit/db/xdata.h"
+#include "kit/gi/fast_ext_calc.h"
+#include "kit/gi/vectorizer.h"
+#include "tests/gi/sketch.h"
+#include "tests/support/paths.h"
+
+#include <QBuffer>
+#include <QTemporaryDir>
+#include <QtEndian>
+
+namespace {
+
+/// Notes what it is given, in the world.
+struct Recorder : OdGiPrimitiveSink {
+    struct Line {
+        OdGePoint3dArray points;
+        OdGiAppearance look;
+        int64_t marker;
+    };
+    std::vector<Line> lines;
+    QStringList texts;
+    std::vector<OdGiRings> areas;
+    std::vector<QImage> images;
+
+    void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
+        Line& line = lines.emplace_back(Line{{}, at.resolve(style), at.marker});
+        for (const OdGePoint3d& point : points)
+            line.points.push_back(at.toWorld * point);
+    }
+    void text(const OdGiTraversal&, const OdGiTextRun& run, const OdGiStyle&) override { texts << run.text; }
+    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle&) override {
+        OdGiRings& rings = areas.emplace_back();
+        for (const OdGiPath& loop : loops) {
+            for (const OdGePoint3d& point : loop.flattened())
+                rings.points.push_back((at.toWorld * point).convert2d());
+            rings.endRing();
+        }
+    }
+    void picture(const OdGiTraversal&, const OdGiPicture& picture, const OdGiStyle&) override {
+        images.push_back(picture.image);
+    }
+    bool covers(double x, double y) const {
+        return std::any_of(areas.begin(), areas.end(), [&](const OdGiRings& area) { return area.contains({x, y}); });
+    }
+};
+
+class Vectorizer : public Sketch {
+protected:
+    Recorder recorded(OdDbObjectId entity = {}) {
+        Recorder recorder;
+        OdGiVectorizer vectorizer(recorder);
+        entity.isNull() ? vectorizer.drawBlock(database->getModelSpaceId()) : vectorizer.draw(entity);
+        return recorder;
+    }
+
+    static void expectExtents(OdDbObjectId entity, const OdGePoint2d& low, const OdGePoint2d& high) {
+        OdGiFastExtCalc calculator;
+        calculator.draw(entity);
+        const OdGeExtents2d box = calculator.extents().convert2d();
+        EXPECT_LT(box.minPoint().distanceTo(low) + box.maxPoint().distanceTo(high), 1e-5)
+            << box.minPoint().x << ',' << box.minPoint().y << " to " << box.maxPoint().x << ',' << box.maxPoint().y;
+    }
+};
+
+template <class... Values> QByteArray chunk(uint32_t kind, const Values&... values) {
+    const uint32_t head[] = {uint32_t(8 + (sizeof values + ... + 0)), kind};
+    QByteArray bytes(reinterpret_cast<const char*>(head), sizeof head);
+    (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
+    return bytes;
+}
+
+/// A compound file with one stream, whose sectors lie in reverse order.
+QByteArray compoundFile(const QByteArray& stream) {
+    const int sectors = (stream.size() + 511) / 512;
+    QByteArray file = QByteArray("\xD0\xCF\x11\xE0").leftJustified(512 * (3 + sectors), '\0');
+    const auto put = [&](int offset, int32_t value) { qToLittleEndian(value, file.data() + offset); };
+    const int table = 512, directory = 1024, endOfChain = -2;
+    put(44, 1); // One sector of the table: number 0.
+    put(48, 1); // The directory.
+    put(table + 4, endOfChain);
+    put(directory + 66, 2);
+    put(directory + 116, sectors + 1);
+    put(directory + 120, stream.size());
+    for (int i = 0, sector = sectors + 1; i < sectors; ++i, --sector) {
+        file.replace(512 * (sector + 1), 512, stream.mid(512 * i, 512).leftJustified(512, '\0'));
+        put(table + 4 * sector, i + 1 < sectors ? sector - 1 : endOfChain);
+    }
+    return file;
+}
+
+} // namespace
+
+TEST_F(Vectorizer, ContentsInheritThroughNestedReferences) {
+    const OdDbObjectId red = addLayer("red", 1), green = addLayer("green", 3);
+    const OdDbObjectId inner = addBlock("inner"), outer = addBlock("outer");
+    LineData onZero = line({0, 0}, {1, 0}), byBlock = onZero, onGreen = onZero;
+    byBlock.color = OdCmEntityColor::kByBlock;
+    byBlock.lineWeight = kLnWtByBlock;
+    onGreen.layer = green;
+    for (const LineData& data : {onZero, byBlock, onGreen})
+        add(data, inner);
+    BlockReferenceData nested = reference(inner), top = reference(outer);
+    nested.color = OdCmEntityColor::kByBlock;
+    nested.lineWeight = OdLineWeight(50);
+    add(nested, outer);
+    top.layer = red;
+    top.color = OdCmEntityColor::fromIndex(5);
+    add(top);
+
+    database->edit<LayerData>(red)->off = true;
+    auto lines = recorded().lines;
+    ASSERT_EQ(lines.size(), 3u);
+    EXPECT_EQ(lines[0].look.color.colorIndex(), 1);
+    EXPECT_EQ(lines[1].look.color.colorIndex(), 5);
+    EXPECT_EQ(lines[1].look.lineWeight, 50);
+    EXPECT_EQ(lines[2].look.color.colorIndex(), 3);
+    EXPECT_TRUE(lines[0].look.off);
+    EXPECT_FALSE(lines[2].look.off);
+
+    database->edit<LayerData>(red)->frozen = true;
+    EXPECT_TRUE(recorded().lines[2].look.frozen);
+}
+
+TEST_F(Vectorizer, BlockThatHoldsItselfIsDrawnOnce) {
+    const OdDbObjectId block = addBlock("ring");
+    add(line({0, 0}, {1, 0}), block);
+    add(reference(block, {1, 0}), block);
+    EXPECT_EQ(recorded(add(reference(block))).lines.size(), 1u);
+}
+
+TEST_F(Vectorizer, ExtentsAreExactUnderStretchingAndClipping) {
+    const OdDbObjectId block = addBlock("disc");
+    CircleData circle;
+    circle.radius = 1;
+    add(circle, block);
+    BlockReferenceData stretched = reference(block, {10, 0});
+    stretched.scale = {-3, 1, 1};
+    stretched.rotation = OdPI4;
+    const double reach = std::sqrt(5);
+    expectExtents(add(stretched), {10 - reach, -reach}, {10 + reach, reach});
+
+    const OdDbObjectId clipped = add(reference(block, {10, 0}));
+    SpatialFilterData filter;
+    filter.points = {{10, -0.5}, {20, 20}};
+    filter.inverseInsert[3] = -10;
+    database->addToDictionary(ensureExtension(clipped, {"ACAD_FILTER"}), "SPATIAL", std::move(filter));
+    expectExtents(clipped, {10, -0.5}, {11, 1});
+}
+
+TEST_F(Vectorizer, DrawOrderTableMovesEntities) {
+    const OdDbObjectId a = add(line({0, 0}, {1, 0})), b = add(line({0, 0}, {2, 0})), c = add(line({0, 0}, {3, 0}));
+    SortentsTableData table;
+    table.entries = {{a, c.handle()}, {c, a.handle()}};
+    database->addToDictionary(ensureExtension(database->getModelSpaceId()), "ACAD_SORTENTS", std::move(table));
+    EXPECT_EQ(odgiDrawOrder(database->getModelSpaceId()), (OdDbObjectIdArray{c, b, a}));
+}
+
+TEST_F(Vectorizer, WidePolylinesHaveMitresAndNoHoles) {
+    PolylineData crossing = polyline({{0, 0}, {10, 0}, {10, 10}, {5, 10}, {5, -5}});
+    crossing.constantWidth = 2;
+    const Recorder body = recorded(add(crossing));
+    EXPECT_TRUE(body.covers(10.9, -0.9));
+    EXPECT_TRUE(body.covers(5.1, 0.1));
+    EXPECT_FALSE(body.covers(7.5, 5));
+
+    PolylineData ring = polyline({{-2, 0}, {2, 0}}, true);
+    ring.bulges = {1, 1};
+    ring.constantWidth = 2;
+    const OdDbObjectId id = add(ring);
+    expectExtents(id, {-3, -3}, {3, 3});
+    EXPECT_TRUE(recorded(id).covers(0.1, 1.1));
+    EXPECT_FALSE(recorded(id).covers(0.1, 0.9));
+
+    database->editHeader()->vars.fillmode = false;
+    EXPECT_TRUE(recorded(id).areas.empty());
+}
+
+TEST_F(Vectorizer, HatchStyleChoosesIslands) {
+    const std::string expected[] = {"#.#", "#..", "###"};
+    for (int16_t style = 0; style < 3; ++style) {
+        HatchData hatch;
+        hatch.solidFill = true;
+        hatch.style = style;
+        hatch.loops = {square({0, 0}, 2), square({0, 0}, 3), square({0, 0}, 1)};
+        const Recorder picture = recorded(add(hatch));
+        std::string seen;
+        for (const double x : {2.5, 1.5, 0.5})
+            seen += picture.covers(x, 0.1) ? '#' : '.';
+        EXPECT_EQ(seen, expected[style]);
+    }
+}
+
+TEST_F(Vectorizer, AttributesFollowTheirMode) {
+    const OdDbObjectId block = addBlock("label");
+    AttributeDefinitionData definition;
+    definition.tag = "TAG";
+    definition.text = "default";
+    add(definition, block);
+    add(definition);
+    definition.flags = TaggedTextData::Constant;
+    definition.text = "constant";
+    add(definition, block);
+
+    const OdDbObjectId insert = add(reference(block));
+    for (const int flags : {0, int(TaggedTextData::Invisible)}) {
+        AttributeData attribute;
+        attribute.text = flags ? "hidden" : "shown";
+        attribute.flags = uint8_t(flags);
+        const OdDbObjectId id = database->addObject(std::move(attribute), insert);
+        database->edit<BlockReferenceData>(insert)->attributes.push_back(id);
+    }
+    const char* expected[] = {"TAG", "TAG constant shown", "TAG constant shown hidden"};
+    for (int16_t mode = 0; mode < 3; ++mode) {
+        database->editHeader()->vars.attmode = mode;
+        EXPECT_EQ(recorded().texts.join(' ').toStdString(), expected[mode]);
+    }
+}
+
+TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
+    const std::pair<void (*)(DimVars&), const char*> cases[] = {
+        {[](DimVars&) {}, "12.3456"},
+        {[](DimVars& v) { v.dimlfac = 100, v.dimdec = 3, v.dimzin = 8, v.dimdsep = ','; }, "1234,56"},
+        {[](DimVars& v) { v.dimrnd = 0.25, v.dimdec = 2, v.dimpost = "%%c<> mm"; }, "∅12.25 mm"},
+        {[](DimVars& v) { v.dimtol = true, v.dimtp = v.dimtm = 0.1, v.dimdec = v.dimtdec = 1; }, "12.3±0.1"},
+        {[](DimVars& v) { v.dimlim = true, v.dimtp = 1, v.dimtm = 2, v.dimtdec = 0; }, "13|10"},
+        {[](DimVars& v) { v.dimalt = true, v.dimdec = 0; }, "12 [313.58]"},
+    };
+    for (const auto& [change, expected] : cases) {
+        RotatedDimensionData dimension;
+        dimension.extension2 = {12.3456, 7, 0};
+        dimension.dimensionLine = {0, 10, 0};
+        dimension.style = addDimStyle(change);
+        EXPECT_EQ(recorded(add(dimension)).texts.join('|').toStdString(), expected);
+    }
+}
+
+TEST_F(Vectorizer, ProxyGraphicsSurviveABadChunk) {
+    ProxyEntityData proxy;
+    proxy.graphics = QByteArray(8, '\0') + chunk(6, 0x7FFFFFFF) + chunk(29, OdGeMatrix3d::translation({5, 0, 0})) +
+                     chunk(14, 3) + chunk(6, 2, OdGePoint3d(0, 0, 0), OdGePoint3d(1, 2, 0)) + chunk(31) +
+                     chunk(2, OdGePoint3d(), 1.0, OdGeVector3d::kZAxis) + chunk(29, OdGeMatrix3d::scaling(9)) +
+                     "cut off here";
+    const OdDbObjectId id = add(proxy);
+    add(line({0, 0}, {1, 0}));
+    expectExtents(id, {-1, -1}, {6, 2});
+    EXPECT_EQ(recorded().lines.front().look.color.colorIndex(), 3);
+    EXPECT_EQ(recorded().lines.back().points.back(), OdGePoint3d(1, 0, 0));
+}
+
+TEST_F(Vectorizer, RegionExplodesIntoTheEdgesOfItsBody) {
+    RegionData halfDisc;
+    halfDisc.body = "400 0 1 0\nwriter\n1 1e-6 1e-10\n"
+                    "edge $-1 $2 $3 $-1 $6 forward #\n edge $-1 $2 $3 $-1 $7 reversed #\n"
+                    "vertex $-1 $0 $4 #\n vertex $-1 $0 $5 #\n point $-1 2 0 0 #\n point $-1 -2 0 0 #\n"
+                    "straight-curve $-1 0 0 0 -1 0 0 I I #\n ellipse-curve $-1 0 0 0 0 0 1 2 0 0 1 I I #\n"
+                    "transform $-1 1 0 0 0 1 0 0 0 1 10 0 0 1 no_rotate no_reflect no_shear #\n";
+    const OdDbObjectId id = add(halfDisc);
+    expectExtents(id, {8, -2}, {12, 0});
+
+    std::vector<OdDbEntityPtr> pieces;
+    ASSERT_EQ(id.open<OdDbEntity>()->explode(pieces), eOk);
+    ASSERT_EQ(pieces.size(), 2u);
+    EXPECT_TRUE(pieces[0]->data().is<LineData>());
+    ASSERT_TRUE(pieces[1]->data().is<ArcData>());
+    EXPECT_TRUE(arcOf(*pieces[1]->data().as<ArcData>()).isOn({10, -2, 0}));
+}
+
+TEST_F(Vectorizer, ExternalReferenceIsReadOnceAndTakesTheHostsLayers) {
+    const QTemporaryDir folder;
+    const auto save = [&](const char* name) { database->writeFile(odCreateFile(folder.filePath(name)), {}); };
+    const auto addReference = [&](const char* name, const char* path) {
+        const OdDbObjectId block = addBlock(name);
+        database->edit<BlockRecordData>(block)->isXref = true;
+        database->edit<BlockRecordData>(block)->xrefPath = path;
+        add(reference(block, {100, 0}));
+    };
+    LineData wall = line({1, 0}, {2, 0});
+    wall.layer = addLayer("walls", 1);
+    add(wall);
+    database->editHeader()->model.insbase = {1, 0, 0};
+    addReference("back", "host.dwg");
+    save("part.dwg");
+
+    database = services.createDatabase();
+    addReference("part", "C:\\elsewhere\\PART.dwg");
+    addReference("lost", "lost.dwg");
+    addLayer("walls", 4);
+    database->edit<LayerData>(database->findSymbol(OdDbTableType::Layer, "walls"))->name = "part|walls";
+    save("host.dwg");
+
+    const auto lines = recorded().lines;
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_EQ(lines[0].points[0], OdGePoint3d(100, 0, 0));
+    EXPECT_EQ(lines[0].look.color.colorIndex(), 4);
+}
+
+TEST_F(Vectorizer, EmbeddedObjectShowsItsBitmap) {
+    QImage image(60, 40, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    image.setPixel(7, 3, qRgb(1, 2, 3));
+    QBuffer bitmap;
+    image.save(&bitmap, "BMP");
+
+    const OdGePoint3d corners[] = {{0, 4, 0}, {6, 4, 0}, {6, 0, 0}, {0, 0, 0}};
+    Ole2FrameData frame;
+    frame.contents = "\x80\x55" + QByteArray(reinterpret_cast<const char*>(corners), sizeof corners) +
+                     compoundFile("prefix" + bitmap.data());
+    const OdDbObjectId id = add(frame);
+    EXPECT_EQ(recorded(id).images, std::vector{image});
+    expectExtents(id, {0, 0}, {6, 4});
+}
+
+TEST_F(Vectorizer, ImageIsFadedOrShowsItsName) {
+    const QTemporaryDir folder;
+    ImageDefinitionData definition;
+    definition.path = folder.filePath("scan.png");
+    RasterImageData raster;
+    raster.fade = 40;
+    raster.definition = database->addObject(ImageDefinitionData(definition), database->getNamedObjectsDictionaryId());
+    add(raster);
+    EXPECT_EQ(recorded().texts, QStringList{"scan.png"});
+
+    QImage image(2, 2, QImage::Format_RGB32);
+    image.fill(Qt::blue);
+    image.save(definition.path);
+    const QImage shown = recorded().images.at(0);
+    EXPECT_EQ(shown.pixel(0, 0), qRgba(0, 0, 255, 153));
+    EXPECT_EQ(recorded().images.at(0).cacheKey(), shown.cacheKey());
+}
+
+TEST_F(Vectorizer, TransientDrawableKeepsItsStateToItself) {
+    struct Mark : OdGiDrawable {
+        OdDbEntityPtr preview;
+        bool worldDraw(OdGiWorldDraw* context) const override {
+            context->subEntityTraits().setColor(2);
+            context->subEntityTraits().setSelectionMarker(7);
+            context->geometry().pushModelTransform(OdGeMatrix3d::translation({5, 0, 0}));
+            context->geometry().circularArc({0, 0, 0}, {1, 0, 0}, {2, 0, 0});
+            context->geometry().draw(preview);
+            return false;
+        }
+    };
+    OdStaticRxObject<Mark> mark;
+    const OdDbObjectId entity = add(line({0, 0}, {0, 1}));
+    mark.preview = entity.openObject()->clone();
+
+    Recorder recorder;
+    OdGiVectorizer vectorizer(recorder);
+    EXPECT_TRUE(vectorizer.draw(mark));
+    vectorizer.draw(entity);
+    ASSERT_EQ(recorder.lines.size(), 3u);
+    EXPECT_EQ(recorder.lines[0].points.size(), 3u);
+    EXPECT_EQ(recorder.lines[0].look.color.colorIndex(), 2);
+    EXPECT_EQ(recorder.lines[0].marker, 7);
+    EXPECT_EQ(recorder.lines[1].points[1], OdGePoint3d(5, 1, 0));
+    EXPECT_EQ(recorder.lines[2].points[1], OdGePoint3d(0, 1, 0));
+    EXPECT_EQ(recorder.lines[2].marker, -1);
+}
+
+TEST_F(Vectorizer, AllVersionsOfADrawingShowTheSameBodiesAndLeaders) {
+    SKIP_WITHOUT_SAMPLES();
+    std::map<OdDbHandle, OdGeExtents3d> first;
+    for (const QString& file : sampleFiles({"sample_AC1015*", "sample_AC1018*", "sample_AC102*", "sample_AC1032*"})) {
+        database = services.readFile(file);
+        for (const OdDbObjectId id : odgiDrawOrder(database->getModelSpaceId())) {
+            if (!id.data<ModelerData>() && !id.data<MLeaderData>() && !id.data<LeaderData>())
+                continue;
+            SCOPED_TRACE(file.toStdString() + " " + QString::number(id.handle(), 16).toStdString());
+            OdGiFastExtCalc calculator;
+            calculator.draw(id);
+            ASSERT_TRUE(calculator.extents().isValidExtents());
+            const OdGeExtents3d& box = first.emplace(id.handle(), calculator.extents()).first->second;
+            expectExtents(id, box.minPoint().convert2d(), box.maxPoint().convert2d());
+        }
+    }
+    EXPECT_GT(first.size(), 5u);
+}
