@@ -247,6 +247,11 @@ TEST_F(Vectorizer, ProxyGraphicsSurviveABadChunk) {
     expectExtents(id, {-1, -1}, {6, 2});
     EXPECT_EQ(recorded().lines.front().look.color.colorIndex(), 3);
     EXPECT_EQ(recorded().lines.back().points.back(), OdGePoint3d(1, 0, 0));
+
+    services.setVariable("PROXYSHOW", {OdResBuf::kRtInt32, int64_t(2)});
+    EXPECT_EQ(recorded(id).lines.at(0).points.at(2), OdGePoint3d(6, 2, 0));
+    services.setVariable("PROXYSHOW", {OdResBuf::kRtInt32, int64_t(0)});
+    EXPECT_TRUE(recorded(id).lines.empty());
 }
 
 TEST_F(Vectorizer, RegionExplodesIntoTheEdgesOfItsBody) {
@@ -376,4 +381,25 @@ TEST_F(Vectorizer, AllVersionsOfADrawingShowTheSameBodiesAndLeaders) {
         }
     }
     EXPECT_GT(first.size(), 5u);
+}
+
+TEST_F(Vectorizer, ParagraphsComeOutAsLargeAsTheirAuthorsProgramMeasuredThem) {
+    SKIP_WITHOUT_SAMPLES();
+    int all = 0, alike = 0;
+    for (const QString& file : sampleFiles({"desk.dwg", "chair.dwg", "sample_AC1032.dwg"})) {
+        database = services.readFile(file);
+        for (const OdDbObjectId id : database->allObjects()) {
+            const auto* stored = id.data<MTextData>();
+            if (!stored || stored->actualWidth < 3 * stored->textHeight || stored->background)
+                continue;
+            MTextData level = *stored;
+            level.direction = OdGeVector3d::kXAxis;
+            const OdGeVector3d size = extentsOf(level, database).diagonal();
+            ++all;
+            alike += std::abs(size.x / stored->actualWidth - 1) < 0.15 &&
+                     std::abs(size.y - stored->actualHeight) < stored->textHeight;
+        }
+    }
+    EXPECT_GT(all, 50);
+    EXPECT_GT(alike, all * 9 / 10) << "of " << all;
 }

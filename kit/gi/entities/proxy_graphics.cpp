@@ -1,4 +1,5 @@
 #include "kit/db/database.h"
+#include "kit/db/host_services.h"
 #include "kit/dwg/codec/bit_reader.h"
 #include "kit/gi/entities/entities_p.h"
 #include "kit/gi/entities/text_drawing_p.h"
@@ -306,9 +307,22 @@ private:
     std::deque<TransformScope> m_transforms;
 };
 
+enum ProxyShow { Hidden, Shown, AsBox };
+
+int proxyShow(const Painter& painter) {
+    const OdDbHostAppServices* host = painter.database() ? painter.database()->appServices() : nullptr;
+    return host && painter.options.regenType == kOdGiStandardDisplay ? host->variable("PROXYSHOW").getInt32() : Shown;
+}
+
 } // namespace
 
 void draw(Painter& painter, const ProxyEntityData& proxy, const OdGiStyle& style) {
+    if (const int mode = proxyShow(painter); mode != Shown) {
+        const OdGeExtents2d box = extentsOf(proxy, painter.database()).convert2d();
+        if (mode == AsBox && box.isValidExtents())
+            painter.path(boundaryOf(std::array{box.minPoint(), box.maxPoint()}), style);
+        return;
+    }
     const TransformScope moved(painter.at, matrixOfRows(proxy.placement));
     ProxyPlayer(painter, proxy, style).play();
 }
