@@ -1,5 +1,6 @@
 #include "kit/db/database_p.h"
 
+#include "kit/base/parallel.h"
 #include "kit/db/layout.h"
 #include "kit/db/records/all.h"
 #include "kit/db/symbol_tables.h"
@@ -86,11 +87,24 @@ OdDbObjectId OdDbDatabase::getOdDbObjectId(OdDbHandle handle) const {
 }
 
 OdDbObjectIdArray OdDbDatabase::allObjects() const {
-    OdDbObjectIdArray ids;
-    d->stubs.forEach([&](OdDbStub& stub) {
-        if (stub.data && !stub.data->erased)
-            ids.emplace_back(&stub);
+    return findObjects([](const ObjectData&) { return true; });
+}
+
+OdDbObjectIdArray OdDbDatabase::findObjects(const std::function<bool(const ObjectData&)>& test) const {
+    constexpr size_t kBatchSize = 1 << 15;
+    std::vector<OdDbObjectIdArray> batches((d->stubs.capacity() + kBatchSize - 1) / kBatchSize);
+    odParallelFor(batches.size(), [&](size_t batch, unsigned) {
+        OdDbObjectIdArray found;
+        const auto look = [&](OdDbStub& stub) {
+            if (stub.data && !stub.data->erased && test(*stub.data))
+                found.emplace_back(&stub);
+        };
+        d->stubs.forEach(look, batch * kBatchSize, kBatchSize);
+        batches[batch] = std::move(found);
     });
+    OdDbObjectIdArray ids;
+    for (const OdDbObjectIdArray& found : batches)
+        ids.insert(ids.end(), found.begin(), found.end());
     if (!std::is_sorted(ids.begin(), ids.end()))
         std::stable_sort(ids.begin(), ids.end()); // Merging suits the long sorted runs of the buckets.
     return ids;

@@ -91,6 +91,8 @@ class OdDbDatabase : public OdRxObject {
     OdDbObjectId getOdDbObjectId(OdDbHandle handle) const;
     /// All objects that are not erased, by rising handle. What an erased object owns is erased with it.
     OdDbObjectIdArray allObjects() const;
+    /// Those of them that pass a test, which is called from many threads.
+    OdDbObjectIdArray findObjects(const std::function<bool(const ObjectData&)>& test) const;
     /// Above every handle that was ever in use.
     OdDbHandle handseed() const;
 

@@ -12,6 +12,7 @@ using namespace OdDb;
 
 namespace {
 
+constexpr uint32_t kViewModeBits = 31;
 const char* const kHeightBegin = "ACAD_MTEXT_DEFINED_HEIGHT_BEGIN";
 const char* const kBlockUnits = "DesignCenter Data";
 const char* const kFirstLineSuffix = "_001";
@@ -86,8 +87,7 @@ void absorb(ViewportData& viewport, const OdDbDatabase& database) {
     for (double* value : {&camera.twist, &camera.height, &camera.center.x, &camera.center.y, &camera.lensLength,
                           &camera.frontClip, &camera.backClip})
         *value = real();
-    constexpr uint32_t viewModeBits = 31;
-    setViewportStatusFlags(viewport, (viewportStatusFlags(viewport) & ~viewModeBits) | (whole() & viewModeBits));
+    setViewportStatusFlags(viewport, (viewportStatusFlags(viewport) & ~kViewModeBits) | (whole() & kViewModeBits));
     aids.circleZoom = whole();
     aids.fastZoom = whole();
     const int icon = whole();
@@ -176,6 +176,27 @@ SummaryInfoData summaryInRecord(const OdDbDatabase& database) {
     return summary;
 }
 
+RecordPtr olderViewport(const ViewportData& viewport) {
+    const CameraData& camera = viewport.camera;
+    const DrawingAidsData& aids = viewport.aids;
+    OdResBufChain block{{1000, "MVIEW"}, {1002, "{"}, {1070, int64_t(16)}, {1010, camera.target},
+                        {1010, OdGePoint3d() + camera.direction}};
+    const auto add = [&](auto value, int code, auto... each) { (block.emplace_back(code, decltype(value)(each)), ...); };
+    add(0.0, 1040, camera.twist, camera.height, camera.center.x, camera.center.y, camera.lensLength, camera.frontClip,
+        camera.backClip);
+    add(int64_t(), 1070, viewportStatusFlags(viewport) & kViewModeBits, aids.circleZoom, aids.fastZoom,
+        aids.iconVisible + 2 * aids.iconAtOrigin, aids.snapOn, aids.gridOn, aids.isometricSnap, aids.isometricPlane);
+    add(0.0, 1040, aids.snapAngle, aids.snapBase.x, aids.snapBase.y, aids.snapSpacing.x, aids.snapSpacing.y,
+        aids.gridSpacing.x, aids.gridSpacing.y);
+    add(int64_t(), 1070, viewport.hideInPlot);
+    block.emplace_back(1002, "{");
+    for (const OdDbObjectId layer : viewport.frozenLayers)
+        if (layer.isValid())
+            block.emplace_back(1003, layer);
+    block.insert(block.end(), 2, {1002, "}"});
+    return withBlock(viewport, block);
+}
+
 RecordPtr olderText(const MTextData& text, DwgVersion version, OdDbNotices& notices) {
     if (text.columns->count > 1)
         notices.add(OdDbNotices::Converted, "columns of a multiline text to one");
@@ -183,9 +204,13 @@ RecordPtr olderText(const MTextData& text, DwgVersion version, OdDbNotices& noti
         notices.add(OdDbNotices::Lost, "background of a multiline text");
     else if (text.background->flags & MTextData::Frame)
         notices.add(OdDbNotices::Lost, "frame of a multiline text");
-    if (version > vR2004 || text.height == 0 || text.owner.isNull())
-        return {};
-    return withBlock(text, {{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}});
+    OdResBufChain block;
+    if (version <= vR14 && (text.lineSpacingStyle != 1 || text.lineSpacingFactor != 1))
+        block = {{1000, "MTEXTBEGIN"}, {1070, int64_t(73)}, {1070, int64_t(text.lineSpacingStyle)},
+                 {1070, int64_t(44)}, {1040, text.lineSpacingFactor}, {1000, "MTEXTEND"}};
+    if (version <= vR2004 && text.height != 0)
+        block.insert(block.end(), {{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}});
+    return withBlock(text, block);
 }
 
 RecordPtr olderAttribute(const TaggedTextData& attribute, OdDbNotices& notices) {
@@ -282,6 +307,8 @@ RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& n
         return olderText(*text, version, notices);
     if (const auto* attribute = record.as<TaggedTextData>())
         return olderAttribute(*attribute, notices);
+    if (const auto* viewport = record.as<ViewportData>(); viewport && version <= vR14)
+        return olderViewport(*viewport);
     return {};
 }
 

@@ -16,7 +16,7 @@ bool mayHaveOlderForm(const ObjectData& record);
 /// height of a multiline text, the units of a block, and the text of an attribute with several lines.
 void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates);
 
-/// For a writer of 2000 or later: a copy of the record that says the same within the fields of `version`, or null when
+/// For a writer: a copy of the record that says the same within the fields of `version`, or null when
 /// the record can be written as it is.
 RecordPtr olderForm(const ObjectData& record, OdDb::DwgVersion version, OdDbNotices& notices);
 

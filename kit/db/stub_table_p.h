@@ -36,8 +36,8 @@ public:
     }
 
     /// In the order of the buckets, which is often that of the handles.
-    template <class Use> void forEach(Use use) const {
-        for (size_t index = 0; index <= m_mask; ++index)
+    template <class Use> void forEach(Use use, size_t firstBucket = 0, size_t buckets = SIZE_MAX) const {
+        for (size_t index = firstBucket; index <= m_mask && index - firstBucket < buckets; ++index)
             for (OdDbStub* stub = m_buckets[index].load(std::memory_order_relaxed); stub; stub = stub->nextInBucket)
                 use(*stub);
     }

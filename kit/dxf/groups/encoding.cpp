@@ -11,6 +11,8 @@ bool needsCaret(QChar letter) {
     return letter < ' ' || letter == '^';
 }
 
+} // namespace
+
 QString withCarets(const QString& text) {
     if (std::none_of(text.begin(), text.end(), needsCaret))
         return text;
@@ -23,8 +25,6 @@ QString withCarets(const QString& text) {
     }
     return result;
 }
-
-} // namespace
 
 QString withoutCarets(QString text) {
     if (!text.contains('^'))

@@ -32,6 +32,15 @@ constexpr unsigned binaryWidth(OdDxfCode::Type type) {
     }
 }
 
+constexpr int64_t cutToWidth(int64_t value, OdDxfCode::Type type) {
+    switch (binaryWidth(type)) {
+    case 1: return uint8_t(value);
+    case 2: return int16_t(value);
+    case 4: return int32_t(value);
+    default: return value;
+    }
+}
+
 /// Turns texts into the bytes of a group and back. Control characters travel as a caret and a letter.
 struct TextCoding {
     OdCodePageId codePage = CP_ANSI_1252;
@@ -43,6 +52,9 @@ struct TextCoding {
 
 /// "^J" to a line feed, "^ " to a caret. Other carets stay.
 QString withoutCarets(QString text);
+
+/// The inverse of withoutCarets().
+QString withCarets(const QString& text);
 
 /// Hides and reveals a line of the text of a solid's body.
 QByteArray mirrorBodyText(QByteArray line);

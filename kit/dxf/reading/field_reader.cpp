@@ -38,15 +38,6 @@ int64_t binaryInteger(const Group& group) {
     }
 }
 
-int64_t cutToWidth(int64_t value, OdDxfCode::Type type) {
-    switch (binaryWidth(type)) {
-    case 1: return uint8_t(value);
-    case 2: return int16_t(value);
-    case 4: return int32_t(value);
-    default: return value;
-    }
-}
-
 } // namespace
 
 FieldReader::FieldReader(const FileFacts& facts, OdDbLoader::Worker& worker, Piece& piece)

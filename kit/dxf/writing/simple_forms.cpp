@@ -1,0 +1,209 @@
+#include "kit/dxf/writing/simple_forms.h"
+
+#include "kit/db/geometry.h"
+#include "kit/db/graphics_services.h"
+#include "kit/db/records/all.h"
+#include "kit/db/transform.h"
+
+namespace dxf {
+namespace {
+
+using Kind = OdDbKind;
+
+/// How far a polyline may stray from its curve, as a part of the curve's size.
+constexpr double kDeviation = 1e-4;
+
+class Simplifier {
+public:
+    Simplifier(const OdDbDatabase& database, OdDb::DwgVersion version) : m_database(database), m_version(version) {}
+
+    std::vector<RecordPtr> records;
+
+    void simplify(const EntityData& entity, bool mayExplode) {
+        m_source = &entity;
+        const auto* dimension = entity.as<DimensionData>();
+        if (const auto* polyline = entity.as<PolylineData>())
+            addPolyline(*polyline);
+        else if (entity.is<EllipseData>() || entity.is<SplineData>())
+            addCurve(entity);
+        else if (const auto* heavy = entity.as<Polyline3dData>())
+            addPoints(pointsOf(*heavy), heavy->flags & VertexOwnerData::Closed);
+        else if (const auto* hatch = entity.as<HatchData>(); hatch && hatch->solidFill)
+            addFill(*hatch);
+        else if (const auto* table = entity.as<TableData>(); table && table->block.isValid())
+            addReference(table->block, table->position, table->rotation, table->normal);
+        else if (dimension && dimension->block.isValid())
+            addReference(dimension->block, {}, 0, OdGeVector3d::kZAxis);
+        else if (mayExplode && !entity.is<InfiniteLineData>() && !entity.is<ViewportData>())
+            addPieces(entity);
+    }
+
+private:
+    template <class Data> Data& add() {
+        auto& entity = static_cast<Data&>(*records.emplace_back(makeRecord<Data>()));
+        copyProperties(*m_source, entity);
+        return entity;
+    }
+
+    void addPieces(const EntityData& entity) {
+        const auto explode = odDbGraphicsServices().explode;
+        for (RecordPtr& piece : explode ? explode(entity, &m_database) : std::vector<RecordPtr>()) {
+            if (knowsKind(m_version, piece->kind))
+                records.push_back(std::move(piece));
+            else
+                simplify(*piece->as<EntityData>(), false);
+        }
+    }
+
+    void addReference(OdDbObjectId block, const OdGePoint3d& position, double rotation, const OdGeVector3d& normal) {
+        auto& reference = add<BlockReferenceData>();
+        reference.block = block;
+        reference.position = position;
+        reference.rotation = rotation;
+        reference.normal = normal;
+    }
+
+    void addPolyline(const PolylineData& light) {
+        auto& heavy = add<Polyline2dData>();
+        heavy.flags = int16_t((light.closed ? VertexOwnerData::Closed : 0) |
+                              (light.linetypeRunsThrough ? VertexOwnerData::LinetypeRunsThrough : 0));
+        heavy.elevation = light.elevation;
+        heavy.thickness = light.thickness;
+        heavy.normal = light.normal;
+        for (size_t i = 0; i < light.points.size(); ++i) {
+            auto& vertex = add<Vertex2dData>();
+            vertex.position = OdGePoint3d(light.points[i], 0);
+            vertex.bulge = light.bulgeAt(i);
+            vertex.startWidth = light.widthsAt(i).start;
+            vertex.endWidth = light.widthsAt(i).end;
+        }
+        add<SequenceEndData>();
+    }
+
+    void addCurve(const EntityData& entity) {
+        const auto curve = curveOf(entity);
+        if (!curve)
+            return;
+        const OdGeExtents3d box = curve->extents();
+        const double deviation = kDeviation * box.minPoint().distanceTo(box.maxPoint());
+        OdGePoint3dArray points;
+        curve->appendSamplePoints(deviation, points);
+        const bool closed = points.size() > 2 && points.front().distanceTo(points.back()) < deviation;
+        if (closed)
+            points.pop_back();
+        addPoints(points, closed);
+    }
+
+    void addPoints(const OdGePoint3dArray& points, bool closed) {
+        if (points.size() < 2)
+            return;
+        const double elevation = points.front().z;
+        if (m_version < OdDb::vR10 || std::all_of(points.begin(), points.end(), [&](auto& p) { return p.z == elevation; })) {
+            PolylineData flat;
+            flat.closed = closed;
+            flat.linetypeRunsThrough = m_version >= OdDb::vR12;
+            flat.elevation = elevation;
+            for (const OdGePoint3d& point : points)
+                flat.points.push_back(point.convert2d());
+            return addPolyline(flat);
+        }
+        add<Polyline3dData>().flags = closed;
+        for (const OdGePoint3d& point : points)
+            add<Vertex3dData>().position = point;
+        add<SequenceEndData>();
+    }
+
+    struct Edge {
+        OdGePoint2d low, high;
+        double xAt(double y) const { return low.x + (high.x - low.x) * (y - low.y) / (high.y - low.y); }
+    };
+
+    static std::vector<Edge> slopedEdgesOf(const HatchData& hatch) {
+        std::vector<Edge> edges;
+        for (const HatchLoopData& loop : hatch.loops) {
+            OdGeExtents2d box;
+            for (const OdGePoint2d& point : polygonOf(loop, std::numeric_limits<double>::max()))
+                box.addPoint(point);
+            if (!box.isValidExtents())
+                continue;
+            const OdGePoint2dArray ring = polygonOf(loop, 10 * kDeviation * box.minPoint().distanceTo(box.maxPoint()));
+            for (size_t i = 0; i < ring.size(); ++i)
+                if (const OdGePoint2d &a = ring[i], &b = ring[(i + 1) % ring.size()]; a.y != b.y && a.isFinite() && b.isFinite())
+                    edges.push_back(a.y < b.y ? Edge{a, b} : Edge{b, a});
+        }
+        std::sort(edges.begin(), edges.end(), [](const Edge& a, const Edge& b) { return a.low.y < b.low.y; });
+        return edges;
+    }
+
+    /// Cuts the area into trapezoids at the height of each corner.
+    void addFill(const HatchData& hatch) {
+        const std::vector<Edge> edges = slopedEdgesOf(hatch);
+        std::vector<double> heights;
+        for (const Edge& edge : edges)
+            heights.insert(heights.end(), {edge.low.y, edge.high.y});
+        std::sort(heights.begin(), heights.end());
+        heights.erase(std::unique(heights.begin(), heights.end()), heights.end());
+
+        std::vector<const Edge*> crossed;
+        std::map<std::pair<const Edge*, const Edge*>, SolidData*> below;
+        auto next = edges.begin();
+        for (size_t i = 1; i < heights.size(); ++i) {
+            const double bottom = heights[i - 1], top = heights[i], middle = bottom / 2 + top / 2;
+            crossed.erase(std::remove_if(crossed.begin(), crossed.end(), [&](auto* edge) { return edge->high.y <= bottom; }),
+                          crossed.end());
+            for (; next != edges.end() && next->low.y <= bottom; ++next)
+                crossed.push_back(&*next);
+            std::stable_sort(crossed.begin(), crossed.end(), [&](auto* a, auto* b) { return a->xAt(middle) < b->xAt(middle); });
+            decltype(below) here;
+            for (size_t k = 1; k < crossed.size(); k += 2) {
+                const Edge *left = crossed[k - 1], *right = crossed[k];
+                // One between the same two edges just grows.
+                SolidData*& solid = here[{left, right}] = below[{left, right}];
+                if (!solid) {
+                    solid = &add<SolidData>();
+                    solid->normal = hatch.normal;
+                    solid->elevation = hatch.elevation;
+                    solid->corners = {{{left->xAt(bottom), bottom}, {right->xAt(bottom), bottom}}};
+                }
+                solid->corners[2] = {left->xAt(top), top};
+                solid->corners[3] = {right->xAt(top), top};
+            }
+            below = std::move(here);
+        }
+    }
+
+    const OdDbDatabase& m_database;
+    OdDb::DwgVersion m_version;
+    const EntityData* m_source = nullptr;
+};
+
+} // namespace
+
+bool knowsKind(OdDb::DwgVersion version, OdDbKind kind) {
+    switch (kind) {
+    case Kind::Line: case Kind::Circle: case Kind::Arc: case Kind::Polyline2d: case Kind::Vertex2d:
+    case Kind::SequenceEnd: case Kind::BlockBegin: case Kind::BlockEnd: case Kind::Point: case Kind::Solid:
+    case Kind::Trace: case Kind::Face: case Kind::Shape: case Kind::Text: case Kind::Attribute:
+    case Kind::AttributeDefinition: case Kind::RotatedDimension: case Kind::AlignedDimension:
+    case Kind::Angular2LineDimension: case Kind::RadialDimension: case Kind::DiametricDimension:
+    case Kind::BlockReference: case Kind::MInsertBlock: case Kind::SymbolTable: case Kind::BlockRecord:
+    case Kind::Layer: case Kind::Linetype: case Kind::TextStyle: case Kind::View: return true;
+    case Kind::Polyline3d: case Kind::Vertex3d: case Kind::PolygonMesh: case Kind::PolygonMeshVertex:
+    case Kind::Ucs: case Kind::ViewportRecord: return version >= OdDb::vR10;
+    case Kind::PolyFaceMesh: case Kind::PolyFaceMeshVertex: case Kind::FaceRecord: case Kind::Angular3PointDimension:
+    case Kind::OrdinateDimension: case Kind::Viewport: case Kind::DimStyle: case Kind::RegApp:
+        return version >= OdDb::vR12;
+    default: return version >= OdDb::vR13;
+    }
+}
+
+std::vector<RecordPtr> simpleFormOf(const EntityData& entity, const OdDbDatabase& database, OdDb::DwgVersion version) {
+    Simplifier simplifier(database, version);
+    simplifier.simplify(entity, true);
+    // The first one inherits the handle, and so the extended data.
+    if (!simplifier.records.empty() && !entity.extra->xdata.empty())
+        simplifier.records.front()->extra.ensure().xdata = entity.extra->xdata;
+    return std::move(simplifier.records);
+}
+
+} // namespace dxf

@@ -1,0 +1,254 @@
+#include "kit/dxf/writing/write_plan.h"
+
+#include "kit/db/file_classes.h"
+#include "kit/db/older_forms.h"
+#include "kit/dxf/fields/proxies.h"
+#include "kit/dxf/writing/simple_forms.h"
+
+#include <QSet>
+
+namespace dxf {
+namespace {
+
+using Kind = OdDbKind;
+
+constexpr int kDeepestOwner = 64, kLongestOldName = 31;
+
+Form formFor(const OdDbWriteOptions& options) {
+    return options.type == kDxf ? Form::Text : options.version <= vR12 ? Form::ShortCodeBinary : Form::Binary;
+}
+
+TextCoding codingFor(const OdDbWriteJob& job) {
+    const OdCodePageId page = job.database.fileInfo().codePage;
+    return {page == CP_UNDEFINED || page == CP_ANSI_1200 ? CP_ANSI_1252 : page, job.options.version >= vR2007};
+}
+
+const FileClassRow* classRowOf(Kind kind, uint8_t variant, DwgVersion version) {
+    const bool isBuiltIn = kind == Kind::Polyline || kind == Kind::Hatch || kind == Kind::Xrecord || kind == Kind::Ole2Frame;
+    return version <= vR12 || (isBuiltIn && version > vR14) ? nullptr : findFileClass(kind, variant);
+}
+
+/// Whether the plan has to look at all records of a kind.
+bool isUnusual(Kind kind, DwgVersion version) {
+    return kind >= Kind::Viewport || kind == Kind::Shape || kind == Kind::Spline || kind == Kind::MText || kind == Kind::Attribute ||
+           kind == Kind::AttributeDefinition || !knowsKind(version, kind) || classRowOf(kind, 0, version);
+}
+
+/// Capitals, digits, "$", "-" and "_". Letters beyond ASCII were always allowed.
+QString oldName(const QString& name) {
+    QString result = name.left(kLongestOldName);
+    for (int i = 0; i < result.size(); ++i) {
+        const QChar letter = result.at(i);
+        if (letter.unicode() < 128 && !(i == 0 && letter == '*'))
+            result[i] = letter.isLetterOrNumber() || QLatin1String("$-|").contains(letter) ? letter.toUpper() : '_';
+    }
+    return result;
+}
+
+} // namespace
+
+WritePlan::WritePlan(const OdDbWriteJob& job)
+    : database(job.database), notices(job.notices), version(job.options.version), form(formFor(job.options)),
+      decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()) {
+    const OdDbObjectIdArray candidates = unusualObjects();
+    if (version <= vR12)
+        dropPaperSpaces();
+    for (const OdDbObjectId id : candidates)
+        if (isWritten(id))
+            chooseForm(id);
+    dropOwnedObjects(candidates);
+    m_objects.push_back(database.getNamedObjectsDictionaryId());
+    for (const OdDbObjectId id : candidates)
+        if (isWritten(id))
+            list(id);
+    for (size_t table = 0; table < kSymbolTableCount; ++table)
+        nameSymbols(Table(table));
+    numberViewports(candidates);
+    if (version <= vR2000 && !summaryIsInRecord(database))
+        notices.add(OdDbNotices::Lost, "summary information");
+}
+
+OdDbObjectIdArray WritePlan::unusualObjects() const {
+    std::array<bool, size_t(ObjectData::kLastKind) + 1> unusual;
+    for (size_t kind = 0; kind < unusual.size(); ++kind)
+        unusual[kind] = isUnusual(Kind(kind), version);
+    return database.findObjects([&](const ObjectData& record) { return unusual[size_t(record.kind)]; });
+}
+
+/// R12 has one paper space, older versions have none.
+void WritePlan::dropPaperSpaces() {
+    for (const OdDbObjectId id : database.symbols(Table::Block)) {
+        const BlockRecordData& block = *id.data<BlockRecordData>();
+        if (!block.layout.isValid() || id == database.getModelSpaceId() ||
+            (version == vR12 && id == database.getPaperSpaceId()))
+            continue;
+        m_dropped.insert(id);
+        m_dropped.insert(block.entities.begin(), block.entities.end());
+        if (std::count_if(block.entities.begin(), block.entities.end(), std::mem_fn(&OdDbObjectId::isValid)) > 1)
+            notices.add(OdDbNotices::Lost, "layout");
+    }
+}
+
+void WritePlan::drop(OdDbObjectId id, const OdString& what) {
+    if (m_dropped.insert(id).second)
+        notices.add(OdDbNotices::Lost, what);
+}
+
+void WritePlan::replace(OdDbObjectId id, RecordPtr record) {
+    if (record)
+        m_standIns[id].records.push_back(std::move(record));
+}
+
+void WritePlan::chooseForm(OdDbObjectId id) {
+    const ObjectData& record = *id.data();
+    if (!knowsKind(version, record.kind))
+        return chooseSimpleForm(id);
+    if (const auto* shape = record.as<ShapeData>(); shape && shape->name.isEmpty())
+        return drop(id, "SHAPE that is known by its number only");
+    if (const auto* object = record.as<ProxyObjectData>();
+        object && object->contents.groups.empty() && object->contents.streams)
+        return drop(id, dxfName(record));
+    if (const auto* entity = record.as<ProxyEntityData>(); entity && entity->contents.groups.empty()) {
+        if (entity->graphics.isEmpty())
+            return drop(id, dxfName(record));
+        notices.add(OdDbNotices::Lost, "data of " + dxfName(record) + ", whose picture is kept");
+        ProxyEntityData shell = *entity;
+        shell.contents.groups = emptyShell(version);
+        return replace(id, makeRecord(std::move(shell)));
+    }
+    if (const auto* table = record.as<TableData>(); table && table->cells.groups.empty()) {
+        notices.add(OdDbNotices::Lost, "cells of ACAD_TABLE, which is kept as a block");
+        BlockReferenceData reference = *table;
+        reference.kind = Kind::BlockReference;
+        return replace(id, makeRecord(std::move(reference)));
+    }
+    if (const auto* solid = record.as<ModelerData>();
+        solid && !solid->body.isEmpty() && solid->binaryBody != (version >= vR2013))
+        return drop(id, dxfName(record) + (solid->binaryBody ? " (needs DXF 2013 or later)" : " (needs DXF 2010 or earlier)"));
+    if (const auto* surface = record.as<SurfaceData>();
+        surface && surface->type > SurfaceData::Plane && surface->construction.groups.empty()) {
+        notices.add(OdDbNotices::Converted, dxfName(record) + " to a plain surface");
+        SurfaceData plain = *surface;
+        plain.type = SurfaceData::Plain;
+        return replace(id, makeRecord(std::move(plain)));
+    }
+    replace(id, olderForm(record, version, notices));
+}
+
+void WritePlan::chooseSimpleForm(OdDbObjectId id) {
+    const ObjectData& record = *id.data();
+    const auto* entity = record.as<EntityData>();
+    if (!entity || !record.owner.data<BlockRecordData>()) {
+        // Of the rest, most is what every drawing gets anew when it is read.
+        const bool isUsersWork = record.is<GroupData>() || record.is<XrecordData>() || record.is<SpatialFilterData>() ||
+                                 record.is<SortentsTableData>() || record.is<ProxyObjectData>() ||
+                                 record.kind == Kind::PlotSettings;
+        if (isUsersWork && database.originalFileVersion() > vR12)
+            return drop(id, dxfName(record));
+        m_dropped.insert(id);
+        return;
+    }
+    if (const auto* proxy = record.as<ProxyEntityData>();
+        proxy && !proxy->contents.groups.empty() && !findGroup(proxy->contents.groups, 100))
+        return; // it came from such a file
+    std::vector<RecordPtr> records = simpleFormOf(*entity, database, version);
+    if (records.empty())
+        return drop(id, dxfName(record));
+    notices.add(OdDbNotices::Converted, dxfName(record) + " to simpler entities");
+    const OdDbHandle secondHandle = std::exchange(m_handseed, m_handseed + records.size() - 1);
+    m_standIns[id] = {std::move(records), secondHandle};
+}
+
+void WritePlan::dropOwnedObjects(const OdDbObjectIdArray& candidates) {
+    if (m_dropped.empty())
+        return;
+    for (const OdDbObjectId id : candidates) {
+        OdDbObjectId owner = id.ownerId();
+        for (int depth = 0; depth < kDeepestOwner && !owner.isNull() && !m_dropped.count(owner); ++depth)
+            owner = owner.ownerId();
+        if (m_dropped.count(owner))
+            drop(id, dxfName(*id.data()));
+    }
+}
+
+void WritePlan::list(OdDbObjectId id) {
+    const StandIn* other = standIn(id);
+    const ObjectData& record = other ? *other->records.front() : *id.data();
+    if (record.kind > SymbolData::kLastKind && !record.is<HeaderData>() && id != m_objects.front())
+        m_objects.push_back(id);
+    if (const auto* solid = record.as<ModelerData>(); solid ? !solid->body.isEmpty() : !record.extra->storedData.isEmpty())
+        m_stored.push_back(id);
+
+    const FileClassRow* row = classRowOf(record.kind, variantOf(record), version);
+    const auto* entity = record.as<ProxyEntityData>();
+    const auto* object = record.as<ProxyObjectData>();
+    if (!row && !entity && !object)
+        return;
+    const ClassData entry = row ? row->classData() : entity ? entity->originalClass : object->originalClass;
+    if (entry.className.isEmpty())
+        return;
+    const auto [place, isNew] = m_classIndexes.try_emplace(entry.dxfName, m_classes.size());
+    if (isNew)
+        m_classes.push_back({entry});
+    ++m_classes[place->second].instances;
+}
+
+void WritePlan::nameSymbols(Table table) {
+    QSet<QString> taken;
+    for (const OdDbObjectId id : database.symbols(table)) {
+        if (!isWritten(id))
+            continue;
+        const OdString& name = id.data<SymbolData>()->name;
+        QString written = name;
+        if (version <= vR14 && table != Table::Viewport && !name.isEmpty()) {
+            written = oldName(name);
+            if (version <= vR12 && table == Table::Block && id.data<BlockRecordData>()->layout.isValid())
+                written[0] = '$';
+            for (int number = 1; name.size() > 2 && taken.contains(written); ++number)
+                written = oldName(name).left(kLongestOldName - 7) + '$' + QString::number(number);
+            taken.insert(written);
+            if (!name.iEquals(written) && !name.startsWith('*'))
+                notices.add(OdDbNotices::Converted, "name to the letters and length of old versions");
+        }
+        m_names[id.data()] = coding.encode(written);
+        if (const StandIn* other = standIn(id))
+            m_names[other->records.front().get()] = coding.encode(written);
+    }
+}
+
+void WritePlan::numberViewports(const OdDbObjectIdArray& candidates) {
+    std::unordered_set<OdDbObjectId> blocks;
+    for (const OdDbObjectId id : candidates) {
+        const auto* block = id.data<ViewportData>() ? id.ownerId().data<BlockRecordData>() : nullptr;
+        if (!block || !blocks.insert(id.ownerId()).second)
+            continue;
+        int number = 0;
+        for (const OdDbObjectId entity : block->entities) {
+            const StandIn* other = standIn(entity);
+            if (entity.data<ViewportData>())
+                m_viewportNumbers[other ? other->records.front().get() : entity.data()] = ++number;
+        }
+    }
+}
+
+const WritePlan::StandIn* WritePlan::standIn(OdDbObjectId id) const {
+    const auto found = m_standIns.empty() ? m_standIns.end() : m_standIns.find(id);
+    return found == m_standIns.end() ? nullptr : &found->second;
+}
+
+const QByteArray* WritePlan::nameOf(const ObjectData* symbol) const {
+    const auto found = m_names.find(symbol);
+    return found == m_names.end() ? nullptr : &found->second;
+}
+
+int WritePlan::viewportNumber(const ObjectData& viewport) const {
+    const auto found = m_viewportNumbers.find(&viewport);
+    return found == m_viewportNumbers.end() ? 0 : found->second;
+}
+
+int WritePlan::classNumber(const ClassData& entry) const {
+    const auto found = m_classIndexes.find(entry.dxfName);
+    return found == m_classIndexes.end() ? 0 : kFirstClassNumber + int(found->second);
+}
+
+} // namespace dxf

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "kit/db/file_format.h"
+#include "kit/dxf/groups/encoding.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+namespace dxf {
+
+/// What has to be settled before the records of a drawing can be written side by side: which of them the version can
+/// hold and in what form, their names, and their classes. Any thread may read it.
+class WritePlan {
+public:
+    /// What is written in the place of a record. The first has its handle, the others count on from `secondHandle`.
+    struct StandIn {
+        std::vector<RecordPtr> records;
+        OdDbHandle secondHandle = 0;
+    };
+    struct UsedClass {
+        ClassData data;
+        size_t instances = 0;
+    };
+
+    /// Tells the job's notices of what is left out or simplified.
+    explicit WritePlan(const OdDbWriteJob& job);
+
+    const OdDbDatabase& database;
+    OdDbNotices& notices;
+    const OdDb::DwgVersion version;
+    const Form form;
+    const int decimals;
+    const TextCoding coding;
+
+    bool isWritten(OdDbObjectId id) const { return id.isValid() && (m_dropped.empty() || !m_dropped.count(id)); }
+    /// Null when the record is written as it is.
+    const StandIn* standIn(OdDbObjectId id) const;
+    /// Encoded; null for what is no symbol in the file.
+    const QByteArray* nameOf(const ObjectData* symbol) const;
+    int viewportNumber(const ObjectData& viewport) const;
+    int classNumber(const ClassData& entry) const;
+    OdDbHandle handseed() const { return m_handseed; }
+    const std::vector<UsedClass>& classes() const { return m_classes; }
+    /// For the section OBJECTS, the root first.
+    const OdDbObjectIdArray& objects() const { return m_objects; }
+    /// Those with something for the section ACDSDATA.
+    const OdDbObjectIdArray& stored() const { return m_stored; }
+
+private:
+    OdDbObjectIdArray unusualObjects() const;
+    void dropPaperSpaces();
+    void chooseForm(OdDbObjectId id);
+    void chooseSimpleForm(OdDbObjectId id);
+    void drop(OdDbObjectId id, const OdString& what);
+    void dropOwnedObjects(const OdDbObjectIdArray& candidates);
+    void replace(OdDbObjectId id, RecordPtr record);
+    void list(OdDbObjectId id);
+    void nameSymbols(OdDbTableType table);
+    void numberViewports(const OdDbObjectIdArray& candidates);
+
+    OdDbHandle m_handseed;
+    std::unordered_set<OdDbObjectId> m_dropped;
+    std::unordered_map<OdDbObjectId, StandIn> m_standIns;
+    std::unordered_map<const ObjectData*, QByteArray> m_names;
+    std::unordered_map<const ObjectData*, int> m_viewportNumbers;
+    std::vector<UsedClass> m_classes;
+    std::map<OdString, size_t> m_classIndexes;
+    OdDbObjectIdArray m_objects, m_stored;
+};
+
+} // namespace dxf

@@ -1,0 +1,9 @@
+#pragma once
+
+struct OdDbWriteJob;
+
+namespace dxf {
+
+void writeDrawing(const OdDbWriteJob& job);
+
+} // namespace dxf
