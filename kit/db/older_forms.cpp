@@ -179,9 +179,14 @@ SummaryInfoData summaryInRecord(const OdDbDatabase& database) {
 RecordPtr olderViewport(const ViewportData& viewport) {
     const CameraData& camera = viewport.camera;
     const DrawingAidsData& aids = viewport.aids;
-    OdResBufChain block{{1000, "MVIEW"}, {1002, "{"}, {1070, int64_t(16)}, {1010, camera.target},
+    OdResBufChain block{{1000, "MVIEW"},
+                        {1002, "{"},
+                        {1070, int64_t(16)},
+                        {1010, camera.target},
                         {1010, OdGePoint3d() + camera.direction}};
-    const auto add = [&](auto value, int code, auto... each) { (block.emplace_back(code, decltype(value)(each)), ...); };
+    const auto add = [&](auto value, int code, auto... each) {
+        (block.emplace_back(code, decltype(value)(each)), ...);
+    };
     add(0.0, 1040, camera.twist, camera.height, camera.center.x, camera.center.y, camera.lensLength, camera.frontClip,
         camera.backClip);
     add(int64_t(), 1070, viewportStatusFlags(viewport) & kViewModeBits, aids.circleZoom, aids.fastZoom,
@@ -206,8 +211,12 @@ RecordPtr olderText(const MTextData& text, DwgVersion version, OdDbNotices& noti
         notices.add(OdDbNotices::Lost, "frame of a multiline text");
     OdResBufChain block;
     if (version <= vR14 && (text.lineSpacingStyle != 1 || text.lineSpacingFactor != 1))
-        block = {{1000, "MTEXTBEGIN"}, {1070, int64_t(73)}, {1070, int64_t(text.lineSpacingStyle)},
-                 {1070, int64_t(44)}, {1040, text.lineSpacingFactor}, {1000, "MTEXTEND"}};
+        block = {{1000, "MTEXTBEGIN"},
+                 {1070, int64_t(73)},
+                 {1070, int64_t(text.lineSpacingStyle)},
+                 {1070, int64_t(44)},
+                 {1040, text.lineSpacingFactor},
+                 {1000, "MTEXTEND"}};
     if (version <= vR2004 && text.height != 0)
         block.insert(block.end(), {{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}});
     return withBlock(text, block);

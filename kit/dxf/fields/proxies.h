@@ -23,8 +23,13 @@ inline bool isShellHead(int code) {
 /// The shell of an entity of which nothing but the picture is left.
 inline OdResBufChain emptyShell(DwgVersion version) {
     const auto whole = [](int code, int64_t value) { return OdResBuf(code, value); };
-    return {{100, "AcDbProxyEntity"}, whole(90, 498), whole(kClassNumberCode, 0), whole(95, version), whole(70, 0),
-            whole(version >= vR2010 ? 161 : 93, 0), whole(94, 0)};
+    return {{100, "AcDbProxyEntity"},
+            whole(90, 498),
+            whole(kClassNumberCode, 0),
+            whole(95, version),
+            whole(70, 0),
+            whole(version >= vR2010 ? 161 : 93, 0),
+            whole(94, 0)};
 }
 
 template <class Io> void classEntry(Io& io, Of<Io, ClassData>& d, size_t instances) {

@@ -102,7 +102,7 @@ void FieldWriter::buffer(const OdResBuf& group) {
         field(code, group.getInt64());
     else if (OdDxfCode::isReal(type))
         group.holds<OdGePoint3d>() && OdDxfCode::isReal(OdDxfCode::type(code + 20)) ? field(code, group.getPoint3d())
-                                                                                     : field(code, group.getDouble());
+                                                                                    : field(code, group.getDouble());
     else if (type == OdDxfCode::BinaryChunk)
         out.chunks(code, group.getBinaryChunk());
     else if (group.holds<OdDbObjectId>())
@@ -121,7 +121,8 @@ void FieldWriter::picture(const QByteArray& graphics) {
     bytes(310, graphics);
 }
 
-void FieldWriter::proxyContents(const ClassData& originalClass, const OdResBufChain& groups, const QByteArray* graphics) {
+void FieldWriter::proxyContents(const ClassData& originalClass, const OdResBufChain& groups,
+                                const QByteArray* graphics) {
     auto group = groups.begin();
     if (isShell(groups)) {
         for (; group != groups.end() && isShellHead(group->restype()); ++group)

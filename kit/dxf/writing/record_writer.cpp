@@ -12,7 +12,8 @@ std::string_view plainTypeName(OdDbKind kind) {
     static const auto names = [] {
         std::array<std::string, size_t(ObjectData::kLastKind) + 1> all;
         for (size_t index = 0; index < all.size(); ++index)
-            if (const auto one = OdDbKind(index); one != OdDbKind::Underlay && one != OdDbKind::UnderlayDefinition && one != OdDbKind::Surface)
+            if (const auto one = OdDbKind(index);
+                one != OdDbKind::Underlay && one != OdDbKind::UnderlayDefinition && one != OdDbKind::Surface)
                 all[index] = dxfName(*makeRecord(one)).toStdString();
         return all;
     }();

@@ -98,7 +98,8 @@ private:
         if (points.size() < 2)
             return;
         const double elevation = points.front().z;
-        if (m_version < OdDb::vR10 || std::all_of(points.begin(), points.end(), [&](auto& p) { return p.z == elevation; })) {
+        if (m_version < OdDb::vR10 ||
+            std::all_of(points.begin(), points.end(), [&](auto& p) { return p.z == elevation; })) {
             PolylineData flat;
             flat.closed = closed;
             flat.linetypeRunsThrough = m_version >= OdDb::vR12;
@@ -128,7 +129,8 @@ private:
                 continue;
             const OdGePoint2dArray ring = polygonOf(loop, 10 * kDeviation * box.minPoint().distanceTo(box.maxPoint()));
             for (size_t i = 0; i < ring.size(); ++i)
-                if (const OdGePoint2d &a = ring[i], &b = ring[(i + 1) % ring.size()]; a.y != b.y && a.isFinite() && b.isFinite())
+                if (const OdGePoint2d& a = ring[i], &b = ring[(i + 1) % ring.size()];
+                    a.y != b.y && a.isFinite() && b.isFinite())
                     edges.push_back(a.y < b.y ? Edge{a, b} : Edge{b, a});
         }
         std::sort(edges.begin(), edges.end(), [](const Edge& a, const Edge& b) { return a.low.y < b.low.y; });
@@ -149,11 +151,13 @@ private:
         auto next = edges.begin();
         for (size_t i = 1; i < heights.size(); ++i) {
             const double bottom = heights[i - 1], top = heights[i], middle = bottom / 2 + top / 2;
-            crossed.erase(std::remove_if(crossed.begin(), crossed.end(), [&](auto* edge) { return edge->high.y <= bottom; }),
-                          crossed.end());
+            crossed.erase(
+                std::remove_if(crossed.begin(), crossed.end(), [&](auto* edge) { return edge->high.y <= bottom; }),
+                crossed.end());
             for (; next != edges.end() && next->low.y <= bottom; ++next)
                 crossed.push_back(&*next);
-            std::stable_sort(crossed.begin(), crossed.end(), [&](auto* a, auto* b) { return a->xAt(middle) < b->xAt(middle); });
+            std::stable_sort(crossed.begin(), crossed.end(),
+                             [&](auto* a, auto* b) { return a->xAt(middle) < b->xAt(middle); });
             decltype(below) here;
             for (size_t k = 1; k < crossed.size(); k += 2) {
                 const Edge *left = crossed[k - 1], *right = crossed[k];
@@ -181,18 +185,49 @@ private:
 
 bool knowsKind(OdDb::DwgVersion version, OdDbKind kind) {
     switch (kind) {
-    case Kind::Line: case Kind::Circle: case Kind::Arc: case Kind::Polyline2d: case Kind::Vertex2d:
-    case Kind::SequenceEnd: case Kind::BlockBegin: case Kind::BlockEnd: case Kind::Point: case Kind::Solid:
-    case Kind::Trace: case Kind::Face: case Kind::Shape: case Kind::Text: case Kind::Attribute:
-    case Kind::AttributeDefinition: case Kind::RotatedDimension: case Kind::AlignedDimension:
-    case Kind::Angular2LineDimension: case Kind::RadialDimension: case Kind::DiametricDimension:
-    case Kind::BlockReference: case Kind::MInsertBlock: case Kind::SymbolTable: case Kind::BlockRecord:
-    case Kind::Layer: case Kind::Linetype: case Kind::TextStyle: case Kind::View: return true;
-    case Kind::Polyline3d: case Kind::Vertex3d: case Kind::PolygonMesh: case Kind::PolygonMeshVertex:
-    case Kind::Ucs: case Kind::ViewportRecord: return version >= OdDb::vR10;
-    case Kind::PolyFaceMesh: case Kind::PolyFaceMeshVertex: case Kind::FaceRecord: case Kind::Angular3PointDimension:
-    case Kind::OrdinateDimension: case Kind::Viewport: case Kind::DimStyle: case Kind::RegApp:
-        return version >= OdDb::vR12;
+    case Kind::Line:
+    case Kind::Circle:
+    case Kind::Arc:
+    case Kind::Polyline2d:
+    case Kind::Vertex2d:
+    case Kind::SequenceEnd:
+    case Kind::BlockBegin:
+    case Kind::BlockEnd:
+    case Kind::Point:
+    case Kind::Solid:
+    case Kind::Trace:
+    case Kind::Face:
+    case Kind::Shape:
+    case Kind::Text:
+    case Kind::Attribute:
+    case Kind::AttributeDefinition:
+    case Kind::RotatedDimension:
+    case Kind::AlignedDimension:
+    case Kind::Angular2LineDimension:
+    case Kind::RadialDimension:
+    case Kind::DiametricDimension:
+    case Kind::BlockReference:
+    case Kind::MInsertBlock:
+    case Kind::SymbolTable:
+    case Kind::BlockRecord:
+    case Kind::Layer:
+    case Kind::Linetype:
+    case Kind::TextStyle:
+    case Kind::View: return true;
+    case Kind::Polyline3d:
+    case Kind::Vertex3d:
+    case Kind::PolygonMesh:
+    case Kind::PolygonMeshVertex:
+    case Kind::Ucs:
+    case Kind::ViewportRecord: return version >= OdDb::vR10;
+    case Kind::PolyFaceMesh:
+    case Kind::PolyFaceMeshVertex:
+    case Kind::FaceRecord:
+    case Kind::Angular3PointDimension:
+    case Kind::OrdinateDimension:
+    case Kind::Viewport:
+    case Kind::DimStyle:
+    case Kind::RegApp: return version >= OdDb::vR12;
     default: return version >= OdDb::vR13;
     }
 }

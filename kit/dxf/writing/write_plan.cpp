@@ -24,14 +24,16 @@ TextCoding codingFor(const OdDbWriteJob& job) {
 }
 
 const FileClassRow* classRowOf(Kind kind, uint8_t variant, DwgVersion version) {
-    const bool isBuiltIn = kind == Kind::Polyline || kind == Kind::Hatch || kind == Kind::Xrecord || kind == Kind::Ole2Frame;
+    const bool isBuiltIn =
+        kind == Kind::Polyline || kind == Kind::Hatch || kind == Kind::Xrecord || kind == Kind::Ole2Frame;
     return version <= vR12 || (isBuiltIn && version > vR14) ? nullptr : findFileClass(kind, variant);
 }
 
 /// Whether the plan has to look at all records of a kind.
 bool isUnusual(Kind kind, DwgVersion version) {
-    return kind >= Kind::Viewport || kind == Kind::Shape || kind == Kind::Spline || kind == Kind::MText || kind == Kind::Attribute ||
-           kind == Kind::AttributeDefinition || !knowsKind(version, kind) || classRowOf(kind, 0, version);
+    return kind >= Kind::Viewport || kind == Kind::Shape || kind == Kind::Spline || kind == Kind::MText ||
+           kind == Kind::Attribute || kind == Kind::AttributeDefinition || !knowsKind(version, kind) ||
+           classRowOf(kind, 0, version);
 }
 
 /// Capitals, digits, "$", "-" and "_". Letters beyond ASCII were always allowed.
@@ -124,7 +126,8 @@ void WritePlan::chooseForm(OdDbObjectId id) {
     }
     if (const auto* solid = record.as<ModelerData>();
         solid && !solid->body.isEmpty() && solid->binaryBody != (version >= vR2013))
-        return drop(id, dxfName(record) + (solid->binaryBody ? " (needs DXF 2013 or later)" : " (needs DXF 2010 or earlier)"));
+        return drop(id, dxfName(record) +
+                            (solid->binaryBody ? " (needs DXF 2013 or later)" : " (needs DXF 2010 or earlier)"));
     if (const auto* surface = record.as<SurfaceData>();
         surface && surface->type > SurfaceData::Plane && surface->construction.groups.empty()) {
         notices.add(OdDbNotices::Converted, dxfName(record) + " to a plain surface");
@@ -176,7 +179,8 @@ void WritePlan::list(OdDbObjectId id) {
     const ObjectData& record = other ? *other->records.front() : *id.data();
     if (record.kind > SymbolData::kLastKind && !record.is<HeaderData>() && id != m_objects.front())
         m_objects.push_back(id);
-    if (const auto* solid = record.as<ModelerData>(); solid ? !solid->body.isEmpty() : !record.extra->storedData.isEmpty())
+    if (const auto* solid = record.as<ModelerData>();
+        solid ? !solid->body.isEmpty() : !record.extra->storedData.isEmpty())
         m_stored.push_back(id);
 
     const FileClassRow* row = classRowOf(record.kind, variantOf(record), version);

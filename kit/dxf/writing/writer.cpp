@@ -14,8 +14,9 @@ namespace {
 constexpr size_t kBatchSize = 1024, kBatchesPerWorker = 4;
 
 constexpr std::pair<Table, DwgVersion> kTables[] = {
-    {Table::Viewport, vR10}, {Table::Linetype, vR9}, {Table::Layer, vR9},     {Table::TextStyle, vR9}, {Table::View, vR9},
-    {Table::Ucs, vR10},      {Table::RegApp, vR12},  {Table::DimStyle, vR12}, {Table::Block, vR13}};
+    {Table::Viewport, vR10}, {Table::Linetype, vR9},  {Table::Layer, vR9},
+    {Table::TextStyle, vR9}, {Table::View, vR9},      {Table::Ucs, vR10},
+    {Table::RegApp, vR12},   {Table::DimStyle, vR12}, {Table::Block, vR13}};
 
 size_t entityCount(const OdDbDatabase& database) {
     size_t count = 0;
@@ -105,10 +106,13 @@ private:
             m_formatting.emplace_back(m_plan);
             m_waiting.emplace_back(m_plan);
         }
-        const auto flushWaiting = [&] { std::for_each(m_waiting.begin(), m_waiting.end(), [&](auto& io) { flush(io); }); };
+        const auto flushWaiting = [&] {
+            std::for_each(m_waiting.begin(), m_waiting.end(), [&](auto& io) { flush(io); });
+        };
         for (; !ids.empty(); ids = ids.subspan(batches * kBatchSize)) {
             odParallelFor(1 + batches, [&](size_t task, unsigned) {
-                task == 0 ? flushWaiting() : writeBatch(m_formatting[task - 1], ids.subspan((task - 1) * kBatchSize, kBatchSize));
+                task == 0 ? flushWaiting()
+                          : writeBatch(m_formatting[task - 1], ids.subspan((task - 1) * kBatchSize, kBatchSize));
             });
             m_formatting.swap(m_waiting);
         }
