@@ -12,6 +12,7 @@
 #include <QElapsedTimer>
 #include <QFile>
 #include <cstdio>
+#include <ctime>
 #include <random>
 #include <unistd.h>
 
@@ -21,6 +22,7 @@ constexpr int kWidth = 1600, kHeight = 1000;
 
 void measure(const QString& name, int rounds, const std::function<void(int round)>& work) {
     std::vector<double> times;
+    const std::clock_t start = std::clock();
     for (int round = 0; round < rounds; ++round) {
         QElapsedTimer timer;
         timer.start();
@@ -28,8 +30,9 @@ void measure(const QString& name, int rounds, const std::function<void(int round
         times.push_back(double(timer.nsecsElapsed()) / 1e6);
     }
     std::sort(times.begin(), times.end());
-    std::printf("  %-40s %9.2f ms", qPrintable(name), times[times.size() / 2]);
-    std::printf(rounds > 1 ? "   worst %8.2f\n" : "\n", times.back());
+    // The time of all processors together tells more than the others on a machine that is busy.
+    std::printf("  %-36s median %8.2f ms   worst %8.2f   processors %8.2f\n", qPrintable(name), times[times.size() / 2],
+                times.back(), 1e3 * double(std::clock() - start) / CLOCKS_PER_SEC / rounds);
 }
 
 double residentMegabytes() {
@@ -127,6 +130,26 @@ void measureMarks(OdGsDevice& device, OdGsView& view) {
         view.erase(mark);
 }
 
+/// As in a comparison: a second drawing over the first, each entity of it coloured by its path.
+void measureTwoDrawings(OdGsLayoutHelper& device, OdGsView& view, OdDbDatabase& other) {
+    struct ByHandle : OdGiSwitchOverride {
+        bool colorsByPath() const override { return true; }
+        void overridePathColor(const OdGiEntityPath& path, OdCmEntityColor& color) override {
+            color = OdCmEntityColor::fromIndex(1 + int(path.entity.handle() % 6));
+        }
+    };
+    const OdGsViewPtr second = device.createView();
+    device.addView(second);
+    second->setVectorizerOverride(std::make_unique<ByHandle>());
+    second->add(other.getModelSpaceId().openObject(), device.gsModel());
+    measure("frame with two drawings", 11, [&](int) {
+        view.dolly({view.fieldWidth() / 500, 0, 0});
+        second->setCamera(view.camera());
+        device.update();
+    });
+    device.eraseView(second);
+}
+
 void measurePlots(OdGsDevice& device, OdGsView& view) {
     device.userGiContext()->setPlotGeneration(true);
     const auto plot = [&](const char* name, const QSize& millimetres, int dpi) {
@@ -166,6 +189,7 @@ void measureFile(OdDbHostAppServices& services, const QString& file, bool useOpe
     std::printf("  reports for that: %zu\n", counter.count);
     measureSwitches(*device, view, *database);
     measureMarks(*device, view);
+    measureTwoDrawings(*device, view, *services.readFile(file));
     if (!useOpenGL)
         measurePlots(*device, view);
 }

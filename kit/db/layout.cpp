@@ -148,6 +148,16 @@ OdDbObjectId OdDbDatabase::findLayout(const OdString& name) const {
     return {};
 }
 
+bool scalesLinetypesToPaper(OdDbObjectId layoutId) {
+    const auto* layout = layoutId.data<LayoutData>();
+    if (!layout)
+        return false;
+    const HeaderData& header = layoutId.database()->header();
+    const auto* current = layoutOf(header.paperSpace).data<LayoutData>();
+    const bool headerRepeats = current && header.vars.psltscale == bool(current->layoutFlags & 1);
+    return headerRepeats ? layout->layoutFlags & 1 : header.vars.psltscale;
+}
+
 void OdDbDatabase::setCurrentLayout(OdDbObjectId layoutId) {
     const auto* layout = layoutId.data<LayoutData>();
     if (!layout || layoutId.database() != this || layoutOf(layout->block) != layoutId)
@@ -166,8 +176,8 @@ void OdDbDatabase::setCurrentLayout(OdDbObjectId layoutId) {
     const auto header = editHeader();
     header->vars.tilemode = isModel;
     if (isOtherPaper) {
+        header->vars.psltscale = scalesLinetypesToPaper(layoutId);
         header->paperSpace = layout->block;
-        header->vars.psltscale = layout->layoutFlags & 1;
         takePaperVars(header->paper, *layout);
     }
 }

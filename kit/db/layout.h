@@ -8,6 +8,10 @@ OdDbObjectIdArray viewportsOfBlock(OdDbObjectId block);
 /// The records named "*Active", the current one first.
 OdDbObjectIdArray activeViewportRecords(const OdDbDatabase& database);
 
+/// PSLTSCALE of a paper layout. The header repeats that of the current paper space; where it doesn't, it was set by a
+/// program that knows no other, and holds for all.
+bool scalesLinetypesToPaper(OdDbObjectId layout);
+
 class OdDbPlotSettings : public OdDbObject {
     OD_DB_CLASS(OdDbPlotSettings, OdDbObject, "AcDbPlotSettings", PlotSettingsData);
 

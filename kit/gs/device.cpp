@@ -172,11 +172,9 @@ void OdGsDevice::update() {
         *state.frameTarget = frame();
 }
 
-bool OdGsDevice::updateFromLastFrame() {
-    // Up to here the true picture comes soon enough, and is better.
-    constexpr double kQuickFrame = 0.035;
+bool OdGsDevice::updateFromLastFrame(double slow) {
     gs::DeviceState& state = *m_state;
-    if (!state.painted || state.secondsToPaint < kQuickFrame || state.painted == state.stamps())
+    if (!state.painted || state.secondsToPaint < slow || state.painted == state.stamps())
         return false;
     const std::optional<OdGeMatrix2d> motion = commonMotion(state);
     if (!motion || !state.prepareRenderer())

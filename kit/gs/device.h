@@ -50,9 +50,10 @@ class OdGsDevice : public OdRxObject {
     bool isValid() const;
     /// Brings the frame up to date, as far as it isn't. Raises eNotInitializedYet for a screen device without widget.
     void update();
-    /// For the hand on the wheel: when the camera alone has changed and drawing is slow, moves and scales the last
-    /// picture in place of drawing and answers true. The device stays invalid; call update() when the hand rests.
-    bool updateFromLastFrame();
+    /// For the hand on the wheel: when the camera alone has changed and the last picture took `slow` seconds or more,
+    /// moves and scales that in place of drawing, and answers true. The device stays invalid: call update() when the
+    /// hand rests.
+    bool updateFromLastFrame(double slow = 0.035);
     /// What update() painted. A copy that is kept costs the next update() a copy of the pixels.
     const QImage& frame();
     /// Paints one rectangle of the picture by itself, for plots that are too large for one image.

@@ -1,5 +1,6 @@
 #include "kit/db/host_services.h"
 #include "kit/db/layout.h"
+#include "kit/db/objects.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gs/device_p.h"
 #include "kit/gs/layout_paper_p.h"
@@ -17,6 +18,10 @@ OdDbDatabase* databaseOf(const ViewState& state) {
     return context ? context->database() : nullptr;
 }
 
+double variableOf(const OdDbDatabase* database, const char* name, double otherwise) {
+    return database && database->appServices() ? database->appServices()->variable(name).getDouble() : otherwise;
+}
+
 double pixelsPerUnit(const OdGsView& view) {
     return view.deviceRect().height() / view.fieldHeight();
 }
@@ -28,9 +33,7 @@ double weightScaleOf(const ViewState& state, double pixelRatio) {
         return state.weightScale ? *state.weightScale : *top.weightScale;
     if (const OdDbObjectId layout = top.content.sheetLayout(); !layout.isNull())
         return pixelsPerUnit(top.view) / odgsSheetOf(layout).millimetresPerUnit / 100;
-    const OdDbDatabase* database = databaseOf(state);
-    const OdDbHostAppServices* services = database ? database->appServices() : nullptr;
-    const double displayScale = services ? services->variable("LWDISPSCALE").getDouble() : kStandardDisplayScale;
+    const double displayScale = variableOf(databaseOf(state), "LWDISPSCALE", kStandardDisplayScale);
     return kPixelsPerMillimetre / 100 * pixelRatio * displayScale / kStandardDisplayScale;
 }
 
@@ -39,9 +42,15 @@ double linetypeScaleOf(const ViewState& state) {
     if (!database)
         return 1;
     const double scale = database->header().vars.ltscale > 0 ? database->header().vars.ltscale : 1;
-    const auto* layout = state.paper ? state.paper->state().content.sheetLayout().data<LayoutData>() : nullptr;
-    const bool inPaperUnits = layout && (layout->layoutFlags & 1);
-    return inPaperUnits ? scale * pixelsPerUnit(*state.paper) / pixelsPerUnit(state.view) : scale;
+    if (state.paper) {
+        const bool inPaperUnits = scalesLinetypesToPaper(state.paper->state().content.sheetLayout());
+        return inPaperUnits ? scale * pixelsPerUnit(*state.paper) / pixelsPerUnit(state.view) : scale;
+    }
+    if (!state.content.sheetLayout().isNull() || !database->getSysVar("MSLTSCALE").getBool())
+        return scale;
+    const auto* annotation = currentAnnotationScale(*database).data<ScaleData>();
+    const bool isUsable = annotation && annotation->paperUnits > 0 && annotation->drawingUnits > 0;
+    return isUsable ? scale * annotation->drawingUnits / annotation->paperUnits : scale;
 }
 
 /// About how far the shapes and texts of a drawing's line types reach from their line.
@@ -141,6 +150,12 @@ Shot ViewState::drawingShot() const {
     shot.items = content.drawingItems();
     shot.hook = hook.get();
     shot.filter = filter;
+    shot.database = databaseOf(*this);
+    const std::shared_ptr<DeviceState> owner = device.lock();
+    if (owner && !owner->isBitmap && !shot.plotting) {
+        shot.lockedFade = std::clamp(variableOf(shot.database, "LAYLOCKFADECTL", 0) / 100, 0.0, 0.9);
+        shot.externalFade = std::clamp(variableOf(shot.database, "XDWGFADECTL", 0) / 100, 0.0, 0.9);
+    }
     return shot;
 }
 

@@ -90,6 +90,25 @@ TEST(Appearance, APlotLeavesOutWhatIsNotPlottableAndTakesItsPensFromTheTable) {
     EXPECT_EQ(colorAt(*device, 50, 111.5), kWhite);
 }
 
+TEST(Appearance, LineTypesInAViewportAreScaledAsTheDrawingSays) {
+    Sketch sketch;
+    LineData dashed = line({-1000, 0}, {1000, 0});
+    dashed.linetype = sketch.linetype("DASHED", {20, -20});
+    sketch.add(dashed);
+    const OdDbObjectId layout = sketch.beginSheet();
+    sketch.add(viewport({100, 100}, {180, 100}, {}, 500));
+    const OdGsLayoutHelperPtr device = odgsSetUpPicture(*sketch.database, {{200, 200}, layout, {{0, 0}, {200, 200}}});
+    const auto dashes = [&] {
+        int count = 0;
+        for (double x = 15.5; x < 185; ++x)
+            count += colorAt(*device, x, 99.5) == kWhite && colorAt(*device, x + 1, 99.5) != kWhite;
+        return count;
+    };
+    EXPECT_NEAR(dashes(), 170 / 40, 1);
+    sketch.database->editHeader()->vars.psltscale = false;
+    EXPECT_NEAR(dashes(), 170 / 8, 1);
+}
+
 TEST(Scene, TwoDrawingsWithEqualHandlesAreColouredAndFilteredByPath) {
     Sketch sketches[2];
     OdDbObjectId layers[2], references[2][2];
@@ -253,7 +272,7 @@ TEST(Scene, SurvivesWildNumbersAndBlocksThatExplode) {
     for (const double zoom : {1.0, 1e-9, 1e18}) {
         device->viewAt(0)->dolly(OdGeVector3d(150, 150, 0) - device->viewAt(0)->target().asVector());
         device->viewAt(0)->zoom(zoom);
-        EXPECT_EQ(colorAt(*device, 150, 150) == kRed, true) << zoom;
+        EXPECT_EQ(colorAt(*device, 150, 150), kRed) << zoom;
     }
 }
 

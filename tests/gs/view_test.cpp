@@ -146,6 +146,32 @@ TEST_P(Transients, InEyeCoordinatesFollowTheCamera) {
     }
 }
 
+TEST_P(Transients, StaySharpOverTheLastPictureWhileThatIsMoved) {
+    Sketch sketch;
+    sketch.add(solidHatch({rectangle(120, 120, 20, 20)}), 5);
+    sketch.add(solidHatch({rectangle(210, 120, 20, 20)}), 5);
+    const OdGsLayoutHelperPtr device = sketch.show(GetParam());
+    OdGsView& view = *device->activeView();
+    view.add(odCreate<Overlay>([](OdGiWorldDraw& context) { fillSquare(context, 220, 100); }), nullptr);
+    device->update();
+    const auto shownAt = [&](int x, int y) { return device->frame().pixel(x, y) & kWhite; };
+
+    view.dolly({70, 20, 0});
+    view.zoom(1.5);
+    EXPECT_FALSE(device->updateFromLastFrame(1e9));
+    ASSERT_TRUE(device->updateFromLastFrame(0));
+    EXPECT_EQ(shownAt(40, 85), kBlue);
+    EXPECT_EQ(shownAt(175, 85), kWhite);
+    EXPECT_EQ(shownAt(175, 130), kBlack);
+    EXPECT_FALSE(device->isValid());
+    device->update();
+    EXPECT_EQ(shownAt(175, 85), kBlue);
+
+    view.zoom(2);
+    view.vectorizerOverride()->gray = true;
+    EXPECT_FALSE(device->updateFromLastFrame(0));
+}
+
 INSTANTIATE_TEST_SUITE_P(Renderers, Transients, testing::Bool(),
                          [](const auto& info) { return info.param ? "OpenGL" : "Software"; });
 

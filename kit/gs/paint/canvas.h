@@ -12,6 +12,11 @@ struct Pen {
     float width = 1; ///< In pixels, at least 1.
 };
 
+/// A wider pen would clog a letter or symbol of this size in pixels.
+inline float widestPenFor(double size) {
+    return float(1 + int(std::min(size, 1e9) / 12));
+}
+
 /// A colour, or one of a gradient and a picture, which cover a unit square with (0, 0) at its lower left.
 struct Brush {
     OdRgb color = 0;

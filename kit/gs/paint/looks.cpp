@@ -1,16 +1,20 @@
 #include "kit/gs/paint/looks.h"
 
+#include "kit/db/records/symbols.h"
+
 namespace gs {
 
 const Look& Looks::find(const Batch& batch, const Style& style, const Look* container) {
     if (style.container != kNone)
         container = &find(batch, batch.styles[style.container], container);
-    const Key key(style.style, container);
+    const bool external = container && batch.entities.front().database() != m_shot.database;
+    const Key key(style.style, container, external);
     const auto known = m_looks.find(key);
-    return known != m_looks.end() ? known->second : m_looks.emplace(key, resolve(style.style, container)).first->second;
+    return known != m_looks.end() ? known->second
+                                  : m_looks.emplace(key, resolve(style.style, container, external)).first->second;
 }
 
-Look Looks::resolve(const OdGiStyle& style, const Look* container) {
+Look Looks::resolve(const OdGiStyle& style, const Look* container, bool external) {
     Look look;
     look.appearance = odgiResolve(style, container ? &container->appearance : nullptr);
     look.role = style.role;
@@ -20,6 +24,11 @@ Look Looks::resolve(const OdGiStyle& style, const Look* container) {
                          std::find(frozen.begin(), frozen.end(), appearance.layer) != frozen.end();
     look.hidden =
         look.hidesContents || appearance.off || (m_shot.plotting && !appearance.plottable) || !shows(style.role);
+
+    if (external)
+        look.fade = uint8_t(255 * m_shot.externalFade);
+    if (const auto* layer = appearance.layer.data<LayerData>(); layer && layer->locked)
+        look.fade = std::max(look.fade, uint8_t(255 * m_shot.lockedFade));
 
     look.color = appearance.color;
     if (m_shot.hook)
@@ -66,7 +75,7 @@ Pen Looks::penOf(const Look& look) const {
     width = std::clamp(m_shot.plotting ? width : std::round(width), 1.0, 1e4);
     if (m_shot.highlight)
         return {*m_shot.highlight, 255, float(width + std::round(m_shot.pixelRatio))};
-    return {plotted.color, look.appearance.alpha, float(width)};
+    return {mix(plotted.color, m_shot.background, look.fade), look.appearance.alpha, float(width)};
 }
 
 const OdGiDashPattern* Looks::dashesOf(OdDbObjectId linetype) {

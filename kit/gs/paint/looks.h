@@ -12,6 +12,7 @@ struct Look {
     bool hidden = false;
     bool hidesContents = false;
     OdCmEntityColor color; ///< After the view's override.
+    uint8_t fade = 0;      ///< Towards the ground.
     Pen pen;
     const OdGiDashPattern* dashes = nullptr;
     double dashScale = 1;
@@ -41,13 +42,16 @@ private:
         const Look* container = nullptr;
         const Look* look = nullptr;
     };
-    using Key = std::pair<OdGiStyle, const Look*>;
+    /// Style, container, and whether it comes from an external reference.
+    using Key = std::tuple<OdGiStyle, const Look*, bool>;
     struct KeyHash {
-        size_t operator()(const Key& key) const { return StyleHash()(key.first) + uintptr_t(key.second) * 13; }
+        size_t operator()(const Key& key) const {
+            return StyleHash()(std::get<0>(key)) + uintptr_t(std::get<1>(key)) * 13;
+        }
     };
 
     const Look& find(const Batch& batch, const Style& style, const Look* container);
-    Look resolve(const OdGiStyle& style, const Look* container);
+    Look resolve(const OdGiStyle& style, const Look* container, bool external);
     bool shows(OdGiRole role) const;
     Pen penOf(const Look& look) const;
     const OdGiDashPattern* dashesOf(OdDbObjectId linetype);

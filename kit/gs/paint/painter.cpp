@@ -10,7 +10,7 @@ public:
     ShotPainter(const Shot& shot, PixelCanvas& canvas)
         : Walker(shot), m_canvas(canvas), m_tracer(shot, canvas, Tracer::Detail::Picture),
           m_colorsByPath(shot.hook && shot.hook->colorsByPath()) {
-        m_mergeBelow = 1.5;
+        m_thinsOut = true;
     }
 
     void paint(const QRect& tile) {
@@ -30,10 +30,13 @@ public:
 
 private:
     void visit(const Sighting& sighting) override {
-        if (m_colorsByPath)
-            m_tracer.trace(sighting, m_looks.along(sighting.path, sighting.look), clips());
-        else
-            m_tracer.trace(sighting, sighting.look, clips());
+        const bool clogs = !m_shot.plotting && sighting.look.pen.width > widestPenFor(sighting.place.size);
+        if (!m_colorsByPath && !clogs)
+            return m_tracer.trace(sighting, sighting.look, clips());
+        Look look = m_colorsByPath ? m_looks.along(sighting.path, sighting.look) : sighting.look;
+        if (clogs)
+            look.pen.width = widestPenFor(sighting.place.size);
+        m_tracer.trace(sighting, look, clips());
     }
 
     void paintBorder(const Pen& pen) {

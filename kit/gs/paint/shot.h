@@ -34,6 +34,9 @@ struct Shot {
     double weightScale = 0; ///< Pixels per 1/100 mm.
     double pixelRatio = 1;
     double linetypeScale = 1;
+    /// How far, from 0 to 1, locked layers and blocks of other databases than `database` go towards the ground.
+    double lockedFade = 0, externalFade = 0;
+    const OdDbDatabase* database = nullptr;
     bool plotting = false;
     const OdGiPlotStyles* plotStyles = nullptr;
     /// Null for transient drawables, which have passed it while they drew.

@@ -187,8 +187,12 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
         return stroke(ends, fainter(pen, 0.3 + 0.15 * height));
     }
 
-    // A wide pen would clog small letters.
-    const Pen glyphPen{pen.color, pen.alpha, std::min(pen.width, float(1 + int(height / 8)))};
+    // Even the thinnest pen is too heavy for small letters, and is lightened.
+    Pen glyphPen = pen;
+    if (!m_shot.plotting) {
+        glyphPen = fainter(pen, std::min(1.0, 0.2 + height / 12));
+        glyphPen.width = std::min(pen.width, widestPenFor(height));
+    }
     for (const OdPlacedGlyph& placed : glyphs) {
         const auto map = [&](OdGlyphPoint point) {
             point = placed.map(point);

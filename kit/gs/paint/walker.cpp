@@ -4,6 +4,13 @@
 #include "kit/gs/scene/scene.h"
 
 namespace gs {
+namespace {
+
+// In pixels. An instance below the first is the first thing in it that shows; below the second, a sample of its parts.
+constexpr double kDotSize = 1.5;
+constexpr double kSpeckSize = 10;
+
+} // namespace
 
 void Walker::setWindow(const OdGeExtents2d& window, double reach) {
     m_window = window;
@@ -52,19 +59,44 @@ void Walker::walkBatch(const Place& place, const Batch& batch) {
     const Overlap whole = overlap(stage, batch.tree.bounds());
     if (whole == Overlap::None)
         return;
+    if (m_thinsOut && !m_merging && place.size < kSpeckSize && count > kFewPrimitives && batch.pointSize == 0) {
+        // Counted from the last, which lies on top.
+        const uint32_t step = 1 + uint32_t(count / std::max<double>(kFewPrimitives, place.size * place.size));
+        for (uint32_t i = (count - 1) % step; i < count; i += step)
+            consider(stage, i);
+        return;
+    }
     if (whole == Overlap::Wholly || count <= kFewPrimitives || m_merging)
         return walkRange(stage, {0, count});
 
     // The index finds them in its own order; a bit for each brings them back into that of drawing.
-    const size_t base = m_candidates.size(), words = (count + 63) / 64;
-    m_candidates.resize(base + words);
+    m_found.assign((count + 63) / 64, 0);
     batch.tree.query([&](const Box& box) { return overlap(stage, box); },
-                     [&](uint32_t index) { m_candidates[base + index / 64] |= uint64_t(1) << index % 64; });
-    for (size_t word = 0; word < words; ++word) {
-        for (uint64_t bits = m_candidates[base + word]; bits != 0; bits &= bits - 1)
-            consider(stage, uint32_t(word * 64 + qCountTrailingZeroBits(quint64(bits))));
+                     [&](uint32_t index) { m_found[index / 64] |= uint64_t(1) << index % 64; });
+    const size_t first = m_candidates.size();
+    for (size_t word = 0; word < m_found.size(); ++word) {
+        for (uint64_t bits = m_found[word]; bits != 0; bits &= bits - 1)
+            m_candidates.push_back(uint32_t(word * 64 + qCountTrailingZeroBits(quint64(bits))));
     }
-    m_candidates.resize(base);
+
+    // They lie scattered, and waiting for memory would take longer than painting: it is asked for well ahead.
+    constexpr size_t kAhead = 8;
+    const size_t end = m_candidates.size();
+    for (size_t i = first; i < end; ++i) {
+        const uint32_t later = m_candidates[std::min(i + 2 * kAhead, end - 1)];
+        __builtin_prefetch(&batch.boxes[later]);
+        __builtin_prefetch(&batch.primitives[later]);
+        __builtin_prefetch(&batch.primitives[later].detail);
+        const Primitive& soon = batch.primitives[m_candidates[std::min(i + kAhead, end - 1)]];
+        __builtin_prefetch(&batch.entities[soon.entity]);
+        __builtin_prefetch(&batch.styles[soon.style]);
+        if (soon.kind == Primitive::Kind::Path) {
+            __builtin_prefetch(&batch.points[soon.range.first]);
+            __builtin_prefetch(&batch.points[soon.range.first + soon.range.count - 1].z);
+        }
+        consider(stage, m_candidates[i]);
+    }
+    m_candidates.resize(first);
 }
 
 void Walker::walkRange(const Stage& stage, Range range) {
@@ -99,8 +131,12 @@ void Walker::consider(const Stage& stage, uint32_t index) {
 
 void Walker::enter(const Sighting& sighting) {
     const Instance& instance = sighting.batch.instances[sighting.primitive.detail];
-    const Place place{sighting.place.projection * instance.transform, &sighting.place, &instance, &sighting.look,
-                      &sighting.path};
+    const Place place{sighting.place.projection * instance.transform,
+                      &sighting.place,
+                      &instance,
+                      &sighting.look,
+                      &sighting.path,
+                      sighting.box.size()};
     const bool clipped = sighting.primitive.range.count > 0;
     if (clipped) {
         OdGiRings rings;
@@ -110,7 +146,7 @@ void Walker::enter(const Sighting& sighting) {
         m_clips.emplace_back(rings, m_window);
     }
 
-    const bool merges = !m_merging && sighting.box.size() < m_mergeBelow && instance.block->pointSize == 0;
+    const bool merges = m_thinsOut && !m_merging && place.size < kDotSize && instance.block->pointSize == 0;
     m_merging |= merges;
     for (const Batch& batch : instance.block->batches)
         walkBatch(place, batch);

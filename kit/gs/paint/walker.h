@@ -11,6 +11,7 @@ struct Place {
     const Instance* instance = nullptr;
     const Look* look = nullptr;
     const OdGiEntityPath* path = nullptr;
+    double size = 1e9;            ///< Of the instance, in pixels.
     mutable uint32_t tag = kNone; ///< For a walker's own use.
 };
 
@@ -51,8 +52,8 @@ protected:
     const Shot& m_shot;
     Looks m_looks;
     bool m_prunes = false;
-    /// An instance smaller than this many pixels is represented by the first thing in it that shows.
-    double m_mergeBelow = 0;
+    /// Of an instance that covers few pixels, no more primitives are visited than it takes to cover them.
+    bool m_thinsOut = false;
 
 private:
     /// What stays the same for all primitives of a batch.
@@ -72,7 +73,8 @@ private:
 
     OdGeExtents2d m_window;
     std::vector<Clip> m_clips;
-    std::vector<uint64_t> m_candidates; ///< A stack of bit sets, one for each batch that is being walked.
+    std::vector<uint64_t> m_found;
+    std::vector<uint32_t> m_candidates; ///< A stack: the primitives of each batch that is being walked.
     uint32_t m_topEntity = 0;
     bool m_merging = false, m_merged = false;
 };

@@ -18,7 +18,8 @@ Probe::Probe(OdSpan<const OdGsDCPoint> points, OdGsView::SelectionMode mode)
 
 std::optional<OdGePoint2d> Probe::meet(const OdGePoint2d& a, const OdGePoint2d& b) {
     double from = 0, to = 1;
-    const bool near = odgiClipLine(a, b - a, m_extents, from, to);
+    const OdGeExtents2d box({std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)});
+    const bool near = box.intersects(m_extents) && odgiClipLine(a, b - a, m_extents, from, to);
     m_findings.leaves |= !near || from > 0 || to < 1;
     if (!near)
         return {};

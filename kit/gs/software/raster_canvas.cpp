@@ -74,33 +74,33 @@ void RasterCanvas::hairline(const Hairline& line) {
 
 void RasterCanvas::capsule(const OdGePoint2d& a, const OdGePoint2d& b) {
     const OdGeVector2d way = b - a;
-    const double reach = m_radius + 0.5, lengthSquared = way.lengthSqrd();
-    const double perLengthSquared = lengthSquared > 0 ? 1 / lengthSquared : 0;
-    const double inner = std::max(0.0, m_radius - 0.5);
+    const double halfLength = way.length() / 2;
+    const OdGeVector2d axis = halfLength > 0 ? way / (2 * halfLength) : OdGeVector2d::kXAxis;
+    const OdGePoint2d middle = odMidpoint(a, b);
+    const double reach = m_radius + 0.5, inner = m_radius - 0.5;
     const bool slanted = std::abs(way.y) > 1;
-    const double shear = slanted ? way.x / way.y : 0;
-    const double halfRun = slanted ? reach * std::sqrt(lengthSquared) / std::abs(way.y) : 0;
+    const double shear = slanted ? way.x / way.y : 0, halfRun = slanted ? reach / std::abs(axis.y) : 0;
+    const double leftmost = std::min(a.x, b.x) - reach, rightmost = std::max(a.x, b.x) + reach;
 
     const int top = m_window.top(), bottom = m_window.bottom() + 1, left = m_window.left(),
               right = m_window.right() + 1;
+    const uint32_t color = m_color, weight = m_weight;
     const int endRow = firstPixelFrom(std::max(a.y, b.y) + reach, top, bottom);
     for (int y = firstPixelFrom(std::min(a.y, b.y) - reach, top, bottom); y < endRow; ++y) {
-        const double dy = y + 0.5 - a.y;
-        double from = std::min(a.x, b.x) - reach, to = std::max(a.x, b.x) + reach;
-        if (slanted) {
-            from = std::max(from, a.x + dy * shear - halfRun);
-            to = std::min(to, a.x + dy * shear + halfRun);
-        }
-        uint32_t* const row = pixel(left, y);
-        const int end = firstPixelFrom(to, left, right);
-        for (int x = firstPixelFrom(from, left, right); x < end; ++x) {
-            const OdGeVector2d offset(x + 0.5 - a.x, dy);
-            const double t = std::clamp(offset.dotProduct(way) * perLengthSquared, 0.0, 1.0);
-            const double distanceSquared = (offset - way * t).lengthSqrd();
-            if (distanceSquared >= reach * reach)
-                continue;
-            const double covered = distanceSquared <= inner * inner ? 1 : reach - std::sqrt(distanceSquared);
-            row[x - left] = mix(row[x - left], m_color, uint32_t(covered * m_weight));
+        const double dy = y + 0.5 - middle.y, onAxis = middle.x + dy * shear;
+        const int first = firstPixelFrom(slanted ? std::max(leftmost, onAxis - halfRun) : leftmost, left, right);
+        const int end = firstPixelFrom(slanted ? std::min(rightmost, onAxis + halfRun) : rightmost, left, right);
+        const OdGeVector2d offset(first + 0.5 - middle.x, dy);
+        double along = offset.dotProduct(axis), across = offset.crossProduct(axis);
+        uint32_t* target = pixel(first, y);
+        for (int x = first; x < end; ++x, ++target, along += axis.x, across += axis.y) {
+            const double beyond = std::max(std::abs(along) - halfLength, 0.0);
+            const double distanceSquared = beyond * beyond + across * across;
+            if (distanceSquared <= inner * inner)
+                *target = weight == 256 ? color : mix(*target, color, weight);
+            else if (distanceSquared < reach * reach)
+                *target =
+                    mix(*target, color, uint32_t((float(reach) - std::sqrt(float(distanceSquared))) * weight + 0.5f));
         }
     }
 }
