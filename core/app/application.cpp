@@ -4,6 +4,7 @@
 #include "core/app/exception_guard.h"
 #include "core/app/host_services.h"
 #include "core/app/product.h"
+#include "core/quantity/model/file_index.h"
 #include "core/quantity/model/options.h"
 
 #include <QCoreApplication>
@@ -51,6 +52,7 @@ WfApplication::~WfApplication() {
     m_registry.clear();
     m_appProps.reset();
     m_hostServices.release();
+    WfQuantityFileIndex::destroyInstance();
     WfOptions::destroyInstance();
     theApplication = nullptr;
 }

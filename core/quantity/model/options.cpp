@@ -129,11 +129,6 @@ Scope scopeOf(const QString& key) {
     return option ? option->scope : Scope::document;
 }
 
-QVariant defaultOf(const QString& key) {
-    const Option* option = findOption(key);
-    return option ? option->defaultValue : QVariant();
-}
-
 /// These have no default in the table: a document gets them in the language of the day it is made, and keeps them.
 constexpr struct {
     const char* key;
@@ -149,25 +144,6 @@ constexpr struct {
     {"DefaultLayerLinearDim", QT_TRANSLATE_NOOP("WfTableTr", "标注-线性标注")},
     {"DefaultLayerTextDim", QT_TRANSLATE_NOOP("WfTableTr", "标注-文字")},
 };
-
-/// Invalid when `value` is nothing of the key's type.
-QVariant converted(const QString& key, QVariant value) {
-    const Option* option = findOption(key);
-    const bool isFormula = value.userType() == QMetaType::QString && value.toString().startsWith('=');
-    if (!option || isFormula)
-        return value;
-    if (value.userType() != option->type && !value.convert(option->type))
-        return {};
-    if (option->type == QMetaType::QColor && !value.value<QColor>().isValid())
-        return {};
-    if (option->type == QMetaType::Double && !std::isfinite(value.toDouble()))
-        return {};
-    return value;
-}
-
-QVariant storedForm(const QVariant& value) {
-    return value.userType() == QMetaType::QColor ? value.value<QColor>().name(QColor::HexArgb) : value;
-}
 
 WfOptions* userDefaults = nullptr;
 
@@ -203,13 +179,36 @@ QString WfOptions::appVersion() {
     return Product::version;
 }
 
+QVariant WfOptions::defaultValue(const QString& key) {
+    const Option* option = findOption(key);
+    return option ? option->defaultValue : QVariant();
+}
+
+QVariant WfOptions::typedValue(const QString& key, QVariant value) {
+    const Option* option = findOption(key);
+    const bool isFormula = key == "thick" && value.userType() == QMetaType::QString && value.toString().startsWith('=');
+    if (!option || isFormula)
+        return value;
+    if (value.userType() != option->type && !value.convert(option->type))
+        return {};
+    if (option->type == QMetaType::QColor && !value.value<QColor>().isValid())
+        return {};
+    if (option->type == QMetaType::Double && !std::isfinite(value.toDouble()))
+        return {};
+    return value;
+}
+
+QVariant WfOptions::storedForm(const QVariant& value) {
+    return value.userType() == QMetaType::QColor ? value.value<QColor>().name(QColor::HexArgb) : value;
+}
+
 QVariant WfOptions::value(const QString& key) const {
     const WfOptions* holder = scopeOf(key) == Scope::application ? instance() : this;
-    return holder->m_values.value(key, defaultOf(key));
+    return holder->m_values.value(key, defaultValue(key));
 }
 
 void WfOptions::setValue(const QString& key, const QVariant& value) {
-    const QVariant typed = converted(key, value);
+    const QVariant typed = typedValue(key, value);
     if (!typed.isValid())
         return;
     WfOptions* holder = scopeOf(key) == Scope::application ? instance() : this;
@@ -220,7 +219,7 @@ void WfOptions::setValue(const QString& key, const QVariant& value) {
 void WfOptions::remove(const QString& key) {
     WfOptions* holder = scopeOf(key) == Scope::application ? instance() : this;
     holder->m_values.remove(key);
-    emit holder->sigOptionChanged(key, defaultOf(key));
+    emit holder->sigOptionChanged(key, defaultValue(key));
 }
 
 QJsonObject WfOptions::toJson() const {
@@ -230,7 +229,7 @@ QJsonObject WfOptions::toJson() const {
         return json;
     }
     for (auto entry = m_values.cbegin(); entry != m_values.cend(); ++entry) {
-        if (scopeOf(entry.key()) == Scope::document && entry.value() != defaultOf(entry.key()))
+        if (scopeOf(entry.key()) == Scope::document && entry.value() != defaultValue(entry.key()))
             json.insert(entry.key(), QJsonValue::fromVariant(storedForm(entry.value())));
     }
     return json;
@@ -244,11 +243,24 @@ void WfOptions::fromJson(const QJsonObject& json) {
     }
 }
 
+void WfOptions::replaceWith(const QJsonObject& json) {
+    WfOptions wanted;
+    wanted.fromJson(json);
+    for (const QString& key : m_values.keys() + wanted.m_values.keys()) {
+        if (scopeOf(key) != Scope::document || value(key) == wanted.value(key))
+            continue;
+        if (wanted.m_values.contains(key))
+            setValue(key, wanted.value(key));
+        else
+            remove(key);
+    }
+}
+
 void WfOptions::readSettings() {
     m_values.clear();
     const WfSettings settings(settingsGroup);
     for (const QString& key : settings.childKeys()) {
-        const QVariant value = converted(key, settings.value(key));
+        const QVariant value = typedValue(key, settings.value(key));
         if (value.isValid())
             m_values.insert(key, value);
     }

@@ -20,6 +20,11 @@ public:
     /// Stores and deletes the user's defaults.
     static void destroyInstance();
     static QString appVersion();
+    static QVariant defaultValue(const QString& key);
+    /// `value` as the key's type; invalid when it is nothing of the kind.
+    static QVariant typedValue(const QString& key, QVariant value);
+    /// As settings and files hold it: colours as texts.
+    static QVariant storedForm(const QVariant& value);
 
     /// The key's value or its default; invalid when it has neither.
     QVariant value(const QString& key) const;
@@ -34,6 +39,8 @@ public:
     QJsonObject toJson() const;
     /// Takes over the document options in `json`; other keys are ignored.
     void fromJson(const QJsonObject& json);
+    /// The same, and those that `json` lacks go back to their defaults.
+    void replaceWith(const QJsonObject& json);
 
 signals:
     /// Emitted by the record that holds the key, for every `setValue` and `remove`.

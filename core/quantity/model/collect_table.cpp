@@ -1,0 +1,291 @@
+#include "core/quantity/model/collect_table.h"
+
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+
+namespace {
+
+using Column = WfQuantityColumn;
+using Key = QPair<WfLayoutHandle, QStringList>;
+
+constexpr int regroupingDelayMs = 50;
+
+/// By what the table shows, so that no two rows look alike.
+template <class ValueAt> Key keyOf(WfLayoutHandle layout, const std::vector<const Column*>& columns, ValueAt valueAt) {
+    Key key{layout, {}};
+    for (size_t index = 0; index < columns.size(); ++index) {
+        QVariant value = valueAt(index);
+        if (const std::optional<double> number = columns[index]->isNumeric() ? numberOf(value) : std::nullopt)
+            value = *number;
+        key.second << columns[index]->format(value, kDisplayValue).toString().trimmed();
+    }
+    return key;
+}
+
+template <class Row> Key keyOf(const Row& row, const std::vector<const Column*>& columns) {
+    return keyOf(row.layoutHandle(), columns, [&](size_t index) { return row.cellValue(*columns[index]); });
+}
+
+QVariant collectedValue(const Column& column, const std::vector<const WfQuantityDetailItem*>& items) {
+    if (column.isSumable() && column.isNumeric()) {
+        WfCellSum sum;
+        for (const WfQuantityDetailItem* item : items)
+            sum.add(item->cellValue(column));
+        return sum.value();
+    }
+    const QVariant first = items.empty() ? QVariant() : items.front()->cellValue(column);
+    const auto agrees = [&](const WfQuantityDetailItem* item) { return isSameValue(item->cellValue(column), first); };
+    return !isEmptyValue(first) && std::all_of(items.begin(), items.end(), agrees) ? first : QVariant();
+}
+
+} // namespace
+
+const WfQuantityColumnManager& WfQuantityCollectItem::columnSet() const {
+    return *m_table.columnManager();
+}
+
+void WfQuantityCollectItem::setLayoutHandle(WfLayoutHandle layout) {
+    if (!m_inTable)
+        m_layout = layout;
+}
+
+QVariantList WfQuantityCollectItem::groupValues() const {
+    QVariantList values;
+    for (const QString& code : m_table.groupFields())
+        values << m_collected.value(code);
+    return values;
+}
+
+void WfQuantityCollectItem::setManual(bool manual) {
+    if (std::exchange(m_manual, manual) != manual && m_inTable)
+        m_table.model()->markChanged();
+}
+
+QVariant WfQuantityCollectItem::plainValue(const Column& column) const {
+    return (columnSet().owns(column) ? m_values : m_collected).value(column.code());
+}
+
+QVariant WfQuantityCollectItem::value(const QString& code) const {
+    const Column* column = columnSet().findColumn(code);
+    return column ? cellValue(*column) : QVariant();
+}
+
+bool WfQuantityCollectItem::isEditableColumn(const Column* column) const {
+    return column && columnSet().owns(*column) && column->dataType() != Column::kExpression;
+}
+
+void WfQuantityCollectItem::setValueWithFormula(const QString& code, const QString& formula, const QVariant& value) {
+    const Column* column = columnSet().findColumn(code);
+    if (column && m_table.groupFields().contains(code)) {
+        const std::optional<double> number = column->isNumeric() ? numberOf(value) : std::nullopt;
+        const QVariant typed = number ? QVariant(*number) : value;
+        if (isSameValue(typed, m_collected.value(code)))
+            return;
+        m_collected.insert(code, typed);
+        m_table.scheduleRegrouping();
+    } else if (!isEditableColumn(column) || !store(*column, formula, value, {})) {
+        return;
+    }
+    if (!m_inTable)
+        return;
+    m_table.model()->markChanged();
+    emit m_table.sigCollectItemChanged(this);
+}
+
+WfQuantityCollectTable::WfQuantityCollectTable(WfQuantityModel& model)
+    : m_model(model), m_columns(std::make_unique<WfQuantityColumnManager>(*this)) {
+    m_regrouping.setSingleShot(true);
+    m_regrouping.setInterval(regroupingDelayMs);
+    connect(&m_regrouping, &QTimer::timeout, this, &WfQuantityCollectTable::recompute);
+    followDetailTable();
+
+    connect(columnManager(), &WfQuantityColumnManager::sigColumnAboutToBeRenamed, this,
+            [this](Column* column, const QString& code) {
+                std::replace(m_groupFields.begin(), m_groupFields.end(), column->code(), code);
+                for (WfQuantityCollectItem* row : allRows()) {
+                    row->renameColumn(*column, code);
+                    if (row->m_collected.contains(column->code()))
+                        row->m_collected.insert(code, row->m_collected.take(column->code()));
+                }
+            });
+    connect(columnManager(), &WfQuantityColumnManager::sigColumnRemoved, this, [this](Column* column) {
+        for (WfQuantityCollectItem* row : allRows()) {
+            row->dropColumn(column->code());
+            row->m_collected.remove(column->code());
+        }
+        if (QStringList fields = m_groupFields; fields.removeAll(column->code()))
+            setGroupFields(fields.isEmpty() ? QStringList{"subject"} : fields);
+    });
+}
+
+WfQuantityCollectTable::~WfQuantityCollectTable() {
+    qDeleteAll(allRows());
+}
+
+void WfQuantityCollectTable::followDetailTable() {
+    const WfQuantityDetailTable* detail = m_model.detailTable();
+    const auto regroupOn = [this](auto* sender, auto signal) {
+        connect(sender, signal, this, &WfQuantityCollectTable::scheduleRegrouping);
+    };
+    regroupOn(detail, &WfQuantityDetailTable::sigDetailItemAdded);
+    regroupOn(detail, &WfQuantityDetailTable::sigDetailItemRemoved);
+    regroupOn(detail, &WfQuantityDetailTable::sigDetailItemChanged);
+    regroupOn(detail->scaleManager(), &WfQuantityScaleManager::sigScaleChanged);
+    regroupOn(detail->columnManager(), &WfQuantityColumnManager::sigColumnAdded);
+    regroupOn(detail->columnManager(), &WfQuantityColumnManager::sigColumnRemoved);
+    regroupOn(detail->columnManager(), &WfQuantityColumnManager::sigColumnChanged);
+    connect(detail, &WfQuantityDetailTable::sigReload, this, [this](bool begin) {
+        if (!begin)
+            recompute();
+    });
+}
+
+void WfQuantityCollectTable::scheduleRegrouping() {
+    if (!m_regrouping.isActive())
+        m_regrouping.start();
+}
+
+void WfQuantityCollectTable::setName(const QString& name) {
+    if (std::exchange(m_name, name) == name)
+        return;
+    m_model.markChanged();
+    emit m_model.sigCollectTableNameChanged(this);
+}
+
+void WfQuantityCollectTable::showGroupFields() {
+    for (const QString& code : qAsConst(m_groupFields))
+        m_columns->setColumnVisible(code, true);
+    m_columns->setColumnOrder(m_groupFields);
+    m_columns->setRowGroupColumns(m_groupFields);
+}
+
+void WfQuantityCollectTable::setGroupFields(const QStringList& codes) {
+    QStringList fields;
+    for (const QString& code : codes)
+        if (m_columns->isDetailColumn(code) && !fields.contains(code))
+            fields << code;
+    if (fields == m_groupFields)
+        return;
+    m_groupFields = fields;
+    showGroupFields();
+    m_model.markChanged();
+    emit sigTableGroupFieldsChanged();
+    if (!m_model.detailTable()->isReloading())
+        recompute();
+}
+
+QList<WfQuantityCollectItem*> WfQuantityCollectTable::allRows() const {
+    QList<WfQuantityCollectItem*> all;
+    for (const auto& ofLayout : m_rows)
+        all << ofLayout;
+    return all;
+}
+
+std::vector<const Column*> WfQuantityCollectTable::groupColumns() const {
+    std::vector<const Column*> columns;
+    for (const QString& code : m_groupFields)
+        if (const Column* column = m_columns->findColumn(code))
+            columns.push_back(column);
+    return columns;
+}
+
+bool WfQuantityCollectTable::collect(WfQuantityCollectItem& row, const Items& items) const {
+    bool changed = false;
+    for (const Column* column : m_columns->columns()) {
+        const bool isGroupField = m_groupFields.contains(column->code());
+        if (m_columns->owns(*column) || (isGroupField && items.empty()))
+            continue;
+        const QVariant value = isGroupField ? items.front()->cellValue(*column) : collectedValue(*column, items);
+        if (isSameValue(value, row.m_collected.value(column->code())))
+            continue;
+        row.m_collected.insert(column->code(), value);
+        changed = true;
+    }
+    return changed;
+}
+
+void WfQuantityCollectTable::recompute() {
+    const std::vector<const Column*> columns = groupColumns();
+    QHash<Key, Items> groups;
+    std::vector<Key> order;
+    for (const WfQuantityDetailItem* item : columns.empty() ? WfQuantityItemList() : m_model.detailTable()->items()) {
+        const Key key = keyOf(*item, columns);
+        Items& items = groups[key];
+        if (items.empty())
+            order.push_back(key);
+        items.push_back(item);
+    }
+
+    for (WfQuantityCollectItem* row : allRows()) {
+        const Items items = groups.take(keyOf(*row, columns));
+        if (items.empty() && !row->isManual() && row->m_values.isEmpty() && row->m_formulas.isEmpty())
+            removeRow(row);
+        else if (collect(*row, items))
+            emit sigCollectItemChanged(row);
+    }
+    for (const Key& key : order) {
+        if (!groups.contains(key))
+            continue;
+        std::unique_ptr<WfQuantityCollectItem> row = createRow();
+        row->m_layout = key.first;
+        collect(*row, groups.value(key));
+        addRow(std::move(row));
+    }
+    m_regrouping.stop();
+}
+
+void WfQuantityCollectTable::recomputeIfPending() {
+    if (m_regrouping.isActive())
+        recompute();
+}
+
+std::unique_ptr<WfQuantityCollectItem> WfQuantityCollectTable::createRow() {
+    return std::make_unique<WfQuantityCollectItem>(*this, m_nextId++);
+}
+
+WfQuantityCollectItem* WfQuantityCollectTable::addRow(std::unique_ptr<WfQuantityCollectItem> owned) {
+    WfQuantityCollectItem* row = owned.release();
+    row->m_inTable = true;
+    m_rows[row->m_layout] << row;
+    m_model.markChanged();
+    scheduleRegrouping();
+    emit sigCollectItemAdded(row);
+    return row;
+}
+
+void WfQuantityCollectTable::removeRow(WfQuantityCollectItem* row) {
+    const int index = rowIndex(row);
+    if (index < 0)
+        return;
+    const std::unique_ptr<WfQuantityCollectItem> owned(m_rows[row->m_layout].takeAt(index));
+    row->m_inTable = false;
+    m_model.markChanged();
+    scheduleRegrouping();
+    emit sigCollectItemRemoved(row, index);
+}
+
+void WfQuantityCollectTable::moveRow(WfQuantityCollectItem* row, int index) {
+    const int from = rowIndex(row);
+    if (from < 0 || index < 0 || index >= rowCount(row->m_layout) || index == from)
+        return;
+    m_rows[row->m_layout].move(from, index);
+    m_model.markChanged();
+    emit sigCollectItemMoved(row);
+}
+
+WfQuantityCollectItem* WfQuantityCollectTable::findRow(const QVariantList& groupValues, WfLayoutHandle layout) const {
+    const std::vector<const Column*> columns = groupColumns();
+    const Key wanted = keyOf(layout, columns, [&](size_t index) { return groupValues.value(int(index)); });
+    for (WfQuantityCollectItem* row : rows(layout))
+        if (keyOf(*row, columns) == wanted)
+            return row;
+    return nullptr;
+}
+
+bool WfQuantityCollectTable::isAggregatedRow(const WfQuantityCollectItem* row) const {
+    const std::vector<const Column*> columns = groupColumns();
+    const Key key = keyOf(*row, columns);
+    const WfQuantityItemList& items = m_model.detailTable()->items();
+    return std::any_of(items.begin(), items.end(),
+                       [&](const WfQuantityDetailItem* item) { return keyOf(*item, columns) == key; });
+}

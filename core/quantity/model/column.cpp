@@ -1,0 +1,169 @@
+#include "core/quantity/model/column.h"
+
+#include "core/quantity/model/collect_table.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+
+namespace {
+
+using Column = WfQuantityColumn;
+
+struct BuiltIn {
+    const char* code;
+    const char* title;
+    Column::Role role;
+    const char* unit = nullptr; ///< Null for a column of texts.
+    int decimals = 3;
+    bool summed = false;
+};
+
+constexpr BuiltIn builtIns[] = {
+    {"subject", QT_TRANSLATE_NOOP("WfTableTr", "主题"), Column::kSubject},
+    {"category", QT_TRANSLATE_NOOP("WfTableTr", "分类"), Column::kCategory},
+    {"_layernm", QT_TRANSLATE_NOOP("WfTableTr", "图层"), Column::kLayer},
+    {"scalef", QT_TRANSLATE_NOOP("WfTableTr", "比例"), Column::kScale},
+    {"thick", QT_TRANSLATE_NOOP("WfTableTr", "厚度"), Column::kThickness, "m"},
+    {"count", QT_TRANSLATE_NOOP("WfTableTr", "个数"), Column::kCount, "", 0, true},
+    {"length", QT_TRANSLATE_NOOP("WfTableTr", "长度"), Column::kLength, "m", 3, true},
+    {"area", QT_TRANSLATE_NOOP("WfTableTr", "面积"), Column::kArea, "m2", 3, true},
+    {"perimeter", QT_TRANSLATE_NOOP("WfTableTr", "周长"), Column::kPerimeter, "m", 3, true},
+    {"radius", QT_TRANSLATE_NOOP("WfTableTr", "半径"), Column::kRadius, "m"},
+    {"angle", QT_TRANSLATE_NOOP("WfTableTr", "角度"), Column::kAngle, "°", 2},
+    {"elev", QT_TRANSLATE_NOOP("WfTableTr", "标高"), Column::kElevation, "m"},
+};
+
+} // namespace
+
+WfQuantityColumn::WfQuantityColumn(WfQuantityColumnManager& set, const QString& code)
+    : m_set(set), m_code(code.trimmed()) {
+    for (const BuiltIn& builtIn : builtIns) {
+        if (m_code != builtIn.code)
+            continue;
+        m_role = builtIn.role;
+        m_title = WfTableTr::tr(builtIn.title);
+        m_unit = builtIn.unit;
+        m_dataType = builtIn.unit ? kNumber : kText;
+        m_decimals = builtIn.decimals;
+        m_sumable = builtIn.summed;
+    }
+}
+
+QStringList WfQuantityColumn::builtInCodes() {
+    QStringList codes;
+    for (const BuiltIn& builtIn : builtIns)
+        codes << builtIn.code;
+    return codes;
+}
+
+QString WfQuantityColumn::builtInCodeOfTitle(const QString& title) {
+    for (const BuiltIn& builtIn : builtIns)
+        if (title == builtIn.title)
+            return builtIn.code;
+    return {};
+}
+
+template <class T> bool WfQuantityColumn::change(T& member, const T& value) {
+    if (member == value)
+        return false;
+    member = value;
+    emit sigChanged(this);
+    return true;
+}
+
+bool WfQuantityColumn::setCode(const QString& text) {
+    const QString code = text.trimmed(), old = m_code;
+    if (code == old)
+        return !code.isEmpty();
+    if (isBuiltIn() || !isValidColumnCode(code) || !m_set.isCodeFree(code))
+        return false;
+    if (m_set.findColumn(old) == this)
+        m_set.prepareRename(*this, code);
+    m_code = code;
+    if (!old.isEmpty())
+        emit sigCodeChanged(old, code);
+    emit sigChanged(this);
+    return true;
+}
+
+void WfQuantityColumn::setSuffix(const QString& suffix) {
+    change(m_suffix, suffix);
+}
+
+QString WfQuantityColumn::headerText(bool withSuffix) const {
+    return (m_title.isEmpty() ? m_code : m_title) +
+           (withSuffix && !m_suffix.isEmpty() ? '[' + m_suffix + ']' : QString());
+}
+
+void WfQuantityColumn::setDataType(int type) {
+    if (!isBuiltIn() && type >= kText && type <= kList)
+        change(m_dataType, type);
+}
+
+void WfQuantityColumn::setDecimals(int decimals) {
+    change(m_decimals, std::clamp(decimals, 0, 6));
+}
+
+void WfQuantityColumn::setSumable(bool sumable) {
+    if (change(m_sumable, sumable))
+        emit sigSumableChanged(this);
+}
+
+void WfQuantityColumn::setZeroAsEmpty(bool zeroAsEmpty) {
+    change(m_zeroAsEmpty, zeroAsEmpty);
+}
+
+QVariant WfQuantityColumn::format(const QVariant& value, int mode) const {
+    if (isFormulaError(value))
+        return WfTableTr::tr("公式错误！");
+    if (!isNumber(value))
+        return value.toString();
+    if (m_zeroAsEmpty && value.toDouble() == 0 && mode != kEditValue)
+        return QString();
+    return formatColumnNumber(mode, value.toDouble(), m_decimals, m_unit);
+}
+
+void WfQuantityColumn::setListValues(const QMap<QString, QStringList>& values) {
+    change(m_listValues, values);
+}
+
+QStringList WfQuantityColumn::valueChoices(const QString& key) const {
+    const WfQuantityDetailTable* table = m_set.model()->detailTable();
+    if (m_role == kLayer)
+        return table->layerNames();
+    if (m_role == kScale) {
+        QStringList names;
+        for (const int id : table->scaleManager()->scalesOfLayout(key.toULongLong()))
+            names << table->scaleManager()->scaleName(id);
+        return names;
+    }
+    const QStringList own = m_listValues.value(key);
+    return own.isEmpty() ? m_listValues.value({}) : own;
+}
+
+QVariant WfQuantityColumn::defaultValue(const QString& category) const {
+    return m_defaults.value(category, m_defaults.value({}));
+}
+
+void WfQuantityColumn::setDefaultValue(const QVariant& value, const QString& category) {
+    const std::optional<double> number = numberOf(value);
+    QVariantMap defaults = m_defaults;
+    if (isEmptyValue(value))
+        defaults.remove(category);
+    else if (m_dataType == kNumber && number)
+        defaults[category] = *number;
+    else if (!isNumeric())
+        defaults[category] = value.toString();
+    if (change(m_defaults, defaults))
+        emit sigDefaultValueChanged(this);
+}
+
+void WfQuantityColumn::clearDefaultValues() {
+    if (change(m_defaults, {}))
+        emit sigDefaultValueChanged(this);
+}
+
+void WfQuantityColumn::setExpressions(WfExpressions expressions) {
+    m_expressions = std::move(expressions);
+    emit sigChanged(this);
+    emit sigExpressionsChanged(this);
+}

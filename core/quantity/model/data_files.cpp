@@ -1,0 +1,153 @@
+#include "core/quantity/model/data_files.h"
+
+#include "core/quantity/model/file_stamp.h"
+#include "kit/base/stream.h"
+
+#include <QDir>
+#include <QJsonDocument>
+#include <QRegularExpression>
+#include <QStandardPaths>
+
+namespace {
+
+constexpr int backupsKept = 10;
+
+bool hasDriveLetter(const QString& path) {
+    return path.size() > 2 && path[0].isLetter() && path[1] == ':' && (path[2] == '/' || path[2] == '\\');
+}
+
+std::optional<QJsonObject> parseQuantityData(const QByteArray& bytes) {
+    const QJsonObject json = QJsonDocument::fromJson(bytes).object();
+    const bool isOurs = json.contains("DetailTable") || json.contains("LayoutUsage") || json.contains("Items");
+    return isOurs ? std::optional(json) : std::nullopt;
+}
+
+struct ParsedFile {
+    WfFileStamp stamp;
+    std::optional<QJsonObject> json;
+};
+
+ParsedFile& lastParsed() {
+    static ParsedFile file;
+    return file;
+}
+
+void removeOldBackups(const QDir& folder, const QString& prefix) {
+    QFileInfoList backups = folder.entryInfoList(QDir::Files | QDir::Hidden, QDir::Time);
+    const auto isOther = [&](const QFileInfo& file) {
+        return !file.fileName().startsWith(prefix) || !isQuantityBackup(file.fileName());
+    };
+    backups.erase(std::remove_if(backups.begin(), backups.end(), isOther), backups.end());
+    for (const QFileInfo& old : backups.mid(backupsKept))
+        QFile::remove(old.filePath());
+}
+
+} // namespace
+
+QString quantityDataFolder() {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
+    QDir().mkpath(folder);
+    return folder + '/';
+}
+
+QString normalizeQuantityPath(const QString& path) {
+    if (path.isEmpty())
+        return {};
+    const QString slashed = QString(path).replace('\\', '/');
+    return QDir::cleanPath(hasDriveLetter(slashed) ? slashed : QDir::current().absoluteFilePath(slashed));
+}
+
+bool isSamePath(const QString& a, const QString& b) {
+    if (normalizeQuantityPath(a).compare(normalizeQuantityPath(b),
+                                         hasDriveLetter(a) ? Qt::CaseInsensitive : Qt::CaseSensitive) == 0)
+        return true;
+    const QString canonical = QFileInfo(a).canonicalFilePath();
+    return !canonical.isEmpty() && canonical == QFileInfo(b).canonicalFilePath();
+}
+
+bool writeFileSafely(const QString& path, const QByteArray& bytes, QString* error) {
+    lastParsed() = {};
+    try {
+        odReplaceFile(path, bytes);
+        return true;
+    } catch (const OdError& failure) {
+        if (error)
+            *error = failure.description();
+        return false;
+    }
+}
+
+std::optional<QByteArray> readWholeFile(const QString& path) {
+    QFile file(path);
+    if (path.isEmpty() || !file.open(QIODevice::ReadOnly))
+        return std::nullopt;
+    const QByteArray bytes = file.readAll();
+    return file.error() == QFile::NoError ? std::optional(bytes) : std::nullopt;
+}
+
+QString backUpQuantityData(const QString& file) {
+    const std::optional<QByteArray> bytes = readWholeFile(file);
+    if (!bytes)
+        return {};
+    const QFileInfo info(file);
+    const QString prefix = info.completeBaseName() + "-bk";
+    const QString base = info.dir().filePath(prefix + QDateTime::currentDateTime().toString("yyyy-MM-dd-HH-mm-ss"));
+    QString backup = base + '.' + info.suffix();
+    for (int number = 2; QFileInfo::exists(backup); ++number)
+        backup = base + '-' + QString::number(number) + '.' + info.suffix();
+    if (!writeFileSafely(backup, *bytes))
+        return {};
+    removeOldBackups(info.dir(), prefix);
+    return backup;
+}
+
+bool isQuantityBackup(const QString& fileName) {
+    static const QRegularExpression ending(R"(-bk\d{4}(-\d+){5,6}\.\w+$)");
+    return fileName.contains(ending);
+}
+
+bool isQuantityData(const QByteArray& bytes) {
+    return parseQuantityData(bytes).has_value();
+}
+
+std::optional<QJsonObject> readQuantityJson(const QString& file) {
+    if (const WfFileStamp stamp(file); !(stamp == lastParsed().stamp) || !lastParsed().json)
+        lastParsed() = {stamp, parseQuantityData(readWholeFile(file).value_or(QByteArray()))};
+    return lastParsed().json;
+}
+
+std::optional<QJsonObject> takeQuantityJson(const QString& file) {
+    readQuantityJson(file);
+    return std::exchange(lastParsed(), {}).json;
+}
+
+QString readQuantityFileHead(const QString& path, const QString& key) {
+    QFile file(path);
+    if (path.isEmpty() || !file.open(QIODevice::ReadOnly))
+        return {};
+    // A quote inside a text is escaped, so these bytes can only be the key.
+    const QByteArray start = file.read(8192);
+    const int end = start.indexOf(",\"Options\":");
+    const QJsonObject head = end < 0 ? QJsonObject() : QJsonDocument::fromJson(start.left(end) + '}').object();
+    return (head.contains(key) ? head : readQuantityJson(path).value_or(QJsonObject())).value(key).toString();
+}
+
+QString readQuantityFileVersion(const QString& file, QString& appVersion) {
+    appVersion = readQuantityFileHead(file, "AppVersion");
+    return readQuantityFileHead(file, "Version");
+}
+
+QString readQuantityDataVersion(const QByteArray& bytes, QString& appVersion) {
+    const QJsonObject json = QJsonDocument::fromJson(bytes).object();
+    appVersion = json["AppVersion"].toString();
+    return json["Version"].toString();
+}
+
+int compareQuantityFileVersions(const QString& a, const QString& b) {
+    static const QRegularExpression form(R"(^(\d{1,9})\.(\d{1,9})$)");
+    const QRegularExpressionMatch first = form.match(a), second = form.match(b);
+    if (!first.hasMatch() || !second.hasMatch())
+        return a.compare(b);
+    const int major = first.captured(1).toInt() - second.captured(1).toInt();
+    return major != 0 ? major : first.captured(2).toInt() - second.captured(2).toInt();
+}

@@ -1,0 +1,222 @@
+#include "core/quantity/model/detail_table.h"
+
+#include "core/quantity/model/model.h"
+#include "core/view/iq_view.h"
+#include "kit/db/symbol_tables.h"
+#include "kit/gs/view.h"
+
+namespace {
+
+constexpr double automaticTextPixels = 18, automaticPicturePixels = 36;
+
+/// 0 when there is no view to tell.
+double drawingUnitsPerPixel(const IqView* view) {
+    const OdGsView* camera = view ? view->getActiveModelGsView() : nullptr;
+    const double density = camera ? camera->getNumPixelsInUnitSquare(camera->target()).x : 0;
+    return density > 0 && std::isfinite(density) ? 1 / density : 0;
+}
+
+} // namespace
+
+WfQuantityDetailTable::WfQuantityDetailTable(WfQuantityModel& model)
+    : m_model(model), m_columns(std::make_unique<WfQuantityColumnManager>(*this)),
+      m_scales(std::make_unique<WfQuantityScaleManager>(*this)) {
+    for (int type = 0; type < WfItemType::none; ++type)
+        m_subjects << WfItemType::subject(type);
+    connect(columnManager(), &WfQuantityColumnManager::sigColumnRemoved, this, [this](WfQuantityColumn* column) {
+        for (WfQuantityDetailItem* item : items())
+            item->dropColumn(column->code());
+    });
+    connect(columnManager(), &WfQuantityColumnManager::sigColumnAboutToBeRenamed, this,
+            [this](WfQuantityColumn* column, const QString& code) {
+                for (WfQuantityDetailItem* item : items())
+                    item->renameColumn(*column, code);
+            });
+}
+
+WfQuantityDetailTable::~WfQuantityDetailTable() {
+    qDeleteAll(m_items);
+}
+
+WfOptions* WfQuantityDetailTable::options() const {
+    return m_model.options();
+}
+
+std::unique_ptr<WfQuantityDetailItem> WfQuantityDetailTable::createItem(int type) {
+    return std::make_unique<WfQuantityDetailItem>(*this, m_nextId++, type);
+}
+
+QString WfQuantityDetailTable::defaultLayer(int type) const {
+    return options()->value(WfItemType::defaultLayerKey(type)).toString();
+}
+
+void WfQuantityDetailTable::prepareItem(WfQuantityDetailItem* item, const IqView* view) {
+    if (!item->m_inTable) {
+        item->m_layout = view ? view->activeLayoutBlockId().handle() : m_model.currentLayout();
+        item->m_scaleId = m_scales->currentScaleId(item->m_layout);
+        item->m_category = options()->value("category").toString();
+    }
+    const QString layer = options()->value("_layernm").toString().trimmed();
+    item->m_layerName = isValidMarkLayer(layer) ? layer : defaultLayer(item->type());
+
+    QVariantMap style = item->m_style;
+    for (const QString& key : WfItemType::styleKeys(item->type()))
+        style.insert(key, options()->value(key));
+    const double pixel = drawingUnitsPerPixel(view);
+    if (pixel > 0 && options()->value("_autoth_").toBool())
+        style.insert("_theight_", automaticTextPixels * pixel);
+    if (pixel > 0 && options()->value("_autolh_").toBool() && style.contains("_lgheight_"))
+        style.insert("_lgheight_", automaticPicturePixels * pixel);
+    if (style != m_lastStyle)
+        m_lastStyle = style;
+    item->m_style = m_lastStyle;
+    item->changed();
+}
+
+WfQuantityDetailItem* WfQuantityDetailTable::addItem(std::unique_ptr<WfQuantityDetailItem> item) {
+    const auto isEmpty = [&](const QString& code) {
+        return !item->m_values.contains(code) && item->formula(code).isEmpty();
+    };
+    if (const QVariant thickness = options()->value("thick"); isEmpty("thick")) {
+        // A formula is taken as it is: the measures that it names come with the parts, after the item.
+        const QString formula = isNumber(thickness) ? QString() : thickness.toString();
+        if (formula.isEmpty() || m_columns->compiled(formula).errorText().isEmpty())
+            item->setValueWithFormula("thick", formula, formula.isEmpty() ? thickness : QVariant());
+    }
+    for (const WfQuantityColumn* column : m_columns->columns())
+        if (const QVariant value = column->defaultValue(item->category()); value.isValid() && isEmpty(column->code()))
+            item->setValue(column->code(), value);
+    if (!isValidMarkLayer(item->layerName()))
+        item->m_layerName = defaultLayer(item->type());
+    return insert(std::move(item));
+}
+
+WfQuantityDetailItem* WfQuantityDetailTable::insert(std::unique_ptr<WfQuantityDetailItem> owned) {
+    WfQuantityDetailItem* item = owned.release();
+    m_items << item;
+    m_itemsById.insert(item->id(), item);
+    item->m_inTable = true;
+    m_model.markChanged();
+    emit sigDetailItemAdded(item);
+    for (WfQuantityDetailSubItem* subItem : item->subItems())
+        emit sigDetailSubItemAdded(subItem);
+    return item;
+}
+
+void WfQuantityDetailTable::removeItem(WfQuantityDetailItem* item) {
+    if (!item || itemById(item->id()) != item)
+        return;
+    while (!item->m_subItems.isEmpty())
+        item->dropSubItem(0);
+    const std::unique_ptr<WfQuantityDetailItem> owned(m_itemsById.take(item->id()));
+    const int row = m_items.lastIndexOf(item);
+    m_items.removeAt(row);
+    item->m_inTable = false;
+    if (m_highlighted == item)
+        m_highlighted = nullptr;
+    m_model.markChanged();
+    emit sigDetailItemRemoved(item, row);
+}
+
+void WfQuantityDetailTable::clear() {
+    const WfQuantityReloadScope reload(*this);
+    while (!m_items.isEmpty())
+        removeItem(m_items.last());
+    m_columns->reset();
+    m_scales->clear();
+    m_drawingLayers.clear();
+}
+
+void WfQuantityDetailTable::announceChange(WfQuantityDetailItem* item) {
+    m_model.markChanged();
+    if (m_changeScopes > 0)
+        m_changedIds.insert(item->id());
+    else
+        emit sigDetailItemChanged(item);
+}
+
+WfQuantityItemList WfQuantityDetailTable::selectedItems() const {
+    WfQuantityItemList selected;
+    std::copy_if(m_items.begin(), m_items.end(), std::back_inserter(selected),
+                 [](auto* item) { return item->isSelected(); });
+    return selected;
+}
+
+void WfQuantityDetailTable::setSelectedItems(const WfQuantityItemList& selection) {
+    const QSet<WfQuantityDetailItem*> wanted(selection.begin(), selection.end());
+    setHighlightedItem(nullptr);
+    bool differs = false;
+    for (WfQuantityDetailItem* item : items()) {
+        const bool selected = wanted.contains(item);
+        differs |= std::exchange(item->m_selected, selected) != selected;
+    }
+    if (differs)
+        emit sigSelectedItemsChanged();
+}
+
+void WfQuantityDetailTable::setHighlightedItem(WfQuantityDetailItem* item) {
+    if ((item && !item->m_inTable) || item == m_highlighted)
+        return;
+    m_highlighted = item;
+    emit sigHighlightedItemsChanged(item);
+}
+
+QStringList WfQuantityDetailTable::layerNames() const {
+    QSet<QString> names;
+    for (const WfQuantityDetailItem* item : m_items)
+        names << item->layerName();
+    for (int type = 0; type < WfItemType::none; ++type)
+        names << defaultLayer(type);
+    names.remove({});
+    QStringList sorted = names.values();
+    sorted.sort();
+    return sorted;
+}
+
+void WfQuantityDetailTable::readDrawingLayers(const OdDbDatabase& database) {
+    const QStringList markLayers = layerNames();
+    m_drawingLayers.clear();
+    for (const OdDbObjectId layer : database.symbols(OdDbTableType::Layer))
+        if (!markLayers.contains(symbolName(layer), Qt::CaseInsensitive))
+            m_drawingLayers << symbolName(layer);
+}
+
+bool WfQuantityDetailTable::isValidMarkLayer(const QString& name) const {
+    return odIsValidSymbolName(name) && !m_drawingLayers.contains(name, Qt::CaseInsensitive);
+}
+
+QStringList WfQuantityDetailTable::previewLengthLabels(const IqView* view,
+                                                       const std::vector<const OdGeCurve3d*>& curves) {
+    WfQuantityDetailItem item(*this, 0, WfItemType::length);
+    prepareItem(&item, view);
+    for (const OdGeCurve3d* curve : curves)
+        item.createSubItem(WfItemType::length)->setCurve(*curve);
+    QString values;
+    return item.labelLines(item.subItem(int(curves.size())), true, values);
+}
+
+QStringList WfQuantityDetailTable::previewAreaLabels(const IqView* view, const WfPolygon2d& polygon) {
+    WfQuantityDetailItem item(*this, 0, WfItemType::area);
+    prepareItem(&item, view);
+    item.createSubItem(WfItemType::area)->setPolygon(polygon);
+    QString values;
+    return item.labelLines(item.subItem(1), true, values);
+}
+
+WfQuantityChangeScope::~WfQuantityChangeScope() {
+    if (--m_table.m_changeScopes > 0)
+        return;
+    for (const int id : std::exchange(m_table.m_changedIds, {}))
+        if (WfQuantityDetailItem* item = m_table.itemById(id))
+            emit m_table.sigDetailItemChanged(item);
+}
+
+WfQuantityReloadScope::WfQuantityReloadScope(WfQuantityDetailTable& table) : m_table(table) {
+    if (table.m_reloads++ == 0)
+        emit table.sigReload(true);
+}
+
+WfQuantityReloadScope::~WfQuantityReloadScope() {
+    if (--m_table.m_reloads == 0)
+        emit m_table.sigReload(false);
+}

@@ -1,0 +1,129 @@
+#pragma once
+
+#include "core/quantity/model/detail_item.h"
+#include "core/quantity/model/scale_manager.h"
+
+#include <QRectF>
+
+class IqView;
+class OdDbDatabase;
+class WfOptions;
+
+using WfQuantityItemList = QList<WfQuantityDetailItem*>;
+
+/// The items of a document, with their columns and scales. Whoever keeps pointers to items or parts must listen to the
+/// removal signals, also during a reload; they are sent while the object still lives. The table's own end sends none.
+class WfQuantityDetailTable : public QObject {
+    Q_OBJECT
+
+public:
+    explicit WfQuantityDetailTable(WfQuantityModel& model);
+    ~WfQuantityDetailTable() override;
+
+    WfQuantityModel* model() const { return &m_model; }
+    WfOptions* options() const;
+    WfQuantityColumnManager* columnManager() const { return m_columns.get(); }
+    WfQuantityScaleManager* scaleManager() const { return m_scales.get(); }
+
+    const WfQuantityItemList& items() const { return m_items; }
+    int itemCount() const { return m_items.size(); }
+    WfQuantityDetailItem* itemAt(int row) const { return m_items.value(row); }
+    WfQuantityDetailItem* itemById(int id) const { return m_itemsById.value(id); }
+
+    /// With an id that was never used, and not in the table yet.
+    std::unique_ptr<WfQuantityDetailItem> createItem(int type);
+    /// Gives it the view's layout and scale, and layer, style and category from the options. Without a view: the
+    /// document's current layout, and no automatic heights.
+    void prepareItem(WfQuantityDetailItem* item, const IqView* view);
+    /// Fills its empty cells with the columns' defaults.
+    WfQuantityDetailItem* addItem(std::unique_ptr<WfQuantityDetailItem> item);
+    void removeItem(WfQuantityDetailItem* item);
+    /// Items, the user's columns and scales go.
+    void clear();
+
+    WfQuantityItemList selectedItems() const;
+    /// Clears the highlight, too.
+    void setSelectedItems(const WfQuantityItemList& items);
+    WfQuantityDetailItem* highlightedItem() const { return m_highlighted; }
+    void setHighlightedItem(WfQuantityDetailItem* item);
+
+    /// The mark layers in use and the default ones, sorted.
+    QStringList layerNames() const;
+    /// The drawing's own layers, which marks may not use.
+    const QStringList& drawingLayerNames() const { return m_drawingLayers; }
+    void readDrawingLayers(const OdDbDatabase& database);
+    bool isValidMarkLayer(const QString& name) const;
+
+    /// The label that an item of this geometry would get.
+    QStringList previewLengthLabels(const IqView* view, const std::vector<const OdGeCurve3d*>& curves);
+    QStringList previewAreaLabels(const IqView* view, const WfPolygon2d& polygon);
+
+    /// For copies that only show: their document writes no file.
+    bool isSaveDisabled() const { return m_saveDisabled; }
+    void setSaveDisabled(bool disabled) { m_saveDisabled = disabled; }
+    const QRectF& drawingExtents() const { return m_drawingExtents; }
+    void setDrawingExtents(const QRectF& extents) { m_drawingExtents = extents; }
+    bool isReloading() const { return m_reloads > 0; }
+    QString subjectOf(int type) const { return m_subjects.value(type); }
+
+signals:
+    void sigDetailItemAdded(WfQuantityDetailItem* item);
+    void sigDetailItemRemoved(WfQuantityDetailItem* item, int row);
+    /// Also after every change of one of its parts.
+    void sigDetailItemChanged(WfQuantityDetailItem* item);
+    void sigDetailSubItemAdded(WfQuantityDetailSubItem* subItem);
+    void sigDetailSubItemRemoved(WfQuantityDetailSubItem* subItem);
+    void sigDetailSubItemChanged(WfQuantityDetailSubItem* subItem);
+    void sigSelectedItemsChanged();
+    void sigHighlightedItemsChanged(WfQuantityDetailItem* item);
+    /// Around loading and clearing. Views may skip the signals in between, and rebuild at the end.
+    void sigReload(bool begin);
+
+private:
+    friend class WfQuantityChangeScope;
+    friend class WfQuantityDetailItem;
+    friend class WfQuantityFile;
+    friend class WfQuantityReloadScope;
+    WfQuantityDetailItem* insert(std::unique_ptr<WfQuantityDetailItem> item);
+    void announceChange(WfQuantityDetailItem* item);
+    QString defaultLayer(int type) const;
+
+    WfQuantityModel& m_model;
+    std::unique_ptr<WfQuantityColumnManager> m_columns;
+    std::unique_ptr<WfQuantityScaleManager> m_scales;
+    WfQuantityItemList m_items;
+    QHash<int, WfQuantityDetailItem*> m_itemsById;
+    WfQuantityDetailItem* m_highlighted = nullptr;
+    int m_nextId = 1;
+    QStringList m_subjects; ///< By type.
+    QVariantMap m_lastStyle;
+    QStringList m_drawingLayers;
+    QMap<WfLayoutHandle, QString> m_storedLayoutNames; ///< From the file, for layouts that the drawing has lost.
+    QRectF m_drawingExtents;
+    bool m_saveDisabled = false;
+    int m_reloads = 0, m_changeScopes = 0;
+    std::set<int> m_changedIds;
+};
+
+/// While it lives, sigDetailItemChanged is held back, and then sent once for each item. Open it around adding many
+/// parts.
+class WfQuantityChangeScope {
+public:
+    explicit WfQuantityChangeScope(WfQuantityDetailTable& table) : m_table(table) { ++table.m_changeScopes; }
+    ~WfQuantityChangeScope();
+    WfQuantityChangeScope(const WfQuantityChangeScope&) = delete;
+
+private:
+    WfQuantityDetailTable& m_table;
+};
+
+/// Sends sigReload at the start and the end of the outermost one. Open it around removing many items, too.
+class WfQuantityReloadScope {
+public:
+    explicit WfQuantityReloadScope(WfQuantityDetailTable& table);
+    ~WfQuantityReloadScope();
+    WfQuantityReloadScope(const WfQuantityReloadScope&) = delete;
+
+private:
+    WfQuantityDetailTable& m_table;
+};

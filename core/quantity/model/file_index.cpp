@@ -1,0 +1,200 @@
+#include "core/quantity/model/file_index.h"
+
+#include "kit/db/database.h"
+#include "kit/db/records/objects.h"
+
+#include <QDir>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QLockFile>
+#include <QSet>
+
+namespace {
+
+constexpr char indexName[] = "tables.map";
+constexpr int longestBaseInBytes = 150;
+
+std::unique_ptr<WfQuantityFileIndex> theIndex;
+
+QString baseNameOf(const QString& drawing) {
+    const QString name = normalizeQuantityPath(drawing).section('/', -1);
+    return name.endsWith(".dwg", Qt::CaseInsensitive) ? name.chopped(4) : name;
+}
+
+/// The index names files that we replace and delete, so it may not point out of its folder.
+bool isDataFileName(const QString& name) {
+    return name.endsWith(".wfd") && !name.contains('/');
+}
+
+} // namespace
+
+WfLayoutNames layoutNamesOf(const OdDbDatabase& database) {
+    WfLayoutNames names;
+    for (const OdDbObjectId id : database.layouts()) {
+        const LayoutData& layout = *id.data<LayoutData>();
+        names.insert(layout.block == database.getModelSpaceId() ? 0 : layout.block.handle(), layout.name);
+    }
+    return names;
+}
+
+WfQuantityFileIndex* WfQuantityFileIndex::instance() {
+    if (!theIndex)
+        theIndex.reset(new WfQuantityFileIndex);
+    return theIndex.get();
+}
+
+void WfQuantityFileIndex::destroyInstance() {
+    theIndex.reset();
+}
+
+WfQuantityFileIndex::WfQuantityFileIndex() : m_folder(quantityDataFolder()) {
+    const std::optional<Table> stored = readTable();
+    m_table = stored ? *stored : rebuiltTable();
+}
+
+std::optional<WfQuantityFileIndex::Table> WfQuantityFileIndex::readTable() const {
+    const QJsonValue tables =
+        QJsonDocument::fromJson(readWholeFile(m_folder + indexName).value_or(QByteArray()))["Tables"];
+    if (!tables.isObject())
+        return std::nullopt;
+    Table table;
+    const QJsonObject entries = tables.toObject();
+    for (auto entry = entries.begin(); entry != entries.end(); ++entry)
+        if (isDataFileName(entry->toString()))
+            table.insert(entry.key(), entry->toString());
+    return table;
+}
+
+WfQuantityFileIndex::Table WfQuantityFileIndex::rebuiltTable() const {
+    Table table;
+    for (const QString& name :
+         QDir(m_folder).entryList({"*.wfd"}, QDir::Files | QDir::Hidden, QDir::Time | QDir::Reversed))
+        if (!isQuantityBackup(name))
+            table.insert(readQuantityFileHead(m_folder + name, "Drawing"), name);
+    table.remove({});
+    return table;
+}
+
+bool WfQuantityFileIndex::update(const std::function<void()>& change, QString* error) {
+    // Another process may have added its own meanwhile. A lock that is not to be had must not cost the user's data.
+    QLockFile lock(m_folder + indexName + ".lock");
+    lock.tryLock(1000);
+    if (const std::optional<Table> stored = readTable())
+        m_table.insert(*stored);
+    change();
+
+    QJsonObject tables;
+    for (auto entry = m_table.cbegin(); entry != m_table.cend(); ++entry)
+        tables.insert(entry.key(), entry.value());
+    return writeFileSafely(m_folder + indexName, QJsonDocument({{"Version", "1.0"}, {"Tables", tables}}).toJson(),
+                           error);
+}
+
+QString WfQuantityFileIndex::keyOf(const QString& drawing) const {
+    const QString key = normalizeQuantityPath(drawing);
+    if (key.isEmpty() || m_table.contains(key))
+        return key;
+    const auto same = std::find_if(m_table.keyBegin(), m_table.keyEnd(),
+                                   [&](const QString& other) { return isSamePath(key, other); });
+    return same == m_table.keyEnd() ? key : *same;
+}
+
+QString WfQuantityFileIndex::quantityFileFor(const QString& drawing) const {
+    const QString name = m_table.value(keyOf(drawing));
+    return name.isEmpty() ? name : m_folder + name;
+}
+
+QString WfQuantityFileIndex::quantityFileForDatabase(const OdDbDatabase* database) const {
+    return database ? quantityFileFor(database->getFilename()) : QString();
+}
+
+QString WfQuantityFileIndex::newQuantityFileName(const QString& drawing) const {
+    QString base = baseNameOf(drawing);
+    while (base.toUtf8().size() > longestBaseInBytes)
+        base.chop(base.at(base.size() - 1).isLowSurrogate() ? 2 : 1);
+    const QStringList used = m_table.values();
+    for (int number = 1;; ++number) {
+        const QString name = base + '@' + QString::number(number) + ".wfd";
+        if (!used.contains(name, Qt::CaseInsensitive) && !QFileInfo::exists(m_folder + name))
+            return m_folder + name;
+    }
+}
+
+bool WfQuantityFileIndex::addMapping(const QString& drawing, const QString& file, QString* error) {
+    const QString key = keyOf(drawing), name = QFileInfo(file).fileName();
+    if (readTable().value_or(Table()).value(key) == name && m_table.value(key) == name)
+        return true;
+    return update([&] { m_table.insert(key, name); }, error);
+}
+
+bool WfQuantityFileIndex::removeMapping(const QString& drawing) {
+    const QString file = quantityFileFor(drawing);
+    if (file.isEmpty())
+        return true;
+    return (!QFileInfo::exists(file) || QFile::remove(file)) &&
+           update([&] { m_table.remove(keyOf(drawing)); }, nullptr);
+}
+
+bool WfQuantityFileIndex::backupQuantityFile(const QString& drawing) const {
+    return !backUpQuantityData(quantityFileFor(drawing)).isEmpty();
+}
+
+bool WfQuantityFileIndex::replaceQuantityData(const QString& drawing, const QByteArray& bytes, QString* error) {
+    const QString old = quantityFileFor(drawing);
+    if (drawing.isEmpty() || !isQuantityData(bytes))
+        return false;
+    if (QFileInfo::exists(old) && !backupQuantityFile(drawing)) {
+        if (error)
+            *error = WfTableTr::tr("无法备份原数据文件：%1").arg(old);
+        return false;
+    }
+    const QString file = old.isEmpty() ? newQuantityFileName(drawing) : old;
+    return writeFileSafely(file, bytes, error) && addMapping(drawing, file, error);
+}
+
+bool WfQuantityFileIndex::copyQuantityFile(const QString& fromDrawing, const QString& toDrawing, QString* error) {
+    const QString source = quantityFileFor(fromDrawing);
+    const std::optional<QByteArray> bytes = readWholeFile(source);
+    return bytes && source != quantityFileFor(toDrawing) && replaceQuantityData(toDrawing, *bytes, error);
+}
+
+QStringList WfQuantityFileIndex::mappedDrawings(QList<QDateTime>& times) const {
+    QMultiMap<QDateTime, QString> byTime;
+    for (auto entry = m_table.cbegin(); entry != m_table.cend(); ++entry)
+        if (const QFileInfo file(m_folder + entry.value()); file.exists())
+            byTime.insert(file.lastModified(), entry.key());
+    times = byTime.keys();
+    QStringList drawings = byTime.values();
+    std::reverse(times.begin(), times.end());
+    std::reverse(drawings.begin(), drawings.end());
+    return drawings;
+}
+
+QStringList WfQuantityFileIndex::drawingsWithSameName(const QString& drawing, QList<QDateTime>& times) const {
+    QStringList drawings = mappedDrawings(times);
+    for (int index = drawings.size() - 1; index >= 0; --index) {
+        if (baseNameOf(drawings[index]).compare(baseNameOf(drawing), Qt::CaseInsensitive) == 0)
+            continue;
+        drawings.removeAt(index);
+        times.removeAt(index);
+    }
+    return drawings;
+}
+
+bool WfQuantityFileIndex::layoutsNeedMapping(const QString& file, const OdDbDatabase& database,
+                                             WfLayoutNames& dataLayouts, QMap<WfLayoutHandle, int>& counts,
+                                             WfLayoutNames& drawingLayouts) {
+    const QJsonObject json = readQuantityJson(file).value_or(QJsonObject());
+    dataLayouts.clear();
+    counts.clear();
+    drawingLayouts = layoutNamesOf(database);
+    bool isMissing = false;
+    for (const QJsonValue usage : json["DetailTable"].toObject(json).value("LayoutUsage").toArray()) {
+        const WfLayoutHandle layout = usage["lid"].toString().toULongLong();
+        dataLayouts.insert(layout, usage["nam"].toString());
+        counts.insert(layout, usage["cnt"].toInt());
+        isMissing |= counts[layout] > 0 && !drawingLayouts.contains(layout);
+    }
+    return isMissing && std::any_of(drawingLayouts.keyBegin(), drawingLayouts.keyEnd(),
+                                    [&](WfLayoutHandle layout) { return !dataLayouts.contains(layout); });
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/quantity/model/data_files.h"
+#include "core/quantity/model/item_types.h"
+
+#include <QDateTime>
+#include <QMap>
+
+#include <functional>
+
+class OdDbDatabase;
+
+using WfLayoutNames = QMap<WfLayoutHandle, QString>;
+WfLayoutNames layoutNamesOf(const OdDbDatabase& database);
+
+/// Which quantity file belongs to which drawing: "tables.map" in the data folder. Every change is written at once, and
+/// an index that is lost is rebuilt from the files. Paths that go in and out are whole.
+class WfQuantityFileIndex {
+public:
+    static WfQuantityFileIndex* instance();
+    static void destroyInstance();
+
+    /// Empty when there is none.
+    QString quantityFileFor(const QString& drawing) const;
+    QString quantityFileForDatabase(const OdDbDatabase* database) const;
+    QString newQuantityFileName(const QString& drawing) const;
+    bool addMapping(const QString& drawing, const QString& file, QString* error = nullptr);
+    /// Deletes the file, too.
+    bool removeMapping(const QString& drawing);
+
+    /// True only when the copy is complete.
+    bool backupQuantityFile(const QString& drawing) const;
+    /// Makes `bytes` the drawing's quantity data, after backing up what it had. False changes nothing; so do bytes that
+    /// are no quantity data.
+    bool replaceQuantityData(const QString& drawing, const QByteArray& bytes, QString* error = nullptr);
+    bool copyQuantityFile(const QString& fromDrawing, const QString& toDrawing, QString* error = nullptr);
+
+    /// Drawings whose quantity file exists, the newest first, with the times of these files.
+    QStringList mappedDrawings(QList<QDateTime>& times) const;
+    /// Those whose file has the same name, in any case and with or without ".dwg".
+    QStringList drawingsWithSameName(const QString& drawing, QList<QDateTime>& times) const;
+
+    /// True when items lie in a layout that the drawing lacks, and the drawing has one that the data don't know.
+    static bool layoutsNeedMapping(const QString& file, const OdDbDatabase& database, WfLayoutNames& dataLayouts,
+                                   QMap<WfLayoutHandle, int>& counts, WfLayoutNames& drawingLayouts);
+
+private:
+    using Table = QMap<QString, QString>; ///< From a drawing's path to a file name in the data folder.
+
+    WfQuantityFileIndex();
+    std::optional<Table> readTable() const;
+    Table rebuiltTable() const;
+    QString keyOf(const QString& drawing) const;
+    bool update(const std::function<void()>& change, QString* error);
+
+    QString m_folder;
+    Table m_table;
+};

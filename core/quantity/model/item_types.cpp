@@ -1,0 +1,55 @@
+#include "core/quantity/model/item_types.h"
+
+#include <QStringList>
+
+namespace {
+
+struct TypeRow {
+    int type;
+    const char* subject;
+    const char* layerKey;
+    const char* styleKeys;
+};
+
+constexpr TypeRow typeRows[] = {
+    {WfItemType::count, QT_TRANSLATE_NOOP("WfTableTr", "个数"), "DefaultLayerCount",
+     "_legend_ _lgcolor_ _lgheight_ _lgtrans_ _gtvisible_ _gtflags_ _gtcolor_"},
+    {WfItemType::length, QT_TRANSLATE_NOOP("WfTableTr", "长度"), "DefaultLayerLine",
+     "_lncolor_ _lnwidth_ _lntrans_ _lnstyle_ _ltvisible_ _ltflags_ _ltcolor_ _ltsegment_"},
+    {WfItemType::area, QT_TRANSLATE_NOOP("WfTableTr", "面积"), "DefaultLayerArea",
+     "_acolor_ _atrans_ _atvisible_ _atflags_ _atcolor_"},
+    {WfItemType::angle, QT_TRANSLATE_NOOP("WfTableTr", "角度"), "DefaultLayerAngle",
+     "_lncolor_ _lnwidth_ _lntrans_ _ltcolor_"},
+    {WfItemType::legend, QT_TRANSLATE_NOOP("WfTableTr", "图例"), "DefaultLayerCount", "_lgheight_"},
+    {WfItemType::marker, QT_TRANSLATE_NOOP("WfTableTr", "记号笔"), "DefaultLayerCustomDim", "_lbcolor_ _lbwidth_"},
+    {WfItemType::difference, QT_TRANSLATE_NOOP("WfTableTr", "差异"), "DefaultLayerDiff", ""},
+    {WfItemType::userRow, QT_TRANSLATE_NOOP("WfTableTr", "自定义行"), "DefaultLayerUserCustom", ""},
+    {WfItemType::linearDimension, QT_TRANSLATE_NOOP("WfTableTr", "线性标注"), "DefaultLayerLinearDim",
+     "_ldcolor_ _ldwidth_ _ldstyle_ _ldtrans_"},
+    {WfItemType::text, QT_TRANSLATE_NOOP("WfTableTr", "单行文字"), "DefaultLayerTextDim", "_tdcolor_"},
+};
+
+const TypeRow* rowOf(int type) {
+    const auto found =
+        std::find_if(std::begin(typeRows), std::end(typeRows), [&](auto& row) { return row.type == type; });
+    return found == std::end(typeRows) ? nullptr : found;
+}
+
+} // namespace
+
+bool WfItemType::exists(int type) {
+    return rowOf(type);
+}
+
+QString WfItemType::subject(int type) {
+    return exists(type) ? WfTableTr::tr(rowOf(type)->subject) : QString();
+}
+
+QString WfItemType::defaultLayerKey(int type) {
+    return exists(type) ? rowOf(type)->layerKey : "";
+}
+
+QStringList WfItemType::styleKeys(int type) {
+    return QString(exists(type) ? rowOf(type)->styleKeys : "").split(' ', Qt::SkipEmptyParts) << "_theight_"
+                                                                                              << "_ttrans_";
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QCoreApplication>
+
+/// The texts of the quantity tables.
+struct WfTableTr {
+    Q_DECLARE_TR_FUNCTIONS(WfTableTr)
+};
+
+/// Where an item lies: 0 for model space, else the handle of the layout's block record.
+using WfLayoutHandle = quint64;
+
+/// The codes are stored in files.
+namespace WfItemType {
+enum Code : int {
+    count = 0,
+    length = 1,
+    area = 2,
+    angle = 4,
+    legend = 5,
+    marker = 6,
+    difference = 7,
+    userRow = 8,
+    linearDimension = 9,
+    text = 10,
+    none = 11,
+};
+
+bool exists(int type);
+QString subject(int type);
+/// The option that holds the name of the type's mark layer.
+QString defaultLayerKey(int type);
+/// The style values that a new item takes from the options.
+QStringList styleKeys(int type);
+} // namespace WfItemType

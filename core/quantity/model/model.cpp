@@ -1,0 +1,158 @@
+#include "core/quantity/model/model.h"
+
+#include "core/quantity/model/collect_table.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/file_index.h"
+#include "core/quantity/model/quantity_file.h"
+#include "kit/db/database.h"
+
+WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
+    m_detailTable = std::make_unique<WfQuantityDetailTable>(*this);
+    addCollectTable()->setGroupFields({"category"});
+    markSaved();
+}
+
+WfQuantityModel::~WfQuantityModel() = default;
+
+bool WfQuantityModel::isChanged() const {
+    return m_changed || m_options->toJson() != m_savedOptions;
+}
+
+void WfQuantityModel::markSaved() {
+    m_changed = false;
+    m_savedOptions = m_options->toJson();
+}
+
+WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const WfLayoutMap& layoutMap, bool drop,
+                                                 QString& namedDrawing) {
+    const bool exists = QFileInfo::exists(file);
+    const std::optional<QJsonObject> json = exists ? takeQuantityJson(file) : std::nullopt;
+    const bool isNewer =
+        json && compareQuantityFileVersions(json->value("Version").toString(), quantityFileVersion) > 0;
+    const QJsonObject contents = json && !isNewer ? *json : QJsonObject();
+    namedDrawing = contents["Drawing"].toString();
+    const bool isComplete = WfQuantityFile::read(*this, contents, layoutMap, drop);
+    return !exists ? NoFile : !json ? Unreadable : isNewer ? Newer : isComplete ? Loaded : Damaged;
+}
+
+bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layoutMap, bool drop) {
+    const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(database);
+    m_file = WfFileStamp(file);
+    QString namedDrawing;
+    {
+        const WfQuantityReloadScope reload(*m_detailTable);
+        m_loadState = read(file, layoutMap, drop, namedDrawing);
+        if (database)
+            m_detailTable->readDrawingLayers(*database);
+    }
+    m_wasLoaded = true;
+    m_protectedFile.clear();
+    m_keptFile.clear();
+
+    // What is left out now would be gone with the next save.
+    const bool isPartial = m_loadState == Damaged || m_loadState == Unreadable;
+    if (isPartial || (drop && m_loadState == Loaded))
+        m_keptFile = backUpQuantityData(file);
+    if (m_loadState == Newer || (isPartial && m_keptFile.isEmpty()))
+        m_keptFile = m_protectedFile = file;
+
+    markSaved();
+    if (m_loadState == Loaded &&
+        (drop || !layoutMap.isEmpty() || namedDrawing != normalizeQuantityPath(database->getFilename())))
+        markChanged();
+    return m_loadState == NoFile || m_loadState == Loaded;
+}
+
+bool WfQuantityModel::save(const OdDbDatabase* database, bool createEmpty) {
+    m_saveError.clear();
+    if (m_detailTable->isSaveDisabled() || !database || database->getFilename().isEmpty())
+        return true;
+    const QString drawing = normalizeQuantityPath(database->getFilename());
+    const QString file = WfQuantityFileIndex::instance()->quantityFileFor(drawing);
+    const bool exists = QFileInfo::exists(file);
+    if (exists && file == m_protectedFile) {
+        if (isChanged())
+            m_saveError = WfTableTr::tr("原数据文件未能读取，不能被覆盖：%1").arg(file);
+        return !isChanged();
+    }
+    const bool hasItems = m_detailTable->itemCount() > 0;
+    if (exists && !m_wasLoaded && !hasItems && file != m_file.path)
+        return true;
+    // Items that lie under another name, or whose file has vanished, are worth writing though nothing has changed.
+    const bool isInPlace = exists && file == m_file.path;
+    if (!isChanged() && (isInPlace || (!hasItems && (exists || !createEmpty))))
+        return true;
+    return write(*database, drawing, file);
+}
+
+bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing, QString file) {
+    WfQuantityFileIndex* index = WfQuantityFileIndex::instance();
+    if (file.isEmpty())
+        file = index->newQuantityFileName(drawing);
+    if (QFileInfo::exists(file) && !(WfFileStamp(file) == m_file) && backUpQuantityData(file).isEmpty()) {
+        m_saveError = WfTableTr::tr("无法备份原数据文件：%1").arg(file);
+        return false;
+    }
+    for (const auto& table : m_collectTables)
+        table->recomputeIfPending();
+    if (!writeFileSafely(file, WfQuantityFile::write(*this, database), &m_saveError))
+        return false;
+    m_file = WfFileStamp(file);
+    if (!index->addMapping(drawing, file, &m_saveError))
+        return false;
+    markSaved();
+    return true;
+}
+
+void WfQuantityModel::refreshMarks() {
+    for (WfQuantityDetailItem* item : WfQuantityItemList(m_detailTable->items()))
+        emit m_detailTable->sigDetailItemChanged(item);
+}
+
+void WfQuantityModel::announceLayout(WfLayoutHandle layout) {
+    m_currentLayout = layout;
+    emit sigLayoutChanged(layout);
+}
+
+WfQuantityCollectTable* WfQuantityModel::collectTable(int index) const {
+    return size_t(index) < m_collectTables.size() ? m_collectTables[size_t(index)].get() : nullptr;
+}
+
+WfQuantityCollectTable* WfQuantityModel::addCollectTable() {
+    auto owned = std::make_unique<WfQuantityCollectTable>(*this);
+    WfQuantityCollectTable* table = owned.get();
+    {
+        const QSignalBlocker nobodyKnowsItYet(this);
+        table->setName(newCollectTableName());
+    }
+    m_collectTables.push_back(std::move(owned));
+    emit sigCollectTableAdded(table);
+    return table;
+}
+
+void WfQuantityModel::removeCollectTable(WfQuantityCollectTable* table) {
+    const auto found =
+        std::find_if(m_collectTables.begin(), m_collectTables.end(), [&](auto& owned) { return owned.get() == table; });
+    if (found == m_collectTables.end())
+        return;
+    const std::unique_ptr<WfQuantityCollectTable> owned = std::move(*found);
+    m_collectTables.erase(found);
+    markChanged();
+    emit sigCollectTableRemoved(table);
+}
+
+WfQuantityCollectTable* WfQuantityModel::findCollectTable(const QStringList& groupFields) const {
+    for (const auto& table : m_collectTables)
+        if (table->groupFields() == groupFields)
+            return table.get();
+    return nullptr;
+}
+
+QString WfQuantityModel::newCollectTableName() const {
+    for (int number = 1;; ++number) {
+        const QString name = WfTableTr::tr("汇总表") + QString::number(number);
+        if (std::none_of(m_collectTables.begin(), m_collectTables.end(),
+                         [&](auto& table) { return table->name() == name; }))
+            return name;
+    }
+}

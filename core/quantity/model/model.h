@@ -1,0 +1,84 @@
+#pragma once
+
+#include "core/quantity/model/file_stamp.h"
+#include "core/quantity/model/item_types.h"
+#include "core/quantity/model/options.h"
+
+#include <memory>
+
+class OdDbDatabase;
+class WfQuantityCollectTable;
+class WfQuantityDetailTable;
+
+/// From the layouts that stored data name to those of the drawing.
+using WfLayoutMap = QMap<WfLayoutHandle, WfLayoutHandle>;
+
+/// The quantity document of one drawing: options, detail table and summary tables, and their file. GUI thread only.
+///
+/// It never replaces a file whose content it hasn't read, unless that was backed up first.
+class WfQuantityModel : public QObject {
+    Q_OBJECT
+
+public:
+    enum LoadState { NoFile, Loaded, Damaged, Unreadable, Newer };
+    enum SaveAsPromptState { kNothingOwed, kDeclined, kSavedUnderNewName, kOwedAgain };
+
+    WfQuantityModel();
+    ~WfQuantityModel() override;
+
+    WfOptions* options() const { return m_options.get(); }
+    WfQuantityDetailTable* detailTable() const { return m_detailTable.get(); }
+
+    /// Replaces all contents. With `drop`, what lies in a paper layout that is no key of the map is left out. False
+    /// when there is a file that could not be read completely: see loadState() and keptFile().
+    bool load(const OdDbDatabase* database, const WfLayoutMap& layoutMap = {}, bool drop = false);
+    LoadState loadState() const { return m_loadState; }
+    /// Where the bytes are that load() could not take.
+    const QString& keptFile() const { return m_keptFile; }
+    /// False when changes could not be saved: see saveError(). A drawing that was only looked at gets no file, unless
+    /// `createEmpty`; one without a name never does.
+    bool save(const OdDbDatabase* database, bool createEmpty = false);
+    const QString& saveError() const { return m_saveError; }
+    bool isChanged() const;
+    void markChanged() { m_changed = true; }
+
+    /// Announces every item as changed, after a change of scale or unit.
+    void refreshMarks();
+    WfLayoutHandle currentLayout() const { return m_currentLayout; }
+    void announceLayout(WfLayoutHandle layout);
+    int saveAsPromptState() const { return m_saveAsPromptState; }
+    void setSaveAsPromptState(int state) { m_saveAsPromptState = state; }
+
+    int collectTableCount() const { return int(m_collectTables.size()); }
+    WfQuantityCollectTable* collectTable(int index) const;
+    /// It has no rows until it gets group fields.
+    WfQuantityCollectTable* addCollectTable();
+    void removeCollectTable(WfQuantityCollectTable* table);
+    WfQuantityCollectTable* findCollectTable(const QStringList& groupFields) const;
+    QString newCollectTableName() const;
+
+signals:
+    void sigCollectTableAdded(WfQuantityCollectTable* table);
+    void sigCollectTableRemoved(WfQuantityCollectTable* table);
+    void sigCollectTableNameChanged(WfQuantityCollectTable* table);
+    void sigLayoutChanged(quint64 layout);
+
+private:
+    LoadState read(const QString& file, const WfLayoutMap& layoutMap, bool drop, QString& namedDrawing);
+    bool write(const OdDbDatabase& database, const QString& drawing, QString file);
+    void markSaved();
+
+    bool m_changed = false;
+    QJsonObject m_savedOptions;
+    std::unique_ptr<WfOptions> m_options;
+    std::unique_ptr<WfQuantityDetailTable> m_detailTable;
+    std::vector<std::unique_ptr<WfQuantityCollectTable>> m_collectTables;
+    WfLayoutHandle m_currentLayout = 0;
+    int m_saveAsPromptState = kNothingOwed;
+
+    bool m_wasLoaded = false;
+    LoadState m_loadState = NoFile;
+    WfFileStamp m_file;      ///< As it was last read or written.
+    QString m_protectedFile; ///< One that could be neither read nor backed up, or is of a newer program.
+    QString m_keptFile, m_saveError;
+};

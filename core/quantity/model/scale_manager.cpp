@@ -1,0 +1,94 @@
+#include "core/quantity/model/scale_manager.h"
+
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+
+bool WfQuantityScaleManager::isValidFactor(double factor) {
+    return std::isfinite(factor) && factor >= 1e-5;
+}
+
+int WfQuantityScaleManager::addScale(const QString& givenName, WfLayoutHandle layout, double factor) {
+    if (!isValidFactor(factor))
+        return 0;
+    QString name = givenName;
+    for (int number = 1; name.isEmpty(); ++number)
+        if (const QString candidate = WfTableTr::tr("比例") + QString::number(number); !scaleIdByName(candidate))
+            name = candidate;
+    const int id = m_nextId++;
+    m_scales.insert(id, {name, layout, factor});
+    m_table.model()->markChanged();
+    emit sigScaleAdded(id);
+    return id;
+}
+
+bool WfQuantityScaleManager::removeScale(int id) {
+    const auto& items = m_table.items();
+    if (!m_scales.contains(id) ||
+        std::any_of(items.begin(), items.end(), [&](auto* item) { return item->scaleId() == id; }))
+        return false;
+    m_scales.remove(id);
+    for (const WfLayoutHandle layout : m_current.keys(id))
+        setCurrentScale(layout, scalesOfLayout(layout).value(0));
+    m_table.model()->markChanged();
+    emit sigScaleRemoved(id);
+    return true;
+}
+
+QList<int> WfQuantityScaleManager::scalesOfLayout(WfLayoutHandle layout) const {
+    QList<int> ids;
+    for (auto scale = m_scales.begin(); scale != m_scales.end(); ++scale)
+        if (scale->layout == layout)
+            ids << scale.key();
+    return ids;
+}
+
+int WfQuantityScaleManager::scaleIdByName(const QString& name) const {
+    const auto found =
+        std::find_if(m_scales.begin(), m_scales.end(), [&](const Scale& scale) { return scale.name == name; });
+    return found == m_scales.end() ? 0 : found.key();
+}
+
+double WfQuantityScaleManager::scaleFactor(int id) const {
+    const auto found = m_scales.find(id);
+    return found == m_scales.end() ? 1 : found->factor;
+}
+
+void WfQuantityScaleManager::setScaleName(int id, const QString& name) {
+    if (!m_scales.contains(id) || name.isEmpty() || name == scaleName(id))
+        return;
+    m_scales[id].name = name;
+    m_table.model()->markChanged();
+    emit sigScaleChanged(id);
+}
+
+bool WfQuantityScaleManager::setScaleFactor(int id, double factor) {
+    if (!m_scales.contains(id) || !isValidFactor(factor))
+        return false;
+    if (std::exchange(m_scales[id].factor, factor) != factor) {
+        m_table.model()->markChanged();
+        emit sigScaleChanged(id);
+    }
+    return true;
+}
+
+void WfQuantityScaleManager::setCurrentScale(WfLayoutHandle layout, int id) {
+    if (!hasScale(id) || id == currentScaleId(layout))
+        return;
+    if (id == 0)
+        m_current.remove(layout);
+    else
+        m_current[layout] = id;
+    m_table.model()->markChanged();
+}
+
+void WfQuantityScaleManager::markScaleSetForLayout(WfLayoutHandle layout) {
+    if (m_asked.insert(layout).second)
+        m_table.model()->markChanged();
+}
+
+void WfQuantityScaleManager::clear() {
+    m_current.clear();
+    m_asked.clear();
+    for (const int id : m_scales.keys())
+        removeScale(id);
+}

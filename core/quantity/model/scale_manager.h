@@ -1,0 +1,66 @@
+#pragma once
+
+#include "core/quantity/model/item_types.h"
+#include "kit/ge/point.h"
+
+#include <QMap>
+
+#include <set>
+
+class WfQuantityDetailTable;
+
+/// The drawing scales of a document: real distance over drawn distance. Id 0 is no scale, with factor 1.
+class WfQuantityScaleManager : public QObject {
+    Q_OBJECT
+
+public:
+    explicit WfQuantityScaleManager(WfQuantityDetailTable& table) : m_table(table) {}
+
+    /// An empty name is made up. 0 for a factor that isn't valid.
+    int addScale(const QString& name, WfLayoutHandle layout, double factor);
+    /// Refused while an item uses it.
+    bool removeScale(int id);
+    static bool isValidFactor(double factor);
+
+    int scaleCount() const { return m_scales.size(); }
+    int scaleIdAt(int index) const { return m_scales.keys().value(index); }
+    QList<int> scalesOfLayout(WfLayoutHandle layout) const;
+    bool hasScale(int id) const { return id == 0 || m_scales.contains(id); }
+    QString scaleName(int id) const { return m_scales.value(id).name; }
+    int scaleIdByName(const QString& name) const;
+    WfLayoutHandle scaleLayout(int id) const { return m_scales.value(id).layout; }
+    double scaleFactor(int id) const;
+    void setScaleName(int id, const QString& name);
+    bool setScaleFactor(int id, double factor);
+
+    int currentScaleId(WfLayoutHandle layout) const { return m_current.value(layout); }
+    double currentScaleFactor(WfLayoutHandle layout) const { return scaleFactor(currentScaleId(layout)); }
+    void setCurrentScale(WfLayoutHandle layout, int id);
+    /// The user has been asked for this layout's scale.
+    bool isScaleSetForLayout(WfLayoutHandle layout) const { return m_asked.count(layout); }
+    void markScaleSetForLayout(WfLayoutHandle layout);
+    OdGePoint3d scalePoint(WfLayoutHandle layout, const OdGePoint3d& point) const {
+        return point * currentScaleFactor(layout);
+    }
+
+    void clear();
+
+signals:
+    void sigScaleAdded(int scaleID);
+    void sigScaleRemoved(int scaleID);
+    void sigScaleChanged(int scaleID);
+
+private:
+    friend class WfQuantityFile;
+    struct Scale {
+        QString name;
+        WfLayoutHandle layout = 0;
+        double factor = 1;
+    };
+
+    WfQuantityDetailTable& m_table;
+    QMap<int, Scale> m_scales;
+    QMap<WfLayoutHandle, int> m_current;
+    std::set<WfLayoutHandle> m_asked;
+    int m_nextId = 1;
+};
