@@ -6,11 +6,6 @@
 namespace dwg {
 namespace {
 
-template <class Data> void setVariant(ObjectData& record, uint8_t variant) {
-    if (auto* data = record.as<Data>())
-        data->type = decltype(data->type)(variant);
-}
-
 template <class... Data>
 ObjectData* create(RecordList<Data...>, OdDbLoader::Worker& worker, OdDbKind kind, OdDbObjectId id) {
     using Create = ObjectData* (*)(OdDbLoader::Worker&, OdDbObjectId);
@@ -23,12 +18,8 @@ ObjectData* create(OdDbLoader::Worker& worker, const ObjectType& type, OdDbObjec
     ObjectData* record = create(AllRecords(), worker, type.kind, id);
     if (!record)
         throw Damage("its handle is in use");
-    if (type.variant) {
-        setVariant<SymbolTableData>(*record, type.variant);
-        setVariant<UnderlayData>(*record, type.variant);
-        setVariant<UnderlayDefinitionData>(*record, type.variant);
-        setVariant<SurfaceData>(*record, type.variant);
-    }
+    if (type.variant)
+        setVariant(*record, type.variant);
     return record;
 }
 
@@ -188,7 +179,7 @@ ObjectData* ObjectReader::decodeProxy(const ObjectFrame& frame, OdDbObjectId id,
 
 RecordPtr peekObject(FieldReader& io, const ObjectFrame& frame, const ObjectType& type) {
     RecordPtr record = makeRecord(type.kind);
-    setVariant<SymbolTableData>(*record, type.variant);
+    setVariant(*record, type.variant);
     readStart(io, frame, *record);
     exchangeKind(io, *record);
     return record;

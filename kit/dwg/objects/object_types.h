@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/records/record.h"
+#include "kit/db/file_classes.h"
 
 namespace dwg {
 
@@ -14,16 +14,12 @@ constexpr uint16_t kFirstClass = 500;
 struct ObjectType {
     OdDbKind kind;
     uint16_t code = 0;   ///< 0: always by class
-    uint8_t variant = 0; ///< the `type` of a symbol table, underlay or surface
-    const char* dxfName = nullptr;
-    const char* className = nullptr;
-    int proxyFlags = 0;
-    const char* application = "ObjectDBX Classes";
+    uint8_t variant = 0; ///< see variantOf()
     OdDb::DwgVersion codeSince = OdDb::vR13;
+    const FileClassRow* fileClass = nullptr;
 
     bool isEntity() const { return kind <= EntityData::kLastKind; }
     bool goesByClass(OdDb::DwgVersion version) const { return code == 0 || version < codeSince; }
-    ClassData classData() const { return {dxfName, className, application, proxyFlags, false, isEntity()}; }
 };
 
 /// All three give null for what has no record of its own.

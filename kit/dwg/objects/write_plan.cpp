@@ -53,7 +53,7 @@ WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbN
     // Files list these even where their objects go by a fixed code.
     for (const ObjectType* type :
          {typeOf(DictionaryWithDefaultData()), typeOf(PlaceholderData()), typeOf(LayoutData())})
-        listClass(type->classData());
+        listClass(type->fileClass->classData());
 
     const OdDbObjectIdArray candidates = objectsToLookAt();
     dropWhatCantBeHeld(candidates);
@@ -96,7 +96,7 @@ WritePlan::Form WritePlan::formOf(const ObjectData& record) const {
 
     const ObjectType* type = typeOf(record);
     if (const auto* table = record.as<TableData>();
-        table && !holdsCarried(table->cells, type->dxfName, m_start.version))
+        table && !holdsCarried(table->cells, type->fileClass->dxfName, m_start.version))
         type = typeOf(BlockReferenceData());
     if (const auto* surface = record.as<SurfaceData>();
         surface && surface->type != SurfaceData::Plane && !surface->construction.streams)
@@ -177,7 +177,7 @@ void WritePlan::countInstance(const Form& form) {
         return;
     uint16_t& number = m_numbersByType[form.type];
     if (number == 0)
-        number = listClass(form.type->classData()).number;
+        number = listClass(form.type->fileClass->classData()).number;
     ++m_classes[number - kFirstClass].instances;
 }
 
