@@ -93,3 +93,57 @@ TEST_F(DwgSamples, DescribedClassesSurviveADetourThroughAnotherVersion) {
     }
     EXPECT_GT(checked, 100u);
 }
+
+// What we make of the bits, against what the other program wrote into the DXF of the same drawing.
+TEST_F(DwgSamples, DwgAndItsDxfTwinAgree) {
+    const OdDbDatabasePtr fromDwg = open("versions/sample_AC1032.dwg"), fromDxf = open("versions/sample_AC1032_ascii.dxf");
+    // What one of the formats lacks, rounds, or gives a new handle with every save.
+    const QByteArrayList varying = {"streams", "extra",   "actual", "multiline", "heights", "offset", "body",
+                                    "isolines", "cells", "owner",  "block",     "points",  "textHeight", "textWidth"};
+    size_t described = 0;
+    for (OdDbObjectId id : fromDwg->allObjects()) {
+        const OdDbObjectId twin = fromDxf->getOdDbObjectId(id.handle());
+        const CarriedData* contents = contentsOf(id);
+        const bool isCompared = contents ? !contents->groups.empty() && dxfName(*id.data()) != "BLOCKGRIPLOCATIONCOMPONENT"
+                                         : id.data<EntityData>() && !id.data<SplineData>() && !id.data<ShapeData>();
+        if (!isCompared || !twin.isValid())
+            continue;
+        described += bool(contents);
+        EXPECT_EQ(difference(fieldsWithout(id, varying), fieldsWithout(twin, varying)), "") << dxfName(*id.data()).toStdString();
+    }
+    EXPECT_GT(described, 20u);
+}
+
+TEST_F(DwgSamples, TheCellsOfTablesSurviveBothOfTheirForms) {
+    // The texts, and how many columns and rows each cell spans.
+    const auto cells = [](const OdDbDatabase& drawing) {
+        QStringList found;
+        for (OdDbObjectId id : modelEntities(drawing))
+            if (const auto* table = id.data<TableData>())
+                for (const OdResBuf& group : table->cells.groups)
+                    if (group.restype() == 302 || group.restype() == 175 || group.restype() == 176)
+                        found << group.getString() + QString::number(group.getInt32());
+        return found.join('|').toStdString();
+    };
+    const OdDbDatabasePtr fromDxf = open("versions/sample_AC1032_ascii.dxf");
+    const std::string expected = cells(*fromDxf);
+    ASSERT_NE(expected.find("Table sample"), std::string::npos);
+    EXPECT_EQ(cells(*open("versions/sample_AC1032.dwg")), expected);
+    EXPECT_EQ(cells(*read(write(*read(write(*fromDxf, vR2013)), vR2007))), expected);
+}
+
+TEST_F(DwgSamples, EveryDxfKeepsItsEntitiesInDwg) {
+    size_t number = 0;
+    for (const QString& path : sampleFiles({"*.dxf"})) {
+        SCOPED_TRACE(path.toStdString());
+        const OdStreamBufPtr file = odOpenFile(path);
+        const OdDbDatabasePtr drawing = recover(file->contents());
+        const OdDbDatabasePtr back = read(write(*drawing, kWrittenVersions[number++ % kWrittenVersions.size()]));
+        const OdDbNotices& notices = back->fileInfo().notices;
+        EXPECT_EQ(listed(notices, OdDbNotices::Skipped) + listed(notices, OdDbNotices::Repaired), "");
+        for (OdDbObjectId id : modelEntities(*drawing)) {
+            const auto* twin = back->getOdDbObjectId(id.handle()).data<EntityData>();
+            ASSERT_TRUE(twin ? twin->kind == id.data()->kind : bool(id.data<ProxyEntityData>())) << kindName(id.data()->kind);
+        }
+    }
+}

@@ -41,7 +41,7 @@ public:
     BitReader range(size_t begin, size_t end) const { return {m_buffer, begin, end}; }
 
     /// 1 to 64 bits, the first one highest.
-    uint64_t bits(unsigned count) {
+    [[gnu::always_inline]] uint64_t bits(unsigned count) {
         const uint64_t value = peek() >> (64 - count);
         m_position += count;
         return value;
@@ -129,7 +129,7 @@ private:
         return __builtin_bswap64(load<uint64_t>(nine)) << shift | unsigned(nine[8]) >> (8 - shift);
     }
 
-    uint64_t peek() const {
+    [[gnu::always_inline]] uint64_t peek() const {
         const size_t byte = m_position >> 3;
         if (__builtin_expect(byte + 9 > m_buffer.size(), false))
             return peekAtEnd(m_buffer, m_position);

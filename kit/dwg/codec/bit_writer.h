@@ -17,7 +17,7 @@ public:
     }
 
     /// 1 to 56 bits, the first one highest. `value` has no others set.
-    void bits(uint64_t value, unsigned count) {
+    [[gnu::always_inline]] void bits(uint64_t value, unsigned count) {
         const size_t byte = m_position >> 3;
         if (__builtin_expect(byte + 8 > m_buffer.size(), false))
             grow();

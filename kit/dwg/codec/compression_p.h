@@ -69,6 +69,8 @@ template <class Emit> void findMatches(ByteSpan data, MatchLimits limits, Emit e
         }
         const size_t limit = std::min(end - position, longest);
         size_t length = 4;
+        while (length + 8 <= limit && load<uint64_t>(&data[place + length]) == load<uint64_t>(&data[position + length]))
+            length += 8;
         while (length < limit && data[place + length] == data[position + length])
             ++length;
         step.literals = data.subspan(start, position - start);

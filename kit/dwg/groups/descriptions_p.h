@@ -13,11 +13,31 @@ struct Description {
     DwgVersion since = vR13, until = kDHL_CURRENT;
 };
 
+/// For a description that keeps its values in a struct.
+template <auto describe, class Scratch> void withScratch(GroupIo& g) {
+    Scratch scratch;
+    describe(g, scratch);
+}
+
 OdSpan<const Description> smallClasses();
 OdSpan<const Description> dynamicBlockClasses();
+OdSpan<const Description> tableStyleClasses();
 OdSpan<const Description> tableClasses();
 
 /// The value of a field or of a table's cell.
-void variantValue(GroupIo& g);
+struct Value {
+    enum Type { Unknown = 0, Long = 1, Real = 2, Text = 4, Date = 8, Point = 16, Point3d = 32, Object = 64, General = 512 };
+    static constexpr int kEmpty = 1;
+    int flags = 0, type = Unknown, unit = 0;
+    OdResBuf data;
+    OdString format, shown;
+};
+
+void variantValue(GroupIo& g, Value& value);
+
+inline void variantValue(GroupIo& g) {
+    Value value;
+    variantValue(g, value);
+}
 
 } // namespace dwg

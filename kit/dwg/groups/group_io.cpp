@@ -26,10 +26,13 @@ GroupIo::GroupIo(FieldReader& reader)
 
 GroupIo::GroupIo(const OdResBufChain& groups, DwgVersion version, FieldWriter* writer)
     : m_writer(writer), m_version(version), m_chain(&m_chains.emplace_back(Chain{groups})),
-      m_budget(groups.size() + 64) {}
+      m_budget(4 * groups.size() + 64) {}
 
-OdDbObjectId GroupIo::object() const {
-    return m_writer ? m_writer->plan.database().getOdDbObjectId(m_writer->own) : OdDbObjectId();
+const ObjectData& GroupIo::record() const {
+    static const ObjectData none;
+    if (m_reader)
+        return *m_reader->idOf(m_reader->own).data();
+    return m_writer ? *m_writer->plan.database().getOdDbObjectId(m_writer->own).data() : none;
 }
 
 OdResBufChain GroupIo::groups() const {
@@ -51,19 +54,19 @@ const OdResBuf* GroupIo::take(int code) {
     return code && nextCode() == code ? &m_chain->groups[m_chain->next++] : nullptr;
 }
 
-template <class T, class Bits> T GroupIo::field(int code, T value, Bits bits) {
-    if (m_reader) {
+template <class Bits, class T> void GroupIo::exchangeBits(Bits bits, T& value) {
+    if (m_reader && !m_noBits)
         bits(*m_reader, value);
-        if constexpr (std::is_integral_v<T>)
-            group(code, int64_t(value));
-        else
-            group(code, value);
-        return value;
-    }
+    else if (m_writer && !m_noBits)
+        bits(*m_writer, value);
+}
+
+template <class T, class Bits> T GroupIo::field(int code, T value, Bits bits) {
     if (const OdResBuf* found = take(code))
         value = valueOf<T>(*found);
-    if (m_writer)
-        bits(*m_writer, value);
+    exchangeBits(bits, value);
+    if (m_reader)
+        group(code, std::conditional_t<std::is_integral_v<T>, int64_t, T>(value));
     return value;
 }
 
@@ -87,15 +90,27 @@ double GroupIo::bd(int code, double fallback) {
     return field(code, fallback, [](auto& io, double& value) { io.bd(value); });
 }
 
-void GroupIo::point(int code) {
-    field(code, OdGePoint3d(), [](auto& io, OdGePoint3d& value) { io.bd(value); });
+// A point without z is a group for each coordinate.
+OdGePoint3d GroupIo::pointGroups(int code, OdGePoint3d point) {
+    if (nextCode() == code && code && m_chain->groups[m_chain->next].holds<OdGePoint3d>())
+        return take(code)->getPoint3d();
+    point.x = group(code, point.x).getDouble();
+    point.y = group(code ? code + 10 : 0, point.y).getDouble();
+    return point;
+}
+
+OdGePoint3d GroupIo::point(int code, const OdGePoint3d& fallback) {
+    const auto bits = [](auto& io, OdGePoint3d& value) { io.bd(value); };
+    return m_reader ? field(code, fallback, bits) : field(0, pointGroups(code, fallback), bits);
 }
 
 void GroupIo::plainPoint(int code) {
-    field(code, OdGePoint3d(), [](auto& io, OdGePoint3d& value) {
+    const OdGePoint3d point = field(0, m_reader ? OdGePoint3d() : pointGroups(code, {}), [](auto& io, OdGePoint3d& value) {
         io.rd(value.x);
         io.rd(value.y);
     });
+    if (m_reader)
+        pointGroups(code, point);
 }
 
 OdString GroupIo::text(int code, const OdString& fallback) {
@@ -107,16 +122,10 @@ OdDbObjectId GroupIo::id(Reference kind, int code, OdDbObjectId fallback) {
 }
 
 // Towards groups the id stands in for the name until all objects are read.
-OdDbObjectId GroupIo::symbolGroup(OdDbTableType table, int code, OdDbObjectId id) {
-    const OdResBuf name = group(code, id);
-    return m_writer ? m_writer->plan.database().findSymbol(table, name.getString()) : id;
-}
-
-void GroupIo::symbol(OdDbTableType table, int code) {
-    if (m_reader)
-        id(HardPointer, code);
-    else
-        id(HardPointer, 0, symbolGroup(table, code, {}));
+OdDbObjectId GroupIo::symbol(OdDbTableType table, int code, OdDbObjectId fallback) {
+    if (const OdResBuf* name = take(code); name && m_writer)
+        fallback = m_writer->plan.database().findSymbol(table, name->getString());
+    return id(HardPointer, m_reader ? code : 0, fallback);
 }
 
 OdCmColor GroupIo::colorGroups(int code, const OdCmColor& color) {
@@ -130,11 +139,11 @@ OdCmColor GroupIo::colorGroups(int code, const OdCmColor& color) {
 }
 
 template <class Bits> OdCmColor GroupIo::colorField(int code, OdCmColor value, Bits bits) {
+    if (!m_reader)
+        value = colorGroups(code, value);
+    exchangeBits(bits, value);
     if (m_reader)
-        bits(*m_reader, value);
-    value = colorGroups(code, value);
-    if (m_writer)
-        bits(*m_writer, value);
+        colorGroups(code, value);
     return value;
 }
 
@@ -150,16 +159,22 @@ QByteArray GroupIo::bytes(int code, const QByteArray& fallback) {
     return field(code, fallback, [](auto& io, QByteArray& value) { io.bytes(value, io.bl(size_t(value.size()))); });
 }
 
+void GroupIo::mark(int code, const char* text) {
+    if (m_reader && !m_noGroups)
+        m_chain->groups.emplace_back(code, text);
+    take(code);
+}
+
 OdResBuf GroupIo::group(int code, OdResBuf::Value value) {
     const OdResBuf* found = take(code);
     const OdResBuf result = found ? *found : OdResBuf(code, std::move(value));
-    if (m_reader && code)
+    if (m_reader && code && !m_noGroups)
         m_chain->groups.push_back(result);
     return result;
 }
 
 int GroupIo::nextCode() const {
-    return !m_reader && m_chain->next < m_chain->groups.size() ? m_chain->groups[m_chain->next].restype() : 0;
+    return !m_reader && !m_noGroups && m_chain->next < m_chain->groups.size() ? m_chain->groups[m_chain->next].restype() : 0;
 }
 
 int GroupIo::groupsWith(int code) const {
@@ -168,9 +183,9 @@ int GroupIo::groupsWith(int code) const {
 }
 
 void GroupIo::repeat(int64_t count, const Part& part) {
-    if (m_reader)
+    if (m_reader && !m_noBits)
         m_reader->checkCount(size_t(count));
-    else if (size_t(count) > std::exchange(m_budget, m_budget - size_t(count)))
+    if (!m_reader && size_t(count) > std::exchange(m_budget, m_budget - size_t(count)))
         throw Damage("a count is larger than the data");
     for (; count > 0 && !(m_reader && m_reader->in.overrun()); --count)
         part();
@@ -180,14 +195,24 @@ void GroupIo::ids(Reference kind, int code, int count) {
     repeat(count, [&] { id(kind, code); });
 }
 
+void GroupIo::with(bool& mode, const Part& part) {
+    const bool outer = std::exchange(mode, true);
+    part();
+    mode = outer;
+}
+
+void GroupIo::inTwoSteps(const Part& bits, const Part& groups, const std::function<void(bool)>& between) {
+    m_reader ? with(m_noGroups, bits) : with(m_noBits, groups);
+    if (between)
+        between(m_reader);
+    m_reader ? with(m_noBits, groups) : with(m_noGroups, bits);
+}
+
 void GroupIo::onlyIf(bool hasBits, const Part& part) {
     if (hasBits)
-        return part();
-    if (m_reader)
-        return;
-    FieldWriter* writer = std::exchange(m_writer, nullptr);
-    part();
-    m_writer = writer;
+        part();
+    else if (!m_reader)
+        with(m_noBits, part);
 }
 
 GroupIo::Aside GroupIo::asideWhile(const std::function<bool(int)>& belongs) {

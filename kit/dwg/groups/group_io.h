@@ -29,8 +29,8 @@ public:
 
     bool towardsGroups() const { return m_reader; }
     bool since(DwgVersion version) const { return m_version >= version; }
-    /// Null unless bits are being written.
-    OdDbObjectId object() const;
+    /// The object at hand; an empty one while only trying.
+    const ObjectData& record() const;
     /// Towards groups: the result.
     OdResBufChain groups() const;
     /// Towards bits: no group is left over.
@@ -41,21 +41,19 @@ public:
     int bs(int code, int fallback = 0);
     int bl(int code, int fallback = 0);
     double bd(int code, double fallback = 0);
-    void point(int code);
+    OdGePoint3d point(int code, const OdGePoint3d& fallback = {});
     void plainPoint(int code); ///< two raw doubles
     OdString text(int code, const OdString& fallback = {});
     OdDbObjectId id(Reference kind, int code, OdDbObjectId fallback = {});
     /// A reference whose group is the record's name.
-    void symbol(OdDbTableType table, int code);
+    OdDbObjectId symbol(OdDbTableType table, int code, OdDbObjectId fallback);
     void color(int code);
     OdCmColor trueColor(int code, const OdCmColor& fallback = {});
     QByteArray bytes(int code, const QByteArray& fallback = {}); ///< behind their count
 
     /// Groups that have no bits.
     OdResBuf group(int code, OdResBuf::Value value);
-    OdCmColor colorGroups(int code, const OdCmColor& color);
-    OdDbObjectId symbolGroup(OdDbTableType table, int code, OdDbObjectId id);
-    void mark(int code, const char* text) { group(code, OdString(text)); }
+    void mark(int code, const char* text);
     void subclass(const char* name) { mark(100, name); }
 
     /// Towards bits: the code of the next group, and how many of those left have a code. Else 0.
@@ -64,6 +62,20 @@ public:
     void repeat(int64_t count, const Part& part);
     void ids(Reference kind, int code, int count);
 
+    /// Visits `count` elements of a list, which grows as needed.
+    template <class T, class Each> void items(std::vector<T>& all, int64_t count, Each each) {
+        size_t index = 0;
+        repeat(count, [&] { each(index++ < all.size() ? all[index - 1] : all.emplace_back()); });
+    }
+    /// The same behind a count of 32 bits.
+    template <class T, class Each> void list(int countCode, std::vector<T>& all, Each each) {
+        items(all, bl(countCode, int(all.size())), each);
+    }
+
+    /// For forms whose bits and groups have too little in common: one part describes each, with the defaults carrying
+    /// the values between them. `bits` runs without groups and `groups` without bits, the source first; `between` gets
+    /// whether the direction is towards groups.
+    void inTwoSteps(const Part& bits, const Part& groups, const std::function<void(bool)>& between = {});
     /// Fields that only some versions have; their groups are passed over in the others.
     void onlyIf(bool hasBits, const Part& part);
     /// Sets aside the next groups, as long as they have one of the codes. True colours don't count towards `most`.
@@ -80,12 +92,17 @@ private:
 
     template <class T, class Bits> T field(int code, T value, Bits bits);
     template <class Bits> OdCmColor colorField(int code, OdCmColor value, Bits bits);
+    OdCmColor colorGroups(int code, const OdCmColor& color);
+    OdGePoint3d pointGroups(int code, OdGePoint3d point);
+    template <class Bits, class T> void exchangeBits(Bits bits, T& value);
+    void with(bool& mode, const Part& part);
     const OdResBuf* take(int code);
     Aside asideWhile(const std::function<bool(int)>& belongs);
     void flatten(const Chain& chain, OdResBufChain& out) const;
 
     FieldReader* m_reader = nullptr;
     FieldWriter* m_writer = nullptr;
+    bool m_noBits = false, m_noGroups = false;
     DwgVersion m_version;
     std::deque<Chain> m_chains;
     Chain* m_chain;

@@ -9,7 +9,7 @@ namespace {
 void imageReactor(GroupIo& g) {
     g.subclass("AcDbRasterImageDefReactor");
     g.bl(90, 2);
-    g.onlyIf(false, [&] { g.id(SoftPointer, 330); }); // repeats the owner
+    g.group(330, g.record().owner);
 }
 
 void rasterVariables(GroupIo& g) {
@@ -366,39 +366,49 @@ constexpr Description kClasses[] = {
     {"ACDBSECTIONVIEWSTYLE", sectionViewStyle},
 };
 
-/// From 2007 on the text of a value stands among the numbers, with its size and a closing zero.
-void valueText(GroupIo& g) {
+/// Data whose bits are bytes behind their count, while its group is of another kind.
+template <class Encode, class Decode> OdResBuf::Value packedData(GroupIo& g, int code, OdResBuf data, Encode encode, Decode decode) {
+    if (!g.towardsGroups())
+        data = g.group(code, data.value());
+    data.value() = decode(g.bytes(0, encode(data)));
+    if (g.towardsGroups())
+        g.group(code, data.value());
+    return data.value();
+}
+
+OdResBuf::Value valueText(GroupIo& g, const OdResBuf& data) {
     if (!g.since(vR2007))
-        return void(g.text(1));
-    if (g.towardsGroups())
-        g.group(1, decodeWide(bytesOf(g.bytes(0))));
-    else
-        g.bytes(0, toByteArray(wideBytesOf(g.group(1, OdString()).getString())) + QByteArray(2, 0));
+        return g.text(1, data.getString());
+    return packedData(
+        g, 1, data, [](const OdResBuf& text) { return toByteArray(wideBytesOf(text.getString())) + QByteArray(2, 0); },
+        [](const QByteArray& bytes) { return decodeWide(bytesOf(bytes)); });
 }
 
-void valuePoint(GroupIo& g, size_t size) {
-    OdGePoint3d point = g.towardsGroups() ? OdGePoint3d() : g.group(11, {}).getPoint3d();
-    const QByteArray bytes = g.bytes(0, {reinterpret_cast<const char*>(&point), int(size)});
-    if (g.towardsGroups())
-        g.group(11, load<OdGePoint3d>(bytes.leftJustified(sizeof point, 0).constData()));
+OdResBuf::Value valuePoint(GroupIo& g, const OdResBuf& data, int size) {
+    const auto encode = [size](const OdResBuf& group) {
+        const OdGePoint3d point = group.getPoint3d();
+        return QByteArray(reinterpret_cast<const char*>(&point), size);
+    };
+    return packedData(g, 11, data, encode, [](const QByteArray& bytes) {
+        return load<OdGePoint3d>(bytes.leftJustified(sizeof(OdGePoint3d), 0).constData());
+    });
 }
 
-void valueOfType(GroupIo& g, int type) {
-    enum { Unknown = 0, Long = 1, Real = 2, Text = 4, Date = 8, Point = 16, Point3d = 32, Object = 64, General = 512 };
+OdResBuf::Value valueData(GroupIo& g, int type, const OdResBuf& data) {
     switch (type) {
-    case Unknown:
-    case Long: g.bl(91); break;
-    case Real: g.bd(140); break;
-    case Text:
-    case General: valueText(g); break;
-    case Point: valuePoint(g, sizeof(OdGePoint2d)); break;
-    case Point3d: valuePoint(g, sizeof(OdGePoint3d)); break;
-    case Object: g.id(SoftPointer, 330); break;
-    case Date: {
+    case Value::Unknown:
+    case Value::Long: return int64_t(g.bl(91, data.getInt32()));
+    case Value::Real: return g.bd(140, data.getDouble());
+    case Value::Text:
+    case Value::General: return valueText(g, data);
+    case Value::Point: return valuePoint(g, data, sizeof(OdGePoint2d));
+    case Value::Point3d: return valuePoint(g, data, sizeof(OdGePoint3d));
+    case Value::Object: return g.id(SoftPointer, 330, data.getObjectId());
+    case Value::Date: {
         const auto size = g.aside({92});
-        const int64_t bytes = g.bytes(310).size();
-        g.from(size, [&] { g.group(92, bytes); });
-        break;
+        const QByteArray bytes = g.bytes(310, data.getBinaryChunk());
+        g.from(size, [&] { g.group(92, int64_t(bytes.size())); });
+        return bytes;
     }
     default: throw Damage("a value has an unknown type");
     }
@@ -406,17 +416,14 @@ void valueOfType(GroupIo& g, int type) {
 
 } // namespace
 
-void variantValue(GroupIo& g) {
-    constexpr int empty = 1;
-    int flags = 0;
-    g.onlyIf(g.since(vR2007), [&] { flags = g.bl(93); });
-    const int type = g.bl(90);
-    if (!(flags & empty) || !g.since(vR2007))
-        valueOfType(g, type);
+void variantValue(GroupIo& g, Value& d) {
+    g.onlyIf(g.since(vR2007), [&] { d.flags = g.bl(93, d.flags); });
+    d.type = g.bl(90, d.type);
+    g.onlyIf(!(d.flags & d.kEmpty) || !g.since(vR2007), [&] { d.data.value() = valueData(g, d.type, d.data); });
     g.onlyIf(g.since(vR2007), [&] {
-        g.bl(94);
-        g.text(300);
-        g.text(302);
+        d.unit = g.bl(94, d.unit);
+        d.format = g.text(300, d.format);
+        d.shown = g.text(302, d.shown);
         g.mark(304, "ACVALUE_END");
     });
 }
