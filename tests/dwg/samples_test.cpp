@@ -96,20 +96,23 @@ TEST_F(DwgSamples, DescribedClassesSurviveADetourThroughAnotherVersion) {
 
 // What we make of the bits, against what the other program wrote into the DXF of the same drawing.
 TEST_F(DwgSamples, DwgAndItsDxfTwinAgree) {
-    const OdDbDatabasePtr fromDwg = open("versions/sample_AC1032.dwg"), fromDxf = open("versions/sample_AC1032_ascii.dxf");
+    const OdDbDatabasePtr fromDwg = open("versions/sample_AC1032.dwg"),
+                          fromDxf = open("versions/sample_AC1032_ascii.dxf");
     // What one of the formats lacks, rounds, or gives a new handle with every save.
-    const QByteArrayList varying = {"streams", "extra",   "actual", "multiline", "heights", "offset", "body",
+    const QByteArrayList varying = {"streams",  "extra", "actual", "multiline", "heights", "offset",     "body",
                                     "isolines", "cells", "owner",  "block",     "points",  "textHeight", "textWidth"};
     size_t described = 0;
     for (OdDbObjectId id : fromDwg->allObjects()) {
         const OdDbObjectId twin = fromDxf->getOdDbObjectId(id.handle());
         const CarriedData* contents = contentsOf(id);
-        const bool isCompared = contents ? !contents->groups.empty() && dxfName(*id.data()) != "BLOCKGRIPLOCATIONCOMPONENT"
-                                         : id.data<EntityData>() && !id.data<SplineData>() && !id.data<ShapeData>();
+        const bool isCompared = contents
+                                    ? !contents->groups.empty() && dxfName(*id.data()) != "BLOCKGRIPLOCATIONCOMPONENT"
+                                    : id.data<EntityData>() && !id.data<SplineData>() && !id.data<ShapeData>();
         if (!isCompared || !twin.isValid())
             continue;
         described += bool(contents);
-        EXPECT_EQ(difference(fieldsWithout(id, varying), fieldsWithout(twin, varying)), "") << dxfName(*id.data()).toStdString();
+        EXPECT_EQ(difference(fieldsWithout(id, varying), fieldsWithout(twin, varying)), "")
+            << dxfName(*id.data()).toStdString();
     }
     EXPECT_GT(described, 20u);
 }
@@ -143,7 +146,8 @@ TEST_F(DwgSamples, EveryDxfKeepsItsEntitiesInDwg) {
         EXPECT_EQ(listed(notices, OdDbNotices::Skipped) + listed(notices, OdDbNotices::Repaired), "");
         for (OdDbObjectId id : modelEntities(*drawing)) {
             const auto* twin = back->getOdDbObjectId(id.handle()).data<EntityData>();
-            ASSERT_TRUE(twin ? twin->kind == id.data()->kind : bool(id.data<ProxyEntityData>())) << kindName(id.data()->kind);
+            ASSERT_TRUE(twin ? twin->kind == id.data()->kind : bool(id.data<ProxyEntityData>()))
+                << kindName(id.data()->kind);
         }
     }
 }

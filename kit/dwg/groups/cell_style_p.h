@@ -7,7 +7,13 @@
 namespace dwg {
 
 /// Which values count.
-enum CellOverrides { OwnAlignment = 0x10, OwnColor = 0x20, OwnTextStyle = 0x40, OwnTextHeight = 0x80, OwnBackground = 0x200 };
+enum CellOverrides {
+    OwnAlignment = 0x10,
+    OwnColor = 0x20,
+    OwnTextStyle = 0x40,
+    OwnTextHeight = 0x80,
+    OwnBackground = 0x200
+};
 
 struct ContentFormat {
     int overrides = 0, flags = 0, valueType = Value::General, valueUnit = 0;
@@ -37,7 +43,8 @@ struct CellStyle {
     OdCmColor background = OdCmEntityColor::kNone;
     ContentFormat format;
     bool hasMargins = false;
-    std::array<double, 6> margins{0.06, 0.06, 0.06, 0.06, 0.18, 0.18}; ///< vertical, horizontal, bottom, right, spacings
+    std::array<double, 6> margins{0.06, 0.06, 0.06,
+                                  0.06, 0.18, 0.18}; ///< vertical, horizontal, bottom, right, spacings
     std::vector<CellBorder> borders;
 
     /// Added if it is missing.

@@ -26,7 +26,17 @@ OdSpan<const Description> tableClasses();
 
 /// The value of a field or of a table's cell.
 struct Value {
-    enum Type { Unknown = 0, Long = 1, Real = 2, Text = 4, Date = 8, Point = 16, Point3d = 32, Object = 64, General = 512 };
+    enum Type {
+        Unknown = 0,
+        Long = 1,
+        Real = 2,
+        Text = 4,
+        Date = 8,
+        Point = 16,
+        Point3d = 32,
+        Object = 64,
+        General = 512
+    };
     static constexpr int kEmpty = 1;
     int flags = 0, type = Unknown, unit = 0;
     OdResBuf data;

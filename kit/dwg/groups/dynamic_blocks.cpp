@@ -332,7 +332,9 @@ void representation(GroupIo& g) {
 void purgePreventer(GroupIo& g) {
     g.subclass("AcDbDynamicBlockPurgePreventer");
     g.bs(70);
-    g.id(HardPointer, 0, g.towardsGroups() ? OdDbObjectId() : g.record().owner.ownerId()); // the block, whose extension dictionary holds it
+    g.id(HardPointer, 0,
+         g.towardsGroups() ? OdDbObjectId()
+                           : g.record().owner.ownerId()); // the block, whose extension dictionary holds it
 }
 
 constexpr auto kValues = Description::Values;

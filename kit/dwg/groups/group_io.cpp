@@ -105,10 +105,11 @@ OdGePoint3d GroupIo::point(int code, const OdGePoint3d& fallback) {
 }
 
 void GroupIo::plainPoint(int code) {
-    const OdGePoint3d point = field(0, m_reader ? OdGePoint3d() : pointGroups(code, {}), [](auto& io, OdGePoint3d& value) {
-        io.rd(value.x);
-        io.rd(value.y);
-    });
+    const OdGePoint3d point =
+        field(0, m_reader ? OdGePoint3d() : pointGroups(code, {}), [](auto& io, OdGePoint3d& value) {
+            io.rd(value.x);
+            io.rd(value.y);
+        });
     if (m_reader)
         pointGroups(code, point);
 }
@@ -174,7 +175,8 @@ OdResBuf GroupIo::group(int code, OdResBuf::Value value) {
 }
 
 int GroupIo::nextCode() const {
-    return !m_reader && !m_noGroups && m_chain->next < m_chain->groups.size() ? m_chain->groups[m_chain->next].restype() : 0;
+    return !m_reader && !m_noGroups && m_chain->next < m_chain->groups.size() ? m_chain->groups[m_chain->next].restype()
+                                                                              : 0;
 }
 
 int GroupIo::groupsWith(int code) const {

@@ -14,8 +14,8 @@ enum TableBit { NoTitle = 1, NoHeader = 2, HorizontalMargin = 8, VerticalMargin 
 
 const std::vector<Field>& cellFields() {
     static const auto fields = [] {
-        std::vector<Field> all = {{Alignment, Field::Short, 170}, {NoFill, Field::Flag, 283},
-                                  {Fill, Field::Color, 63},       {TextColor, Field::Color, 64},
+        std::vector<Field> all = {{Alignment, Field::Short, 170},   {NoFill, Field::Flag, 283},
+                                  {Fill, Field::Color, 63},         {TextColor, Field::Color, 64},
                                   {TextStyle, Field::TextStyle, 7}, {TextHeight, Field::Real, 140}};
         int edge = 0;
         for (int digit : {9, 5, 6, 8}) {
@@ -35,8 +35,12 @@ const std::vector<Field>& tableFields() {
                                   {HorizontalMargin, Field::Real, 40},
                                   {VerticalMargin, Field::Real, 41}};
         // Each of these for the title, the header and the data.
-        for (Field field : {Field{0, Field::Color, 64}, {0, Field::Flag, 283}, {0, Field::Color, 63},
-                            {0, Field::Short, 170}, {0, Field::TextStyle, 7}, {0, Field::Real, 140}})
+        for (Field field : {Field{0, Field::Color, 64},
+                            {0, Field::Flag, 283},
+                            {0, Field::Color, 63},
+                            {0, Field::Short, 170},
+                            {0, Field::TextStyle, 7},
+                            {0, Field::Real, 140}})
             for (int row = 0; row < 3; ++row)
                 all.push_back({all.back().bit << 1, field.kind, field.code});
         return all;
@@ -207,7 +211,8 @@ CellStyle styleOf(const Overrides& old) {
     if (const auto noFill = old.values.find(NoFill); noFill != old.values.end() && noFill->second.getBool())
         style.background = OdCmEntityColor::kNone;
     auto& borders = style.borders;
-    borders.erase(std::remove_if(borders.begin(), borders.end(), [](auto& one) { return !one.overrides; }), borders.end());
+    borders.erase(std::remove_if(borders.begin(), borders.end(), [](auto& one) { return !one.overrides; }),
+                  borders.end());
     return style;
 }
 
@@ -233,8 +238,11 @@ Table::Cell newCell(const OldTable::Cell& old) {
     constexpr int ownRotation = 4, ownBlockScale = 8;
     Table::Cell cell{{old.content}, styleOf(old.overrides)};
     CellContent& content = cell.contents.front();
-    content.type = old.type == old.Block ? content.OfBlock : content.object.isNull() ? content.OfValue : content.OfField;
-    content.format.overrides = (content.format.rotation != 0 ? ownRotation : 0) | (old.type == old.Block ? ownBlockScale : 0);
+    content.type = old.type == old.Block     ? content.OfBlock
+                   : content.object.isNull() ? content.OfValue
+                                             : content.OfField;
+    content.format.overrides =
+        (content.format.rotation != 0 ? ownRotation : 0) | (old.type == old.Block ? ownBlockScale : 0);
     content.hasFormat = content.format.overrides;
     return cell;
 }
@@ -303,8 +311,9 @@ OldTable toOldForm(const Table& table) {
         std::tie(first.covered, first.columns, first.rows) = std::tuple(false, right - left + 1, bottom - top + 1);
     }
     if (table.style.hasMargins)
-        old.overrides = {HorizontalMargin | VerticalMargin,
-                         {{HorizontalMargin, {40, table.style.margins[1]}}, {VerticalMargin, {41, table.style.margins[0]}}}};
+        old.overrides = {
+            HorizontalMargin | VerticalMargin,
+            {{HorizontalMargin, {40, table.style.margins[1]}}, {VerticalMargin, {41, table.style.margins[0]}}}};
     return old;
 }
 
@@ -317,7 +326,8 @@ Table toNewForm(const OldTable& old) {
     for (double height : old.heights) {
         const auto number = int(table.rows.size());
         Table::Row& row = table.rows.emplace_back();
-        const int styleId = std::min<int>(CellStyle::Data, CellStyle::Title + number + bool(old.flags & titleSuppressed));
+        const int styleId =
+            std::min<int>(CellStyle::Data, CellStyle::Title + number + bool(old.flags & titleSuppressed));
         static_cast<TableLine&>(row) = {{CellStyle::OfRow}, styleId, height};
         for (int column = 0; column < int(old.widths.size()); ++column, ++cell) {
             row.cells.push_back(newCell(*cell));

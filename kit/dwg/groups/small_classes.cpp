@@ -367,7 +367,8 @@ constexpr Description kClasses[] = {
 };
 
 /// Data whose bits are bytes behind their count, while its group is of another kind.
-template <class Encode, class Decode> OdResBuf::Value packedData(GroupIo& g, int code, OdResBuf data, Encode encode, Decode decode) {
+template <class Encode, class Decode>
+OdResBuf::Value packedData(GroupIo& g, int code, OdResBuf data, Encode encode, Decode decode) {
     if (!g.towardsGroups())
         data = g.group(code, data.value());
     data.value() = decode(g.bytes(0, encode(data)));

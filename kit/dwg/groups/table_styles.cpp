@@ -76,7 +76,8 @@ void oldRowStyle(GroupIo& g, CellStyle& d) {
     format.textHeight = g.bd(140, format.textHeight);
     format.alignment = g.bs(170, format.alignment);
     format.color = g.trueColor(62, format.color);
-    const OdCmColor fill = g.trueColor(63, d.background.isNone() ? OdCmColor(OdCmEntityColor::fromIndex(7)) : d.background);
+    const OdCmColor fill =
+        g.trueColor(63, d.background.isNone() ? OdCmColor(OdCmEntityColor::fromIndex(7)) : d.background);
     d.background = g.b(283, !d.background.isNone()) ? fill : OdCmEntityColor::kNone;
     const auto values = g.aside({90, 91, 1});
     int index = 0;

@@ -47,7 +47,8 @@ void cellContent(GroupIo& g, CellContent& d) {
 }
 
 /// A cell, a row and a column have the same three parts.
-void tablePart(GroupIo& g, const QByteArray& kind, CellStyle& style, const GroupIo::Part& data, const GroupIo::Part& layout) {
+void tablePart(GroupIo& g, const QByteArray& kind, CellStyle& style, const GroupIo::Part& data,
+               const GroupIo::Part& layout) {
     bracket(g, "LINKEDTABLEDATA" + kind, data);
     bracket(g, "FORMATTEDTABLEDATA" + kind, [&] {
         g.mark(300, kind + "TABLEFORMAT");
