@@ -55,7 +55,8 @@ OdGeCircArc3d::OdGeCircArc3d(const OdGePoint3d& center, const OdGeVector3d& norm
                              double radius, double startAngle, double endAngle)
     : m_center(center), m_normal(normal.normalOr(OdGeVector3d::kZAxis)),
       m_radius(std::abs(radius)), m_angles{startAngle, startAngle + odSweepAngle(startAngle, endAngle)} {
-    const OdGeVector3d inPlane = refVec - m_normal * refVec.dotProduct(m_normal);
+    const double along = refVec.dotProduct(m_normal);
+    const OdGeVector3d inPlane = along * along < 1e-30 * refVec.lengthSqrd() ? refVec : refVec - m_normal * along;
     m_refVec = inPlane.lengthSqrd() > 1e-20 * refVec.lengthSqrd() ? inPlane.normalOr({}) : m_normal.perpVector();
 }
 

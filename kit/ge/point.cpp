@@ -26,6 +26,9 @@ OdGeVector3d OdGeVector3d::perpVector() const {
 
 OdGeVector3d OdGeVector3d::normalOr(const OdGeVector3d& fallback) const {
     const double size = length();
+    // Dividing a unit vector again would move its last digits at each saving and loading.
+    if (std::abs(size - 1) < 1e-15)
+        return *this;
     return size > 0 && std::isfinite(size) ? *this / size : fallback;
 }
 

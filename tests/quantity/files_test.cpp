@@ -1,0 +1,250 @@
+#include "tests/quantity/document_test.h"
+
+#include "kit/db/host_services.h"
+#include "kit/db/records/objects.h"
+#include "kit/runtime/runtime.h"
+
+#include <QColor>
+#include <QDir>
+
+#include <csignal>
+#include <sys/resource.h>
+#include <unistd.h>
+
+namespace {
+
+class QuantityFiles : public DocumentTest {
+protected:
+    QuantityFiles() {
+        odInitialize();
+        drawing = drawingNamed("plan.dwg");
+        model.load(drawing);
+    }
+    ~QuantityFiles() override { odUninitialize(); }
+
+    OdDbDatabasePtr drawingNamed(const QString& name) {
+        const OdDbDatabasePtr database = services.createDatabase();
+        database->writeFile(odCreateFile(home.path(name)), {});
+        return database;
+    }
+
+    static WfQuantityFileIndex& index() { return *WfQuantityFileIndex::instance(); }
+    QString file() const { return index().quantityFileForDatabase(drawing); }
+    QByteArray bytes() const { return readWholeFile(file()).value_or(QByteArray()); }
+    static QStringList dataFiles() { return QDir(quantityDataFolder()).entryList(QDir::Files | QDir::Hidden); }
+    static bool someFileHolds(const QByteArray& content) {
+        const QStringList names = dataFiles();
+        return std::any_of(names.begin(), names.end(),
+                           [&](auto& name) { return readWholeFile(quantityDataFolder() + name) == content; });
+    }
+
+    QStringList everythingShown() const {
+        QStringList texts;
+        for (const WfQuantityDetailItem* item : table.items()) {
+            for (const WfQuantityColumn* column : columns.columns())
+                texts << item->displayValue(column, kEditValue).toString() << item->formula(column->code());
+            for (const QString& key : WfItemType::styleKeys(item->type()) + QStringList{"text"})
+                texts << item->value(key).toString() << item->value(key).typeName();
+        }
+        for (int number = 0; const WfQuantityCollectTable* summary = model.collectTable(number); ++number)
+            for (const WfQuantityCollectItem* row : summary->rows(0))
+                for (const WfQuantityColumn* column : summary->columnManager()->visibleColumns())
+                    texts << column->headerText() << row->displayValue(column).toString();
+        return texts;
+    }
+
+    OdStaticRxObject<OdDbHostAppServices> services;
+    OdDbDatabasePtr drawing;
+};
+
+} // namespace
+
+TEST_F(QuantityFiles, EverythingComesBackAndSavesToTheSameBytes) {
+    table.options()->setValue("_lncolor_", QColor(1, 2, 3, 4));
+    table.options()->setValue("thick", "=长度/2");
+    useScale(50);
+    addColumn(columns, "高度", WfQuantityColumn::kNumber)->setDefaultValue(2.8, "墙");
+    addColumn(columns, "墙面积", WfQuantityColumn::kExpression,
+              {{"长度*高度", {{"category", WfExpressionFilter::kEqual, "墙"}}}})
+        ->setSumable(true);
+    addColumn(columns, "材料", WfQuantityColumn::kList)->setListValues({{"", {"砖", "木\"\n"}}});
+    columns.findColumn("length")->setDecimals(1);
+    columns.setColumnWidth("area", 90);
+    columns.setRowGroupColumns({"材料"});
+    WfQuantityDetailItem* wall = addLength(100.0 / 3, "墙");
+    wall->setValue("材料", "木\"\n");
+    wall->subItem(1)->setLabelPlaced(true);
+    wall->createSubItem(WfItemType::length)->setCurve(OdGeCircArc3d({0, 0, 0}, {3, -1, 2}, {7, 1, 0}));
+    addArea({{{-5, 0}, {5, 0}}, {1, 1}, OdGeVector3d(0, 0.6, 0.8), 4});
+    addItem(WfItemType::count)->createSubItem(WfItemType::count)->setPosition(1e7, 0.001);
+    addItem(WfItemType::angle)->createSubItem(WfItemType::angle)->setPoints({1, 0, 0}, {}, {1, 1, 0});
+    addItem(WfItemType::marker)->createSubItem(WfItemType::marker)->setPointList({{1, 2, 3}, {4, 5, 6}});
+    addItem(WfItemType::linearDimension)
+        ->createSubItem(WfItemType::linearDimension)
+        ->setLinearDimension({{}, {5, 5, 0}, {9, 2, 0}, 3, false});
+    addItem(WfItemType::text)->createSubItem(WfItemType::text)->setText("注");
+    addItem(WfItemType::userRow, "墙")->setValueWithFormula("length", "=1/0", std::nan(""));
+    model.announceLayout((quint64(1) << 60) + 1);
+    useScale(2);
+    addLength(5);
+    WfQuantityCollectTable* const standard = model.collectTable(0);
+    model.addCollectTable()->setGroupFields({"材料", "高度"});
+    addColumn(*standard->columnManager(), "单价", WfQuantityColumn::kNumber);
+    standard->recompute();
+    standard->row(0, 0)->setValueWithFormula("单价", "=3*2", 6.0);
+
+    ASSERT_TRUE(model.save(drawing));
+    const QByteArray first = bytes();
+    const QStringList before = everythingShown();
+    ASSERT_TRUE(model.load(drawing));
+    EXPECT_FALSE(model.isChanged());
+    EXPECT_EQ(everythingShown(), before);
+    EXPECT_EQ(model.collectTable(0), standard);
+    model.markChanged();
+    ASSERT_TRUE(model.save(drawing));
+    EXPECT_EQ(QString(bytes()), QString(first));
+
+    WfQuantityModel fresh;
+    ASSERT_TRUE(fresh.load(drawing));
+    fresh.markChanged();
+    ASSERT_TRUE(fresh.save(drawing));
+    EXPECT_EQ(QString(bytes()), QString(first));
+    EXPECT_EQ(dataFiles(), (QStringList{"plan@1.wfd", "tables.map"}));
+}
+
+TEST_F(QuantityFiles, DrawingThatWasOnlyLookedAtGetsNoFile) {
+    table.options()->setValue("CurrentMeasuerCmd", 1);
+    EXPECT_TRUE(model.save(drawing));
+    EXPECT_EQ(dataFiles(), QStringList());
+    EXPECT_TRUE(model.save(drawing, true));
+    EXPECT_TRUE(isQuantityData(bytes()));
+}
+
+TEST_F(QuantityFiles, BytesThatWereNotReadSurviveTheNextSave) {
+    addLength(1);
+    addLength(2);
+    ASSERT_TRUE(model.save(drawing));
+    const QByteArray good = bytes();
+    const std::pair<QByteArray, WfQuantityModel::LoadState> cases[] = {
+        {good.left(good.size() / 2), WfQuantityModel::Unreadable},
+        {QByteArray(good).replace("[0,0,0,2,0,0]", "[0,null]"), WfQuantityModel::Damaged},
+        {QByteArray(good).replace("\"1.4\"", "\"1.10\""), WfQuantityModel::Newer},
+    };
+    for (const auto& [content, state] : cases) {
+        ASSERT_TRUE(writeFileSafely(file(), content));
+        EXPECT_FALSE(model.load(drawing));
+        EXPECT_EQ(model.loadState(), state);
+        EXPECT_EQ(table.itemCount(), state == WfQuantityModel::Damaged ? 1 : 0);
+        addLength(3);
+        EXPECT_EQ(model.save(drawing), state != WfQuantityModel::Newer);
+        EXPECT_EQ(readWholeFile(model.keptFile()), content);
+    }
+
+    ASSERT_TRUE(writeFileSafely(file(), good));
+    ASSERT_TRUE(model.load(drawing));
+    ASSERT_TRUE(writeFileSafely(file(), good + " "));
+    addLength(4);
+    EXPECT_TRUE(model.save(drawing) && someFileHolds(good + " ")) << "written by another process meanwhile";
+
+    const QByteArray latest = bytes();
+    WfQuantityModel neverLoaded;
+    neverLoaded.markChanged();
+    EXPECT_TRUE(neverLoaded.save(drawing) && bytes() == latest);
+    neverLoaded.detailTable()->addItem(neverLoaded.detailTable()->createItem(WfItemType::userRow));
+    EXPECT_TRUE(neverLoaded.save(drawing) && bytes() != latest && someFileHolds(latest));
+}
+
+TEST_F(QuantityFiles, FileThatMayNotBeReadIsNeverReplaced) {
+    constexpr uid_t nobody = 65534;
+    addLength(1);
+    ASSERT_TRUE(model.save(drawing));
+    const QByteArray good = bytes();
+    const bool isRoot = geteuid() == 0;
+    for (QDir folder(quantityDataFolder()); folder.path().startsWith(QDir(home.path()).path()); folder.cdUp())
+        QFile::setPermissions(folder.path(), QFile::Permissions(0x7777));
+    QFile::setPermissions(file(), {});
+    ASSERT_TRUE(!isRoot || seteuid(nobody) == 0);
+    EXPECT_FALSE(model.load(drawing));
+    addLength(2);
+    EXPECT_FALSE(model.save(drawing));
+    ASSERT_TRUE(!isRoot || seteuid(0) == 0);
+    QFile::setPermissions(file(), QFile::ReadOwner);
+    EXPECT_EQ(bytes(), good);
+}
+
+TEST_F(QuantityFiles, FullDiskLeavesTheOldFileAndNothingElse) {
+    addLength(1);
+    ASSERT_TRUE(model.save(drawing));
+    const QByteArray good = bytes();
+    for (int count = 0; count < 100; ++count)
+        addLength(count);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    for (const rlim_t size : {0, 100, good.size() + 10}) {
+        const rlimit limited{size, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limited);
+        const bool saved = model.save(drawing),
+                   imported = index().replaceQuantityData(drawing->getFilename(), good + QByteArray(5000, ' '));
+        setrlimit(RLIMIT_FSIZE, &usual);
+        EXPECT_FALSE(saved || imported || model.saveError().isEmpty());
+        EXPECT_EQ(bytes(), good);
+    }
+    EXPECT_EQ(dataFiles().filter("tmp"), QStringList());
+    EXPECT_TRUE(model.isChanged() && model.save(drawing));
+    EXPECT_FALSE(index().replaceQuantityData(drawing->getFilename(), "{\"some\":\"json\"}"));
+}
+
+TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
+    constexpr WfLayoutHandle lost = 0x9999;
+    const WfLayoutHandle paper = drawing->getPaperSpaceId().handle();
+    addLength(1);
+    model.announceLayout(lost);
+    useScale(1000);
+    addLength(7, "sheet");
+    ASSERT_TRUE(model.save(drawing));
+    WfLayoutNames ofData, ofDrawing;
+    QMap<WfLayoutHandle, int> counts;
+    EXPECT_FALSE(WfQuantityFileIndex::layoutsNeedMapping(file(), *drawing, ofData, counts, ofDrawing))
+        << "nothing to map it to";
+    ASSERT_TRUE(writeFileSafely(file(), bytes().replace("\"lid\":\"" + QByteArray::number(paper), "\"lid\":\"1")));
+    EXPECT_TRUE(WfQuantityFileIndex::layoutsNeedMapping(file(), *drawing, ofData, counts, ofDrawing));
+
+    for (const bool drop : {false, true}) {
+        ASSERT_TRUE(model.load(drawing, {{lost, paper}}, drop));
+        EXPECT_EQ(table.scaleManager()->currentScaleFactor(paper), 1000);
+        EXPECT_EQ(shown(model.collectTable(0)->findRow({"sheet"}, paper), "length"), "7.000m");
+        ASSERT_TRUE(model.load(drawing, {}, drop));
+        EXPECT_EQ(table.itemCount(), drop ? 1 : 2);
+        EXPECT_EQ(table.scaleManager()->scaleCount() + model.collectTable(0)->rowCount(lost), drop ? 0 : 2);
+    }
+    const QByteArray whole = bytes();
+    EXPECT_TRUE(model.save(drawing) && bytes() != whole && someFileHolds(whole));
+}
+
+TEST_F(QuantityFiles, EachDrawingFindsItsOwnDataEvenWithoutTheIndex) {
+    const QStringList names = {"plan.dwg", "Plan.dwg", QString(80, u'图') + ".dwg", "a\" b,\"Options\":.dwg",
+                               ".hidden.dwg"};
+    for (const QString& name : names) {
+        const OdDbDatabasePtr other = drawingNamed(name);
+        model.load(other);
+        addLength(1, name);
+        ASSERT_TRUE(model.save(other) && index().backupQuantityFile(other->getFilename()));
+    }
+    ASSERT_TRUE(QFile::link(home.path("Plan.dwg"), home.path("link.dwg")));
+    EXPECT_EQ(index().quantityFileFor(home.path("link.dwg")), index().quantityFileFor(home.path("x/../Plan.dwg")));
+    EXPECT_FALSE(index().copyQuantityFile(home.path("Plan.dwg"), home.path("link.dwg")));
+    QList<QDateTime> times;
+    EXPECT_EQ(index().drawingsWithSameName("/elsewhere/PLAN.DWG", times).size(), 2);
+
+    ASSERT_TRUE(QFile::remove(quantityDataFolder() + "tables.map"));
+    WfQuantityFileIndex::destroyInstance();
+    for (const QString& name : names) {
+        ASSERT_TRUE(model.load(drawingNamed(name)));
+        ASSERT_EQ(table.itemCount(), 1);
+        EXPECT_EQ(table.itemAt(0)->category(), name);
+    }
+    for (int count = 0; count < 12; ++count)
+        ASSERT_TRUE(index().backupQuantityFile(drawing->getFilename()));
+    EXPECT_EQ(dataFiles().filter("plan@1-bk").size(), 10);
+}
