@@ -148,6 +148,10 @@ int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
 } // namespace
 
 int runProgram(int argc, char** argv) {
+    // Qt scales everything by the screen's factor, also by 150 %: sizes in the code are those of 96 dots per inch.
+    QApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
+    QApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
+    QApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::PassThrough);
     const GuardedApplication application(argc, argv);
     QApplication::setApplicationName(Product::name);
     // Only now: the application object has just set all categories to the user's locale.

@@ -1,20 +1,46 @@
 #include "core/mainwindow/dock_tab_panel.h"
 
+#include "core/mainwindow/dpi_adaptation.h"
 #include "core/mainwindow/main_window.h"
 
 #include <QAction>
-#include <QDockWidget>
+#include <QSplitter>
 #include <QTabBar>
 #include <QTabWidget>
+#include <qtadvanceddocking/DockAreaWidget.h>
+#include <qtadvanceddocking/DockManager.h>
+
+namespace {
+
+/// Below this, the rows of a panel at a side can't be read.
+constexpr int leastUsefulWidth = 280;
+
+/// Gives one section its size at the cost of the largest other one.
+void resizeSection(QSplitter& splitter, int index, int size) {
+    QList<int> sizes = splitter.sizes();
+    const int growth = size - std::exchange(sizes[index], 0);
+    int& largest = *std::max_element(sizes.begin(), sizes.end());
+    largest -= growth;
+    sizes[index] = size;
+    splitter.setSizes(sizes);
+}
+
+} // namespace
 
 WfDockTabPanel::WfDockTabPanel(QWidget* parent, const QString& title, const QString& objectName)
-    : m_dock(new QDockWidget(title, parent)), m_tabWidget(new QTabWidget) {
+    : m_dock(new ads::CDockWidget(title, parent)), m_tabWidget(new QTabWidget) {
     m_dock->setObjectName(objectName);
     m_dock->setWidget(m_tabWidget);
+    m_tabWidget->setObjectName("PanelPages");
     m_tabWidget->tabBar()->hide();
+    // Queued: only then has the splitter been laid out with the panel in it.
+    QObject::connect(
+        m_dock, &ads::CDockWidget::visibilityChanged, m_dock, [this] { applyWantedSize(); }, Qt::QueuedConnection);
 }
 
 WfDockTabPanel::~WfDockTabPanel() {
+    if (m_dock && m_dock->dockManager())
+        m_dock->dockManager()->removeDockWidget(m_dock);
     delete m_dock;
 }
 
@@ -27,11 +53,20 @@ void WfDockTabPanel::dockPanel(Qt::DockWidgetArea area) {
 }
 
 void WfDockTabPanel::setPanelSize(int pixels) {
-    auto* window = qobject_cast<QMainWindow*>(m_dock->parentWidget());
-    if (!window)
+    m_wantedSize = pixels;
+    applyWantedSize();
+}
+
+void WfDockTabPanel::applyWantedSize() {
+    if (m_wantedSize <= 0 || !m_dock || !m_dock->isVisible() || !m_dock->dockAreaWidget())
         return;
-    const bool atSide = window->dockWidgetArea(m_dock) & (Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea);
-    window->resizeDocks({m_dock}, {pixels}, atSide ? Qt::Horizontal : Qt::Vertical);
+    int size = std::exchange(m_wantedSize, 0);
+    auto* splitter = qobject_cast<QSplitter*>(m_dock->dockAreaWidget()->parentWidget());
+    if (!splitter)
+        return;
+    if (splitter->orientation() == Qt::Horizontal)
+        size = std::max(size, qRound(leastUsefulWidth * dpiScale(m_dock)));
+    resizeSection(*splitter, splitter->indexOf(m_dock->dockAreaWidget()), size);
 }
 
 void WfDockTabPanel::setPanelMinimumHeight(int pixels) {
@@ -49,11 +84,11 @@ void WfDockTabPanel::hideToggleViewAction() {
 void WfDockTabPanel::showPanel(bool shown) {
     if (!m_dock)
         return;
-    m_dock->setVisible(shown);
+    m_dock->toggleView(shown);
     if (shown)
         m_dock->raise();
 }
 
 bool WfDockTabPanel::isPanelOpen() const {
-    return m_dock && !m_dock->isHidden();
+    return m_dock && !m_dock->isClosed();
 }

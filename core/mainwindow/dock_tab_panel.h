@@ -2,13 +2,17 @@
 
 #include <QPointer>
 
-class QDockWidget;
 class QTabWidget;
+
+namespace ads {
+class CDockWidget;
+}
 
 /// A docked panel with one page per drawing, of which the user sees one and never a tab. Its widgets belong to the
 /// main window too, so either may die first.
 class WfDockTabPanel {
 public:
+    /// `objectName` must be unique in the main window.
     WfDockTabPanel(QWidget* parent, const QString& title, const QString& objectName);
     ~WfDockTabPanel();
     Q_DISABLE_COPY(WfDockTabPanel)
@@ -16,17 +20,22 @@ public:
     /// Null once the main window has gone.
     QTabWidget* tabWidget() const;
 
+    /// Panels of one side share it as tabs.
     void dockPanel(Qt::DockWidgetArea area);
-    /// The width of a panel at a side, the height of one at the top or bottom.
+    /// The width of a panel at a side, the height of one at the top or bottom. A hidden panel gets it when it is shown.
     void setPanelSize(int pixels);
     void setPanelMinimumHeight(int pixels);
     void setPanelMaximumHeight(int pixels);
     /// Keeps the panel out of the menus that list the docks.
     void hideToggleViewAction();
+    /// Showing also brings it to the front.
     void showPanel(bool shown);
     bool isPanelOpen() const;
 
 private:
-    QPointer<QDockWidget> m_dock;
+    void applyWantedSize();
+
+    QPointer<ads::CDockWidget> m_dock;
     QPointer<QTabWidget> m_tabWidget;
+    int m_wantedSize = 0;
 };

@@ -4,15 +4,16 @@
 
 namespace {
 
-double scaleOf(const QScreen& screen, double dotsPerInch) {
-    return dotsPerInch / 96 / screen.devicePixelRatio();
+/// Qt has already taken the device pixel ratio out of a screen's logical resolution.
+double scaleOf(double dotsPerInch) {
+    return dotsPerInch / 96;
 }
 
 } // namespace
 
 double dpiScale(const QWidget* widget) {
     const QScreen* screen = widget->screen();
-    return screen ? scaleOf(*screen, screen->logicalDotsPerInch()) : 1;
+    return screen ? scaleOf(screen->logicalDotsPerInch()) : 1;
 }
 
 QSize scaledSize(const QWidget* widget, QSize size) {
@@ -26,7 +27,7 @@ WfAdaptationHandler::WfAdaptationHandler(QWidget* window, const QStringList& cla
 
 void WfAdaptationHandler::OnScreenLogicalDotsChanged(double dotsPerInch) {
     if (m_screen)
-        rescale(scaleOf(*m_screen, dotsPerInch));
+        rescale(scaleOf(dotsPerInch));
 }
 
 bool WfAdaptationHandler::eventFilter(QObject* watched, QEvent* event) {

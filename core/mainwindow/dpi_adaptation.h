@@ -6,7 +6,7 @@
 
 #include <vector>
 
-/// The scale of the screen that shows the widget's window; 1 is 96 dots per inch.
+/// The scale of the screen that shows the widget's window; 1 is 96 dots per inch, or a screen that Qt scales itself.
 double dpiScale(const QWidget* widget);
 QSize scaledSize(const QWidget* widget, QSize size);
 

@@ -5,22 +5,24 @@
 #include "core/app/exception_guard.h"
 #include "core/app/iq_application.h"
 #include "core/console/iq_console.h"
+#include "core/mainwindow/dock_manager.h"
 #include "core/mainwindow/widget_geometry.h"
 #include "core/quantity/model/options.h"
 
 #include <QCloseEvent>
+#include <QStackedWidget>
 #include <QTabWidget>
 
 namespace {
 
-const QLatin1String viewTabsName("WFViewTabWidget");
+WfMainWindow* theMainWindow() {
+    return qobject_cast<WfMainWindow*>(dialogParent());
+}
 
 } // namespace
 
 WfMainWindow::WfMainWindow() {
-    auto* viewTabs = new QTabWidget;
-    viewTabs->setObjectName(viewTabsName);
-    setCentralWidget(viewTabs);
+    m_dockManager = new WfDockManager(this, tr("图纸预览"), createCenter());
     setWindowTitle(tr("翎岫(%1)").arg(WfOptions::appVersion()));
     restoreWidgetGeometry(this, {}, 1200, 600);
     WFFunc03(this);
@@ -30,6 +32,17 @@ WfMainWindow::~WfMainWindow() {
     guarded(WFFunc04);
     WfOptions::instance()->toJson();
     getIqApplication()->setMainWindow(nullptr);
+}
+
+QWidget* WfMainWindow::createCenter() {
+    auto* stack = new QStackedWidget;
+    stack->addWidget(new QWidget);
+
+    m_drawingTabs = new QTabWidget;
+
+    stack->addWidget(m_drawingTabs);
+    connect(m_drawingTabs, &QTabWidget::currentChanged, stack, [stack](int tab) { stack->setCurrentIndex(tab >= 0); });
+    return stack;
 }
 
 void WfMainWindow::takeHandedOverDrawing(const QString& drawing) {
@@ -64,11 +77,11 @@ bool WfMainWindow::prepareToClose() {
 }
 
 QTabWidget* viewTabWidget() {
-    const QWidget* window = dialogParent();
-    return window ? window->findChild<QTabWidget*>(viewTabsName) : nullptr;
+    const WfMainWindow* window = theMainWindow();
+    return window ? window->drawingTabs() : nullptr;
 }
 
-void addDockToMainWindow(Qt::DockWidgetArea area, QDockWidget* dock) {
-    if (QMainWindow* window = getIqApplication()->mainWindow())
-        window->addDockWidget(area, dock);
+void addDockToMainWindow(Qt::DockWidgetArea area, ads::CDockWidget* dock) {
+    if (const WfMainWindow* window = theMainWindow())
+        window->dockManager()->addPanel(area, dock);
 }
