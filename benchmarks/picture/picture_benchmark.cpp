@@ -68,7 +68,8 @@ void measureZooms(OdGsDevice& device, OdGsView& view) {
             device.update();
         });
         measure(QString("pick under the cursor, zoom %1").arg(zoom), 300, [&](int) {
-            const QPoint at(int(random() % kWidth), int(random() % kHeight));
+            // Near the middle, where there is something to hit.
+            const QPoint at(kWidth / 2 - 350 + int(random() % 700), kHeight / 2 - 350 + int(random() % 700));
             const QPoint corners[] = {at - QPoint(10, 10), at + QPoint(10, 10)};
             Counter counter;
             view.select(corners, &counter);

@@ -12,7 +12,7 @@ struct Pen {
     float width = 1; ///< In pixels, at least 1.
 };
 
-/// A wider pen would clog a letter or symbol of this size in pixels.
+/// A wider pen would clog a letter of this size in pixels.
 inline float widestPenFor(double size) {
     return float(1 + int(std::min(size, 1e9) / 12));
 }

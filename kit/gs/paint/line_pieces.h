@@ -34,8 +34,8 @@ void cutStroke(OdSpan<const OdGePoint2d> points, float width, const QRect& windo
     OdGePoint2d last = points[0];
     for (size_t i = 1; i < points.size(); ++i) {
         OdGePoint2d a = last, b = points[i];
-        // Wide pieces shorter than a pixel are merged; thin ones that pass no pixel's centre paint nothing anyway.
-        if (!thin && (b - a).lengthSqrd() < 1 && i + 1 < points.size())
+        // Pieces that are too short to be told apart are merged.
+        if ((b - a).lengthSqrd() < (thin ? 0.3 : 1) && i + 1 < points.size())
             continue;
         last = b;
         if (!near.contains(a) || !near.contains(b)) {

@@ -30,12 +30,14 @@ public:
 
 private:
     void visit(const Sighting& sighting) override {
-        const bool clogs = !m_shot.plotting && sighting.look.pen.width > widestPenFor(sighting.place.size);
+        // A symbol has about three times the detail of a letter.
+        const float widest = widestPenFor(sighting.place.size / 3);
+        const bool clogs = !m_shot.plotting && sighting.look.pen.width > widest;
         if (!m_colorsByPath && !clogs)
             return m_tracer.trace(sighting, sighting.look, clips());
         Look look = m_colorsByPath ? m_looks.along(sighting.path, sighting.look) : sighting.look;
         if (clogs)
-            look.pen.width = widestPenFor(sighting.place.size);
+            look.pen.width = widest;
         m_tracer.trace(sighting, look, clips());
     }
 
