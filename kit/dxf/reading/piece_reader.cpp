@@ -129,6 +129,8 @@ private:
             item.inPaperSpace = m_io.value(67, false);
             appearance(m_io, *entity);
         }
+        if (auto* attribute = item.record->as<TaggedTextData>(); attribute && attribute->multiline)
+            attribute->multiline.ensure().layer = attribute->layer;
         item.namesSymbols = m_io.namesSymbols();
         item.isAttached = m_worker.tryAttach(item.id, item.record);
         m_piece.needsHandles |= !item.isAttached;

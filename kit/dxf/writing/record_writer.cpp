@@ -23,9 +23,7 @@ std::string_view plainTypeName(OdDbKind kind) {
 void writeType(FieldWriter& io, const ObjectData& record) {
     const auto* entity = record.as<ProxyEntityData>();
     const auto* object = record.as<ProxyObjectData>();
-    if (const auto* line = record.as<LineData>(); line && !io.knows(vR10) && line->start.z != line->end.z)
-        io.field(0, "3DLINE");
-    else if (entity || object ? isShell((entity ? entity->contents : object->contents).groups) : false)
+    if (entity || object ? isShell((entity ? entity->contents : object->contents).groups) : false)
         io.field(0, entity ? "ACAD_PROXY_ENTITY" : "ACAD_PROXY_OBJECT");
     else if (const std::string_view name = plainTypeName(record.kind); !name.empty() && !entity && !object)
         io.out.text(0, name);
@@ -118,8 +116,8 @@ void writeRecord(FieldWriter& io, const ObjectData& record, OdDbHandle handle, b
         io.handle(record.is<DimStyleData>() ? 105 : 5, handle);
     if (io.knows(vR13) && record.extra)
         writeApplicationGroups(io, *record.extra);
-    if (io.knows(vR14))
-        io.field(330, record.owner);
+    if (io.knows(record.kind > SymbolData::kLastKind ? vR13 : vR14))
+ io.field(330, record.owner);
     if (entity) {
         io.marker("AcDbEntity");
         io.optional(67, inPaperSpace, false);

@@ -1,0 +1,173 @@
+// A drawing with every kind of entity, written by ezdxf, read by us, and written again in every version.
+
+#include "kit/db/geometry.h"
+#include "kit/db/symbol_tables.h"
+#include "tests/dxf/dxf_fixture.h"
+
+#include <QTemporaryDir>
+
+using namespace OdDb;
+
+namespace {
+
+OdDbDatabasePtr everyKind() {
+    const QTemporaryDir folder;
+    runPython("every_kind.py", {folder.filePath("kinds.dxf")});
+    return services().readFile(folder.filePath("kinds.dxf"));
+}
+
+template <class Data> const Data& first(const OdDbDatabase& drawing) {
+    return *inModel<Data>(drawing).at(0);
+}
+
+void expectCurves(const OdDbDatabase& d) {
+    const auto& line = first<LineData>(d);
+    EXPECT_EQ(std::tuple(line.end, line.thickness, line.linetypeScale, int(line.lineWeight)), std::tuple(OdGePoint3d(4, 5, 6), 7, 2, 50));
+    EXPECT_EQ(line.color.rgb(), 0x102030u);
+    EXPECT_EQ(symbolName(line.linetype), "CENTER");
+    const LayerData& layer = *line.layer.data<LayerData>();
+    EXPECT_EQ(std::tuple(layer.name, layer.locked, layer.color.colorIndex(), int(layer.lineWeight)), std::tuple("墙", true, 3, 35));
+    EXPECT_EQ(first<CircleData>(d).normal.z, -1);
+    EXPECT_DOUBLE_EQ(first<ArcData>(d).endAngle, 2 * OdPI / 3);
+    EXPECT_EQ(first<EllipseData>(d).majorAxis, OdGeVector3d(3, 4, 0));
+    EXPECT_EQ(first<EllipseData>(d).endParameter, 2);
+    EXPECT_EQ(first<RayData>(d).direction.y, 1);
+    EXPECT_EQ(first<XlineData>(d).basePoint.x, 3);
+    const auto& light = first<PolylineData>(d);
+    EXPECT_EQ(std::tuple(light.closed, light.elevation, light.bulgeAt(1), light.widthsAt(0).end), std::tuple(true, 3, 0.5, 2));
+    EXPECT_EQ(first<Polyline2dData>(d).vertices.at(0).data<Vertex2dData>()->bulge, 1);
+    EXPECT_EQ(pointsOf(first<Polyline3dData>(d)).at(1), OdGePoint3d(1, 2, 3));
+    EXPECT_EQ(first<SplineData>(d).weights, (std::vector{1.0, 2.0, 3.0, 1.0}));
+    EXPECT_EQ(first<HelixData>(d).turns, 4);
+    EXPECT_EQ(first<MlineData>(d).vertices.at(2).elements.size(), 2u);
+}
+
+void expectShapes(const OdDbDatabase& d) {
+    EXPECT_EQ(first<PointData>(d).position, OdGePoint3d(7, 8, 9));
+    EXPECT_EQ(first<PolygonMeshData>(d).nCount, 3);
+    EXPECT_EQ(first<PolyFaceMeshData>(d).vertices.at(3).data<FaceRecordData>()->corners[2], 3);
+    EXPECT_EQ(first<SolidData>(d).corners[3], OdGePoint2d(2, 3));
+    EXPECT_EQ(first<TraceData>(d).corners[2], OdGePoint2d(0, 1));
+    EXPECT_EQ(first<FaceData>(d).corners[3], OdGePoint3d(1, 1, 2));
+    EXPECT_EQ(first<ShapeData>(d).size, 3);
+    EXPECT_EQ(first<SubDMeshData>(d).faces.size(), 30u);
+    const auto& pattern = first<HatchData>(d);
+    EXPECT_EQ(pattern.loops.at(0).bulges.at(1), 0.25);
+    EXPECT_DOUBLE_EQ(pattern.patternLines.at(0).angle, OdPI / 4);
+    const std::vector<HatchEdgeData>& edges = pattern.loops.at(1).edges;
+    EXPECT_EQ(std::tuple(edges.at(0).end.x, edges.at(1).radius, edges.at(2).axisRatio, edges.at(3).nurbs->knots.size()), std::tuple(2, 1, 0.5, 8u));
+    EXPECT_EQ(inModel<HatchData>(d).at(1)->gradient->stops.at(1).color.rgb(), 0x040506u);
+    const auto& image = first<RasterImageData>(d);
+    EXPECT_EQ(image.definition.data<ImageDefinitionData>()->path, "plan.png");
+    EXPECT_EQ(image.clipPoints.size(), 3u);
+    EXPECT_EQ(first<WipeoutData>(d).u.x, 4);
+    EXPECT_EQ(first<UnderlayData>(d).definition.data<UnderlayDefinitionData>()->item, "2");
+}
+
+void expectAnnotations(const OdDbDatabase& d) {
+    const auto& text = first<TextData>(d);
+    EXPECT_EQ(std::tuple(text.text, text.alignment, text.horizontalMode, text.verticalMode, text.widthFactor, text.rotation),
+              std::tuple("平面 %%d", OdGePoint2d(3, 4), TextData::Right, TextData::Top, 0.8, OdPI2));
+    EXPECT_EQ(first<MTextData>(d).text, QString("图").repeated(300));
+    EXPECT_EQ(first<MTextData>(d).background->color.colorIndex(), 2);
+    const auto& door = first<BlockReferenceData>(d);
+    EXPECT_EQ(std::tuple(door.scale.x, door.rotation, door.attributes.at(0).data<AttributeData>()->text), std::tuple(-2, OdPI, "17"));
+    EXPECT_EQ(door.block.data<BlockRecordData>()->entities.at(0).data<AttributeDefinitionData>()->prompt, "Number?");
+    EXPECT_EQ(std::tuple(first<MInsertBlockData>(d).columns, first<MInsertBlockData>(d).rowSpacing), std::tuple(3, 4));
+    EXPECT_EQ(first<RotatedDimensionData>(d).extension2, OdGePoint3d(4, 1, 0));
+    EXPECT_EQ(first<RotatedDimensionData>(d).rotation, OdPI2);
+    EXPECT_EQ(first<Angular2LineDimensionData>(d).line2End, OdGePoint3d(0, 5, 0));
+    EXPECT_EQ(first<Angular3PointDimensionData>(d).extension2, OdGePoint3d(0, 6, 0));
+    EXPECT_EQ(first<ArcDimensionData>(d).extension1, OdGePoint3d(2, 0, 0));
+    EXPECT_EQ(first<RadialDimensionData>(d).chordPoint, OdGePoint3d(3, 1, 0));
+    EXPECT_EQ(first<DiametricDimensionData>(d).chordPoint.distanceTo(first<DiametricDimensionData>(d).farChordPoint), 4);
+    EXPECT_TRUE(first<OrdinateDimensionData>(d).measuresX);
+    EXPECT_EQ(first<LeaderData>(d).points.at(2), OdGePoint3d(4, 2, 0));
+    EXPECT_EQ(first<ToleranceData>(d).text, "0.1%%vA");
+    const MLeaderContextData& leader = first<MLeaderData>(d).context;
+    EXPECT_EQ(leader.text->text, "note");
+    EXPECT_EQ(leader.roots.at(0).lines.at(0).points.at(0), OdGePoint3d(-9, -8, 0));
+}
+
+void expectViewport(const OdDbDatabase& d) {
+    const ViewportData& viewport = *d.getPaperSpaceId().data<BlockRecordData>()->entities.back().data<ViewportData>();
+    EXPECT_EQ(std::tuple(viewport.width, viewport.camera.center, viewport.camera.height, viewport.off), std::tuple(8, OdGePoint2d(20, 30), 40, false));
+    EXPECT_EQ(symbolName(viewport.frozenLayers.at(0)), "墙");
+}
+
+} // namespace
+
+TEST(DxfEveryKind, HasTheValuesOfItsMakerInBothFormats) {
+    const OdDbDatabasePtr drawing = everyKind();
+    for (const OdDbDatabasePtr& read : {drawing, readBytes(written(*drawing, vR2004)), readBytes(written(*drawing, vR2018, kDxb)),
+                                        readBytes(written(*drawing, vR2018, kDwg))}) {
+        SCOPED_TRACE(testing::Message() << "type " << read->fileInfo().type << ", version " << read->originalFileVersion());
+        expectCurves(*read);
+        expectShapes(*read);
+        expectAnnotations(*read);
+        expectViewport(*read);
+    }
+}
+
+TEST(DxfEveryKind, SurvivesEveryVersionAsTextAndBinary) {
+    const OdDbDatabasePtr drawing = everyKind();
+    EXPECT_TRUE(haveSameDump(*drawing, *readBytes(written(*drawing, vR2018))));
+    for (const DwgVersion version : kAllVersions) {
+        SCOPED_TRACE(version);
+        const OdDbDatabasePtr read = readBytes(written(*drawing, version));
+        EXPECT_EQ(read->originalFileVersion(), version);
+        EXPECT_EQ(read->fileInfo().notices.count(OdDbNotices::Repaired), 0u);
+        EXPECT_TRUE(haveSameDump(*read, *readBytes(written(*drawing, version, kDxb))));
+        if (version >= vR12)
+            expectViewport(*read);
+        if (version >= vR13) {
+            EXPECT_EQ(inModel(*read).size(), inModel(*drawing).size());
+}
+    }
+}
+
+TEST(DxfEveryKind, BecomesSimpleInR12AndNamesTheLosses) {
+    OdDbNotices notices;
+    const OdDbDatabasePtr read = readBytes(written(*everyKind(), vR12, kDxf, &notices));
+    for (const char* name : {"LWPOLYLINE", "ELLIPSE", "SPLINE", "MTEXT", "MULTILEADER", "ARC_DIMENSION", "true colour"})
+        EXPECT_EQ(countOf(notices, OdDbNotices::Converted, name), 1u) << name;
+    for (const char* name : {"RAY", "XLINE", "line weight"})
+        EXPECT_GE(countOf(notices, OdDbNotices::Lost, name), 1u) << name;
+
+    const auto polylines = inModel<Polyline2dData>(*read);
+    const OdGeEllipArc3d ellipse = ellipseOf(first<EllipseData>(*everyKind()));
+    for (const OdGePoint2d& point : lightPolylineOf(*polylines.at(0)).points)
+        EXPECT_LT(ellipse.distanceTo(OdGePoint3d(point, 0)), 1e-6);
+    const PolylineData light = lightPolylineOf(*polylines.at(1));
+    EXPECT_EQ(std::tuple(light.closed, light.elevation, light.bulgeAt(1), light.widthsAt(0).end), std::tuple(true, 3, 0.5, 2));
+}
+
+TEST(DxfWriting, FillsASolidHatchWithQuadranglesInR12) {
+    const OdDbDatabasePtr drawing = readBytes(fileOf("0|HATCH|70|1|91|2|92|2|10|0|20|0|10|10|20|0|10|10|20|10|10|0|20|10|"
+                                                     "92|2|10|2|20|2|10|6|20|2|10|4|20|6|75|0|"));
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR12));
+    double area = 0;
+    for (const SolidData* solid : inModel<SolidData>(*read))
+        area += std::abs((solid->corners[3] - solid->corners[0]).crossProduct(solid->corners[2] - solid->corners[1])) / 2;
+    EXPECT_DOUBLE_EQ(area, 100 - 8);
+}
+
+TEST(DxfWriting, KeepsNamesApartThatOldVersionsWouldMerge) {
+    const OdDbDatabasePtr read = readBytes(written(*readBytes(fileOf("0|LINE|8|a wall|0|LINE|8|A_WALL|")), vR14));
+    EXPECT_EQ(symbolName(inModel(*read).at(0)->layer), "A_WALL");
+    EXPECT_EQ(symbolName(inModel(*read).at(1)->layer), "A_WALL$1");
+}
+
+TEST(DxfWriting, LeavesOutWhatIsErasedAndRoundsOnDemand) {
+    const OdDbDatabasePtr drawing = readBytes(fileOf("0|CIRCLE|40|1|0|POINT|10|0.123456789|20|1e300|30|4500000.1|"));
+    ASSERT_EQ(drawing->erase(drawing->getModelSpaceId().data<BlockRecordData>()->entities.front()), eOk);
+    const OdDbDatabasePtr exact = readBytes(written(*drawing, vR2018));
+    ASSERT_EQ(inModel(*exact).size(), 1u);
+    EXPECT_EQ(first<PointData>(*exact).position, OdGePoint3d(0.123456789, 1e300, 4500000.1));
+
+    const OdStreamBufPtr stream = odMemoryStream();
+    drawing->writeCopy(stream.get(), {kDxf, vR2018, false, 3});
+    const OdDbDatabasePtr rounded = services().createDatabase(false);
+    rounded->readFile(stream.get());
+    EXPECT_EQ(first<PointData>(*rounded).position, OdGePoint3d(0.123, 1e300, 4500000.1));
+}
