@@ -12,7 +12,6 @@
 
 namespace {
 
-
 void measure(OdDbHostAppServices& services, const QFileInfo& file) {
     const double before = peakBytes();
     const OdDbDatabasePtr drawing = services.readFile(file.filePath());

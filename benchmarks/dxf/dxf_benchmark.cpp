@@ -49,7 +49,7 @@ std::unique_ptr<dimeModel> readWithDime(const QString& fileName) {
     dimeInput input;
     auto model = std::make_unique<dimeModel>();
     if (!input.setFile(qPrintable(fileName)) || !model->read(&input))
-        std::printf("    dime gave up\n");
+        return nullptr;
     return model;
 }
 
@@ -65,7 +65,7 @@ void measure(const QString& fileName) {
         milliseconds([&] { return drawing->writeCopy(odCreateFile(folder.filePath("copy.dxf")).get(), options); });
     drawing = nullptr;
     const double read = milliseconds([&] { return g_services.readFile(fileName); });
-    const double dime = milliseconds([&] { return readWithDime(fileName); });
+    const double dime = readWithDime(fileName) ? milliseconds([&] { return readWithDime(fileName); }) : NAN;
     std::printf("%s, %.1f MB\n    read %.1f ms, %.1f times as fast as dime; peak memory %.1f times the file\n"
                 "    write %.2f times the time of reading, %.2f with the disk\n",
                 qPrintable(QFileInfo(fileName).fileName()), size / 1e6, read, dime / read, memory / size, format / read,

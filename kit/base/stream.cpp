@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cerrno>
 
+#include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -158,6 +159,14 @@ public:
         requireOpen();
         check(size == 0 || m_file.write(static_cast<const char*>(data), qint64(size)) == qint64(size));
         m_length = std::max(m_length, tell());
+#ifdef __linux__
+        // The disk works while we do, which leaves commit() little to wait for.
+        if (m_length - m_handedToDisk >= (4 << 20)) {
+            sync_file_range(m_file.handle(), off_t(m_handedToDisk), off_t(m_length - m_handedToDisk),
+                            SYNC_FILE_RANGE_WRITE);
+            m_handedToDisk = m_length;
+        }
+#endif
     }
 
     void commit() override {
@@ -189,7 +198,7 @@ private:
     }
 
     QSaveFile m_file;
-    uint64_t m_length = 0;
+    uint64_t m_length = 0, m_handedToDisk = 0;
     enum { Open, Failed, Committed } m_state = Open;
 };
 

@@ -48,6 +48,13 @@ private:
         return m_database.addSymbol(std::move(data));
     }
 
+    /// Each in turn. DWG files keep these records apart from the others, so this is the one order that all files have.
+    void putFirst(OdDbTableType table, std::initializer_list<OdDbObjectId> ids) {
+        OdDbObjectIdArray& records = rawRecord<SymbolTableData>(m_database.tableId(table))->records;
+        for (const OdDbObjectId id : ids)
+            std::stable_partition(records.begin(), records.end(), [id](OdDbObjectId record) { return record == id; });
+    }
+
     void addRoots() {
         for (size_t index = 0; index < kSymbolTableCount; ++index) {
             OdDbObjectId& id = m_header.tables[index];
@@ -67,6 +74,7 @@ private:
     void addLinetypesAndLayers() {
         m_header.linetypeByBlock = symbol<LinetypeData>("ByBlock");
         m_header.linetypeByLayer = symbol<LinetypeData>("ByLayer");
+        putFirst(OdDbTableType::Linetype, {m_header.linetypeByLayer, m_header.linetypeByBlock});
         LinetypeData continuous;
         continuous.description = "Solid line";
         m_header.linetypeContinuous = symbol("Continuous", continuous);
@@ -96,6 +104,7 @@ private:
     void addBlocks() {
         m_header.modelSpace = symbol<BlockRecordData>("*Model_Space");
         m_header.paperSpace = symbol<BlockRecordData>("*Paper_Space");
+        putFirst(OdDbTableType::Block, {m_header.paperSpace, m_header.modelSpace});
         for (const OdDbObjectId id : m_database.symbols(OdDbTableType::Block)) {
             BlockRecordData& block = *rawRecord<BlockRecordData>(id);
             if (!block.begin.data<BlockBeginData>())

@@ -60,7 +60,8 @@ testing::AssertionResult haveSameDump(const OdDbDatabase& a, const OdDbDatabase&
     for (int i = 0; i < std::max(first.size(), second.size()); ++i) {
         if (first.value(i) != second.value(i))
             return testing::AssertionFailure() << "after " << object.constData() << ":\n"
-                                               << first.value(i).constData() << "\n" << second.value(i).constData();
+                                               << first.value(i).constData() << "\n"
+                                               << second.value(i).constData();
         if (!first[i].startsWith(' '))
             object = first[i];
     }

@@ -57,7 +57,10 @@ TEST(DxfReading, DecodesTextsAndWritesThemBackInEveryVersion) {
     } cases[] = {
         {"AC1015", "ANSI_936", "\xC6\xBD\xC3\xE6\xCD\xBC", "平面图"},
         {"AC1015", "ANSI_950", "\xA5\x5C\xAF\xE0", "功能"},
-        {"AC1015", "ANSI_936", "\x81\x5E" "J", "乛J"}, // its second byte is a caret
+        {"AC1015", "ANSI_936",
+         "\x81\x5E"
+         "J",
+         "乛J"}, // its second byte is a caret
         {"AC1014", "ansi_932", "\x90\x7D\x96\xCA", "図面"},
         {"AC1018", "ANSI_949", "\xB5\xB5\xB8\xE9", "도면"},
         {"AC1009", "dos866", "\x8F\xAB\xA0\xAD", "План"},
@@ -79,15 +82,16 @@ TEST(DxfReading, DecodesTextsAndWritesThemBackInEveryVersion) {
 }
 
 TEST(DxfReading, JoinsALongTextBeforeDecodingIt) {
-    const OdDbDatabasePtr drawing = readBytes(fileOf("0|MTEXT|3|a\\U+5E|3|73\xE9|1|\x9D\xA2|50|90|", "9|$ACADVER|1|AC1032|"));
+    const OdDbDatabasePtr drawing =
+        readBytes(fileOf("0|MTEXT|3|a\\U+5E|3|73\xE9|1|\x9D\xA2|50|90|", "9|$ACADVER|1|AC1032|"));
     const MTextData& text = *inModel<MTextData>(*drawing).at(0);
     EXPECT_EQ(text.text, "a平面");
     EXPECT_NEAR(text.direction.y, 1, 1e-12);
 }
 
 TEST(DxfReading, GivesFlatEntitiesOfOldFilesTheirElevation) {
-    const OdDbDatabasePtr drawing = readBytes(fileOf("0|CIRCLE|38|7|10|1|20|2|40|3|0|3DLINE|10|0|20|0|30|1|11|0|21|0|31|2|",
-                                                     "9|$ACADVER|1|AC1004|"));
+    const OdDbDatabasePtr drawing = readBytes(
+        fileOf("0|CIRCLE|38|7|10|1|20|2|40|3|0|3DLINE|10|0|20|0|30|1|11|0|21|0|31|2|", "9|$ACADVER|1|AC1004|"));
     EXPECT_EQ(inModel<CircleData>(*drawing).at(0)->center, OdGePoint3d(1, 2, 7));
     EXPECT_EQ(inModel<LineData>(*drawing).at(0)->end.z, 2);
     EXPECT_EQ(drawing->originalFileVersion(), vR9);
@@ -101,8 +105,9 @@ TEST(DxfReading, BelievesNoCount) {
 }
 
 TEST(DxfReading, MendsSequences) {
-    const OdDbDatabasePtr drawing = readBytes(fileOf("0|POLYLINE|70|8|0|VERTEX|10|1|20|2|30|3|0|VERTEX|10|4|20|5|30|6|"
-                                                     "0|POLYLINE|40|2|41|3|0|VERTEX|10|0|20|0|0|VERTEX|10|1|20|0|40|0|0|SEQEND|"));
+    const OdDbDatabasePtr drawing =
+        readBytes(fileOf("0|POLYLINE|70|8|0|VERTEX|10|1|20|2|30|3|0|VERTEX|10|4|20|5|30|6|"
+                         "0|POLYLINE|40|2|41|3|0|VERTEX|10|0|20|0|0|VERTEX|10|1|20|0|40|0|0|SEQEND|"));
     const Polyline3dData& spatial = *inModel<Polyline3dData>(*drawing).at(0);
     ASSERT_TRUE(spatial.vertices.at(1).data<Vertex3dData>());
     EXPECT_EQ(spatial.vertices[1].data<Vertex3dData>()->position, OdGePoint3d(4, 5, 6));
@@ -116,10 +121,10 @@ TEST(DxfReading, MendsSequences) {
 }
 
 TEST(DxfReading, FindsNamesInAnyCaseAndOrderAndReplacesUndefinedOnes) {
-    const OdDbDatabasePtr drawing = readBytes(
-        section("ENTITIES", "0|INSERT|2|door|8|WALLS|0|INSERT|2|nothing|0|TEXT|1|a|7|gone|6|gone|67|1|") +
-        section("BLOCKS", "0|BLOCK|2|DOOR|10|5|20|0|" + kLine + "0|ENDBLK|") +
-        section("TABLES", "0|TABLE|2|LAYER|70|99|0|LAYER|2|Walls|62|-3|0|ENDTAB|") + groups("0|EOF|"));
+    const OdDbDatabasePtr drawing =
+        readBytes(section("ENTITIES", "0|INSERT|2|door|8|WALLS|0|INSERT|2|nothing|0|TEXT|1|a|7|gone|6|gone|67|1|") +
+                  section("BLOCKS", "0|BLOCK|2|DOOR|10|5|20|0|" + kLine + "0|ENDBLK|") +
+                  section("TABLES", "0|TABLE|2|LAYER|70|99|0|LAYER|2|Walls|62|-3|0|ENDTAB|") + groups("0|EOF|"));
     const auto references = inModel<BlockReferenceData>(*drawing);
     ASSERT_EQ(inModel(*drawing).size(), 1u);
     const BlockRecordData& door = *references.at(0)->block.data<BlockRecordData>();
@@ -141,7 +146,8 @@ TEST(DxfReading, KeepsOrderAcrossThreadsAndLetsTheFirstKeepAHandle) {
     const OdDbDatabasePtr drawing = readBytes(text);
     EXPECT_EQ(repairs(*drawing, "handle that is used twice"), size_t(kCount - kHandles));
 
-    for (const OdDbDatabasePtr& read : {drawing, readBytes(written(*drawing, vR2018, kDxb)), readBytes(written(*drawing, vR12))}) {
+    for (const OdDbDatabasePtr& read :
+         {drawing, readBytes(written(*drawing, vR2018, kDxb)), readBytes(written(*drawing, vR12))}) {
         const OdDbObjectIdArray& ids = read->getModelSpaceId().data<BlockRecordData>()->entities;
         ASSERT_EQ(ids.size(), size_t(kCount));
         for (size_t i = 0; i < ids.size(); ++i) {
@@ -164,7 +170,8 @@ TEST(DxfReading, KeepsUnknownObjectsAndExtendedData) {
         section("HEADER", "9|$ACADVER|1|AC1032|") + section("CLASSES", "0|CLASS|1|WALL|2|AcmeWall|3|Acme|90|7|281|1|") +
         section("ENTITIES", "0|WALL|5|A0|102|{ACME|1|private|102|}|100|AcDbEntity|8|0|160|2|310|ABCD|" + own +
                                 "1001|ACME|1002|{|1003|walls|1005|A1|1010|1|1020|2|1030|3|1071|4294967295|1002|}|"
-                                "0|LINE|5|A1|") + groups("0|EOF|"));
+                                "0|LINE|5|A1|") +
+        groups("0|EOF|"));
     const ProxyEntityData& wall = *inModel<ProxyEntityData>(*drawing).at(0);
     EXPECT_EQ(wall.originalClass.application, "Acme");
     EXPECT_EQ(wall.graphics, "\xAB\xCD");
@@ -184,7 +191,8 @@ TEST(DxfDamage, IsRefusedUnlessRecoveringAndThenNamed) {
     const struct {
         QByteArray bytes;
         size_t linesLeft;
-    } cases[] = {{whole.left(whole.lastIndexOf("21\n")), 2}, {QByteArray(whole).replace("10\n1.5", "x\ny\n10\n1.5"), 3}};
+    } cases[] = {{whole.left(whole.lastIndexOf("21\n")), 2},
+                 {QByteArray(whole).replace("10\n1.5", "x\ny\n10\n1.5"), 3}};
     for (const auto& one : cases) {
         try {
             readBytes(one.bytes);
@@ -203,7 +211,8 @@ TEST(DxfDamage, IsRefusedUnlessRecoveringAndThenNamed) {
 TEST(DxfDamage, CutsAndFlippedBytesLeaveADrawingThatCanBeSaved) {
     const OdDbDatabasePtr source = readBytes(
         section("BLOCKS", "0|BLOCK|2|ring|0|INSERT|2|ring|0|ENDBLK|") +
-        fileOf("0|INSERT|2|ring|0|ATTRIB|2|a|0|SEQEND|0|POLYLINE|0|VERTEX|0|SEQEND|0|HATCH|92|1|72|4|10|0|20|0|" + kLine));
+        fileOf("0|INSERT|2|ring|0|ATTRIB|2|a|0|SEQEND|0|POLYLINE|0|VERTEX|0|SEQEND|0|HATCH|92|1|72|4|10|0|20|0|" +
+               kLine));
     std::mt19937 random;
     for (int round = 0; round < 120; ++round) {
         QByteArray bytes = written(*source, vR2018, round % 2 ? kDxf : kDxb);
@@ -211,6 +220,7 @@ TEST(DxfDamage, CutsAndFlippedBytesLeaveADrawingThatCanBeSaved) {
             bytes.truncate(100 + int(random() % unsigned(bytes.size())));
         for (int flip = 0; flip < 20; ++flip)
             bytes[50 + int(random() % unsigned(bytes.size() - 50))] = char(random());
-        EXPECT_NO_THROW(readBytes(written(*recoverBytes(bytes), kAllVersions[size_t(round) % std::size(kAllVersions)]))) << round;
+        EXPECT_NO_THROW(readBytes(written(*recoverBytes(bytes), kAllVersions[size_t(round) % std::size(kAllVersions)])))
+            << round;
     }
 }

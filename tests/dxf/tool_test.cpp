@@ -29,8 +29,9 @@ protected:
     void put(const QString& name, const QByteArray& bytes) { odReplaceFile(m_folder.filePath(name), bytes); }
 
     QTemporaryDir m_folder;
-    const QByteArray m_plan = section("BLOCKS", "0|BLOCK|2|door|0|ARC|40|1|0|ENDBLK|") +
-                              fileOf("0|LINE|8|walls|10|-1|20|2|11|3|21|4|0|LINE|10|0|20|3|11|0|21|3|0|CIRCLE|67|1|40|1|");
+    const QByteArray m_plan =
+        section("BLOCKS", "0|BLOCK|2|door|0|ARC|40|1|0|ENDBLK|") +
+        fileOf("0|LINE|8|walls|10|-1|20|2|11|3|21|4|0|LINE|10|0|20|3|11|0|21|3|0|CIRCLE|67|1|40|1|");
 };
 
 } // namespace
@@ -40,7 +41,9 @@ TEST_F(DrawingTool, InfoTellsWhatAFileHolds) {
     put(name, m_plan);
     const QJsonValue found = info(name);
     EXPECT_EQ(found["format"], "DXF");
-    EXPECT_EQ(found["entities"], QJsonDocument::fromJson(R"({"model": {"LINE": 2}, "layouts": {"CIRCLE": 1}, "blocks": {"ARC": 1}})").object());
+    EXPECT_EQ(
+        found["entities"],
+        QJsonDocument::fromJson(R"({"model": {"LINE": 2}, "layouts": {"CIRCLE": 1}, "blocks": {"ARC": 1}})").object());
     EXPECT_TRUE(found["layers"].toArray().contains("walls"));
     EXPECT_EQ(found["layouts"][0], "Model");
     EXPECT_EQ(found["extents"]["min"], QJsonValue(QJsonArray{-1, 2, 0}));
@@ -78,8 +81,9 @@ TEST_F(DrawingTool, GivesWhatIsLeftOfADamagedFile) {
 TEST_F(DrawingTool, FailsWithOneLineAndWritesNothing) {
     put("plan.dxf", m_plan);
     put("letter.dxf", "Dear Sir");
-    for (const char* words : {"info missing.dxf", "dump letter.dxf", "info", "paint plan.dxf", "convert plan.dxf out.dxf --version 1999",
-                              "convert plan.dxf out.dxf --fast", "convert plan.dxf out.pdf", "new nowhere/out.dxf"}) {
+    for (const char* words :
+         {"info missing.dxf", "dump letter.dxf", "info", "paint plan.dxf", "convert plan.dxf out.dxf --version 1999",
+          "convert plan.dxf out.dxf --fast", "convert plan.dxf out.pdf", "new nowhere/out.dxf"}) {
         const Outcome outcome = run(QString(words).split(' '));
         EXPECT_EQ(outcome.code, 1) << words;
         EXPECT_EQ(outcome.errors.count('\n'), 1) << words;

@@ -145,7 +145,7 @@ struct DwgStreamsData {
 /// Contents that the kit carries from file to file without looking at them.
 ///
 /// DXF groups are the form that is free of format and version: the DWG codec turns the classes that it has a
-/// description of into groups and back, and keeps the bits of all others.
+/// description of into groups and back, and keeps the bits of all others. A point without z is two numbers here.
 struct CarriedData {
     OdResBufChain groups; ///< From the first subclass marker that the record doesn't cover, without extended data.
     Rare<DwgStreamsData> streams;

@@ -1,5 +1,6 @@
 #include "kit/dwg/groups/group_io.h"
 
+#include "kit/base/dxf_code.h"
 #include "kit/dwg/objects/field_reader.h"
 #include "kit/dwg/objects/field_writer.h"
 
@@ -19,13 +20,27 @@ template <class T> T valueOf(const OdResBuf& group) {
         return group.holds<T>() ? std::get<T>(group.value()) : T();
 }
 
+/// A point without z is two numbers among the groups.
+OdResBufChain withFlatPointsJoined(const OdResBufChain& groups) {
+    OdResBufChain joined;
+    for (const OdResBuf& group : groups) {
+        OdResBuf* x = joined.empty() ? nullptr : &joined.back();
+        if (x && x->holds<double>() && OdDxfCode::type(x->restype()) == OdDxfCode::Point &&
+            group.restype() == x->restype() + 10)
+            x->value() = OdGePoint3d(x->getDouble(), group.getDouble(), 0);
+        else
+            joined.push_back(group);
+    }
+    return joined;
+}
+
 } // namespace
 
 GroupIo::GroupIo(FieldReader& reader)
     : m_reader(&reader), m_version(reader.version()), m_chain(&m_chains.emplace_back()) {}
 
 GroupIo::GroupIo(const OdResBufChain& groups, DwgVersion version, FieldWriter* writer)
-    : m_writer(writer), m_version(version), m_chain(&m_chains.emplace_back(Chain{groups})),
+    : m_writer(writer), m_version(version), m_chain(&m_chains.emplace_back(Chain{withFlatPointsJoined(groups)})),
       m_budget(4 * groups.size() + 64) {}
 
 const ObjectData& GroupIo::record() const {
@@ -105,6 +120,11 @@ OdGePoint3d GroupIo::point(int code, const OdGePoint3d& fallback) {
 }
 
 void GroupIo::plainPoint(int code) {
+    if (m_reader) {
+        for (const int axis : {code, code + 10})
+            field(axis, 0.0, [](auto& io, double& value) { io.rd(value); });
+        return;
+    }
     const OdGePoint3d point =
         field(0, m_reader ? OdGePoint3d() : pointGroups(code, {}), [](auto& io, OdGePoint3d& value) {
             io.rd(value.x);

@@ -117,7 +117,7 @@ void writeRecord(FieldWriter& io, const ObjectData& record, OdDbHandle handle, b
     if (io.knows(vR13) && record.extra)
         writeApplicationGroups(io, *record.extra);
     if (io.knows(record.kind > SymbolData::kLastKind ? vR13 : vR14))
- io.field(330, record.owner);
+        io.field(330, record.owner);
     if (entity) {
         io.marker("AcDbEntity");
         io.optional(67, inPaperSpace, false);

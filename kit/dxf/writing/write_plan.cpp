@@ -18,9 +18,28 @@ Form formFor(const OdDbWriteOptions& options) {
     return options.type == kDxf ? Form::Text : options.version <= vR12 ? Form::ShortCodeBinary : Form::Binary;
 }
 
+bool holdsNames(OdCodePageId page, const OdDbDatabase& database) {
+    const auto isKnown = [page](QChar letter) {
+        return letter.unicode() < 128 || odCharToCodePage(letter.unicode(), page);
+    };
+    for (size_t table = 0; table < kSymbolTableCount; ++table)
+        for (const OdDbObjectId id : database.symbols(Table(table)))
+            if (const OdString& name = id.data<SymbolData>()->name; !std::all_of(name.begin(), name.end(), isKnown))
+                return false;
+    return true;
+}
+
+/// Escapes in names are too much for many readers: a drawing that was Unicode gets a code page that needs none.
 TextCoding codingFor(const OdDbWriteJob& job) {
-    const OdCodePageId page = job.database.fileInfo().codePage;
-    return {page == CP_UNDEFINED || page == CP_ANSI_1200 ? CP_ANSI_1252 : page, job.options.version >= vR2007};
+    const OdDbFileInfo& file = job.database.fileInfo();
+    const OdCodePageId own =
+        file.codePage == CP_UNDEFINED || file.codePage == CP_ANSI_1200 ? CP_ANSI_1252 : file.codePage;
+    if (job.options.version < vR2007 && file.version >= vR2007)
+        for (const OdCodePageId page : {own, CP_ANSI_1252, CP_ANSI_1250, CP_ANSI_1251, CP_ANSI_1253, CP_ANSI_936,
+                                        CP_ANSI_950, CP_ANSI_932, CP_ANSI_949})
+            if (holdsNames(page, job.database))
+                return {page, false};
+    return {own, job.options.version >= vR2007};
 }
 
 const FileClassRow* classRowOf(Kind kind, uint8_t variant, DwgVersion version) {
@@ -106,7 +125,7 @@ void WritePlan::chooseForm(OdDbObjectId id) {
     if (!knowsKind(version, record.kind))
         return chooseSimpleForm(id);
     if (const auto* shape = record.as<ShapeData>(); shape && shape->name.isEmpty())
-        return drop(id, "SHAPE that is known by its number only");
+        return keepPicture(id, "SHAPE that is known by its number only");
     if (const auto* object = record.as<ProxyObjectData>();
         object && object->contents.groups.empty() && object->contents.streams)
         return drop(id, dxfName(record));
@@ -126,8 +145,8 @@ void WritePlan::chooseForm(OdDbObjectId id) {
     }
     if (const auto* solid = record.as<ModelerData>();
         solid && !solid->body.isEmpty() && solid->binaryBody != (version >= vR2013))
-        return drop(id, dxfName(record) +
-                            (solid->binaryBody ? " (needs DXF 2013 or later)" : " (needs DXF 2010 or earlier)"));
+        return keepPicture(id, "body of " + dxfName(record) +
+                                   (solid->binaryBody ? " (needs DXF 2013 or later)" : " (needs DXF 2010 or earlier)"));
     if (const auto* surface = record.as<SurfaceData>();
         surface && surface->type > SurfaceData::Plane && surface->construction.groups.empty()) {
         notices.add(OdDbNotices::Converted, dxfName(record) + " to a plain surface");
@@ -140,8 +159,7 @@ void WritePlan::chooseForm(OdDbObjectId id) {
 
 void WritePlan::chooseSimpleForm(OdDbObjectId id) {
     const ObjectData& record = *id.data();
-    const auto* entity = record.as<EntityData>();
-    if (!entity || !record.owner.data<BlockRecordData>()) {
+    if (!record.is<EntityData>() || !record.owner.data<BlockRecordData>()) {
         // Of the rest, most is what every drawing gets anew when it is read.
         const bool isUsersWork = record.is<GroupData>() || record.is<XrecordData>() || record.is<SpatialFilterData>() ||
                                  record.is<SortentsTableData>() || record.is<ProxyObjectData>() ||
@@ -154,22 +172,39 @@ void WritePlan::chooseSimpleForm(OdDbObjectId id) {
     if (const auto* proxy = record.as<ProxyEntityData>();
         proxy && !proxy->contents.groups.empty() && !findGroup(proxy->contents.groups, 100))
         return; // it came from such a file
-    std::vector<RecordPtr> records = simpleFormOf(*entity, database, version);
-    if (records.empty())
+    if (!simplify(id))
         return drop(id, dxfName(record));
     notices.add(OdDbNotices::Converted, dxfName(record) + " to simpler entities");
+}
+
+void WritePlan::keepPicture(OdDbObjectId id, const OdString& what) {
+    if (!simplify(id))
+        return drop(id, what);
+    notices.add(OdDbNotices::Lost, what + ", whose picture is kept");
+}
+
+bool WritePlan::simplify(OdDbObjectId id) {
+    std::vector<RecordPtr> records = simpleFormOf(*id.data<EntityData>(), database, version);
+    if (records.empty())
+        return false;
+    for (const RecordPtr& record : records)
+        record->owner = id.ownerId();
     const OdDbHandle secondHandle = std::exchange(m_handseed, m_handseed + records.size() - 1);
     m_standIns[id] = {std::move(records), secondHandle};
+    return true;
 }
 
 void WritePlan::dropOwnedObjects(const OdDbObjectIdArray& candidates) {
-    if (m_dropped.empty())
-        return;
+    // The simple form of an entity owns nothing.
+    const auto isGone = [this](OdDbObjectId owner) {
+        const StandIn* other = standIn(owner);
+        return m_dropped.count(owner) || (other && other->secondHandle != 0);
+    };
     for (const OdDbObjectId id : candidates) {
         OdDbObjectId owner = id.ownerId();
-        for (int depth = 0; depth < kDeepestOwner && !owner.isNull() && !m_dropped.count(owner); ++depth)
+        for (int depth = 0; depth < kDeepestOwner && !owner.isNull() && !isGone(owner); ++depth)
             owner = owner.ownerId();
-        if (m_dropped.count(owner))
+        if (isGone(owner))
             drop(id, dxfName(*id.data()));
     }
 }

@@ -15,7 +15,7 @@ public:
     /// What is written in the place of a record. The first has its handle, the others count on from `secondHandle`.
     struct StandIn {
         std::vector<RecordPtr> records;
-        OdDbHandle secondHandle = 0;
+        OdDbHandle secondHandle = 0; ///< 0 when it is the same thing in another form.
     };
     struct UsedClass {
         ClassData data;
@@ -51,6 +51,8 @@ private:
     void dropPaperSpaces();
     void chooseForm(OdDbObjectId id);
     void chooseSimpleForm(OdDbObjectId id);
+    void keepPicture(OdDbObjectId id, const OdString& what);
+    bool simplify(OdDbObjectId id);
     void drop(OdDbObjectId id, const OdString& what);
     void dropOwnedObjects(const OdDbObjectIdArray& candidates);
     void replace(OdDbObjectId id, RecordPtr record);
