@@ -46,6 +46,8 @@ RecordPtr withBlock(const ObjectData& record, const OdResBufChain& block) {
     const OdResBufChain* present = findXData(record, "ACAD");
     OdResBufChain items = present ? *present : OdResBufChain();
     items.insert(items.end(), block.begin(), block.end());
+    if (record.owner.isNull())
+        return {};
     RecordPtr copy = cloneRecord(record);
     setXData(*copy, record.owner.database()->findSymbol(OdDbTableType::RegApp, "ACAD"), std::move(items));
     return copy;
@@ -257,6 +259,17 @@ RecordPtr olderBlock(const BlockRecordData& block, OdDbNotices& notices) {
                      {{1000, kBlockUnits}, {1002, "{"}, {1070, int64_t(1)}, {1070, int64_t(block.units)}, {1002, "}"}});
 }
 
+/// Before 2010 extended data tells readers that a multileader or its style has the fields that we write.
+RecordPtr withLeaderVersion(const ObjectData& record) {
+    const char* const name = "ACAD_MLEADERVER";
+    const OdDbObjectId application = record.owner.isNull() ? OdDbObjectId() : record.owner.database()->findSymbol(OdDbTableType::RegApp, name);
+    if (application.isNull() || findXData(record, name))
+        return {};
+    RecordPtr copy = cloneRecord(record);
+    setXData(*copy, application, {{1070, int64_t(2)}});
+    return copy;
+}
+
 void noteLaterValues(const DimVars& vars, DwgVersion version, OdDbNotices& notices) {
     const bool of2007 = vars.dimfxlon || vars.dimtfill || vars.dimarcsym || vars.dimltype.isValid() ||
                         vars.dimltex1.isValid() || vars.dimltex2.isValid();
@@ -308,6 +321,8 @@ RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& n
         noteLaterValues(style->vars, version, notices);
     if (const auto* leader = record.as<MLeaderData>(); leader && version < vR2010)
         noteLaterValues(*leader, notices);
+    if ((record.is<MLeaderData>() || record.is<MLeaderStyleData>()) && version < vR2010)
+        return withLeaderVersion(record);
     if (const auto* block = record.as<BlockRecordData>(); block && version < vR2007)
         return olderBlock(*block, notices);
     if (const auto* spline = record.as<SplineData>(); spline && version < vR2013)

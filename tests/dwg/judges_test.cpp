@@ -101,3 +101,20 @@ TEST_P(DwgJudges, LibreDwgFindsWhatWeWrote) {
         }
     }
 }
+
+TEST_P(DwgJudges, EzdxfAcceptsTheDxfMadeFromOurDwg) {
+    addManyKinds(GetParam());
+    std::vector<OdDbDatabasePtr> drawings = samples();
+    drawings.push_back(db);
+    for (const OdDbDatabasePtr& drawing : drawings) {
+        const QString path = save(*read(write(*drawing, GetParam())), OdDb::kDxf);
+        const QJsonObject verdict = QJsonDocument::fromJson(ask("/usr/bin/python3", {sourcePath("tests/dxf/judge.py"), path})).object();
+        EXPECT_EQ(QJsonDocument(verdict["errors"].toArray()).toJson(QJsonDocument::Compact), "[]");
+        const QJsonObject points = verdict["points"].toObject();
+        for (OdDbObjectId id : modelEntities(*drawing)) {
+            if (const auto* line = id.data<LineData>()) {
+                EXPECT_EQ(points[QString::number(id.handle(), 16).toUpper()].toArray(), (QJsonArray{line->end.x, line->end.y}));
+            }
+        }
+    }
+}

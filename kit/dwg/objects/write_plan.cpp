@@ -9,7 +9,7 @@
 namespace dwg {
 namespace {
 
-constexpr size_t kBatchSize = 16384;
+constexpr size_t kBatchSize = 4096;
 constexpr int kDeepestOwner = 64;
 
 /// The elements of `ids` that pass `test`, in their order.
@@ -126,11 +126,13 @@ OdDbObjectIdArray WritePlan::objectsToLookAt() const {
 }
 
 void WritePlan::dropWhatCantBeHeld(const OdDbObjectIdArray& candidates) {
-    for (OdDbObjectId id : candidates) {
-        if (const Form form = formOf(*id.data()); !form.code && !form.type && !form.entry) {
-            m_dropped.insert(id);
-            m_notices.add(OdDbNotices::Lost, dxfName(*id.data()));
-        }
+    const auto hasNoForm = [this](OdDbObjectId id) {
+        const Form form = formOf(*id.data());
+        return !form.code && !form.type && !form.entry;
+    };
+    for (OdDbObjectId id : filtered(candidates, hasNoForm)) {
+        m_dropped.insert(id);
+        m_notices.add(OdDbNotices::Lost, dxfName(*id.data()));
     }
     if (m_dropped.empty())
         return;
@@ -164,13 +166,14 @@ void WritePlan::noteSimplified(const ObjectData& record, const Form& form) const
 }
 
 FileClass& WritePlan::listClass(const ClassData& entry) {
-    const auto [place, isNew] =
-        m_numbersByName.try_emplace({entry.dxfName, entry.className}, uint16_t(kFirstClass + m_classes.size()));
-    if (isNew && place->second < kFirstClass)
+    if (const auto found = m_numbersByName.find({entry.dxfName, entry.className}); found != m_numbersByName.end())
+        return m_classes[found->second - kFirstClass];
+    const size_t number = kFirstClass + m_classes.size();
+    if (number > UINT16_MAX)
         throw OdError(eCantSaveFormat, "The drawing has more classes than a DWG file can list.");
-    if (isNew)
-        m_classes.push_back({place->second, entry, 0, uint32_t(m_start.version), m_start.maintenance});
-    return m_classes[place->second - kFirstClass];
+    FileClass& listed = m_classes.emplace_back(FileClass{uint16_t(number), entry, 0, uint32_t(m_start.version), m_start.maintenance});
+    m_numbersByName[{listed.data.dxfName, listed.data.className}] = listed.number;
+    return listed;
 }
 
 void WritePlan::countInstance(const Form& form) {

@@ -67,7 +67,7 @@ private:
     OdDbObjectIdArray m_objects;
     std::unordered_set<OdDbObjectId> m_dropped;
     std::vector<FileClass> m_classes;
-    std::map<std::pair<OdString, OdString>, uint16_t> m_numbersByName;
+    std::map<std::pair<QStringView, QStringView>, uint16_t> m_numbersByName; ///< views of the texts of m_classes
     std::map<const ObjectType*, uint16_t> m_numbersByType;
     std::vector<ChainLinks> m_links; ///< by rising handle
 };
