@@ -1,4 +1,5 @@
 #include "kit/db/dump.h"
+#include "kit/dwg/codec/reed_solomon.h"
 #include "tests/dwg/dwg_fixture.h"
 #include "tests/support/paths.h"
 
@@ -150,4 +151,11 @@ TEST_F(DwgSamples, EveryDxfKeepsItsEntitiesInDwg) {
                 << kindName(id.data()->kind);
         }
     }
+}
+
+TEST_F(DwgSamples, OurCheckBytesAreThoseOfARealFile) {
+    const OdStreamBufPtr file = odOpenFile(sharedPath("samples/versions/sample_AC1021.dwg"));
+    const dwg::ReedSolomon& code = dwg::ReedSolomon::forSystemPages();
+    const dwg::ByteSpan header = file->contents().subspan(0x80, 3 * code.kWordSize);
+    EXPECT_EQ(code.interleave(code.deinterleave(header, 3, 3 * code.dataSize()), {}), dwg::Bytes(header.begin(), header.end()));
 }

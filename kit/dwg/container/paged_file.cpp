@@ -96,7 +96,9 @@ public:
     void readWithoutMaps() {
         for (const auto& [id, layout] : findPages()) {
             try {
-                const ByteSpan data = join(layout, "a section");
+                // Pages that were never compressed look damaged here; what is missing is told later.
+                size_t damaged = 0;
+                const ByteSpan data = join(layout, damaged);
                 findFramedSections(data.subspan(0, kPageSize * 64), m_open);
                 if (data.size() >= 4 && load<uint32_t>(data.data()) == kObjectsMark)
                     m_open.sections[Section::Objects] = data;
@@ -169,11 +171,15 @@ private:
             layout.pages.push_back({address, in.u64()});
         }
         const SectionTraits* traits = sectionNamed(name);
-        if (traits && m_open.sections[traits->section].empty())
-            m_open.sections[traits->section] = join(layout, name);
+        if (!traits || !m_open.sections[traits->section].empty())
+            return;
+        size_t damaged = 0;
+        m_open.sections[traits->section] = join(layout, damaged);
+        if (damaged)
+            m_open.damage.push_back(damagedPages(damaged, name));
     }
 
-    ByteSpan join(const SectionLayout& layout, std::string_view name) {
+    ByteSpan join(const SectionLayout& layout, size_t& damagedCount) {
         const OdSpan<uint8_t> data = allocateSection(m_open, layout.size, m_file.size());
         std::atomic<size_t> damaged = 0;
         odParallelFor(layout.pages.size(), [&](size_t index, unsigned) {
@@ -183,8 +189,7 @@ private:
             const size_t size = next > page.start ? std::min<uint64_t>(next - page.start, layout.pageSize) : 0;
             damaged += !unpack(page.address, layout.compressed, data.subspan(page.start, size));
         });
-        if (damaged)
-            m_open.damage.push_back(damagedPages(damaged, name));
+        damagedCount = damaged;
         return data;
     }
 
