@@ -262,7 +262,8 @@ RecordPtr olderBlock(const BlockRecordData& block, OdDbNotices& notices) {
 /// Before 2010 extended data tells readers that a multileader or its style has the fields that we write.
 RecordPtr withLeaderVersion(const ObjectData& record) {
     const char* const name = "ACAD_MLEADERVER";
-    const OdDbObjectId application = record.owner.isNull() ? OdDbObjectId() : record.owner.database()->findSymbol(OdDbTableType::RegApp, name);
+    const OdDbObjectId application =
+        record.owner.isNull() ? OdDbObjectId() : record.owner.database()->findSymbol(OdDbTableType::RegApp, name);
     if (application.isNull() || findXData(record, name))
         return {};
     RecordPtr copy = cloneRecord(record);

@@ -57,7 +57,7 @@ OdDbObjectId addMarkedLine(OdDbDatabase& db, DwgVersion version) {
     line.thickness = 2;
     line.normal = kSlanted;
     line.layer = db.addSymbol(made<LayerData>([&](auto& layer) {
-        layer.name = "墙体 Wände";
+        layer.name = version >= vR2007 ? "墙体" : "Wände"; // ezdxf takes no escapes in a name
         layer.frozen = layer.locked = true;
         layer.plottable = false;
         layer.lineWeight = OdLineWeight(211);

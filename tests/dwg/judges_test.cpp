@@ -108,12 +108,14 @@ TEST_P(DwgJudges, EzdxfAcceptsTheDxfMadeFromOurDwg) {
     drawings.push_back(db);
     for (const OdDbDatabasePtr& drawing : drawings) {
         const QString path = save(*read(write(*drawing, GetParam())), OdDb::kDxf);
-        const QJsonObject verdict = QJsonDocument::fromJson(ask("/usr/bin/python3", {sourcePath("tests/dxf/judge.py"), path})).object();
-        EXPECT_EQ(QJsonDocument(verdict["errors"].toArray()).toJson(QJsonDocument::Compact), "[]");
+        const QJsonObject verdict =
+            QJsonDocument::fromJson(ask("/usr/bin/python3", {sourcePath("tests/dxf/judge.py"), path})).object();
+        EXPECT_EQ(QJsonDocument(verdict["errors"].toArray()).toJson(QJsonDocument::Compact).toStdString(), "[]");
         const QJsonObject points = verdict["points"].toObject();
         for (OdDbObjectId id : modelEntities(*drawing)) {
             if (const auto* line = id.data<LineData>()) {
-                EXPECT_EQ(points[QString::number(id.handle(), 16).toUpper()].toArray(), (QJsonArray{line->end.x, line->end.y}));
+                EXPECT_EQ(points[QString::number(id.handle(), 16).toUpper()].toArray(),
+                          (QJsonArray{line->end.x, line->end.y}));
             }
         }
     }

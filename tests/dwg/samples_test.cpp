@@ -157,5 +157,6 @@ TEST_F(DwgSamples, OurCheckBytesAreThoseOfARealFile) {
     const OdStreamBufPtr file = odOpenFile(sharedPath("samples/versions/sample_AC1021.dwg"));
     const dwg::ReedSolomon& code = dwg::ReedSolomon::forSystemPages();
     const dwg::ByteSpan header = file->contents().subspan(0x80, 3 * code.kWordSize);
-    EXPECT_EQ(code.interleave(code.deinterleave(header, 3, 3 * code.dataSize()), {}), dwg::Bytes(header.begin(), header.end()));
+    EXPECT_EQ(code.interleave(code.deinterleave(header, 3, 3 * code.dataSize()), {}),
+              dwg::Bytes(header.begin(), header.end()));
 }

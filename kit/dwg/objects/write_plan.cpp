@@ -171,7 +171,8 @@ FileClass& WritePlan::listClass(const ClassData& entry) {
     const size_t number = kFirstClass + m_classes.size();
     if (number > UINT16_MAX)
         throw OdError(eCantSaveFormat, "The drawing has more classes than a DWG file can list.");
-    FileClass& listed = m_classes.emplace_back(FileClass{uint16_t(number), entry, 0, uint32_t(m_start.version), m_start.maintenance});
+    FileClass& listed =
+        m_classes.emplace_back(FileClass{uint16_t(number), entry, 0, uint32_t(m_start.version), m_start.maintenance});
     m_numbersByName[{listed.data.dxfName, listed.data.className}] = listed.number;
     return listed;
 }
