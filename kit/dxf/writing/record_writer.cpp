@@ -81,7 +81,7 @@ void noteLosses(FieldWriter& io, const EntityData& entity) {
     note(image && image->clipInverted, vR2010, OdDbNotices::Lost, "inverted clipping of an image");
     note(!entity.extra->material.isNull(), vR2007, OdDbNotices::Lost, "material of an entity");
     note(entity.color.isByColor(), vR2004, OdDbNotices::Converted, "true colour to the nearest index");
-    note(entity.transparency.word() != 0, vR2004, OdDbNotices::Lost, "transparency");
+    note(entity.transparency.alpha() < 255, vR2004, OdDbNotices::Lost, "transparency");
     note(hatch && hatch->gradient->enabled, vR2004, OdDbNotices::Converted, "gradient to a plain fill");
     note(entity.lineWeight >= 0, vR2000, OdDbNotices::Lost, "line weight");
     note(viewport && viewport->clipped, vR2000, OdDbNotices::Lost, "outline of a viewport");
