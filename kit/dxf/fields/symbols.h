@@ -44,7 +44,7 @@ template <class Io> void exchange(Io& io, Of<Io, BlockRecordData>& d) {
 /// What the entity BLOCK tells of its block.
 template <class Io> void blockHead(Io& io, Of<Io, BlockRecordData>& d) {
     constexpr int kHasAttributes = 2;
-    const bool hasAttributes = std::any_of(d.entities.begin(), d.entities.end(), [](OdDbObjectId id) {
+    const bool hasAttributes = d.layout.isNull() && std::any_of(d.entities.begin(), d.entities.end(), [](OdDbObjectId id) {
         return id.data<AttributeDefinitionData>() != nullptr;
     });
     io.marker("AcDbBlockBegin");
