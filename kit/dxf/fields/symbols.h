@@ -44,9 +44,9 @@ template <class Io> void exchange(Io& io, Of<Io, BlockRecordData>& d) {
 /// What the entity BLOCK tells of its block.
 template <class Io> void blockHead(Io& io, Of<Io, BlockRecordData>& d) {
     constexpr int kHasAttributes = 2;
-    const bool hasAttributes = d.layout.isNull() && std::any_of(d.entities.begin(), d.entities.end(), [](OdDbObjectId id) {
-        return id.data<AttributeDefinitionData>() != nullptr;
-    });
+    const bool hasAttributes =
+        d.layout.isNull() && std::any_of(d.entities.begin(), d.entities.end(),
+                                         [](OdDbObjectId id) { return id.data<AttributeDefinitionData>() != nullptr; });
     io.marker("AcDbBlockBegin");
     io.ownName(2, d);
     flags(io, 70, hasAttributes ? kHasAttributes : 0, bit(1, d.anonymous), bit(4, d.isXref), bit(8, d.isOverlay),
