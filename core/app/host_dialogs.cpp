@@ -1,5 +1,6 @@
 #include "core/app/host_dialogs.h"
 
+#include "core/console/console.h"
 #include "core/app/iq_application.h"
 #include "core/app/settings.h"
 #include "core/app/text_helpers.h"
@@ -70,7 +71,7 @@ void preselect(QFileDialog& dialog, const QString& shownFilter, QString defaultN
 ChosenFiles run(QFileDialog& dialog, const Filters& filters, int firstFilter, const QString& defaultName) {
     dialog.setNameFilters(filters.shown);
     preselect(dialog, filters.shown[qMax(firstFilter, 0)], defaultName);
-    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+    if (execDialog(dialog) != QDialog::Accepted || dialog.selectedFiles().isEmpty())
         throw OdEdCancel();
 
     const int index = qMax(filters.shown.indexOf(dialog.selectedNameFilter()), 0);

@@ -23,6 +23,7 @@ const QLatin1String settingsPrefix("sysvars/");
 
 /// The drawing that this thread is reading; fonts and references are looked for beside it.
 thread_local QString readingFileName;
+thread_local OdDbHostAppProgressMeter* threadMeter = nullptr;
 
 bool isSnapMode(const OdString& name) {
     return name.iEquals("OSMODE");
@@ -127,14 +128,18 @@ OdString OdqServices::getSubstituteFont(const OdString& name, FindFileHint, OdCo
 
 OdDbDatabasePtr OdqServices::readFile(const OdString& fileName, OdDbAuditInfo* auditInfo) {
     const QScopedValueRollback<QString> reading(readingFileName, fileName);
-    m_fileSearch.takeConfiguredFolders();
+    prepareReading();
     return OdDbHostAppServices::readFile(fileName, auditInfo);
+}
+
+void OdqServices::setThreadMeter(OdDbHostAppProgressMeter* meter) {
+    threadMeter = meter;
 }
 
 OdDbHostAppProgressMeter* OdqServices::newProgressMeter() {
     static WfNullProgressMeter nullMeter;
     if (!isGuiThread() || !dialogParent())
-        return &nullMeter;
+        return threadMeter ? threadMeter : &nullMeter;
     auto* meter = new WfProgressMeterWidget(dialogParent());
     meter->show();
     return meter;

@@ -16,6 +16,11 @@ public:
     /// Puts the host system variables back to their defaults; answers the names of those that changed.
     QStringList resetHostSysVars();
 
+    /// Call it in the GUI thread before a worker reads, which can't ask the options for folders itself.
+    void prepareReading() { m_fileSearch.takeConfiguredFolders(); }
+    /// Where the kit's work on the calling thread reports to, unless that is the GUI thread; null for nowhere.
+    static void setThreadMeter(OdDbHostAppProgressMeter* meter);
+
     /// OSMODE is a view of the option "SnapMode", and so for the GUI thread only.
     OdResBuf variable(const OdString& name) const override;
     void setVariable(const OdString& name, const OdResBuf& value) override;

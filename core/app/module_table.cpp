@@ -1,5 +1,6 @@
 #include "core/app/module_table.h"
 
+#include "core/layers/panel_system_module.h"
 #include "core/console/app_module.h"
 #include "core/console/console_module.h"
 #include "kit/base/module.h"
@@ -9,6 +10,7 @@ void installStaticModuleTable() {
     const std::map<OdString, OdRxModuleFactory> staticModuleTable = {
         {ModuleName::console, createOdqConsoleModule},
         {ModuleName::applicationCommands, createOdqAppModule},
+        {ModuleName::propSystem, createOdqPropSystemModule},
     };
     for (const auto& [name, factory] : staticModuleTable)
         odrxDynamicLinker()->addStaticModule(name, factory);

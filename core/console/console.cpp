@@ -1,5 +1,7 @@
 #include "core/console/console.h"
 
+#include "core/filecmds/edited_drawing.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/app/exception_guard.h"
 #include "core/app/refresh_events.h"
 #include "core/app/settings.h"
@@ -32,6 +34,12 @@ template <class Test> bool anyLevel(const QList<OdqConsoleTab*>& tabs, Test test
 
 OdqConsole* getOdqConsole() {
     return static_cast<OdqConsole*>(getIqConsole());
+}
+
+int execDialog(QDialog& dialog) {
+    const OdqConsoleTab* tab = getOdqConsole() ? getOdqConsole()->currentTab() : nullptr;
+    // While the command itself waits, the dialog comes from somewhere else, such as a button.
+    return tab && !tab->commandState().wait ? tab->commandContext().execDialog(dialog) : dialog.exec();
 }
 
 OdqConsoleTab* consoleTabOf(const OdDbDatabase* db) {
@@ -171,9 +179,19 @@ bool OdqConsole::closeDatabase(OdDbDatabase* db) {
 
 bool OdqConsole::mayClose(OdqConsoleTab& tab) {
     OdDbDatabase* db = tab.database();
+    if (!settleChanges(tab))
+        return false;
+    IqQuantityTableSystem* quantities = getIqQuantityTableSystem();
+    return !quantities || quantities->saveModel(db);
+}
+
+bool OdqConsole::settleChanges(OdqConsoleTab& tab) {
+    OdDbDatabase* db = tab.database();
     if (!db->isEdited() || OdqConsoleTab::isScriptRunning())
         return true;
     activateDatabase(db);
+    if (isEditedCopyOwed(db))
+        return offerSaveEditedDrawing(db);
     const QMessageBox::StandardButton answer = askQuestion(tr("你要保存对文件的修改吗？"), true);
     if (answer != QMessageBox::Yes || isTabClosed(db))
         return answer != QMessageBox::Cancel;

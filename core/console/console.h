@@ -6,6 +6,7 @@
 #include "core/mainwindow/dock_tab_panel.h"
 
 class OdqConsoleTab;
+class QDialog;
 
 /// The console service: the dock with one tab per drawing, the queue of postponed commands, and the shortcuts of the
 /// drawing work. It lives as long as the console module is loaded.
@@ -90,6 +91,7 @@ private:
     void cancelThenRun(OdDbDatabase* db, const CommandText& command);
     void currentTabChanged();
     bool mayClose(OdqConsoleTab& tab);
+    bool settleChanges(OdqConsoleTab& tab);
     void closeDatabaseTab(OdqConsoleTab& tab);
 
     // console_shortcuts.cpp
@@ -108,3 +110,6 @@ private:
 OdqConsole* getOdqConsole();
 /// The tab of a drawing, or for null the one without drawing; null when there is none.
 OdqConsoleTab* consoleTabOf(const OdDbDatabase* db);
+/// Runs a modal dialog. When it comes from the work of a command, it is a wait of that command, which can be ended
+/// like any other: see CommandContextImpl::execDialog().
+int execDialog(QDialog& dialog);

@@ -1,5 +1,6 @@
 #include "core/console/console_module.h"
 
+#include "core/filecmds/file_commands.h"
 #include "core/app/module_table.h"
 #include "core/app/sys_var_pe.h"
 #include "core/console/appload.h"
@@ -13,7 +14,6 @@ namespace {
 /// The general commands. A new one is a class derived from WfBaseCommand and a line here.
 std::vector<CommandEntry> commandTable() {
     return {
-        command<WfCmd_Quit>("quit"),
         command<WfCmd_Script>("script"),
         command<WfCmd_AppLoad>("appload"),
         command<WfCmd_SetVar>("setvar"),
@@ -36,9 +36,11 @@ public:
         m_console.emplace(m_commandReactor.commandNames());
         getIqApplication()->registerSharedObject(kServiceName, &*m_console);
         m_commands.emplace("OdqConsoleModule", this, commandTable());
+        m_fileCommands.emplace("OdqConsoleModule", this, fileCommandTable());
     }
 
     void uninitApp() override {
+        m_fileCommands.reset();
         m_commands.reset();
         // Views and panels still find the console while they hear of their drawings' end.
         odrxDynamicLinker()->unloadModule(ModuleName::viewSystem);
@@ -58,7 +60,7 @@ private:
     OdqCommandLastReactor m_lastReactor;
     OdqDynLinkerReactor m_linkerReactor{m_lastReactor};
     std::optional<OdqConsole> m_console;
-    std::optional<CommandGroup> m_commands;
+    std::optional<CommandGroup> m_commands, m_fileCommands;
 };
 
 } // namespace

@@ -9,7 +9,6 @@
 #include "kit/base/system_services.h"
 
 #include <QFileInfo>
-#include <QWidget>
 
 using namespace OdEd;
 
@@ -82,17 +81,4 @@ void WfCmd_UiConsoleShow::run(OdDbCommandContext&) {
 
 void WfCmd_UiConsoleHide::run(OdDbCommandContext&) {
     getOdqConsole()->showConsole(false);
-}
-
-void WfCmd_Quit::run(OdDbCommandContext&) {
-    OdqConsole* console = getOdqConsole();
-    console->abortAllCommands();
-    for (OdDbDatabase* db : console->openDatabases()) {
-        IqViewSystem* views = getIqViewSystem();
-        if ((views && !views->closeViews(db)) || !console->closeDatabase(db))
-            return getIqApplication()->requestRestart(false);
-    }
-    // Later, when the commands that are still on the call stack have ended.
-    if (QWidget* window = dialogParent())
-        QMetaObject::invokeMethod(window, &QWidget::close, Qt::QueuedConnection);
 }

@@ -37,9 +37,3 @@ class WfCmd_UiConsoleHide : public WfBaseCommand {
 public:
     void run(OdDbCommandContext& context) override;
 };
-
-/// "quit": ends all commands, closes the drawings and then the main window. It stops at a drawing that stays open.
-class WfCmd_Quit : public WfBaseCommand {
-public:
-    void run(OdDbCommandContext& context) override;
-};

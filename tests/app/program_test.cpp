@@ -33,11 +33,12 @@ TEST_F(Program, ASecondStartHandsItsDrawingOverAndEnds) {
 }
 
 TEST_F(Program, OfTwoStartsAtOnceOneRunsAndGetsBothDrawings) {
-    ProgramProcess one({"/one.dwg"});
-    ProgramProcess two({"/two.dwg"});
+    const QByteArray drawing = "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n";
+    ProgramProcess one({home.write("one.dxf", drawing)});
+    ProgramProcess two({home.write("two.dxf", drawing)});
     ASSERT_TRUE(waitFor([&] { return one.state() == QProcess::NotRunning || two.state() == QProcess::NotRunning; }));
     ProgramProcess& running = one.state() == QProcess::Running ? one : two;
-    EXPECT_TRUE(running.waitForLine("/one.dwg") && running.waitForLine("/two.dwg")) << qPrintable(running.log());
+    EXPECT_TRUE(running.waitForLine("/one.dxf") && running.waitForLine("/two.dxf")) << qPrintable(running.log());
 }
 
 TEST_F(Program, ACrashLeavesAPrivateReportAndTheNextStartWorks) {

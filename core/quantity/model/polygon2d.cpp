@@ -1,5 +1,6 @@
 #include "core/quantity/model/polygon2d.h"
 
+#include "core/filecmds/plane_geometry.h"
 #include "kit/base/error.h"
 #include "kit/db/geometry.h"
 #include "kit/ge/line_seg.h"
@@ -33,28 +34,6 @@ WfPolygon2d projected(const OdGePoint3dArray& points, const OdGeDoubleArray& bul
     for (const OdGePoint3d& point : points)
         vertices.push_back((toPlane * point).convert2d());
     return {std::move(vertices), bulges, normal, points.empty() ? 0 : (toPlane * points.front()).z, closed};
-}
-
-OdGePoint3dArray meetingPoints(const OdGeCurve3d& a, const OdGeCurve3d& b) {
-    const OdGeTol tolerance(1e-9);
-    const auto* arc = dynamic_cast<const OdGeCircArc3d*>(&a);
-    const auto* otherArc = dynamic_cast<const OdGeCircArc3d*>(&b);
-    if (arc)
-        return otherArc ? arc->intersectWith(*otherArc, tolerance)
-                        : arc->intersectWith(static_cast<const OdGeLineSeg3d&>(b), tolerance);
-    if (otherArc)
-        return meetingPoints(b, a);
-    const auto point =
-        static_cast<const OdGeLineSeg3d&>(a).intersectWith(static_cast<const OdGeLineSeg3d&>(b), tolerance);
-    return point ? OdGePoint3dArray{*point} : OdGePoint3dArray();
-}
-
-bool crossInside(const OdGeCurve3d& a, const OdGeCurve3d& b) {
-    const OdGePoint3dArray points = meetingPoints(a, b);
-    return std::any_of(points.begin(), points.end(), [&](const OdGePoint3d& point) {
-        const auto isEnd = [&](const OdGePoint3d& end) { return point.isEqualTo(end); };
-        return !isEnd(a.startPoint()) && !isEnd(a.endPoint()) && !isEnd(b.startPoint()) && !isEnd(b.endPoint());
-    });
 }
 
 } // namespace
@@ -147,7 +126,7 @@ bool WfPolygon2d::isSelfIntersecting() const {
     for (const WfCurvePtr& curve : curves) {
         boxes.push_back(curve->extents());
         for (size_t earlier = 0; earlier + 1 < boxes.size(); ++earlier)
-            if (boxes[earlier].intersects(boxes.back()) && crossInside(*curves[earlier], *curve))
+            if (boxes[earlier].intersects(boxes.back()) && curvesCrossInside(*curves[earlier], *curve))
                 return true;
     }
     return false;

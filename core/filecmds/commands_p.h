@@ -1,0 +1,15 @@
+#pragma once
+
+// The file commands are declared and defined in the file of their subject, which hands out their table lines.
+
+#include "core/console/command.h"
+
+std::vector<CommandEntry> openAndCloseCommands();
+std::vector<CommandEntry> newDrawingCommands();
+std::vector<CommandEntry> saveCommands();
+std::vector<CommandEntry> conversionCommands();
+std::vector<CommandEntry> quantityDataCommands();
+std::vector<CommandEntry> inspectionCommands();
+
+/// The drawing of a command that can't do without one; raises eNoDatabase.
+OdDbDatabase& requireDrawing(OdDbCommandContext& context);

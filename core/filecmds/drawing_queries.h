@@ -1,0 +1,26 @@
+#pragma once
+
+// Questions about a whole drawing, and changes of it, that several parts of the program share.
+
+#include "kit/db/object_id.h"
+
+#include <QRectF>
+#include <QString>
+
+class OdGeVector3d;
+
+/// Whether the drawing was made with Tangent's software, whose objects have a closed format.
+bool hasTangentObjects(const OdDbDatabase& database);
+/// The visible entities of model space with a wide margin; (0, 0, -1, -1) when there are none.
+QRectF computeDrawingExtents(const OdDbDatabase& database);
+/// `block` is the handle of a layout's block record, 0 for model space. Empty when there is no such layout.
+QString layoutNameOfBlock(const OdDbDatabase& database, OdDbHandle block);
+
+// These two are no edits.
+void switchToModelLayout(OdDbDatabase& database);
+void resetUcsToWorld(OdDbDatabase& database);
+
+/// Returns how many entities refused to move.
+int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement);
+
+bool isMeasureCommandName(const QString& name);

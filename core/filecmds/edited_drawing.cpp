@@ -1,0 +1,76 @@
+#include "core/filecmds/edited_drawing.h"
+
+#include "core/app/exception_guard.h"
+#include "core/console/command_tr.h"
+#include "core/console/iq_console.h"
+#include "core/filecmds/write_drawing.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "kit/db/database.h"
+
+namespace {
+
+/// Yes, No or, at the close, Cancel.
+int askSaveEditedDrawing(const QString& drawing, bool atClose) {
+    QString text =
+        WfCommandTr::tr("图纸 %1 已被修改，是否另存一份？\n如果不保存，下次打开图纸您所做的修改将丢失。").arg(drawing);
+    if (!atClose)
+        text += "\n\n" + WfCommandTr::tr("如您本次暂不保存，我们后续会在关闭图纸时再次提醒您。");
+    QMessageBox box(QMessageBox::Question, QCoreApplication::translate("WfMessageBox", "图纸保存"), text,
+                    QMessageBox::Yes | QMessageBox::No | (atClose ? QMessageBox::Cancel : QMessageBox::NoButton),
+                    dialogParent());
+    box.setTextFormat(Qt::PlainText);
+    box.setButtonText(QMessageBox::Yes, WfCommandTr::tr("另存为"));
+    box.setButtonText(QMessageBox::No, WfCommandTr::tr("暂不保存"));
+    box.setDefaultButton(QMessageBox::Yes);
+    return box.exec();
+}
+
+/// False when the user gives up, or has been told why it failed.
+bool saveCopy(OdDbDatabase* database) {
+    const WfSaveTarget target =
+        askDwgSaveAsPath(WfCommandTr::tr("图纸另存为"), suggestEditedFileName(getIqConsole()->filePath(database)));
+    if (target.path.isEmpty())
+        return false;
+    try {
+        saveDrawingAs(*database, target);
+    } catch (...) {
+        if (!currentExceptionIsInputCondition())
+            showErrorMessage(WfCommandTr::tr("保存文件\"%1\"失败(%2)。").arg(target.path, currentExceptionText()));
+        return false;
+    }
+    if (WfQuantityModel* model = quantityModelOf(database))
+        model->setSaveAsPromptState(WfQuantityModel::kSavedUnderNewName);
+    return true;
+}
+
+} // namespace
+
+void saveEditedDrawingAs(OdDbDatabase* database) {
+    WfQuantityModel* model = quantityModelOf(database);
+    if (!model)
+        return;
+    if (model->saveAsPromptState() == WfQuantityModel::kSavedUnderNewName)
+        model->setSaveAsPromptState(WfQuantityModel::kOwedAgain);
+    if (model->saveAsPromptState() != WfQuantityModel::kNothingOwed)
+        return;
+    model->setSaveAsPromptState(WfQuantityModel::kDeclined);
+    if (askSaveEditedDrawing(getIqConsole()->filePath(database), false) == QMessageBox::Yes)
+        saveCopy(database);
+}
+
+bool isEditedCopyOwed(OdDbDatabase* database) {
+    const WfQuantityModel* model = quantityModelOf(database);
+    const int state = model ? model->saveAsPromptState() : WfQuantityModel::kNothingOwed;
+    return (state == WfQuantityModel::kDeclined || state == WfQuantityModel::kOwedAgain) && database->isEdited();
+}
+
+bool offerSaveEditedDrawing(OdDbDatabase* database) {
+    while (true) {
+        const int answer = askSaveEditedDrawing(getIqConsole()->filePath(database), true);
+        if (answer != QMessageBox::Yes)
+            return answer == QMessageBox::No;
+        if (saveCopy(database))
+            return true;
+    }
+}

@@ -1,0 +1,21 @@
+#include "core/app/kit_diagnostics.h"
+#include "core/console/iq_console.h"
+#include "core/filecmds/messages_p.h"
+#include "kit/base/system_services.h"
+
+void warnUser(const QString& text) {
+    reportingSystemServices()->warning("", OdString(text));
+}
+
+void printList(OdDbDatabase* database, const QString& heading, const QStringList& lines) {
+    if (!lines.isEmpty())
+        getIqConsole()->putString(heading + '\n' + lines.join('\n'), database);
+}
+
+StatusMessage::StatusMessage(const QString& text) {
+    getIqApplication()->showStatusMessage(text, 0);
+}
+
+StatusMessage::~StatusMessage() {
+    getIqApplication()->showStatusMessage({}, 0);
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+// The file commands' ways to tell something without stopping the user.
+
+#include <QStringList>
+
+class OdDbDatabase;
+
+/// A line in the console, and briefly in the status bar.
+void warnUser(const QString& text);
+
+/// Prints a heading and its lines in the console of a drawing, null for the current one; nothing without lines.
+void printList(OdDbDatabase* database, const QString& heading, const QStringList& lines);
+
+/// A text that stands in the status bar for the length of a scope.
+class StatusMessage {
+public:
+    explicit StatusMessage(const QString& text);
+    ~StatusMessage();
+    Q_DISABLE_COPY(StatusMessage)
+};

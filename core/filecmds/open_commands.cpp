@@ -1,0 +1,142 @@
+#include "core/app/exception_guard.h"
+#include "core/app/host_services.h"
+#include "core/app/refresh_events.h"
+#include "core/console/command_context.h"
+#include "core/console/console.h"
+#include "core/filecmds/commands_p.h"
+#include "core/filecmds/messages_p.h"
+#include "core/filecmds/open_drawing.h"
+#include "core/filecmds/quantity_data.h"
+#include "core/filecmds/read_drawing.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/reporting/analytics.h"
+
+#include <QFileInfo>
+#include <QWidget>
+
+namespace {
+
+class WfCmd_Open : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        for (const QString& path : askPaths(consoleContext(context))) {
+            consoleContext(context).currentState().throwIfCancelled();
+            if (QFileInfo::exists(path))
+                open(context, path);
+            else
+                showInformationMessage(tr("文件%1不存在。").arg(path));
+        }
+    }
+
+    static QStringList askPaths(CommandContextImpl& context) {
+        const bool isWithoutDialogs = getHostServices()->variable("FILEDIA").getInt32() == 0 &&
+                                      getIqConsole()->hasPendingInput(context);
+        const QString filter = tr("所有图纸") + "(*.dwg *.dxf)|*.dwg *.dxf|" + tr("DWG 文件 (*.dwg)|*.dwg|") +
+                               tr("DXF 文件 (*.dxf)|*.dxf|") + '|';
+        const QStringList paths = context.getFilePaths(isWithoutDialogs ? tr("输入图纸名称") : tr("选择图纸"),
+                                                       OdEd::kGfpMultiple, {tr("选择图纸文件"), "dwg", {}, filter});
+        // A bar joins several typed names, but may also be a part of one.
+        if (paths.size() > 1 || QFileInfo::exists(paths.front()))
+            return paths;
+        const QStringList parts = paths.front().split('|', Qt::SkipEmptyParts);
+        if (!isWithoutDialogs || parts.size() != 1)
+            return parts;
+        warnUser(tr("图纸\"%1\"不存在。").arg(parts.front()));
+        return {};
+    }
+
+    static void open(OdDbCommandContext& context, const QString& path) {
+        trackUsage("Drawing", "Open");
+        int time = 0;
+        guarded([&] { time = openDrawingFile(context, path); });
+        if (IWfAnalytics* analytics = getAnalytics(); analytics && time > 0)
+            analytics->trackTiming("Drawing", "Open", time);
+        getIqApplication()->refresh(RefreshEvent::databaseOpened);
+    }
+};
+
+class WfCmd_Recover : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        const QString filter = "DWG Drawing files (*.dwg)|*.dwg|DXF files (*.dxf)|*.dxf|"
+                               "DWS Standards files (*.dws)|*.dws|DWT Drawing Template files (*.dwt)|*.dwt||";
+        const QString path = context.userIO().getFilePath("Enter name of drawing to recover", OdEd::kGfpForOpen,
+                                                          {"Select File", "dwg", {}, filter});
+        if (path.isEmpty())
+            return;
+        if (!QFileInfo::exists(path))
+            return warnUser(tr("找不到图纸\"%1\"。").arg(path));
+        if (isDrawingAlreadyOpen(path) || !checkDataFileVersion(path))
+            return;
+
+        OdqAuditInfo audit(true);
+        const OdDbDatabasePtr database = recover(context, path, audit);
+        if (!database || isDrawingAlreadyOpen(path))
+            return;
+        showDrawing(database);
+        audit.print();
+        getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database->getFilename());
+        setAsideOtherVersionData(database->getFilename());
+        loadQuantityData(database);
+        getIqApplication()->refresh(RefreshEvent::databaseOpened);
+    }
+
+    static OdDbDatabasePtr recover(OdDbCommandContext& context, const QString& path, OdDbAuditInfo& audit) {
+        try {
+            const StatusMessage status(tr("正在恢复文件 %1").arg(QFileInfo(path).fileName()));
+            return recoverDrawingFile(path, audit);
+        } catch (const OdError& error) {
+            if (error.isInputCondition())
+                throw;
+            context.userIO().putString(tr("Error Recovering Database...") + error.description());
+            return nullptr;
+        }
+    }
+};
+
+class WfCmd_Close : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (context.database() && !closeDrawing(context.database()))
+            throw OdEdCancel();
+    }
+};
+
+/// False as soon as the user keeps one.
+bool closeAllDrawings() {
+    IqConsole& console = *getIqConsole();
+    for (OdDbDatabase* database : console.openDatabases()) {
+        // While a question about one drawing stands, another may have gone.
+        if (console.isTabClosed(database) || consoleContext(*console.commandContext(database)).isClosing())
+            continue;
+        if (!closeDrawing(database))
+            return false;
+    }
+    return true;
+}
+
+class WfCmd_CloseAll : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {
+        if (!closeAllDrawings())
+            throw OdEdCancel();
+    }
+};
+
+class WfCmd_Quit : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {
+        if (!closeAllDrawings()) {
+            getIqApplication()->requestRestart(false);
+            throw OdEdCancel();
+        }
+        getOdqConsole()->abortAllCommands();
+        // Later, when the commands that are still on the call stack have ended.
+        if (QWidget* window = dialogParent())
+            QMetaObject::invokeMethod(window, &QWidget::close, Qt::QueuedConnection);
+    }
+};
+
+} // namespace
+
+std::vector<CommandEntry> openAndCloseCommands() {
+    return {
+        command<WfCmd_Open>("open"),         command<WfCmd_Recover>("recover"), command<WfCmd_Close>("close"),
+        command<WfCmd_CloseAll>("closeall"), command<WfCmd_Quit>("quit"),
+    };
+}

@@ -1,0 +1,127 @@
+#include "core/filecmds/open_drawing.h"
+
+#include "core/quantity/model/detail_table.h"
+#include "core/app/module_table.h"
+#include "core/app/refresh_events.h"
+#include "core/console/command_tr.h"
+#include "core/console/iq_console.h"
+#include "core/filecmds/drawing_queries.h"
+#include "core/filecmds/layout_mapping.h"
+#include "core/filecmds/messages_p.h"
+#include "core/filecmds/quantity_data.h"
+#include "core/filecmds/read_drawing.h"
+#include "core/filecmds/view_queries.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/data_files.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
+#include "kit/base/module.h"
+
+#include <QElapsedTimer>
+#include <QFileInfo>
+
+namespace {
+
+void tellAboutDamage(OdDbDatabase* database) {
+    const OdDbNotices& notices = database->fileInfo().notices;
+    const QStringList skipped = noticeLines(notices, OdDbNotices::Skipped);
+    printList(database, WfCommandTr::tr("读取图纸时修复了以下问题："), noticeLines(notices, OdDbNotices::Repaired));
+    if (skipped.isEmpty())
+        return;
+    const QString text =
+        WfCommandTr::tr("图纸 %1 已损坏，以下内容未能读取：").arg(QFileInfo(database->getFilename()).fileName());
+    printList(database, text, skipped);
+    showInformationMessage(text + '\n' + shortenedList(skipped));
+}
+
+void offerTopView(OdDbDatabase* database) {
+    if (!isTopView(database) &&
+        askQuestion(WfCommandTr::tr("当前视图模式不是顶视图，是否切换到顶视图？")) == QMessageBox::Yes)
+        setTopView(database);
+}
+
+void warnAboutTangentObjects(const OdDbDatabase& database) {
+    if (hasTangentObjects(database))
+        showInformationMessage(WfCommandTr::tr(
+            "当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，"
+            "建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。"));
+}
+
+} // namespace
+
+int openDrawingFile(OdDbCommandContext& context, const QString& path) {
+    if (isDrawingAlreadyOpen(path) || !checkDataFileVersion(path))
+        return 0;
+
+    QElapsedTimer timer;
+    timer.start();
+    OdDbDatabasePtr database;
+    {
+        const StatusMessage status(WfCommandTr::tr("正在打开图纸 %1").arg(QFileInfo(path).fileName()));
+        database = readDrawingFile(&context, path);
+    }
+    // A second start may have opened the same drawing while it was being read.
+    if (!database || isDrawingAlreadyOpen(path))
+        return 0;
+
+    switchToModelLayout(*database);
+    const bool isShown = showDrawing(database);
+    getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database->getFilename());
+    const int time = int(timer.elapsed());
+
+    setAsideOtherVersionData(database->getFilename());
+    offerCopyFromRecentDrawing(database);
+    loadQuantityData(database);
+    tellAboutDamage(database);
+    if (isShown) {
+        offerTopView(database);
+        warnAboutTangentObjects(*database);
+    }
+    return time;
+}
+
+OdDbDatabase* findOpenDrawing(const QString& path) {
+    for (OdDbDatabase* database : getIqConsole()->openDatabases()) {
+        const IqView* view = viewOf(database);
+        if (isSamePath(getIqConsole()->filePath(database), path) && !(view && view->viewMode() == IqView::kComparison))
+            return database;
+    }
+    return nullptr;
+}
+
+bool isDrawingAlreadyOpen(const QString& path) {
+    OdDbDatabase* database = findOpenDrawing(path);
+    if (!database)
+        return false;
+    getIqConsole()->activateDatabase(database);
+    getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, getIqConsole()->filePath(database));
+    return true;
+}
+
+IqView* showDrawing(OdDbDatabase* database, const QString& tabPath) {
+    getIqConsole()->addDatabase(database, tabPath);
+    odrxDynamicLinker()->loadModule(ModuleName::viewSystem);
+    if (IqViewSystem* views = getIqViewSystem())
+        return views->createViews(database);
+    warnUser(WfCommandTr::tr("模块%1不存在或者无效。").arg(ModuleName::viewSystem));
+    return nullptr;
+}
+
+void loadQuantityData(OdDbDatabase* database) {
+    if (!quantityModelOf(database))
+        return;
+    quantityModelOf(database)->detailTable()->setDrawingExtents(computeDrawingExtents(*database));
+    getIqQuantityTableSystem()->loadModel(database, mapTableLayouts(*database), false);
+}
+
+bool closeDrawing(OdDbDatabase* database) {
+    const OdDbDatabasePtr keptToTheEnd = database;
+    IqViewSystem* views = getIqViewSystem();
+    return (!views || views->closeViews(database)) && getIqConsole()->closeDatabase(database);
+}
+
+bool isShownInTab(OdDbDatabase* database) {
+    const IqView* view = viewOf(database);
+    return view && view->viewMode() == IqView::kTabView;
+}

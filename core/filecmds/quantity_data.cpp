@@ -1,0 +1,176 @@
+#include "core/filecmds/quantity_data.h"
+
+#include "core/app/host_dialogs.h"
+#include "core/console/command_tr.h"
+#include "core/console/iq_console.h"
+#include "core/filecmds/data_archive.h"
+#include "core/filecmds/data_dialogs.h"
+#include "core/filecmds/layout_mapping.h"
+#include "core/filecmds/messages_p.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/file_index.h"
+#include "core/reporting/analytics.h"
+#include "kit/db/database.h"
+
+#include <QDir>
+
+namespace {
+
+constexpr char dataFileSuffix[] = ".cbd";
+
+WfQuantityFileIndex& fileIndex() {
+    return *WfQuantityFileIndex::instance();
+}
+
+/// Above 0 when the drawing's data are newer than this program's, below when older; 0 also when it has none.
+int compareDataVersion(const QString& drawing) {
+    const QString file = fileIndex().quantityFileFor(drawing);
+    if (!QFileInfo::exists(file))
+        return 0;
+    return compareQuantityFileVersions(readQuantityFileHead(file, "Version"), quantityFileVersion);
+}
+
+/// Empty when the user takes none, or one whose data can't be used.
+QString chooseDrawing(WfSelectTableFileDialog::Mode mode, const QStringList& drawings, const QList<QDateTime>& times) {
+    WfSelectTableFileDialog dialog(mode, drawings, times, dialogParent());
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    const QString chosen = dialog.selectedPath();
+    // What was measured in an open drawing may not be in its file yet.
+    for (OdDbDatabase* open : getIqConsole()->openDatabases()) {
+        if (isSamePath(open->getFilename(), chosen))
+            getIqQuantityTableSystem()->saveModel(open);
+    }
+    if (compareDataVersion(chosen) <= 0)
+        return chosen;
+    showInformationMessage(
+        WfCommandTr::tr("复制数据失败！数据文件版本高于当前软件版本，当前版本软件无法完整解析，请升级软件至新版！"));
+    return {};
+}
+
+bool copyData(const QString& fromDrawing, const QString& toDrawing) {
+    QString error;
+    if (fileIndex().copyQuantityFile(fromDrawing, toDrawing, &error))
+        return true;
+    showInformationMessage(WfCommandTr::tr("写入表格数据文件失败！") + '\n' + error);
+    return false;
+}
+
+bool reloadReplacedData(OdDbDatabase* database) {
+    return getIqQuantityTableSystem()->loadModel(database, mapTableLayouts(*database), true);
+}
+
+/// Data are kept by the drawing's path. Before they are replaced, the latest ones must be in the file to be backed up.
+bool prepareDataFile(OdDbDatabase* database) {
+    if (!database->getFilename().isEmpty())
+        return getIqQuantityTableSystem()->saveModel(database);
+    showInformationMessage(WfCommandTr::tr("请先保存图纸。"));
+    return false;
+}
+
+QString dataFileFilter() {
+    return WfCommandTr::tr("翎岫数据文件(*%1)").arg(dataFileSuffix) + "|*" + dataFileSuffix + "||";
+}
+
+/// Why the bytes can't be loaded; empty when they can.
+QString faultOfData(const QString& path, const std::optional<QByteArray>& bytes) {
+    if (!QFileInfo::exists(path))
+        return WfCommandTr::tr("翎岫数据文件不存在！");
+    QString appVersion;
+    if (bytes && compareQuantityFileVersions(readQuantityDataVersion(*bytes, appVersion), quantityFileVersion) > 0)
+        return WfCommandTr::tr(
+            "加载数据失败！数据文件版本高于当前软件版本，当前版本软件无法完整解析，请升级软件至新版！");
+    return bytes && isQuantityData(*bytes) ? QString() : WfCommandTr::tr("翎岫数据文件格式不正确！");
+}
+
+bool writeDataFile(OdDbDatabase* database, const QString& path) {
+    WfQuantityModel* model = quantityModelOf(database);
+    if (!model || !model->save(database, true))
+        return false;
+    const QString file = fileIndex().quantityFileForDatabase(database);
+    const std::optional<QByteArray> bytes = readWholeFile(file);
+    const std::optional<QByteArray> archive = bytes ? packDataArchive(QFileInfo(file).fileName(), *bytes) : bytes;
+    QString error;
+    if (archive && writeFileSafely(path, *archive, &error))
+        return true;
+    if (!error.isEmpty())
+        warnUser(error);
+    return false;
+}
+
+} // namespace
+
+bool checkDataFileVersion(const QString& drawing) {
+    return compareDataVersion(drawing) <= 0 || WfTableVersionCompareDialog(dialogParent()).exec() == QDialog::Accepted;
+}
+
+void setAsideOtherVersionData(const QString& drawing) {
+    const int order = compareDataVersion(drawing);
+    if (order != 0 && fileIndex().backupQuantityFile(drawing) && order > 0)
+        fileIndex().removeMapping(drawing);
+}
+
+void offerCopyFromRecentDrawing(OdDbDatabase* database) {
+    const QString drawing = database->getFilename();
+    if (!quantityModelOf(database) || !fileIndex().quantityFileFor(drawing).isEmpty())
+        return;
+    QList<QDateTime> times;
+    const QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
+    if (namesakes.isEmpty())
+        return;
+    if (const QString chosen = chooseDrawing(WfSelectTableFileDialog::AtOpening, namesakes, times); !chosen.isEmpty())
+        copyData(chosen, drawing);
+}
+
+void copyDataFromRecentDrawing(OdDbDatabase* database) {
+    if (!prepareDataFile(database))
+        return;
+    const QString drawing = database->getFilename();
+    QList<QDateTime> times;
+    QStringList drawings = fileIndex().mappedDrawings(times);
+    for (int row = drawings.size() - 1; row >= 0; --row) {
+        if (isSamePath(drawings[row], drawing)) {
+            drawings.removeAt(row);
+            times.removeAt(row);
+        }
+    }
+    const QString chosen = chooseDrawing(WfSelectTableFileDialog::OnRequest, drawings, times);
+    if (chosen.isEmpty())
+        return;
+    if (copyData(chosen, drawing))
+        reloadReplacedData(database);
+    trackUsage("Drawing", "LoadDataFromRecentFile");
+}
+
+void loadDataFile(OdDbDatabase* database) {
+    if (!prepareDataFile(database))
+        return;
+    const QString path = askFilesToOpen(WfCommandTr::tr("加载数据"), {}, dataFileFilter(), false).paths.front();
+    const std::optional<QByteArray> bytes = readDataArchive(path);
+    if (const QString fault = faultOfData(path, bytes); !fault.isEmpty())
+        return showInformationMessage(fault);
+
+    QString error;
+    if (!fileIndex().replaceQuantityData(database->getFilename(), *bytes, &error))
+        showInformationMessage(WfCommandTr::tr("写入表格数据文件失败！") + '\n' + error);
+    else if (reloadReplacedData(database))
+        showInformationMessage(WfCommandTr::tr("加载数据成功！"));
+    trackUsage("Drawing", "LoadDataFromCBD");
+}
+
+void exportDataFile(OdDbDatabase* database) {
+    if (!prepareDataFile(database))
+        return;
+    const QString folder = WfOptions::instance()->value("ExportCBDDirectory").toString();
+    const QString name = QFileInfo(database->getFilename()).completeBaseName() + dataFileSuffix;
+    const QString proposal = folder.isEmpty() ? name : QDir(folder).filePath(name);
+    const QString path = askFileToSave(WfCommandTr::tr("导出数据"), proposal, dataFileFilter(), "cbd").paths.front();
+    WfOptions::instance()->setValue("ExportCBDDirectory", QFileInfo(path).absolutePath());
+
+    const QString widening(32, ' ');
+    showInformationMessage(
+        (writeDataFile(database, path) ? WfCommandTr::tr("数据导出成功！") : WfCommandTr::tr("数据导出失败！")) +
+        widening);
+    trackUsage("Drawing", "ExportData");
+}

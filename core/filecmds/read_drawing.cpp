@@ -1,0 +1,117 @@
+#include "core/filecmds/read_drawing.h"
+
+#include "core/app/host_services.h"
+#include "core/console/command_tr.h"
+#include "core/filecmds/background_work.h"
+#include "core/mainwindow/message_boxes.h"
+#include "kit/ed/command_context.h"
+#include "kit/ed/user_io.h"
+
+#include <QFileInfo>
+
+namespace {
+
+bool isEncryption(OdResult code) {
+    return code == eEncryptedData || code == eDecryptionError;
+}
+
+/// Whether the fault lies in the contents of a drawing, rather than in getting at them.
+bool isDamage(OdResult code) {
+    return !isEncryption(code) && code != eFileNotFound && code != eCantOpenFile && code != eFileReadError &&
+           code != eUnsupportedVersion && code != eOutOfMemory;
+}
+
+OdDbDatabasePtr read(const QString& text, const QString& path, OdDbAuditInfo* audit) {
+    OdqServices* host = getHostServices();
+    host->prepareReading();
+    const QFileInfo file(path);
+    const QString absolutePath = file.absoluteFilePath();
+    OdDbDatabasePtr database;
+    try {
+        runInBackground(text.arg(file.fileName()), [&] { database = host->readFile(absolutePath, audit); });
+    } catch (const std::bad_alloc&) {
+        throw OdError(eOutOfMemory);
+    }
+    return database;
+}
+
+QString drawingLoadErrorText(bool inCommand, const OdError& error, const QString& path) {
+    if (inCommand && isDamage(error.code()))
+        return WfCommandTr::tr("图纸被损坏，无法加载文件。请尝试使用AutoCAD软件修复。") + '\n' + path;
+    const QString text = WfCommandTr::tr("加载文件\"%1\"失败。").arg(path);
+    if (isEncryption(error.code()))
+        return text + WfCommandTr::tr("文件被加密。");
+    return text + '\n' + error.description();
+}
+
+} // namespace
+
+OdDbDatabasePtr readDrawingFile(OdDbCommandContext* context, const QString& path) {
+    try {
+        return readOrRecover(path);
+    } catch (const OdError& error) {
+        if (error.isInputCondition())
+            throw;
+        if (context && error.code() != eEncryptedData)
+            context->userIO().putString("Error: " + error.description());
+        showErrorMessage(drawingLoadErrorText(context, error, QFileInfo(path).absoluteFilePath()));
+        return nullptr;
+    }
+}
+
+OdDbDatabasePtr readOrRecover(const QString& path) {
+    try {
+        return read(WfCommandTr::tr("正在打开图纸 %1"), path, nullptr);
+    } catch (const OdError& firstError) {
+        if (firstError.isInputCondition() || !isDamage(firstError.code()))
+            throw;
+        try {
+            OdDbAuditInfo silent;
+            return recoverDrawingFile(path, silent);
+        } catch (const OdError& secondError) {
+            if (secondError.isInputCondition())
+                throw;
+        }
+        throw;
+    }
+}
+
+OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit) {
+    return read(WfCommandTr::tr("正在恢复文件 %1"), path, &audit);
+}
+
+QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type) {
+    QStringList lines;
+    for (const OdDbNotices::Notice& notice : notices.all()) {
+        if (notice.type == type)
+            lines << QString("  %1 × %2").arg(QString::number(notice.count), notice.text);
+    }
+    return lines;
+}
+
+QString shortenedList(const QStringList& lines) {
+    constexpr int most = 12;
+    if (lines.size() <= most)
+        return lines.join('\n');
+    return lines.mid(0, most).join('\n') + "\n  " +
+           WfCommandTr::tr("另有 %1 项，详见命令行。").arg(lines.size() - most);
+}
+
+OdqAuditInfo::OdqAuditInfo(bool fix) {
+    setFixErrors(fix);
+    setPrintDest(kCmdLine);
+}
+
+void OdqAuditInfo::setLastInfo(const MsgInfo& info) {
+    OdDbAuditInfo::setLastInfo(info);
+    m_messages.push_back(info);
+}
+
+void OdqAuditInfo::print() const {
+    OdAuditInfo replay;
+    for (const MsgInfo& message : m_messages) {
+        replay.errorsFound(message.isError ? 1 : 0);
+        replay.setLastInfo(message);
+        getHostServices()->auditPrintReport(&replay, {}, getPrintDest());
+    }
+}

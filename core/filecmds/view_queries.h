@@ -1,0 +1,32 @@
+#pragma once
+
+// Questions about what a drawing's view shows. Without a view they answer nothing and change nothing.
+
+#include "kit/db/object_id.h"
+#include "kit/ge/extents.h"
+
+class IqView;
+class OdGsView;
+
+/// False only when there is a view, and it doesn't look straight down.
+bool isTopView(OdDbDatabase* database);
+/// Keeps target and field. False without a view.
+bool setTopView(OdDbDatabase* database);
+
+/// The field around the target, in the world's x and y.
+OdGeExtents2d viewFieldRect(const OdGsView& view);
+/// Bounds included; a view that is turned by a quarter has width and height swapped.
+bool isPointInViewField(const IqView& view, int viewport, const OdGePoint3d& point);
+
+struct WfLayoutViewport {
+    OdDbObjectId viewport;
+    int viewIndex; ///< In the view's device.
+    OdGeExtents2d field;
+};
+
+/// The viewports of the paper layout that is shown, without the overall one.
+std::vector<WfLayoutViewport> layoutViewports(OdDbDatabase* database);
+
+/// The other two corners of the rectangle that is upright on the screen or, for a null view, in the world.
+void screenRectCorners(const IqView* view, const OdGePoint3d& first, const OdGePoint3d& opposite, OdGePoint3d& second,
+                       OdGePoint3d& fourth);

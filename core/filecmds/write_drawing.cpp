@@ -1,0 +1,151 @@
+#include "core/filecmds/write_drawing.h"
+
+#include "core/app/host_dialogs.h"
+#include "core/app/refresh_events.h"
+#include "core/console/command_tr.h"
+#include "core/console/console.h"
+#include "core/console/console_tab.h"
+#include "core/filecmds/messages_p.h"
+#include "core/filecmds/open_drawing.h"
+#include "core/filecmds/read_drawing.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/data_files.h"
+#include "core/view/iq_view_system.h"
+
+#include <QDir>
+#include <QRegularExpression>
+
+namespace {
+
+struct VersionGroup {
+    const char* name;
+    OdDb::DwgVersion version;
+};
+
+constexpr VersionGroup versionGroups[] = {
+    {"R2018~2025", OdDb::vR2018}, {"R2013~2017", OdDb::vR2013}, {"R2010~2012", OdDb::vR2010},
+    {"R2007~2009", OdDb::vR2007}, {"R2004~2006", OdDb::vR2004}, {"R2000~2003", OdDb::vR2000},
+};
+
+WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, OdDb::SaveType type) {
+    const QString extension = type == OdDb::kDwg ? "dwg" : "dxf";
+    QString filter;
+    for (const VersionGroup& group : versionGroups)
+        filter += QString("%1(*.%2)|*.%2|").arg(group.name, extension);
+    try {
+        const ChosenFiles chosen = askFileToSave(title, proposal, filter + '|', extension);
+        WfSaveTarget target{chosen.paths.front(), type};
+        for (const VersionGroup& group : versionGroups) {
+            if (chosen.filter.startsWith(group.name))
+                target.version = group.version;
+        }
+        return target;
+    } catch (const OdEdCancel&) {
+        return {};
+    }
+}
+
+bool acceptsLoss(const QString& text, const QStringList& lines, bool mustAsk) {
+    printList(nullptr, text, lines);
+    return lines.isEmpty() || !mustAsk ||
+           showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
+                       text + '\n' + shortenedList(lines) + "\n\n" + WfCommandTr::tr("是否继续保存？"),
+                       QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
+}
+
+/// Has `write` do its work with a stream and options for the target.
+template <class Write> void writeChecked(const OdDbDatabase& database, const WfSaveTarget& target, Write write) {
+    const QString path = QFileInfo(target.path).absoluteFilePath();
+    const StatusMessage status(WfCommandTr::tr("正在保存文件 %1").arg(QFileInfo(path).fileName()));
+    const bool replacesOriginal = isSamePath(path, database.getFilename());
+    // A script is stopped with a question only where the loss is for good.
+    const bool mustAsk = replacesOriginal || !OdqConsoleTab::isScriptRunning();
+
+    const OdStreamBufPtr stream = odCreateFile(path);
+    if (!acceptsLoss(WfCommandTr::tr("原图纸中以下内容未能读取，不会写入文件 %1：").arg(path),
+                     noticeLines(database.fileInfo().notices, OdDbNotices::Skipped), replacesOriginal))
+        throw OdEdCancel();
+
+    OdDbWriteOptions options;
+    options.type = target.type;
+    options.version = target.version;
+    options.thumbnail = target.type == OdDb::kDwg;
+    options.acceptLosses = [&](const OdDbNotices& notices) {
+        return acceptsLoss(WfCommandTr::tr("所选格式无法保存以下内容，它们不会写入文件 %1：").arg(path),
+                           noticeLines(notices, OdDbNotices::Lost), mustAsk);
+    };
+    printList(nullptr, WfCommandTr::tr("以下内容已转换为所选格式支持的形式："),
+              noticeLines(write(stream, options), OdDbNotices::Converted));
+}
+
+/// The first of stem(1).suffix, stem(2).suffix and so on that is free.
+QString numberedPath(const QString& stem, const QString& suffix) {
+    for (int number = 1;; ++number) {
+        const QString path = stem + '(' + QString::number(number) + ')' + suffix;
+        if (!QFileInfo::exists(path))
+            return path;
+    }
+}
+
+QString freePath(const QString& stem, const QString& suffix) {
+    return QFileInfo::exists(stem + suffix) ? numberedPath(stem, suffix) : stem + suffix;
+}
+
+QString withoutDrawingSuffix(QString path) {
+    static const QRegularExpression suffix(R"(\.(dwg|dxf)$)", QRegularExpression::CaseInsensitiveOption);
+    return path.remove(suffix);
+}
+
+} // namespace
+
+void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target) {
+    writeChecked(database, target,
+                 [&](OdStreamBuf* stream, const OdDbWriteOptions& options) { return database.writeCopy(stream, options); });
+}
+
+void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
+    const bool isRenamed = !isSamePath(target.path, database.getFilename());
+    // Two tabs of one name would overwrite each other's drawing and quantity data.
+    if (const OdDbDatabase* holder = findOpenDrawing(target.path); isRenamed && holder && holder != &database)
+        throw OdError(eFileWriteError, WfCommandTr::tr("该图纸已在另一个页签中打开"));
+    writeChecked(database, target,
+                 [&](OdStreamBuf* stream, const OdDbWriteOptions& options) { return database.writeFile(stream, options); });
+
+    if (OdqConsoleTab* tab = consoleTabOf(&database))
+        tab->setFilePath({});
+    if (IqViewSystem* views = getIqViewSystem())
+        views->updateViewTitles(&database, true);
+    getIqApplication()->showStatusMessage(database.getFilename(), IqApplication::permanent);
+    getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database.getFilename());
+    if (WfQuantityModel* model = quantityModelOf(&database)) {
+        if (isRenamed)
+            model->markChanged();
+        getIqQuantityTableSystem()->saveModel(&database);
+    }
+}
+
+WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal) {
+    return askVersionAndPath(title, proposal, OdDb::kDwg);
+}
+
+WfSaveTarget askDxfSaveAsPath(const QString& title, const QString& proposal) {
+    return askVersionAndPath(title, proposal, OdDb::kDxf);
+}
+
+QString defaultDwgPath(const QString& drawing) {
+    return numberedPath(withoutDrawingSuffix(drawing), ".dwg");
+}
+
+QString defaultDxfPath(const QString& drawing) {
+    return freePath(withoutDrawingSuffix(drawing), ".dxf");
+}
+
+QString suggestEditedFileName(const QString& drawing) {
+    const QString mark = WfCommandTr::tr("-编辑");
+    const QRegularExpression marked(QRegularExpression::escape(mark) + R"((\(\d+\))?$)");
+    const QString stem = withoutDrawingSuffix(QFileInfo(drawing).absoluteFilePath());
+    if (const int markAt = stem.indexOf(marked); markAt >= 0)
+        return numberedPath(stem.left(markAt) + mark, ".dwg");
+    return freePath(stem + mark, ".dwg");
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+// The ways from a database to a file. The old file stays whole until the new one is complete. What would be lost is
+// named first, and a user who doesn't accept that raises OdEdCancel; failures raise OdError.
+
+#include "kit/db/version.h"
+
+#include <QString>
+
+class OdDbDatabase;
+
+struct WfSaveTarget {
+    QString path;
+    OdDb::SaveType type = OdDb::kDwg;
+    OdDb::DwgVersion version = OdDb::kDHL_CURRENT;
+};
+
+/// Writes a copy: the drawing keeps its name, and stays edited.
+void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target);
+/// Saves an open drawing, which goes on under that name, with its titles and its quantity data.
+void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target);
+
+// The dialogs for a name and one of the six versions since 2000. The path is empty when the user gives up.
+WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal);
+WfSaveTarget askDxfSaveAsPath(const QString& title, const QString& proposal);
+
+// Names for a copy of a drawing, which no file has yet.
+QString defaultDwgPath(const QString& drawing);
+QString defaultDxfPath(const QString& drawing);
+QString suggestEditedFileName(const QString& drawing);

@@ -1,0 +1,151 @@
+#include "core/quantity/marks/quantity_table_system.h"
+
+#include "core/app/core_context.h"
+#include "core/app/exception_guard.h"
+#include "core/app/refresh_events.h"
+#include "core/console/iq_console.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
+#include "kit/db/database.h"
+
+namespace {
+
+QString registrationNames() {
+    return QStringList{qobject_interface_iid<IqQuantityTableSystem*>(), RefreshEvent::databaseClosed,
+                       RefreshEvent::databaseChanged, RefreshEvent::unitChanged, RefreshEvent::layoutChanged}
+        .join('|');
+}
+
+OdDbDatabase* currentDrawing() {
+    return getIqConsole() ? getIqConsole()->currentDatabase() : nullptr;
+}
+
+QString saveFailureText(const OdDbDatabase& drawing, const WfQuantityModel& model) {
+    return WfQuantityTableSystem::tr("图纸 %1 的测量数据未能保存：%2").arg(drawing.getFilename(), model.saveError());
+}
+
+} // namespace
+
+WfQuantityTableSystem::WfQuantityTableSystem() {
+    getIqApplication()->registerSharedObject(registrationNames(), this);
+    connect(WfCoreSDKContext::instance(), &WfCoreSDKContext::autoSaveDue, this, &WfQuantityTableSystem::saveAll);
+    if (const IqConsole* console = getIqConsole()) {
+        for (OdDbDatabase* drawing : console->openDatabases())
+            addModel(drawing);
+    }
+}
+
+WfQuantityTableSystem::~WfQuantityTableSystem() {
+    saveAll();
+    while (!m_models.empty())
+        removeModel(m_models.begin()->first);
+    getIqApplication()->unregisterSharedObject(registrationNames(), this);
+}
+
+WfQuantityModel* WfQuantityTableSystem::model(OdDbDatabase* drawing) const {
+    const auto found = m_models.find(drawing);
+    return found == m_models.end() ? nullptr : found->second.get();
+}
+
+WfQuantityModel* WfQuantityTableSystem::currentModel() const {
+    return model(currentDrawing());
+}
+
+WfQuantityDetailTable* WfQuantityTableSystem::detailTable(OdDbDatabase* drawing) const {
+    return model(drawing) ? model(drawing)->detailTable() : nullptr;
+}
+
+WfQuantityDetailTable* WfQuantityTableSystem::currentDetailTable() const {
+    return detailTable(currentDrawing());
+}
+
+bool WfQuantityTableSystem::loadModel(OdDbDatabase* drawing, const WfLayoutMap& layoutMap, bool drop) {
+    WfQuantityModel* document = model(drawing);
+    if (!document)
+        return false;
+    const bool isComplete = document->load(drawing, layoutMap, drop);
+    refreshTables(drawing);
+    if (!isComplete)
+        showInformationMessage(tr("图纸 %1 的测量数据未能完整读取，原数据文件已保留：%2")
+                                   .arg(drawing->getFilename(), document->keptFile()));
+    return isComplete;
+}
+
+bool WfQuantityTableSystem::saveModel(OdDbDatabase* drawing) {
+    // Looked up anew, since the drawing may be closed while the message stands.
+    while (model(drawing) && !model(drawing)->save(drawing)) {
+        const auto answer = showMessage(QMessageBox::Warning, tr("保存测量数据"), saveFailureText(*drawing, *model(drawing)),
+                                        QMessageBox::Retry | QMessageBox::Ignore | QMessageBox::Cancel);
+        if (answer != QMessageBox::Retry)
+            return answer == QMessageBox::Ignore;
+    }
+    return true;
+}
+
+void WfQuantityTableSystem::refreshTables(OdDbDatabase* drawing) {
+    if (!model(drawing))
+        return;
+    if (IqViewSystem* views = getIqViewSystem()) {
+        views->setLineWeightDisplay(drawing, isOptionOn(drawing, "LineWeightEnabled"));
+        views->setFillDisplay(drawing, isOptionOn(drawing, "FillAreaEnabled"));
+        views->setGrayMode(drawing, isGrayMode(drawing));
+    }
+    emit sigTablesRefreshed(drawing);
+}
+
+void WfQuantityTableSystem::locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) {
+    detailTable(drawing)->setSelectedItems({item});
+    emit sigItemLocated(drawing, item);
+    getIqConsole()->fireSelectionChanged(drawing);
+}
+
+void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
+    guarded([&] {
+        OdDbDatabase* drawing = currentDrawing();
+        if (key == RefreshEvent::databaseChanged) {
+            addModel(drawing);
+            getIqApplication()->showStatusMessage(drawing ? drawing->getFilename() : OdString(),
+                                                  IqApplication::permanent);
+        }
+        WfQuantityModel* document = model(drawing);
+        if (!document)
+            return;
+        if (key == RefreshEvent::databaseClosed)
+            removeModel(drawing);
+        else if (key == RefreshEvent::unitChanged)
+            document->refreshMarks();
+        else if (const IqView* view = key == RefreshEvent::layoutChanged ? viewOf(drawing) : nullptr)
+            document->announceLayout(view->activeLayoutBlockId().handle());
+    });
+}
+
+bool WfQuantityTableSystem::isOptionOn(OdDbDatabase* drawing, const char* key) const {
+    return model(drawing) && model(drawing)->options()->value(key).toBool();
+}
+
+void WfQuantityTableSystem::addModel(OdDbDatabase* drawing) {
+    if (!drawing || model(drawing))
+        return;
+    m_models[drawing] = std::make_unique<WfQuantityModel>();
+    emit sigModelAdded(drawing, model(drawing));
+}
+
+void WfQuantityTableSystem::removeModel(OdDbDatabase* drawing) {
+    emit sigModelRemoved(drawing, model(drawing));
+    m_models.erase(drawing);
+}
+
+void WfQuantityTableSystem::saveAll() {
+    guarded([this] {
+        for (const auto& [drawing, document] : m_models) {
+            // No box: it would come up in the middle of a measurement, and again every few minutes.
+            if (document->isChanged() && !document->save(drawing)) {
+                const QString text = saveFailureText(*drawing, *document);
+                getIqApplication()->showStatusMessage(text, 0);
+                getIqConsole()->putString(text, drawing);
+            }
+        }
+    });
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "core/quantity/marks/iq_quantity_table_system.h"
+
+#include <map>
+
+/// Owns the quantity documents, follows the console's drawings, and saves on the auto-save timer and at its own end.
+/// It is registered for as long as it lives. Whatever shows a document follows its signals.
+class WfQuantityTableSystem : public QObject, public IqQuantityTableSystem {
+    Q_OBJECT
+    Q_INTERFACES(IqQuantityTableSystem)
+
+public:
+    WfQuantityTableSystem();
+    ~WfQuantityTableSystem() override;
+
+    WfQuantityModel* model(OdDbDatabase* drawing) const override;
+    WfQuantityModel* currentModel() const override;
+    WfQuantityDetailTable* detailTable(OdDbDatabase* drawing) const override;
+    WfQuantityDetailTable* currentDetailTable() const override;
+    bool loadModel(OdDbDatabase* drawing, const WfLayoutMap& layoutMap, bool drop) override;
+    bool saveModel(OdDbDatabase* drawing) override;
+    void refreshTables(OdDbDatabase* drawing) override;
+    void locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) override;
+    bool isPanelVisible() const override { return false; }
+    bool isGrayMode(OdDbDatabase* drawing) const override { return isOptionOn(drawing, "DisplayGrayMode"); }
+    bool isMarkVisible(OdDbDatabase* drawing) const override { return isOptionOn(drawing, "MarkVisible"); }
+
+signals:
+    /// The drawing has no view yet, and the document is empty.
+    void sigModelAdded(OdDbDatabase* drawing, WfQuantityModel* model);
+    /// The document still lives.
+    void sigModelRemoved(OdDbDatabase* drawing, WfQuantityModel* model);
+    void sigTablesRefreshed(OdDbDatabase* drawing);
+    /// The item is selected, and is to be brought into sight.
+    void sigItemLocated(OdDbDatabase* drawing, WfQuantityDetailItem* item);
+
+public slots:
+    void refresh(const QString& key, const QString& argument);
+
+private:
+    bool isOptionOn(OdDbDatabase* drawing, const char* key) const;
+    void addModel(OdDbDatabase* drawing);
+    void removeModel(OdDbDatabase* drawing);
+    void saveAll();
+
+    std::map<OdDbDatabase*, std::unique_ptr<WfQuantityModel>> m_models;
+};
