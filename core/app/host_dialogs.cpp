@@ -1,9 +1,9 @@
 #include "core/app/host_dialogs.h"
 
-#include "core/console/console.h"
 #include "core/app/iq_application.h"
 #include "core/app/settings.h"
 #include "core/app/text_helpers.h"
+#include "core/console/console.h"
 #include "core/mainwindow/message_boxes.h"
 #include "core/properties/property_dialog.h"
 #include "kit/base/error.h"

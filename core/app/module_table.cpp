@@ -1,8 +1,8 @@
 #include "core/app/module_table.h"
 
-#include "core/layers/panel_system_module.h"
 #include "core/console/app_module.h"
 #include "core/console/console_module.h"
+#include "core/layers/panel_system_module.h"
 #include "kit/base/module.h"
 
 void installStaticModuleTable() {

@@ -1,13 +1,13 @@
 #include "core/console/console.h"
 
-#include "core/filecmds/edited_drawing.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/app/exception_guard.h"
 #include "core/app/refresh_events.h"
 #include "core/app/settings.h"
 #include "core/console/console_tab.h"
 #include "core/console/diesel_service.h"
+#include "core/filecmds/edited_drawing.h"
 #include "core/mainwindow/message_boxes.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/view/iq_view_system.h"
 #include "kit/db/database.h"
 

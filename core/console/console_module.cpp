@@ -1,6 +1,5 @@
 #include "core/console/console_module.h"
 
-#include "core/filecmds/file_commands.h"
 #include "core/app/module_table.h"
 #include "core/app/sys_var_pe.h"
 #include "core/console/appload.h"
@@ -8,6 +7,7 @@
 #include "core/console/reactors.h"
 #include "core/console/utility_commands.h"
 #include "core/console/variables.h"
+#include "core/filecmds/file_commands.h"
 
 namespace {
 

@@ -37,9 +37,10 @@ WfTableVersionCompareDialog::WfTableVersionCompareDialog(QWidget* parent) : WfDi
     auto* buttons = new WfButtonGroup(tr("继续打开，覆盖数据"), tr("放弃打开"), Qt::AlignHCenter);
     connect(buttons->firstButton(), &QPushButton::clicked, this, &WfTableVersionCompareDialog::onOverwrite);
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
-    spreadOut(*this, {wrappedLabel(tr("检测到正在打开的图纸存在已关联的翎岫数据，但是该数据是由更高版本的翎岫软件生成，"
-                                      "当前版本软件无法解析，建议升级翎岫软件后再打开图纸，防止数据丢失。请问如何处理？")),
-                      buttons});
+    spreadOut(*this,
+              {wrappedLabel(tr("检测到正在打开的图纸存在已关联的翎岫数据，但是该数据是由更高版本的翎岫软件生成，"
+                               "当前版本软件无法解析，建议升级翎岫软件后再打开图纸，防止数据丢失。请问如何处理？")),
+               buttons});
 }
 
 void WfTableVersionCompareDialog::onOverwrite() {
@@ -54,10 +55,11 @@ WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QStringList& d
     const bool atOpening = mode == AtOpening;
     setWindowTitle(atOpening ? tr("图纸数据加载") : tr("从最近图纸数据文件复制"));
     const QString explanation =
-        atOpening ? tr("我们检测到以下路径的图纸和本图纸重名，您可以选择其中一个图纸，我们会复制该图纸的翎岫数据并加载。"
-                       "选择是，将复制一份；选择否或者关闭本窗体，我们为本图纸新创建一份翎岫数据。"
-                       "您也可以使用加载数据功能，手动加载其他图纸数据。")
-                  : tr("请选择以下最近打开过的图纸，将复制图纸关联的数据。复制后将完全覆盖现图纸的所有设置和数据。");
+        atOpening
+            ? tr("我们检测到以下路径的图纸和本图纸重名，您可以选择其中一个图纸，我们会复制该图纸的翎岫数据并加载。"
+                 "选择是，将复制一份；选择否或者关闭本窗体，我们为本图纸新创建一份翎岫数据。"
+                 "您也可以使用加载数据功能，手动加载其他图纸数据。")
+            : tr("请选择以下最近打开过的图纸，将复制图纸关联的数据。复制后将完全覆盖现图纸的所有设置和数据。");
 
     m_list->setHeaderLabels({tr("数据文件所属图纸"), tr("最后修改时间")});
     m_list->header()->setDefaultAlignment(Qt::AlignCenter);

@@ -78,5 +78,6 @@ int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement
 }
 
 bool isMeasureCommandName(const QString& name) {
-    return QStringList{"measure_count", "measure_line", "measure_lines", "measure_area", "measure_angle"}.contains(name);
+    return QStringList{"measure_count", "measure_line", "measure_lines", "measure_area", "measure_angle"}.contains(
+        name);
 }

@@ -28,8 +28,8 @@ class WfCmd_Open : public WfBaseCommand {
     }
 
     static QStringList askPaths(CommandContextImpl& context) {
-        const bool isWithoutDialogs = getHostServices()->variable("FILEDIA").getInt32() == 0 &&
-                                      getIqConsole()->hasPendingInput(context);
+        const bool isWithoutDialogs =
+            getHostServices()->variable("FILEDIA").getInt32() == 0 && getIqConsole()->hasPendingInput(context);
         const QString filter = tr("所有图纸") + "(*.dwg *.dxf)|*.dwg *.dxf|" + tr("DWG 文件 (*.dwg)|*.dwg|") +
                                tr("DXF 文件 (*.dxf)|*.dxf|") + '|';
         const QStringList paths = context.getFilePaths(isWithoutDialogs ? tr("输入图纸名称") : tr("选择图纸"),

@@ -50,10 +50,10 @@ class WfCmd_LocateItem : public WfBaseCommand {
             return;
         if (WfQuantityDetailItem* item = model->detailTable()->itemById(id.toInt()))
             return getIqQuantityTableSystem()->locateItem(context.database(), item);
-        showInformationMessage(
-            tr("未能找到翎索对应的数据，可能因为当前打开图纸不是翎索对应图纸，请打开对应图纸并在页签中选中置为当前图纸。\n"
-               "也可能因为当前翎索对应的数据已经被删除。也可能因为当前图纸确实是对应图纸，但是图纸改名、"
-               "更换存储路径或者更换电脑等原因导致翎岫数据未能自动加载，请手动加载翎岫数据后再反查。"));
+        showInformationMessage(tr(
+            "未能找到翎索对应的数据，可能因为当前打开图纸不是翎索对应图纸，请打开对应图纸并在页签中选中置为当前图纸。\n"
+            "也可能因为当前翎索对应的数据已经被删除。也可能因为当前图纸确实是对应图纸，但是图纸改名、"
+            "更换存储路径或者更换电脑等原因导致翎岫数据未能自动加载，请手动加载翎岫数据后再反查。"));
     }
 
     static QString itemIdOf(const QString& link) {

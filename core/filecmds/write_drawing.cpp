@@ -100,8 +100,9 @@ QString withoutDrawingSuffix(QString path) {
 } // namespace
 
 void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target) {
-    writeChecked(database, target,
-                 [&](OdStreamBuf* stream, const OdDbWriteOptions& options) { return database.writeCopy(stream, options); });
+    writeChecked(database, target, [&](OdStreamBuf* stream, const OdDbWriteOptions& options) {
+        return database.writeCopy(stream, options);
+    });
 }
 
 void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
@@ -109,8 +110,9 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     // Two tabs of one name would overwrite each other's drawing and quantity data.
     if (const OdDbDatabase* holder = findOpenDrawing(target.path); isRenamed && holder && holder != &database)
         throw OdError(eFileWriteError, WfCommandTr::tr("该图纸已在另一个页签中打开"));
-    writeChecked(database, target,
-                 [&](OdStreamBuf* stream, const OdDbWriteOptions& options) { return database.writeFile(stream, options); });
+    writeChecked(database, target, [&](OdStreamBuf* stream, const OdDbWriteOptions& options) {
+        return database.writeFile(stream, options);
+    });
 
     if (OdqConsoleTab* tab = consoleTabOf(&database))
         tab->setFilePath({});

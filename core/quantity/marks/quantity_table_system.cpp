@@ -76,8 +76,9 @@ bool WfQuantityTableSystem::loadModel(OdDbDatabase* drawing, const WfLayoutMap& 
 bool WfQuantityTableSystem::saveModel(OdDbDatabase* drawing) {
     // Looked up anew, since the drawing may be closed while the message stands.
     while (model(drawing) && !model(drawing)->save(drawing)) {
-        const auto answer = showMessage(QMessageBox::Warning, tr("保存测量数据"), saveFailureText(*drawing, *model(drawing)),
-                                        QMessageBox::Retry | QMessageBox::Ignore | QMessageBox::Cancel);
+        const auto answer =
+            showMessage(QMessageBox::Warning, tr("保存测量数据"), saveFailureText(*drawing, *model(drawing)),
+                        QMessageBox::Retry | QMessageBox::Ignore | QMessageBox::Cancel);
         if (answer != QMessageBox::Retry)
             return answer == QMessageBox::Ignore;
     }
