@@ -68,6 +68,8 @@ public:
     /// `raw` leaves %% codes alone.
     virtual void text(const OdGePoint3d& position, const OdGeVector3d& normal, const OdGeVector3d& direction,
                       const OdString& message, bool raw, const OdGiTextStyle& style) = 0;
+    /// How far a raw text of that style advances.
+    virtual double textWidth(const OdString& message, const OdGiTextStyle& style) = 0;
     /// Another drawable: a transient one or an entity, in a database or not.
     virtual void draw(const OdGiDrawable* drawable) = 0;
     virtual void pushModelTransform(const OdGeMatrix3d& matrix) = 0;

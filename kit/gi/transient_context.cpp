@@ -123,8 +123,16 @@ private:
 
     void text(const OdGePoint3d& position, const OdGeVector3d& normal, const OdGeVector3d& direction,
               const OdString& message, bool raw, const OdGiTextStyle& style) override {
-        const OdTextFormat format{&m_painter.font(style.record), style.size, style.widthFactor, style.obliqueAngle};
+        const OdTextFormat format = formatOf(style);
         drawRun(m_painter, odLayOutLine(message, format, raw), TextPlane::along(position, normal, direction), m_style);
+    }
+
+    double textWidth(const OdString& message, const OdGiTextStyle& style) override {
+        return odLayOutLine(message, formatOf(style), true).advance;
+    }
+
+    OdTextFormat formatOf(const OdGiTextStyle& style) {
+        return {&m_painter.font(style.record), style.size, style.widthFactor, style.obliqueAngle};
     }
 
     void draw(const OdGiDrawable* drawable) override {

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "core/quantity/marks/mark_entity.h"
+#include "kit/gs/model.h"
+
+#include <QHash>
+#include <QMap>
+#include <QPointer>
+#include <QSet>
+
+class IqView;
+class QWidget;
+class WfQuantityDetailTable;
+
+/// Keeps a mark in the drawing's view for each part of the items of the shown layout, and a second set in the print
+/// preview. It follows the table by itself. The layers, text style and line types of marks are real records of the
+/// drawing, but making them is no edit. Views and drawing may die before it.
+class WfQuantityMarkManager : public QObject {
+    Q_OBJECT
+
+public:
+    explicit WfQuantityMarkManager(WfQuantityDetailTable& table);
+    ~WfQuantityMarkManager() override;
+
+    /// Null once the view has died.
+    IqView* view() const { return m_main.view(); }
+    void setView(IqView* view);
+    void setSecondView(IqView* view);
+    /// Call these two when a view has got a new device, and before it gives one up.
+    void createMarks(bool second = false);
+    void clearMarks(bool second = false);
+    /// Draws them again.
+    void refreshMarks(bool second = false);
+    /// While it is set, new parts get their marks only from createMarks().
+    void setSuspended(bool suspended) { m_suspended = suspended; }
+    int markCount() const { return m_main.marks.size(); }
+
+    /// The item of this part is the one under the cursor. True when that is another item than before.
+    bool setHighlighted(WfQuantityDetailSubItem* subItem);
+    WfQuantityDetailSubItem* highlightedSubItem() const { return m_highlightedSubItem; }
+    /// Null unless it is a living mark of the main view.
+    WfQuantityDetailSubItem* subItemOfMark(const OdGiDrawable* drawable) const;
+    WfQuantityEntity* markOf(WfQuantityDetailSubItem* subItem) const { return m_main.marks.value(subItem); }
+    void zoomToItem(const WfQuantityDetailItem* item, bool zoom);
+
+    /// These make what is missing. Without a view they answer null.
+    OdDbObjectId markLayerId(const QString& name);
+    OdDbObjectId textStyleId();
+    OdGiTextStyle markTextStyle(double height) { return {textStyleId(), height}; }
+    /// 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot.
+    OdDbObjectId lineTypeId(int style);
+    QStringList markLayerNames() const { return m_layers.keys(); }
+    bool isMarkLayer(OdDbObjectId layer) const;
+
+private:
+    struct MarkSet {
+        IqView* view() const;
+
+        IqView* rawView = nullptr;
+        QPointer<QWidget> widget;
+        OdGsModelPtr model;
+        QHash<WfQuantityDetailSubItem*, WfQuantityEntityPtr> marks;
+    };
+
+    MarkSet& setOf(bool second) { return second ? m_second : m_main; }
+    void attach(IqView* view, bool second);
+    OdDbDatabase* database() const;
+    void createMark(WfQuantityDetailSubItem* subItem, bool second);
+    void removeMark(WfQuantityDetailSubItem* subItem);
+    void updateMark(WfQuantityDetailSubItem* subItem, bool rebuild);
+    void updateMarks(const WfQuantityDetailItem* item, bool rebuild);
+    void showSelection();
+    void requestPaint() const;
+
+    WfQuantityDetailTable& m_table;
+    MarkSet m_main, m_second;
+    bool m_suspended = false;
+    WfQuantityDetailItem* m_highlightedItem = nullptr;
+    WfQuantityDetailSubItem* m_highlightedSubItem = nullptr;
+    QSet<const WfQuantityDetailItem*> m_shownAsSelected;
+    QMap<QString, OdDbObjectId> m_layers;
+    OdDbObjectId m_textStyle;
+    OdDbObjectIdArray m_lineTypes;
+};
