@@ -3,6 +3,7 @@
 #include "core/console/app_module.h"
 #include "core/console/console_module.h"
 #include "core/layers/panel_system_module.h"
+#include "core/view/view_module.h"
 #include "kit/base/module.h"
 
 void installStaticModuleTable() {
@@ -11,6 +12,7 @@ void installStaticModuleTable() {
         {ModuleName::console, createOdqConsoleModule},
         {ModuleName::applicationCommands, createOdqAppModule},
         {ModuleName::propSystem, createOdqPropSystemModule},
+        {ModuleName::viewSystem, createOdqViewSystemModule},
     };
     for (const auto& [name, factory] : staticModuleTable)
         odrxDynamicLinker()->addStaticModule(name, factory);

@@ -6,6 +6,7 @@
 #include "core/console/console_io.h"
 #include "core/console/iq_console.h"
 #include "core/console/prompt.h"
+#include "core/view/cursors.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
 #include "kit/db/object.h"
@@ -176,14 +177,8 @@ void OdqConsoleTab::setViewMode(ViewMode mode) {
     if (std::exchange(m_viewMode, mode) == mode)
         return;
     getIqApplication()->refresh(RefreshEvent::topCommandChanged, currentCommandName());
-    IqView* view = viewOf(database());
-    if (!view)
-        return;
-    const QPixmap cross(":/images/cursor/cross.png");
-    if (mode == PanMode)
-        view->setCursor(Qt::OpenHandCursor);
-    else
-        view->setCursor(cross.isNull() ? QCursor(Qt::CrossCursor) : QCursor(cross));
+    if (IqView* view = viewOf(database()))
+        view->setCursor(mode == PanMode ? Qt::OpenHandCursor : crossCursor());
 }
 
 OdDbSelectionSetPtr OdqConsoleTab::workingSelectionSet() {

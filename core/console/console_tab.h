@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/console/command_context.h"
+#include "core/console/view_gesture.h"
 
 #include <QElapsedTimer>
 #include <QWidget>
@@ -91,6 +92,19 @@ public slots:
     void redoCommand();
     void selectAllCommand();
 
+    // The input of the drawing's views: console_tab_view.cpp.
+
+    void slotMouseMove(IqView* iView, QEvent* pEvent, bool& bAccepted);
+    void slotMouseButtonPress(IqView* iView, QEvent* pEvent, bool& bAccepted);
+    void slotMouseButtonRelease(IqView* iView, QEvent* pEvent, bool& bAccepted);
+    void slotMouseDoubleClick(IqView* iView, QEvent* pEvent, bool& bAccepted);
+    void slotMouseWheel(IqView* iView, QEvent* pEvent, bool& bAccepted);
+    void slotKeyPress(IqView* iView, QEvent* pEvent, bool& bAccepted);
+    void slotKeyRelease(IqView* iView, QEvent* pEvent, bool& bAccepted);
+    void slotTouchPressed(IqView* iView, QEvent* pEvent, bool& bAccepted);
+    void slotTouchMove(IqView* iView, QEvent* pEvent, bool& bAccepted);
+    void slotTouchReleased(IqView* iView, QEvent* pEvent, bool& bAccepted);
+
 private:
     struct Run;
 
@@ -102,10 +116,25 @@ private:
     InputWait::Answer acceptAnswer(InputWait::Answer answer, const QString& prompt, OdEd::Options options);
     void showTyping(OdEdStringTracker& tracker, QObject& untilDeathOf);
 
+    /// Those of the waiting point request; 0 without one.
+    OdEd::Options pointOptions() const;
+    /// The point of the drawing that a position in a view stands for. Every point that the user picks comes from here.
+    std::optional<OdGePoint3d> pointAt(const IqView& view, const QPointF& position, OdEd::Options options);
+    bool deliverPointAt(const IqView& view, const QPointF& position, bool isRelease);
+    /// What a move of the cursor does while nothing is dragged.
+    void followCursor(IqView& view, const QPointF& position);
+    bool pressLeftButton(IqView& view, const QPointF& position);
+    bool postSelect(const IqView& view, const QPointF& position);
+    /// Runs a command that may ask for input, once the event at hand is done with.
+    void startLater(const QString& command);
+
     CommandContextImplPtr m_context;
     QString m_filePath;
     ViewMode m_viewMode = PanMode;
     bool m_closed = false;
+    ViewGesture m_gesture;
+    int m_idleKey = 0;         ///< The key that went down in the view while no command ran.
+    bool m_hasPinched = false; ///< A second finger has taken part in the touch that is going on.
 
     QPlainTextEdit* m_output = nullptr;
     QLabel* m_prompt = nullptr;

@@ -8,6 +8,7 @@
 #include "core/mainwindow/dock_manager.h"
 #include "core/mainwindow/widget_geometry.h"
 #include "core/quantity/model/options.h"
+#include "core/view/view_tab_widget.h"
 
 #include <QCloseEvent>
 #include <QStackedWidget>
@@ -38,7 +39,7 @@ QWidget* WfMainWindow::createCenter() {
     auto* stack = new QStackedWidget;
     stack->addWidget(new QWidget);
 
-    m_drawingTabs = new QTabWidget;
+    m_drawingTabs = new WfViewTabWidget;
 
     stack->addWidget(m_drawingTabs);
     connect(m_drawingTabs, &QTabWidget::currentChanged, stack, [stack](int tab) { stack->setCurrentIndex(tab >= 0); });

@@ -63,6 +63,8 @@ public:
     virtual QWidget* renderWidget() const = 0;
     /// Paints before it returns.
     virtual void repaintNow() = 0;
+    /// Paints soon what is known to have changed: the cheap way, for whatever follows the hand.
+    virtual void requestPaint() = 0;
     virtual QPixmap renderPixmap(int width, int height) = 0;
     virtual QCursor cursor() const = 0;
     virtual void setCursor(const QCursor& cursor) = 0;

@@ -11,14 +11,15 @@ class OdDbDatabase;
 class OdDbFullSubentPath;
 class OdDbObjectId;
 class OdGiDrawable;
-class OdGsModule;
+class OdGsBaseModule;
 class QPoint;
 class QWidget;
 
 /// The view service, "oda.IqViewSystem": it owns the views of all drawings. GUI thread only.
 class IqViewSystem {
 public:
-    virtual OdSmartPtr<OdGsModule> getGsModule(bool allowGles, bool wantRenderModule) = 0;
+    /// The maker of devices, for the screen and for images.
+    virtual OdSmartPtr<OdGsBaseModule> getGsModule() = 0;
 
     /// Makes the drawing's tab view.
     virtual IqView* createViews(OdDbDatabase* db) = 0;
@@ -38,13 +39,11 @@ public:
     virtual IqView* createComparisonView(OdDbDatabase* db, QWidget** widget) = 0;
     virtual void closeComparisonView(OdDbDatabase* db) = 0;
 
+    /// The drawing closes with its last view. False when the user keeps it open.
     virtual bool closeViews(OdDbDatabase* db) = 0;
     virtual bool closeAllViews(const QList<OdDbDatabase*>& except = {}) = 0;
     /// As if the user had clicked the close button of the drawing's tab.
     virtual void requestCloseTab(OdDbDatabase* db) = 0;
-    /// From now on, closing the last view closes the main window too.
-    virtual bool closeMainWindowWithLastView() = 0;
-    virtual void closeMainWindowIfNoViews() = 0;
 
     /// These four are queued; equal requests are merged, and a burst ends with one repaint. True when queued.
     virtual bool updateViews(OdDbDatabase* db) = 0;

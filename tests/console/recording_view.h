@@ -1,9 +1,10 @@
 #pragma once
 
+#include "core/app/module_table.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
 #include "kit/gs/module.h"
-#include "kit/gs/view.h"
+#include "kit/gs/module.h"
 
 #include <QCursor>
 #include <QPixmap>
@@ -11,7 +12,9 @@
 /// A view system whose one view paints nothing and serves every drawing. It is the service while it lives.
 class RecordingViews : public QObject, public IqViewSystem, public IqView {
 public:
-    RecordingViews() { getIqApplication()->registerSharedObject(kName, this); }
+    RecordingViews() {
+ odrxDynamicLinker()->unloadModule(ModuleName::viewSystem);
+ getIqApplication()->registerSharedObject(kName, this); }
     ~RecordingViews() override { getIqApplication()->unregisterSharedObject(kName, this); }
 
     OdGsViewPtr gsView = odCreate<OdGsView>();
@@ -33,7 +36,7 @@ private:
         return true;
     }
 
-    OdSmartPtr<OdGsModule> getGsModule(bool, bool) override { return {}; }
+    OdSmartPtr<OdGsBaseModule> getGsModule() override { return {}; }
     IqView* createViews(OdDbDatabase*) override { return {}; }
     QList<IqView*> views(OdDbDatabase*) const override { return {}; }
     IqView* viewAt(QPoint&, bool, bool) override { return {}; }
@@ -46,8 +49,6 @@ private:
     bool closeViews(OdDbDatabase*) override { return {}; }
     bool closeAllViews(const QList<OdDbDatabase*>&) override { return {}; }
     void requestCloseTab(OdDbDatabase*) override {}
-    bool closeMainWindowWithLastView() override { return {}; }
-    void closeMainWindowIfNoViews() override {}
     bool updateViews(OdDbDatabase*) override { return {}; }
     bool postAddDrawable(OdGiDrawable*, OdDbDatabase*) override { return {}; }
     bool postAddOrEraseDrawable(bool, OdGiDrawable*, OdDbDatabase*) override { return {}; }
@@ -73,6 +74,7 @@ private:
     bool projectToPlane(OdGePoint3d&, int, int, uint32_t, const OdGePlane*) const override { return {}; }
     QWidget* renderWidget() const override { return {}; }
     void repaintNow() override {}
+    void requestPaint() override {}
     QPixmap renderPixmap(int, int) override { return {}; }
     QCursor cursor() const override { return {}; }
     void setCursor(const QCursor&) override {}

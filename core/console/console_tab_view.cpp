@@ -1,0 +1,194 @@
+#include "core/console/console_tab.h"
+
+#include "core/app/exception_guard.h"
+#include "core/console/iq_console.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
+#include "core/view/navigation.h"
+#include "kit/base/numbers.h"
+#include "kit/db/database.h"
+#include "kit/db/units_formatter.h"
+#include "kit/ge/matrix.h"
+
+#include <QMouseEvent>
+
+using namespace OdEd;
+
+namespace {
+
+struct ToolKey {
+    Qt::Key key;
+    Qt::KeyboardModifier modifier;
+    const char* command;
+};
+
+constexpr ToolKey kToolKeys[] = {
+    {Qt::Key_L, Qt::NoModifier, "measure_line"},  {Qt::Key_A, Qt::NoModifier, "measure_area"},
+    {Qt::Key_C, Qt::NoModifier, "measure_count"}, {Qt::Key_S, Qt::NoModifier, "measure_legend"},
+    {Qt::Key_P, Qt::NoModifier, "measure_lines"}, {Qt::Key_M, Qt::NoModifier, "custom_dim"},
+    {Qt::Key_T, Qt::NoModifier, "text_dim"},      {Qt::Key_T, Qt::ControlModifier, "text_index_dim"},
+};
+
+/// In the user coordinate system, at the scale that the user has given the layout.
+QString coordinatesText(const IqView& view, const OdGePoint3d& inWorld) {
+    OdDbDatabase& database = *view.getDatabase();
+    OdGePoint3d point = database.ucsToWorld().inverse() * inWorld;
+    if (std::abs(point.z) <= 1e-10)
+        point.z = 0;
+    if (const WfQuantityModel* document = quantityModelOf(&database))
+        point = point * document->detailTable()->scaleManager()->currentScaleFactor(view.activeLayoutBlockId().handle());
+    const auto [x, y, z] = OdDbUnitsFormatter(database).formatPoint(point);
+    return QStringLiteral("(%1, %2, %3)").arg(QString(x), QString(y), QString(z));
+}
+
+} // namespace
+
+OdEd::Options OdqConsoleTab::pointOptions() const {
+    return commandState().awaits(InputWait::Point) ? commandState().wait->options() : 0;
+}
+
+std::optional<OdGePoint3d> OdqConsoleTab::pointAt(const IqView& view, const QPointF& position, Options options) {
+    OdGePoint3d point;
+    if (!view.widgetToWorld(position, options, IqView::kActiveViewport, point))
+        return {};
+    return point;
+}
+
+bool OdqConsoleTab::deliverPointAt(const IqView& view, const QPointF& position, bool isRelease) {
+    if (!commandState().awaits(InputWait::Point) || bool(pointOptions() & kGptOnRelease) != isRelease)
+        return false;
+    const std::optional<OdGePoint3d> point = pointAt(view, position, pointOptions());
+    return point && deliverPoint(*point, position.toPoint());
+}
+
+void OdqConsoleTab::followCursor(IqView& view, const QPointF& position) {
+    const std::optional<OdGePoint3d> point = pointAt(view, position, pointOptions());
+    if (!point)
+        return;
+    getIqApplication()->showStatusMessage(pointOptions() & kGptNoUcs ? QString() : coordinatesText(view, *point), 0);
+    if (auto* tracker = odCast<OdEdPointTracker>(commandState().tracker.get())) {
+        tracker->setValue(*point);
+        updateViewsOf(database());
+    }
+}
+
+bool OdqConsoleTab::postSelect(const IqView& view, const QPointF& position) {
+    const std::optional<OdGePoint3d> point = pointAt(view, position, kGptNoLimCheck | kGptNoUcs | kGptNoOSnap);
+    if (!point || !getIqConsole()->findPostponedCommand("select", database()).isEmpty())
+        return false;
+    commandState().screenPoint = position.toPoint();
+    const QStringList coordinates = {odFormatDouble(point->x), odFormatDouble(point->y), odFormatDouble(point->z)};
+    getIqConsole()->postponeCommand("select single " + coordinates.join(u','), false, database());
+    return true;
+}
+
+bool OdqConsoleTab::pressLeftButton(IqView& view, const QPointF& position) {
+    if (isWaitingForInput())
+        return deliverPointAt(view, position, false);
+    if (m_viewMode == SelectMode)
+        return postSelect(view, position);
+    m_gesture.beginDrag(view, position, Qt::LeftButton);
+    return true;
+}
+
+void OdqConsoleTab::slotMouseButtonPress(IqView* iView, QEvent* pEvent, bool& bAccepted) {
+    const auto& event = static_cast<const QMouseEvent&>(*pEvent);
+    guarded([&] {
+        if (event.button() == Qt::LeftButton) {
+            bAccepted = pressLeftButton(*iView, event.localPos());
+        } else if (event.button() == Qt::MiddleButton) {
+            m_gesture.beginDrag(*iView, event.localPos(), Qt::MiddleButton);
+            bAccepted = true;
+        } else if (event.button() == Qt::RightButton && isCommandRunning()) {
+            rightClick();
+        }
+    });
+}
+
+void OdqConsoleTab::slotMouseButtonRelease(IqView* iView, QEvent* pEvent, bool& bAccepted) {
+    const auto& event = static_cast<const QMouseEvent&>(*pEvent);
+    guarded([&] {
+        m_gesture.endDrag(*iView, event.button());
+        if (event.button() == Qt::LeftButton)
+            bAccepted = deliverPointAt(*iView, event.localPos(), true);
+    });
+}
+
+/// Qt sends a double click in place of the second press, which a quick hand means as one.
+void OdqConsoleTab::slotMouseDoubleClick(IqView* iView, QEvent* pEvent, bool& bAccepted) {
+    if (static_cast<const QMouseEvent*>(pEvent)->button() == Qt::MiddleButton)
+        bAccepted = guarded([&] { zoomViewExtents(*iView); });
+    else
+        slotMouseButtonPress(iView, pEvent, bAccepted);
+}
+
+void OdqConsoleTab::slotMouseMove(IqView* iView, QEvent* pEvent, bool&) {
+    const auto& event = static_cast<const QMouseEvent&>(*pEvent);
+    guarded([&] {
+        if (!m_gesture.drag(*iView, event.localPos(), event.buttons()))
+            followCursor(*iView, event.localPos());
+    });
+}
+
+void OdqConsoleTab::slotMouseWheel(IqView* iView, QEvent* pEvent, bool& bAccepted) {
+    bAccepted = guarded([&] { ViewGesture::wheel(*iView, static_cast<const QWheelEvent&>(*pEvent)); });
+}
+
+void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {
+    auto* event = static_cast<QKeyEvent*>(pEvent);
+    m_idleKey = isCommandRunning() ? 0 : event->key();
+    bAccepted = offerKey(event);
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!bAccepted && isEnter && isWaitingForInput())
+        bAccepted = guarded([this] { executeCommandByInput(); });
+}
+
+void OdqConsoleTab::slotKeyRelease(IqView* iView, QEvent* pEvent, bool& bAccepted) {
+    auto* event = static_cast<QKeyEvent*>(pEvent);
+    if (isCommandRunning()) {
+        bAccepted = offerKey(event);
+        return;
+    }
+    // A key that was pressed in a menu or for a command has done its work.
+    if (event->isAutoRepeat() || std::exchange(m_idleKey, 0) != event->key() || iView->viewMode() != IqView::kTabView ||
+        !getIqApplication()->isFullVariant())
+        return;
+    for (const ToolKey& tool : kToolKeys) {
+        if (tool.key == event->key() && tool.modifier == event->modifiers()) {
+            startLater(tool.command);
+            bAccepted = true;
+        }
+    }
+}
+
+void OdqConsoleTab::startLater(const QString& command) {
+    const auto start = [command, db = database()] { getIqConsole()->executeCommand(command, false, db); };
+    QMetaObject::invokeMethod(this, start, Qt::QueuedConnection);
+}
+
+void OdqConsoleTab::slotTouchPressed(IqView*, QEvent*, bool& bAccepted) {
+    m_hasPinched = false;
+    bAccepted = true;
+}
+
+void OdqConsoleTab::slotTouchMove(IqView* iView, QEvent* pEvent, bool& bAccepted) {
+    const auto& event = static_cast<const QTouchEvent&>(*pEvent);
+    m_hasPinched |= event.touchPoints().size() > 1;
+    bAccepted = guarded([&] {
+        if (m_hasPinched || !commandState().awaits(InputWait::Point) || event.touchPoints().isEmpty())
+            return ViewGesture::touch(*iView, event);
+        // A point is given where the finger is lifted, unless the command wants a drag: that begins with the touch.
+        const QPointF position = event.touchPoints().first().pos();
+        if (!(pointOptions() & kGptStartsDrag) || !deliverPointAt(*iView, position, false))
+            followCursor(*iView, position);
+    });
+}
+
+void OdqConsoleTab::slotTouchReleased(IqView* iView, QEvent* pEvent, bool& bAccepted) {
+    const QList<QTouchEvent::TouchPoint>& fingers = static_cast<const QTouchEvent*>(pEvent)->touchPoints();
+    if (!m_hasPinched && !fingers.isEmpty())
+        guarded([&] { bAccepted = deliverPointAt(*iView, fingers.first().pos(), pointOptions() & kGptOnRelease); });
+}

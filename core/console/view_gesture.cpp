@@ -1,0 +1,68 @@
+#include "core/console/view_gesture.h"
+
+#include "core/view/iq_view.h"
+#include "core/view/navigation.h"
+
+#include <QLineF>
+#include <QWheelEvent>
+
+#include <cmath>
+#include <utility>
+
+namespace {
+
+constexpr int kClickPixels = 4;
+constexpr double kZoomPerNotch = 4.0 / 3;
+
+} // namespace
+
+void ViewGesture::beginDrag(IqView& view, const QPointF& position, Qt::MouseButton button) {
+    endDrag(view, m_button);
+    m_button = button;
+    m_start = m_last = position;
+}
+
+bool ViewGesture::drag(IqView& view, const QPointF& position, Qt::MouseButtons held) {
+    // The release may have gone to a dialog.
+    if (!(held & m_button)) {
+        endDrag(view, m_button);
+        return false;
+    }
+    if (!m_outerCursor) {
+        if ((position - m_start).manhattanLength() <= kClickPixels)
+            return true;
+        m_outerCursor = view.cursor();
+        view.setCursor(Qt::ClosedHandCursor);
+    }
+    panView(view, position - std::exchange(m_last, position));
+    return true;
+}
+
+bool ViewGesture::endDrag(IqView& view, Qt::MouseButton button) {
+    if (button != m_button || button == Qt::NoButton)
+        return false;
+    m_button = Qt::NoButton;
+    const std::optional<QCursor> outer = std::exchange(m_outerCursor, std::nullopt);
+    // A command that has started or ended meanwhile has set its own cursor.
+    if (outer && view.cursor().shape() == Qt::ClosedHandCursor)
+        view.setCursor(*outer);
+    return !outer;
+}
+
+/// A touch pad or a fine wheel sends parts of a notch.
+void ViewGesture::wheel(IqView& view, const QWheelEvent& event) {
+    const double notches = double(event.angleDelta().y()) / QWheelEvent::DefaultDeltasPerStep;
+    if (notches != 0)
+        zoomView(view, std::pow(kZoomPerNotch, notches), event.position());
+}
+
+void ViewGesture::touch(IqView& view, const QTouchEvent& event) {
+    const QList<QTouchEvent::TouchPoint>& fingers = event.touchPoints();
+    if (fingers.isEmpty() || fingers.size() > 2 || (event.touchPointStates() & Qt::TouchPointPressed))
+        return;
+    const QLineF now(fingers.first().pos(), fingers.last().pos());
+    const QLineF before(fingers.first().lastPos(), fingers.last().lastPos());
+    panView(view, now.center() - before.center());
+    if (now.length() > 0 && before.length() > 0)
+        zoomView(view, now.length() / before.length(), now.center());
+}

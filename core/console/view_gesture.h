@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QCursor>
+#include <QPointF>
+
+#include <optional>
+
+class IqView;
+class QTouchEvent;
+class QWheelEvent;
+
+/// Pans and zooms a view under the hand. This moves the camera at once and is no command: so no turn of the wheel is
+/// lost, and it works whatever runs or waits.
+class ViewGesture {
+public:
+    void beginDrag(IqView& view, const QPointF& position, Qt::MouseButton button);
+    /// False when nothing is dragged.
+    bool drag(IqView& view, const QPointF& position, Qt::MouseButtons held);
+    /// True when the drag of that button has ended as a click: near to where it began.
+    bool endDrag(IqView& view, Qt::MouseButton button);
+
+    static void wheel(IqView& view, const QWheelEvent& event);
+    /// One finger pans, two also zoom.
+    static void touch(IqView& view, const QTouchEvent& event);
+
+private:
+    Qt::MouseButton m_button = Qt::NoButton;
+    QPointF m_start, m_last;
+    std::optional<QCursor> m_outerCursor;
+};

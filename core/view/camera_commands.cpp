@@ -1,0 +1,201 @@
+#include "core/view/view_commands.h"
+
+#include "core/view/cursors.h"
+#include "core/reporting/analytics.h"
+#include "core/view/command_view.h"
+#include "core/view/navigation.h"
+#include "kit/base/numbers.h"
+#include "kit/db/database.h"
+#include "kit/db/layout.h"
+#include "kit/db/records/symbols.h"
+#include "kit/ed/input_tracker.h"
+#include "kit/ge/angle.h"
+
+#include <QRegularExpression>
+
+using namespace OdEd;
+
+namespace {
+
+constexpr Options kScreenPoint = kGptNoLimCheck | kGptNoUcs | kGptNoOSnap;
+const QLatin1String kZoomPrompt("Specify corner of window, enter a scale factor (nX), or\n"
+                                "[All/Center/Dynamic/Extents/Previous/Scale/Window/Object]<real time>");
+constexpr char kZoomKeywords[] = "All Center Dynamic Extents Previous Scale Window Object";
+
+/// Keeps the point that was grabbed under the cursor.
+class RTDollyTracker : public OdEdPointTracker {
+public:
+    explicit RTDollyTracker(OdGsView& view) : m_view(view) {}
+
+    void setValue(const OdGePoint3d& point) override {
+        if (grabbed)
+            m_view.dolly(OdGeVector3d((m_view.viewingMatrix() * (*grabbed - point)).convert2d()));
+    }
+
+    std::optional<OdGePoint3d> grabbed;
+
+private:
+    OdGsView& m_view;
+};
+
+/// Zooms in as the cursor rises, and out as it sinks.
+class RTZoomTracker : public OdEdPointTracker {
+public:
+    explicit RTZoomTracker(OdGsView& view) : m_view(view) {}
+
+    void beginDrag(const OdGePoint3d& point) {
+        m_startHeight = heightOf(point);
+        m_startField = m_view.fieldWidth();
+    }
+    void endDrag() { m_startField = 0; }
+
+    void setValue(const OdGePoint3d& point) override {
+        if (m_startField == 0)
+            return;
+        const double rise = heightOf(point) - m_startHeight;
+        const double factor = std::abs(rise) * 1.5 + 1;
+        m_view.zoom(m_view.fieldWidth() / (rise > 0 ? m_startField / factor : m_startField * factor));
+    }
+
+private:
+    double heightOf(const OdGePoint3d& point) const {
+        return (m_view.projectionMatrix() * m_view.viewingMatrix() * point).y;
+    }
+
+    OdGsView& m_view;
+    double m_startHeight = 0;
+    double m_startField = 0;
+};
+
+void zoomInRealTime(OdDbCommandContext& context, OdGsView& view) {
+    OdStaticRxObject<RTZoomTracker> tracker(view);
+    DragLoop{tracker, [&](const OdGePoint3d& point) { tracker.beginDrag(point); }, [&] { tracker.endDrag(); }}.run(
+        context);
+}
+
+void zoomToOppositeCorner(OdDbUserIO& io, OdGsView& view, const OdGePoint3d& corner) {
+    zoomToWindow(corner, io.getPoint("Specify opposite corner:", kScreenPoint | kGptRectFrame), view);
+}
+
+/// "2", "2x", or "2at" and a base point.
+void zoomByText(OdDbUserIO& io, OdGsView& view, const QString& text) {
+    static const QRegularExpression form(R"(^\s*([-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?)(.*)$)");
+    const QRegularExpressionMatch match = form.match(text);
+    const double factor = odParseDouble(match.capturedView(1)).value_or(0);
+    if (factor <= 0)
+        return io.putString("Requires a distance, numberX, or option keyword.");
+    const QString suffix = match.captured(2).toUpper();
+    if (suffix.isEmpty() || suffix == u"X")
+        view.zoom(factor);
+    else if (suffix == u"AT" || suffix == u"AP")
+        zoomAtPoint(view, factor, io.getPoint("Specify base point to scale", kScreenPoint));
+    else if (suffix == u"XP")
+        throw OdError(eNotImplementedYet);
+}
+
+void zoomByKeyword(OdDbUserIO& io, OdGsView& view, const QString& keyword) {
+    if (keyword == u"Extents")
+        view.zoomExtents();
+    else if (keyword == u"Scale")
+        zoomByText(io, view, io.getString("Enter a scale factor (nX)"));
+    else if (keyword == u"Window")
+        zoomToOppositeCorner(io, view, io.getPoint("Specify first corner:", kScreenPoint));
+    else
+        throw OdError(eNotImplementedYet);
+}
+
+void turnUpwards(OdGsView& view, const OdGeVector3d& up) {
+    view.setView(view.position(), view.target(), up, view.fieldWidth(), view.fieldHeight());
+}
+
+/// Does nothing without a view.
+void turnView(OdDbCommandContext& context, const char* usageAction, const std::function<void(CommandView&)>& turn) {
+    if (!viewOfContext(context))
+        return;
+    CommandView view(context);
+    trackUsage("Measure", usageAction);
+    turn(view);
+    view.finishMove();
+}
+
+} // namespace
+
+void WfCmd_Pan::run(OdDbCommandContext& context) {
+    CommandView view(context);
+    OdStaticRxObject<RTDollyTracker> tracker(view.gsView());
+    const auto grab = [&](const OdGePoint3d& point) {
+        tracker.grabbed = point;
+        view.setCursor(Qt::ClosedHandCursor);
+    };
+    const auto letGo = [&] {
+        tracker.grabbed.reset();
+        view.setCursor(Qt::OpenHandCursor);
+    };
+    letGo();
+    DragLoop{tracker, grab, letGo}.run(context);
+    view.finishMove();
+}
+
+void WfCmd_Zoom::run(OdDbCommandContext& context) {
+    CommandView view(context);
+    OdDbUserIO& io = context.userIO();
+    try {
+        const OdGePoint3d corner =
+            io.getPoint(kZoomPrompt, kScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
+        zoomToOppositeCorner(io, view.gsView(), corner);
+    } catch (const OdEdEmptyInput&) {
+        zoomInRealTime(context, view.gsView());
+    } catch (const OdEdKeyword& keyword) {
+        zoomByKeyword(io, view.gsView(), keyword.description());
+    } catch (const OdEdOtherInput& text) {
+        zoomByText(io, view.gsView(), text.description());
+    }
+    view.finishMove();
+}
+
+void WfCmd_ZoomWin::run(OdDbCommandContext& context) {
+    if (const OdqView* shown = viewOfContext(context); !shown || shown->viewMode() == IqView::kComparison)
+        return;
+    CommandView view(context);
+    OdDbUserIO& io = context.userIO();
+    view.setCursor(Qt::CrossCursor);
+    view.showHint(tr("点击左键指定一个点。"));
+    const OdGePoint3d corner =
+        io.getPoint(kZoomPrompt, kScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
+    view.showHint(tr("移动鼠标到另一个点，点击左键确认。"));
+    zoomToOppositeCorner(io, view.gsView(), corner);
+    view.finishMove();
+}
+
+void WfCmd_RotateView::run(OdDbCommandContext& context) {
+    turnView(context, "RotateView", [&](CommandView& view) {
+        const auto pick = [&](const QString& hint, Options options) {
+            view.showHint(hint);
+            return context.userIO().getPoint(hint, kInpThrowEmpty | kGptNoLimCheck | options);
+        };
+        view.setCursor(crossCursor());
+        const OdGePoint3d start = pick(tr("绘制一条线作为旋转后的水平方向线，点击左键指定方向线的起点。"), 0);
+        const OdGeVector3d line = pick(tr("点击左键指定方向线的终点，右键退出。"), kGptRubberBand) - start;
+        if (line.length() > 0.01)
+            turnUpwards(view.gsView(), (view.gsView().position() - view.gsView().target()).crossProduct(line).normal());
+    });
+}
+
+void WfCmd_RotateView90::run(OdDbCommandContext& context) {
+    turnView(context, "RotateView", [](CommandView& view) { view.gsView().roll(OdPI2); });
+}
+
+void WfCmd_RotateViewA90::run(OdDbCommandContext& context) {
+    turnView(context, "RotateView", [](CommandView& view) { view.gsView().roll(-OdPI2); });
+}
+
+void WfCmd_RotateView0::run(OdDbCommandContext& context) {
+    turnView(context, "RotateView", [](CommandView& view) { turnUpwards(view.gsView(), OdGeVector3d::kYAxis); });
+}
+
+void WfCmd_RestoreUCS::run(OdDbCommandContext& context) {
+    turnView(context, "RestoreUSC", [&](CommandView& view) {
+        if (const OdDbObjectIdArray records = activeViewportRecords(*context.database()); !records.empty())
+            turnUpwards(view.gsView(), records.front().data<ViewportRecordData>()->ucs.yAxis);
+    });
+}

@@ -1,0 +1,66 @@
+#include "core/view/command_view.h"
+
+#include "core/app/exception_guard.h"
+#include "core/console/iq_console.h"
+#include "core/view/iq_view_system.h"
+#include "core/view/navigation.h"
+#include "kit/ed/input_tracker.h"
+
+using namespace OdEd;
+
+OdqView* viewOfContext(const OdDbCommandContext& context) {
+    return dynamic_cast<OdqView*>(viewOf(context.database()));
+}
+
+CommandView::CommandView(const OdDbCommandContext& context) : m_view(viewOfContext(context)) {
+    context.requireDatabase();
+    m_gsView = m_view ? navigatedGsView(*m_view) : nullptr;
+    if (!m_gsView)
+        throw OdError(eInvalidView);
+}
+
+CommandView::~CommandView() {
+    if (m_view && m_outerCursor)
+        m_view->setCursor(*m_outerCursor);
+    if (m_view && m_outerHint)
+        m_view->showHint(*m_outerHint);
+}
+
+OdqView* CommandView::view() const {
+    return m_view && m_view->getDatabase() ? m_view.data() : nullptr;
+}
+
+void CommandView::setCursor(const QCursor& cursor) {
+    if (!m_view)
+        return;
+    m_outerCursor = m_outerCursor.value_or(m_view->cursor());
+    m_view->setCursor(cursor);
+}
+
+void CommandView::showHint(const QString& text) {
+    if (!m_view)
+        return;
+    m_outerHint = m_outerHint.value_or(m_view->hintText());
+    m_view->showHint(text);
+}
+
+void CommandView::finishMove() {
+    if (view())
+        finishCameraMove(*m_view);
+}
+
+void DragLoop::run(OdDbCommandContext& context) const {
+    const QString prompt = "Press ESC or ENTER to exit";
+    constexpr Options options = kInpThrowEmpty | kInpThrowOther | kGptNoLimCheck | kGptNoUcs | kGptNoOSnap;
+    const bool isScripted = getIqConsole()->hasPendingInput(context);
+    try {
+        do {
+            begin(context.userIO().getPoint(prompt, options | kGptStartsDrag, {}, {}, &tracker));
+            tracker.setValue(context.userIO().getPoint(prompt, options | kGptOnRelease, {}, {}, &tracker));
+            end();
+        } while (!isScripted);
+    } catch (...) {
+        if (!currentExceptionIsInputCondition())
+            throw;
+    }
+}

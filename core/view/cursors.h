@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QCursor>
+#include <QPixmap>
+
+/// The cursor for picking points and objects.
+inline QCursor crossCursor() {
+    const QPixmap cross(":/images/cursor/cross.png");
+    return cross.isNull() ? QCursor(Qt::CrossCursor) : QCursor(cross);
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+// Moving the camera: what the mouse and the view commands have in common.
+
+#include "kit/ge/extents.h"
+
+class IqView;
+class OdGsView;
+class QPointF;
+
+/// Fits the view to a box of the world, enlarged on each side by `margin` times its size. A box without width or
+/// height on the screen changes nothing.
+void zoomToBox(const OdGeExtents3d& box, OdGsView& view, double margin);
+/// The same for a window that is upright on the screen, however the view is turned.
+void zoomToWindow(const OdGePoint3d& corner, const OdGePoint3d& opposite, OdGsView& view);
+/// Zooms so that `base` keeps its place on the screen. There is a limit to zooming in.
+void zoomAtPoint(OdGsView& view, double factor, const OdGePoint3d& base);
+/// Moves the picture by so many device pixels.
+void panByScreenOffset(OdGsView& view, double dx, double dy);
+/// Writes the camera into the viewport that the view shows, where it outlasts a change of layout and is saved with
+/// the drawing. That is no edit.
+void storeViewInDrawing(const OdGsView& view);
+
+/// The Gs view that panning and zooming move: the active one, or the paper while the active viewport is locked.
+OdGsView* navigatedGsView(const IqView& view);
+/// Stores the camera of navigatedGsView(), tells whoever follows it, and has it painted.
+void finishCameraMove(IqView& view);
+
+// Whole moves, for the mouse. Positions and offsets are in pixels of the render widget.
+
+void panView(IqView& view, const QPointF& offset);
+void zoomView(IqView& view, double factor, const QPointF& position);
+void zoomViewExtents(IqView& view);

@@ -1,0 +1,147 @@
+#include "core/view/render_area.h"
+
+#include "core/app/exception_guard.h"
+#include "core/compare/iq_rev_system.h"
+#include "core/view/view.h"
+#include "kit/gs/device.h"
+
+#include <QOpenGLContext>
+#include <QOpenGLWidget>
+#include <QPaintEvent>
+#include <QPainter>
+
+namespace {
+
+/// Longer than the pause between two notches of a spinning wheel, and too short to be waited for.
+constexpr int kRestMs = 60;
+
+} // namespace
+
+/// Covers the area, and lets the input through to it.
+class WfRenderArea::OpenGLCanvas : public QOpenGLWidget, public OdGsSurface {
+public:
+    explicit OpenGLCanvas(WfRenderArea& area) : QOpenGLWidget(&area), m_area(area) {
+        QSurfaceFormat format;
+        format.setVersion(3, 3);
+        format.setProfile(QSurfaceFormat::CoreProfile);
+        setFormat(format);
+        setAttribute(Qt::WA_TransparentForMouseEvents);
+    }
+    ~OpenGLCanvas() override { disconnect(m_contextEnd); }
+
+    bool usesOpenGL() const override { return true; }
+    bool makeCurrent() override {
+        QOpenGLWidget::makeCurrent();
+        return isValid();
+    }
+    unsigned framebuffer() const override { return defaultFramebufferObject(); }
+    Function openGLFunction(const char* name) const override { return context()->getProcAddress(name); }
+
+private:
+    void initializeGL() override {
+        // A widget that moves to another window gets a new context.
+        m_contextEnd = connect(context(), &QOpenGLContext::aboutToBeDestroyed, this, [this] {
+            if (OdGsDevice* device = m_area.m_view.getGsDevice())
+                guarded([device] { device->releaseContext(); });
+        });
+    }
+    void paintGL() override { m_area.updateDevice(); }
+
+    WfRenderArea& m_area;
+    QMetaObject::Connection m_contextEnd;
+};
+
+WfRenderArea::WfRenderArea(OdqView& view) : QWidget(&view), m_view(view) {
+    setObjectName("RenderArea");
+    setMouseTracking(true);
+    setAttribute(Qt::WA_AcceptTouchEvents);
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    setContextMenuPolicy(Qt::PreventContextMenu);
+    setCursor(Qt::OpenHandCursor);
+    QSizePolicy policy = sizePolicy();
+    policy.setRetainSizeWhenHidden(true);
+    setSizePolicy(policy);
+    if (odgsHasGraphicsCard())
+        m_openGL = new OpenGLCanvas(*this);
+
+    m_rest.setSingleShot(true);
+    m_rest.setInterval(kRestMs);
+    connect(&m_rest, &QTimer::timeout, this, &WfRenderArea::paintNow);
+}
+
+WfRenderArea::~WfRenderArea() = default;
+
+QWidget* WfRenderArea::canvas() {
+    return m_openGL ? static_cast<QWidget*>(m_openGL) : this;
+}
+
+void WfRenderArea::attach(OdGsDevice& device) {
+    device.setProperty("QGLWidget", OdVariant::fromAddress(static_cast<QObject*>(canvas())));
+    sizeDevice(device);
+    m_hasFailed = false;
+    requestPaint();
+}
+
+void WfRenderArea::sizeDevice(OdGsDevice& device) const {
+    device.setPixelRatio(devicePixelRatioF());
+    device.onSize(size() * devicePixelRatioF());
+}
+
+void WfRenderArea::requestPaint() {
+    canvas()->update();
+}
+
+void WfRenderArea::paintNow() {
+    m_wantsTruePicture = true;
+    canvas()->repaint();
+}
+
+QPixmap WfRenderArea::picture() {
+    m_wantsTruePicture = true;
+    return grab();
+}
+
+OdGsDevice* WfRenderArea::updateDevice() {
+    OdGsDevice* device = m_view.getGsDevice();
+    if (!device)
+        return nullptr;
+    try {
+        sizeDevice(*device);
+        if (IqRevDiff* comparison = comparisonOf(&m_view))
+            comparison->beforePaint(m_view.getDatabase(), device);
+        if (!std::exchange(m_wantsTruePicture, false) && device->updateFromLastFrame()) {
+            m_rest.start();
+        } else {
+            m_rest.stop();
+            device->update();
+        }
+        m_hasFailed = false;
+    } catch (...) {
+        // Once, and later: a message paints, and so would fail again.
+        if (!std::exchange(m_hasFailed, true)) {
+            QTimer::singleShot(0, this,
+                               [error = std::current_exception()] { guarded([&] { std::rethrow_exception(error); }); });
+        }
+    }
+    return device;
+}
+
+void WfRenderArea::paintEvent(QPaintEvent* event) {
+    if (m_openGL)
+        return;
+    OdGsDevice* device = updateDevice();
+    QPainter painter(this);
+    if (device && !device->frame().isNull()) {
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.drawImage(rect(), device->frame());
+    } else {
+        painter.fillRect(event->rect(), m_view.backgroundColor());
+    }
+}
+
+void WfRenderArea::resizeEvent(QResizeEvent*) {
+    if (OdGsDevice* device = m_view.getGsDevice())
+        sizeDevice(*device);
+    if (m_openGL)
+        m_openGL->resize(size());
+}

@@ -1,0 +1,157 @@
+#include "core/view/view.h"
+
+#include "core/compare/iq_rev_system.h"
+#include "core/console/iq_console.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/model.h"
+#include "core/view/navigation.h"
+#include "core/view/render_area.h"
+#include "core/view/view_system.h"
+#include "kit/db/database.h"
+#include "kit/db/entity.h"
+#include "kit/db/subent_path.h"
+#include "kit/ed/selection_set.h"
+#include "kit/gs/layout_helper.h"
+#include "kit/gs/module.h"
+
+namespace {
+
+std::vector<OdGsView*> gsViewsOf(const OdGsDevice* device) {
+    std::vector<OdGsView*> views;
+    for (int i = 0; device && i < device->numViews(); ++i)
+        views.push_back(device->viewAt(i));
+    return views;
+}
+
+} // namespace
+
+OdGsDevice* OdqView::getGsDevice() const {
+    return m_device;
+}
+
+void OdqView::createViewDevice() {
+    const OdGsModulePtr module = m_system.getGsModule();
+    if (!module)
+        return;
+    const OdGsDevicePtr device = module->createDevice();
+    m_renderArea->attach(*device);
+    const OdGiDefaultContextPtr context = OdGiContextForDbDatabase::createObject(m_database);
+    if (IqRevDiff* comparison = comparisonOf(this))
+        m_device = comparison->setupDevice(m_database, device, context);
+    else
+        m_device = OdGsLayoutHelper::setupActiveLayoutViews(device, context);
+
+    readSwitches();
+    for (OdGsView* view : gsViewsOf(m_device)) {
+        // A comparison may have given it its colours already.
+        static_cast<OdGiSwitchOverride&>(installVectorizerOverride(*view)) = m_switches;
+    }
+    applyBackground();
+    showExtentsAtFirst();
+}
+
+void OdqView::releaseDevice() {
+    if (!m_device)
+        return;
+    IqConsole* console = getIqConsole();
+    const OdSmartPtr<OdDbSelectionSet> selected = console ? console->workingSelectionSet(m_database) : nullptr;
+    if (selected && !selected->isEmpty())
+        console->deselectAll(m_database);
+    m_device->releaseContext();
+    m_transientModel = nullptr;
+    m_device = nullptr;
+}
+
+/// A file that stores no camera may lie anywhere.
+void OdqView::showExtentsAtFirst() {
+    if (!isModelLayoutShown() || std::exchange(m_hasShownModel, true) || m_database->fileInfo().hasStoredView)
+        return;
+    const bool followsTabView = m_mode != kTabView && !m_system.views(m_database).isEmpty();
+    if (OdGsView* view = getActiveModelGsView(); view && !followsTabView && view->zoomExtents())
+        storeViewInDrawing(*view);
+}
+
+OdGsModel* OdqView::getGsModel(bool create) {
+    if (!create) {
+        const auto* helper = odCast<OdGsLayoutHelper>(m_device.get());
+        return helper ? helper->gsModel() : nullptr;
+    }
+    if (!m_transientModel && m_device) {
+        m_transientModel = m_device->createModel();
+        m_transientModel->setRenderType(OdGsModel::kDirect);
+    }
+    return m_transientModel;
+}
+
+// Looks
+
+void OdqView::readSwitches() {
+    if (const WfQuantityModel* document = quantityModelOf(m_database)) {
+        m_switches.gray = document->options()->value("DisplayGrayMode").toBool();
+        m_switches.lineWeightsOff = !document->options()->value("LineWeightEnabled").toBool();
+        m_switches.fillsOff = !document->options()->value("FillAreaEnabled").toBool();
+    }
+    if (m_mode == kPrintPreview) {
+        m_switches.grayColor = OdCmEntityColor::fromRgb(0);
+        m_switches.paperOff = true;
+    }
+}
+
+void OdqView::setSwitch(bool IWfVectorizerOverride::*which, bool value) {
+    m_switches.*which = value;
+    for (OdGsView* view : gsViewsOf(m_device))
+        installVectorizerOverride(*view, m_switches).*which = value;
+}
+
+void OdqView::applyBackground() {
+    const QColor chosen = WfOptions::instance()->value("BackgroundColor").value<QColor>();
+    setBackgroundColor(m_mode == kPrintPreview ? Qt::white : chosen, true, true);
+}
+
+bool OdqView::setBackgroundColor(const QColor& color, bool rebuildPalette, bool updateContext) {
+    m_background = color;
+    if (!m_device)
+        return false;
+    const OdRgb rgb = color.rgb() & RGB_MASK;
+    if (rebuildPalette) {
+        OdPalette palette = odPaletteFor(rgb);
+        palette[0] = rgb;
+        m_device->setLogicalPalette(palette);
+    }
+    if (OdGiDefaultContext* context = m_device->userGiContext(); context && updateContext)
+        context->setPaletteBackground(rgb);
+    m_device->setBackgroundColor(rgb);
+    updateViewportBorders();
+    requestPaint();
+    return true;
+}
+
+void OdqView::updateViewportBorders() {
+    const auto* helper = odCast<OdGsLayoutHelper>(m_device.get());
+    if (!helper || helper->numViews() < 2 || m_mode == kComparison)
+        return;
+    const OdRgb color = odPaletteFor(helper->getBackgroundColor())[7];
+    const auto* paper = odCast<OdGsPaperLayoutHelper>(m_device.get());
+    for (OdGsView* view : gsViewsOf(helper)) {
+        const bool isActive = view == helper->activeView();
+        view->setViewportBorderVisibility(!paper || (isActive && view != paper->overallView()));
+        view->setViewportBorderProperties(color, isActive ? 3 : 1);
+    }
+}
+
+// What lies over the drawing
+
+void OdqView::highlightPath(bool highlight, OdDbObjectId entity, const OdDbFullSubentPath& path) {
+    OdGsModel* model = getGsModel(false);
+    if (model && entity.database() == m_database.get())
+        model->highlight(path.objectIds.empty() ? OdDbObjectIdArray{entity} : path.objectIds, highlight);
+}
+
+void OdqView::addOrEraseDrawable(bool add, OdGiDrawable* drawable) {
+    for (OdGsView* view : gsViewsOf(m_device)) {
+        if (!add)
+            view->erase(drawable);
+        else if (isModelLayoutShown() || view == getActiveGsView())
+            view->add(drawable, getGsModel(true));
+    }
+}
