@@ -39,7 +39,8 @@ QString coordinatesText(const IqView& view, const OdGePoint3d& inWorld) {
     if (std::abs(point.z) <= 1e-10)
         point.z = 0;
     if (const WfQuantityModel* document = quantityModelOf(&database))
-        point = point * document->detailTable()->scaleManager()->currentScaleFactor(view.activeLayoutBlockId().handle());
+        point =
+            point * document->detailTable()->scaleManager()->currentScaleFactor(view.activeLayoutBlockId().handle());
     const auto [x, y, z] = OdDbUnitsFormatter(database).formatPoint(point);
     return QStringLiteral("(%1, %2, %3)").arg(QString(x), QString(y), QString(z));
 }

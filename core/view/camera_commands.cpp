@@ -1,8 +1,8 @@
 #include "core/view/view_commands.h"
 
-#include "core/view/cursors.h"
 #include "core/reporting/analytics.h"
 #include "core/view/command_view.h"
+#include "core/view/cursors.h"
 #include "core/view/navigation.h"
 #include "kit/base/numbers.h"
 #include "kit/db/database.h"

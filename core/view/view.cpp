@@ -172,7 +172,9 @@ void OdqView::changeLayout(int index) {
     if (!console || !m_database)
         return;
     // The name comes out of the file, so it goes as a finished word.
-    guarded([&] { console->postponeWords({"^C", "qvlayout", m_layoutBar->tabData(index).toString()}, false, m_database); });
+    guarded([&] {
+        console->postponeWords({"^C", "qvlayout", m_layoutBar->tabData(index).toString()}, false, m_database);
+    });
 }
 
 // Life as a tab

@@ -21,8 +21,8 @@ inline constexpr Options kGanOrientation = 0x100;  ///< angles: measured with AN
 // Points.
 inline constexpr Options kGptNoLimCheck = 0x1;
 inline constexpr Options kGptNoUcs = 0x2;
-inline constexpr Options kGptRubberBand = 0x4; ///< a line from the last point
-inline constexpr Options kGptRectFrame = 0x8;  ///< a frame from the last point
+inline constexpr Options kGptRubberBand = 0x4;  ///< a line from the last point
+inline constexpr Options kGptRectFrame = 0x8;   ///< a frame from the last point
 inline constexpr Options kGptStartsDrag = 0x10; ///< the next request will take the release
 inline constexpr Options kGptOnRelease = 0x20;
 inline constexpr Options kGptNoOSnap = 0x40;

@@ -4,7 +4,6 @@
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
 #include "kit/gs/module.h"
-#include "kit/gs/module.h"
 
 #include <QCursor>
 #include <QPixmap>
@@ -13,8 +12,9 @@
 class RecordingViews : public QObject, public IqViewSystem, public IqView {
 public:
     RecordingViews() {
- odrxDynamicLinker()->unloadModule(ModuleName::viewSystem);
- getIqApplication()->registerSharedObject(kName, this); }
+        odrxDynamicLinker()->unloadModule(ModuleName::viewSystem);
+        getIqApplication()->registerSharedObject(kName, this);
+    }
     ~RecordingViews() override { getIqApplication()->unregisterSharedObject(kName, this); }
 
     OdGsViewPtr gsView = odCreate<OdGsView>();
