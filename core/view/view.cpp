@@ -3,7 +3,6 @@
 #include "core/app/exception_guard.h"
 #include "core/app/refresh_events.h"
 #include "core/console/iq_console.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/options.h"
 #include "core/view/render_area.h"
 #include "core/view/view_system.h"
@@ -146,6 +145,7 @@ void OdqView::updateLayoutTabs() {
     fillLayoutTabs();
     releaseDevice();
     createViewDevice();
+    createMarks();
     getIqApplication()->refresh(RefreshEvent::layerChanged);
     getIqApplication()->refresh(RefreshEvent::layoutChanged);
 }

@@ -13,6 +13,7 @@ class OdGiDrawable;
 class OdqViewSystem;
 class QLabel;
 class QTabBar;
+class WfQuantityMarkManager;
 class WfRenderArea;
 
 /// The widget of one drawing: a render area above the tabs of its layouts. It owns the device of the current layout
@@ -61,6 +62,8 @@ public:
     /// The display switches, which last through changes of layout.
     const IWfVectorizerOverride& switches() const { return m_switches; }
     void setSwitch(bool IWfVectorizerOverride::*which, bool value);
+    /// Vectorizes drawing and marks anew, and paints.
+    void regenerate();
     void highlightPath(bool highlight, OdDbObjectId entity, const OdDbFullSubentPath& path);
     void addOrEraseDrawable(bool add, OdGiDrawable* drawable);
 
@@ -108,6 +111,8 @@ private:
     void applyBackground();
     void readSwitches();
     void showExtentsAtFirst();
+    WfQuantityMarkManager* markManager() const;
+    void createMarks();
     OdGsView* gsViewAt(int viewport) const;
 
     OdqViewSystem& m_system;

@@ -3,7 +3,7 @@
 #include "core/compare/iq_rev_system.h"
 #include "core/console/iq_console.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
-#include "core/quantity/model/model.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/view/navigation.h"
 #include "core/view/render_area.h"
 #include "core/view/view_system.h"
@@ -57,6 +57,8 @@ void OdqView::releaseDevice() {
     const OdSmartPtr<OdDbSelectionSet> selected = console ? console->workingSelectionSet(m_database) : nullptr;
     if (selected && !selected->isEmpty())
         console->deselectAll(m_database);
+    if (WfQuantityMarkManager* marks = markManager())
+        marks->clearMarks(m_mode == kPrintPreview);
     m_device->releaseContext();
     m_transientModel = nullptr;
     m_device = nullptr;
@@ -140,6 +142,28 @@ void OdqView::updateViewportBorders() {
 }
 
 // What lies over the drawing
+
+WfQuantityMarkManager* OdqView::markManager() const {
+    const WfQuantityModel* document = quantityModelOf(m_database);
+    return document ? document->markManager() : nullptr;
+}
+
+void OdqView::createMarks() {
+    WfQuantityMarkManager* marks = markManager();
+    if (!marks)
+        return;
+    if (m_mode == kPrintPreview)
+        marks->setSecondView(this);
+    marks->createMarks(m_mode == kPrintPreview);
+}
+
+void OdqView::regenerate() {
+    if (OdGsModel* model = getGsModel(false))
+        model->invalidate(OdGsModel::kInvalidateAll);
+    if (WfQuantityMarkManager* marks = markManager())
+        marks->refreshMarks(m_mode == kPrintPreview);
+    repaintNow();
+}
 
 void OdqView::highlightPath(bool highlight, OdDbObjectId entity, const OdDbFullSubentPath& path) {
     OdGsModel* model = getGsModel(false);

@@ -1,7 +1,6 @@
 #include "core/view/view_system.h"
 
 #include "core/app/exception_guard.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/view/view.h"
 #include "kit/db/drawable.h"
 #include "kit/db/subent_path.h"
@@ -60,12 +59,8 @@ void OdqViewSystem::repaintViews(OdDbDatabase* db, bool currentOnly) {
 }
 
 void OdqViewSystem::regenerateViews(OdDbDatabase* db) {
-    IqView* view = getView(db);
-    if (!view)
-        return;
-    if (OdGsModel* model = view->getGsModel(false))
-        model->invalidate(OdGsModel::kInvalidateAll);
-    view->repaintNow();
+    if (OdqView* view = workingViews(db).value(0))
+        view->regenerate();
 }
 
 /// The kit reads the switches at every paint, so nothing is vectorized anew.
