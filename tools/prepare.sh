@@ -17,6 +17,10 @@ install_packages() {
         apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
 }
 
+has_chinese_font() {
+    [ -n "$(fc-list :lang=zh-cn 2>/dev/null)" ]
+}
+
 # Installs the outside judges that come from npm. Their tests are skipped without them.
 install_judges() {
     [ ! -d tests/node_modules ] || return 0

@@ -22,4 +22,5 @@ QColor colorByIndex(UiColor index);
 /// Installs the translations that the option "Language" chooses. Once per run, before the first widget.
 void installTranslators();
 
+/// Style, palette, font and style sheet.
 void applyStyleSheet();

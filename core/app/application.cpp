@@ -4,6 +4,7 @@
 #include "core/app/exception_guard.h"
 #include "core/app/host_services.h"
 #include "core/app/product.h"
+#include "core/customization/customization.h"
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/options.h"
 
@@ -50,6 +51,7 @@ WfApplication::WfApplication(int variantCode) : m_variantCode(variantCode) {
 
 WfApplication::~WfApplication() {
     m_registry.clear();
+    m_customization.reset();
     m_appProps.reset();
     m_hostServices.release();
     WfQuantityFileIndex::destroyInstance();
@@ -75,6 +77,12 @@ QMainWindow* WfApplication::mainWindow() const {
 
 void WfApplication::setMainWindow(QMainWindow* window) {
     m_mainWindow = window;
+}
+
+WfCustomization& WfApplication::customization() {
+    if (!m_customization)
+        m_customization = std::make_unique<WfCustomization>();
+    return *m_customization;
 }
 
 void WfApplication::showStatusMessage(const QString& text, int ms) {

@@ -9,6 +9,7 @@
 
 class OdqAppProps;
 class QLabel;
+class WfCustomization;
 
 /// The one application object. It keeps the drawing kit running and owns the application variables.
 class WfApplication final : public QObject, public IqApplication {
@@ -39,6 +40,9 @@ public:
     QString programToRunAfterExit() const override { return m_programToRunAfterExit; }
     void setProgramToRunAfterExit(const QString& path) override { m_programToRunAfterExit = path; }
 
+    /// Made on first use.
+    WfCustomization& customization();
+
 private:
     void showPermanentMessage(const QString& text);
 
@@ -46,6 +50,7 @@ private:
     QHash<QString, QList<QPointer<QObject>>> m_registry;
     OdSmartPtr<OdqServices> m_hostServices;
     std::unique_ptr<OdqAppProps> m_appProps;
+    std::unique_ptr<WfCustomization> m_customization;
     QPointer<QMainWindow> m_mainWindow;
     QPointer<QLabel> m_permanentLabel;
     bool m_restartRequested = false;

@@ -10,6 +10,8 @@
 #include "core/app/product.h"
 #include "core/console/appload.h"
 #include "core/console/iq_console.h"
+#include "core/customization/customization.h"
+#include "core/mainwindow/file_association_widget.h"
 #include "core/mainwindow/main_window.h"
 #include "kit/base/module.h"
 #include "kit/ed/command_stack.h"
@@ -116,9 +118,12 @@ void processCommandLine(const CommandLineArguments& arguments) {
 
 int runWithWindow(WfMainWindow& window, const CommandLineArguments& arguments, InstanceGuard& guard) {
     QObject::connect(&guard, &InstanceGuard::argumentHandedOver, &window, &WfMainWindow::takeHandedOverDrawing);
+    // Before the window appears, so that nothing in it jumps.
+    getIqConsole()->executeWords({"menu", defaultCustomizationFile}, false);
     processCommandLine(arguments);
     getIqApplication()->showStatusMessage(QObject::tr("请等待..."), 200);
     window.showMaximized();
+    scheduleFileAssociationOffer(&window);
     const int exitCode = QApplication::exec();
     guard.stopListening();
     return exitCode;

@@ -1,12 +1,16 @@
 #include "core/console/app_module.h"
 
 #include "core/console/variables.h"
+#include "core/customization/commands.h"
 
 namespace {
 
 /// A new command is a class derived from WfBaseCommand and a line here.
 std::vector<CommandEntry> commandTable() {
     return {
+        command<WfCmd_Menu>("menu"),
+        command<WfCmd_Menu>("cuiload"),
+        command<WfCmd_CuiUnload>("cuiunload"),
         command<WfCmd_ResetVars>("resetvars"),
     };
 }

@@ -13,6 +13,7 @@
 
 #include <QApplication>
 #include <QFileInfo>
+#include <QFontDatabase>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLoggingCategory>
@@ -78,13 +79,19 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
     m_output->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
     m_output->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     m_output->setFrameShape(QFrame::NoFrame);
+    setBackgroundRole(QPalette::Base);
+    setAutoFillBackground(true);
 
     // The pane's own bar would cost a line of the low panel; this one stands beside the command line.
     auto* scrollBar = new QScrollBar(Qt::Horizontal, this);
     scrollBar->setRange(0, 0);
     scrollBar->setMinimumWidth(120);
     QScrollBar* hiddenBar = m_output->horizontalScrollBar();
-    connect(hiddenBar, &QScrollBar::rangeChanged, scrollBar, &QScrollBar::setRange);
+    scrollBar->hide();
+    connect(hiddenBar, &QScrollBar::rangeChanged, scrollBar, [scrollBar](int least, int most) {
+        scrollBar->setRange(least, most);
+        scrollBar->setVisible(most > least);
+    });
     connect(hiddenBar, &QScrollBar::valueChanged, scrollBar, &QScrollBar::setValue);
     connect(scrollBar, &QScrollBar::valueChanged, hiddenBar, &QScrollBar::setValue);
 
@@ -100,7 +107,8 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
     m_prompt->setMinimumWidth(1);
 
     QFont fixed = m_output->font();
-    fixed.setFamily("Courier");
+    fixed.setFamily(QFontInfo(QFontDatabase::systemFont(QFontDatabase::FixedFont)).family());
+    fixed.setFamilies(QStringList(fixed.family()) + fixed.families());
     fixed.setFixedPitch(true);
     for (QWidget* widget : std::initializer_list<QWidget*>{m_output, m_prompt, m_commandLine})
         widget->setFont(fixed);

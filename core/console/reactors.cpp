@@ -5,6 +5,8 @@
 #include "core/console/command_context.h"
 #include "core/console/iq_console.h"
 #include "core/console/variables.h"
+#include "core/customization/customization.h"
+#include "kit/base/wildcard.h"
 
 #include <QDir>
 
@@ -75,4 +77,11 @@ void OdqDynLinkerReactor::rxAppLoaded(OdRxModule* module) {
     const QString path = findCustomizationFile(QFileInfo(module->moduleName()).completeBaseName() + ".cui");
     if (IqConsole* console = getIqConsole(); console && !path.isEmpty())
         console->postponeWords({"cuiload", path}, true, nullptr, 100);
+}
+
+void OdqDynLinkerReactor::rxAppUnloaded(const OdString& name) {
+    IqConsole* console = getIqConsole();
+    const QString group = console ? customization().customGroupForFile(name) : QString();
+    if (!group.isEmpty())
+        console->postponeWords({"cuiunload", odWildcardEscape(group)}, true, nullptr, 100);
 }

@@ -6,12 +6,17 @@
 #include "core/app/iq_application.h"
 #include "core/console/iq_console.h"
 #include "core/mainwindow/dock_manager.h"
+#include "core/mainwindow/welcome_widget.h"
 #include "core/mainwindow/widget_geometry.h"
 #include "core/quantity/model/options.h"
 #include "core/view/view_tab_widget.h"
 
 #include <QCloseEvent>
+#include <QFileInfo>
+#include <QMimeData>
+#include <QShortcut>
 #include <QStackedWidget>
+#include <QStatusBar>
 #include <QTabWidget>
 
 namespace {
@@ -20,11 +25,38 @@ WfMainWindow* theMainWindow() {
     return qobject_cast<WfMainWindow*>(dialogParent());
 }
 
+void post(const QString& command) {
+    if (IqConsole* console = getIqConsole())
+        guarded([&] { console->postponeCommand(command); });
+}
+
+QStringList drawingsIn(const QMimeData* data) {
+    const QStringList suffixes{"dwg", "dxf", "dxb", "dws", "dwt"};
+    QStringList paths;
+    for (const QUrl& url : data ? data->urls() : QList<QUrl>()) {
+        const QString path = url.toLocalFile();
+        if (suffixes.contains(QFileInfo(path).suffix(), Qt::CaseInsensitive))
+            paths.append(path);
+    }
+    return paths;
+}
+
+/// Never as a move, after which the sender would delete the file.
+void acceptAsCopy(QDropEvent& event) {
+    event.setDropAction(Qt::CopyAction);
+    event.accept();
+}
+
 } // namespace
 
-WfMainWindow::WfMainWindow() {
+WfMainWindow::WfMainWindow() : SARibbonMainWindow(nullptr, WrenfelTheme) {
     m_dockManager = new WfDockManager(this, tr("图纸预览"), createCenter());
     setWindowTitle(tr("翎岫(%1)").arg(WfOptions::appVersion()));
+    setWindowIcon(QIcon(":/WrenfelLogo.png"));
+    setMinimumWidth(240);
+    setAcceptDrops(true);
+    statusBar()->setSizeGripEnabled(false);
+    connect(new QShortcut(Qt::Key_F1, this), &QShortcut::activated, this, &WfMainWindow::showHelp);
     restoreWidgetGeometry(this, {}, 1200, 600);
     WFFunc03(this);
 }
@@ -37,7 +69,7 @@ WfMainWindow::~WfMainWindow() {
 
 QWidget* WfMainWindow::createCenter() {
     auto* stack = new QStackedWidget;
-    stack->addWidget(new QWidget);
+    stack->addWidget(new WfWelcomeWidget_V2);
 
     m_drawingTabs = new WfViewTabWidget;
 
@@ -54,6 +86,34 @@ void WfMainWindow::takeHandedOverDrawing(const QString& drawing) {
     IqConsole* console = getIqConsole();
     if (console && !drawing.isEmpty())
         guarded([&] { console->postponeWords(commandForDrawing(drawing), true, nullptr, 100); });
+}
+
+void WfMainWindow::revertConsoleVisibility() {
+    const IqConsole* console = getIqConsole();
+    post(console && console->isConsoleOpen() ? "commandlinehide" : "commandline");
+}
+
+void WfMainWindow::showHelp() {
+    post("help");
+}
+
+void WfMainWindow::dragEnterEvent(QDragEnterEvent* event) {
+    if (drawingsIn(event->mimeData()).isEmpty())
+        event->ignore();
+    else
+        acceptAsCopy(*event);
+}
+
+void WfMainWindow::dropEvent(QDropEvent* event) {
+    IqConsole* console = getIqConsole();
+    const QStringList paths = drawingsIn(event->mimeData());
+    if (!console || paths.isEmpty()) {
+        event->ignore();
+        return;
+    }
+    for (const QString& path : paths)
+        guarded([&] { console->postponeWords({"open", path}, true, IqConsole::anyDatabase()); });
+    acceptAsCopy(*event);
 }
 
 void WfMainWindow::closeEvent(QCloseEvent* event) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QMainWindow>
+#include "ribbon/main_window.h"
 
 class QTabWidget;
 class WfDockManager;
@@ -11,7 +11,7 @@ class CDockWidget;
 
 /// The program's window: the start page or the drawing tabs in the middle, panels docked around them. Building it
 /// starts the core context, and destroying it stops that.
-class WfMainWindow : public QMainWindow {
+class WfMainWindow : public SARibbonMainWindow {
     Q_OBJECT
 
 public:
@@ -24,8 +24,12 @@ public:
 public slots:
     /// A second start of the program has sent its drawing, or nothing: comes to the front and opens it.
     void takeHandedOverDrawing(const QString& drawing);
+    void revertConsoleVisibility();
+    void showHelp();
 
 protected:
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
 
 private:

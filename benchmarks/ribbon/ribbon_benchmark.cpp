@@ -1,0 +1,50 @@
+// Prints how long the ribbon takes to be built and to follow a change. Run it with HOME set to an empty folder.
+
+#include "core/app/appearance.h"
+#include "core/app/command_line_arguments.h"
+#include "core/app/host_services.h"
+#include "core/app/main_routine.h"
+#include "core/app/refresh_events.h"
+#include "core/console/iq_console.h"
+#include "core/customization/customization.h"
+#include "core/mainwindow/main_window.h"
+#include "kit/db/database.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+
+#include <cstdio>
+
+namespace {
+
+void report(const char* what, int runs, const std::function<void()>& work) {
+    std::vector<double> times;
+    for (int i = 0; i < runs; ++i) {
+        QElapsedTimer timer;
+        timer.start();
+        work();
+        times.push_back(double(timer.nsecsElapsed()) / 1e6);
+    }
+    std::sort(times.begin(), times.end());
+    std::printf("%-36s %8.3f ms\n", what, times[times.size() / 2]);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    const QApplication application(argc, argv);
+    applyStyleSheet();
+    const RunningProgram program({});
+    report("first build", 1, [] { getIqConsole()->executeWords({"menu", defaultCustomizationFile}); });
+
+    program.mainWindow().show();
+    getIqConsole()->addDatabase(getHostServices()->createDatabase(), "/plan.dwg");
+    report("build again, laid out and painted", 21, [] {
+        customization().rebuildUserInterface();
+        QApplication::processEvents();
+        QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    });
+    report("refresh of all buttons", 1001, [] { customization().refresh(RefreshEvent::databaseChanged, {}); });
+    report("refresh of the checked marks", 1001,
+           [] { customization().refresh(RefreshEvent::topCommandChanged, "zoomw"); });
+}

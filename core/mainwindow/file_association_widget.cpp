@@ -1,0 +1,53 @@
+#include "core/mainwindow/file_association_widget.h"
+
+#include "core/app/product.h"
+#include "core/mainwindow/button_group.h"
+#include "platform/file_association.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+#include <QPushButton>
+#include <QTimer>
+
+namespace {
+
+constexpr char programId[] = "CorbelundCadViewer";
+constexpr int offerDelayMs = 500;
+
+void offerFileAssociation(QWidget* window) {
+    whenNotDefaultDwgViewer(programId, window, [window] {
+        auto* offer = new WfFileAssociationWidget(window);
+        offer->setAttribute(Qt::WA_DeleteOnClose);
+        offer->show();
+    });
+}
+
+} // namespace
+
+WfFileAssociationWidget::WfFileAssociationWidget(QWidget* parent) : WfDialog(parent) {
+    setWindowTitle(tr("提示"));
+    auto* logo = new QLabel;
+    logo->setPixmap(QIcon(":/Wrenfel_64_tr.png").pixmap(64));
+    auto* row = new QHBoxLayout;
+    row->setSpacing(16);
+    row->addWidget(logo);
+    row->addWidget(new QLabel(tr("是否把翎岫设置为dwg图纸的默认打开程序？")), 1);
+
+    auto* buttons = new WfButtonGroup(tr("是"), tr("否"), Qt::AlignRight);
+    connect(buttons->firstButton(), &QPushButton::clicked, this, [this] {
+        writeDwgAssociation(programId, Product::name);
+        accept();
+    });
+    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
+    // The question comes unasked, perhaps while the user types: Enter must not agree to it.
+    buttons->secondButton()->setDefault(true);
+    buttons->secondButton()->setFocus();
+
+    auto* column = new QVBoxLayout(this);
+    column->addLayout(row);
+    column->addWidget(buttons);
+}
+
+void scheduleFileAssociationOffer(QWidget* window) {
+    QTimer::singleShot(offerDelayMs, window, [window] { offerFileAssociation(window); });
+}

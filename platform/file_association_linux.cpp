@@ -1,0 +1,56 @@
+#include "platform/file_association.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QProcess>
+#include <QRegularExpression>
+#include <QSaveFile>
+#include <QStandardPaths>
+
+namespace {
+
+constexpr char mimeTool[] = "xdg-mime";
+constexpr char dwgType[] = "image/vnd.dwg";
+
+QString desktopFileName(const QString& programId) {
+    return programId + ".desktop";
+}
+
+/// As one argument of an Exec line, which is unescaped twice: as a value, then as a command line.
+QString execArgument(QString path) {
+    path.replace(QRegularExpression(R"((["`$\\]))"), R"(\\1)");
+    return u'"' + path.replace(u'\\', R"(\\)").replace(u'\n', R"(\n)").replace(u'%', "%%") + u'"';
+}
+
+bool writeDesktopFile(const QString& programId, const QString& programName) {
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
+    QSaveFile file(folder.filePath(desktopFileName(programId)));
+    if (!folder.mkpath(".") || !file.open(QIODevice::WriteOnly))
+        return false;
+    file.write(QString("[Desktop Entry]\nType=Application\nName=%1\nExec=%2 %f\nMimeType=%3;\nCategories=Graphics;\n")
+                   .arg(programName, execArgument(QCoreApplication::applicationFilePath()), dwgType)
+                   .toUtf8());
+    return file.commit();
+}
+
+} // namespace
+
+void whenNotDefaultDwgViewer(const QString& programId, QObject* context, const std::function<void()>& act) {
+    auto* query = new QProcess(context);
+    QObject::connect(
+        query, qOverload<int, QProcess::ExitStatus>(&QProcess::finished), query,
+        [=](int exitCode, QProcess::ExitStatus status) {
+            query->deleteLater();
+            const bool hasAnswered = status == QProcess::NormalExit && exitCode == 0;
+            if (hasAnswered && query->readAllStandardOutput().trimmed() != desktopFileName(programId))
+                act();
+        },
+        // A process that dies with its parent reports its end from its destructor.
+        Qt::QueuedConnection);
+    query->start(mimeTool, {"query", "default", dwgType});
+}
+
+void writeDwgAssociation(const QString& programId, const QString& programName) {
+    if (writeDesktopFile(programId, programName))
+        QProcess::startDetached(mimeTool, {"default", desktopFileName(programId), dwgType});
+}

@@ -1,0 +1,132 @@
+#include "core/app/settings.h"
+#include "core/mainwindow/button_group.h"
+#include "core/mainwindow/dock_manager.h"
+#include "core/mainwindow/dock_tab_panel.h"
+#include "core/mainwindow/file_association_widget.h"
+#include "core/mainwindow/welcome_widget.h"
+#include "tests/window/window_test.h"
+
+#include <QApplication>
+#include <QDropEvent>
+#include <QMimeData>
+#include <QPushButton>
+#include <QStandardPaths>
+#include <QTabWidget>
+#include <qtadvanceddocking/DockAreaWidget.h>
+
+namespace {
+
+class Shell : public WindowTest {
+protected:
+    /// What the window makes of the drag; Qt::IgnoreAction when it refuses it.
+    Qt::DropAction drop(const QList<QUrl>& urls) const {
+        QMimeData data;
+        data.setUrls(urls);
+        const Qt::DropActions actions = Qt::CopyAction | Qt::MoveAction;
+        QDragEnterEvent enter({}, actions, &data, Qt::LeftButton, Qt::ShiftModifier);
+        QApplication::sendEvent(&mainWindow(), &enter);
+        if (!enter.isAccepted())
+            return Qt::IgnoreAction;
+        QDropEvent drop({}, actions, &data, Qt::LeftButton, Qt::ShiftModifier);
+        QApplication::sendEvent(&mainWindow(), &drop);
+        return drop.dropAction();
+    }
+
+    ads::CDockWidget* dock(const char* name) const { return mainWindow().dockManager()->findDockWidget(name); }
+};
+
+TEST_F(Shell, DroppedDrawingsOpenByTheirExactPathsAndAreNeverMoved) {
+    const auto commands = recording({"open"});
+    QList<QUrl> urls{QUrl::fromLocalFile("/notes.txt"), QUrl("https://example.org/a.dwg")};
+    EXPECT_EQ(drop(urls), Qt::IgnoreAction);
+
+    QStringList expected;
+    for (const QString& name : awkwardNames) {
+        urls << QUrl::fromLocalFile("/plans/" + name);
+        expected << "open /plans/" + name;
+    }
+    EXPECT_EQ(drop(urls), Qt::CopyAction);
+    ASSERT_TRUE(waitForCommands(expected.size()));
+    EXPECT_EQ(ran, expected);
+}
+
+TEST_F(Shell, TheStartPageShowsWhileThereIsNoTab) {
+    const QWidget* page = mainWindow().findChild<WfWelcomeWidget_V2*>();
+    EXPECT_TRUE(page->isVisibleTo(&mainWindow()));
+    viewTabWidget()->addTab(new QWidget, "a");
+    EXPECT_FALSE(page->isVisibleTo(&mainWindow()));
+    delete viewTabWidget()->widget(0);
+    EXPECT_TRUE(page->isVisibleTo(&mainWindow()));
+}
+
+TEST_F(Shell, TheStartPageFillsWholeRowsInsideItself) {
+    for (const bool hasLink : {false, true}) {
+        WfSettings("Addresses").setValue("product_zh", hasLink ? "https://example.org" : "");
+        WfWelcomeWidget_V2 page;
+        page.resize(1900, 900);
+        EXPECT_EQ(page.tileRects().size(), hasLink ? 16u : 15u);
+        page.resize(700, 400);
+        EXPECT_EQ(page.tileRects().size() % 2, 0u);
+        EXPECT_TRUE(page.rect().contains(page.tileRects().at(0) | page.tileRects().back()));
+        page.resize(200, 900);
+        EXPECT_TRUE(page.tileRects().empty());
+    }
+}
+
+TEST_F(Shell, PanelsOfOneSideShareItAndGetTheirSizeWhenShown) {
+    std::optional<WfDockTabPanel> first(std::in_place, &mainWindow(), "First", "first");
+    WfDockTabPanel second(&mainWindow(), "Second", "second");
+    for (WfDockTabPanel* panel : {&*first, &second}) {
+        panel->dockPanel(Qt::LeftDockWidgetArea);
+        panel->setPanelSize(333);
+        panel->showPanel(false);
+    }
+    mainWindow().show();
+    EXPECT_FALSE(first->isPanelOpen());
+    EXPECT_EQ(dock("first")->dockAreaWidget(), dock("second")->dockAreaWidget());
+
+    first->showPanel(true);
+    EXPECT_TRUE(waitFor([this] { return dock("first")->width() == 333; }));
+    second.showPanel(true);
+    first->showPanel(true);
+    EXPECT_TRUE(dock("first")->isCurrentTab());
+    EXPECT_TRUE(second.isPanelOpen());
+
+    dock("second")->closeDockWidget();
+    EXPECT_FALSE(second.isPanelOpen());
+    first.reset();
+    EXPECT_FALSE(dock("first"));
+}
+
+TEST_F(Shell, APanelMayOutliveTheWindowAlsoAfloat) {
+    WfDockTabPanel panel(&mainWindow(), "Panel", "panel");
+    panel.dockPanel(Qt::RightDockWidgetArea);
+    mainWindow().show();
+    dock("panel")->setFloating();
+    restart();
+    EXPECT_FALSE(panel.tabWidget());
+    EXPECT_FALSE(panel.isPanelOpen());
+}
+
+TEST_F(Shell, TheOfferToOpenDrawingsWritesOnlyOnYes) {
+    const QString tool =
+        home.write("bin/xdg-mime", "#!/bin/sh\n[ $1 = query ] && echo other.desktop || echo $@ >$HOME/set\n");
+    QFile::setPermissions(tool, QFile::ReadOwner | QFile::ExeOwner);
+    qputenv("PATH", home.path("bin").toLocal8Bit());
+    const auto offer = [this] { return mainWindow().findChild<WfFileAssociationWidget*>(); };
+    const auto desktopFile = [] {
+        return QStandardPaths::locate(QStandardPaths::ApplicationsLocation, "CorbelundCadViewer.desktop");
+    };
+
+    for (const bool agrees : {false, true}) {
+        scheduleFileAssociationOffer(&mainWindow());
+        ASSERT_TRUE(waitFor(offer));
+        const auto* buttons = offer()->findChild<WfButtonGroup*>();
+        (agrees ? buttons->firstButton() : buttons->secondButton())->click();
+        delete offer();
+        EXPECT_EQ(desktopFile().startsWith(home.path()), agrees);
+    }
+    EXPECT_TRUE(waitFor([this] { return home.read("set") == "default CorbelundCadViewer.desktop image/vnd.dwg\n"; }));
+}
+
+} // namespace
