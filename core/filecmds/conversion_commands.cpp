@@ -1,0 +1,142 @@
+#include "core/app/text_helpers.h"
+#include "core/console/command_context.h"
+#include "core/console/iq_console.h"
+#include "core/filecmds/commands_p.h"
+#include "core/filecmds/geometry_json.h"
+#include "core/filecmds/open_drawing.h"
+#include "core/filecmds/read_drawing.h"
+#include "core/filecmds/write_drawing.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/quantity/model/data_files.h"
+#include "core/reporting/analytics.h"
+
+#include <QDir>
+#include <QJsonDocument>
+
+namespace {
+
+/// Converts the drawing's file, whatever was done to the open drawing. False on failure, whose reason is printed.
+bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target) {
+    const OdDbDatabasePtr open = context.database();
+    const QString file = open->getFilename();
+    try {
+        const OdDbDatabasePtr source = file.isEmpty() ? open : readDrawingFile(&context, file);
+        if (source)
+            writeDatabase(*source, target);
+        return bool(source);
+    } catch (const OdError& error) {
+        if (error.isInputCondition())
+            throw;
+        context.userIO().putString("Error: " + error.description());
+        return false;
+    }
+}
+
+class WfCmd_SaveAsVersion : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (!isShownInTab(context.database()))
+            return;
+        const QString drawing = getIqConsole()->filePath(context.database());
+        const WfSaveTarget target = askDwgSaveAsPath(tr("图纸另存为"), defaultDwgPath(drawing));
+        if (target.path.isEmpty())
+            return;
+        const bool isWritten = convertFileOf(context, target);
+        if (isWritten)
+            trackUsage("Drawing", "SaveAsVersion");
+        showInformationMessage(isWritten ? tr("版本转换成功！") : tr("版本转换失败。"));
+    }
+};
+
+class WfCmd_SaveAsDXF : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (!isShownInTab(context.database()))
+            return;
+        const QString drawing = getIqConsole()->filePath(context.database());
+        const WfSaveTarget target = askDxfSaveAsPath(tr("选择DXF"), defaultDxfPath(drawing));
+        if (target.path.isEmpty())
+            return;
+        const bool isWritten = convertFileOf(context, target);
+        trackUsage("Drawing", "SaveAsDXF");
+        showInformationMessage(isWritten ? tr("保存DXF成功！") : tr("保存DXF失败。"));
+    }
+};
+
+/// One line of a batch: source, target, and "bin" or any other word. The drawing gets no tab and a failure no box, so
+/// that a script can go through a whole folder unattended.
+class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        constexpr int converterVariant = 1209;
+        if (!getIqApplication()->isFullVariant() && getIqApplication()->variantCode() != converterVariant)
+            return;
+        OdEdUserIO& io = context.userIO();
+        const QString source = io.getString({});
+        const QString target = io.getString({});
+        const bool isBinary = io.getString({}) == "bin";
+        const QString outcome = convert(source, {target, isBinary ? OdDb::kDxb : OdDb::kDxf, OdDb::vR2018});
+        logInfo(outcome);
+        io.putString(outcome);
+    }
+
+    static QString convert(const QString& source, const WfSaveTarget& target) {
+        if (!QFileInfo::exists(source))
+            return tr("找不到DWG文件：") + source;
+        const QString accessDenied = tr("转换DXF文件失败，DXF文件所属文件夹拒绝访问。");
+        OdDbDatabasePtr database;
+        try {
+            database = readOrRecover(source);
+            if (!QDir().mkpath(QFileInfo(target.path).absolutePath()))
+                return accessDenied;
+            writeDatabase(*database, target);
+            return tr("转换DXF文件成功！文件路径为：") + target.path;
+        } catch (const OdError& error) {
+            if (error.isInputCondition())
+                throw;
+            if (!database)
+                return tr("加载dwg数据库失败：") + source;
+            return error.code() == eCantOpenFile ? accessDenied : QString(error.description());
+        }
+    }
+};
+
+class WfCmd_SaveToJson : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (!context.database())
+            return;
+        const QString name = QFileInfo(getIqConsole()->filePath(context.database())).baseName() + ".json";
+        const QString path = QDir(documentsFolder()).filePath(name);
+        const QJsonDocument json(exportDrawingGeometryJson(*context.database()));
+        if (QDir().mkpath(documentsFolder()) && writeFileSafely(path, json.toJson()))
+            showInformationMessage(tr("导出成功，") + path);
+        else
+            showErrorMessage(tr("导出失败。"));
+    }
+};
+
+/// Other formats would come from extension modules, and there are none. A name that was given is still taken, lest it
+/// be run as a command.
+class WfCmd_Import : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        context.userIO().getString({}, OdEd::kGstNeverWait);
+        requireDrawing(context);
+    }
+};
+
+class WfCmd_Export : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        context.userIO().getString({}, OdEd::kGstNeverWait);
+        context.userIO().putString("There is no supported formats for export.");
+    }
+};
+
+} // namespace
+
+std::vector<CommandEntry> conversionCommands() {
+    return {
+        command<WfCmd_SaveAsVersion>("save_as_version"),
+        command<WfCmd_SaveAsDXF>("save_as_dxf"),
+        command<WfCmd_ConvertDWG2DXF_Cmd>("convert_dwg2dxf_cmd"),
+        command<WfCmd_SaveToJson>("saveto_json_file"),
+        editingCommand<WfCmd_Import>("import"),
+        command<WfCmd_Export>("export"),
+    };
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/mainwindow/dialog.h"
+
+#include <QCoreApplication>
+
+class OdDbDatabase;
+
+/// The version of a drawing's file and the properties that its author gave it, to read.
+class WfFileSummaryDialog : public WfDialog {
+    Q_DECLARE_TR_FUNCTIONS(WfFileSummaryDialog)
+
+public:
+    WfFileSummaryDialog(QWidget* parent, const OdDbDatabase& database);
+};

@@ -1,0 +1,60 @@
+#include "core/console/command_context.h"
+#include "core/console/iq_console.h"
+#include "core/filecmds/commands_p.h"
+#include "core/filecmds/file_summary_dialog.h"
+#include "core/filecmds/read_drawing.h"
+#include "core/reporting/analytics.h"
+#include "core/view/iq_view_system.h"
+#include "kit/db/entity.h"
+#include "kit/db/records/symbols.h"
+
+namespace {
+
+class WfCmd_Audit : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        OdDbDatabase& database = requireDrawing(context);
+        OdEdUserIO& io = context.userIO();
+        OdqAuditInfo audit(io.getKeyword("Fix any errors detected? [Yes/No] <No>", "Yes No", 1) == 0);
+        try {
+            const OdDbUndoBlock step(database);
+            database.auditDatabase(&audit);
+        } catch (const OdError& error) {
+            io.putString(tr("Error Auditing Database...") + error.description());
+        }
+        audit.print();
+        updateViewsOf(&database);
+    }
+};
+
+class WfCmd_FileInfo : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (getIqConsole()->isOpenRunning() || !context.database())
+            return;
+        WfFileSummaryDialog dialog(dialogParent(), *context.database());
+        consoleContext(context).execDialog(dialog);
+        trackUsage("Drawing", "ViewSummary");
+    }
+};
+
+/// In spite of its name it only takes the highlight off the visible entities of model space.
+class WfCmd_ExternalReference : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (!context.database())
+            return;
+        for (const OdDbObjectId id : context.database()->getModelSpaceId().data<BlockRecordData>()->entities) {
+            if (const OdDbEntityPtr entity = id.open<OdDbEntity>(); entity && entity->visibility() == OdDb::kVisible)
+                entity->highlight(false);
+        }
+        updateViewsOf(context.database());
+    }
+};
+
+} // namespace
+
+std::vector<CommandEntry> inspectionCommands() {
+    return {
+        command<WfCmd_Audit>("audit"),
+        command<WfCmd_FileInfo>("fileinfo"),
+        command<WfCmd_ExternalReference>("external_reference"),
+    };
+}

@@ -1,0 +1,174 @@
+#include "core/console/command_context.h"
+#include "core/console/iq_console.h"
+#include "core/filecmds/commands_p.h"
+#include "core/console/console_tab.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/filecmds/write_drawing.h"
+#include "kit/db/database.h"
+
+#include <QDir>
+
+using namespace OdDb;
+
+namespace {
+
+struct SaveFormat {
+    const char* text;
+    const char* extension;       ///< proposed on the command line
+    const char* filterExtension; ///< in the dialog
+    DwgVersion oldest;           ///< that the kit writes
+    const char* shownSwitches;
+    const char* switchKeywords; ///< after those of the versions
+    SaveType switches[3];       ///< where they lead
+};
+
+/// By SaveType.
+constexpr SaveFormat saveFormats[] = {
+    {"DWG", "dwg", "dwg", vR2000, "DXF", "DXF DWG", {kDxf, kDwg}},
+    {"ASCII DXF", "dxf", "dxf", vR9, "DWG/Binary", "DWG Binary ASCII", {kDwg, kDxb, kDxf}},
+    {"Binary DXF", "dxb", "dxf", vR10, "DWG/ASCII", "DWG ASCII Binary", {kDwg, kDxf, kDxb}},
+};
+
+QList<DwgVersion> versionsOf(SaveType type) {
+    const QList<DwgVersion> all{vR9, vR10, vR12, vR13, vR14, vR2000, vR2004, vR2007, vR2010, vR2013, vR2018};
+    return all.mid(all.indexOf(saveFormats[type].oldest));
+}
+
+QString nameOf(DwgVersion version) {
+    return QString::fromStdString(std::string(releaseName(version)));
+}
+
+QString withExtension(const QString& path, const QString& extension) {
+    const QFileInfo file(path);
+    if (file.suffix().compare(extension, Qt::CaseInsensitive) == 0)
+        return path;
+    return file.dir().filePath(file.completeBaseName() + '.' + extension);
+}
+
+/// The tab's path with the drawing's format or, where that can't be written, the oldest one that can.
+WfSaveTarget presentTarget(OdDbDatabase& database) {
+    const OdDbFileInfo& file = database.fileInfo();
+    const QList<DwgVersion> versions = versionsOf(file.type);
+    return {getIqConsole()->filePath(&database), file.type,
+            versions.contains(file.version) ? file.version : versions.front()};
+}
+
+void askFormat(OdEdUserIO& io, WfSaveTarget& target) {
+    while (true) {
+        const SaveFormat& format = saveFormats[target.type];
+        const QList<DwgVersion> versions = versionsOf(target.type);
+        QStringList names;
+        std::transform(versions.begin(), versions.end(), std::back_inserter(names), nameOf);
+        const int proposal = qMax(versions.indexOf(target.version), 0);
+        const QString prompt =
+            QString("Enter file format [%1/%2] <%3>").arg(names.join('/'), format.shownSwitches, names[proposal]);
+        const int answer = io.getKeyword(prompt, QString(names.join(' ') + ' ' + format.switchKeywords), proposal);
+        if (answer >= versions.size()) {
+            target.type = format.switches[answer - versions.size()];
+        } else if (answer >= 0) {
+            target.version = versions[answer];
+            return;
+        }
+    }
+}
+
+WfSaveTarget askOnCommandLine(OdEdUserIO& io, WfSaveTarget target) {
+    askFormat(io, target);
+    const QString proposal = withExtension(target.path, saveFormats[target.type].extension);
+    target.path = io.getString(QString("Save drawing as <%1>").arg(proposal),
+                               OdEd::kGstAllowSpaces | OdEd::kInpEmptyIsDefault, proposal);
+    return target;
+}
+
+struct FilterLine {
+    QString title, extension;
+    SaveType type;
+    DwgVersion version;
+
+    QString text() const { return QString("%1 (*.%2)|*.%2").arg(title, extension); }
+};
+
+std::vector<FilterLine> filterLines() {
+    std::vector<FilterLine> lines;
+    for (const SaveType type : {kDwg, kDxf, kDxb}) {
+        for (const DwgVersion version : versionsOf(type))
+            lines.push_back(
+                {nameOf(version) + ' ' + saveFormats[type].text, saveFormats[type].filterExtension, type, version});
+    }
+    lines.push_back({"DWS Standards files", "dws", kDwg, kDHL_CURRENT});
+    lines.push_back({"DWT Drawing Template files", "dwt", kDwg, kDHL_CURRENT});
+    return lines;
+}
+
+WfSaveTarget askInDialog(OdEdUserIO& io, const WfSaveTarget& present) {
+    const std::vector<FilterLine> lines = filterLines();
+    const QString suffix = QFileInfo(present.path).suffix().toLower();
+    const bool goesBySuffix = suffix == "dws" || suffix == "dwt";
+    QString filter;
+    const FilterLine* first = nullptr;
+    for (const FilterLine& line : lines) {
+        filter += line.text() + '|';
+        if (!first &&
+            (goesBySuffix ? line.extension == suffix : line.type == present.type && line.version == present.version))
+            first = &line;
+    }
+
+    OdString chosen;
+    const QString path = io.getFilePath(
+        "Save drawing as", OdEd::kGfpForSave,
+        {"Save Drawing As", first->text(), withExtension(present.path, first->extension), filter + '|', &chosen});
+    const auto found = std::find_if(lines.begin(), lines.end(), [&](auto& line) { return line.text() == chosen; });
+    const FilterLine& line = found == lines.end() ? *first : *found;
+    return {path, line.type, line.version};
+}
+
+class WfCmd_SaveAs : public WfBaseCommand {
+protected:
+    void run(OdDbCommandContext& context) override {
+        OdDbDatabase& database = requireDrawing(context);
+        OdEdUserIO& io = context.userIO();
+        io.putString(tr("Current file format: %1 %2 Drawing")
+                         .arg(nameOf(database.fileInfo().version), saveFormats[database.fileInfo().type].text));
+        const WfSaveTarget present = presentTarget(database);
+        save(database,
+             consoleContext(context).takesFileNameAsText() ? askOnCommandLine(io, present) : askInDialog(io, present));
+    }
+
+    static void save(OdDbDatabase& database, const WfSaveTarget& target) {
+        const QFileInfo file(target.path);
+        if (target.path.isEmpty() || (file.exists() && !file.isWritable()))
+            fail(tr("File \"%1\" is not accessible to write").arg(target.path));
+        try {
+            saveDrawingAs(database, target);
+        } catch (const OdError& error) {
+            if (error.isInputCondition())
+                throw;
+            fail(tr("保存文件\"%1\"失败(%2)。").arg(target.path, error.description()));
+        }
+    }
+
+    /// The console may be hidden, and nobody must take the drawing for saved.
+    [[noreturn]] static void fail(const QString& text) {
+        if (!OdqConsoleTab::isScriptRunning())
+            showErrorMessage(text);
+        throw OdError(eFileWriteError, text);
+    }
+};
+
+/// Asks nothing, unless the drawing has no file yet, or one in a format that can't be written.
+class WfCmd_Save : public WfCmd_SaveAs {
+    void run(OdDbCommandContext& context) override {
+        OdDbDatabase& database = requireDrawing(context);
+        const WfSaveTarget present = presentTarget(database);
+        if (present.path == database.getFilename() && present.version == database.fileInfo().version)
+            save(database, present);
+        else
+            WfCmd_SaveAs::run(context);
+    }
+};
+
+} // namespace
+
+std::vector<CommandEntry> saveCommands() {
+    return {command<WfCmd_Save>("qsave"), command<WfCmd_SaveAs>("saveas")};
+}
