@@ -4,9 +4,12 @@
 #include "core/app/iq_application.h"
 #include "core/app/module_table.h"
 #include "core/console/iq_console.h"
+#include "core/filecmds/open_drawing.h"
+#include "core/filecmds/read_drawing.h"
 #include "core/mainwindow/message_boxes.h"
 #include "core/quantity/model/options.h"
 #include "core/reporting/analytics.h"
+#include "core/view/iq_view.h"
 
 namespace {
 
@@ -76,6 +79,24 @@ void WfCoreSDKContext::runCommand(const QString& command, bool now) {
         console->executeCommand(command, true, nullptr);
     else
         console->postponeCommand(command, true, nullptr, 0);
+}
+
+QWidget* WfCoreSDKContext::openDrawingView(const QString& path) {
+    if (!getIqConsole())
+        loadConsoleModule();
+    const OdDbDatabasePtr database = getIqConsole() ? readDrawingFile(nullptr, path) : nullptr;
+    auto* view = database ? dynamic_cast<QWidget*>(showDrawing(database)) : nullptr;
+    if (!view)
+        return nullptr;
+    loadQuantityData(database);
+    m_embeddedViews.removeAll(nullptr);
+    m_embeddedViews.append(view);
+    return view;
+}
+
+bool WfCoreSDKContext::closeDrawingView(QWidget* view) {
+    const auto* drawingView = m_embeddedViews.contains(view) ? dynamic_cast<IqView*>(view) : nullptr;
+    return drawingView && drawingView->getDatabase() && closeDrawing(drawingView->getDatabase());
 }
 
 void WfCoreSDKContext::autoSave() {

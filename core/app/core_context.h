@@ -3,7 +3,10 @@
 #include "kit/base/module.h"
 
 #include <QObject>
+#include <QPointer>
 #include <QTimer>
+
+class QWidget;
 
 /// Brings the working parts of the program up once the main window exists, and takes them down before it goes.
 class WfCoreSDKContext : public QObject {
@@ -23,6 +26,10 @@ public:
 
     void runCommand(const QString& command, bool now);
 
+    /// For hosts that embed the viewer: see `WFFunc06` and `WFFunc07`.
+    QWidget* openDrawingView(const QString& path);
+    bool closeDrawingView(QWidget* view);
+
 signals:
     /// Time to save every changed quantity document. Never emitted while a drawing is being read.
     void autoSaveDue();
@@ -34,5 +41,6 @@ private:
 
     OdRxModulePtr m_consoleModule;
     OdRxModulePtr m_commandModule;
+    QList<QPointer<QWidget>> m_embeddedViews;
     QTimer m_autoSaveTimer;
 };

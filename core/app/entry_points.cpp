@@ -2,6 +2,7 @@
 
 #include "core/app/application.h"
 #include "core/app/core_context.h"
+#include "core/app/exception_guard.h"
 #include "core/app/main_routine.h"
 
 WfCoreSDKContext* WFFunc01(int variantCode) {
@@ -27,6 +28,18 @@ void WFFunc04() {
 
 void WFFunc05() {
     WfCoreSDKContext::instance()->releaseModules();
+}
+
+QWidget* WFFunc06(const QString& path) {
+    QWidget* view = nullptr;
+    guarded([&] { view = WfCoreSDKContext::instance()->openDrawingView(path); });
+    return view;
+}
+
+bool WFFunc07(QWidget* view) {
+    bool isClosed = false;
+    guarded([&] { isClosed = WfCoreSDKContext::instance()->closeDrawingView(view); });
+    return isClosed;
 }
 
 bool WFFunc08(QObject* object) {

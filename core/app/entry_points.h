@@ -20,6 +20,10 @@ void WFFunc03(QMainWindow* window);
 void WFFunc04();
 /// Unloads the modules that nobody references, the console among them.
 void WFFunc05();
+/// Opens a drawing and answers the widget of its view; null when that failed, which the user has been told.
+QWidget* WFFunc06(const QString& path);
+/// Closes the drawing of a widget from `WFFunc06`. False for any other widget, and when the user keeps the drawing.
+bool WFFunc07(QWidget* view);
 /// Whether `object` is the view of a drawing.
 bool WFFunc08(QObject* object);
 /// Runs a console command, at once or on a later turn of the event loop.

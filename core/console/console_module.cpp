@@ -5,6 +5,7 @@
 #include "core/console/appload.h"
 #include "core/console/console.h"
 #include "core/console/reactors.h"
+#include "core/console/undo_commands.h"
 #include "core/console/utility_commands.h"
 #include "core/console/variables.h"
 #include "core/filecmds/file_commands.h"
@@ -20,6 +21,11 @@ std::vector<CommandEntry> commandTable() {
         command<WfCmd_SetVar>("_setvar"),
         command<WfCmd_UiConsoleShow>("commandline"),
         command<WfCmd_UiConsoleHide>("commandlinehide"),
+        command<WfCmd_SnapBar<true>>("show_snap_settings_bar"),
+        command<WfCmd_SnapBar<false>>("hide_snap_settings_bar"),
+        command<WfCmd_ReloadQSS>("reload_qss"),
+        command<WfCmd_Undo>("_u"),
+        command<WfCmd_Redo>("_mredo"),
         command<WfCmd_Diesel>("diesel"),
         command<WfCmd_Handle>("handle"),
         editingCommand<WfCmd_OSnap>("osnap"),

@@ -2,12 +2,15 @@
 
 #include "core/app/host_services.h"
 #include "core/app/refresh_events.h"
+#include "core/app/settings.h"
 #include "core/console/command_context.h"
 #include "core/console/console.h"
 #include "core/quantity/model/options.h"
+#include "core/reporting/analytics.h"
 #include "core/view/iq_view_system.h"
 #include "kit/base/system_services.h"
 
+#include <QApplication>
 #include <QFileInfo>
 
 using namespace OdEd;
@@ -81,4 +84,18 @@ void WfCmd_UiConsoleShow::run(OdDbCommandContext&) {
 
 void WfCmd_UiConsoleHide::run(OdDbCommandContext&) {
     getOdqConsole()->showConsole(false);
+}
+
+template <bool shown> void WfCmd_SnapBar<shown>::run(OdDbCommandContext&) {
+    getIqConsole()->setSnapBarVisible(shown);
+    trackUsage("UI", shown ? "ShowSnapBar" : "HideSnapBar");
+}
+
+template class WfCmd_SnapBar<true>;
+template class WfCmd_SnapBar<false>;
+
+void WfCmd_ReloadQSS::run(OdDbCommandContext&) {
+    QFile file(WfSettings("Developer").value("styleSheet", "D:/wrenfel.qss").toString());
+    if (file.open(QIODevice::ReadOnly))
+        qApp->setStyleSheet(QString::fromUtf8(file.readAll()));
 }

@@ -37,3 +37,15 @@ class WfCmd_UiConsoleHide : public WfBaseCommand {
 public:
     void run(OdDbCommandContext& context) override;
 };
+
+/// "show_snap_settings_bar" and "hide_snap_settings_bar".
+template <bool shown> class WfCmd_SnapBar : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};
+
+/// "reload_qss": for developers, applies the style sheet that the setting "Developer/styleSheet" names.
+class WfCmd_ReloadQSS : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override;
+};

@@ -4,7 +4,8 @@
 
 std::vector<CommandEntry> fileCommandTable() {
     std::vector<CommandEntry> table;
-    for (const auto& lines : {openAndCloseCommands(), newDrawingCommands(), saveCommands(), conversionCommands(), quantityDataCommands(), inspectionCommands()})
+    for (const auto& lines : {openAndCloseCommands(), newDrawingCommands(), saveCommands(), conversionCommands(),
+                              quantityDataCommands(), inspectionCommands()})
         table.insert(table.end(), lines.begin(), lines.end());
     return table;
 }

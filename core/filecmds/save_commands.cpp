@@ -1,9 +1,9 @@
 #include "core/console/command_context.h"
+#include "core/console/console_tab.h"
 #include "core/console/iq_console.h"
 #include "core/filecmds/commands_p.h"
-#include "core/console/console_tab.h"
-#include "core/mainwindow/message_boxes.h"
 #include "core/filecmds/write_drawing.h"
+#include "core/mainwindow/message_boxes.h"
 #include "kit/db/database.h"
 
 #include <QDir>
