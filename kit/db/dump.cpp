@@ -106,7 +106,9 @@ public:
 private:
     /// `usual` is null for the element of a list, which shows whatever its value.
     template <class T> void add(const T& value, const T* usual) {
-        if constexpr (kHasFields<T>) {
+        if constexpr (std::is_same_v<T, CarriedData>) {
+            addCarried(value);
+        } else if constexpr (kHasFields<T>) {
             const int before = text.size();
             forEachFieldPair(value, usual ? *usual : defaultOf<T>(), *this);
             if (!usual && text.size() == before)
@@ -121,6 +123,17 @@ private:
             if (const QByteArray shown = textOf(value); !usual || shown != textOf(*usual))
                 line(shown);
         }
+    }
+
+    /// In the form that tells least of the file: where there are groups or values, the bits only repeat them.
+    void addCarried(const CarriedData& carried) {
+        const CarriedData& none = defaultOf<CarriedData>();
+        if (!carried.groups.empty())
+            (*this)("groups", carried.groups, none.groups);
+        else if (!carried.streams->values.empty())
+            (*this)("values", carried.streams->values, none.groups);
+        else
+            (*this)("streams", carried.streams, none.streams);
     }
 
     template <class List> void addList(const List& list) {
