@@ -1,5 +1,7 @@
 #include "core/console/command_context.h"
 
+#include "core/app/iq_app_props.h"
+#include "core/selection/snap_manager.h"
 #include "kit/db/database.h"
 
 #include <QDialog>
@@ -18,6 +20,17 @@ void cancelLevel(CommandState& state, const CommandText& next) {
 } // namespace
 
 CommandContextImpl::CommandContextImpl(OdEdBaseIO* io, OdDbDatabase* database) : ExDbCommandContext(io, database) {}
+
+CommandContextImpl::~CommandContextImpl() = default;
+
+WfSnapManager* CommandContextImpl::snapManager() {
+    const IqAppProps* variables = getIqAppProps();
+    if (!database() || (variables && !variables->getBool("Vars/snap", true)))
+        return nullptr;
+    if (!m_snapManager)
+        m_snapManager = odCreate<WfSnapManager>();
+    return m_snapManager;
+}
 
 CommandState& CommandContextImpl::beginLevel(ExStringIO* input, int nestingDepth, bool echo) {
     CommandState& state = currentState().running ? m_states.emplace_back() : currentState();

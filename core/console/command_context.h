@@ -6,6 +6,7 @@
 #include <list>
 
 class CommandContextImpl;
+class WfSnapManager;
 using CommandContextImplPtr = OdSmartPtr<CommandContextImpl>;
 
 /// The command context of one console tab: the kit's requests with the command line, the view and the file dialog
@@ -17,6 +18,7 @@ class CommandContextImpl : public ExDbCommandContext {
     enum CancelScope { EditingCommands, AllCommands };
 
     CommandContextImpl(OdEdBaseIO* io, OdDbDatabase* database);
+    ~CommandContextImpl() override;
 
     /// The innermost level; there is always one.
     CommandState& currentState() { return m_states.back(); }
@@ -66,6 +68,9 @@ class CommandContextImpl : public ExDbCommandContext {
     double getDist(const QString& prompt, OdEd::Options options, double defaultValue, const OdEdKeywords& keywords,
                    OdEdPointTracker* tracker) override;
 
+    /// Null without a drawing, and while the variable "snap" is off.
+    WfSnapManager* snapManager();
+
     bool isPickAdd() const override;
     void highlightMember(const OdDbSelectionSet::Member& member, bool on) override;
 
@@ -81,6 +86,7 @@ private:
     QStringList askFileDialog(const QString& prompt, OdEd::Options options, const OdEdFileRequest& file);
 
     std::list<CommandState> m_states{1};
+    OdSmartPtr<WfSnapManager> m_snapManager;
     int m_echoDepth = 1;
     int m_undoDepth = 0;
     bool m_undoStepIsNested = false;

@@ -75,7 +75,9 @@ OdGePoint3d CommandContextImpl::getPoint(const QString& prompt, Options options,
                                          OdEdPointTracker* tracker) {
     const OdEdPointTrackerPtr used = tracker ? OdEdPointTrackerPtr(tracker) : standardTracker(options);
     const RequestScope request(currentState(), InputType::Point, keywords);
-    const InputScope scope(database(), currentState().tracker, used);
+    InputScope scope(database(), currentState().tracker, used);
+    if (WfSnapManager* snap = options & kGptNoOSnap ? nullptr : snapManager())
+        scope.showSnap(*snap, defaultValue);
     return ExDbCommandContext::getPoint(prompt, options, defaultValue, keywords, used);
 }
 

@@ -8,20 +8,16 @@
 #include "core/filecmds/edited_drawing.h"
 #include "core/mainwindow/message_boxes.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/selection/snap_bar_widget.h"
 #include "core/view/iq_view_system.h"
 #include "kit/db/database.h"
 
 #include <QMainWindow>
+#include <QStatusBar>
 #include <QTabWidget>
 #include <QThread>
 
 namespace {
-
-/// Whoever builds the snap bar gives it this object name and puts it into the main window.
-QWidget* snapBar() {
-    const QWidget* window = dialogParent();
-    return window ? window->findChild<QWidget*>("WfSnapBarWidget") : nullptr;
-}
 
 template <class Test> bool anyLevel(const QList<OdqConsoleTab*>& tabs, Test test) {
     return std::any_of(tabs.begin(), tabs.end(), [&](const OdqConsoleTab* tab) {
@@ -55,12 +51,23 @@ OdqConsole::OdqConsole(const CommandNames& commandNames)
     connect(m_panel.tabWidget(), &QTabWidget::currentChanged, this,
             [this] { guarded([this] { currentTabChanged(); }); });
     createShortcuts();
+    createSnapBar();
 }
 
 OdqConsole::~OdqConsole() {
     WfSettings settings;
     CommandHistory::instance().save(settings);
     closeAllTabs();
+    delete m_snapBar;
+}
+
+void OdqConsole::createSnapBar() {
+    QMainWindow* window = getIqApplication()->mainWindow();
+    if (!window || !getIqApplication()->isFullVariant())
+        return;
+    m_snapBar = new WfSnapBarWidget(window->statusBar());
+    window->statusBar()->addPermanentWidget(m_snapBar);
+    m_snapBar->hide();
 }
 
 void OdqConsole::closeAllTabs() {
@@ -139,8 +146,10 @@ void OdqConsole::currentTabChanged() {
     if (db && db->getModelSpaceId().isNull())
         return;
     getIqApplication()->refresh(RefreshEvent::databaseChanged);
-    if (QWidget* bar = snapBar())
-        bar->setVisible(db && m_snapBarWanted);
+    if (m_snapBar) {
+        m_snapBar->setVisible(db && m_snapBarWanted);
+        m_snapBar->refreshChecks();
+    }
 }
 
 OdDbDatabase* OdqConsole::currentDatabase() const {
@@ -403,12 +412,11 @@ void OdqConsole::setViewMode(OdDbDatabase* db, int mode) {
 }
 
 bool OdqConsole::isSnapBarVisible() const {
-    const QWidget* bar = snapBar();
-    return bar && !bar->isHidden();
+    return m_snapBar && !m_snapBar->isHidden();
 }
 
 void OdqConsole::setSnapBarVisible(bool visible) {
     m_snapBarWanted = visible;
-    if (QWidget* bar = snapBar())
-        bar->setVisible(visible);
+    if (m_snapBar)
+        m_snapBar->setVisible(visible);
 }

@@ -6,6 +6,7 @@
 #include "core/mainwindow/dock_tab_panel.h"
 
 class OdqConsoleTab;
+class WfSnapBarWidget;
 class QDialog;
 
 /// The console service: the dock with one tab per drawing, the queue of postponed commands, and the shortcuts of the
@@ -96,6 +97,7 @@ private:
 
     // console_shortcuts.cpp
     void createShortcuts();
+    void createSnapBar();
     void runInTabView(const char* command);
     void togglePanel(const char* service, const char* stateVariable, const QString& showCommand);
 
@@ -103,6 +105,7 @@ private:
     WfDockTabPanel m_panel;
     PostponedQueue m_queue{*this};
     QList<QPointer<OdqConsoleTab>> m_tabs;
+    QPointer<WfSnapBarWidget> m_snapBar;
     bool m_snapBarWanted = true;
 };
 

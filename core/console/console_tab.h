@@ -9,6 +9,8 @@
 class OdqCommandLineEdit;
 class QLabel;
 class QPlainTextEdit;
+class WfQuantityDetailSubItem;
+struct WfSnapResult;
 
 /// The console of one drawing, or of the state without drawing: output, prompt and command line, and the context that
 /// its commands run in. It keeps the drawing alive.
@@ -119,12 +121,13 @@ private:
     /// Those of the waiting point request; 0 without one.
     OdEd::Options pointOptions() const;
     /// The point of the drawing that a position in a view stands for. Every point that the user picks comes from here.
-    std::optional<OdGePoint3d> pointAt(const IqView& view, const QPointF& position, OdEd::Options options);
-    bool deliverPointAt(const IqView& view, const QPointF& position, bool isRelease);
+    std::optional<WfSnapResult> pointAt(IqView& view, const QPointF& position, OdEd::Options options);
+    bool deliverPointAt(IqView& view, const QPointF& position, bool isRelease);
     /// What a move of the cursor does while nothing is dragged.
     void followCursor(IqView& view, const QPointF& position);
+    void hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem);
     bool pressLeftButton(IqView& view, const QPointF& position);
-    bool postSelect(const IqView& view, const QPointF& position);
+    bool postSelect(IqView& view, const QPointF& position);
     /// Runs a command that may ask for input, once the event at hand is done with.
     void startLater(const QString& command);
 

@@ -3,8 +3,12 @@
 #include "core/app/exception_guard.h"
 #include "core/console/iq_console.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
+#include "core/quantity/model/options.h"
+#include "core/selection/snap_manager.h"
+#include "core/view/cursors.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
 #include "core/view/navigation.h"
@@ -12,6 +16,7 @@
 #include "kit/db/database.h"
 #include "kit/db/units_formatter.h"
 #include "kit/ge/matrix.h"
+#include "kit/gs/model.h"
 
 #include <QMouseEvent>
 
@@ -45,43 +50,69 @@ QString coordinatesText(const IqView& view, const OdGePoint3d& inWorld) {
     return QStringLiteral("(%1, %2, %3)").arg(QString(x), QString(y), QString(z));
 }
 
+bool isRealtimePickOn() {
+    return WfOptions::instance()->value("RealtimePick").toBool();
+}
+
 } // namespace
 
 OdEd::Options OdqConsoleTab::pointOptions() const {
     return commandState().awaits(InputWait::Point) ? commandState().wait->options() : 0;
 }
 
-std::optional<OdGePoint3d> OdqConsoleTab::pointAt(const IqView& view, const QPointF& position, Options options) {
+std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& position, Options options) {
     OdGePoint3d point;
     if (!view.widgetToWorld(position, options, IqView::kActiveViewport, point))
         return {};
-    return point;
+    const bool wanted = commandState().awaits(InputWait::Point) || isRealtimePickOn();
+    WfSnapManager* snap = wanted && !(options & kGptNoOSnap) ? m_context->snapManager() : nullptr;
+    if (!snap)
+        return WfSnapResult{false, point};
+    const WfSnapResult result = snap->snapPoint(view, point, options & kGptMarksOnly);
+    if (snap->displayChanged() && commandState().awaits(InputWait::Point)) {
+        view.getGsModel(true)->onModified(snap);
+        view.requestPaint();
+    }
+    return result;
 }
 
-bool OdqConsoleTab::deliverPointAt(const IqView& view, const QPointF& position, bool isRelease) {
+bool OdqConsoleTab::deliverPointAt(IqView& view, const QPointF& position, bool isRelease) {
     if (!commandState().awaits(InputWait::Point) || bool(pointOptions() & kGptOnRelease) != isRelease)
         return false;
-    const std::optional<OdGePoint3d> point = pointAt(view, position, pointOptions());
-    return point && deliverPoint(*point, position.toPoint());
+    const std::optional<WfSnapResult> found = pointAt(view, position, pointOptions());
+    return found && deliverPoint(found->point, position.toPoint());
 }
 
 void OdqConsoleTab::followCursor(IqView& view, const QPointF& position) {
-    const std::optional<OdGePoint3d> point = pointAt(view, position, pointOptions());
-    if (!point)
+    const std::optional<WfSnapResult> found = pointAt(view, position, pointOptions());
+    if (!found)
         return;
-    getIqApplication()->showStatusMessage(pointOptions() & kGptNoUcs ? QString() : coordinatesText(view, *point), 0);
+    hoverMarks(view, found->subItem);
+    getIqApplication()->showStatusMessage(pointOptions() & kGptNoUcs ? QString() : coordinatesText(view, found->point),
+                                          0);
     if (auto* tracker = odCast<OdEdPointTracker>(commandState().tracker.get())) {
-        tracker->setValue(*point);
+        tracker->setValue(found->point);
         updateViewsOf(database());
     }
 }
 
-bool OdqConsoleTab::postSelect(const IqView& view, const QPointF& position) {
-    const std::optional<OdGePoint3d> point = pointAt(view, position, kGptNoLimCheck | kGptNoUcs | kGptNoOSnap);
-    if (!point || !getIqConsole()->findPostponedCommand("select", database()).isEmpty())
+void OdqConsoleTab::hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem) {
+    if (!isRealtimePickOn() || (isCommandRunning() && commandState().commandName != u"delete_measure"))
+        return;
+    if (const WfQuantityModel* document = quantityModelOf(database()))
+        document->markManager()->setHighlighted(subItem);
+    const bool wantsCross = subItem || m_viewMode == SelectMode;
+    if (!isCommandRunning() && wantsCross == (view.cursor().shape() == Qt::OpenHandCursor))
+        view.setCursor(wantsCross ? crossCursor() : Qt::OpenHandCursor);
+}
+
+bool OdqConsoleTab::postSelect(IqView& view, const QPointF& position) {
+    const std::optional<WfSnapResult> found = pointAt(view, position, kGptNoLimCheck | kGptNoUcs | kGptNoOSnap);
+    if (!found || !getIqConsole()->findPostponedCommand("select", database()).isEmpty())
         return false;
     commandState().screenPoint = position.toPoint();
-    const QStringList coordinates = {odFormatDouble(point->x), odFormatDouble(point->y), odFormatDouble(point->z)};
+    const OdGePoint3d& point = found->point;
+    const QStringList coordinates = {odFormatDouble(point.x), odFormatDouble(point.y), odFormatDouble(point.z)};
     getIqConsole()->postponeCommand("select single " + coordinates.join(u','), false, database());
     return true;
 }

@@ -4,8 +4,11 @@
 
 #include <QtGlobal>
 
+#include <optional>
+
 class OdDbDatabase;
 class OdGsView;
+class WfSnapManager;
 
 /// Shows a request's tracker in the drawing's view, and makes it the one that `current` names, until the request ends.
 /// The view may be closed or get a new device meanwhile.
@@ -16,10 +19,14 @@ public:
     ~InputScope();
     Q_DISABLE_COPY(InputScope)
 
+    /// Shows the snap's marker too. Perpendiculars start at `basePoint`, else at that of the tracker.
+    void showSnap(WfSnapManager& snap, std::optional<OdGePoint3d> basePoint);
+
 private:
     OdDbDatabase* m_database;
     OdEdInputTrackerPtr& m_current;
     OdEdInputTrackerPtr m_previous;
     OdEdInputTrackerPtr m_shown;
+    OdSmartPtr<WfSnapManager> m_snap;
     OdSmartPtr<OdGsView> m_gsView;
 };

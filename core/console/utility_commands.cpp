@@ -5,8 +5,8 @@
 #include "core/app/settings.h"
 #include "core/console/command_context.h"
 #include "core/console/console.h"
-#include "core/quantity/model/options.h"
 #include "core/reporting/analytics.h"
+#include "core/selection/snap_modes.h"
 #include "core/view/iq_view_system.h"
 #include "kit/base/system_services.h"
 
@@ -45,17 +45,14 @@ void WfCmd_OSnap::run(OdDbCommandContext& context) {
 
     OdDbUserIO& io = context.userIO();
     const int mode = io.getKeyword("Enter osmode name[" + modes.join(u'/') + "]<Endpoint>", modes, 0);
-    const auto snapModes = [] { return WfOptions::instance()->value("SnapMode").toInt(); };
-    const bool wasOn = snapModes() & bits[mode];
+    const bool wasOn = snapModeBits() & bits[mode];
     const QString prompt = QStringLiteral("Enter %1 state[Yes/No]<%2>").arg(modes[mode], wasOn ? "Yes" : "No");
     const bool on = io.getKeyword(prompt, "Yes No", wasOn ? Yes : No) == Yes;
 
     // Read again: the snap bar works while the question waits.
-    const int changed = on ? snapModes() | bits[mode] : snapModes() & ~bits[mode];
-    if (changed == snapModes())
-        return;
-    WfOptions::instance()->setValue("SnapMode", changed);
-    getIqApplication()->refresh(RefreshEvent::appvarChanged, "osmode");
+    const int changed = on ? snapModeBits() | bits[mode] : snapModeBits() & ~bits[mode];
+    if (changed != snapModeBits())
+        setSnapModeBits(changed);
 }
 
 void WfCmd_Script::run(OdDbCommandContext& context) {

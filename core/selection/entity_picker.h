@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/quantity/model/polygon2d.h"
+#include "core/selection/pick_record.h"
+
+class IqView;
+
+/// Notes over several picks whether all that was picked lies at one height.
+struct WfElevationCheck {
+    enum State { kNothingSeen, kOneLevel, kSeveralLevels };
+
+    void add(double height);
+    void merge(const WfElevationCheck& other);
+
+    double z = 0;
+    State state = kNothingSeen;
+};
+
+/// Tells what lies under a point of a view, or in a window. Made on the stack for one question. Points and results are
+/// in the coordinates of the active Gs view: on paper, what is seen through a viewport comes back in the paper's.
+/// Marks are never found. The elevation checks may be null.
+struct WfEntityPicker {
+    WfEntityPicker(const IqView* view, const OdGePoint3d& point, bool crossing = false)
+        : view(view), point(point), crossing(crossing) {}
+
+    /// Negative for no limit.
+    void setMaxCount(int count) { maxCount = count; }
+
+    /// The nearest first. The paper hides what the viewports show.
+    WfPickRecords pick() const;
+    /// In drawing order. A window that is dragged up and to the left is a crossing one, too.
+    WfPickRecords pickWindow(const OdGePoint3d& corner) const;
+
+    /// The line segment, at z = 0, or the circular arc under the cursor; null when there is none.
+    WfCurvePtr pickGeometry(WfElevationCheck* elevation) const;
+    /// The same as a list.
+    WfCurveList pickGeometries(WfElevationCheck* elevation) const;
+
+    /// The whole outline under the cursor.
+    std::optional<WfPolygon2d> pickPolygon(WfElevationCheck* elevation) const;
+    std::vector<WfPolygon2d> pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation) const;
+    /// The closed polyline, circle or hatch loop under the cursor.
+    std::optional<WfPolygon2d> pickArea(WfElevationCheck* elevation) const;
+
+    const IqView* view;
+    OdGePoint3d point;
+    bool crossing;
+    int maxCount = 10;
+};
+
+/// One step of the picks above, for a reactor of one's own: in one of viewportsToSearch() (view_cursor.h). All records
+/// of the reactor get that index.
+void pickEntitiesAt(const IqView& view, int viewport, const OdGePoint3d& point, WfSelectBaseReactor& reactor);
+void pickEntitiesInWindow(const IqView& view, int viewport, const OdGePoint3d& first, const OdGePoint3d& second,
+                          bool forceCrossing, WfSelectBaseReactor& reactor);
+
+/// `point`, moved onto the horizontal or the vertical through `base`, whichever is nearer.
+OdGePoint3d orthoPoint(const OdGePoint3d& base, OdGePoint3d point);

@@ -1,0 +1,277 @@
+// What the entity picker makes of its records: single pieces and whole outlines.
+
+#include "core/selection/entity_picker.h"
+
+#include "core/selection/view_cursor.h"
+#include "kit/db/edges.h"
+#include "kit/db/geometry.h"
+#include "kit/ge/polygon.h"
+
+namespace {
+
+using Polygons = std::vector<WfPolygon2d>;
+
+/// Shorter straight pieces of polylines and faces are not offered for measuring.
+constexpr double kShortestPiece = 0.1;
+
+OdGePoint3d flat(const OdGePoint3d& point) {
+    return {point.x, point.y, 0};
+}
+
+bool isLine(const OdGeCurve3d& edge) {
+    return edge.type() == OdGe::kLineSeg3d;
+}
+
+bool isWholeTurn(const OdGeCurve3d& arc) {
+    return arc.interval().length() > Od2PI - 1e-10;
+}
+
+bool isFaceted(const EntityData& entity) {
+    return entity.is<FaceData>() || entity.is<PolyFaceMeshData>();
+}
+
+bool isRegion(const EntityData& entity) {
+    return entity.kind == OdDbKind::Region;
+}
+
+/// Null for what is no circular arc, and no ellipse that is as good as one.
+WfCurvePtr circularArcOf(const OdGeCurve3d& edge) {
+    if (edge.type() == OdGe::kCircArc3d)
+        return edge.copy();
+    const auto* ellipse = dynamic_cast<const OdGeEllipArc3d*>(&edge);
+    if (!ellipse || !ellipse->isCircular(1e-5))
+        return nullptr;
+    return std::make_unique<OdGeCircArc3d>(ellipse->center(), ellipse->normal(), ellipse->majorAxis(),
+                                           ellipse->majorRadius(), ellipse->startAng(), ellipse->endAng());
+}
+
+/// Joins edges, as they are seen from above, into a polygon. Bulges are taken from points, so mirrors can't spoil them.
+class Outline {
+public:
+    bool isEmpty() const { return m_points.empty(); }
+    bool endsAt(const OdGePoint3d& point) const { return !isEmpty() && m_points.back().isEqualTo(point.convert2d()); }
+    bool isLoop() const { return m_points.size() > 2 && endsAt(OdGePoint3d(m_points.front())); }
+
+    void add(const OdGeCurve3d& edge, bool reversed = false) {
+        const OdGeInterval range = edge.interval();
+        const int steps = stepsFor(edge);
+        const auto at = [&](double step) {
+            return edge.evalPoint(range.lower + range.length() * (reversed ? steps - step : step) / steps).convert2d();
+        };
+        if (!isEmpty())
+            m_points.pop_back();
+        for (int step = 0; step < steps; ++step) {
+            m_points.push_back(at(step));
+            m_bulges.push_back(isLine(edge) ? 0 : arcBulgeThrough(at(step), at(step + 0.5), at(step + 1)));
+        }
+        m_points.push_back(at(steps));
+    }
+
+    /// Leaves the outline empty.
+    WfPolygon2d take(bool closed) {
+        if (closed)
+            m_points.pop_back();
+        else
+            m_bulges.push_back(0);
+        return {std::exchange(m_points, {}), std::exchange(m_bulges, {}), OdGeVector3d::kZAxis, 0, closed};
+    }
+
+private:
+    /// What is neither straight nor circular, such as an arc in a stretched block, is followed by short arcs.
+    static int stepsFor(const OdGeCurve3d& edge) {
+        if (edge.type() == OdGe::kCircArc3d)
+            return isWholeTurn(edge) ? 2 : 1;
+        return isLine(edge) ? 1 : 32;
+    }
+
+    OdGePoint2dArray m_points;
+    OdGeDoubleArray m_bulges; ///< One fewer than points.
+};
+
+/// The geometry of one record, in the layout.
+class RecordGeometry {
+public:
+    RecordGeometry(const WfEntityPicker& picker, const WfPickRecord& record, WfElevationCheck* elevation)
+        : m_cursor(*picker.view, record.viewportIndex, picker.point), m_record(record), m_entity(record.entity->data()),
+          m_elevation(elevation) {}
+
+    WfCurvePtr pieceUnderCursor() {
+        const bool isRound = m_entity.is<CircleData>() || m_entity.is<EllipseData>();
+        const bool hasPieces = m_entity.is<PolylineData>() || isFaceted(m_entity);
+        if (!isRound && !hasPieces && !m_entity.is<LineData>() && !m_entity.is<ArcData>() && !isRegion(m_entity))
+            return nullptr;
+        for (const WfCurvePtr& edge : isRound ? edges() : m_cursor.touchedEdges(m_record)) {
+            if (!isLine(*edge)) {
+                if (WfCurvePtr arc = arcInLayout(*edge))
+                    return arc;
+            } else if (!hasPieces || flat(edge->startPoint()).distanceTo(flat(edge->endPoint())) >= kShortestPiece) {
+                const WfCurvePtr line = inLayout(*edge);
+                return std::make_unique<OdGeLineSeg3d>(flat(line->startPoint()), flat(line->endPoint()));
+            }
+        }
+        return nullptr;
+    }
+
+    /// `single` wants of a region only the outline under the cursor.
+    Polygons polygons(bool single) {
+        if (m_entity.is<LineData>())
+            return joined(edges(), false);
+        if (const auto* polyline = m_entity.as<PolylineData>())
+            return joined(edges(), polyline->closed);
+        if (const auto* hatch = m_entity.as<HatchData>())
+            return hatchLoop(*hatch);
+        if (m_entity.is<CircularData>() || m_entity.is<EllipseData>())
+            return roundOutline();
+        if (isRegion(m_entity))
+            return regionOutlines(single);
+        const WfCurvePtr piece = isFaceted(m_entity) ? pieceUnderCursor() : nullptr;
+        return piece ? Polygons{*WfPolygon2d::fromCurve(*piece)} : Polygons();
+    }
+
+private:
+    WfCurveList edges() const {
+        WfCurveList edges;
+        forEachEdge(m_entity, m_record.entity->database(),
+                    [&](const OdGeCurve3d& edge) { edges.push_back(transformedCurve(edge, m_record.transform)); });
+        return edges;
+    }
+
+    /// For an edge that becomes part of the result.
+    WfCurvePtr inLayout(const OdGeCurve3d& edge) {
+        for (const OdGePoint3d& point : m_elevation ? edge.getSamplePoints(4) : OdGePoint3dArray())
+            m_elevation->add(point.z);
+        return transformedCurve(edge, m_cursor.worldToLayout());
+    }
+
+    WfCurvePtr arcInLayout(const OdGeCurve3d& edge) {
+        const WfCurvePtr arc = circularArcOf(edge);
+        return arc ? circularArcOf(*inLayout(*arc)) : nullptr;
+    }
+
+    Polygons joined(const WfCurveList& edges, bool closed) {
+        Outline outline;
+        for (const WfCurvePtr& edge : edges)
+            outline.add(*inLayout(*edge));
+        return outline.isEmpty() ? Polygons() : Polygons{outline.take(closed)};
+    }
+
+    Polygons roundOutline() {
+        const WfCurveList whole = edges();
+        const WfCurvePtr curve = whole.empty() ? nullptr : arcInLayout(*whole.front());
+        if (!curve)
+            return m_entity.is<CircularData>() ? joined(whole, m_entity.is<CircleData>()) : Polygons();
+        const auto& arc = static_cast<const OdGeCircArc3d&>(*curve);
+        if (!m_entity.is<CircleData>())
+            return {*WfPolygon2d::fromCurve(arc)};
+        const OdGePoint2d centre = arc.center().convert2d();
+        const OdGeVector2d radius(arc.radius(), 0);
+        return {WfPolygon2d({centre + radius, centre - radius}, {1, 1}, OdGeVector3d::kZAxis, arc.center().z)};
+    }
+
+    /// Empty for a loop that bounds no area of its own.
+    WfCurveList loopEdges(const HatchData& hatch, const HatchLoopData& loop) const {
+        const auto isSimple = [](const HatchEdgeData& edge) { return edge.type <= HatchEdgeData::CircularArc; };
+        const bool isBoundary = loop.flags & HatchLoopData::External && !(loop.flags & HatchLoopData::NotClosed) &&
+                                std::any_of(loop.edges.begin(), loop.edges.end(), isSimple);
+        WfCurveList edges;
+        if (!isBoundary && !(loop.flags & HatchLoopData::Polyline))
+            return edges;
+        const OdGeMatrix3d toWorld = m_record.transform * OdGeMatrix3d::planeToWorld(hatch.normal) *
+                                     OdGeMatrix3d::translation({0, 0, hatch.elevation});
+        forEachEdge(loop, [&](const OdGeCurve3d& edge) { edges.push_back(transformedCurve(edge, toWorld)); });
+        return edges;
+    }
+
+    /// Of several loops the last whose box holds the cursor.
+    Polygons hatchLoop(const HatchData& hatch) {
+        for (auto loop = hatch.loops.rbegin(); loop != hatch.loops.rend(); ++loop) {
+            const WfCurveList edges = loopEdges(hatch, *loop);
+            OdGeExtents3d box;
+            for (const WfCurvePtr& edge : edges)
+                box.addExt(edge->extents());
+            box.inflate(OdGeContext::gTol.equalPoint());
+            if (hatch.loops.size() == 1 || box.convert2d().contains(m_cursor.point().convert2d()))
+                return joined(edges, true);
+        }
+        return {};
+    }
+
+    /// Open polygons; one that goes round repeats its first point.
+    Polygons regionOutlines(bool single) {
+        Polygons outlines;
+        Outline outline;
+        bool isTouched = false;
+        const auto flush = [&] {
+            WfPolygon2d polygon = outline.take(false);
+            if (std::exchange(isTouched, false) || !single)
+                outlines.push_back(std::move(polygon));
+        };
+        for (const WfCurvePtr& inWorld : edges()) {
+            const WfCurvePtr edge = inLayout(*inWorld);
+            const bool reversed = !outline.endsAt(edge->startPoint()) && outline.endsAt(edge->endPoint());
+            if (!outline.isEmpty() && !reversed && !outline.endsAt(edge->startPoint()))
+                flush();
+            outline.add(*edge, reversed);
+            isTouched = isTouched || (single && m_cursor.touches(*inWorld));
+            if (outline.isLoop())
+                flush();
+        }
+        if (!outline.isEmpty())
+            flush();
+        return outlines;
+    }
+
+    const WfViewCursor m_cursor;
+    const WfPickRecord& m_record;
+    const EntityData& m_entity;
+    WfElevationCheck* m_elevation;
+};
+
+bool enclosesArea(const EntityData& entity) {
+    const auto* polyline = entity.as<PolylineData>();
+    return polyline ? polyline->closed : entity.is<CircleData>() || entity.is<HatchData>();
+}
+
+std::optional<WfPolygon2d> firstPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
+    for (const WfPickRecord& record : picker.pick()) {
+        if (areasOnly && !enclosesArea(record.entity->data()))
+            continue;
+        if (Polygons found = RecordGeometry(picker, record, elevation).polygons(true); !found.empty())
+            return std::move(found.front());
+    }
+    return {};
+}
+
+} // namespace
+
+WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation) const {
+    for (const WfPickRecord& record : pick()) {
+        if (WfCurvePtr piece = RecordGeometry(*this, record, elevation).pieceUnderCursor())
+            return piece;
+    }
+    return nullptr;
+}
+
+WfCurveList WfEntityPicker::pickGeometries(WfElevationCheck* elevation) const {
+    WfCurveList pieces;
+    if (WfCurvePtr piece = pickGeometry(elevation))
+        pieces.push_back(std::move(piece));
+    return pieces;
+}
+
+std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevation) const {
+    return firstPolygon(*this, false, elevation);
+}
+
+std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation) const {
+    return firstPolygon(*this, true, elevation);
+}
+
+Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation) const {
+    Polygons all;
+    for (const WfPickRecord& record : pickWindow(corner)) {
+        for (WfPolygon2d& polygon : RecordGeometry(*this, record, elevation).polygons(false))
+            all.push_back(std::move(polygon));
+    }
+    return all;
+}

@@ -1,0 +1,163 @@
+#include "core/selection/snap_manager.h"
+
+#include "core/quantity/model/detail_item.h"
+#include "core/selection/pick_record.h"
+#include "core/selection/snap_marker.h"
+#include "core/selection/snap_modes.h"
+#include "core/selection/snap_points_calculator.h"
+#include "core/selection/view_cursor.h"
+#include "core/view/iq_view.h"
+#include "kit/db/database.h"
+
+using namespace OdDb;
+
+namespace {
+
+constexpr size_t kMostRecords = 10;
+constexpr OsnapMode kModes[] = {kOsModeEnd, kOsModeMid,  kOsModeCen, kOsModeIntersec,
+                                kOsModeIns, kOsModePerp, kOsModeNear};
+
+OdGePoint3dArray pickedSnapPoints;
+
+class SnapReactor : public WfSelectBaseReactor {
+public:
+    SnapReactor(OdDbDatabase* database, bool marksOnly) : m_database(database), m_marksOnly(marksOnly) {}
+
+    using WfSelectBaseReactor::selected;
+    uint32_t selected(const OdGiPathNode& node, const OdGiViewport&) override {
+        if (WfQuantityDetailSubItem* subItem = subItemOfHit(node, m_database))
+            records.emplace_back().subItem = subItem;
+        else if (!m_marksOnly && isDrawingEntity(node))
+            records.emplace_back().setFromPathNode(node);
+        return records.size() < kMostRecords ? kSkipDrawable : kStop;
+    }
+
+private:
+    OdDbDatabase* m_database;
+    bool m_marksOnly;
+};
+
+} // namespace
+
+/// The work for one position of the cursor.
+class WfSnapManager::Search {
+public:
+    Search(WfSnapManager& manager, const IqView& view, const OdGePoint3d& point)
+        : m_manager(manager), m_view(view), m_layoutCursor(view, IqView::kActiveViewport, point) {}
+
+    /// `point` lies in the layout.
+    void offer(OsnapMode mode, const OdGePoint3d& point, const WfSnapSource& source = {}) {
+        if (!wants(mode))
+            return;
+        const double distance = m_layoutCursor.pixelsTo(point);
+        if (distance < m_layoutCursor.aperture() && (mode != best.mode || distance <= m_distance)) {
+            best = {mode, point, source};
+            m_distance = distance;
+        }
+    }
+
+    void searchViewport(int viewport, bool marksOnly) {
+        const WfViewCursor cursor(m_view, viewport, m_layoutCursor.point());
+        SnapReactor reactor(m_view.getDatabase(), marksOnly);
+        cursor.select(reactor);
+
+        std::optional<OdGePoint3d> last = pickedSnapPoints.empty() ? m_manager.m_lastPoint : pickedSnapPoints.back();
+        if (last)
+            last = WfViewCursor(m_view, viewport, *last).point();
+        WfSnapPointsCalculator calculator(cursor, last);
+        for (const WfPickRecord& record : reactor.records) {
+            subItem = subItem ? subItem : record.subItem;
+            calculator.add(record);
+            offerPoints(calculator, cursor, {record.path, record.subItem ? record.subItem->item()->id() : 0});
+        }
+    }
+
+    Snap best;
+    WfQuantityDetailSubItem* subItem = nullptr;
+
+private:
+    bool isEnabled(OsnapMode mode) const { return m_modes & modeBit(mode); }
+    bool wants(OsnapMode mode) const { return isEnabled(mode) && (best.mode == kOsModeNone || mode <= best.mode); }
+
+    void offerPoints(const WfSnapPointsCalculator& calculator, const WfViewCursor& cursor, const WfSnapSource& source) {
+        for (const OsnapMode mode : kModes) {
+            if (mode == kOsModeCen ? !isEnabled(mode) : !wants(mode))
+                continue;
+            for (const OdGePoint3d& point : calculator.snapPoints(mode)) {
+                if (!cursor.shows(point))
+                    continue;
+                offer(mode, cursor.worldToLayout() * point, source);
+                if (mode == kOsModeCen)
+                    m_manager.m_displayChanged |=
+                        m_manager.m_centres.remember({cursor.worldToLayout() * point, source});
+            }
+        }
+    }
+
+    WfSnapManager& m_manager;
+    const IqView& m_view;
+    const WfViewCursor m_layoutCursor;
+    const int m_modes = snapModeBits();
+    double m_distance = 0;
+};
+
+WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cursor, bool marksOnly) {
+    m_displayChanged = false;
+    if (!view.getActiveModelGsView())
+        return {false, cursor};
+    updateCentres(view);
+
+    Search search(*this, view, cursor);
+    // A point is held while it is in reach, even when a crowd of nearer entities hides its own. Marks and picked points
+    // may have changed, and are found again anyway.
+    if (m_best.mode != kOsModeNone && !m_best.source.path.empty() && m_best.source.exists(view.getDatabase()))
+        search.offer(m_best.mode, m_best.point, m_best.source);
+    for (const WfSnapCentreEntry& centre : m_centres.entries()) {
+        if (!marksOnly || centre.source.itemId != 0)
+            search.offer(kOsModeCen, centre.point, centre.source);
+    }
+    for (const int viewport : viewportsToSearch(view))
+        search.searchViewport(viewport, marksOnly);
+    for (const OdGePoint3d& picked : pickedSnapPoints)
+        search.offer(kOsModeEnd, picked);
+
+    m_displayChanged |= search.best.mode != m_best.mode || search.best.point != m_best.point;
+    m_best = std::move(search.best);
+    const bool snapped = m_best.mode != kOsModeNone;
+    return {snapped, snapped ? m_best.point : cursor, search.subItem};
+}
+
+void WfSnapManager::updateCentres(const IqView& view) {
+    OdDbDatabase* database = view.getDatabase();
+    const std::pair shown(database->currentLayoutId(), database->activeViewportId());
+    if (std::exchange(m_centresOf, shown) == shown) {
+        m_displayChanged = m_centres.prune(database);
+        return;
+    }
+    m_best = {};
+    m_centres.rebuild(view);
+    m_displayChanged = true;
+}
+
+void WfSnapManager::restart(const std::optional<OdGePoint3d>& lastPoint) {
+    m_best = {};
+    m_lastPoint = lastPoint;
+}
+
+void WfSnapManager::viewportDraw(OdGiViewportDraw* context) const {
+    // A cross that can't be snapped to would only mislead.
+    if (snapModeBits() & modeBit(kOsModeCen)) {
+        for (const WfSnapCentreEntry& centre : m_centres.entries())
+            drawCentreCross(*context, centre.point);
+    }
+    if (m_best.mode != kOsModeNone)
+        drawSnapMarker(*context, m_best.mode, m_best.point);
+}
+
+void setPickedSnapPoints(const OdGePoint3dArray& points) {
+    pickedSnapPoints = points;
+}
+
+void clearPickedSnapPoints() {
+    pickedSnapPoints.clear();
+}

@@ -1,0 +1,71 @@
+#include "core/selection/snap_points_calculator.h"
+
+#include "core/quantity/model/detail_sub_item.h"
+#include "core/selection/pick_record.h"
+#include "core/selection/view_cursor.h"
+#include "kit/db/geometry.h"
+
+using namespace OdDb;
+
+namespace {
+
+/// Of the entity, and of the references that it lies in.
+OdGePoint3dArray insertionPoints(const WfPickRecord& record) {
+    OdGePoint3dArray points;
+    if (!record.entity)
+        return points;
+    OdGeMatrix3d toWorld;
+    for (auto id = record.path.rbegin(); id + 1 != record.path.rend(); ++id) {
+        if (const auto* reference = id->data<BlockReferenceData>()) {
+            points.push_back(toWorld * *insertionPointOf(*reference));
+            toWorld *= blockTransformOf(*reference);
+        }
+    }
+    if (const std::optional<OdGePoint3d> own = insertionPointOf(record.entity->data()))
+        points.push_back(record.transform * *own);
+    return points;
+}
+
+} // namespace
+
+void WfSnapPointsCalculator::add(const WfPickRecord& record) {
+    m_record = &record;
+    m_firstEdge = m_edges.size();
+    for (WfCurvePtr& edge : record.subItem ? record.subItem->curves() : m_cursor.touchedEdges(record)) {
+        if (!record.subItem || m_cursor.touches(*edge))
+            m_edges.push_back(std::move(edge));
+    }
+}
+
+OdGePoint3dArray WfSnapPointsCalculator::snapPoints(OsnapMode mode) const {
+    if (mode == kOsModeIns)
+        return insertionPoints(*m_record);
+    OdGePoint3dArray points;
+    for (size_t edge = m_firstEdge; edge < m_edges.size(); ++edge)
+        appendEdgePoints(mode, edge, points);
+    return points;
+}
+
+void WfSnapPointsCalculator::appendEdgePoints(OsnapMode mode, size_t index, OdGePoint3dArray& points) const {
+    const OdGeCurve3d& edge = *m_edges[index];
+    const auto append = [&](const std::optional<OdGePoint3d>& point) {
+        if (point)
+            points.push_back(*point);
+    };
+    const auto appendAll = [&](const OdGePoint3dArray& more) { points.insert(points.end(), more.begin(), more.end()); };
+    switch (mode) {
+    case kOsModeEnd: return appendAll(endPointsOf(edge));
+    case kOsModeMid: return append(midPointOf(edge));
+    case kOsModeCen: return append(centreOf(edge));
+    case kOsModeIntersec: {
+        const OdGePoint3d near = m_cursor.nearestOn(edge);
+        for (size_t earlier = 0; earlier < index; ++earlier)
+            appendAll(crossingsOf(edge, *m_edges[earlier], near, OdGeContext::gTol));
+        return;
+    }
+    case kOsModePerp:
+        return append(m_lastPoint ? perpendicularFoot(edge, *m_lastPoint, m_cursor.nearestOn(edge)) : std::nullopt);
+    case kOsModeNear: return append(m_cursor.nearestOn(edge));
+    default: return;
+    }
+}

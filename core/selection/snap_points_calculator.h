@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/quantity/model/polygon2d.h"
+#include "kit/db/snap_points.h"
+
+class WfViewCursor;
+struct WfPickRecord;
+
+/// The snap points of what lies under one position of the cursor in one Gs view, in that view's world. Entities and
+/// marks are both taken as the edges that the cursor touches, so that each can cross each.
+class WfSnapPointsCalculator {
+public:
+    /// Perpendiculars start at `lastPoint`. The cursor outlives the calculator.
+    WfSnapPointsCalculator(const WfViewCursor& cursor, const std::optional<OdGePoint3d>& lastPoint)
+        : m_cursor(cursor), m_lastPoint(lastPoint) {}
+
+    /// Goes on to the next record, which is kept until the following call.
+    void add(const WfPickRecord& record);
+    /// Those of the newest record; its crossings are with itself and with all earlier ones.
+    OdGePoint3dArray snapPoints(OdDb::OsnapMode mode) const;
+
+private:
+    void appendEdgePoints(OdDb::OsnapMode mode, size_t edge, OdGePoint3dArray& points) const;
+
+    const WfViewCursor& m_cursor;
+    std::optional<OdGePoint3d> m_lastPoint;
+    const WfPickRecord* m_record = nullptr;
+    WfCurveList m_edges;
+    size_t m_firstEdge = 0; ///< Of the newest record.
+};

@@ -1,0 +1,140 @@
+#include "core/selection/view_cursor.h"
+
+#include "core/selection/pick_record.h"
+#include "core/view/iq_view.h"
+#include "kit/db/database.h"
+#include "kit/db/edges.h"
+#include "kit/db/host_services.h"
+#include "kit/db/records/curves.h"
+#include "kit/gs/device.h"
+#include "kit/gs/view.h"
+
+#include <QWidget>
+
+#include <numeric>
+
+namespace {
+
+constexpr double kOutOfReach = 1e300;
+/// Seen from afar, a whole contour or mesh lies in the aperture. Crossings are sought in pairs, so there is a limit.
+constexpr size_t kMostEdges = 8;
+
+QPoint rounded(const OdGePoint2d& pixel) {
+    const auto whole = [](double value) { return int(std::clamp(std::floor(value + 0.5), -1e9, 1e9)); };
+    return {whole(pixel.x), whole(pixel.y)};
+}
+
+} // namespace
+
+std::vector<int> viewportsToSearch(const IqView& view) {
+    if (view.isModelLayoutShown() || !view.getGsDevice())
+        return {IqView::kActiveViewport};
+    std::vector<int> indexes(size_t(view.getGsDevice()->numViews()));
+    std::iota(indexes.begin(), indexes.end(), 0);
+    return indexes;
+}
+
+int apertureOf(const IqView& view) {
+    const double ratio = view.renderWidget() ? view.renderWidget()->devicePixelRatioF() : 1;
+    return qRound(view.getDatabase()->appServices()->variable("APERTURE").getInt16() * ratio);
+}
+
+QPoint devicePointOf(const OdGsView& view, const OdGePoint3d& point) {
+    return rounded((view.worldToDeviceMatrix() * point).convert2d());
+}
+
+WfViewCursor::WfViewCursor(const IqView& view, int viewport, const OdGePoint3d& point)
+    : m_isClipped(viewport > 0), m_aperture(apertureOf(view)), m_point(point) {
+    OdGsView* active = view.getActiveModelGsView();
+    if (!active || viewport >= view.getGsDevice()->numViews())
+        return;
+    m_gsView = viewport < 0 ? active : view.getGsDevice()->viewAt(viewport);
+    m_toDevice = m_gsView->worldToDeviceMatrix();
+    m_fromDevice = m_toDevice.inverse();
+    m_pixel = (active->worldToDeviceMatrix() * point).convert2d();
+    if (m_gsView == active)
+        return;
+    m_point = m_fromDevice * OdGePoint3d(m_pixel);
+    const OdGeMatrix3d flatten = OdGeMatrix3d::scaling(OdGeScale3d(1, 1, 0));
+    m_toLayout = active->worldToDeviceMatrix().inverse() * flatten * m_toDevice;
+}
+
+bool WfViewCursor::shows(const OdGePoint3d& point) const {
+    return m_gsView && (!m_isClipped || m_gsView->pointInViewport((m_toDevice * point).convert2d()));
+}
+
+double WfViewCursor::pixelsTo(const OdGePoint3d& point) const {
+    return (m_toDevice * point).convert2d().distanceTo(m_pixel);
+}
+
+OdGePoint3d WfViewCursor::nearestOn(const OdGeCurve3d& curve) const {
+    if (curve.type() == OdGe::kLineSeg3d && !m_toDevice.isPerspective()) {
+        const OdGeLineSeg2d seen((m_toDevice * curve.startPoint()).convert2d(),
+                                 (m_toDevice * curve.endPoint()).convert2d());
+        return curve.evalPoint(std::clamp(seen.paramOf(m_pixel), 0.0, 1.0));
+    }
+    // The cursor is a line of sight: move along it to the depth of what was found, until that stays the same.
+    OdGePoint3d from = m_point, nearest;
+    for (int round = 0; round < 16; ++round) {
+        nearest = curve.closestPointTo(from);
+        const OdGePoint3d level = m_fromDevice * OdGePoint3d(m_pixel, (m_toDevice * nearest).z);
+        if (level.distanceTo(from) <= 1e-3 * level.distanceTo(nearest))
+            break;
+        from = level;
+    }
+    return nearest;
+}
+
+bool WfViewCursor::touches(const OdGeCurve3d& curve) const {
+    return pixelsToEdge(curve, {}, m_toDevice) <= m_aperture;
+}
+
+double WfViewCursor::pixelsToEdge(const OdGeCurve3d& edge, const OdGeMatrix3d& toWorld,
+                                  const OdGeMatrix3d& toDevice) const {
+    if (edge.type() == OdGe::kLineSeg3d)
+        return OdGeLineSeg2d((toDevice * edge.startPoint()).convert2d(), (toDevice * edge.endPoint()).convert2d())
+            .distanceTo(m_pixel);
+    OdGeExtents3d box = edge.extents();
+    box.transformBy(toDevice);
+    box.inflate(m_aperture);
+    return box.convert2d().contains(m_pixel) ? pixelsTo(nearestOn(*transformedCurve(edge, toWorld))) : kOutOfReach;
+}
+
+/// Long enough for its ends and its middle to be out of reach, except for the start of a ray.
+WfCurvePtr WfViewCursor::visiblePartOf(const InfiniteLineData& line, const OdGeMatrix3d& toWorld) const {
+    const OdGePoint3d base = toWorld * line.basePoint;
+    const OdGeVector3d way = (toWorld * line.direction).normalOr(OdGeVector3d::kXAxis);
+    const double reach = base.distanceTo(m_point) + m_gsView->fieldWidth();
+    return std::make_unique<OdGeLineSeg3d>(line.is<RayData>() ? base : base - way * reach, base + way * (5 * reach));
+}
+
+WfCurveList WfViewCursor::touchedEdges(const WfPickRecord& record) const {
+    WfCurveList edges;
+    if (!record.entity || !m_gsView)
+        return edges;
+    if (const auto* line = record.entity->data().as<InfiniteLineData>()) {
+        edges.push_back(visiblePartOf(*line, record.transform));
+        return edges;
+    }
+    OdGeDoubleArray distances;
+    const OdGeMatrix3d toDevice = m_toDevice * record.transform;
+    forEachEdge(record.entity->data(), record.entity->database(), [&](const OdGeCurve3d& edge) {
+        const double distance = pixelsToEdge(edge, record.transform, toDevice);
+        if (!(distance <= m_aperture) || (edges.size() >= kMostEdges && distance >= distances[kMostEdges - 1]))
+            return;
+        const auto place = std::upper_bound(distances.begin(), distances.end(), distance);
+        edges.insert(edges.begin() + (place - distances.begin()), transformedCurve(edge, record.transform));
+        distances.insert(place, distance);
+        edges.resize(std::min(edges.size(), kMostEdges));
+        distances.resize(edges.size());
+    });
+    return edges;
+}
+
+void WfViewCursor::select(OdGsSelectionReactor& reactor) const {
+    if (!shows(m_point))
+        return;
+    const QPoint centre = rounded(m_pixel), reach(m_aperture, m_aperture);
+    const OdGsDCPoint corners[] = {centre - reach, centre + reach};
+    m_gsView->select(corners, &reactor, OdGsView::kCrossing);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/quantity/model/polygon2d.h"
+#include "kit/ge/matrix.h"
+
+class IqView;
+class OdGsSelectionReactor;
+class OdGsView;
+class QPoint;
+struct WfPickRecord;
+
+/// The Gs views that a pick tries, in order: the active one in model space, else the paper and then each viewport.
+std::vector<int> viewportsToSearch(const IqView& view);
+/// The half side of the square that the cursor picks with, in device pixels.
+int apertureOf(const IqView& view);
+/// The whole device pixel at a point of the Gs view's world.
+QPoint devicePointOf(const OdGsView& view, const OdGePoint3d& point);
+
+/// The cursor as one Gs view of a view sees it. "World" is that of the Gs view; "layout" that of the active one, in
+/// which commands get their points. Valid until the camera or the device changes.
+class WfViewCursor {
+public:
+    /// `point` lies in the layout; `viewport` is an index into the device, or -1.
+    WfViewCursor(const IqView& view, int viewport, const OdGePoint3d& point);
+
+    /// Null when there is no such view; nothing is hit then.
+    OdGsView* gsView() const { return m_gsView; }
+    const OdGePoint3d& point() const { return m_point; }
+    int aperture() const { return m_aperture; }
+    const OdGeMatrix3d& worldToLayout() const { return m_toLayout; }
+
+    /// False for a point outside a viewport of the paper.
+    bool shows(const OdGePoint3d& point) const;
+    double pixelsTo(const OdGePoint3d& point) const;
+    /// The point of the curve that appears nearest.
+    OdGePoint3d nearestOn(const OdGeCurve3d& curve) const;
+    bool touches(const OdGeCurve3d& curve) const;
+    /// The edges of the record's entity that the cursor touches, in the world, the nearest first.
+    WfCurveList touchedEdges(const WfPickRecord& record) const;
+
+    /// Tells the reactor what lies in the aperture, the nearest first.
+    void select(OdGsSelectionReactor& reactor) const;
+
+private:
+    double pixelsToEdge(const OdGeCurve3d& edge, const OdGeMatrix3d& toWorld, const OdGeMatrix3d& toDevice) const;
+    WfCurvePtr visiblePartOf(const struct InfiniteLineData& line, const OdGeMatrix3d& toWorld) const;
+
+    OdGsView* m_gsView = nullptr;
+    bool m_isClipped;
+    int m_aperture;
+    OdGePoint2d m_pixel;
+    OdGePoint3d m_point;
+    OdGeMatrix3d m_toDevice, m_fromDevice, m_toLayout;
+};
