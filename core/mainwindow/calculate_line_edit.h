@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QFrame>
+#include <QVariant>
+
+class QLineEdit;
+
+/// An input for a number with a unit. Its value is invalid (empty), a number, or a formula that begins with "=" and
+/// that the owner evaluates. What is none of these is dropped, and the value shows again.
+class WfCalculateLineEdit : public QFrame {
+    Q_OBJECT
+
+public:
+    /// An invalid bound is none. Formulas can be typed only with `noValidator`.
+    explicit WfCalculateLineEdit(QWidget* parent = nullptr, const QVariant& minimum = {}, const QVariant& maximum = {},
+                                 double step = 1, bool disabled = false, bool noValidator = false);
+
+    /// Both take effect with the next value.
+    void setDecimals(int decimals) { m_decimals = decimals; }
+    void setSuffix(const QString& suffix) { m_suffix = suffix; }
+
+    /// Without a signal.
+    void setCalculatedValue(const QVariant& value);
+    QVariant calculatedValue() const { return m_value; }
+    QVariant minimumValue() const { return m_minimum; }
+
+    QSize minimumSizeHint() const override;
+
+signals:
+    /// A number is rounded to the decimals here, though a typed one is kept in full.
+    void editingFinished(const QVariant& newVal);
+    void sigFocusChanged(bool bFocusIn);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+
+private:
+    QString enteredText() const;
+    QString numberForm(const QVariant& number) const;
+    QString editedForm() const;
+    QVariant clamped(double number) const;
+    void showValue();
+    void commit();
+    void step(int count);
+    void leave();
+
+    QLineEdit* m_edit;
+    QString m_suffix;
+    QVariant m_minimum;
+    QVariant m_maximum;
+    QVariant m_value;
+    double m_step;
+    int m_decimals = 2;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QFrame>
+
+class QComboBox;
+
+/// An editable list of layer names for marks. A name that is no valid layer name, or is one of the current drawing's
+/// own layers, gives way to the fallback name.
+class WfMeasureLayerEdit : public QFrame {
+    Q_OBJECT
+
+public:
+    explicit WfMeasureLayerEdit(QWidget* parent = nullptr, bool showCaption = false);
+
+    /// Trimmed; the fallback name while nothing is entered.
+    QString layerName() const;
+    /// Adds the missing names. `current`, or else the first name, is shown and becomes the fallback name.
+    void setLayerNames(const QStringList& names, const QString& current);
+    /// Keeps the fallback name.
+    void setLayerName(const QString& name);
+
+signals:
+    /// The user settled on an acceptable name.
+    void sig_valueChanged();
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void offer(const QString& name);
+    void settle();
+
+    QComboBox* m_combo;
+    QString m_fallbackName;
+};
