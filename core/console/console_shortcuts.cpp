@@ -20,6 +20,7 @@ void OdqConsole::createShortcuts() {
     const std::pair<const char*, Action> shortcuts[] = {
         {"Ctrl+O", post("open", true)},
         {"Esc", &OdqConsoleTab::cancelCommand},
+        {"Del", &OdqConsoleTab::eraseCommand},
         {"Ctrl+Z", &OdqConsoleTab::undoCommand},
         {"Ctrl+Y", &OdqConsoleTab::redoCommand},
         {"Ctrl+A", &OdqConsoleTab::selectAllCommand},

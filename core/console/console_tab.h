@@ -90,6 +90,8 @@ public slots:
     void executeCommandByInput();
     /// A click on a link of the prompt.
     void keywordByParam(const QString& qsParam);
+    /// The Delete key: removes the selected measured items, after a question.
+    void eraseCommand();
     void undoCommand();
     void redoCommand();
     void selectAllCommand();
@@ -109,6 +111,7 @@ public slots:
 
 private:
     struct Run;
+    class ViewMenu;
 
     void buildWidgets(const CommandNames& commandNames);
     bool makeWayFor(const CommandText& command);
@@ -130,6 +133,12 @@ private:
     bool postSelect(IqView& view, const QPointF& position);
     /// Runs a command that may ask for input, once the event at hand is done with.
     void startLater(const QString& command);
+
+    // The context menu of a view: console_tab_menu.cpp.
+    void showViewMenu(IqView& view, const QPoint& position);
+    void addMeasuringItems(ViewMenu& menu);
+    void addDrawingItems(ViewMenu& menu, bool isTabView);
+    void deleteSelectedItems(bool confirm);
 
     CommandContextImplPtr m_context;
     QString m_filePath;

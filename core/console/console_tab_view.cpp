@@ -136,6 +136,8 @@ void OdqConsoleTab::slotMouseButtonPress(IqView* iView, QEvent* pEvent, bool& bA
             bAccepted = true;
         } else if (event.button() == Qt::RightButton && isCommandRunning()) {
             rightClick();
+        } else if (event.button() == Qt::RightButton) {
+            showViewMenu(*iView, event.pos());
         }
     });
 }

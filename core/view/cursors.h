@@ -8,3 +8,8 @@ inline QCursor crossCursor() {
     const QPixmap cross(":/images/cursor/cross.png");
     return cross.isNull() ? QCursor(Qt::CrossCursor) : QCursor(cross);
 }
+
+inline QCursor orbitCursor(double scale) {
+    const QPixmap globe(":/images/view_orb.png");
+    return globe.isNull() ? QCursor(Qt::SizeAllCursor) : QCursor(globe.scaled(globe.size() * scale));
+}

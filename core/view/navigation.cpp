@@ -45,11 +45,15 @@ void zoomToBox(const OdGeExtents3d& box, OdGsView& view, double margin) {
     zoomToEyeBox(eyeBox, view);
 }
 
-void zoomToWindow(const OdGePoint3d& corner, const OdGePoint3d& opposite, OdGsView& view) {
+OdGeExtents3d eyeBoxOf(const OdGePoint3d& corner, const OdGePoint3d& opposite, const OdGsView& view) {
     OdGeExtents3d eyeBox;
     for (const OdGePoint3d& point : {corner, opposite})
         eyeBox.addPoint(view.viewingMatrix() * point);
-    zoomToEyeBox(eyeBox, view);
+    return eyeBox;
+}
+
+void zoomToWindow(const OdGePoint3d& corner, const OdGePoint3d& opposite, OdGsView& view) {
+    zoomToEyeBox(eyeBoxOf(corner, opposite, view), view);
 }
 
 void zoomAtPoint(OdGsView& view, double factor, const OdGePoint3d& base) {

@@ -13,6 +13,8 @@ class QPointF;
 void zoomToBox(const OdGeExtents3d& box, OdGsView& view, double margin);
 /// The same for a window that is upright on the screen, however the view is turned.
 void zoomToWindow(const OdGePoint3d& corner, const OdGePoint3d& opposite, OdGsView& view);
+/// That window in eye coordinates.
+OdGeExtents3d eyeBoxOf(const OdGePoint3d& corner, const OdGePoint3d& opposite, const OdGsView& view);
 /// Zooms so that `base` keeps its place on the screen. There is a limit to zooming in.
 void zoomAtPoint(OdGsView& view, double factor, const OdGePoint3d& base);
 /// Moves the picture by so many device pixels.

@@ -145,7 +145,7 @@ void OdqView::updateViewportBorders() {
 
 WfQuantityMarkManager* OdqView::markManager() const {
     const WfQuantityModel* document = quantityModelOf(m_database);
-    return document ? document->markManager() : nullptr;
+    return document && m_mode != kComparison ? document->markManager() : nullptr;
 }
 
 void OdqView::createMarks() {
@@ -154,6 +154,8 @@ void OdqView::createMarks() {
         return;
     if (m_mode == kPrintPreview)
         marks->setSecondView(this);
+    else
+        marks->setView(this);
     marks->createMarks(m_mode == kPrintPreview);
 }
 

@@ -1,7 +1,10 @@
 #include "core/view/view_module.h"
 
+#include "core/view/named_view_command.h"
+#include "core/view/orbit_commands.h"
 #include "core/view/view_commands.h"
 #include "core/view/view_system.h"
+#include "core/view/visual_style_command.h"
 #include "kit/gs/module.h"
 
 namespace {
@@ -19,6 +22,11 @@ std::vector<CommandEntry> commandTable() {
         command<WfCmd_RotateViewA90>("rotateview_a90"),
         command<WfCmd_RotateView0>("rotateview_0"),
         command<WfCmd_RestoreUCS>("restore_ucs"),
+        command<WfCmd_3dConstrainedOrbit>("3dorbit"),
+        command<WfCmd_3dFreeOrbit>("3dforbit"),
+        command<WfCmd_3dContinuousOrbit>("3dcorbit"),
+        command<WfCmd_View>("view"),
+        command<WfCmd_VSCurrent>("vscurrent"),
         command<WfCmd_RegenAll>("regenall"),
         command<WfCmd_Regen>("regen"),
         command<WfCmd_ShowLineWidth>("show_line_width"),

@@ -1,0 +1,138 @@
+#include "core/console/console_tab.h"
+
+#include "core/app/exception_guard.h"
+#include "core/console/iq_console.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/mainwindow/theme_icon.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/detail_item.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/reporting/analytics.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMenu>
+
+/// A menu that answers the plain keys which its items show. It deletes itself when it closes.
+class OdqConsoleTab::ViewMenu : public QMenu {
+public:
+    ViewMenu(OdqConsoleTab& tab, QWidget* parent) : QMenu(parent), m_tab(tab) { setAttribute(Qt::WA_DeleteOnClose); }
+
+    QAction* add(const QString& text, const char* icon, const QString& keys, const std::function<void()>& work) {
+        QAction* action = addAction(icon ? QIcon(themeIconPath(icon)) : QIcon(),
+                                    keys.isEmpty() ? text : text + u'\t' + keys, &m_tab, [work] { guarded(work); });
+        action->setData(keys);
+        return action;
+    }
+
+    QAction* addCommand(const QString& text, const char* icon, const QString& keys, const char* command) {
+        return add(text, icon, keys, [&tab = m_tab, command] { tab.startLater(command); });
+    }
+
+private:
+    void keyPressEvent(QKeyEvent* event) override {
+        for (QAction* action : actions()) {
+            if (event->modifiers() == Qt::NoModifier && QKeySequence(action->data().toString())[0] == event->key()) {
+                close();
+                return action->trigger();
+            }
+        }
+        QMenu::keyPressEvent(event);
+    }
+
+    OdqConsoleTab& m_tab;
+};
+
+namespace {
+
+WfQuantityItemList selectedItemsOf(OdDbDatabase* database) {
+    const WfQuantityModel* document = quantityModelOf(database);
+    return document ? document->detailTable()->selectedItems() : WfQuantityItemList();
+}
+
+} // namespace
+
+void OdqConsoleTab::showViewMenu(IqView& view, const QPoint& position) {
+    if (!getIqApplication()->isFullVariant())
+        return;
+    auto* menu = new ViewMenu(*this, view.renderWidget());
+    const bool isTabView = view.viewMode() == IqView::kTabView;
+    if (isTabView)
+        addMeasuringItems(*menu);
+    menu->addSeparator();
+    addDrawingItems(*menu, isTabView);
+    menu->popup(view.renderWidget()->mapToGlobal(position));
+}
+
+void OdqConsoleTab::addMeasuringItems(ViewMenu& menu) {
+    if (m_viewMode == SelectMode)
+        menu.add(tr("浏览"), "viewmode", {}, [this] { setViewMode(PanMode); });
+    else
+        menu.add(tr("选择"), "select", {}, [this] { setViewMode(SelectMode); });
+    menu.addSeparator();
+
+    const WfQuantityItemList items = selectedItemsOf(database());
+    menu.addCommand(tr("个数"), "measure_count", "C", "measure_count");
+    if (items.size() == 1 && items.front()->type() == WfQuantityType::kCount)
+        menu.addCommand(tr("继续测量个数"), "measure_count", {}, "measure_continue");
+    menu.addCommand(tr("长度"), "measure_line", "L", "measure_line");
+    menu.addCommand(tr("多段线长度"), "measure_lines", "P", "measure_lines");
+    menu.addCommand(tr("面积"), "measure_area", "A", "measure_area");
+    menu.addSeparator();
+
+    if (!items.isEmpty() || !workingSelectionSet()->isEmpty()) {
+        menu.addCommand(tr("取消选择"), nullptr, {}, "ai_deselect");
+        menu.add(tr("删除选中"), nullptr, {}, [this] { deleteSelectedItems(false); });
+    }
+}
+
+void OdqConsoleTab::addDrawingItems(ViewMenu& menu, bool isTabView) {
+    if (!getIqQuantityTableSystem())
+        return;
+    if (isTabView)
+        menu.addCommand(tr("提取文字"), "extract_text", {}, "extract_text");
+    menu.addCommand(tr("查找"), "find_text", "Ctrl+F", "find_text");
+    if (isTabView)
+        menu.addCommand(tr("打散"), "explode", "Ctrl+E", "explode_drawing");
+
+    const WfQuantityModel* document = quantityModelOf(database());
+    if (!document)
+        return;
+    const auto isOn = [document](const char* option) { return document->options()->value(option).toBool(); };
+    if (isTabView) {
+        const bool isGray = isOn("DisplayGrayMode");
+        menu.addCommand(isGray ? tr("底图亮显") : tr("底图灰显"), "drawing_gray", {}, isGray ? "showoriginal" : "showgray");
+        const bool showsMarks = isOn("MarkVisible");
+        menu.addCommand(showsMarks ? tr("隐藏标记") : tr("显示标记"), "hide_marks", {}, showsMarks ? "hidemark" : "showmark");
+    }
+    menu.addCommand(tr("重生成"), "regen", "F5", "regen");
+    const auto addSwitch = [&](const QString& text, const char* option, const char* command) {
+        QAction* action = menu.addCommand(text, nullptr, {}, command);
+        action->setCheckable(isOn(option));
+        action->setChecked(isOn(option));
+    };
+    addSwitch(tr("显示填充"), "FillAreaEnabled", "show_hatch_fill");
+    addSwitch(tr("显示线宽"), "LineWeightEnabled", "show_line_width");
+}
+
+void OdqConsoleTab::eraseCommand() {
+    if (!isCommandRunning() && !QApplication::activePopupWidget())
+        guarded([this] { deleteSelectedItems(true); });
+}
+
+void OdqConsoleTab::deleteSelectedItems(bool confirm) {
+    if (selectedItemsOf(database()).isEmpty())
+        return;
+    const QPointer<OdqConsoleTab> self = this;
+    const QString question = tr("本次操作会删除图形及对应数据行，确定删除？\n注：自定义行无图形仅删除数据。");
+    if (confirm && (askQuestion(question) != QMessageBox::Yes || !self))
+        return;
+    const WfQuantityItemList items = selectedItemsOf(database());
+    deselectAll();
+    for (WfQuantityDetailItem* item : items)
+        quantityModelOf(database())->detailTable()->removeItem(item);
+    updateViewsOf(database());
+    trackUsage("Drawing", "DeleteSelectedItems");
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "core/console/command.h"
+
+/// Lists, saves, restores, deletes and edits the named views of a drawing, and looks from the standard directions.
+class WfCmd_View : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override;
+};

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "core/console/command.h"
+
+/// Gives the active viewport a visual style. The drawing keeps any; the kit shows all of them as a wireframe.
+class WfCmd_VSCurrent : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override;
+};
