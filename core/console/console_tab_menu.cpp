@@ -75,7 +75,7 @@ void OdqConsoleTab::addMeasuringItems(ViewMenu& menu) {
 
     const WfQuantityItemList items = selectedItemsOf(database());
     menu.addCommand(tr("个数"), "measure_count", "C", "measure_count");
-    if (items.size() == 1 && items.front()->type() == WfQuantityType::kCount)
+    if (items.size() == 1 && items.front()->type() == WfItemType::count)
         menu.addCommand(tr("继续测量个数"), "measure_count", {}, "measure_continue");
     menu.addCommand(tr("长度"), "measure_line", "L", "measure_line");
     menu.addCommand(tr("多段线长度"), "measure_lines", "P", "measure_lines");
@@ -103,9 +103,11 @@ void OdqConsoleTab::addDrawingItems(ViewMenu& menu, bool isTabView) {
     const auto isOn = [document](const char* option) { return document->options()->value(option).toBool(); };
     if (isTabView) {
         const bool isGray = isOn("DisplayGrayMode");
-        menu.addCommand(isGray ? tr("底图亮显") : tr("底图灰显"), "drawing_gray", {}, isGray ? "showoriginal" : "showgray");
+        menu.addCommand(isGray ? tr("底图亮显") : tr("底图灰显"), "drawing_gray", {},
+                        isGray ? "showoriginal" : "showgray");
         const bool showsMarks = isOn("MarkVisible");
-        menu.addCommand(showsMarks ? tr("隐藏标记") : tr("显示标记"), "hide_marks", {}, showsMarks ? "hidemark" : "showmark");
+        menu.addCommand(showsMarks ? tr("隐藏标记") : tr("显示标记"), "hide_marks", {},
+                        showsMarks ? "hidemark" : "showmark");
     }
     menu.addCommand(tr("重生成"), "regen", "F5", "regen");
     const auto addSwitch = [&](const QString& text, const char* option, const char* command) {

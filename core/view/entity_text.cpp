@@ -33,22 +33,14 @@ QString withoutFormatCodes(const QString& text) {
         return text;
     return replaced(text, code, [](const QString& found) -> QString {
         switch (found[1].unicode()) {
-        case u'U':
-            return found.size() > 2 ? QChar(found.midRef(3).toUShort(nullptr, 16)) : QString();
-        case u'P':
-            return "\n";
-        case u'S':
-            return found.endsWith(u';') ? found.mid(2).chopped(1).remove(u'^') : QString();
-        case u'~':
-            return " ";
-        case u'\\':
-            return "\\";
-        case u'{':
-            return kPlainOpeningBrace;
-        case u'}':
-            return kPlainClosingBrace;
-        default:
-            return {};
+        case u'U': return found.size() > 2 ? QChar(found.midRef(3).toUShort(nullptr, 16)) : QString();
+        case u'P': return "\n";
+        case u'S': return found.endsWith(u';') ? found.mid(2).chopped(1).remove(u'^') : QString();
+        case u'~': return " ";
+        case u'\\': return "\\";
+        case u'{': return kPlainOpeningBrace;
+        case u'}': return kPlainClosingBrace;
+        default: return {};
         }
     });
 }

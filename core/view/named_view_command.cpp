@@ -272,8 +272,12 @@ struct Option {
 
 std::vector<Option> mainOptions() {
     std::vector<Option> options = {
-        {"?", listNamedViews},   {"Delete", deleteNamedViews},     {"Orthographic", setOrthographicView},
-        {"Restore", restoreNamedView}, {"Save", saveNamedView},    {"sEttings", editSettings, true},
+        {"?", listNamedViews},
+        {"Delete", deleteNamedViews},
+        {"Orthographic", setOrthographicView},
+        {"Restore", restoreNamedView},
+        {"Save", saveNamedView},
+        {"sEttings", editSettings, true},
         {"Window", saveWindowNamedView, true},
     };
     for (const Direction& direction : kDirections)

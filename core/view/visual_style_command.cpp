@@ -95,7 +95,8 @@ int askChoice(OdDbUserIO& io, QString defaultText, bool hasStyles) {
         keywords.append("Other");
     const QString prompt = QStringLiteral("Enter an option [%1]<%2>").arg(keywords.join(u'/'), defaultText);
     for (;;) {
-        const QString answer = io.getStringOrKeyword(prompt, kGstAllowSpaces | kInpEmptyIsDefault, defaultText, keywords);
+        const QString answer =
+            io.getStringOrKeyword(prompt, kGstAllowSpaces | kInpEmptyIsDefault, defaultText, keywords);
         if (answer == defaultText)
             return defaultIndex;
         if (keywords.contains(answer))
