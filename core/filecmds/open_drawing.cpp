@@ -1,5 +1,6 @@
 #include "core/filecmds/open_drawing.h"
 
+#include "core/quantity/marks/mark_manager.h"
 #include "core/app/module_table.h"
 #include "core/app/refresh_events.h"
 #include "core/console/command_tr.h"
@@ -102,10 +103,15 @@ bool isDrawingAlreadyOpen(const QString& path) {
 IqView* showDrawing(OdDbDatabase* database, const QString& tabPath) {
     getIqConsole()->addDatabase(database, tabPath);
     odrxDynamicLinker()->loadModule(ModuleName::viewSystem);
-    if (IqViewSystem* views = getIqViewSystem())
-        return views->createViews(database);
-    warnUser(WfCommandTr::tr("模块%1不存在或者无效。").arg(ModuleName::viewSystem));
-    return nullptr;
+    IqViewSystem* views = getIqViewSystem();
+    if (!views) {
+        warnUser(WfCommandTr::tr("模块%1不存在或者无效。").arg(ModuleName::viewSystem));
+        return nullptr;
+    }
+    IqView* view = views->createViews(database);
+    if (const WfQuantityModel* model = quantityModelOf(database))
+        model->markManager()->setView(view);
+    return view;
 }
 
 void loadQuantityData(OdDbDatabase* database) {

@@ -87,6 +87,7 @@ OdDbNotices OdDbDatabase::writeFile(OdStreamBuf* stream, const OdDbWriteOptions&
     d->file.type = options.type;
     d->file.version = options.version;
     d->file.savedByVersion = OdDb::kDHL_CURRENT;
+    d->file.notices = {};
     d->savedEditState = d->log.settle();
     d->isChanged = false;
     return notices;

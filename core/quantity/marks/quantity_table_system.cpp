@@ -1,5 +1,6 @@
 #include "core/quantity/marks/quantity_table_system.h"
 
+#include "core/quantity/marks/mark_manager.h"
 #include "core/app/core_context.h"
 #include "core/app/exception_guard.h"
 #include "core/app/refresh_events.h"
@@ -98,6 +99,9 @@ void WfQuantityTableSystem::refreshTables(OdDbDatabase* drawing) {
 
 void WfQuantityTableSystem::locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) {
     detailTable(drawing)->setSelectedItems({item});
+    const WfOptions& options = *WfOptions::instance();
+    if (options.value("AutoFitWhenSelected").toBool())
+        model(drawing)->markManager()->zoomToItem(item, options.value("AutoFitChangeScale").toBool());
     emit sigItemLocated(drawing, item);
     getIqConsole()->fireSelectionChanged(drawing);
 }

@@ -32,7 +32,7 @@ signals:
     /// The document still lives.
     void sigModelRemoved(OdDbDatabase* drawing, WfQuantityModel* model);
     void sigTablesRefreshed(OdDbDatabase* drawing);
-    /// The item is selected, and is to be brought into sight.
+    /// A link has led to the item, which is selected now.
     void sigItemLocated(OdDbDatabase* drawing, WfQuantityDetailItem* item);
 
 public slots:

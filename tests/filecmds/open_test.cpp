@@ -1,0 +1,186 @@
+#include "core/app/entry_points.h"
+#include "core/app/host_services.h"
+#include "core/app/iq_app_props.h"
+#include "core/filecmds/background_work.h"
+#include "core/filecmds/view_queries.h"
+#include "core/view/iq_view_system.h"
+#include "kit/db/layout.h"
+#include "kit/db/records/symbols.h"
+#include "tests/filecmds/file_command_test.h"
+
+#include <QApplication>
+#include <QTimer>
+#include <QTreeWidget>
+
+
+using Opening = FileCommandTest;
+
+TEST_F(Opening, SeveralAtOnceAndTheSameOneAgainOnlyComesToTheFront) {
+    const QString first = makeDrawing("a\" b;$(x)|.dwg"), second = makeDrawing("B.dxf", 5);
+    const QString sameButForCase = makeDrawing("b.dxf", 7);
+    OdDbDatabase* drawing = open(first);
+    EXPECT_TRUE(viewOf(drawing));
+
+    expectBox("absent.dwg不存在");
+    run({"open", home.path("absent.dwg") + '|' + second + '|' + sameButForCase});
+    EXPECT_EQ(entityCount(*current()), 7u);
+
+    ASSERT_TRUE(QFile::link(first, home.path("link.dwg")));
+    run({"open", home.path("link.dwg")});
+    EXPECT_EQ(current(), drawing);
+    EXPECT_EQ(console().openDatabases().size(), 3);
+}
+
+TEST_F(Opening, TheDialogOpensAFileAndGivesWayToAnotherCommand) {
+    const QString path = makeDrawing("plan.dwg");
+    expectFileDialog(path);
+    run({"open"});
+    EXPECT_EQ(console().filePath(current()), path);
+
+    expectDialog([](QDialog&) { console().executeCommand("^C^C close"); });
+    run({"open"});
+    EXPECT_TRUE(console().openDatabases().empty());
+}
+
+TEST_F(Opening, AScriptGoesOnInTheDrawingThatItOpensAndInTheOneLeftAfterAClose) {
+    makeDrawing("a.dwg", 1);
+    makeDrawing("b.dwg", 2);
+    const QString script = "open \"%1/a.dwg\"\nopen \"%1/b.dwg\"\nsaveas 2004 \"%1/b2.dwg\"\n"
+ "close\nsaveas 2004 %1/a2.dwg\n";
+    console().runScript(home.write("run.scr", script.arg(home.path()).toUtf8()), nullptr);
+    EXPECT_EQ(entityCount(*read(home.path("a2.dwg"))), 1u);
+    EXPECT_EQ(entityCount(*read(home.path("b2.dwg"))), 2u);
+}
+
+TEST_F(Opening, ForeignFilesGiveOneMessageThatNamesThem) {
+    const QByteArray contents[] = {"", "%PDF-1.7\n%\xe2\xe3", "AC1032", "AC1015" + QByteArray(400, '\xff'),
+                                   QByteArray(5000, 0)};
+    for (const QByteArray& content : contents) {
+        expectBox("foreign.dwg");
+        run({"open", home.write("foreign.dwg", content)});
+        EXPECT_TRUE(allDialogsCame() && console().openDatabases().empty()) << content.left(8).toStdString();
+    }
+    expectBox(home.path());
+    run({"open", home.path()});
+}
+
+TEST_F(Opening, ACutFileGivesWhatIsLeftWithANoticeAndAsksBeforeItIsOverwritten) {
+    makeDrawing("cut.dxf", 1000);
+    const QByteArray whole = home.read("cut.dxf");
+    const QByteArray cut = whole.left(whole.indexOf("AcDbLine", whole.size() / 2));
+    expectBox("cut.dxf 已损坏");
+    const OdDbDatabase* drawing = open(home.write("cut.dxf", cut));
+    EXPECT_GT(entityCount(*drawing), 300u);
+    EXPECT_LT(entityCount(*drawing), 700u);
+
+    expectBox("未能读取", QMessageBox::No);
+    run({"qsave"});
+    EXPECT_EQ(home.read("cut.dxf"), cut);
+    expectBox("未能读取", QMessageBox::Yes);
+    run({"qsave"});
+    EXPECT_EQ(entityCount(*read(home.path("cut.dxf"))), entityCount(*drawing));
+    run({"qsave"});
+}
+
+TEST_F(Opening, RecoverReportsInTheNewTabAndLeavesNoTabAfterAFailure) {
+    run({"recover", home.write("junk.dwg", "junk")});
+    EXPECT_TRUE(console().openDatabases().empty());
+    EXPECT_TRUE(transcript().contains("Error Recovering Database..."));
+
+    makeDrawing("cut.dxf", 1000);
+    run({"recover", home.write("cut.dxf", home.read("cut.dxf").left(60'000))});
+    ASSERT_TRUE(viewOf(current()));
+    EXPECT_EQ(transcript().count("Validation"), 1) << qPrintable(transcript());
+}
+
+TEST_F(Opening, AuditRepairsOnlyWhenAskedAndThatCanBeUndone) {
+    OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
+    const OdDbObjectId line = addLine(*drawing);
+    drawing->edit<EntityData>(line)->layer = drawing->getModelSpaceId();
+    run({"audit", "No"});
+    EXPECT_TRUE(transcript().contains("AcDbLine")) << qPrintable(transcript());
+    EXPECT_EQ(line.data<EntityData>()->layer, drawing->getModelSpaceId());
+    run({"audit", "Yes"});
+    EXPECT_TRUE(line.data<EntityData>()->layer.data<LayerData>());
+
+    run({"_u"});
+    EXPECT_EQ(line.data<EntityData>()->layer, drawing->getModelSpaceId());
+    console().executeCommand("_u _u _mredo 0 All");
+    EXPECT_TRUE(transcript().contains("Everything has been undone") && transcript().contains("between 1 and 32767"));
+    EXPECT_TRUE(line.isValid() && line.data<EntityData>()->layer.data<LayerData>());
+}
+
+TEST_F(Opening, AnObliqueViewIsTurnedToTheTopOnRequest) {
+    const QString path = makeDrawing("oblique.dwg", 3, [](OdDbDatabase& drawing) {
+        drawing.edit<ViewportRecordData>(activeViewportRecords(drawing).front())->camera.direction = {1, -1, 1};
+    });
+    expectBox("顶视图", QMessageBox::No);
+    EXPECT_FALSE(isTopView(open(path)));
+    run({"close"});
+    expectBox("顶视图", QMessageBox::Yes);
+    EXPECT_TRUE(isTopView(open(path)));
+    run({"close"});
+}
+
+TEST_F(Opening, TheWindowLivesWhileAWorkerRunsAndCancelStopsIt) {
+    QTimer user;
+    connect(&user, &QTimer::timeout, [] {
+        if (auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+            click(*dialog, "取消");
+    });
+    user.start(1);
+    const auto endless = [] {
+        const OdDbScopedMeter meter(getHostServices());
+        for (OdProgress progress(meter.get(), {}, 100);; std::this_thread::yield())
+            progress.advance(0);
+    };
+    EXPECT_THROW(runInBackground("plan", endless), OdEdCancel);
+    user.stop();
+    EXPECT_THROW(runInBackground("plan", [] { throw OdError_InvalidIndex(); }), OdError_InvalidIndex);
+}
+
+TEST_F(Opening, FileInformationListsVersionAndProperties) {
+    open(makeDrawing("plan.dwg", 1, [](OdDbDatabase& drawing) {
+        drawing.editHeader()->summary.author = "张工";
+        drawing.editHeader()->summary.custom = {{"楼层", "3"}};
+    }));
+    expectDialog([](QDialog& dialog) {
+        const auto* tree = dialog.findChild<QTreeWidget*>();
+        dialog.accept();
+        ASSERT_EQ(tree->topLevelItemCount(), 11);
+        EXPECT_EQ(tree->topLevelItem(0)->text(1), "R32 (2018) release");
+        EXPECT_EQ(tree->topLevelItem(4)->text(1), "张工");
+        EXPECT_EQ(tree->topLevelItem(10)->child(0)->text(0), "楼层");
+    });
+    run({"fileinfo"});
+}
+
+TEST_F(Opening, NewDrawingsGetFreeNamesAndNeverThatOfTheirTemplate) {
+    console().executeCommand("new Yes Metric");
+    ASSERT_TRUE(viewOf(current()));
+    EXPECT_EQ(current()->getSysVar("MEASUREMENT").getInt32(), 1);
+    EXPECT_EQ(console().tabTitle(current()), "Drawing1.dwg");
+
+    getIqAppProps()->setValue("Options/Files/TemplateSettings/FileNameForQNew", makeDrawing("house.dwt", 4));
+    const QByteArray pattern = home.read("house.dwt");
+    run({"qnew"});
+    EXPECT_EQ(entityCount(*current()), 4u);
+    EXPECT_EQ(console().tabTitle(current()), "Drawing2.dwg");
+
+    addLine(*current());
+    expectFileDialog(home.path("mine"));
+    run({"qsave"});
+    EXPECT_EQ(console().filePath(current()), home.path("mine.dwg"));
+    EXPECT_EQ(home.read("house.dwt"), pattern);
+}
+
+TEST_F(Opening, AHostGetsAViewAndClosesOnlyItsOwn) {
+    QWidget* view = WFFunc06(makeDrawing("plan.dwg"));
+    ASSERT_TRUE(WFFunc08(view));
+    QWidget other;
+    EXPECT_FALSE(WFFunc07(&other));
+    EXPECT_TRUE(WFFunc07(view));
+    EXPECT_TRUE(console().openDatabases().empty());
+    expectBox("absent.dwg\"失败");
+    EXPECT_FALSE(WFFunc06(home.path("absent.dwg")));
+}

@@ -1,0 +1,230 @@
+#include "core/app/core_context.h"
+#include "core/filecmds/data_archive.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/file_index.h"
+#include "kit/db/records/objects.h"
+#include "kit/ge/line_seg.h"
+#include "tests/filecmds/file_command_test.h"
+
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QDir>
+#include <QProcess>
+#include <QTreeWidget>
+
+class QuantityData : public FileCommandTest {
+protected:
+    static WfQuantityDetailTable& table() { return *getIqQuantityTableSystem()->currentDetailTable(); }
+    static QString fileOf(const QString& drawing) { return WfQuantityFileIndex::instance()->quantityFileFor(drawing); }
+
+    static WfQuantityDetailItem* measure() {
+        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::length);
+        table().prepareItem(item.get(), nullptr);
+        item->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({0, 0, 0}, {40, 0, 0}));
+        return table().addItem(std::move(item));
+    }
+
+    /// A closed drawing with one item.
+    QString makeMeasuredDrawing(const QString& name) {
+        const QString path = makeDrawing(name);
+        open(path);
+        measure();
+        run({"close"});
+        return path;
+    }
+
+    static void changeData(const QString& drawing, const QByteArray& from, const QByteArray& to) {
+        QByteArray bytes = *readWholeFile(fileOf(drawing));
+        ASSERT_TRUE(bytes.contains(from)) << bytes.toStdString();
+        ASSERT_TRUE(writeFileSafely(fileOf(drawing), bytes.replace(from, to)));
+    }
+
+    static int backupCount() { return QDir(quantityDataFolder()).entryList({"*-bk*"}).size(); }
+
+    void expectFirstRowChosen(int rows, const QString& button) {
+        expectDialog([=](QDialog& dialog) {
+            auto* list = dialog.findChild<QTreeWidget*>();
+            EXPECT_EQ(list->topLevelItemCount(), rows);
+            list->setCurrentItem(list->topLevelItem(0));
+            click(dialog, button);
+        });
+    }
+
+    void importDataFile(const QString& path, const QString& message) {
+        expectButton("从数据文件");
+        expectFileDialog(path);
+        expectBox(message);
+        run({"import_table"});
+    }
+};
+
+TEST_F(QuantityData, ItemsAndDisplayComeBackWithTheirDrawing) {
+    const QString measured = makeDrawing("a.dwg"), onlyLookedAt = makeDrawing("b.dwg");
+    open(measured);
+    measure();
+    table().options()->setValue("DisplayGrayMode", true);
+    open(onlyLookedAt);
+    EXPECT_EQ(table().itemCount(), 0);
+    run({"closeall"});
+    EXPECT_EQ(fileOf(onlyLookedAt), "");
+
+    restart();
+    OdDbDatabase* drawing = open(measured);
+    EXPECT_EQ(table().itemCount(), 1);
+    EXPECT_EQ(table().model()->markManager()->markCount(), 1);
+    EXPECT_TRUE(getIqQuantityTableSystem()->isGrayMode(drawing));
+    EXPECT_FALSE(drawing->isEdited());
+}
+
+TEST_F(QuantityData, AutoSaveTakesAllDrawingsAndANewNameGetsDataOfItsOwn) {
+    const QString first = makeMeasuredDrawing("a.dwg"), second = makeDrawing("b.dwg");
+    open(second);
+    measure();
+    open(first);
+    emit WfCoreSDKContext::instance()->autoSaveDue();
+    EXPECT_TRUE(QFile::exists(fileOf(second)));
+
+    run({"saveas", "2018", home.path("c.dwg")});
+    measure();
+    run({"close"});
+    open(first);
+    EXPECT_EQ(table().itemCount(), 1);
+    open(home.path("c.dwg"));
+    EXPECT_EQ(table().itemCount(), 2);
+}
+
+TEST_F(QuantityData, AFailedSaveStopsTheCloseAndCanBeTriedAgain) {
+    const QString path = makeMeasuredDrawing("plan.dwg"), file = fileOf(path);
+    open(path);
+    measure();
+    ASSERT_TRUE(QFile::remove(file) && QDir().mkdir(file));
+    expectBox("未能保存", QMessageBox::Cancel);
+    run({"close"});
+    ASSERT_TRUE(current());
+
+    expectDialog([&](QDialog& dialog) {
+        QDir().rmdir(file);
+        static_cast<QMessageBox&>(dialog).button(QMessageBox::Retry)->click();
+    });
+    run({"close"});
+    EXPECT_FALSE(current());
+    open(path);
+    EXPECT_EQ(table().itemCount(), 2);
+}
+
+TEST_F(QuantityData, NewerDataGoOnlyAfterTwoYesesAGoodReadAndABackup) {
+    const QString path = makeMeasuredDrawing("plan.dwg");
+    changeData(path, "\"1.4\"", "\"1.10\"");
+    const QByteArray data = *readWholeFile(fileOf(path)), drawing = home.read("plan.dwg");
+
+    expectButton("继续打开");
+    expectBox("确认直接覆盖", QMessageBox::No);
+    expectButton("放弃打开");
+    run({"open", path});
+    expectButton("继续打开");
+    expectBox("确认直接覆盖", QMessageBox::Yes);
+    expectBox("plan.dwg");
+    run({"open", home.write("plan.dwg", "junk")});
+    EXPECT_FALSE(current());
+    EXPECT_EQ(readWholeFile(fileOf(path)), data);
+
+    expectButton("继续打开");
+    expectBox("确认直接覆盖", QMessageBox::Yes);
+    open(home.write("plan.dwg", drawing));
+    EXPECT_EQ(table().itemCount(), 0);
+    EXPECT_EQ(backupCount(), 1);
+}
+
+TEST_F(QuantityData, UnreadableDataAreToldOfAndKept) {
+    const QString path = makeMeasuredDrawing("plan.dwg");
+    changeData(path, "\"DetailTable\":", "");
+    expectBox("未能完整读取");
+    open(path);
+    EXPECT_EQ(backupCount(), 1);
+}
+
+TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
+    makeMeasuredDrawing("old/plan.dwg");
+    expectFirstRowChosen(1, "是");
+    open(makeDrawing("new/plan.dwg"));
+    EXPECT_EQ(table().itemCount(), 1);
+
+    run({"close"});
+    WfQuantityFileIndex::instance()->removeMapping(home.path("old/plan.dwg"));
+    open(home.path("new/plan.dwg"));
+    measure();
+    open(makeDrawing("other.dwg"));
+    measure();
+    expectButton("从最近");
+    expectFirstRowChosen(1, "确定");
+    run({"import_table"});
+    EXPECT_EQ(table().itemCount(), 2);
+}
+
+TEST_F(QuantityData, ADataFileCarriesThemAndNoOtherFileChangesThem) {
+    const QString source = makeMeasuredDrawing("图纸.a.dwg");
+    open(source);
+    measure();
+    expectFileDialog(home.path("data"));
+    expectBox("数据导出成功");
+    run({"export_table"});
+    const QByteArray data = *readWholeFile(fileOf(source)), archive = home.read("data.cbd");
+    const QStringList unzip{"-c", "import sys, zipfile; z = zipfile.ZipFile(sys.argv[1]); (n,) = z.namelist();"
+                                  "sys.exit(z.read(n) != open(sys.argv[2], 'rb').read() or not sys.argv[2].endswith(n))",
+                            home.path("data.cbd"), fileOf(source)};
+    EXPECT_EQ(QProcess::execute("python3", unzip), 0);
+
+    open(makeDrawing("renamed.dwg"));
+    measure();
+    const std::pair<QByteArray, const char*> refused[] = {
+        {"no archive", "格式不正确"},
+        {*packDataArchive("notes.txt", "text"), "格式不正确"},
+        {QByteArray(archive).replace(archive.size() / 2, 4, "oops"), "格式不正确"},
+        {*packDataArchive("a", QByteArray(data).replace("\"1.4\"", "\"2.0\"")), "版本高于"}};
+    for (const auto& [bytes, message] : refused) {
+        importDataFile(home.write("bad.cbd", bytes), message);
+        EXPECT_EQ(table().itemCount(), 1);
+    }
+    importDataFile(home.path("data.cbd"), "加载数据成功");
+    EXPECT_EQ(table().itemCount(), 2);
+    EXPECT_GE(backupCount(), 1);
+}
+
+TEST_F(QuantityData, ItemsOfALostLayoutGoWhereTheUserSays) {
+    const QString path = makeDrawing("plan.dwg");
+    const OdDbHandle layout = open(path)->layouts().back().data<LayoutData>()->block.handle();
+    table().model()->announceLayout(layout);
+    measure();
+    run({"close"});
+    changeData(path, '"' + QByteArray::number(quint64(layout)) + '"', "\"4294967449\"");
+
+    expectDialog([](QDialog& dialog) {
+        QComboBox* lastRow = dialog.findChildren<QComboBox*>().last();
+        EXPECT_EQ(lastRow->currentText(), "不指定");
+        lastRow->setCurrentIndex(1);
+        click(dialog, "确定");
+    });
+    open(path);
+    EXPECT_EQ(table().itemAt(0)->layoutHandle(), layout);
+}
+
+TEST_F(QuantityData, ALinkSelectsItsItemAndRunsNothingElse) {
+    expectBox("请打开翎索");
+    run({"locate", "check/?cbid=1"});
+    open(makeDrawing("plan.dwg"));
+    measure();
+    WfQuantityDetailItem* item = measure();
+    const std::pair<QString, bool> links[] = {
+        {"corbelund://check/?cbid=%1", true}, {"cbid=%1", true},    {"a=1&&cbid=77&cbid=%1&", true},
+        {"cbid=%1&\" close \"", true},        {"cbid=%1=3", false}, {"CBID=%1", false}};
+    for (const auto& [link, locates] : links) {
+        table().setSelectedItems({});
+        run({"locate", link.arg(item->id())});
+        ASSERT_TRUE(current());
+        EXPECT_EQ(table().selectedItems(), locates ? WfQuantityItemList{item} : WfQuantityItemList()) << qPrintable(link);
+    }
+    expectBox("未能找到");
+    run({"locate", "cbid=abc"});
+}

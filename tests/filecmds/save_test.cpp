@@ -1,0 +1,297 @@
+#include "core/filecmds/edited_drawing.h"
+#include "core/filecmds/write_drawing.h"
+#include "core/mainwindow/main_window.h"
+#include "core/view/iq_view_system.h"
+#include "kit/db/records/blocks.h"
+#include "kit/db/records/symbols.h"
+#include "tests/core_support/program_process.h"
+#include "tests/filecmds/file_command_test.h"
+
+#include <QCoreApplication>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QScopeGuard>
+#include <QStandardPaths>
+
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <csignal>
+
+using Saving = FileCommandTest;
+using Closing = FileCommandTest;
+
+namespace {
+
+/// No file of this process, or of one that it starts, can grow beyond `bytes` while the result lives.
+auto limitFileSize(rlim_t bytes) {
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit limit{bytes, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    return qScopeGuard([=] { setrlimit(RLIMIT_FSIZE, &before); });
+}
+
+/// Root may write everywhere.
+auto withoutRootsRights() {
+    constexpr uid_t nobody = 65534;
+    const bool isRoot = geteuid() == 0;
+    EXPECT_TRUE(!isRoot || setresuid(nobody, nobody, 0) == 0);
+    return qScopeGuard([=] { EXPECT_TRUE(!isRoot || setresuid(0, 0, 0) == 0); });
+}
+
+} // namespace
+
+TEST_F(Saving, EveryOfferedVersionIsWrittenAndQsaveKeepsIt) {
+    OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
+    const std::tuple<OdDb::SaveType, const char*, QString> formats[] = {
+        {OdDb::kDwg, "DWG", "2000 2004 2007 2010 2013 2018"},
+        {OdDb::kDxf, "DXF", "2000 2004 2007 2010 2013 2018"},
+        {OdDb::kDxb, "Binary", "2000 2018"}};
+    for (const auto& [type, keyword, versions] : formats) {
+        QStringList answers{"saveas", keyword};
+        for (const QString& version : versions.split(' ')) {
+            const QString path = home.path(keyword + (' ' + version));
+            run(answers << version << path);
+            answers = QStringList{"saveas"};
+            addLine(*drawing);
+            run({"qsave"});
+            const OdDbDatabasePtr saved = read(path);
+            EXPECT_EQ(saved->fileInfo().type, type);
+            EXPECT_EQ(OdDb::releaseName(saved->fileInfo().version), version.toStdString());
+            EXPECT_EQ(entityCount(*saved), entityCount(*drawing));
+        }
+    }
+    EXPECT_EQ(entityCount(*read(home.path("plan.dwg"))), 3u);
+}
+
+TEST_F(Saving, TheDialogsFilterChoosesTheFormat) {
+    open(makeDrawing("plan.dwg"));
+    expectFileDialog(home.path("binary.dxf"), "2010 Binary DXF (*.dxf)");
+    run({"saveas"});
+    EXPECT_EQ(console().tabTitle(current()), "binary.dxf");
+    EXPECT_TRUE(home.read("binary.dxf").contains("Binary DXF") && home.read("binary.dxf").contains("AC1024"));
+}
+
+TEST_F(Saving, AVersionCopyIsOfTheFileAndLeavesTheOpenDrawingAlone) {
+    OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
+    addLine(*drawing);
+    expectFileDialog(home.path("old"), "R2004~2006(*.dwg)");
+    expectBox("版本转换成功！");
+    run({"save_as_version"});
+    expectFileDialog(home.path("old"), "R2007~2009(*.dxf)");
+    expectBox("保存DXF成功！");
+    run({"save_as_dxf"});
+    expectFileDialog({});
+    run({"save_as_dxf"});
+
+    EXPECT_TRUE(home.read("old.dwg").startsWith("AC1018") && home.read("old.dxf").contains("AC1021"));
+    EXPECT_EQ(entityCount(*read(home.path("old.dwg"))), 3u);
+    EXPECT_TRUE(drawing->isEdited() && drawing->getFilename().endsWith("plan.dwg"));
+}
+
+TEST_F(Saving, LossesAreNamedBeforeAnythingIsReplaced) {
+    OdDbDatabase* drawing = open(makeDrawing("plans/plan.dxf"));
+    drawing->edit<EntityData>(addLine(*drawing))->lineWeight = OdLineWeight(50);
+    const QByteArray original = home.read("plans/plan.dxf");
+    const QStringList asR12{"saveas", "R12", home.path("plans/plan.dxf")};
+
+    expectBox("1 × line weight", QMessageBox::No);
+    run(asR12);
+    EXPECT_EQ(home.read("plans/plan.dxf"), original);
+    EXPECT_EQ(filesIn("plans"), QStringList{"plan.dxf"});
+    EXPECT_TRUE(drawing->isEdited());
+
+    expectBox("line weight", QMessageBox::Yes);
+    run(asR12);
+    EXPECT_TRUE(home.read("plans/plan.dxf").contains("AC1009"));
+}
+
+TEST_F(Saving, AFullDiskLeavesTheOldFileAndKeepsTheDrawingOpen) {
+    addLine(*open(makeDrawing("plans/plan.dxf", 1000)));
+    const QByteArray original = home.read("plans/plan.dxf");
+    std::signal(SIGXFSZ, SIG_IGN);
+    const auto full = limitFileSize(50'000);
+    expectBox("你要保存", QMessageBox::Yes);
+    expectBox("plan.dxf\"失败");
+    run({"close"});
+    EXPECT_TRUE(viewOf(current()));
+    EXPECT_EQ(home.read("plans/plan.dxf"), original);
+    EXPECT_EQ(filesIn("plans"), QStringList{"plan.dxf"});
+}
+
+TEST_F(Saving, AReadOnlyFolderOrFileLeavesTheOldFile) {
+    const QString path = makeDrawing("plans/plan.dwg");
+    addLine(*open(path));
+    const QByteArray original = home.read("plans/plan.dwg");
+    const auto setMode = [](const QString& file, int mode) { QFile::setPermissions(file, QFile::Permissions(mode)); };
+    setMode(home.path(), 0x7755);
+    const std::tuple<int, int, const char*> cases[] = {{0x5555, 0x6666, "失败"}, {0x7777, 0x4444, "not accessible"}};
+    for (const auto& [folderMode, fileMode, message] : cases) {
+        setMode(home.path("plans"), folderMode);
+        setMode(path, fileMode);
+        const auto plainUser = withoutRootsRights();
+        expectBox(message);
+        run({"qsave"});
+        EXPECT_EQ(home.read("plans/plan.dwg"), original);
+        EXPECT_TRUE(current()->isEdited());
+    }
+}
+
+TEST_F(Saving, AProcessThatDiesWhileWritingLeavesTheOldFile) {
+    const QString path = makeDrawing("plan.dxf", 20'000);
+    const QByteArray original = home.read("plan.dxf");
+    const QString script = home.write("run.scr", ("open \"" + path + "\"\nqsave\nquit\n").toUtf8());
+    const rlimit noCoreFile{};
+    setrlimit(RLIMIT_CORE, &noCoreFile);
+    std::signal(SIGXFSZ, SIG_DFL);
+    const auto deadly = limitFileSize(rlim_t(original.size() * 9 / 10));
+    ProgramProcess program({"/b", script});
+    EXPECT_EQ(program.waitForExitCode(), -1);
+    EXPECT_EQ(program.exitStatus(), QProcess::CrashExit);
+    EXPECT_EQ(home.read("plan.dxf"), original);
+}
+
+TEST_F(Saving, TheNameOfAnotherOpenDrawingIsRefused) {
+    const QString other = makeDrawing("other.dwg", 9);
+    open(other);
+    open(makeDrawing("plan.dwg"));
+    expectBox("另一个页签");
+    run({"saveas", "2018", other});
+    EXPECT_EQ(entityCount(*read(other)), 9u);
+}
+
+TEST_F(Saving, AScriptConvertsAFolderPastBadFiles) {
+    makeDrawing("in/a.dwg", 1);
+    home.write("in/bad.dwg", "AC1032");
+    makeDrawing("in/c d.dwg", 2);
+    QString script;
+    for (const QString name : {"a", "bad", "absent", "c d"})
+        script += QString("convert_dwg2dxf_cmd \"%1/in/%2.dwg\" \"%1/out/new/%2.dxf\" %3\n")
+                      .arg(home.path(), name, name == "a" ? "bin" : "text");
+    console().runScript(home.write("run.scr", script.toUtf8()), nullptr);
+
+    EXPECT_EQ(filesIn("out/new"), (QStringList{"a.dxf", "c d.dxf"}));
+    EXPECT_EQ(read(home.path("out/new/a.dxf"))->fileInfo().type, OdDb::kDxb);
+    EXPECT_EQ(entityCount(*read(home.path("out/new/c d.dxf"))), 2u);
+    EXPECT_TRUE(transcript().contains("加载dwg数据库失败") && transcript().contains("找不到DWG文件"));
+    EXPECT_TRUE(console().openDatabases().empty());
+}
+
+TEST_F(Saving, ProposedNamesAreFree) {
+    home.write("v1.0/plan(1).dwg");
+    home.write("v1.0/plan.dxf");
+    home.write("v1.0/plan-编辑.dwg");
+    const std::tuple<QString (*)(const QString&), const char*, const char*> cases[] = {
+        {defaultDwgPath, "plan.dwg", "plan(2).dwg"},
+        {defaultDwgPath, "site.dxf", "site(1).dwg"},
+        {defaultDwgPath, "bare", "bare(1).dwg"},
+        {defaultDxfPath, "plan.dwg", "plan(1).dxf"},
+        {defaultDxfPath, "PLAN.DWG", "PLAN.dxf"},
+        {suggestEditedFileName, "site.dwg", "site-编辑.dwg"},
+        {suggestEditedFileName, "plan.dwg", "plan-编辑(1).dwg"},
+        {suggestEditedFileName, "plan-编辑(3).dwg", "plan-编辑(1).dwg"}};
+    for (const auto& [propose, drawing, expected] : cases)
+        EXPECT_EQ(propose(home.path("v1.0") + '/' + drawing), home.path("v1.0") + '/' + expected);
+}
+
+TEST_F(Saving, JsonHoldsTheVisibleEntitiesAndEachUsedBlockOnce) {
+    OdDbDatabase* drawing = open(makeDrawing("plan.rev.dwg", 1));
+    drawing->edit<EntityData>(addLine(*drawing))->invisible = true;
+    BlockRecordData block;
+    block.name = "Loop";
+    BlockReferenceData reference;
+    reference.block = drawing->addSymbol(std::move(block));
+    reference.position = {10, -2.5, 0};
+    for (const OdDbObjectId owner : {drawing->getModelSpaceId(), drawing->getModelSpaceId(), reference.block})
+        drawing->appendEntity(owner, BlockReferenceData(reference));
+
+    expectBox("导出成功");
+    run({"saveto_json_file"});
+    QFile file(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + "/plan.json");
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QJsonDocument json = QJsonDocument::fromJson(file.readAll());
+    const QJsonValue entities = json["ModelSpace"]["entities"];
+    EXPECT_EQ(entities.toArray().size(), 3);
+    EXPECT_EQ(entities[1]["position"].toString(), "10.000000,-2.500000,0.000000");
+    EXPECT_EQ(json["BlockTables"].toArray().size(), 1);
+    EXPECT_EQ(json["BlockTables"][0]["entities"][0]["block_name"].toString(), "Loop");
+}
+
+TEST_F(Closing, LookingAroundIsNoChange) {
+    OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
+    console().executeCommand("zoom e");
+    drawing->setCurrentLayout(drawing->layouts().back());
+    addLine(*drawing);
+    run({"_u"});
+    run({"close"});
+    EXPECT_TRUE(console().openDatabases().empty());
+}
+
+TEST_F(Closing, EveryWayAsksOnceAndCancelKeepsEverything) {
+    const std::function<void()> ways[] = {[] { run({"close"}); }, [] { run({"closeall"}); },
+                                          [] { getIqViewSystem()->requestCloseTab(current()); },
+                                          [this] { mainWindow().close(); }};
+    const QString path = makeDrawing("plan.dwg");
+    for (const auto& close : ways) {
+        OdDbDatabase* drawing = open(path);
+        const size_t count = entityCount(*drawing);
+        addLine(*drawing);
+        expectBox("你要保存", QMessageBox::Cancel);
+        close();
+        ASSERT_TRUE(waitFor([&] { return allDialogsCame(); }));
+        ASSERT_TRUE(current() == drawing && viewOf(drawing) && drawing->isEdited());
+
+        expectBox("你要保存", QMessageBox::Yes);
+        close();
+        ASSERT_TRUE(waitFor([] { return !current(); }));
+        EXPECT_EQ(entityCount(*read(path)), count + 1);
+    }
+}
+
+TEST_F(Closing, AfterACancelledQuitTheLastDrawingDoesNotTakeTheWindowAlong) {
+    mainWindow().show();
+    addLine(*open(makeDrawing("plan.dwg")));
+    expectBox("你要保存", QMessageBox::Cancel);
+    run({"quit"});
+    expectBox("你要保存", QMessageBox::No);
+    run({"close"});
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(mainWindow().isVisible());
+    run({"quit"});
+    EXPECT_TRUE(waitFor([&] { return !mainWindow().isVisible(); }));
+}
+
+TEST_F(Closing, AnAdjustedDrawingIsOfferedAsACopyUntilItIsSavedOrGivenUp) {
+    OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
+    const QByteArray original = home.read("plan.dwg");
+    const auto adjust = [&] {
+        addLine(*drawing);
+        saveEditedDrawingAs(drawing);
+    };
+    expectBox("再次提醒", QMessageBox::No);
+    adjust();
+    adjust();
+
+    expectBox("已被修改", QMessageBox::Yes);
+    expectFileDialog({});
+    expectBox("已被修改", QMessageBox::Cancel);
+    run({"close"});
+    ASSERT_EQ(current(), drawing);
+
+    expectBox("已被修改", QMessageBox::Yes);
+    expectFileDialog(home.path("copy.dwg"));
+    run({"close"});
+    EXPECT_EQ(home.read("plan.dwg"), original);
+
+    drawing = open(home.path("copy.dwg"));
+    EXPECT_EQ(entityCount(*drawing), 5u);
+    expectBox("再次提醒", QMessageBox::Yes);
+    expectFileDialog(home.path("second.dwg"));
+    adjust();
+    adjust();
+    expectBox("second.dwg 已被修改", QMessageBox::No);
+    run({"close"});
+    EXPECT_FALSE(current());
+}
