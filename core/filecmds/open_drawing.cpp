@@ -1,6 +1,5 @@
 #include "core/filecmds/open_drawing.h"
 
-#include "core/quantity/marks/mark_manager.h"
 #include "core/app/module_table.h"
 #include "core/app/refresh_events.h"
 #include "core/console/command_tr.h"
@@ -13,6 +12,7 @@
 #include "core/filecmds/view_queries.h"
 #include "core/mainwindow/message_boxes.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/data_files.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/view/iq_view.h"

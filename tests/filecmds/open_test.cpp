@@ -12,7 +12,6 @@
 #include <QTimer>
 #include <QTreeWidget>
 
-
 using Opening = FileCommandTest;
 
 TEST_F(Opening, SeveralAtOnceAndTheSameOneAgainOnlyComesToTheFront) {
@@ -46,7 +45,7 @@ TEST_F(Opening, AScriptGoesOnInTheDrawingThatItOpensAndInTheOneLeftAfterAClose) 
     makeDrawing("a.dwg", 1);
     makeDrawing("b.dwg", 2);
     const QString script = "open \"%1/a.dwg\"\nopen \"%1/b.dwg\"\nsaveas 2004 \"%1/b2.dwg\"\n"
- "close\nsaveas 2004 %1/a2.dwg\n";
+                           "close\nsaveas 2004 %1/a2.dwg\n";
     console().runScript(home.write("run.scr", script.arg(home.path()).toUtf8()), nullptr);
     EXPECT_EQ(entityCount(*read(home.path("a2.dwg"))), 1u);
     EXPECT_EQ(entityCount(*read(home.path("b2.dwg"))), 2u);

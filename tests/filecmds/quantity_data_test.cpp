@@ -171,8 +171,9 @@ TEST_F(QuantityData, ADataFileCarriesThemAndNoOtherFileChangesThem) {
     expectBox("数据导出成功");
     run({"export_table"});
     const QByteArray data = *readWholeFile(fileOf(source)), archive = home.read("data.cbd");
-    const QStringList unzip{"-c", "import sys, zipfile; z = zipfile.ZipFile(sys.argv[1]); (n,) = z.namelist();"
-                                  "sys.exit(z.read(n) != open(sys.argv[2], 'rb').read() or not sys.argv[2].endswith(n))",
+    const QStringList unzip{"-c",
+                            "import sys, zipfile; z = zipfile.ZipFile(sys.argv[1]); (n,) = z.namelist();"
+                            "sys.exit(z.read(n) != open(sys.argv[2], 'rb').read() or not sys.argv[2].endswith(n))",
                             home.path("data.cbd"), fileOf(source)};
     EXPECT_EQ(QProcess::execute("python3", unzip), 0);
 
@@ -223,7 +224,8 @@ TEST_F(QuantityData, ALinkSelectsItsItemAndRunsNothingElse) {
         table().setSelectedItems({});
         run({"locate", link.arg(item->id())});
         ASSERT_TRUE(current());
-        EXPECT_EQ(table().selectedItems(), locates ? WfQuantityItemList{item} : WfQuantityItemList()) << qPrintable(link);
+        EXPECT_EQ(table().selectedItems(), locates ? WfQuantityItemList{item} : WfQuantityItemList())
+            << qPrintable(link);
     }
     expectBox("未能找到");
     run({"locate", "cbid=abc"});

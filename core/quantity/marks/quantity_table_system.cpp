@@ -1,11 +1,11 @@
 #include "core/quantity/marks/quantity_table_system.h"
 
-#include "core/quantity/marks/mark_manager.h"
 #include "core/app/core_context.h"
 #include "core/app/exception_guard.h"
 #include "core/app/refresh_events.h"
 #include "core/console/iq_console.h"
 #include "core/mainwindow/message_boxes.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
