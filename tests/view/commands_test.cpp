@@ -1,0 +1,185 @@
+#include "tests/view/view_test.h"
+
+#include "kit/db/layer_states.h"
+#include "kit/db/symbol_tables.h"
+#include "kit/gs/abstract_view.h"
+
+#include <QMessageBox>
+
+namespace {
+
+class ViewCommands : public ShownViewTest {
+protected:
+    /// One unit is one pixel.
+    ViewCommands() { run("zoom w -100,-100 300,200"); }
+
+    static OdGeVector3d direction() { return (gsView().position() - gsView().target()).normal(); }
+    static bool wasPrinted(const QString& text) { return tab().transcript().contains(text); }
+    OdSmartPtr<OdDbViewTableRecord> named(const QString& name) const {
+        return plan.database->findSymbol(OdDbTableType::View, name).open<OdDbViewTableRecord>();
+    }
+};
+
+TEST_F(ViewCommands, TypedAnswersMoveTheCamera) {
+    const struct {
+        const char* command;
+        OdGePoint3d target;
+        double width;
+        OdGeVector3d up{0, 1, 0};
+    } cases[] = {
+        {"zoom 2x", {100, 50, 0}, 200},
+        {"zoom scale 0.5", {100, 50, 0}, 800},
+        {"zoom 4at 0,0", {25, 12.5, 0}, 100},
+        {"zoom 30,20 10,10", {20, 15, 0}, 20},
+        {"zoom 5,5 5,5", {100, 50, 0}, 400},
+        {"zoom 0", {100, 50, 0}, 400},
+        {"zoom -2", {100, 50, 0}, 400},
+        {"zoom 1e999", {100, 50, 0}, 400},
+        {"zoom 2xp", {100, 50, 0}, 400},
+        {"zoomw 0,0 40,30", {20, 15, 0}, 40},
+        {"pan 0,0 10,-5", {90, 55, 0}, 400},
+        {"rotateview_90", {100, 50, 0}, 400, {1, 0, 0}},
+        {"rotateview_a90", {100, 50, 0}, 400, {-1, 0, 0}},
+        {"rotateview_90 restore_ucs", {100, 50, 0}, 400},
+        {"rotateview 0,0 3,4", {100, 50, 0}, 400, {-0.8, 0.6, 0}},
+        {"rotateview 0,0 0,0.001", {100, 50, 0}, 400},
+        {"rotateview 0,0 3,4 zoom 0,0 7,26", {3.5, 13, 0}, 25, {-0.8, 0.6, 0}},
+    };
+    for (const auto& [command, target, width, up] : cases) {
+        SCOPED_TRACE(command);
+        run("rotateview_0 zoom w -100,-100 300,200");
+        run(command);
+        EXPECT_TRUE(isNear(gsView().target(), target));
+        EXPECT_NEAR(gsView().fieldWidth(), width, 1e-6);
+        EXPECT_TRUE(isNear(gsView().upVector(), up));
+    }
+    EXPECT_TRUE(wasPrinted("Requires a distance, numberX, or option keyword."));
+    EXPECT_TRUE(wasPrinted("Not implemented yet"));
+}
+
+TEST_F(ViewCommands, ZoomWindowTakesTwoClicksAndLeavesNoHintBehind) {
+    atWait([] { click({100, 200}); });
+    atWait([] {
+        EXPECT_EQ(view().hintText(), "移动鼠标到另一个点，点击左键确认。");
+        move({180, 140});
+        click({180, 140});
+    });
+    run("zoomw");
+    EXPECT_TRUE(isNear(gsView().target(), {40, 30, 0}));
+    EXPECT_NEAR(gsView().fieldWidth(), 80, 1e-6);
+
+    atWait([] { tab().cancelCommand(); });
+    run("zoomw");
+    EXPECT_EQ(view().hintText(), "");
+    EXPECT_EQ(view().cursor().shape(), Qt::OpenHandCursor);
+}
+
+TEST_F(ViewCommands, PanAndRealTimeZoomFollowDragsUntilTheyAreEnded) {
+    dragAtWait({100, 100}, {130, 120});
+    dragAtWait({100, 100}, {110, 100});
+    atWait([] {
+        move({300, 200});
+        click({300, 200}, Qt::RightButton);
+    });
+    run("pan");
+    EXPECT_TRUE(isNear(gsView().target(), {60, 70, 0}));
+
+    atWait([] { key(Qt::Key_Return); });
+    dragAtWait({100, 250}, {100, 50});
+    atWait([] { key(Qt::Key_Return); });
+    run("zoom");
+    EXPECT_NEAR(gsView().fieldWidth(), 200, 1e-6);
+}
+
+TEST_F(ViewCommands, WhereAnOrbitStartsDecidesHowItTurns) {
+    // The circle has a radius of 116.7 about (200, 150), so 117 pixels are a quarter turn.
+    const struct {
+        QPoint from, to;
+        OdGeVector3d direction, up;
+    } cases[] = {
+        {{200, 267}, {260, 150}, {0, -1, 0}, {0, 0, 1}}, // the lower handle
+        {{83, 150}, {200, 100}, {-1, 0, 0}, {0, 1, 0}},  // the left handle
+        {{200, 150}, {83, 150}, {1, 0, 0}, {0, 1, 0}},   // inside
+        {{340, 150}, {200, 10}, {0, 0, 1}, {1, 0, 0}},   // outside
+    };
+    for (const auto& turn : cases) {
+        run("view top zoom w -100,-100 300,200");
+        dragAtWait(turn.from, turn.to);
+        atWait([] { tab().cancelCommand(); });
+        run("3dforbit");
+        EXPECT_TRUE(isNear(direction(), turn.direction, 0.01));
+        EXPECT_TRUE(isNear(gsView().upVector(), turn.up, 0.01));
+    }
+}
+
+TEST_F(ViewCommands, TheContinuousOrbitGoesOnByItselfAndSurvivesTheEndOfItsDrawing) {
+    dragAtWait({200, 150}, {210, 150});
+    atWait([&] {
+        const OdGeVector3d afterDrag = direction();
+        EXPECT_TRUE(waitFor([&] { return !isNear(direction(), afterDrag); }));
+        const AtNextDialog discard([](QDialog& box) { box.done(QMessageBox::No); });
+        EXPECT_TRUE(views().closeViews(plan.database));
+    });
+    run("3dcorbit");
+    EXPECT_FALSE(viewOf(plan.database));
+}
+
+TEST_F(ViewCommands, PaperSpaceRefusesOrbitAndVisualStyles) {
+    clickLayoutTab(1);
+    run("3dorbit 1,1 vscurrent");
+    EXPECT_TRUE(wasPrinted("3dforbit only valid in Model Space."));
+    EXPECT_TRUE(wasPrinted("** Cannot set a visual style in paper space **"));
+}
+
+TEST_F(ViewCommands, TheViewportKeepsAVisualStyleThatTheScreenCannotShow) {
+    const OdAbstractViewPE viewport(plan.database->activeViewportId().openObject());
+    run("vscurrent nonsense Other ? hidden Realistic");
+    EXPECT_TRUE(wasPrinted("Invalid option keyword."));
+    EXPECT_TRUE(wasPrinted("  Conceptual"));
+    EXPECT_TRUE(wasPrinted("The \"hidden\" visual style does not exist."));
+    EXPECT_TRUE(wasPrinted("Rendering: Mode is not supported by current device."));
+    EXPECT_EQ(viewport.visualStyle().data<VisualStyleData>()->name, "Realistic");
+
+    run("vscurrent w");
+    EXPECT_EQ(viewport.renderMode(), OdGsView::kWireframe);
+    EXPECT_EQ(gsView().mode(), OdGsView::kWireframe);
+}
+
+TEST_F(ViewCommands, NamedViewsAreSavedListedRestoredAndDeleted) {
+    run("view save All");
+    run("view window Corner 0,0 40,30 swiso");
+    EXPECT_TRUE(isNear(direction(), OdGeVector3d(-1, -1, 1).normal()));
+    console().executeWords({"view", "save", "All", "No"});
+    console().executeWords({"view", "restore", "missing", "corner"});
+    EXPECT_TRUE(wasPrinted("Cannot find view \"missing\"."));
+    EXPECT_TRUE(isNear(gsView().target(), {20, 15, 0}));
+    EXPECT_NEAR(gsView().fieldWidth(), 40.8, 1e-6);
+    run("view restore All");
+    EXPECT_TRUE(isNear(direction(), {0, 0, 1}));
+    EXPECT_NEAR(gsView().fieldWidth(), 400, 1e-6);
+
+    run("view ? c*");
+    EXPECT_TRUE(wasPrinted(QString("Corner").leftJustified(35) + u'M'));
+    atWait([] { type(""); });
+    run("view delete");
+    run("view delete a*");
+    EXPECT_FALSE(named("All"));
+    EXPECT_TRUE(named("Corner"));
+    plan.database->undo();
+    EXPECT_TRUE(named("All"));
+}
+
+TEST_F(ViewCommands, ANamedViewBringsItsLayersBack) {
+    const OdDbObjectId walls = plan.layer("Walls", 1);
+    OdDbLayerState::save(*plan.database, "ACAD_VIEWS_Plan", 0);
+    run("view save Plan");
+    console().executeWords({"view", "layer", "Plan", "save", "categorize", "Plan", "Ground floor", "top"});
+    EXPECT_EQ(named("Plan")->getLayerState(), "ACAD_VIEWS_Plan(1)");
+    EXPECT_EQ(named("Plan")->getCategoryName(), "Ground floor");
+
+    plan.database->edit<LayerData>(walls)->off = true;
+    run("view restore Plan");
+    EXPECT_FALSE(walls.data<LayerData>()->off);
+}
+
+} // namespace

@@ -1,0 +1,81 @@
+#include "core/view/drawing_helpers.h"
+#include "core/view/entity_text.h"
+#include "kit/gs/view.h"
+#include "tests/core_support/application_test.h"
+#include "tests/gs/sketch.h"
+
+namespace {
+
+class DrawingHelpers : public ApplicationTest {
+protected:
+    Sketch sketch;
+};
+
+TEST(NormalizeText, LeavesWhatPeopleRead) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({\fArial|b0;Room 12})", "Room 12"},
+        {R"({\C1;a{b}}\Pc}{)", "ab\nc}{"},
+        {"50%%d %%C20 %%177 100%%% %%uU%%q %%", "50° ø20 ± 100% Uq %%"},
+        {R"(\S1^2; \Lx\l \S3)", "12 x "},
+        {R"(\U+4E2D\~C:\\new \{1\}\)", R"(中 C:\new {1}\)"},
+        {"%%1328 \uE533", "%%1328 %%133"},
+    };
+    for (const auto& [text, readable] : cases)
+        EXPECT_EQ(normalizeText(text, true), readable);
+    EXPECT_EQ(normalizeText(R"({\fArial|b0;Room})", false), "{Room}");
+}
+
+TEST_F(DrawingHelpers, ADimensionHasTheTextOfItsBlockAndARingOfBlocksNone) {
+    const OdDbObjectId label = sketch.beginBlock("Label");
+    sketch.add(text("%%c300", {}, 1));
+    const OdDbObjectId ring = sketch.beginBlock("Ring");
+    sketch.add(reference(ring, {}));
+    RotatedDimensionData dimension;
+    dimension.block = sketch.beginBlock("Picture");
+    sketch.add(reference(ring, {}));
+    const OdDbObjectId inner = sketch.add(reference(label, {}));
+    sketch.endBlock();
+    EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "ø300");
+    EXPECT_EQ(entityText(*inner.open<OdDbEntity>()), "");
+}
+
+TEST_F(DrawingHelpers, PointsAndEndlessLinesAreMeasuredByTheView) {
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto boxOf = [&](OdDbObjectId id) { return entityExtents(*sketch.database, id.handle(), device->viewAt(0)); };
+    EXPECT_EQ(boxOf(sketch.add(PointData())).maxPoint(), OdGePoint3d(4, 4, 0));
+    EXPECT_EQ(boxOf(sketch.add(RayData())).diagonal().length(), 80);
+    EXPECT_EQ(boxOf(sketch.add(XlineData())).diagonal().length(), 80);
+    EXPECT_FALSE(boxOf(sketch.layer("No entity", 1)).isValidExtents());
+}
+
+TEST_F(DrawingHelpers, EntitiesAreCollectedAsTheyAreShownThroughTheirReferences) {
+    const OdDbObjectId green = sketch.layer("Green", 3);
+    const OdDbObjectId off = sketch.layer("Off", 4);
+    sketch.database->edit<LayerData>(off)->off = true;
+    const OdDbObjectId block = sketch.beginBlock("Part");
+    LineData byBlock = line({}, {1, 0});
+    byBlock.lineWeight = kLnWtByBlock;
+    const OdDbObjectId first = sketch.add(byBlock, 0);
+    PolylineData wide = polyline({{}, {1, 1}});
+    wide.constantWidth = 7;
+    sketch.add(wide);
+    sketch.add(circle({}, 1), 256, off);
+    sketch.add(reference(block, {}));
+    sketch.endBlock();
+    BlockReferenceData shown = reference(block, {10, 20});
+    shown.lineWeight = OdLineWeight(25);
+    const OdDbObjectId outer = sketch.add(shown, 1, green);
+    sketch.add(reference(block, {}), 256, off);
+
+    const QList<WfPickRecord> records = collectModelSpaceEntities(*sketch.database);
+    ASSERT_EQ(records.size(), 2);
+    EXPECT_EQ(records[0].path, (OdDbObjectIdArray{first, block, outer, sketch.database->getModelSpaceId()}));
+    EXPECT_EQ(records[0].transform * OdGePoint3d(), OdGePoint3d(10, 20, 0));
+    EXPECT_EQ(pickedEntityColor(records[0]), OdCmEntityColor::fromIndex(1));
+    EXPECT_EQ(pickedEntityColor(records[1]), OdCmEntityColor::fromIndex(3));
+    EXPECT_EQ(pickedPolylineWidth(records[0]), 2.5);
+    EXPECT_EQ(pickedPolylineWidth(records[1]), 7);
+    EXPECT_EQ(pickedEntityLinetype(records[1]), sketch.database->findSymbol(OdDbTableType::Linetype, "Continuous"));
+}
+
+} // namespace

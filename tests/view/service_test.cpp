@@ -1,0 +1,190 @@
+#include "tests/view/view_test.h"
+
+#include "core/app/host_services.h"
+#include "core/mainwindow/main_window.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "kit/db/layout.h"
+#include "kit/db/subent_path.h"
+#include "kit/ge/plane.h"
+#include "kit/gs/abstract_view.h"
+#include "tests/support/pictures.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QTabWidget>
+
+namespace {
+
+class ViewService : public ShownViewTest {
+protected:
+    static OdRgb shownAt(const OdGePoint3d& point) { return screen().pixel(pixelOf(point)) & kWhite; }
+    static constexpr OdGePoint3d kInFill{30, 20, 0};
+};
+
+TEST_F(ViewService, ShowsModelAndSheetAndComesBackToTheSameCamera) {
+    EXPECT_TRUE(matchesGolden(screen(), "tests/view/goldens/model.png"));
+    turnWheel({100, 200}, 2);
+    const QImage zoomed = screen();
+    clickLayoutTab(1);
+    run("zoom e");
+    EXPECT_FALSE(view().isModelLayoutShown());
+    EXPECT_TRUE(matchesGolden(screen(), "tests/view/goldens/sheet.png"));
+    clickLayoutTab(0);
+    EXPECT_EQ(differingPixels(screen(), zoomed), 0);
+}
+
+TEST_F(ViewService, AGraphicsCardShowsTheSame) {
+    const QImage bySoftware = screen();
+    qputenv("WRENFEL_RENDERER", "opengl");
+    views().createViews(plan.database)->renderWidget()->setFixedSize(400, 300);
+    qunsetenv("WRENFEL_RENDERER");
+    ASSERT_TRUE(waitFor([] { return view().getGsDevice()->isValid(); }));
+    EXPECT_TRUE(view().renderWidget()->findChild<QWidget*>()->inherits("QOpenGLWidget"));
+    EXPECT_LT(differingPixels(screen(), bySoftware), 50);
+    drag({100, 100}, {150, 120}, Qt::MiddleButton);
+    clickLayoutTab(1);
+    clickLayoutTab(0);
+    EXPECT_TRUE(isNear(worldAt({250, 170}), {100, 50, 0}));
+    EXPECT_EQ(shownAt(kInFill), kRed);
+}
+
+TEST_F(ViewService, OrbitCirclesLieOverTheDrawing) {
+    run("view swiso");
+    atWait([] {
+        EXPECT_TRUE(matchesGolden(screen(), "tests/view/goldens/orbit.png"));
+        tab().cancelCommand();
+    });
+    run("3dforbit");
+}
+
+TEST_F(ViewService, DisplaySwitchesActAtOnceWithoutVectorizingAndOutlastALayoutChange) {
+    const size_t batches = view().getGsModel(false)->batchesBuilt();
+    const QImage atFirst = screen();
+    views().setGrayMode(plan.database, true);
+    EXPECT_EQ(shownAt(kInFill), 0x808080u);
+    views().setGrayMode(plan.database, false);
+    run("show_line_width");
+    EXPECT_GT(differingPixels(screen(), atFirst), 100);
+    run("show_line_width");
+    EXPECT_EQ(differingPixels(screen(), atFirst), 0);
+    run("show_hatch_fill");
+    EXPECT_EQ(shownAt(kInFill), kBlack);
+    WfOptions::instance()->setValue("BackgroundColor", QColor(Qt::white));
+    EXPECT_EQ(shownAt(kInFill), kWhite);
+    EXPECT_EQ(view().getGsModel(false)->batchesBuilt(), batches);
+
+    EXPECT_FALSE(quantityModelOf(plan.database)->options()->value("FillAreaEnabled").toBool());
+    clickLayoutTab(1);
+    run("model");
+    EXPECT_EQ(shownAt(kInFill), kWhite);
+}
+
+TEST_F(ViewService, ALayoutsNameIsNeverACommand) {
+    define("harm", [](OdDbCommandContext&) {});
+    plan.database->edit<LayoutData>(plan.database->layouts()[1])->name = "A&B\" harm \"";
+    view().updateLayoutTabs();
+    QApplication::processEvents();
+    clickLayoutTab(1);
+    EXPECT_EQ(notes, "");
+    run("qvlayout nowhere");
+    EXPECT_TRUE(tab().transcript().contains("未知布局名称\"nowhere\""));
+}
+
+TEST_F(ViewService, TheWheelZoomsInTheActiveViewportUnlessItIsLocked) {
+    clickLayoutTab(1);
+    const OdDbObjectId window = plan.database->currentLayoutId().open<OdDbLayout>()->viewportIds().front();
+    plan.database->setActiveViewport(window);
+    turnWheel({200, 150}, -1);
+    EXPECT_NEAR(window.data<ViewportData>()->camera.height, 200, 1e-6);
+
+    plan.database->edit<ViewportData>(window)->locked = true;
+    const double paperField = view().getGsDevice()->viewAt(0)->fieldWidth();
+    turnWheel({200, 150}, 1);
+    EXPECT_NEAR(window.data<ViewportData>()->camera.height, 200, 1e-6);
+    EXPECT_NEAR(view().getGsDevice()->viewAt(0)->fieldWidth(), paperField * 0.75, 1e-6);
+}
+
+TEST_F(ViewService, PointsLieOnThePlaneOfTheUserCoordinateSystem) {
+    OdDbAbstractViewportData(plan.database->activeViewportId().openObject()).setElevation(7);
+    run("view swiso");
+    const OdGePoint3d point = worldAt({123, 77});
+    EXPECT_NEAR(point.z, 7, 1e-9);
+    EXPECT_EQ(pixelOf(point), QPoint(123, 77));
+    run("view front");
+    OdGePoint3d edgeOn;
+    EXPECT_FALSE(view().widgetToWorld({123, 77}, 0, IqView::kActiveViewport, edgeOn));
+    EXPECT_TRUE(view().widgetToWorld({123, 77}, IqView::kNoPlane, IqView::kActiveViewport, edgeOn));
+}
+
+TEST_F(ViewService, PostedWorkIsDoneLaterAndDiesWithItsView) {
+    const OdDbObjectId fill = plan.database->getModelSpaceId().data<BlockRecordData>()->entities[1];
+    const QImage plain = screen();
+    const auto overlay = odCreate<Overlay>([](OdGiWorldDraw&) {});
+    EXPECT_TRUE(views().postHighlight(true, fill, {}));
+    EXPECT_TRUE(views().postAddOrEraseDrawable(true, overlay, plan.database));
+    EXPECT_EQ(differingPixels(screen(), plain), 0);
+    EXPECT_TRUE(waitFor([&] { return overlay->timesDrawn > 0; }));
+    EXPECT_GT(differingPixels(screen(), plain), 0);
+
+    const OdDbDatabasePtr other = getHostServices()->createDatabase();
+    EXPECT_FALSE(views().updateViews(other));
+    show(other, "/plans/Other.dwg");
+    EXPECT_TRUE(views().postAddOrEraseDrawable(true, overlay, other));
+    EXPECT_TRUE(console().closeDatabase(other));
+    EXPECT_EQ(other->numRefs(), 1);
+    EXPECT_EQ(viewTabWidget()->count(), 1);
+}
+
+TEST_F(ViewService, ChangingTabsCancelsWhatWaitsInTheDrawingThatIsLeft) {
+    show(getHostServices()->createDatabase(), "/plans/R&D.dwg");
+    EXPECT_EQ(viewTabWidget()->tabText(1), "R&&D.dwg");
+    define("ask", [](OdDbCommandContext& context) { context.userIO().getPoint("Point"); });
+    atWait([] { viewTabWidget()->setCurrentIndex(0); });
+    run("ask");
+    EXPECT_EQ(notes, "ask(cancel)");
+    EXPECT_TRUE(waitFor([&] { return console().currentDatabase() == plan.database.get(); }));
+    run("syswindow R&D.dwg");
+    EXPECT_EQ(viewTabWidget()->currentIndex(), 1);
+}
+
+TEST_F(ViewService, ACancelledCloseLeavesTheViewAsItWas) {
+    const QImage before = screen();
+    const auto closeTab = [&](QMessageBox::StandardButton answer) {
+        bool wasAsked = false;
+        const AtNextDialog user([&](QDialog& box) {
+            wasAsked = true;
+            box.done(answer);
+        });
+        views().requestCloseTab(plan.database);
+        EXPECT_TRUE(waitFor([&] { return wasAsked; }));
+    };
+    closeTab(QMessageBox::Cancel);
+    EXPECT_EQ(differingPixels(screen(), before), 0);
+    closeTab(QMessageBox::No);
+    EXPECT_EQ(viewTabWidget()->count(), 0);
+    EXPECT_TRUE(console().isTabClosed(plan.database));
+}
+
+TEST_F(ViewService, APreviewStandsForTheDrawingUntilItIsClosedOrDies) {
+    IqView* const tabView = &view();
+    QWidget* widget = nullptr;
+    IqView* preview = views().createPrintPreviewView(plan.database, &widget);
+    EXPECT_EQ(views().createPrintPreviewView(plan.database, &widget), preview);
+    EXPECT_EQ(views().getView(plan.database), preview);
+    EXPECT_EQ(views().views(plan.database), QList<IqView*>{tabView});
+
+    views().setGrayMode(plan.database, true);
+    const QImage printed = preview->renderPixmap(800, 600).toImage();
+    EXPECT_EQ(printed.size(), QSize(800, 600));
+    EXPECT_EQ(printed.pixel(1, 1) & kWhite, kWhite);
+    EXPECT_EQ(printed.pixel(130, 420) & kWhite, kBlack);
+
+    delete widget;
+    EXPECT_EQ(views().getView(plan.database), tabView);
+    EXPECT_EQ(shownAt(kInFill), kRed);
+    views().createPrintPreviewView(plan.database, &widget);
+    views().closePrintPreviewView(plan.database);
+    EXPECT_EQ(views().getView(plan.database), tabView);
+}
+
+} // namespace

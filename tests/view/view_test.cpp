@@ -1,0 +1,132 @@
+#include "tests/view/view_test.h"
+
+#include "core/mainwindow/main_window.h"
+
+#include <QApplication>
+#include <QTabBar>
+#include <QWindow>
+#include <QtTest/qtestkeyboard.h>
+#include <QtTest/qtestmouse.h>
+
+namespace {
+
+QWindow* window() {
+    return dialogParent()->windowHandle();
+}
+
+QPoint inWindow(const QPoint& position) {
+    return viewOf(getIqConsole()->currentDatabase())->renderWidget()->mapTo(dialogParent(), position);
+}
+
+} // namespace
+
+ShownViewTest::ShownViewTest() {
+    plan.add(polyline(rectangle(0, 0, 200, 100), {}, true), 7);
+    plan.add(solidHatch({rectangle(10, 10, 50, 30)}), 1);
+    CircleData column = circle({150, 50}, 25);
+    column.lineWeight = OdLineWeight(100);
+    plan.add(column, 3);
+    plan.add(text("Hall", {20, 65}, 18), 2);
+    plan.beginSheet();
+    plan.add(viewport({148, 105}, {200, 120}, {100, 50}, 150));
+    plan.endBlock();
+    plan.database->setCurrentLayout(plan.database->layouts().front());
+
+    mainWindow().resize(900, 700);
+    mainWindow().show();
+    show(plan.database, "/plans/Hall.dwg");
+    EXPECT_TRUE(waitFor([] { return window()->isExposed() && view().getGsDevice()->isValid(); }));
+}
+
+void ShownViewTest::show(OdDbDatabase* database, const QString& path) {
+    console().addDatabase(database, path);
+    views().createViews(database)->renderWidget()->setFixedSize(400, 300);
+    QApplication::processEvents();
+}
+
+OdqView& ShownViewTest::view() {
+    return dynamic_cast<OdqView&>(*viewOf(console().currentDatabase()));
+}
+
+OdGePoint3d ShownViewTest::worldAt(const QPoint& position) {
+    OdGePoint3d point;
+    EXPECT_TRUE(view().widgetToWorld(position, 0, IqView::kActiveViewport, point));
+    return point;
+}
+
+QPoint ShownViewTest::pixelOf(const OdGePoint3d& point) {
+    QPointF position;
+    EXPECT_TRUE(view().worldToWidget(point, 0, IqView::kActiveViewport, position));
+    return position.toPoint();
+}
+
+QImage ShownViewTest::screen() {
+    return view().renderPixmap(0, 0).toImage();
+}
+
+void ShownViewTest::press(const QPoint& position, Qt::MouseButton button) {
+    QTest::mousePress(window(), button, {}, inWindow(position));
+}
+
+void ShownViewTest::release(const QPoint& position, Qt::MouseButton button) {
+    QTest::mouseRelease(window(), button, {}, inWindow(position));
+}
+
+void ShownViewTest::click(const QPoint& position, Qt::MouseButton button) {
+    press(position, button);
+    release(position, button);
+}
+
+void ShownViewTest::move(const QPoint& position) {
+    QTest::mouseMove(window(), inWindow(position));
+}
+
+void ShownViewTest::drag(const QPoint& from, const QPoint& to, Qt::MouseButton button) {
+    press(from, button);
+    move((from + to) / 2);
+    move(to);
+    release(to, button);
+}
+
+void ShownViewTest::dragAtWait(const QPoint& from, const QPoint& to) {
+    atWait([=] { press(from); });
+    atWait([=] {
+        move((from + to) / 2);
+        move(to);
+        release(to);
+    });
+}
+
+void ShownViewTest::turnWheel(const QPoint& position, int notches) {
+    const QPoint at = inWindow(position);
+    for (int i = 0; i < std::abs(notches); ++i) {
+        QWheelEvent event(at, window()->mapToGlobal(at), {}, {0, notches > 0 ? 120 : -120}, {}, {}, Qt::NoScrollPhase,
+                          false);
+        QApplication::sendEvent(window(), &event);
+    }
+}
+
+/// Other tests share the screen and take the window system's focus, so keys go to the view itself.
+void ShownViewTest::key(Qt::Key key, Qt::KeyboardModifiers modifiers) {
+    QTest::keyClick(&view(), key, modifiers);
+}
+
+void ShownViewTest::clickLayoutTab(int index) {
+    const auto* bar = view().findChild<QTabBar*>("DrawingLayoutBar");
+    QTest::mouseClick(window(), Qt::LeftButton, {}, bar->mapTo(dialogParent(), bar->tabRect(index).center()));
+    EXPECT_TRUE(waitFor([index] {
+        const OdDbDatabase* database = console().currentDatabase();
+        return database->currentLayoutId() == database->layouts().at(index);
+    }));
+}
+
+testing::AssertionResult isNear(const OdGeVector3d& a, const OdGeVector3d& b, double tolerance) {
+    if ((a - b).length() <= tolerance)
+        return testing::AssertionSuccess();
+    return testing::AssertionFailure() << a.x << ',' << a.y << ',' << a.z << " is not " << b.x << ',' << b.y << ','
+                                       << b.z;
+}
+
+testing::AssertionResult isNear(const OdGePoint3d& a, const OdGePoint3d& b, double tolerance) {
+    return isNear(a.asVector(), b.asVector(), tolerance);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/view/iq_view_system.h"
+#include "core/view/view.h"
+#include "kit/gs/view.h"
+#include "tests/console/console_test.h"
+#include "tests/gs/sketch.h"
+
+/// A small plan in a tab of the shown main window, and a hand on the mouse. The events enter at the window, as those
+/// of the window system do. Positions are pixels of the render area, which is 400 by 300.
+class ShownViewTest : public ConsoleTest {
+protected:
+    ShownViewTest();
+
+    static IqViewSystem& views() { return *getIqViewSystem(); }
+    /// Of the current drawing.
+    static OdqView& view();
+    static OdGsView& gsView() { return *view().getActiveModelGsView(); }
+    static void show(OdDbDatabase* database, const QString& path);
+    static void run(const QString& command) { console().executeCommand(command); }
+
+    static OdGePoint3d worldAt(const QPoint& position);
+    static QPoint pixelOf(const OdGePoint3d& point);
+    static QImage screen();
+
+    static void press(const QPoint& position, Qt::MouseButton button = Qt::LeftButton);
+    static void release(const QPoint& position, Qt::MouseButton button = Qt::LeftButton);
+    static void click(const QPoint& position, Qt::MouseButton button = Qt::LeftButton);
+    static void move(const QPoint& position);
+    static void drag(const QPoint& from, const QPoint& to, Qt::MouseButton button);
+    static void turnWheel(const QPoint& position, int notches);
+    static void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
+    static void clickLayoutTab(int index);
+    /// For a command that asks for the two ends of a drag.
+    void dragAtWait(const QPoint& from, const QPoint& to);
+
+    /// A room from (0, 0) to (200, 100) with a red fill, a heavy circle and a name; and a sheet that shows it.
+    Sketch plan;
+};
+
+testing::AssertionResult isNear(const OdGePoint3d& a, const OdGePoint3d& b, double tolerance = 1e-6);
+testing::AssertionResult isNear(const OdGeVector3d& a, const OdGeVector3d& b, double tolerance = 1e-6);
