@@ -56,7 +56,7 @@ void DragLoop::run(OdDbCommandContext& context) const {
     try {
         do {
             begin(context.userIO().getPoint(prompt, options | kGptStartsDrag, {}, {}, &tracker));
-            tracker.setValue(context.userIO().getPoint(prompt, options | kGptOnRelease, {}, {}, &tracker));
+            context.userIO().getPoint(prompt, options | kGptOnRelease, {}, {}, &tracker);
             end();
         } while (!isScripted);
     } catch (...) {

@@ -227,11 +227,14 @@ void OdqView::requestPaint() {
 
 QPixmap OdqView::renderPixmap(int width, int height) {
     const QSize wanted(width, height);
+    layout()->activate();
+    layout()->setEnabled(false);
     const QSize shown = m_renderArea->size();
     if (!wanted.isEmpty())
         m_renderArea->resize(wanted);
     QPixmap picture = m_renderArea->picture();
     m_renderArea->resize(shown);
+    layout()->setEnabled(true);
     return picture;
 }
 

@@ -4,6 +4,7 @@
 #include "kit/db/symbol_tables.h"
 #include "kit/gs/abstract_view.h"
 
+#include <QAbstractButton>
 #include <QMessageBox>
 
 namespace {
@@ -117,7 +118,8 @@ TEST_F(ViewCommands, TheContinuousOrbitGoesOnByItselfAndSurvivesTheEndOfItsDrawi
     atWait([&] {
         const OdGeVector3d afterDrag = direction();
         EXPECT_TRUE(waitFor([&] { return !isNear(direction(), afterDrag); }));
-        const AtNextDialog discard([](QDialog& box) { box.done(QMessageBox::No); });
+        const AtNextDialog discard(
+            [](QDialog& box) { static_cast<QMessageBox&>(box).button(QMessageBox::No)->click(); });
         EXPECT_TRUE(views().closeViews(plan.database));
     });
     run("3dcorbit");
@@ -133,7 +135,7 @@ TEST_F(ViewCommands, PaperSpaceRefusesOrbitAndVisualStyles) {
 
 TEST_F(ViewCommands, TheViewportKeepsAVisualStyleThatTheScreenCannotShow) {
     const OdAbstractViewPE viewport(plan.database->activeViewportId().openObject());
-    run("vscurrent nonsense Other ? hidden Realistic");
+    console().executeWords({"vscurrent", "nonsense", "Other", "?", "hidden", "Realistic"});
     EXPECT_TRUE(wasPrinted("Invalid option keyword."));
     EXPECT_TRUE(wasPrinted("  Conceptual"));
     EXPECT_TRUE(wasPrinted("The \"hidden\" visual style does not exist."));

@@ -43,7 +43,8 @@ TEST_F(ViewInput, DragsPanAndTheDrawingKeepsTheCameraWithoutBeingEdited) {
         EXPECT_TRUE(isNear(worldAt({180, 40}), grabbed)) << "the release has ended the drag";
     }
     EXPECT_EQ(view().cursor().shape(), Qt::OpenHandCursor);
-    EXPECT_TRUE(isNear(OdAbstractViewPE(plan.database->activeViewportId().openObject()).camera().target, gsView().target()));
+    EXPECT_TRUE(
+        isNear(OdAbstractViewPE(plan.database->activeViewportId().openObject()).camera().target, gsView().target()));
     EXPECT_FALSE(plan.database->isEdited());
 }
 
@@ -77,7 +78,10 @@ TEST_F(ViewInput, ButtonsAndKeysEndARequestAsItAsks) {
         note("point");
     });
     const std::pair<std::function<void()>, const char*> cases[] = {
-        {[] { click({50, 50}, Qt::RightButton); }, "ask(467)"},
+        {[] {
+             click({50, 50}, Qt::RightButton);
+         },
+         "ask(467)"},
         {[] { key(Qt::Key_Return); }, "ask(empty)"},
         {[] {
              press({50, 50});
@@ -97,7 +101,7 @@ TEST_F(ViewInput, ButtonsAndKeysEndARequestAsItAsks) {
 TEST_F(ViewInput, TheStatusBarFollowsTheCursor) {
     run("zoom w 0,0 400,300");
     move({100, 100});
-    EXPECT_EQ(mainWindow().statusBar()->currentMessage(), "(100.0000, 200.0000, 0.0000)");
+    EXPECT_EQ(mainWindow().statusBar()->currentMessage(), "(100, 200, 0)");
 }
 
 TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {

@@ -9,6 +9,7 @@
 #include "kit/gs/abstract_view.h"
 #include "tests/support/pictures.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QMessageBox>
 #include <QTabWidget>
@@ -153,7 +154,7 @@ TEST_F(ViewService, ACancelledCloseLeavesTheViewAsItWas) {
         bool wasAsked = false;
         const AtNextDialog user([&](QDialog& box) {
             wasAsked = true;
-            box.done(answer);
+            static_cast<QMessageBox&>(box).button(answer)->click();
         });
         views().requestCloseTab(plan.database);
         EXPECT_TRUE(waitFor([&] { return wasAsked; }));

@@ -88,6 +88,21 @@ void ShownViewTest::drag(const QPoint& from, const QPoint& to, Qt::MouseButton b
     release(to, button);
 }
 
+void ShownViewTest::atWait(std::function<void()> act) {
+    m_acts.push_back(std::move(act));
+    if (m_acts.size() == 1)
+        awaitNextAct();
+}
+
+void ShownViewTest::awaitNextAct() {
+    ConsoleTest::atWait([this] {
+        m_acts.front()();
+        m_acts.pop_front();
+        if (!m_acts.empty())
+            awaitNextAct();
+    });
+}
+
 void ShownViewTest::dragAtWait(const QPoint& from, const QPoint& to) {
     atWait([=] { press(from); });
     atWait([=] {

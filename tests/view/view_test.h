@@ -31,11 +31,19 @@ protected:
     static void turnWheel(const QPoint& position, int notches);
     static void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
     static void clickLayoutTab(int index);
+    /// Unlike those of the console's fixture, an act begins only when the one before has ended: mouse events run
+    /// the event loop.
+    void atWait(std::function<void()> act);
     /// For a command that asks for the two ends of a drag.
     void dragAtWait(const QPoint& from, const QPoint& to);
 
     /// A room from (0, 0) to (200, 100) with a red fill, a heavy circle and a name; and a sheet that shows it.
     Sketch plan;
+
+private:
+    void awaitNextAct();
+
+    std::deque<std::function<void()>> m_acts;
 };
 
 testing::AssertionResult isNear(const OdGePoint3d& a, const OdGePoint3d& b, double tolerance = 1e-6);
