@@ -1,5 +1,6 @@
 #include "core/filecmds/block_queries.h"
 
+#include "core/view/entity_text.h"
 #include "kit/db/block_reference.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/texts.h"
@@ -70,7 +71,7 @@ QList<WfBlockPropertyValue> blockAttributeDefinitions(OdDbObjectId reference) {
         const auto* attribute = id.data<AttributeData>();
         for (WfBlockPropertyValue& value : values) {
             if (attribute && value.name == attribute->tag)
-                value.value = attribute->text;
+                value.value = entityText(*id.open<OdDbEntity>());
         }
     }
     return values;

@@ -11,7 +11,8 @@ class OdGeVector3d;
 
 /// Whether the drawing was made with Tangent's software, whose objects have a closed format.
 bool hasTangentObjects(const OdDbDatabase& database);
-/// The visible entities of model space with a wide margin; (0, 0, -1, -1) when there are none.
+/// The visible entities of model space with a wide margin; (0, 0, -1, -1) when there are none. It looks into
+/// every block reference, which takes seconds on a large drawing.
 QRectF computeDrawingExtents(const OdDbDatabase& database);
 /// `block` is the handle of a layout's block record, 0 for model space. Empty when there is no such layout.
 QString layoutNameOfBlock(const OdDbDatabase& database, OdDbHandle block);

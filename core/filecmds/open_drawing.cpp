@@ -14,7 +14,6 @@
 #include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/data_files.h"
-#include "core/quantity/model/detail_table.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
 #include "kit/base/module.h"
@@ -115,10 +114,8 @@ IqView* showDrawing(OdDbDatabase* database, const QString& tabPath) {
 }
 
 void loadQuantityData(OdDbDatabase* database) {
-    if (!quantityModelOf(database))
-        return;
-    quantityModelOf(database)->detailTable()->setDrawingExtents(computeDrawingExtents(*database));
-    getIqQuantityTableSystem()->loadModel(database, mapTableLayouts(*database), false);
+    if (quantityModelOf(database))
+        getIqQuantityTableSystem()->loadModel(database, mapTableLayouts(*database), false);
 }
 
 bool closeDrawing(OdDbDatabase* database) {
