@@ -6,7 +6,9 @@
 #include "core/console/console_tab.h"
 #include "core/console/diesel_service.h"
 #include "core/filecmds/edited_drawing.h"
+#include "core/mainwindow/main_window.h"
 #include "core/mainwindow/message_boxes.h"
+#include "core/quantity/marks/draw_toolbar_widget.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/selection/snap_bar_widget.h"
 #include "core/view/iq_view_system.h"
@@ -59,6 +61,7 @@ OdqConsole::~OdqConsole() {
     CommandHistory::instance().save(settings);
     closeAllTabs();
     delete m_snapBar;
+    delete m_drawToolbar;
 }
 
 void OdqConsole::createSnapBar() {
@@ -132,6 +135,8 @@ OdqConsoleTab* OdqConsole::getConsoleTab(OdDbDatabase* db, bool create, const QS
         m_tabs.removeAll(nullptr);
         m_tabs.append(tab);
         pages->addTab(tab, {});
+        if (db && !m_drawToolbar && viewTabWidget())
+            m_drawToolbar = new WfDrawToolbarWidget(*viewTabWidget());
     }
     pages->setCurrentWidget(tab);
     return tab;
@@ -409,6 +414,15 @@ int OdqConsole::viewMode(OdDbDatabase* db) const {
 void OdqConsole::setViewMode(OdDbDatabase* db, int mode) {
     if (OdqConsoleTab* tab = tabFor(db))
         tab->setViewMode(mode ? OdqConsoleTab::PanMode : OdqConsoleTab::SelectMode);
+}
+
+QWidget* OdqConsole::drawToolbar() const {
+    return m_drawToolbar;
+}
+
+void OdqConsole::attachToDrawToolbar(QWidget* panel) {
+    if (m_drawToolbar)
+        m_drawToolbar->attach(*panel);
 }
 
 bool OdqConsole::isSnapBarVisible() const {

@@ -8,6 +8,7 @@
 class OdqConsoleTab;
 class WfSnapBarWidget;
 class QDialog;
+class WfDrawToolbarWidget;
 
 /// The console service: the dock with one tab per drawing, the queue of postponed commands, and the shortcuts of the
 /// drawing work. It lives as long as the console module is loaded.
@@ -82,6 +83,8 @@ public:
     void setViewMode(OdDbDatabase* db, int mode) override;
 
     bool isConsoleOpen() const override { return m_panel.isPanelOpen(); }
+    QWidget* drawToolbar() const override;
+    void attachToDrawToolbar(QWidget* panel) override;
     bool isSnapBarVisible() const override;
     void setSnapBarVisible(bool visible) override;
 
@@ -106,6 +109,7 @@ private:
     PostponedQueue m_queue{*this};
     QList<QPointer<OdqConsoleTab>> m_tabs;
     QPointer<WfSnapBarWidget> m_snapBar;
+    QPointer<WfDrawToolbarWidget> m_drawToolbar;
     bool m_snapBarWanted = true;
 };
 

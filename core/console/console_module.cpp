@@ -9,6 +9,7 @@
 #include "core/console/utility_commands.h"
 #include "core/console/variables.h"
 #include "core/filecmds/file_commands.h"
+#include "core/measure/command_table.h"
 
 namespace {
 
@@ -43,9 +44,11 @@ public:
         getIqApplication()->registerSharedObject(kServiceName, &*m_console);
         m_commands.emplace("OdqConsoleModule", this, commandTable());
         m_fileCommands.emplace("OdqConsoleModule", this, fileCommandTable());
+        m_measureCommands.emplace("OdqConsoleModule", this, measureCommandTable());
     }
 
     void uninitApp() override {
+        m_measureCommands.reset();
         m_fileCommands.reset();
         m_commands.reset();
         // Views and panels still find the console while they hear of their drawings' end.
@@ -66,7 +69,7 @@ private:
     OdqCommandLastReactor m_lastReactor;
     OdqDynLinkerReactor m_linkerReactor{m_lastReactor};
     std::optional<OdqConsole> m_console;
-    std::optional<CommandGroup> m_commands, m_fileCommands;
+    std::optional<CommandGroup> m_commands, m_fileCommands, m_measureCommands;
 };
 
 } // namespace

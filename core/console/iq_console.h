@@ -98,6 +98,10 @@ public:
     // Panels.
 
     virtual bool isConsoleOpen() const = 0;
+    /// The frame over the drawings in which commands show their options; null before the first drawing.
+    virtual QWidget* drawToolbar() const = 0;
+    /// The caller keeps owning the panel, which leaves the frame when it dies.
+    virtual void attachToDrawToolbar(QWidget* panel) = 0;
     virtual bool isSnapBarVisible() const = 0;
     virtual void setSnapBarVisible(bool visible) = 0;
 

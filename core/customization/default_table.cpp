@@ -289,7 +289,7 @@ bool isPlannedCommand(const QString& name) {
         "print_preview",
         "start_diff_view", "layersclose", "layers", "restorelayers", "displayalllayers", "hidealllayers",
         "hidesellayers", "keepsellayers", "zoomw", "zoom", "extract_text", "extract_table", "find_text",
-        "scale_drawing", "measure_count", "measure_legend", "measure_line", "measure_lines", "measure_area",
+        "measure_count", "measure_legend", "measure_area",
         "measure_angle", "delete_measure", "showoriginal", "showgray", "hidemark", "showmark", "showcollecttable",
         "linear_dim", "custom_dim", "text_dim", "text_index_dim", "translate_drawing", "explode_drawing",
         "export_to_drawing", "qtyclose", "qty", "propertiesclose", "properties",

@@ -1,14 +1,21 @@
 #pragma once
 
-#include <QObject>
+#include "core/app/iq_application.h"
 
 /// The service of the property dock.
 class IqPropSystem {
 public:
     virtual bool isPanelVisible() const = 0;
+    /// Shows and raises the dock.
+    virtual void showPanel() = 0;
 
 protected:
     ~IqPropSystem() = default;
 };
 
 Q_DECLARE_INTERFACE(IqPropSystem, "oda.IqPropSystem")
+
+/// Null while there is no property dock.
+inline IqPropSystem* getIqPropSystem() {
+    return findService<IqPropSystem>();
+}

@@ -20,8 +20,6 @@ CommandView::CommandView(const OdDbCommandContext& context) : m_view(viewOfConte
 }
 
 CommandView::~CommandView() {
-    if (m_view && m_outerCursor)
-        m_view->setCursor(*m_outerCursor);
     if (m_view && m_outerHint)
         m_view->showHint(*m_outerHint);
 }
@@ -31,10 +29,8 @@ OdqView* CommandView::view() const {
 }
 
 void CommandView::setCursor(const QCursor& cursor) {
-    if (!m_view)
-        return;
-    m_outerCursor = m_outerCursor.value_or(m_view->cursor());
-    m_view->setCursor(cursor);
+    if (m_view)
+        m_cursor.emplace(m_view, cursor);
 }
 
 void CommandView::showHint(const QString& text) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/view/save_cursor.h"
 #include "core/view/view.h"
 #include "kit/ed/command_context.h"
 #include "kit/gs/view.h"
@@ -29,7 +30,7 @@ public:
 private:
     QPointer<OdqView> m_view;
     OdGsViewPtr m_gsView;
-    std::optional<QCursor> m_outerCursor;
+    std::optional<SaveCursor> m_cursor;
     std::optional<QString> m_outerHint;
 };
 

@@ -25,6 +25,8 @@ public:
     virtual void locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) = 0;
 
     virtual bool isPanelVisible() const = 0;
+    /// Opens the dock at the first call; later the user's choice holds.
+    virtual void showPanelOnce() = 0;
     /// Both are false for a drawing without a document.
     virtual bool isGrayMode(OdDbDatabase* drawing) const = 0;
     virtual bool isMarkVisible(OdDbDatabase* drawing) const = 0;

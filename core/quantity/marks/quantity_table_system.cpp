@@ -106,6 +106,11 @@ void WfQuantityTableSystem::locateItem(OdDbDatabase* drawing, WfQuantityDetailIt
     getIqConsole()->fireSelectionChanged(drawing);
 }
 
+void WfQuantityTableSystem::showPanelOnce() {
+    if (!std::exchange(m_panelWasWanted, true))
+        emit sigPanelWanted();
+}
+
 void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
     guarded([&] {
         OdDbDatabase* drawing = currentDrawing();

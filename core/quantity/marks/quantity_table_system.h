@@ -23,6 +23,7 @@ public:
     void refreshTables(OdDbDatabase* drawing) override;
     void locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) override;
     bool isPanelVisible() const override { return false; }
+    void showPanelOnce() override;
     bool isGrayMode(OdDbDatabase* drawing) const override { return isOptionOn(drawing, "DisplayGrayMode"); }
     bool isMarkVisible(OdDbDatabase* drawing) const override { return isOptionOn(drawing, "MarkVisible"); }
 
@@ -34,6 +35,8 @@ signals:
     void sigTablesRefreshed(OdDbDatabase* drawing);
     /// A link has led to the item, which is selected now.
     void sigItemLocated(OdDbDatabase* drawing, WfQuantityDetailItem* item);
+    /// Once, at the first measurement: the dock is to open.
+    void sigPanelWanted();
 
 public slots:
     void refresh(const QString& key, const QString& argument);
@@ -45,4 +48,5 @@ private:
     void saveAll();
 
     std::map<OdDbDatabase*, std::unique_ptr<WfQuantityModel>> m_models;
+    bool m_panelWasWanted = false;
 };

@@ -1,0 +1,101 @@
+#include "core/measure/chain_input.h"
+
+#include "core/measure/tool_input.h"
+#include "core/selection/snap_manager.h"
+
+#include <QScopeGuard>
+
+void WfChainInput::run() {
+    while (m_figure == Polyline || !chain().isClosed()) {
+        setPickedSnapPoints(chain().points());
+        const auto step = [this] { chain().current().isPicked() ? askPick() : askPoint(); };
+        const OdResult outcome = outcomeOf({eRightClick, eStepBack, eModeChanged}, step);
+        if (outcome == eRightClick)
+            return;
+        if (outcome == eStepBack) {
+            m_tracker.editChain().stepBack();
+            m_panel.setModeSilently(chain().current().kind);
+        } else if (outcome == eModeChanged) {
+            if (m_panel.mode() > WfInputMode::PickPolyline)
+                throw OdError(eModeChanged);
+            m_tracker.editChain().setMode(m_panel.mode());
+        }
+    }
+}
+
+void WfChainInput::askPoint() {
+    const OdGePoint3d point = m_input.getPoint(pointPrompt(), &m_tracker);
+    m_tracker.editChain().addPoint(chain().current().constrained(point));
+}
+
+void WfChainInput::askPick() {
+    const OdGePoint3d point = m_input.getPoint(pickPrompt(), &m_tracker, OdEd::kGptNoOSnap);
+    WfElevationCheck elevation;
+    if (const std::optional<WfPolygon2d> polygon = m_tracker.polygonAt(point, &elevation))
+        addPicked(*polygon, elevation);
+    else if (m_figure == Polyline && chain().current().kind == WfInputMode::PickPolyline)
+        askBox(point);
+}
+
+void WfChainInput::askBox(const OdGePoint3d& corner) {
+    m_tracker.setBoxCorner(corner);
+    const auto closeBox = qScopeGuard([this] { m_tracker.setBoxCorner({}); });
+    OdGePoint3d opposite;
+    // The step to take back here is the first corner.
+    if (outcomeOf({eStepBack}, [&] { opposite = m_input.getPoint(pickPrompt(), &m_tracker, OdEd::kGptNoOSnap); }) !=
+        eOk)
+        return;
+    WfElevationCheck elevation;
+    for (const WfPolygon2d& polygon :
+         WfEntityPicker(&m_input.view(), corner).pickPolygonsInWindow(opposite, &elevation))
+        addPicked(polygon, elevation);
+}
+
+void WfChainInput::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation) {
+    if (polygon.segmentCount() > 0 && (m_figure == Outline || !chain().contains(polygon)))
+        m_tracker.editChain().addPicked(polygon, elevation);
+}
+
+bool WfChainInput::canSwitchEnd() const {
+    return chain().canSwitchEnd() && (m_figure == Polyline || chain().completed().size() == 1);
+}
+
+bool WfChainInput::switchEnd() {
+    if (canSwitchEnd()) {
+        m_tracker.editChain().switchEnd();
+        setPickedSnapPoints(chain().points());
+        m_input.view().requestPaint();
+    }
+    return !chain().current().isPicked();
+}
+
+QString WfChainInput::pointPrompt() const {
+    const size_t given = chain().current().points.size();
+    const QString ofArc[] = {tr("点击左键指定圆弧起点。"), tr("点击左键指定圆弧第二点。"),
+                             tr("点击左键指定圆弧终点。")};
+    const QString ofLine[] = {tr("点击左键指定起点。"), tr("点击左键指定下一个点。按Shift支持水平垂直测量。")};
+    const QString tab = canSwitchEnd() ? tr("按Tab切换到另一端继续测量。") : QString();
+    const QString space = given > 0 ? tr("按空格可回退一步。") : QString();
+    return (chain().current().kind == WfInputMode::Arc ? ofArc : ofLine)[given] +
+           (m_figure == Polyline ? tab + space : space + tab) + closingHints();
+}
+
+QString WfChainInput::pickPrompt() const {
+    QString prompt = tr("点击左键拾取线段。可连续拾取。");
+    if (chain().current().kind == WfInputMode::PickPolyline)
+        prompt = m_figure == Polyline
+                     ? tr("在线条上点击左键拾取多段线或者在线条外点击左键框选多段线。可连续拾取连续框选。")
+                     : tr("点击左键拾取多段线。可连续拾取。");
+    if (!chain().completed().empty())
+        prompt += tr("按空格可回退一步。");
+    return prompt + closingHints();
+}
+
+QString WfChainInput::closingHints() const {
+    QString rightClick;
+    if (m_figure == Polyline && !chain().completed().empty())
+        rightClick = tr("按右键可完成多段线测量。");
+    else if (chain().completed().size() > 1)
+        rightClick = tr("按右键自动闭合。");
+    return rightClick + tr("按ESC可取消操作。");
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <QWidget>
+
+#include <map>
+
+class QCheckBox;
+class QRadioButton;
+
+/// How the next figure, or the next segment of a chain, is entered.
+enum class WfInputMode { Line, Arc, PickSegment, PickPolyline, Rectangle, Circle, PickArea };
+
+/// The options of a measuring command, for one run. It never takes the keyboard from the view, where Space and Tab
+/// have their meaning: the command passes the keys of the modes on.
+class WfMeasureOptionPanel : public QWidget {
+    Q_OBJECT
+
+public:
+    WfInputMode mode() const;
+    void setModeSilently(WfInputMode mode);
+    bool isManualPlacement() const;
+    /// True for the key of one of its modes.
+    bool handleKey(int key, Qt::KeyboardModifiers modifiers);
+
+signals:
+    void sigModeChanged();
+    void sigClosed();
+
+protected:
+    struct ModeButton {
+        WfInputMode mode;
+        QString text;
+    };
+    /// A line stands under each group of buttons. The first button is checked.
+    WfMeasureOptionPanel(const QString& title, const std::vector<std::vector<ModeButton>>& groups,
+                         const QString& placementText);
+
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    QRadioButton* createButton(const ModeButton& description);
+
+    std::map<WfInputMode, QRadioButton*> m_buttons;
+    QCheckBox* m_manualPlacement;
+};
+
+class WfMeasureLineOptionDialog : public WfMeasureOptionPanel {
+    Q_OBJECT
+
+public:
+    explicit WfMeasureLineOptionDialog(bool polyline);
+
+private:
+    static std::vector<ModeButton> modeButtons(bool polyline);
+};
+
+class WfMeasureAreaOptionDialog : public WfMeasureOptionPanel {
+    Q_OBJECT
+
+public:
+    WfMeasureAreaOptionDialog();
+};

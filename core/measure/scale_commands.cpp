@@ -1,0 +1,88 @@
+#include "core/measure/scale_commands.h"
+
+#include "core/app/refresh_events.h"
+#include "core/console/command_tr.h"
+#include "core/console/console.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/measure/scale_dialogs.h"
+#include "core/measure/tool_input.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/options.h"
+#include "core/reporting/analytics.h"
+
+namespace {
+
+double pickLength(WfToolInput& input, const QString& startPrompt, const QString& endPrompt) {
+    const OdGePoint3d start = input.getPoint(startPrompt, nullptr);
+    const OdGePoint3d end = input.getPoint(endPrompt, nullptr, OdEd::kGptRubberBand);
+    input.clearHint();
+    return start.distanceTo(end);
+}
+
+void pickHeight(OdDbCommandContext& context, const char* usageAction, const char* option, const QString& endPrompt) {
+    constexpr double kLowest = 0.1;
+    WfToolInput input(context, IqView::kPlainHint);
+    trackUsage("Measure", usageAction);
+    const double height = pickLength(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt);
+    if (height > kLowest)
+        input.table().options()->setValue(option, height);
+}
+
+/// Has the user pick a segment and type its real length, for which `proposed` makes the first offer.
+std::optional<double> measureFactor(WfToolInput& input, double proposed) {
+    const double drawn = pickLength(input, WfCommandTr::tr("点击左键指定一条已知长度的线段的起点。"),
+                                    WfCommandTr::tr("点击左键指定线段终点。"));
+    if (drawn <= WfScaleDistanceDialog::kShortest) {
+        showInformationMessage(
+            WfCommandTr::tr("设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。"));
+        return {};
+    }
+    WfScaleDistanceDialog dialog(drawn, proposed, dialogParent());
+    if (execDialog(dialog) != QDialog::Accepted || dialog.realDistance() <= WfScaleDistanceDialog::kShortest)
+        return {};
+    return dialog.realDistance() / drawn;
+}
+
+/// Adds or resets a scale, as the dialog says, and makes it the current one.
+void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
+    const bool isNew = dialog.resultCode() == WfScaleDrawingDialog::AddScale;
+    int id = dialog.selectedScaleId();
+    const std::optional<double> factor =
+        dialog.isManualInput() ? dialog.scaleValue()
+                               : measureFactor(input, isNew ? 1 : input.table().scaleManager()->scaleFactor(id));
+    if (!factor)
+        return;
+    if (!WfQuantityScaleManager::isValidFactor(*factor))
+        return showInformationMessage(WfCommandTr::tr("设置比例失败，比例值过小接近于0，请重新输入。"));
+
+    WfQuantityScaleManager& scales = *input.table().scaleManager();
+    if (isNew)
+        id = scales.addScale(dialog.newScaleName(), input.layout(), *factor);
+    else
+        scales.setScaleFactor(id, *factor);
+    scales.setCurrentScale(input.layout(), id);
+    scales.markScaleSetForLayout(input.layout());
+    getIqApplication()->refresh(RefreshEvent::unitChanged);
+}
+
+} // namespace
+
+void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
+    WfToolInput input(context, IqView::kPlainHint);
+    const QString question = tr("模型和每一个布局需要分别设置测量比例，当前尚未设置，可能导致测量结果不准确，是否进行设"
+                                "置？\n点击是进行设置，点击否继续测量。");
+    if (context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet" && askQuestion(question) != QMessageBox::Yes)
+        return;
+    trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
+    WfScaleDrawingDialog dialog(input.table(), input.view(), dialogParent());
+    if (execDialog(dialog) == QDialog::Accepted)
+        applyScale(input, dialog);
+}
+
+void WfPickLegendHeightCommand::run(OdDbCommandContext& context) {
+    pickHeight(context, "PickLegendHeight", "_lgheight_", tr("点击左键指定线段终点，线段长度作为图形高度。"));
+}
+
+void WfPickTextHeightCommand::run(OdDbCommandContext& context) {
+    pickHeight(context, "PickTextHeight", "_theight_", tr("点击左键指定线段终点，线段长度作为文本高度。"));
+}

@@ -1,0 +1,268 @@
+#include "core/measure/scale_dialogs.h"
+
+#include "core/filecmds/drawing_queries.h"
+#include "core/mainwindow/button_group.h"
+#include "core/mainwindow/dpi_adaptation.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/mainwindow/theme_icon.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/view/iq_view.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QToolButton>
+
+namespace {
+
+constexpr char kScaleIdProperty[] = "SID";
+
+QString factorText(double factor) {
+    return QString::number(factor, 'f', 6);
+}
+
+double numberIn(const QLineEdit& field) {
+    const double number = field.text().trimmed().toDouble();
+    return std::isfinite(number) ? number : 0;
+}
+
+template <class Widget> Widget* named(const char* name, Widget* widget) {
+    widget->setObjectName(name);
+    return widget;
+}
+
+} // namespace
+
+WfNewScaleDialog::WfNewScaleDialog(bool withName, QWidget* parent)
+    : WfDialog(parent), m_manual(new QRadioButton(tr("手工录入"))), m_value(named("editValue", new QLineEdit("1.0"))) {
+    setWindowTitle(withName ? tr("新增比例") : tr("重设比例"));
+    auto* column = new QVBoxLayout(this);
+    auto* grid = new QGridLayout;
+    column->addLayout(grid);
+    if (withName) {
+        m_name = named("editName", new QLineEdit);
+        grid->addWidget(new QLabel(tr("比例命名：")), 0, 0);
+        grid->addWidget(m_name, 0, 1);
+    }
+
+    auto* measured = new QRadioButton(tr("图上测量"));
+    measured->setChecked(true);
+    auto* choice = new QHBoxLayout;
+    choice->addWidget(m_manual);
+    choice->addWidget(measured);
+    choice->addStretch();
+    grid->addWidget(new QLabel(tr("比例值：")), 1, 0);
+    grid->addLayout(choice, 1, 1);
+
+    int row = 2;
+    for (QWidget* widget :
+         std::initializer_list<QWidget*>{m_value, new QLabel(tr("注：比例值为实际距离除以图上距离"))}) {
+        grid->addWidget(widget, row++, 1);
+        widget->hide();
+        connect(m_manual, &QRadioButton::toggled, widget, &QWidget::setVisible);
+    }
+
+    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
+    column->addStretch();
+    column->addWidget(buttons);
+    setMinimumWidth(320);
+    connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
+    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
+}
+
+QString WfNewScaleDialog::scaleName() const {
+    return m_name ? m_name->text().trimmed() : QString();
+}
+
+bool WfNewScaleDialog::isManualInput() const {
+    return m_manual->isChecked();
+}
+
+double WfNewScaleDialog::scaleValue() const {
+    return m_value->text() == factorText(m_shownValue) ? m_shownValue : numberIn(*m_value);
+}
+
+void WfNewScaleDialog::setScaleValue(double value) {
+    m_shownValue = value;
+    m_value->setText(factorText(value));
+}
+
+WfScaleDistanceDialog::WfScaleDistanceDialog(double drawingDistance, double factor, QWidget* parent)
+    : WfDialog(parent), m_distance(new QLineEdit(QString::number(drawingDistance * factor, 'f', 3))) {
+    setWindowTitle(tr("图纸缩放"));
+    setMinimumWidth(320);
+    auto* row = new QHBoxLayout;
+    row->addWidget(m_distance);
+    row->addWidget(new QLabel(tr("毫米")));
+    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
+    auto* column = new QVBoxLayout(this);
+    column->addWidget(new QLabel(tr("请输入两点间的真实距离：")));
+    column->addLayout(row);
+    column->addWidget(buttons);
+    m_distance->selectAll();
+
+    connect(buttons->firstButton(), &QPushButton::clicked, this, [this] {
+        if (realDistance() >= kShortest)
+            accept();
+    });
+    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
+}
+
+double WfScaleDistanceDialog::realDistance() const {
+    return numberIn(*m_distance);
+}
+
+WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, QWidget* parent)
+    : WfDialog(parent), m_table(&table), m_database(*view.getDatabase()), m_layout(view.activeLayoutBlockId().handle()),
+      m_rows(named("gridLayoutScales", new QGridLayout)) {
+    setObjectName("WfScaleDrawingDialog");
+    setWindowTitle(tr("测量比例"));
+
+    auto* layoutName = named("labelLayoutName", new QLabel);
+    layoutName->setTextFormat(Qt::PlainText);
+    layoutName->setText((view.isModelLayoutShown() ? tr("模型：") : tr("布局：")) +
+                        layoutNameOfBlock(m_database, m_layout));
+    auto* add = named("btnAddScale", new QPushButton(tr("新增比例")));
+    auto* head = new QHBoxLayout;
+    head->addWidget(layoutName, 1);
+    head->addWidget(add);
+
+    auto* help =
+        named("labelHelp2", new QLabel(tr("1、模型以及不同布局的测量比例互相隔离。\n2、模型和布局均可新增多个比例。\n3"
+                                          "、后续测量，会使用当前选中的比例。\n4、重设会导致所有使用该比例的测量结果自"
+                                          "动刷新。\n5、要调整单个或多个测量结果的比例，可选中后在属性中修改。")));
+    help->setWordWrap(true);
+    help->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+    auto* helpRow = new QHBoxLayout;
+    helpRow->addWidget(named("labelHelp", new QLabel(tr("说明："))), 0, Qt::AlignTop);
+    helpRow->addWidget(help, 1);
+    auto* close = named("btnClose", new QPushButton(tr("关闭")));
+    close->setDefault(true);
+
+    auto* column = new QVBoxLayout(this);
+    column->addLayout(head);
+    column->addLayout(m_rows);
+    column->addStretch(1);
+    column->addLayout(helpRow);
+    column->addWidget(close, 0, Qt::AlignHCenter);
+
+    m_rows->setContentsMargins(20, 20, 20, 20);
+    m_rows->setColumnStretch(0, 1);
+    for (const int id : scales().scalesOfLayout(m_layout))
+        addRow(id);
+    resize(scaledSize(parent, {422, 333}).expandedTo(sizeHint()));
+
+    connect(add, &QPushButton::clicked, this, &WfScaleDrawingDialog::onAddScale);
+    connect(close, &QPushButton::clicked, this, &QDialog::reject);
+    connect(&table, &QObject::destroyed, this, &QDialog::reject);
+}
+
+WfQuantityScaleManager& WfScaleDrawingDialog::scales() const {
+    return *m_table->scaleManager();
+}
+
+void WfScaleDrawingDialog::addRow(int id) {
+    auto* choose = new QRadioButton(scales().scaleName(id).replace(u'&', "&&") + tr("：  ") +
+                                    factorText(scales().scaleFactor(id)));
+    choose->setChecked(id == scales().currentScaleId(m_layout));
+    auto* reset = new QPushButton(tr("重设"));
+    auto* remove = new QToolButton;
+    remove->setAutoRaise(true);
+    remove->setIcon(QIcon(themeIconPath("delete")));
+    remove->setToolTip(tr("删除"));
+
+    const int row = m_rows->count() / 3;
+    int column = 0;
+    for (QWidget* widget : std::initializer_list<QWidget*>{choose, reset, remove}) {
+        widget->setProperty(kScaleIdProperty, id);
+        m_rows->addWidget(widget, row, column++);
+    }
+    connect(choose, &QRadioButton::toggled, this, [this, id](bool checked) {
+        if (checked)
+            scales().setCurrentScale(m_layout, id);
+    });
+    connect(reset, &QPushButton::clicked, this, [this, id] { onResetScale(id); });
+    connect(remove, &QToolButton::clicked, this, [this, id] { onDeleteScale(id); });
+}
+
+void WfScaleDrawingDialog::onAddScale() {
+    if (!askNewScale())
+        return;
+    m_result = AddScale;
+    accept();
+}
+
+void WfScaleDrawingDialog::onResetScale(int id) {
+    if (!askScaleValue(scales().scaleFactor(id)))
+        return;
+    m_scaleId = id;
+    m_result = ResetScale;
+    accept();
+}
+
+void WfScaleDrawingDialog::onDeleteScale(int id) {
+    if (scales().scalesOfLayout(m_layout).size() <= 1)
+        return showInformationMessage(tr("至少要保留一个比例。"));
+    if (!scales().removeScale(id))
+        return showInformationMessage(tr("该比例已被使用，不能删除。"));
+    for (QAbstractButton* button : findChildren<QAbstractButton*>()) {
+        const int idOfButton = button->property(kScaleIdProperty).toInt();
+        if (idOfButton == id) {
+            button->hide();
+            button->deleteLater();
+        } else if (button->isCheckable() && idOfButton == scales().currentScaleId(m_layout)) {
+            button->setChecked(true);
+        }
+    }
+}
+
+bool WfScaleDrawingDialog::askNewScale() {
+    for (;;) {
+        WfNewScaleDialog dialog(true, this);
+        if (!takeAnswers(dialog))
+            return false;
+        const QString problem = problemWithName().isEmpty() ? problemWithValue() : problemWithName();
+        if (problem.isEmpty())
+            return true;
+        showInformationMessage(problem);
+    }
+}
+
+bool WfScaleDrawingDialog::askScaleValue(double value) {
+    for (m_value = value;;) {
+        WfNewScaleDialog dialog(false, this);
+        dialog.setScaleValue(m_value);
+        if (!takeAnswers(dialog))
+            return false;
+        if (problemWithValue().isEmpty())
+            return true;
+        showInformationMessage(problemWithValue());
+    }
+}
+
+bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
+    if (dialog.exec() != Accepted || !m_table)
+        return false;
+    m_name = dialog.scaleName();
+    m_isManual = dialog.isManualInput();
+    m_value = dialog.scaleValue();
+    return true;
+}
+
+QString WfScaleDrawingDialog::problemWithName() const {
+    if (m_name.isEmpty())
+        return tr("比例名称不能为空，请重新输入！");
+    const int namesake = scales().scaleIdByName(m_name);
+    if (namesake <= 0)
+        return {};
+    const QString layout = layoutNameOfBlock(m_database, scales().scaleLayout(namesake));
+    return tr("此比例名称已在%1中使用，请更换一个吧。").arg(layout.isEmpty() ? tr("内部数据") : layout);
+}
+
+QString WfScaleDrawingDialog::problemWithValue() const {
+    return m_isManual && !WfQuantityScaleManager::isValidFactor(m_value)
+               ? tr("比例值只能输入数字与小数点，且不能小于0。")
+               : QString();
+}

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "core/mainwindow/dialog.h"
+
+#include <QPointer>
+
+class IqView;
+class OdDbDatabase;
+class QGridLayout;
+class QLineEdit;
+class QRadioButton;
+class WfQuantityDetailTable;
+class WfQuantityScaleManager;
+
+/// Asks for the name of a new scale, and whether its factor is typed or measured.
+class WfNewScaleDialog : public WfDialog {
+    Q_OBJECT
+
+public:
+    WfNewScaleDialog(bool withName, QWidget* parent);
+
+    QString scaleName() const;
+    bool isManualInput() const;
+    /// 0 for a text that is no number.
+    double scaleValue() const;
+    void setScaleValue(double value);
+
+private:
+    QLineEdit* m_name = nullptr;
+    QRadioButton* m_manual;
+    QLineEdit* m_value;
+    double m_shownValue = 1; ///< The field shows it rounded.
+};
+
+/// Asks for the real length of a segment that was picked.
+class WfScaleDistanceDialog : public WfDialog {
+    Q_OBJECT
+
+public:
+    /// In millimetres; nothing shorter gives a scale.
+    static constexpr double kShortest = 0.01;
+
+    WfScaleDistanceDialog(double drawingDistance, double factor, QWidget* parent);
+
+    double realDistance() const;
+
+private:
+    QLineEdit* m_distance;
+};
+
+/// The scales of the layout that a view shows. Choosing and deleting one take effect at once; for adding and resetting
+/// it closes, and leaves the work to the command, which may have to pick in the drawing.
+class WfScaleDrawingDialog : public WfDialog {
+    Q_OBJECT
+
+public:
+    enum Result { Nothing = 0, ResetScale = 2, AddScale = 3 };
+
+    WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, QWidget* parent);
+
+    Result resultCode() const { return m_result; }
+    int selectedScaleId() const { return m_scaleId; }
+    const QString& newScaleName() const { return m_name; }
+    bool isManualInput() const { return m_isManual; }
+    double scaleValue() const { return m_value; }
+
+private:
+    WfQuantityScaleManager& scales() const;
+    void addRow(int id);
+    void onAddScale();
+    void onResetScale(int id);
+    void onDeleteScale(int id);
+    bool askNewScale();
+    bool askScaleValue(double value);
+    /// False when it is cancelled, or the drawing has closed meanwhile.
+    bool takeAnswers(WfNewScaleDialog& dialog);
+    /// These are empty when all is well.
+    QString problemWithName() const;
+    QString problemWithValue() const;
+
+    QPointer<WfQuantityDetailTable> m_table;
+    const OdDbDatabase& m_database;
+    quint64 m_layout;
+    QGridLayout* m_rows;
+
+    Result m_result = Nothing;
+    int m_scaleId = -1;
+    QString m_name;
+    bool m_isManual = false;
+    double m_value = 1;
+};

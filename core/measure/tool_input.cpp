@@ -1,0 +1,80 @@
+#include "core/measure/tool_input.h"
+
+#include "core/console/iq_console.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/view/cursors.h"
+#include "core/view/iq_view_system.h"
+#include "kit/ed/command_context.h"
+
+namespace {
+
+IqView* activeView(const OdDbCommandContext& context) {
+    IqView* view = viewOf(context.database());
+    if (!view || view->viewMode() != IqView::kTabView || !quantityModelOf(context.database()))
+        throw OdEdCancel();
+    return view;
+}
+
+} // namespace
+
+WfToolInput::WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind)
+    : m_context(context), m_hintKind(hintKind), m_view(activeView(context)), m_viewWidget(m_view->renderWidget()),
+      m_table(quantityModelOf(context.database())->detailTable()), m_layout(m_view->activeLayoutBlockId().handle()),
+      m_cursor(m_view, crossCursor()) {
+    m_layoutChange = QObject::connect(m_table->model(), &WfQuantityModel::sigLayoutChanged, [this](quint64 layout) {
+        if (layout != m_layout)
+            cancel();
+    });
+}
+
+WfToolInput::~WfToolInput() {
+    QObject::disconnect(m_layoutChange);
+    clearHint();
+}
+
+IqView& WfToolInput::view() const {
+    if (!m_viewWidget || !m_view->getDatabase() || m_view->activeLayoutBlockId().handle() != m_layout)
+        throw OdEdCancel();
+    return *m_view;
+}
+
+WfQuantityDetailTable& WfToolInput::table() const {
+    if (!m_table)
+        throw OdEdCancel();
+    return *m_table;
+}
+
+OdGePoint3d WfToolInput::getPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {
+    OdGePoint3d point;
+    if (m_modeChanged || outcomeOf({eModeChanged}, [&] { point = waitForPoint(prompt, tracker, options); }) != eOk) {
+        m_modeChanged = false;
+        throw OdError(eModeChanged);
+    }
+    view();
+    return {point.x, point.y, 0};
+}
+
+OdGePoint3d WfToolInput::waitForPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {
+    view().showHint(prompt, m_hintKind);
+    try {
+        return m_context.userIO().getPoint(prompt, options | OdEd::kInpThrowEmpty | OdEd::kGptNoLimCheck, {}, {},
+                                           tracker);
+    } catch (const OdEdEmptyInput&) {
+        throw OdError(eRightClick);
+    }
+}
+
+void WfToolInput::announceModeChange() {
+    m_modeChanged = true;
+    getIqConsole()->interruptInput(std::make_exception_ptr(OdError(eModeChanged)), m_context.database());
+}
+
+void WfToolInput::cancel() {
+    getIqConsole()->cancelRunningCommand(m_context.database());
+}
+
+void WfToolInput::clearHint() {
+    if (m_viewWidget)
+        m_view->showHint({});
+}

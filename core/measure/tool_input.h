@@ -1,0 +1,65 @@
+#pragma once
+
+#include "core/view/save_cursor.h"
+#include "kit/base/error.h"
+#include "kit/ed/input_options.h"
+
+#include <algorithm>
+
+class OdDbCommandContext;
+class OdEdPointTracker;
+class WfQuantityDetailTable;
+
+/// The surroundings of one run of a tool: the tab view and the detail table of its drawing, and prompts that stand in
+/// the view's hint. While it lives the view has the cross cursor.
+///
+/// The drawing may close during any wait. So view() and table() are asked anew after each, and raise OdEdCancel when
+/// there is nothing left to work in. Showing another layout cancels the tool, too: its points belong to the first.
+class WfToolInput {
+public:
+    /// Raises OdEdCancel without an ordinary view or without a quantity document.
+    WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind);
+    ~WfToolInput();
+
+    OdDbCommandContext& context() const { return m_context; }
+    IqView& view() const;
+    WfQuantityDetailTable& table() const;
+    quint64 layout() const { return m_layout; }
+
+    /// At z = 0. Besides OdEdCancel it may raise eRightClick (also for an empty answer), eStepBack and eModeChanged.
+    OdGePoint3d getPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options = 0);
+    /// Ends the waiting prompt, or else the next one, with eModeChanged.
+    void announceModeChange();
+    void cancel();
+    void clearHint();
+
+private:
+    OdGePoint3d waitForPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options);
+
+    OdDbCommandContext& m_context;
+    IqView::HintKind m_hintKind;
+    IqView* m_view;
+    QPointer<QWidget> m_viewWidget;
+    QPointer<WfQuantityDetailTable> m_table;
+    quint64 m_layout;
+    SaveCursor m_cursor;
+    QMetaObject::Connection m_layoutChange;
+    bool m_modeChanged = false;
+};
+
+/// Runs `work` and answers eOk, or the one of `codes` that has ended it. Other errors pass.
+template <class Work> OdResult outcomeOf(std::initializer_list<OdResult> codes, Work&& work) {
+    try {
+        work();
+        return eOk;
+    } catch (const OdError& error) {
+        if (std::find(codes.begin(), codes.end(), error.code()) == codes.end())
+            throw;
+        return error.code();
+    }
+}
+
+/// The same for callers to whom it makes no difference.
+template <class Work> void ignoring(std::initializer_list<OdResult> codes, Work&& work) {
+    static_cast<void>(outcomeOf(codes, work));
+}

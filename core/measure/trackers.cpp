@@ -1,0 +1,164 @@
+#include "core/measure/trackers.h"
+
+#include "core/measure/tool_input.h"
+#include "core/quantity/marks/draw_flags_guard.h"
+#include "core/quantity/marks/mark_drawing.h"
+#include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+
+namespace {
+
+void drawCurve(OdGiWorldGeometry& geometry, const OdGeCurve3d& curve) {
+    const auto* arc = dynamic_cast<const OdGeCircArc3d*>(&curve);
+    if (!arc)
+        geometry.polyline(curve.getSamplePoints(2));
+    else if (arc->isClosed())
+        geometry.circle(arc->center(), arc->radius(), arc->normal());
+    else
+        geometry.circularArc(arc->startPoint(), arcMidPoint(*arc), arc->endPoint());
+}
+
+void drawCurves(OdGiWorldGeometry& geometry, const WfCurveList& curves) {
+    for (const WfCurvePtr& curve : curves)
+        drawCurve(geometry, *curve);
+}
+
+void drawInProgress(OdGiWorldGeometry& geometry, WfChainSegment segment, const std::optional<OdGePoint3d>& cursor) {
+    if (cursor && segment.accepts(segment.constrained(*cursor)))
+        segment.points.push_back(segment.constrained(*cursor));
+    if (segment.isComplete())
+        drawCurves(geometry, segment.curves());
+    else if (segment.points.size() > 1)
+        geometry.polyline(segment.points);
+}
+
+OdGePoint3d lastPointOf(const WfChainSegment& segment) {
+    return segment.points.empty() ? OdGePoint3d() : segment.points.back();
+}
+
+} // namespace
+
+void setTrackerDrawTraits(OdGiCommonDraw& context, OdDbObjectId lineType) {
+    OdGiSubEntityTraits& traits = context.subEntityTraits();
+    traits.setTrueColor(OdCmEntityColor(255, 255, 0));
+    if (!lineType.isNull())
+        traits.setLineType(lineType);
+    traits.setLineWeight(markLineWeight(1));
+}
+
+WfMeasureTracker::WfMeasureTracker(const WfToolInput& input)
+    : GraphTrackerBase(input.view().getGsModel(true)), m_input(input) {}
+
+void WfMeasureTracker::setValue(const OdGePoint3d& point) {
+    m_cursor = OdGePoint3d(point.x, point.y, 0);
+    if (m_label)
+        sizeLabel();
+    else
+        followCursor(*m_cursor);
+    invalidate();
+}
+
+bool WfMeasureTracker::worldDraw(OdGiWorldDraw* context) const {
+    const WfDrawFlagsGuard guard(*context);
+    setTrackerDrawTraits(*context);
+    context->subEntityTraits().setFillType(kOdGiFillNever);
+    if (!m_label) {
+        drawFigure(context->geometry());
+        return true;
+    }
+    drawCurves(context->geometry(), m_label->curves);
+    context->subEntityTraits().setLineWeight(markLineWeight(0));
+    if (m_cursor)
+        drawMarkTextLines(context->geometry(), m_label->lines, *m_cursor, m_label->style, true);
+    return true;
+}
+
+void WfMeasureTracker::showLabelPreview(int type, const WfCurveList& curves, const QStringList& lines) {
+    m_label = LabelPreview{type, {}, lines};
+    for (const WfCurvePtr& curve : curves)
+        m_label->curves.push_back(curve->copy());
+    sizeLabel();
+    invalidate();
+}
+
+/// The automatic height of a text follows the zoom.
+void WfMeasureTracker::sizeLabel() {
+    WfQuantityDetailTable& table = m_input.table();
+    WfQuantityDetailItem item(table, 0, m_label->type);
+    table.prepareItem(&item, &m_input.view());
+    m_label->style = table.model()->markManager()->markTextStyle(item.value("_theight_").toDouble());
+}
+
+WfEntityPicker WfMeasureTracker::pickerAt(const OdGePoint3d& point) const {
+    return {&m_input.view(), point};
+}
+
+void WfMeasureLineTracker::addPoint(const OdGePoint3d& point) {
+    if (m_segment.accepts(point))
+        m_segment.points.push_back(point);
+    invalidate();
+}
+
+void WfMeasureLineTracker::removeLastPoint() {
+    if (!m_segment.points.empty())
+        m_segment.points.pop_back();
+    invalidate();
+}
+
+OdGePoint3d WfMeasureLineTracker::basePoint() const {
+    return lastPointOf(m_segment);
+}
+
+void WfMeasureLineTracker::drawFigure(OdGiWorldGeometry& geometry) const {
+    drawInProgress(geometry, m_segment, cursor());
+}
+
+void WfMeasurePickLineTracker::followCursor(const OdGePoint3d& point) {
+    m_underCursor = pickerAt(point).pickGeometry(nullptr);
+}
+
+void WfMeasurePickLineTracker::drawFigure(OdGiWorldGeometry& geometry) const {
+    if (m_underCursor)
+        drawCurve(geometry, *m_underCursor);
+}
+
+WfSegmentChain& WfMeasurePolylineTracker::editChain() {
+    m_underCursor.reset();
+    invalidate();
+    return m_chain;
+}
+
+std::optional<WfPolygon2d> WfMeasurePolylineTracker::polygonAt(const OdGePoint3d& point,
+                                                               WfElevationCheck* elevation) const {
+    if (m_chain.current().kind == WfInputMode::PickPolyline)
+        return pickerAt(point).pickPolygon(elevation);
+    const WfCurvePtr curve = pickerAt(point).pickGeometry(elevation);
+    return curve ? WfPolygon2d::fromCurve(*curve) : std::nullopt;
+}
+
+void WfMeasurePolylineTracker::setBoxCorner(const std::optional<OdGePoint3d>& corner) {
+    m_boxCorner = corner;
+    invalidate();
+}
+
+OdGePoint3d WfMeasurePolylineTracker::basePoint() const {
+    return lastPointOf(m_chain.current());
+}
+
+void WfMeasurePolylineTracker::followCursor(const OdGePoint3d& point) {
+    m_underCursor = m_chain.current().isPicked() && !m_boxCorner ? polygonAt(point, nullptr) : std::nullopt;
+}
+
+void WfMeasurePolylineTracker::drawFigure(OdGiWorldGeometry& geometry) const {
+    drawCurves(geometry, m_chain.curves());
+    if (!m_chain.current().isPicked()) {
+        drawInProgress(geometry, m_chain.current(), cursor());
+    } else if (m_underCursor) {
+        drawCurves(geometry, m_underCursor->segmentCurves());
+    } else if (m_boxCorner && cursor()) {
+        const OdGePoint3d a = *m_boxCorner, b = *cursor();
+        const OdGePoint3d box[] = {a, {b.x, a.y, 0}, b, {a.x, b.y, 0}, a};
+        geometry.polyline(box);
+    }
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "core/measure/segment_chain.h"
+#include "kit/ed/graph_tracker.h"
+#include "kit/gi/draw_context.h"
+
+#include <QStringList>
+
+class WfToolInput;
+
+/// The pen of all previews: yellow and two pixels wide. A null line type is left as it is.
+void setTrackerDrawTraits(OdGiCommonDraw& context, OdDbObjectId lineType = {});
+
+/// The preview of a figure while it is entered, or of its label while that is placed. It lives on the stack of a
+/// command, inside the life of the input.
+class WfMeasureTracker : public GraphTrackerBase {
+public:
+    explicit WfMeasureTracker(const WfToolInput& input);
+
+    void setValue(const OdGePoint3d& point) final;
+    bool worldDraw(OdGiWorldDraw* context) const final;
+
+    /// From now on it shows these curves, and at the cursor the label that an item of that type would get.
+    void showLabelPreview(int type, const WfCurveList& curves, const QStringList& lines);
+
+protected:
+    /// Nothing until the pointer has moved.
+    const std::optional<OdGePoint3d>& cursor() const { return m_cursor; }
+    WfEntityPicker pickerAt(const OdGePoint3d& point) const;
+
+    virtual void followCursor(const OdGePoint3d&) {}
+    /// The pen is set.
+    virtual void drawFigure(OdGiWorldGeometry& geometry) const = 0;
+
+private:
+    struct LabelPreview {
+        int type;
+        WfCurveList curves;
+        QStringList lines;
+        OdGiTextStyle style = {};
+    };
+    void sizeLabel();
+
+    const WfToolInput& m_input;
+    std::optional<OdGePoint3d> m_cursor;
+    std::optional<LabelPreview> m_label;
+};
+
+/// One straight segment or one arc, from the points given so far to the cursor.
+class WfMeasureLineTracker : public WfMeasureTracker {
+public:
+    WfMeasureLineTracker(const WfToolInput& input, WfInputMode kind) : WfMeasureTracker(input), m_segment{kind} {}
+
+    const WfChainSegment& segment() const { return m_segment; }
+    /// A point that the segment doesn't accept is ignored.
+    void addPoint(const OdGePoint3d& point);
+    void removeLastPoint();
+    OdGePoint3d basePoint() const override;
+
+private:
+    void drawFigure(OdGiWorldGeometry& geometry) const override;
+
+    WfChainSegment m_segment;
+};
+
+/// Lights up the segment or arc of the drawing that a click would pick.
+class WfMeasurePickLineTracker : public WfMeasureTracker {
+public:
+    using WfMeasureTracker::WfMeasureTracker;
+
+private:
+    void followCursor(const OdGePoint3d& point) override;
+    void drawFigure(OdGiWorldGeometry& geometry) const override;
+
+    WfCurvePtr m_underCursor;
+};
+
+/// A chain of segments, with what the next click would add to it.
+class WfMeasurePolylineTracker : public WfMeasureTracker {
+public:
+    WfMeasurePolylineTracker(const WfToolInput& input, WfInputMode kind) : WfMeasureTracker(input), m_chain(kind) {}
+
+    const WfSegmentChain& chain() const { return m_chain; }
+    /// For a change, which shows with the next picture.
+    WfSegmentChain& editChain();
+
+    /// The segment or polyline at a point, by the kind of the segment in progress.
+    std::optional<WfPolygon2d> polygonAt(const OdGePoint3d& point, WfElevationCheck* elevation) const;
+    /// With a corner it shows a box from there to the cursor.
+    void setBoxCorner(const std::optional<OdGePoint3d>& corner);
+    OdGePoint3d basePoint() const override;
+
+protected:
+    void drawFigure(OdGiWorldGeometry& geometry) const override;
+
+private:
+    void followCursor(const OdGePoint3d& point) override;
+
+    WfSegmentChain m_chain;
+    std::optional<WfPolygon2d> m_underCursor;
+    std::optional<OdGePoint3d> m_boxCorner;
+};
