@@ -286,14 +286,12 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
 bool isPlannedCommand(const QString& name) {
     // clang-format off
     static const QSet<QString> names = {
-        "print_preview",
-        "start_diff_view", "layersclose", "layers", "restorelayers", "displayalllayers", "hidealllayers",
-        "hidesellayers", "keepsellayers", "zoomw", "zoom", "extract_text", "extract_table", "find_text",
-        "measure_count", "measure_legend", "measure_area",
-        "measure_angle", "delete_measure", "showoriginal", "showgray", "hidemark", "showmark", "showcollecttable",
-        "linear_dim", "custom_dim", "text_dim", "text_index_dim", "translate_drawing", "explode_drawing",
-        "export_to_drawing", "qtyclose", "qty", "propertiesclose", "properties",
-        "help", "feedback", "privacy", "about", "settings", "switch_language",
+        "print_preview", "start_diff_view", "layersclose", "layers", "restorelayers", "displayalllayers",
+        "hidealllayers", "hidesellayers", "keepsellayers", "extract_text", "extract_table", "find_text",
+        "measure_count", "measure_legend", "measure_area", "measure_angle", "delete_measure", "showoriginal",
+        "showgray", "hidemark", "showmark", "showcollecttable", "linear_dim", "custom_dim", "text_dim",
+        "text_index_dim", "translate_drawing", "explode_drawing", "export_to_drawing", "qtyclose", "qty",
+        "propertiesclose", "properties", "help", "feedback", "privacy", "about", "settings", "switch_language",
     };
     // clang-format on
     return names.contains(name);

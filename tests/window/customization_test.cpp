@@ -61,8 +61,10 @@ protected:
 TEST_F(Customization, EveryPlaceHasAButtonWhoseCommandIsRegisteredOrPlanned) {
     EXPECT_EQ(mainWindow().ribbonBar()->categoryPages().size(), 6);
     EXPECT_EQ(actions().size(), 52);
-    for (const QAction* action : actions())
+    for (const QAction* action : actions()) {
         EXPECT_GT(action->toolTip().size(), action->text().size()) << qPrintable(action->text());
+        EXPECT_FALSE(action->icon().pixmap(32).isNull()) << qPrintable(action->text());
+    }
 
     QHash<QString, QString> commands;
     for (const DefaultMacroRow& row : defaultMacroRows())
