@@ -2,6 +2,7 @@
 
 #include "core/console/variables.h"
 #include "core/customization/commands.h"
+#include "core/mainwindow/shell_commands.h"
 
 namespace {
 
@@ -12,6 +13,13 @@ std::vector<CommandEntry> commandTable() {
         command<WfCmd_Menu>("cuiload"),
         command<WfCmd_CuiUnload>("cuiunload"),
         command<WfCmd_ResetVars>("resetvars"),
+        command<WfCmd_About>("about"),
+        command<WfCmd_Help>("help"),
+        command<WfCmd_Feedback>("feedback"),
+        command<WfCmd_EULA>("eula"),
+        command<WfCmd_Privacy>("privacy"),
+        command<WfCmd_Settings>("settings"),
+        command<WfCmd_SwitchLanguage>("switch_language"),
     };
 }
 

@@ -30,7 +30,7 @@ constexpr char kInner[] = "osmode 0\nosnap %1 %2\n";
 constexpr char kTranscript[] = R"(  PROPOBJLIMIT            7
 12
 the sum is 19
-*** Diesel error at colunm 1 in next expression ***:
+*** 以下 DIESEL 表达式的第 1 列有错误 ***：
 $(oops)
 
 1024

@@ -15,9 +15,9 @@ constexpr int longestFormula = 4096, deepestBracket = 200;
 constexpr double errorNumber = std::numeric_limits<double>::quiet_NaN();
 
 /// Chinese input methods write the wide signs.
-const QString wideSigns = QStringLiteral("（）＋－＊／，．＝×÷");
+const QString wideSigns = QStringLiteral("（）＋－＊／，．＝×÷"); // not translated
 const QString plainSigns = QStringLiteral("()+-*/,.=*/");
-const QString commentOpeners = QStringLiteral("[【"), commentClosers = QStringLiteral("]】");
+const QString commentOpeners = QStringLiteral("[【"), commentClosers = QStringLiteral("]】"); // not translated
 
 QChar plain(QChar character) {
     const int wide = wideSigns.indexOf(character);

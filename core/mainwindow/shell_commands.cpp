@@ -1,0 +1,85 @@
+#include "core/mainwindow/shell_commands.h"
+
+#include "core/app/addresses.h"
+#include "core/console/console.h"
+#include "core/mainwindow/information_dialogs.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/mainwindow/settings_dialog.h"
+#include "core/mainwindow/switch_language_dialog.h"
+#include "core/reporting/analytics.h"
+
+#include <QDesktopServices>
+#include <QTimer>
+#include <QUrl>
+
+namespace {
+
+/// Lets the command that asked for the restart end before the window closes.
+constexpr int restartDelayMs = 50;
+
+/// True when the height has changed.
+bool pickHeight(OdDbDatabase* drawing, const QString& command, const QString& key) {
+    const double before = documentOptionsFor(drawing)->value(key).toDouble();
+    getIqConsole()->executeWords({command}, true, drawing);
+    const WfOptions* options = documentOptionsFor(drawing);
+    return options && !qFuzzyCompare(before, options->value(key).toDouble());
+}
+
+/// True when the dialog shall be shown again.
+bool showSettings(OdDbDatabase* drawing) {
+    WfSettingsDialog dialog(drawing, dialogParent());
+    execDialog(dialog);
+    if (dialog.isPickTextHeightRequested())
+        return pickHeight(drawing, "pick_text_height", "_theight_");
+    return dialog.isPickLegendHeightRequested() && pickHeight(drawing, "pick_legend_height", "_lgheight_");
+}
+
+template <class Dialog, class... Arguments> int show(Arguments... arguments) {
+    Dialog dialog(arguments..., dialogParent());
+    return execDialog(dialog);
+}
+
+} // namespace
+
+void WfCmd_Settings::run(OdDbCommandContext& context) {
+    while (showSettings(context.database())) {
+    }
+    trackUsage("UI", "ShowSettings");
+}
+
+void WfCmd_SwitchLanguage::run(OdDbCommandContext&) {
+    if (show<WfSwitchLanguageDialog>() != QDialog::Accepted)
+        return;
+    trackUsage("UI", "SwitchLanguage");
+    if (askQuestion(WfSwitchLanguageDialog::restartQuestion()) != QMessageBox::Yes)
+        return;
+    getIqApplication()->requestRestart();
+    if (QWidget* window = dialogParent())
+        QTimer::singleShot(restartDelayMs, window, &QWidget::close);
+}
+
+void WfCmd_About::run(OdDbCommandContext&) {
+    show<WfAboutDialog>();
+}
+
+void WfCmd_Help::run(OdDbCommandContext&) {
+    trackUsage("UI", "Help");
+    const QString address = configuredAddress("help");
+    if (address.isEmpty())
+        showInformationMessage(tr("尚未设置在线帮助的地址。\n将鼠标停在功能区的按钮上，可以查看它的说明。"));
+    else
+        QDesktopServices::openUrl(QUrl(address));
+}
+
+void WfCmd_Feedback::run(OdDbCommandContext&) {
+    trackUsage("UI", "FeedBack");
+    show<WfFeedbackDialog>();
+}
+
+void WfCmd_EULA::run(OdDbCommandContext&) {
+    show<WfHtmlBrowserDialog>(WfHtmlBrowserDialog::licenseTerms);
+}
+
+void WfCmd_Privacy::run(OdDbCommandContext&) {
+    show<WfHtmlBrowserDialog>(WfHtmlBrowserDialog::privacyPolicy);
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "core/mainwindow/dialog.h"
+
+/// Accepted when the user chose the other language, which is then stored and holds from the next start.
+class WfSwitchLanguageDialog : public WfDialog {
+    Q_OBJECT
+
+public:
+    explicit WfSwitchLanguageDialog(QWidget* parent);
+
+    /// In both languages.
+    static QString restartQuestion();
+
+private:
+    void addLanguage(const QString& name, const QString& code, bool isCurrent);
+};

@@ -1,0 +1,2436 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+  <context>
+    <name>OdqAppProps</name>
+    <message>
+      <source>错误 %1</source>
+      <translation>Error %1</translation>
+    </message>
+  </context>
+  <context>
+    <name>OdqConsole</name>
+    <message>
+      <source>你要保存对文件的修改吗？</source>
+      <translation>Do you want to save your changes to the file?</translation>
+    </message>
+    <message>
+      <source>命令</source>
+      <translation>Command</translation>
+    </message>
+  </context>
+  <context>
+    <name>OdqConsoleTab</name>
+    <message>
+      <source>个数</source>
+      <translation>Count</translation>
+    </message>
+    <message>
+      <source>删除选中</source>
+      <translation>Delete Selected</translation>
+    </message>
+    <message>
+      <source>取消选择</source>
+      <translation>Deselect</translation>
+    </message>
+    <message>
+      <source>命令</source>
+      <translation>Command</translation>
+    </message>
+    <message>
+      <source>多段线长度</source>
+      <translation>Polyline Length</translation>
+    </message>
+    <message>
+      <source>底图亮显</source>
+      <translation>Original Colors</translation>
+    </message>
+    <message>
+      <source>底图灰显</source>
+      <translation>Gray Drawing</translation>
+    </message>
+    <message>
+      <source>打散</source>
+      <translation>Explode</translation>
+    </message>
+    <message>
+      <source>提取文字</source>
+      <translation>Extract Text</translation>
+    </message>
+    <message>
+      <source>文件"%1"已关闭。</source>
+      <translation>File "%1" was closed.</translation>
+    </message>
+    <message>
+      <source>显示填充</source>
+      <translation>Show fills</translation>
+    </message>
+    <message>
+      <source>显示标记</source>
+      <translation>Show Marks</translation>
+    </message>
+    <message>
+      <source>显示线宽</source>
+      <translation>Show lineweights</translation>
+    </message>
+    <message>
+      <source>本次操作会删除图形及对应数据行，确定删除？
+注：自定义行无图形仅删除数据。</source>
+      <translation>This deletes the marks and their rows. Delete them?
+Note: custom rows have no marks; only their data is deleted.</translation>
+    </message>
+    <message>
+      <source>查找</source>
+      <translation>Find</translation>
+    </message>
+    <message>
+      <source>浏览</source>
+      <translation>Browse</translation>
+    </message>
+    <message>
+      <source>空</source>
+      <translation>Empty</translation>
+    </message>
+    <message>
+      <source>继续测量个数</source>
+      <translation>Continue Counting</translation>
+    </message>
+    <message>
+      <source>脚本"%1"嵌套过深。</source>
+      <translation>Script "%1" is nested too deeply.</translation>
+    </message>
+    <message>
+      <source>选择</source>
+      <translation>Select</translation>
+    </message>
+    <message>
+      <source>重生成</source>
+      <translation>Regenerate</translation>
+    </message>
+    <message>
+      <source>长度</source>
+      <translation>Length</translation>
+    </message>
+    <message>
+      <source>隐藏标记</source>
+      <translation>Hide Marks</translation>
+    </message>
+    <message>
+      <source>面积</source>
+      <translation>Area</translation>
+    </message>
+  </context>
+  <context>
+    <name>OdqView</name>
+    <message>
+      <source>用鼠标滚轮缩放图纸，按住滚轮并拖动来平移图纸。</source>
+      <translation>Turn the mouse wheel to zoom; hold it down and drag to pan.</translation>
+    </message>
+  </context>
+  <context>
+    <name>QObject</name>
+    <message>
+      <source>%1
+不能打开图纸。
+图纸被加密并需要密码。</source>
+      <translation>%1
+The drawing can't be opened.
+It is encrypted and needs a password.</translation>
+    </message>
+    <message>
+      <source>%1 - XML文件"%4" 行%2 列%3</source>
+      <translation>%1 - XML file "%4", line %2, column %3</translation>
+    </message>
+    <message>
+      <source>%1 - 行%2 列%3</source>
+      <translation>%1 - line %2, column %3</translation>
+    </message>
+    <message>
+      <source>Xml路径名称为空。</source>
+      <translation>The XML path is empty.</translation>
+    </message>
+    <message>
+      <source>不能删除Xml文件"%1"。</source>
+      <translation>Can't delete the XML file "%1".</translation>
+    </message>
+    <message>
+      <source>不能打开Xml文件"%1"。</source>
+      <translation>Can't open the XML file "%1".</translation>
+    </message>
+    <message>
+      <source>密码</source>
+      <translation>Password</translation>
+    </message>
+    <message>
+      <source>所有文件(*.*)|*.*||</source>
+      <translation>All files (*.*)|*.*||</translation>
+    </message>
+    <message>
+      <source>找不到Xml文件 "%1"。</source>
+      <translation>Can't find the XML file "%1".</translation>
+    </message>
+    <message>
+      <source>提示</source>
+      <translation>Information</translation>
+    </message>
+    <message>
+      <source>提示: %1
+</source>
+      <translation>Note: %1
+</translation>
+    </message>
+    <message>
+      <source>未知错误</source>
+      <translation>Unknown error</translation>
+    </message>
+    <message>
+      <source>请等待...</source>
+      <translation>Please wait...</translation>
+    </message>
+    <message>
+      <source>请输入打开图纸的密码:
+%1</source>
+      <translation>Enter the password of the drawing:
+%1</translation>
+    </message>
+    <message>
+      <source>错误: %1
+</source>
+      <translation>Error: %1
+</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfAboutDialog</name>
+    <message>
+      <source>关于</source>
+      <translation>About</translation>
+    </message>
+    <message>
+      <source>版本：</source>
+      <translation>Version </translation>
+    </message>
+    <message>
+      <source>联系我们：</source>
+      <translation>Contact us</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfCommandTr</name>
+    <message>
+      <source>(只读)</source>
+      <translation>(read-only)</translation>
+    </message>
+    <message>
+      <source>-编辑</source>
+      <translation>-edited</translation>
+    </message>
+    <message>
+      <source>DWG 文件 (*.dwg)|*.dwg|</source>
+      <translation>DWG files (*.dwg)|*.dwg|</translation>
+    </message>
+    <message>
+      <source>DXF 文件 (*.dxf)|*.dxf|</source>
+      <translation>DXF files (*.dxf)|*.dxf|</translation>
+    </message>
+    <message>
+      <source>以下内容已转换为所选格式支持的形式：</source>
+      <translation>The following was converted to a form that the chosen format supports:</translation>
+    </message>
+    <message>
+      <source>保存DXF失败。</source>
+      <translation>The DXF file could not be saved.</translation>
+    </message>
+    <message>
+      <source>保存DXF成功！</source>
+      <translation>The DXF file was saved.</translation>
+    </message>
+    <message>
+      <source>保存文件"%1"失败(%2)。</source>
+      <translation>File "%1" could not be saved (%2).</translation>
+    </message>
+    <message>
+      <source>写入表格数据文件失败！</source>
+      <translation>The data file could not be written.</translation>
+    </message>
+    <message>
+      <source>加载dwg数据库失败：</source>
+      <translation>The drawing could not be loaded: </translation>
+    </message>
+    <message>
+      <source>加载数据</source>
+      <translation>Load Data</translation>
+    </message>
+    <message>
+      <source>加载数据失败！数据文件版本高于当前软件版本，当前版本软件无法完整解析，请升级软件至新版！</source>
+      <translation>The data could not be loaded: a newer version of the program wrote it, and this version can't read all of it. Please update the program.</translation>
+    </message>
+    <message>
+      <source>加载数据成功！</source>
+      <translation>The data was loaded.</translation>
+    </message>
+    <message>
+      <source>加载文件"%1"失败。</source>
+      <translation>File "%1" could not be loaded.</translation>
+    </message>
+    <message>
+      <source>原图纸中以下内容未能读取，不会写入文件 %1：</source>
+      <translation>The following could not be read from the original drawing and will not be written to %1:</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>另存为</source>
+      <translation>Save As</translation>
+    </message>
+    <message>
+      <source>另有 %1 项，详见命令行。</source>
+      <translation>And %1 more; see the command line.</translation>
+    </message>
+    <message>
+      <source>图纸 %1 已损坏，以下内容未能读取：</source>
+      <translation>Drawing %1 is damaged. The following could not be read:</translation>
+    </message>
+    <message>
+      <source>图纸 %1 已被修改，是否另存一份？
+如果不保存，下次打开图纸您所做的修改将丢失。</source>
+      <translation>Drawing %1 has been changed. Save a copy?
+If you don't, your changes will be gone the next time you open it.</translation>
+    </message>
+    <message>
+      <source>图纸"%1"不存在。</source>
+      <translation>Drawing "%1" does not exist.</translation>
+    </message>
+    <message>
+      <source>图纸保存</source>
+      <translation>Save Drawing</translation>
+    </message>
+    <message>
+      <source>图纸另存为</source>
+      <translation>Save Drawing As</translation>
+    </message>
+    <message>
+      <source>图纸被损坏，无法加载文件。请尝试使用AutoCAD软件修复。</source>
+      <translation>The drawing is damaged and can't be loaded. Try to repair it with AutoCAD.</translation>
+    </message>
+    <message>
+      <source>在线条上点击左键拾取多段线或者在线条外点击左键框选多段线。可连续拾取连续框选。</source>
+      <translation>Click a polyline to pick it, or click beside it to start a selection window. Repeat as needed.</translation>
+    </message>
+    <message>
+      <source>复制数据失败！数据文件版本高于当前软件版本，当前版本软件无法完整解析，请升级软件至新版！</source>
+      <translation>The data could not be copied: a newer version of the program wrote it, and this version can't read all of it. Please update the program.</translation>
+    </message>
+    <message>
+      <source>如您本次暂不保存，我们后续会在关闭图纸时再次提醒您。</source>
+      <translation>If you don't save now, you will be asked again when you close the drawing.</translation>
+    </message>
+    <message>
+      <source>导出失败。</source>
+      <translation>The export failed.</translation>
+    </message>
+    <message>
+      <source>导出成功，</source>
+      <translation>Exported. </translation>
+    </message>
+    <message>
+      <source>导出数据</source>
+      <translation>Export Data</translation>
+    </message>
+    <message>
+      <source>尚未设置在线帮助的地址。
+将鼠标停在功能区的按钮上，可以查看它的说明。</source>
+      <translation>No address has been set for the online help.
+Rest the mouse on a button of the ribbon to see what it does.</translation>
+    </message>
+    <message>
+      <source>已完成。</source>
+      <translation>Done.</translation>
+    </message>
+    <message>
+      <source>当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。</source>
+      <translation>This drawing holds Tianzheng objects and can't be shown in full, because their format is encrypted. Ask its author to convert it to the Tianzheng T3 format, which opens and shows in full.</translation>
+    </message>
+    <message>
+      <source>当前视图模式不是顶视图，是否切换到顶视图？</source>
+      <translation>This is not the top view. Switch to the top view?</translation>
+    </message>
+    <message>
+      <source>所有图纸</source>
+      <translation>All drawings</translation>
+    </message>
+    <message>
+      <source>所选格式无法保存以下内容，它们不会写入文件 %1：</source>
+      <translation>The chosen format can't hold the following, which will not be written to %1:</translation>
+    </message>
+    <message>
+      <source>找不到CUI文件"%1"</source>
+      <translation>Can't find the CUI file "%1"</translation>
+    </message>
+    <message>
+      <source>找不到DWG文件：</source>
+      <translation>Can't find the DWG file: </translation>
+    </message>
+    <message>
+      <source>找不到图纸"%1"。</source>
+      <translation>Can't find the drawing "%1".</translation>
+    </message>
+    <message>
+      <source>找不到模板文件"%1"。</source>
+      <translation>Can't find the template "%1".</translation>
+    </message>
+    <message>
+      <source>找不到脚本文件"%1"。</source>
+      <translation>Can't find the script "%1".</translation>
+    </message>
+    <message>
+      <source>按ESC可取消操作。</source>
+      <translation>Esc cancels. </translation>
+    </message>
+    <message>
+      <source>按Tab切换到另一端继续测量。</source>
+      <translation>Tab goes on from the other end. </translation>
+    </message>
+    <message>
+      <source>按右键可完成多段线测量。</source>
+      <translation>Right-click to finish the polyline. </translation>
+    </message>
+    <message>
+      <source>按右键自动闭合。</source>
+      <translation>Right-click to close the outline. </translation>
+    </message>
+    <message>
+      <source>按空格可回退一步。</source>
+      <translation>Space goes back one step. </translation>
+    </message>
+    <message>
+      <source>数据导出失败！</source>
+      <translation>The data could not be exported.</translation>
+    </message>
+    <message>
+      <source>数据导出成功！</source>
+      <translation>The data was exported.</translation>
+    </message>
+    <message>
+      <source>文件%1不存在。</source>
+      <translation>File %1 does not exist.</translation>
+    </message>
+    <message>
+      <source>文件被加密。</source>
+      <translation>The file is encrypted.</translation>
+    </message>
+    <message>
+      <source>是否继续保存？</source>
+      <translation>Save anyway?</translation>
+    </message>
+    <message>
+      <source>暂不保存</source>
+      <translation>Not Now</translation>
+    </message>
+    <message>
+      <source>未知命令"%1"。</source>
+      <translation>Unknown command "%1".</translation>
+    </message>
+    <message>
+      <source>未知布局名称"%1"</source>
+      <translation>Unknown layout name "%1"</translation>
+    </message>
+    <message>
+      <source>未能找到翎索对应的数据，可能因为当前打开图纸不是翎索对应图纸，请打开对应图纸并在页签中选中置为当前图纸。
+也可能因为当前翎索对应的数据已经被删除。也可能因为当前图纸确实是对应图纸，但是图纸改名、更换存储路径或者更换电脑等原因导致翎岫数据未能自动加载，请手动加载翎岫数据后再反查。</source>
+      <translation>The item of this link was not found. The current drawing may not be the one that the link belongs to: open that drawing and select its tab.
+The item may also have been deleted. Or the drawing was renamed or moved to another folder or computer, so that its data was not loaded automatically: load the data yourself and follow the link again.</translation>
+    </message>
+    <message>
+      <source>模块%1不存在或者无效。</source>
+      <translation>Module %1 does not exist or is not valid.</translation>
+    </message>
+    <message>
+      <source>模型和每一个布局需要分别设置测量比例，当前尚未设置，可能导致测量结果不准确，是否进行设置？
+点击是进行设置，点击否继续测量。</source>
+      <translation>The model and each layout need a measuring scale of their own. None is set here, so the results may be wrong. Set it now?
+Choose Yes to set it, or No to go on measuring.</translation>
+    </message>
+    <message>
+      <source>正在保存文件 %1</source>
+      <translation>Saving %1</translation>
+    </message>
+    <message>
+      <source>正在恢复文件 %1</source>
+      <translation>Recovering %1</translation>
+    </message>
+    <message>
+      <source>正在打开图纸 %1</source>
+      <translation>Opening %1</translation>
+    </message>
+    <message>
+      <source>点击左键拾取多段线。可连续拾取。</source>
+      <translation>Click polylines to pick them. </translation>
+    </message>
+    <message>
+      <source>点击左键拾取线段。可连续拾取。</source>
+      <translation>Click segments to pick them. </translation>
+    </message>
+    <message>
+      <source>点击左键拾取线段。可连续拾取，右键或ESC退出命令。</source>
+      <translation>Click segments to pick them. Right-click or Esc ends the command.</translation>
+    </message>
+    <message>
+      <source>点击左键指定一个点。</source>
+      <translation>Click a point. </translation>
+    </message>
+    <message>
+      <source>点击左键指定一条已知长度的线段的起点。</source>
+      <translation>Click the start of a segment whose length you know.</translation>
+    </message>
+    <message>
+      <source>点击左键指定一条线段的起点。</source>
+      <translation>Click the start of a segment.</translation>
+    </message>
+    <message>
+      <source>点击左键指定下一个点。按Shift支持水平垂直测量。</source>
+      <translation>Click the next point. Hold Shift for horizontal or vertical. </translation>
+    </message>
+    <message>
+      <source>点击左键指定圆弧第二点。</source>
+      <translation>Click the second point of the arc. </translation>
+    </message>
+    <message>
+      <source>点击左键指定圆弧第二点。按空格可回退一步。按ESC可取消操作。</source>
+      <translation>Click the second point of the arc. Space goes back one step. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定圆弧终点。</source>
+      <translation>Click the end of the arc. </translation>
+    </message>
+    <message>
+      <source>点击左键指定圆弧终点。按空格可回退一步。按ESC可取消操作。</source>
+      <translation>Click the end of the arc. Space goes back one step. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定圆弧起点。</source>
+      <translation>Click the start of the arc. </translation>
+    </message>
+    <message>
+      <source>点击左键指定圆弧起点。按ESC可取消操作。</source>
+      <translation>Click the start of the arc. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定文字位置。</source>
+      <translation>Click the position of the text. </translation>
+    </message>
+    <message>
+      <source>点击左键指定方向线的终点，右键退出。</source>
+      <translation>Click the end of the direction line, or right-click to quit.</translation>
+    </message>
+    <message>
+      <source>点击左键指定线段终点。</source>
+      <translation>Click the end of the segment. </translation>
+    </message>
+    <message>
+      <source>点击左键指定线段终点。按Shift支持水平垂直测量。按空格可回退一步。按ESC可取消操作。</source>
+      <translation>Click the end of the segment. Hold Shift for horizontal or vertical. Space goes back one step. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定线段终点，线段长度作为图形高度。</source>
+      <translation>Click the end of the segment. Its length becomes the symbol height.</translation>
+    </message>
+    <message>
+      <source>点击左键指定线段终点，线段长度作为文本高度。</source>
+      <translation>Click the end of the segment. Its length becomes the text height.</translation>
+    </message>
+    <message>
+      <source>点击左键指定线段起点。按ESC可取消操作。</source>
+      <translation>Click the start of the segment. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定起点。</source>
+      <translation>Click the start point. </translation>
+    </message>
+    <message>
+      <source>版本转换失败。</source>
+      <translation>The drawing could not be converted.</translation>
+    </message>
+    <message>
+      <source>版本转换成功！</source>
+      <translation>The drawing was converted.</translation>
+    </message>
+    <message>
+      <source>移动鼠标到另一个点，点击左键确认。</source>
+      <translation>Move the mouse to the other point and click.</translation>
+    </message>
+    <message>
+      <source>绘制一条线作为旋转后的水平方向线，点击左键指定方向线的起点。</source>
+      <translation>Draw the line that will be horizontal after the rotation. Click its start.</translation>
+    </message>
+    <message>
+      <source>翎岫数据文件(*%1)</source>
+      <translation>Wrenfel data files (*%1)</translation>
+    </message>
+    <message>
+      <source>翎岫数据文件不存在！</source>
+      <translation>The Wrenfel data file does not exist.</translation>
+    </message>
+    <message>
+      <source>翎岫数据文件格式不正确！</source>
+      <translation>This is not a valid Wrenfel data file.</translation>
+    </message>
+    <message>
+      <source>自定义组%1已卸载</source>
+      <translation>Customization group %1 was unloaded</translation>
+    </message>
+    <message>
+      <source>设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。</source>
+      <translation>The scale was not set: the segment is too short in the drawing. Choose a longer one.</translation>
+    </message>
+    <message>
+      <source>设置比例失败，比例值过小接近于0，请重新输入。</source>
+      <translation>The scale was not set: the value is too close to 0. Enter another one.</translation>
+    </message>
+    <message>
+      <source>该图纸已在另一个页签中打开</source>
+      <translation>This drawing is already open in another tab</translation>
+    </message>
+    <message>
+      <source>请先保存图纸。</source>
+      <translation>Save the drawing first.</translation>
+    </message>
+    <message>
+      <source>请打开翎索数据对应的图纸，并将图纸切换为当前图纸。
+图纸路径最初随翎索生成到excel的第一行。</source>
+      <translation>Open the drawing that this link belongs to and make it the current one.
+Its path was written to the first row of the Excel sheet.</translation>
+    </message>
+    <message>
+      <source>请等待...</source>
+      <translation>Please wait...</translation>
+    </message>
+    <message>
+      <source>读取图纸时修复了以下问题：</source>
+      <translation>These problems were repaired while the drawing was read:</translation>
+    </message>
+    <message>
+      <source>转换DXF文件失败，DXF文件所属文件夹拒绝访问。</source>
+      <translation>The conversion to DXF failed: access to the folder was denied.</translation>
+    </message>
+    <message>
+      <source>转换DXF文件成功！文件路径为：</source>
+      <translation>Converted to DXF. The file is: </translation>
+    </message>
+    <message>
+      <source>输入图纸名称</source>
+      <translation>Enter the Name of the Drawing</translation>
+    </message>
+    <message>
+      <source>选择DXF</source>
+      <translation>Select DXF</translation>
+    </message>
+    <message>
+      <source>选择图纸</source>
+      <translation>Select Drawing</translation>
+    </message>
+    <message>
+      <source>选择图纸文件</source>
+      <translation>Select Drawing File</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfContactDialog</name>
+    <message>
+      <source>在线论坛：</source>
+      <translation>Forum:</translation>
+    </message>
+    <message>
+      <source>官方QQ：</source>
+      <translation>QQ:</translation>
+    </message>
+    <message>
+      <source>请输入邮件标题</source>
+      <translation>Enter a subject</translation>
+    </message>
+    <message>
+      <source>邮件正文</source>
+      <translation>Your message</translation>
+    </message>
+    <message>
+      <source>邮箱：</source>
+      <translation>Email:</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfCoreSDKContext</name>
+    <message>
+      <source>找不到文件 "%1"。</source>
+      <translation>Can't find the file "%1".</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfCustomization</name>
+    <message>
+      <source>%1 - XML文件"%4" 第%2行 第%3列</source>
+      <translation>%1 - XML file "%4", line %2, column %3</translation>
+    </message>
+    <message>
+      <source>个数</source>
+      <translation>Count</translation>
+    </message>
+    <message>
+      <source>个数（C）
+用于测量实体个数。自动累加每一次的点击。一次命令连续操作会被统计到一个分类行下。命令结束后，如果想要在原分类行下继续累加，在表格或图纸中选中，右键选择继续测量个数。</source>
+      <translation>Count (C)
+Counts objects, one for each click. All clicks of one run go into one row. To add to a row later, select it in the table or the drawing, right-click and choose Continue Counting.</translation>
+    </message>
+    <message>
+      <source>从数据文件加载测量和标注数据到当前图纸。</source>
+      <translation>Loads measurements and annotations from a data file into the current drawing.</translation>
+    </message>
+    <message>
+      <source>保存到图纸</source>
+      <translation>Save to Drawing</translation>
+    </message>
+    <message>
+      <source>保留选中</source>
+      <translation>Keep Selected</translation>
+    </message>
+    <message>
+      <source>修改软件的各项设置。</source>
+      <translation>Changes the settings of the program.</translation>
+    </message>
+    <message>
+      <source>充满视口</source>
+      <translation>Zoom Extents</translation>
+    </message>
+    <message>
+      <source>关于</source>
+      <translation>About</translation>
+    </message>
+    <message>
+      <source>分类汇总</source>
+      <translation>Summarize</translation>
+    </message>
+    <message>
+      <source>切换界面语言，重新启动后生效。</source>
+      <translation>Switches the language of the interface. Takes effect after a restart.</translation>
+    </message>
+    <message>
+      <source>删除</source>
+      <translation>Delete</translation>
+    </message>
+    <message>
+      <source>加载数据</source>
+      <translation>Load Data</translation>
+    </message>
+    <message>
+      <source>单行文字</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>单行文字（T）
+在图纸指定位置插入单行文字。</source>
+      <translation>Text (T)
+Places a line of text in the drawing.</translation>
+    </message>
+    <message>
+      <source>反馈</source>
+      <translation>Feedback</translation>
+    </message>
+    <message>
+      <source>向我们反馈问题或建议。</source>
+      <translation>Tell us about a problem or an idea.</translation>
+    </message>
+    <message>
+      <source>图层</source>
+      <translation>Layers</translation>
+    </message>
+    <message>
+      <source>图形识别</source>
+      <translation>Find Symbols</translation>
+    </message>
+    <message>
+      <source>图形识别（S）
+智能测量图形个数。需要先指定特定图形，软件自动搜索并识别出与指定图形一致的形状。之后可一键生成测量个数到表格中。</source>
+      <translation>Find Symbols (S)
+Counts symbols for you. Select one as a sample, and the program finds all shapes that match it. One click then enters the count in the table.</translation>
+    </message>
+    <message>
+      <source>图纸</source>
+      <translation>Drawing</translation>
+    </message>
+    <message>
+      <source>基本测量</source>
+      <translation>Basic Measurements</translation>
+    </message>
+    <message>
+      <source>多段线长度</source>
+      <translation>Polyline Length</translation>
+    </message>
+    <message>
+      <source>多段线长度（P）
+用于测量多段线长度，测量结果会生成一个单独的分类行。支持直线和弧线的混合连续测量。直线支持两点绘制测量，弧线支持三点画弧测量。无论是直线段还是弧线段，都支持快速拾取测量。对于多段组合线，支持整体拾取，也支持分段拾取。多段线测量过程中不生成数据行，右键完成后整体生成一行。</source>
+      <translation>Polyline Length (P)
+Measures a run of straight and curved segments. Draw straight segments by two points and arcs by three, or pick them from the drawing; a polyline can be picked whole or segment by segment. Right-click to finish: the whole run becomes one row.</translation>
+    </message>
+    <message>
+      <source>存为DXF</source>
+      <translation>Save as DXF</translation>
+    </message>
+    <message>
+      <source>对比</source>
+      <translation>Compare</translation>
+    </message>
+    <message>
+      <source>对比两张图纸，找出新增、删除和修改的图形。</source>
+      <translation>Compares two drawings and finds what was added, deleted and changed.</translation>
+    </message>
+    <message>
+      <source>导出数据</source>
+      <translation>Export Data</translation>
+    </message>
+    <message>
+      <source>导出表格</source>
+      <translation>Export Table</translation>
+    </message>
+    <message>
+      <source>导出表格
+支持导出CAD内置表格和使用线条自行绘制的表格。
+建议一次只选择一个表格导出。
+将不相关线条和文字隐藏后再选中表格，能取得更好导出效果。</source>
+      <translation>Export Table
+Exports table objects as well as tables drawn with lines.
+Select one table at a time.
+The result is better when you first hide lines and texts that don't belong to it.</translation>
+    </message>
+    <message>
+      <source>将翎岫数据保存进图纸中。</source>
+      <translation>Saves the Wrenfel data into the drawing.</translation>
+    </message>
+    <message>
+      <source>属性</source>
+      <translation>Properties</translation>
+    </message>
+    <message>
+      <source>工具</source>
+      <translation>Tools</translation>
+    </message>
+    <message>
+      <source>帮助</source>
+      <translation>Help</translation>
+    </message>
+    <message>
+      <source>平移图纸</source>
+      <translation>Move Drawing</translation>
+    </message>
+    <message>
+      <source>平移图纸。
+整体移动图纸，改变图纸位置坐标。平移的目标点既支持在图纸上捕捉特定点，也支持手动输入WCS世界坐标点。常用于对齐要对比的两张图纸或者对齐特定标注。</source>
+      <translation>Move Drawing
+Moves the whole drawing to other coordinates. Snap the target point in the drawing or type its world coordinates. Useful for aligning two drawings before comparing them, or a drawing with its annotations.</translation>
+    </message>
+    <message>
+      <source>底图灰显</source>
+      <translation>Gray Drawing</translation>
+    </message>
+    <message>
+      <source>恢复初始图层</source>
+      <translation>Restore Layers</translation>
+    </message>
+    <message>
+      <source>打印</source>
+      <translation>Print</translation>
+    </message>
+    <message>
+      <source>打印（Ctrl+P）
+打印图纸。所见即所打。</source>
+      <translation>Print (Ctrl+P)
+Prints the drawing as you see it.</translation>
+    </message>
+    <message>
+      <source>打开</source>
+      <translation>Open</translation>
+    </message>
+    <message>
+      <source>打开图纸（Ctrl+O）
+支持打开从dwg2000到最新版本格式的DWG图纸，并支持同时打开多个图纸文件。在打开的图纸中，用户的标记数据自动会加载。</source>
+      <translation>Open Drawing (Ctrl+O)
+Opens DWG drawings from version 2000 to the latest, several at a time. Your marks are loaded with each drawing.</translation>
+    </message>
+    <message>
+      <source>打开或关闭图层面板（F4）。</source>
+      <translation>Opens or closes the layer panel (F4).</translation>
+    </message>
+    <message>
+      <source>打开或关闭属性面板（F3）。</source>
+      <translation>Opens or closes the property panel (F3).</translation>
+    </message>
+    <message>
+      <source>打开或关闭工程量表面板（F2）。</source>
+      <translation>Opens or closes the quantity table (F2).</translation>
+    </message>
+    <message>
+      <source>打散</source>
+      <translation>Explode</translation>
+    </message>
+    <message>
+      <source>打散（Ctrl+E）
+将复合对象打散为其部件对象，每次打散一层。可以打散的对象有：块、填充。在图形识别时如果遇到整块的块参照和填充图案无法识别时，可以先进行打散。</source>
+      <translation>Explode (Ctrl+E)
+Breaks blocks and hatches into their parts, one level at a time. Use it when Find Symbols can't recognize a whole block or hatch.</translation>
+    </message>
+    <message>
+      <source>把图纸另存为DXF文件。</source>
+      <translation>Saves the drawing as a DXF file.</translation>
+    </message>
+    <message>
+      <source>把图纸另存为其他版本的DWG文件。</source>
+      <translation>Saves the drawing as a DWG file of another version.</translation>
+    </message>
+    <message>
+      <source>把图纸显示为灰色，让标记更醒目。再次单击恢复原色。</source>
+      <translation>Shows the drawing in gray so that marks stand out. Click again for its own colors.</translation>
+    </message>
+    <message>
+      <source>把当前图纸的测量和标注数据导出为数据文件，便于备份或交给他人。</source>
+      <translation>Exports the measurements and annotations of the current drawing to a data file, as a backup or for someone else.</translation>
+    </message>
+    <message>
+      <source>把所有图层恢复到打开图纸时的显示状态。</source>
+      <translation>Shows and hides all layers as they were when the drawing was opened.</translation>
+    </message>
+    <message>
+      <source>把视图放大一倍。</source>
+      <translation>Doubles the magnification.</translation>
+    </message>
+    <message>
+      <source>把视图缩小一半。</source>
+      <translation>Halves the magnification.</translation>
+    </message>
+    <message>
+      <source>按所选的列对测量结果分组，生成汇总表。</source>
+      <translation>Groups the measurements by the chosen columns into a summary table.</translation>
+    </message>
+    <message>
+      <source>捕捉</source>
+      <translation>Snap</translation>
+    </message>
+    <message>
+      <source>提取</source>
+      <translation>Extract</translation>
+    </message>
+    <message>
+      <source>提取文字</source>
+      <translation>Extract Text</translation>
+    </message>
+    <message>
+      <source>放大</source>
+      <translation>Zoom In</translation>
+    </message>
+    <message>
+      <source>文件</source>
+      <translation>File</translation>
+    </message>
+    <message>
+      <source>文件信息</source>
+      <translation>File Info</translation>
+    </message>
+    <message>
+      <source>显示</source>
+      <translation>Display</translation>
+    </message>
+    <message>
+      <source>显示全部图层</source>
+      <translation>Show All Layers</translation>
+    </message>
+    <message>
+      <source>显示图纸的全部图层。</source>
+      <translation>Shows all layers of the drawing.</translation>
+    </message>
+    <message>
+      <source>显示或隐藏捕捉设置栏。</source>
+      <translation>Shows or hides the snap bar.</translation>
+    </message>
+    <message>
+      <source>最近打开的文件的列表。可以快速找到并打开最近打开过的图纸。</source>
+      <translation>The drawings that you opened last, to open them again quickly.</translation>
+    </message>
+    <message>
+      <source>查找文字</source>
+      <translation>Find Text</translation>
+    </message>
+    <message>
+      <source>查找文字（Ctrl+F）
+查找图纸中的文字，支持模糊匹配。并将查到的结果以列表显示。单击列表内容，可自动聚焦显示查找到的文字。</source>
+      <translation>Find Text (Ctrl+F)
+Finds texts in the drawing, also by a part of them, and lists them. Click one in the list to see it in the drawing.</translation>
+    </message>
+    <message>
+      <source>查看使用帮助（F1）。</source>
+      <translation>Shows the help (F1).</translation>
+    </message>
+    <message>
+      <source>查看图纸文件的相关信息，比如使用的软件版本、创建作者等。</source>
+      <translation>Shows facts about the drawing file, such as its version and author.</translation>
+    </message>
+    <message>
+      <source>查看软件版本和许可信息。</source>
+      <translation>Shows the version and licenses of the program.</translation>
+    </message>
+    <message>
+      <source>查看隐私协议。</source>
+      <translation>Shows the privacy policy.</translation>
+    </message>
+    <message>
+      <source>标注</source>
+      <translation>Annotate</translation>
+    </message>
+    <message>
+      <source>标注两点之间的距离。</source>
+      <translation>Dimensions the distance between two points.</translation>
+    </message>
+    <message>
+      <source>框选一个区域，放大到充满窗口。</source>
+      <translation>Enlarges an area of your choice to fill the window.</translation>
+    </message>
+    <message>
+      <source>模式</source>
+      <translation>Mode</translation>
+    </message>
+    <message>
+      <source>比例</source>
+      <translation>Scale</translation>
+    </message>
+    <message>
+      <source>汇总表</source>
+      <translation>Summary</translation>
+    </message>
+    <message>
+      <source>测量</source>
+      <translation>Measure</translation>
+    </message>
+    <message>
+      <source>测量两条线之间的夹角。</source>
+      <translation>Measures the angle between two lines.</translation>
+    </message>
+    <message>
+      <source>测量比例</source>
+      <translation>Measuring Scale</translation>
+    </message>
+    <message>
+      <source>浏览</source>
+      <translation>Browse</translation>
+    </message>
+    <message>
+      <source>浏览模式：按住左键拖动即可平移图纸。</source>
+      <translation>Browse mode: drag with the left button to pan the drawing.</translation>
+    </message>
+    <message>
+      <source>版本转换</source>
+      <translation>Convert Version</translation>
+    </message>
+    <message>
+      <source>窗口缩放</source>
+      <translation>Zoom Window</translation>
+    </message>
+    <message>
+      <source>线性标注</source>
+      <translation>Linear Dimension</translation>
+    </message>
+    <message>
+      <source>编号文字</source>
+      <translation>Numbered Text</translation>
+    </message>
+    <message>
+      <source>编号文字（Ctrl+T）
+在图纸中连续插入多个文字，文字按指定编号规律自动增加。</source>
+      <translation>Numbered Text (Ctrl+T)
+Places one text after another, with a number that counts up.</translation>
+    </message>
+    <message>
+      <source>编辑</source>
+      <translation>Edit</translation>
+    </message>
+    <message>
+      <source>缩小</source>
+      <translation>Zoom Out</translation>
+    </message>
+    <message>
+      <source>缩放视图，显示整张图纸。</source>
+      <translation>Zooms to show the whole drawing.</translation>
+    </message>
+    <message>
+      <source>自定义组已经加载"%1"</source>
+      <translation>Customization group "%1" is already loaded</translation>
+    </message>
+    <message>
+      <source>表格</source>
+      <translation>Table</translation>
+    </message>
+    <message>
+      <source>视图</source>
+      <translation>View</translation>
+    </message>
+    <message>
+      <source>视图缩放</source>
+      <translation>Zoom</translation>
+    </message>
+    <message>
+      <source>角度</source>
+      <translation>Angle</translation>
+    </message>
+    <message>
+      <source>记号笔</source>
+      <translation>Marker</translation>
+    </message>
+    <message>
+      <source>记号笔（M）
+用于对图纸局部进行标记，常用于表示此部分已处理或需凸显此部分。</source>
+      <translation>Marker (M)
+Marks a part of the drawing, to show that it is done or needs attention.</translation>
+    </message>
+    <message>
+      <source>设置</source>
+      <translation>Settings</translation>
+    </message>
+    <message>
+      <source>设置图上长度与实际长度的比例，测量结果按此比例换算。</source>
+      <translation>Sets the ratio of real lengths to lengths in the drawing, by which measurements are converted.</translation>
+    </message>
+    <message>
+      <source>语法错误："%1"，位置 %2</source>
+      <translation>Syntax error: "%1", position %2</translation>
+    </message>
+    <message>
+      <source>语言</source>
+      <translation>Language</translation>
+    </message>
+    <message>
+      <source>选择</source>
+      <translation>Select</translation>
+    </message>
+    <message>
+      <source>选择图形，只显示它们所在的图层。</source>
+      <translation>Select objects to show only their layers.</translation>
+    </message>
+    <message>
+      <source>选择图形，隐藏它们所在的图层。</source>
+      <translation>Select objects to hide their layers.</translation>
+    </message>
+    <message>
+      <source>选择图纸中的文字，提取其内容以便复制。</source>
+      <translation>Select texts in the drawing to copy what they say.</translation>
+    </message>
+    <message>
+      <source>选择并删除测量结果和标注。</source>
+      <translation>Select measurements and annotations to delete them.</translation>
+    </message>
+    <message>
+      <source>选择模式：用左键点选或框选图形和标记。</source>
+      <translation>Select mode: click objects and marks, or draw a window around them.</translation>
+    </message>
+    <message>
+      <source>长度</source>
+      <translation>Length</translation>
+    </message>
+    <message>
+      <source>长度（L）
+用于测量单段线长度，测量后每段线会生成一个单独的分类行。支持测量直线段和弧线段。直线段使用两点绘制测量，弧线段使用三点画弧测量。无论是直线段还是弧线段，都支持快速拾取测量。可在分类表格中输入属性，按属性分类统计。快捷键L。</source>
+      <translation>Length (L)
+Measures single segments, each in a row of its own. Draw straight segments by two points and arcs by three, or pick them from the drawing. Enter properties in the table to total the lengths by them.</translation>
+    </message>
+    <message>
+      <source>隐私协议</source>
+      <translation>Privacy Policy</translation>
+    </message>
+    <message>
+      <source>隐藏全部图层</source>
+      <translation>Hide All Layers</translation>
+    </message>
+    <message>
+      <source>隐藏图纸上的全部测量标记和标注。再次单击重新显示。</source>
+      <translation>Hides all measurement marks and annotations. Click again to show them.</translation>
+    </message>
+    <message>
+      <source>隐藏图纸的全部图层。</source>
+      <translation>Hides all layers of the drawing.</translation>
+    </message>
+    <message>
+      <source>隐藏标记</source>
+      <translation>Hide Marks</translation>
+    </message>
+    <message>
+      <source>隐藏选中图层</source>
+      <translation>Hide Selected</translation>
+    </message>
+    <message>
+      <source>面板</source>
+      <translation>Panels</translation>
+    </message>
+    <message>
+      <source>面积</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>面积（A）
+用于测量多边形面积，边线支持直线和弧线，同时支持绘制和拾取，右键自动闭合。同时提供矩形和圆形的快速测量。对于封闭的组合线条，还可以直接拾取面。快捷键A。</source>
+      <translation>Area (A)
+Measures an area bounded by lines and arcs, which you draw or pick; right-click to close it. Rectangles and circles have tools of their own, and a closed outline can be picked as a whole.</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDrawingSettingsPanel</name>
+    <message>
+      <source>填充</source>
+      <translation>Fills</translation>
+    </message>
+    <message>
+      <source>显示填充</source>
+      <translation>Show fills</translation>
+    </message>
+    <message>
+      <source>显示线宽</source>
+      <translation>Show lineweights</translation>
+    </message>
+    <message>
+      <source>线宽</source>
+      <translation>Lineweight</translation>
+    </message>
+    <message>
+      <source>背景颜色</source>
+      <translation>Background color</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfFeedbackDialog</name>
+    <message>
+      <source>反馈</source>
+      <translation>Feedback</translation>
+    </message>
+    <message>
+      <source>尚未设置联系方式，请联系向您提供本软件的人。</source>
+      <translation>No contact has been set up. Please ask whoever gave you this program.</translation>
+    </message>
+    <message>
+      <source>您的反馈对我们非常重要
+我们珍视每一次聆听您的见解的机会</source>
+      <translation>Your feedback matters to us.
+We are glad of every chance to hear what you think.</translation>
+    </message>
+    <message>
+      <source>请联系我们</source>
+      <translation>Contact us</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfFileAssociationWidget</name>
+    <message>
+      <source>否</source>
+      <translation>No</translation>
+    </message>
+    <message>
+      <source>提示</source>
+      <translation>Information</translation>
+    </message>
+    <message>
+      <source>是</source>
+      <translation>Yes</translation>
+    </message>
+    <message>
+      <source>是否把翎岫设置为dwg图纸的默认打开程序？</source>
+      <translation>Make Wrenfel the default program for DWG drawings?</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfFileSummaryDialog</name>
+    <message>
+      <source>主题</source>
+      <translation>Subject</translation>
+    </message>
+    <message>
+      <source>作者</source>
+      <translation>Author</translation>
+    </message>
+    <message>
+      <source>保存软件版本号</source>
+      <translation>Saved by version</translation>
+    </message>
+    <message>
+      <source>修订号</source>
+      <translation>Revision</translation>
+    </message>
+    <message>
+      <source>值</source>
+      <translation>Value</translation>
+    </message>
+    <message>
+      <source>关键字</source>
+      <translation>Keywords</translation>
+    </message>
+    <message>
+      <source>名称</source>
+      <translation>Name</translation>
+    </message>
+    <message>
+      <source>备注</source>
+      <translation>Comments</translation>
+    </message>
+    <message>
+      <source>当前文件版本号</source>
+      <translation>File version</translation>
+    </message>
+    <message>
+      <source>最后保存者</source>
+      <translation>Last saved by</translation>
+    </message>
+    <message>
+      <source>查看文件信息</source>
+      <translation>File Information</translation>
+    </message>
+    <message>
+      <source>标题</source>
+      <translation>Title</translation>
+    </message>
+    <message>
+      <source>自定义信息</source>
+      <translation>Custom properties</translation>
+    </message>
+    <message>
+      <source>链接</source>
+      <translation>Link</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfHtmlBrowserDialog</name>
+    <message>
+      <source>专利和法律声明</source>
+      <translation>Patent and Legal Notices</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>软件许可条款</source>
+      <translation>License Terms</translation>
+    </message>
+    <message>
+      <source>隐私保护政策</source>
+      <translation>Privacy Policy</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfIconGroupDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>样式设置</source>
+      <translation>Symbol Style</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfIconGroupWidget</name>
+    <message>
+      <source>组%1</source>
+      <translation>Group %1</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfImportTableDialog</name>
+    <message>
+      <source>从数据文件(%1)加载</source>
+      <translation>Load from a data file (%1)</translation>
+    </message>
+    <message>
+      <source>从最近的图纸数据文件复制</source>
+      <translation>Copy from a recent drawing</translation>
+    </message>
+    <message>
+      <source>加载数据</source>
+      <translation>Load Data</translation>
+    </message>
+    <message>
+      <source>加载数据后，将覆盖现有图纸数据和设置</source>
+      <translation>Loading replaces the data and settings of this drawing</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMainWindow</name>
+    <message>
+      <source>图纸预览</source>
+      <translation>Drawing Preview</translation>
+    </message>
+    <message>
+      <source>翎岫(%1)</source>
+      <translation>Wrenfel (%1)</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMapTableLayoutsDialog</name>
+    <message>
+      <source>不指定</source>
+      <translation>None</translation>
+    </message>
+    <message>
+      <source>加载布局数据</source>
+      <translation>Load Layout Data</translation>
+    </message>
+    <message>
+      <source>当前图纸有一部分布局未能加载到翎岫数据，而在被加载的翎岫数据中，有一部分布局数据无法关联到原布局！如果想将此部分数据加载到布局上，请指定对应关系，不指定不加载。
+
+注：一般当图纸设计变更增删布局或者手动加载其他图纸的翎岫数据时会出现此种情况。</source>
+      <translation>Some layouts of this drawing got no data, and some of the loaded data belongs to layouts that were not found. Assign that data to layouts to load it; what you don't assign is not loaded.
+
+Note: this usually happens when layouts were added or deleted, or when you load the data of another drawing.</translation>
+    </message>
+    <message>
+      <source>当前图纸的布局</source>
+      <translation>Layout of this drawing</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>要加载的数据的布局</source>
+      <translation>Layout in the data</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMeasureAreaOptionDialog</name>
+    <message>
+      <source>三点画弧(A)</source>
+      <translation>3-point arc (A)</translation>
+    </message>
+    <message>
+      <source>圆形</source>
+      <translation>Circle</translation>
+    </message>
+    <message>
+      <source>手动放置标注</source>
+      <translation>Place label by hand</translation>
+    </message>
+    <message>
+      <source>拾取多段线(M)</source>
+      <translation>Pick polyline (M)</translation>
+    </message>
+    <message>
+      <source>拾取线段(P)</source>
+      <translation>Pick segment (P)</translation>
+    </message>
+    <message>
+      <source>拾取面</source>
+      <translation>Pick area</translation>
+    </message>
+    <message>
+      <source>直线(L)</source>
+      <translation>Line (L)</translation>
+    </message>
+    <message>
+      <source>矩形</source>
+      <translation>Rectangle</translation>
+    </message>
+    <message>
+      <source>面积</source>
+      <translation>Area</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMeasureLayerEdit</name>
+    <message>
+      <source>图层：</source>
+      <translation>Layer:</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMeasureLineOptionDialog</name>
+    <message>
+      <source>三点画弧(A)</source>
+      <translation>3-point arc (A)</translation>
+    </message>
+    <message>
+      <source>多段线长度</source>
+      <translation>Polyline Length</translation>
+    </message>
+    <message>
+      <source>手动放置标注</source>
+      <translation>Place label by hand</translation>
+    </message>
+    <message>
+      <source>拾取多段线(M)</source>
+      <translation>Pick polyline (M)</translation>
+    </message>
+    <message>
+      <source>拾取线段(P)</source>
+      <translation>Pick segment (P)</translation>
+    </message>
+    <message>
+      <source>直线(L)</source>
+      <translation>Line (L)</translation>
+    </message>
+    <message>
+      <source>长度</source>
+      <translation>Length</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMeasureSettingPanel</name>
+    <message>
+      <source>个数测量</source>
+      <translation>Counting</translation>
+    </message>
+    <message>
+      <source>其他</source>
+      <translation>Other</translation>
+    </message>
+    <message>
+      <source>去图纸中设定</source>
+      <translation>Pick in Drawing</translation>
+    </message>
+    <message>
+      <source>手动设置图形高度</source>
+      <translation>Fixed symbol height</translation>
+    </message>
+    <message>
+      <source>手动设置文字高度</source>
+      <translation>Fixed text height</translation>
+    </message>
+    <message>
+      <source>文字组成：</source>
+      <translation>Label contents:</translation>
+    </message>
+    <message>
+      <source>文字颜色：</source>
+      <translation>Label color:</translation>
+    </message>
+    <message>
+      <source>文字高度</source>
+      <translation>Text height</translation>
+    </message>
+    <message>
+      <source>显示文字标记</source>
+      <translation>Show labels</translation>
+    </message>
+    <message>
+      <source>注：该设置仅适用于当前图纸。</source>
+      <translation>Note: this applies to the current drawing only.</translation>
+    </message>
+    <message>
+      <source>测量时自动打开属性框</source>
+      <translation>Open the property panel when measuring</translation>
+    </message>
+    <message>
+      <source>自动计算图形高度</source>
+      <translation>Automatic symbol height</translation>
+    </message>
+    <message>
+      <source>自动计算文字高度</source>
+      <translation>Automatic text height</translation>
+    </message>
+    <message>
+      <source>透明度：</source>
+      <translation>Opacity:</translation>
+    </message>
+    <message>
+      <source>长度测量显示单位：</source>
+      <translation>Show lengths in:</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMessageBox</name>
+    <message>
+      <source>图纸保存</source>
+      <translation>Save Drawing</translation>
+    </message>
+    <message>
+      <source>提示</source>
+      <translation>Information</translation>
+    </message>
+    <message>
+      <source>确认</source>
+      <translation>Confirm</translation>
+    </message>
+    <message>
+      <source>错误</source>
+      <translation>Error</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMultiCheckComboBox</name>
+    <message>
+      <source>无</source>
+      <translation>None</translation>
+    </message>
+    <message>
+      <source>；</source>
+      <translation>;</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfNewScaleDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>图上测量</source>
+      <translation>Measure in the drawing</translation>
+    </message>
+    <message>
+      <source>手工录入</source>
+      <translation>Enter a value</translation>
+    </message>
+    <message>
+      <source>新增比例</source>
+      <translation>New Scale</translation>
+    </message>
+    <message>
+      <source>比例值：</source>
+      <translation>Scale:</translation>
+    </message>
+    <message>
+      <source>比例命名：</source>
+      <translation>Name:</translation>
+    </message>
+    <message>
+      <source>注：比例值为实际距离除以图上距离</source>
+      <translation>Note: the scale is the real distance divided by the distance in the drawing</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>重设比例</source>
+      <translation>Reset Scale</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfPropertyTr</name>
+    <message>
+      <source>*多种*</source>
+      <translation>*Varies*</translation>
+    </message>
+    <message>
+      <source>3D显示</source>
+      <translation>3D Visualization</translation>
+    </message>
+    <message>
+      <source>VUD备注</source>
+      <translation>VUD Notes</translation>
+    </message>
+    <message>
+      <source>中心X</source>
+      <translation>Center X</translation>
+    </message>
+    <message>
+      <source>中心Y</source>
+      <translation>Center Y</translation>
+    </message>
+    <message>
+      <source>中心Z</source>
+      <translation>Center Z</translation>
+    </message>
+    <message>
+      <source>关闭</source>
+      <translation>Off</translation>
+    </message>
+    <message>
+      <source>几何</source>
+      <translation>Geometry</translation>
+    </message>
+    <message>
+      <source>分类</source>
+      <translation>Category</translation>
+    </message>
+    <message>
+      <source>前景</source>
+      <translation>Foreground</translation>
+    </message>
+    <message>
+      <source>半径</source>
+      <translation>Radius</translation>
+    </message>
+    <message>
+      <source>厚度</source>
+      <translation>Thickness</translation>
+    </message>
+    <message>
+      <source>合并</source>
+      <translation>Merge</translation>
+    </message>
+    <message>
+      <source>周长</source>
+      <translation>Perimeter</translation>
+    </message>
+    <message>
+      <source>品红</source>
+      <translation>Magenta</translation>
+    </message>
+    <message>
+      <source>图层</source>
+      <translation>Layers</translation>
+    </message>
+    <message>
+      <source>多选</source>
+      <translation>Multiple</translation>
+    </message>
+    <message>
+      <source>工具</source>
+      <translation>Tools</translation>
+    </message>
+    <message>
+      <source>常规</source>
+      <translation>General</translation>
+    </message>
+    <message>
+      <source>打印样式</source>
+      <translation>Plot style</translation>
+    </message>
+    <message>
+      <source>按图层</source>
+      <translation>ByLayer</translation>
+    </message>
+    <message>
+      <source>按块</source>
+      <translation>ByBlock</translation>
+    </message>
+    <message>
+      <source>按颜色</source>
+      <translation>ByColor</translation>
+    </message>
+    <message>
+      <source>无</source>
+      <translation>None</translation>
+    </message>
+    <message>
+      <source>材质</source>
+      <translation>Material</translation>
+    </message>
+    <message>
+      <source>法线X</source>
+      <translation>Normal X</translation>
+    </message>
+    <message>
+      <source>法线Y</source>
+      <translation>Normal Y</translation>
+    </message>
+    <message>
+      <source>法线Z</source>
+      <translation>Normal Z</translation>
+    </message>
+    <message>
+      <source>测量结果</source>
+      <translation>Result</translation>
+    </message>
+    <message>
+      <source>白</source>
+      <translation>White</translation>
+    </message>
+    <message>
+      <source>直径</source>
+      <translation>Diameter</translation>
+    </message>
+    <message>
+      <source>红</source>
+      <translation>Red</translation>
+    </message>
+    <message>
+      <source>线型</source>
+      <translation>Linetype</translation>
+    </message>
+    <message>
+      <source>线型系数</source>
+      <translation>Linetype scale</translation>
+    </message>
+    <message>
+      <source>线宽</source>
+      <translation>Lineweight</translation>
+    </message>
+    <message>
+      <source>绿</source>
+      <translation>Green</translation>
+    </message>
+    <message>
+      <source>自定义...</source>
+      <translation>Custom...</translation>
+    </message>
+    <message>
+      <source>蓝</source>
+      <translation>Blue</translation>
+    </message>
+    <message>
+      <source>连续</source>
+      <translation>Continuous</translation>
+    </message>
+    <message>
+      <source>选择对象</source>
+      <translation>Select objects</translation>
+    </message>
+    <message>
+      <source>透明度</source>
+      <translation>Transparency</translation>
+    </message>
+    <message>
+      <source>链接</source>
+      <translation>Link</translation>
+    </message>
+    <message>
+      <source>错误值</source>
+      <translation>Invalid value</translation>
+    </message>
+    <message>
+      <source>青</source>
+      <translation>Cyan</translation>
+    </message>
+    <message>
+      <source>面积</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>颜色</source>
+      <translation>Color</translation>
+    </message>
+    <message>
+      <source>黄</source>
+      <translation>Yellow</translation>
+    </message>
+    <message>
+      <source>默认</source>
+      <translation>Default</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfQuantityMarkManager</name>
+    <message>
+      <source>此图层由翎岫自动创建，和翎岫测量标注所用图层一致。</source>
+      <translation>Wrenfel made this layer for its measurements and annotations of the same layer name.</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfQuantityTableSystem</name>
+    <message>
+      <source>保存测量数据</source>
+      <translation>Save Measurements</translation>
+    </message>
+    <message>
+      <source>图纸 %1 的测量数据未能保存：%2</source>
+      <translation>The measurements of drawing %1 could not be saved: %2</translation>
+    </message>
+    <message>
+      <source>图纸 %1 的测量数据未能完整读取，原数据文件已保留：%2</source>
+      <translation>The measurements of drawing %1 could not be read in full. The original data file was kept: %2</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfScaleDistanceDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>图纸缩放</source>
+      <translation>Scale Drawing</translation>
+    </message>
+    <message>
+      <source>毫米</source>
+      <translation>mm</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>请输入两点间的真实距离：</source>
+      <translation>Real distance between the two points:</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfScaleDrawingDialog</name>
+    <message>
+      <source>1、模型以及不同布局的测量比例互相隔离。
+2、模型和布局均可新增多个比例。
+3、后续测量，会使用当前选中的比例。
+4、重设会导致所有使用该比例的测量结果自动刷新。
+5、要调整单个或多个测量结果的比例，可选中后在属性中修改。</source>
+      <translation>1. The model and each layout have scales of their own.
+2. Each of them can have several scales.
+3. New measurements use the selected scale.
+4. Resetting a scale updates all measurements that use it.
+5. To change the scale of some measurements, select them and use the property panel.</translation>
+    </message>
+    <message>
+      <source>关闭</source>
+      <translation>Off</translation>
+    </message>
+    <message>
+      <source>内部数据</source>
+      <translation>Internal data</translation>
+    </message>
+    <message>
+      <source>删除</source>
+      <translation>Delete</translation>
+    </message>
+    <message>
+      <source>布局：</source>
+      <translation>Layout: </translation>
+    </message>
+    <message>
+      <source>新增比例</source>
+      <translation>New Scale</translation>
+    </message>
+    <message>
+      <source>模型：</source>
+      <translation>Model: </translation>
+    </message>
+    <message>
+      <source>此比例名称已在%1中使用，请更换一个吧。</source>
+      <translation>This name is already used in %1. Choose another one.</translation>
+    </message>
+    <message>
+      <source>比例值只能输入数字与小数点，且不能小于0。</source>
+      <translation>The scale may hold only digits and a decimal point, and must not be below 0.</translation>
+    </message>
+    <message>
+      <source>比例名称不能为空，请重新输入！</source>
+      <translation>The scale needs a name.</translation>
+    </message>
+    <message>
+      <source>测量比例</source>
+      <translation>Measuring Scale</translation>
+    </message>
+    <message>
+      <source>至少要保留一个比例。</source>
+      <translation>At least one scale must remain.</translation>
+    </message>
+    <message>
+      <source>该比例已被使用，不能删除。</source>
+      <translation>This scale is in use and can't be deleted.</translation>
+    </message>
+    <message>
+      <source>说明：</source>
+      <translation>Notes:</translation>
+    </message>
+    <message>
+      <source>重设</source>
+      <translation>Reset</translation>
+    </message>
+    <message>
+      <source>：  </source>
+      <translation>:  </translation>
+    </message>
+  </context>
+  <context>
+    <name>WfSelectTableFileDialog</name>
+    <message>
+      <source>从最近图纸数据文件复制</source>
+      <translation>Copy from a Recent Drawing</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>否</source>
+      <translation>No</translation>
+    </message>
+    <message>
+      <source>图纸数据加载</source>
+      <translation>Load Drawing Data</translation>
+    </message>
+    <message>
+      <source>我们检测到以下路径的图纸和本图纸重名，您可以选择其中一个图纸，我们会复制该图纸的翎岫数据并加载。选择是，将复制一份；选择否或者关闭本窗体，我们为本图纸新创建一份翎岫数据。您也可以使用加载数据功能，手动加载其他图纸数据。</source>
+      <translation>The drawings below have the same name as this one. Select one and choose Yes to load a copy of its Wrenfel data. Choose No, or close this window, to start with new data. You can also use Load Data later to load the data of another drawing.</translation>
+    </message>
+    <message>
+      <source>数据文件所属图纸</source>
+      <translation>Drawing</translation>
+    </message>
+    <message>
+      <source>是</source>
+      <translation>Yes</translation>
+    </message>
+    <message>
+      <source>最后修改时间</source>
+      <translation>Last changed</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>请选择以下最近打开过的图纸，将复制图纸关联的数据。复制后将完全覆盖现图纸的所有设置和数据。</source>
+      <translation>Select the recent drawing whose data you want to copy. The copy replaces all settings and data of the current drawing.</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfSettingsDialog</name>
+    <message>
+      <source>图纸显示</source>
+      <translation>Drawing</translation>
+    </message>
+    <message>
+      <source>捕捉</source>
+      <translation>Snap</translation>
+    </message>
+    <message>
+      <source>测量标注</source>
+      <translation>Measurement</translation>
+    </message>
+    <message>
+      <source>设置</source>
+      <translation>Settings</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfSnapBarWidget</name>
+    <message>
+      <source>中点</source>
+      <translation>Midpoint</translation>
+    </message>
+    <message>
+      <source>交点</source>
+      <translation>Intersection</translation>
+    </message>
+    <message>
+      <source>圆心</source>
+      <translation>Center</translation>
+    </message>
+    <message>
+      <source>垂点</source>
+      <translation>Perpendicular</translation>
+    </message>
+    <message>
+      <source>最近点</source>
+      <translation>Nearest</translation>
+    </message>
+    <message>
+      <source>端点</source>
+      <translation>Endpoint</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfSnapSettingsPanel</name>
+    <message>
+      <source>中点</source>
+      <translation>Midpoint</translation>
+    </message>
+    <message>
+      <source>交点</source>
+      <translation>Intersection</translation>
+    </message>
+    <message>
+      <source>像素</source>
+      <translation>pixels</translation>
+    </message>
+    <message>
+      <source>取消勾选后，系统不再实时检测，有助于提升性能，如遇图纸较大，比较卡顿，可关闭此选项，鼠标点击后，仍然可以进行选中和捕捉。</source>
+      <translation>When this is off, the program no longer looks for objects while the mouse moves, which helps with large, slow drawings. A click still selects and snaps.</translation>
+    </message>
+    <message>
+      <source>圆心</source>
+      <translation>Center</translation>
+    </message>
+    <message>
+      <source>垂点</source>
+      <translation>Perpendicular</translation>
+    </message>
+    <message>
+      <source>捕捉范围</source>
+      <translation>Snap range</translation>
+    </message>
+    <message>
+      <source>捕捉设置</source>
+      <translation>Snap to</translation>
+    </message>
+    <message>
+      <source>最近点</source>
+      <translation>Nearest</translation>
+    </message>
+    <message>
+      <source>端点</source>
+      <translation>Endpoint</translation>
+    </message>
+    <message>
+      <source>鼠标移动时实时高亮显示可以选中的图形</source>
+      <translation>Highlight selectable objects under the mouse</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfSwitchLanguageDialog</name>
+    <message>
+      <source>切换语言</source>
+      <translation>Switch Language</translation>
+    </message>
+    <message>
+      <source>必须重启软件才能使语言生效。是否要现在重启？
+You Must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</source>
+      <translation>必须重启软件才能使语言生效。是否要现在重启？
+You Must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfTableTr</name>
+    <message>
+      <source>个数</source>
+      <translation>Count</translation>
+    </message>
+    <message>
+      <source>主题</source>
+      <translation>Subject</translation>
+    </message>
+    <message>
+      <source>公式为空</source>
+      <translation>The formula is empty</translation>
+    </message>
+    <message>
+      <source>公式过长或括号过多</source>
+      <translation>The formula is too long or has too many parentheses</translation>
+    </message>
+    <message>
+      <source>公式错误！</source>
+      <translation>Formula error!</translation>
+    </message>
+    <message>
+      <source>函数%1的参数个数不正确</source>
+      <translation>Wrong number of arguments for %1</translation>
+    </message>
+    <message>
+      <source>分类</source>
+      <translation>Category</translation>
+    </message>
+    <message>
+      <source>半径</source>
+      <translation>Radius</translation>
+    </message>
+    <message>
+      <source>单行文字</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>厚度</source>
+      <translation>Thickness</translation>
+    </message>
+    <message>
+      <source>原数据文件未能读取，不能被覆盖：%1</source>
+      <translation>The existing data file could not be read and must not be overwritten: %1</translation>
+    </message>
+    <message>
+      <source>周长</source>
+      <translation>Perimeter</translation>
+    </message>
+    <message>
+      <source>图例</source>
+      <translation>Symbol</translation>
+    </message>
+    <message>
+      <source>图层</source>
+      <translation>Layers</translation>
+    </message>
+    <message>
+      <source>多余的右括号</source>
+      <translation>Unexpected closing parenthesis</translation>
+    </message>
+    <message>
+      <source>字段[%1]出现循环依赖</source>
+      <translation>Column [%1] is part of a circular reference</translation>
+    </message>
+    <message>
+      <source>字段[%1]出现自身依赖</source>
+      <translation>Column [%1] refers to itself</translation>
+    </message>
+    <message>
+      <source>差异</source>
+      <translation>Difference</translation>
+    </message>
+    <message>
+      <source>找不到列“%1”</source>
+      <translation>Can't find the column "%1"</translation>
+    </message>
+    <message>
+      <source>无法备份原数据文件：%1</source>
+      <translation>Can't back up the existing data file: %1</translation>
+    </message>
+    <message>
+      <source>无法识别的字符“%1”</source>
+      <translation>Unknown character "%1"</translation>
+    </message>
+    <message>
+      <source>标注-差异</source>
+      <translation>Annotation - Difference</translation>
+    </message>
+    <message>
+      <source>标注-文字</source>
+      <translation>Annotation - Text</translation>
+    </message>
+    <message>
+      <source>标注-线性标注</source>
+      <translation>Annotation - Linear Dimension</translation>
+    </message>
+    <message>
+      <source>标注-记号笔</source>
+      <translation>Annotation - Marker</translation>
+    </message>
+    <message>
+      <source>标高</source>
+      <translation>Elevation</translation>
+    </message>
+    <message>
+      <source>比例</source>
+      <translation>Scale</translation>
+    </message>
+    <message>
+      <source>汇总表</source>
+      <translation>Summary</translation>
+    </message>
+    <message>
+      <source>注释缺少右方括号</source>
+      <translation>A comment lacks its closing bracket</translation>
+    </message>
+    <message>
+      <source>测量-个数</source>
+      <translation>Measurement - Count</translation>
+    </message>
+    <message>
+      <source>测量-自定义</source>
+      <translation>Measurement - Custom</translation>
+    </message>
+    <message>
+      <source>测量-角度</source>
+      <translation>Measurement - Angle</translation>
+    </message>
+    <message>
+      <source>测量-长度</source>
+      <translation>Measurement - Length</translation>
+    </message>
+    <message>
+      <source>测量-面积</source>
+      <translation>Measurement - Area</translation>
+    </message>
+    <message>
+      <source>线性标注</source>
+      <translation>Linear Dimension</translation>
+    </message>
+    <message>
+      <source>缺少右括号</source>
+      <translation>Missing closing parenthesis</translation>
+    </message>
+    <message>
+      <source>缺少运算数</source>
+      <translation>Missing operand</translation>
+    </message>
+    <message>
+      <source>缺少运算符</source>
+      <translation>Missing operator</translation>
+    </message>
+    <message>
+      <source>自定义行</source>
+      <translation>Custom row</translation>
+    </message>
+    <message>
+      <source>角度</source>
+      <translation>Angle</translation>
+    </message>
+    <message>
+      <source>记号笔</source>
+      <translation>Marker</translation>
+    </message>
+    <message>
+      <source>长度</source>
+      <translation>Length</translation>
+    </message>
+    <message>
+      <source>除零错误！</source>
+      <translation>Division by zero!</translation>
+    </message>
+    <message>
+      <source>面积</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>：</source>
+      <translation>: </translation>
+    </message>
+  </context>
+  <context>
+    <name>WfTableVersionCompareDialog</name>
+    <message>
+      <source>放弃打开</source>
+      <translation>Don't Open</translation>
+    </message>
+    <message>
+      <source>检测到正在打开的图纸存在已关联的翎岫数据，但是该数据是由更高版本的翎岫软件生成，当前版本软件无法解析，建议升级翎岫软件后再打开图纸，防止数据丢失。请问如何处理？</source>
+      <translation>This drawing has Wrenfel data that a newer version of the program wrote and that this version can't read. To lose nothing, update Wrenfel before you open the drawing. What do you want to do?</translation>
+    </message>
+    <message>
+      <source>确认</source>
+      <translation>Confirm</translation>
+    </message>
+    <message>
+      <source>确认直接覆盖？直接覆盖后图纸将会直接打开，已有的高版本数据会被清除且不可恢复。如需保存，请升级软件到新版本将数据导出！</source>
+      <translation>Overwrite the data? The drawing will open, and the newer data will be deleted for good. To keep it, update the program and export the data.</translation>
+    </message>
+    <message>
+      <source>继续打开，覆盖数据</source>
+      <translation>Open and Overwrite Data</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfToolbarControl_MRU</name>
+    <message>
+      <source>最近列表</source>
+      <translation>Recent</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfViewTabWidget</name>
+    <message>
+      <source>关闭</source>
+      <translation>Off</translation>
+    </message>
+    <message>
+      <source>浏览文件</source>
+      <translation>Show in Folder</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfWelcomeWidget_V2</name>
+    <message>
+      <source>分类汇总</source>
+      <translation>Summarize</translation>
+    </message>
+    <message>
+      <source>分解图形</source>
+      <translation>Explode</translation>
+    </message>
+    <message>
+      <source>分解块参照和填充，可一次处理多个。</source>
+      <translation>Explode blocks and hatches, many at a time.</translation>
+    </message>
+    <message>
+      <source>可设置标注的颜色、透明度、线型、线宽和内容。</source>
+      <translation>Choose the color, opacity, linetype, lineweight and contents of marks.</translation>
+    </message>
+    <message>
+      <source>图层控制</source>
+      <translation>Layer Control</translation>
+    </message>
+    <message>
+      <source>图形识别</source>
+      <translation>Find Symbols</translation>
+    </message>
+    <message>
+      <source>填充、线宽和线型按图纸原样显示。</source>
+      <translation>Fills, lineweights and linetypes look as they were drawn.</translation>
+    </message>
+    <message>
+      <source>大图纸也能很快打开。</source>
+      <translation>Even large drawings open quickly.</translation>
+    </message>
+    <message>
+      <source>导出表格</source>
+      <translation>Export Table</translation>
+    </message>
+    <message>
+      <source>工程量表</source>
+      <translation>Quantity Table</translation>
+    </message>
+    <message>
+      <source>底图灰显</source>
+      <translation>Gray Drawing</translation>
+    </message>
+    <message>
+      <source>快速打开</source>
+      <translation>Fast Opening</translation>
+    </message>
+    <message>
+      <source>把图纸显示为灰色，标注更醒目，便于核对。</source>
+      <translation>Turn the drawing gray, so that marks stand out and are easy to check.</translation>
+    </message>
+    <message>
+      <source>拾取图形</source>
+      <translation>Pick Shapes</translation>
+    </message>
+    <message>
+      <source>按所选的列分组，自动得到汇总表。</source>
+      <translation>Group by the columns you choose to get a summary table.</translation>
+    </message>
+    <message>
+      <source>按样例查找相同图形并统计数量。</source>
+      <translation>Find and count all shapes that match a sample.</translation>
+    </message>
+    <message>
+      <source>文字完整</source>
+      <translation>Complete Text</translation>
+    </message>
+    <message>
+      <source>显示准确</source>
+      <translation>True Display</translation>
+    </message>
+    <message>
+      <source>查看更多</source>
+      <translation>See More</translation>
+    </message>
+    <message>
+      <source>标注样式</source>
+      <translation>Mark Styles</translation>
+    </message>
+    <message>
+      <source>测量个数、长度、多段线长度、面积和角度。</source>
+      <translation>Measure counts, lengths, polylines, areas and angles.</translation>
+    </message>
+    <message>
+      <source>测量和汇总结果可以导出为Excel文件。</source>
+      <translation>Export measurements and summaries to Excel files.</translation>
+    </message>
+    <message>
+      <source>测量工具</source>
+      <translation>Measuring Tools</translation>
+    </message>
+    <message>
+      <source>测量数据单独存放，不改动图纸文件。</source>
+      <translation>Measurements are stored apart and leave the drawing untouched.</translation>
+    </message>
+    <message>
+      <source>测量结果集中在表格中，选中一行即可在图纸上找到对应标注。</source>
+      <translation>All results are in one table. Select a row to find its mark.</translation>
+    </message>
+    <message>
+      <source>独立保存</source>
+      <translation>Separate Data</translation>
+    </message>
+    <message>
+      <source>用表达式由测量值计算新的列。</source>
+      <translation>Compute new columns from measured values.</translation>
+    </message>
+    <message>
+      <source>直接拾取图纸中的线和面，也可以自己绘制。</source>
+      <translation>Pick lines and areas from the drawing, or draw your own.</translation>
+    </message>
+    <message>
+      <source>看得清，量得准，存得住</source>
+      <translation>See clearly, measure exactly, lose nothing</translation>
+    </message>
+    <message>
+      <source>翎岫：打开图纸，量出结果</source>
+      <translation>Wrenfel: open a drawing, get your quantities</translation>
+    </message>
+    <message>
+      <source>自带矢量字库，缺少字体的图纸也能显示文字和符号。</source>
+      <translation>Built-in fonts show texts and symbols even when fonts are missing.</translation>
+    </message>
+    <message>
+      <source>表达式列</source>
+      <translation>Formula Columns</translation>
+    </message>
+    <message>
+      <source>选中图形即可隐藏它所在的图层。</source>
+      <translation>Select an object to hide its layer.</translation>
+    </message>
+  </context>
+</TS>

@@ -1,0 +1,149 @@
+#include "core/mainwindow/calculate_line_edit.h"
+#include "core/mainwindow/icon_pickers.h"
+#include "core/mainwindow/measure_layer_edit.h"
+#include "core/mainwindow/multi_check_combo_box.h"
+#include "core/mainwindow/page_panel_widget.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/detail_table.h"
+#include "tests/window/window_test.h"
+
+#include <QAbstractItemView>
+#include <QApplication>
+#include <QLineEdit>
+#include <QSignalSpy>
+#include <QTest>
+#include <QWheelEvent>
+
+namespace {
+
+using InputWidgets = WindowTest;
+
+/// Without a window manager, and with other tests on the same display, only Qt's own idea of the focus can be relied
+/// on.
+void focus(QWidget& widget) {
+    QApplication::setActiveWindow(widget.window());
+    widget.setFocus();
+}
+
+bool turnWheel(QWidget& widget, QPoint angle, Qt::KeyboardModifiers modifiers = {}) {
+    QWheelEvent event({}, {}, {}, angle, {}, modifiers, Qt::NoScrollPhase, false);
+    static_cast<QObject&>(widget).event(&event);
+    return event.isAccepted();
+}
+
+TEST_F(InputWidgets, TheWheelStepsOnlyWithTheFocus) {
+    QWidget form;
+    QLineEdit other(&form);
+    WfIntSpinBox box(&form);
+    box.setMaximum(5000);
+    form.show();
+    focus(other);
+    EXPECT_FALSE(turnWheel(box, {0, 120}));
+    EXPECT_EQ(box.value(), 0);
+
+    focus(box);
+    turnWheel(box, {0, 60});
+    turnWheel(box, {0, 60});
+    turnWheel(box, {0, 120}, Qt::ControlModifier);
+    turnWheel(box, {0, 120}, Qt::ShiftModifier);
+    turnWheel(box, {0, 120}, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_TRUE(turnWheel(box, {120, 0}));
+    EXPECT_EQ(box.value(), 1111);
+}
+
+TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
+    const struct {
+        const char* typed;
+        QVariant value;
+        const char* shown;
+        QVariantList emitted;
+    } cases[] = {
+        {"3.14159", 3.14159, "3.14m", {3.14}},
+        {"12.35", 12.346, "12.35m", {}},
+        {"2*3", 12.346, "12.35m", {}},
+        {"1,5", 12.346, "12.35m", {}},
+        {"nan", 12.346, "12.35m", {}},
+        {"10000.4", 10000.4, "10000.40m", {10000.4}},
+        {"10000.6", 10000, "10000.00m", {10000}},
+        {"-1", 0.5, "0.50m", {0.5}},
+        {"=sum(a)", "=sum(a)", "=sum(a)", {"=sum(a)"}},
+        {"", {}, "", {QVariant()}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        QWidget form;
+        QLineEdit other(&form);
+        WfCalculateLineEdit field(&form, 0.5, 10000, 1, false, true);
+        auto& edit = *field.findChild<QLineEdit*>();
+        field.setSuffix("m");
+        field.setCalculatedValue(12.346);
+        QVariantList emitted;
+        QObject::connect(&field, &WfCalculateLineEdit::editingFinished, [&](const QVariant& v) { emitted << v; });
+        form.show();
+        focus(field);
+        ASSERT_EQ(edit.text(), "12.35");
+        edit.setText(c.typed);
+        QTest::keyClick(&edit, Qt::Key_Return);
+        focus(other);
+        EXPECT_TRUE(field.calculatedValue() == c.value);
+        EXPECT_EQ(edit.text(), c.shown);
+        EXPECT_TRUE(emitted == c.emitted);
+    }
+}
+
+TEST_F(InputWidgets, MarksStayOffTheDrawingsOwnLayers) {
+    const OdDbDatabasePtr drawing = getIqApplication()->hostServices()->createDatabase();
+    console().addDatabase(drawing.get(), home.path("plan.dwg"));
+    getIqQuantityTableSystem()->currentDetailTable()->readDrawingLayers(*drawing);
+
+    WfMeasureLayerEdit edit;
+    edit.setLayerNames({"Marks", "Other"}, {});
+    const QSignalSpy changes(&edit, &WfMeasureLayerEdit::sig_valueChanged);
+    const auto enter = [&](const QString& name) {
+        auto* combo = edit.findChild<QComboBox*>();
+        combo->setEditText(name);
+        QFocusEvent leave(QEvent::FocusOut);
+        QApplication::sendEvent(combo, &leave);
+        return edit.layerName();
+    };
+    for (const char* refused : {"0", "A<B", " "})
+        EXPECT_EQ(enter(refused), "Marks");
+    EXPECT_EQ(changes.size(), 0);
+    EXPECT_EQ(enter(" Pipes "), "Pipes");
+    EXPECT_EQ(changes.size(), 1);
+}
+
+TEST_F(InputWidgets, AClickOnACheckBoxTicksAndKeepsTheListOpen) {
+    WfMultiCheckComboBox box;
+    box.setLabelContentItems(3, 2);
+    EXPECT_EQ(box.displayText(), "分类；面积");
+    box.show();
+    box.showPopup();
+    const QSignalSpy activated(&box, qOverload<int>(&QComboBox::activated));
+    const int perimeterRow = box.view()->visualRect(box.model()->index(1, 0)).center().y();
+    QTest::mouseClick(box.view()->viewport(), Qt::LeftButton, {}, {8, perimeterRow});
+    EXPECT_EQ(box.checkedValue().toInt(), 7);
+    EXPECT_EQ(activated.size(), 1);
+    EXPECT_TRUE(box.view()->isVisible());
+    box.setCheckedValue(0);
+    EXPECT_EQ(box.displayText(), "无");
+}
+
+TEST_F(InputWidgets, OneLegendIsSelectedAcrossAllGroups) {
+    const QString folder = ":/legend/images/legend_pics/";
+    WfIconLabel label;
+    label.setIconPath(folder + "5/rocket_red.png");
+    const QSignalSpy changes(&label, &WfIconLabel::icon_path_changed);
+    const AtNextDialog user([&](QDialog& dialog) {
+        const auto* pages = dialog.findChild<WfPagePanelWidget*>();
+        EXPECT_EQ(pages->pageCount(), 8);
+        EXPECT_EQ(pages->currentPageIndex(), 4);
+        QTest::mouseClick(pages->pageAt(7)->findChild<WfIconPanelWidget*>(), Qt::LeftButton, {}, {80, 80});
+        dialog.accept();
+    });
+    QTest::mouseClick(&label, Qt::LeftButton);
+    EXPECT_EQ(label.iconPath(), folder + "8/hamburger_cyan.png");
+    EXPECT_EQ(changes.size(), 1);
+}
+
+} // namespace
