@@ -1,6 +1,7 @@
 #include "kit/gs/scene/scene.h"
 
 #include "kit/base/parallel.h"
+#include "kit/db/layout.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gi/vectorizer.h"
@@ -140,6 +141,10 @@ void Scene::noteChange(OdDbObjectId id, bool modified) {
     // These follow the camera and must cost nothing.
     if (object.kind == OdDbKind::ViewportRecord || object.kind == OdDbKind::View)
         return;
+    if (modified && object.kind == OdDbKind::Viewport) {
+        if (const OdDbObjectIdArray viewports = viewportsOfBlock(object.owner); !viewports.empty() && viewports[0] == id)
+            return;
+    }
     ++m_revision;
     if (object.is<EntityData>())
         return noteEntity(id);
