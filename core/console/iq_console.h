@@ -27,8 +27,8 @@ public:
     /// Runs one command with finished answers: {"open", path}, or {"^C", "open", path}. The answers may be anything;
     /// those that the command doesn't ask for are dropped.
     virtual OdVariant executeWords(const QStringList& words, bool echo = true, OdDbDatabase* db = nullptr) = 0;
-    /// Queues a command for a later turn of the event loop. The queue stands still while one of its commands waits,
-    /// and zoom and pan with it: start commands that ask for input with executeOrDefer().
+    /// Queues a command for a later turn of the event loop. The queue stands still while one of its commands waits:
+    /// start commands that ask for input with executeOrDefer().
     virtual void postponeCommand(const QString& text, bool echo = true, OdDbDatabase* db = nullptr,
                                  int delayMs = 0) = 0;
     virtual void postponeWords(const QStringList& words, bool echo = true, OdDbDatabase* db = nullptr,

@@ -2,14 +2,12 @@
 
 #include "core/view/iq_view.h"
 #include "kit/db/database.h"
+#include "platform/file_manager.h"
 
-#include <QDesktopServices>
-#include <QFileInfo>
 #include <QHelpEvent>
 #include <QMenu>
 #include <QTabBar>
 #include <QToolTip>
-#include <QUrl>
 
 WfViewTabWidget::WfViewTabWidget(QWidget* parent) : QTabWidget(parent) {
     setObjectName("MdiArea");
@@ -44,8 +42,6 @@ void WfViewTabWidget::showTabMenu(const QPoint& position) {
     QMenu menu;
     QWidget* page = widget(index);
     menu.addAction(tr("关闭"), page, [this, page] { emit tabCloseRequested(indexOf(page)); });
-    menu.addAction(tr("浏览文件"), [path = QString(database->getFilename())] {
-        QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).absolutePath()));
-    });
+    menu.addAction(tr("浏览文件"), [path = QString(database->getFilename())] { showInFileManager(path); });
     menu.exec(tabBar()->mapToGlobal(position));
 }

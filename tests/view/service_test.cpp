@@ -3,6 +3,7 @@
 #include "core/app/host_services.h"
 #include "core/mainwindow/main_window.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/detail_table.h"
 #include "kit/db/layout.h"
 #include "kit/db/subent_path.h"
 #include "kit/ge/plane.h"
@@ -103,6 +104,35 @@ TEST_F(ViewService, TheWheelZoomsInTheActiveViewportUnlessItIsLocked) {
     turnWheel({200, 150}, 1);
     EXPECT_NEAR(window.data<ViewportData>()->camera.height, 200, 1e-6);
     EXPECT_NEAR(view().getGsDevice()->viewAt(0)->fieldWidth(), paperField * 0.75, 1e-6);
+}
+
+TEST_F(ViewService, TheLastPictureOfASheetServesWhileItIsZoomed) {
+    clickLayoutTab(1);
+    screen();
+    turnWheel({200, 150}, 1);
+    EXPECT_TRUE(view().getGsDevice()->updateFromLastFrame(0));
+}
+
+TEST_F(ViewService, AMarkOutlastsALayoutChangeAndGoesWithTheDeleteKey) {
+    WfQuantityDetailTable& table = *quantityModelOf(plan.database)->detailTable();
+    const QImage plain = screen();
+    atWait([] { tab().cancelCommand(); });
+    run("measure_line 70,20 120,20");
+    ASSERT_EQ(table.items().size(), 1);
+    table.setSelectedItems({});
+    const QImage marked = screen();
+    EXPECT_GT(differingPixels(marked, plain), 0);
+    clickLayoutTab(1);
+    clickLayoutTab(0);
+    EXPECT_EQ(differingPixels(screen(), marked), 0);
+
+    table.setSelectedItems(table.items());
+    for (const QMessageBox::StandardButton answer : {QMessageBox::No, QMessageBox::Yes}) {
+        EXPECT_EQ(table.items().size(), 1);
+        const AtNextDialog user([=](QDialog& box) { static_cast<QMessageBox&>(box).button(answer)->click(); });
+        tab().eraseCommand();
+    }
+    EXPECT_EQ(differingPixels(screen(), plain), 0);
 }
 
 TEST_F(ViewService, PointsLieOnThePlaneOfTheUserCoordinateSystem) {

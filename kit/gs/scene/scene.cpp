@@ -142,7 +142,8 @@ void Scene::noteChange(OdDbObjectId id, bool modified) {
     if (object.kind == OdDbKind::ViewportRecord || object.kind == OdDbKind::View)
         return;
     if (modified && object.kind == OdDbKind::Viewport) {
-        if (const OdDbObjectIdArray viewports = viewportsOfBlock(object.owner); !viewports.empty() && viewports[0] == id)
+        if (const OdDbObjectIdArray viewports = viewportsOfBlock(object.owner);
+            !viewports.empty() && viewports[0] == id)
             return;
     }
     ++m_revision;
