@@ -51,7 +51,8 @@ void WfAdaptationHandler::adaptChildren(const QString& className) {
 
 void WfAdaptationHandler::recordWidget(QWidget* widget) {
     widget->updateGeometry();
-    m_records.push_back({widget, widget->size()});
+    // On a page that hasn't been shown yet, a widget still has the size that it was born with.
+    m_records.push_back({widget, widget->isVisibleTo(widget->window()) ? widget->size() : widget->sizeHint()});
 }
 
 void WfAdaptationHandler::attachToScreen(QScreen* screen) {

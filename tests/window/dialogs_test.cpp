@@ -74,6 +74,15 @@ TEST_F(Dialogs, SettingsAreStoredAtOnceWhereTheyBelong) {
     EXPECT_EQ(getIqApplication()->hostServices()->variable("APERTURE").getInt16(), 23);
 }
 
+TEST_F(Dialogs, ButtonsOfAPageThatIsShownLaterKeepTheirSize) {
+    WfSettingsDialog dialog(addDrawing(home.path("plan.dwg")), nullptr);
+    auto* pages = dialog.findChild<WfPagePanelWidget*>();
+    pages->setCurrentPage(0);
+    dialog.show();
+    pages->setCurrentPage(1);
+    EXPECT_LT(dialog.findChild<QWidget*>("pick_theight_")->minimumHeight(), dialog.height() / 5);
+}
+
 class SetsTextHeight : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         documentOptionsFor(context.database())->setValue("_theight_", 250);
