@@ -7,6 +7,8 @@
 #include <clocale>
 
 int main(int argc, char** argv) {
+    // The same pictures on every machine, and no driver in the process.
+    qputenv("WRENFEL_RENDERER", "software");
     testing::InitGoogleTest(&argc, argv);
     if (GTEST_FLAG_GET(list_tests))
         return RUN_ALL_TESTS();

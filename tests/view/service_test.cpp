@@ -39,7 +39,7 @@ TEST_F(ViewService, AGraphicsCardShowsTheSame) {
     const QImage bySoftware = screen();
     qputenv("WRENFEL_RENDERER", "opengl");
     views().createViews(plan.database)->renderWidget()->setFixedSize(400, 300);
-    qunsetenv("WRENFEL_RENDERER");
+    qputenv("WRENFEL_RENDERER", "software");
     ASSERT_TRUE(waitFor([] { return view().getGsDevice()->isValid(); }));
     EXPECT_TRUE(view().renderWidget()->findChild<QWidget*>()->inherits("QOpenGLWidget"));
     EXPECT_LT(differingPixels(screen(), bySoftware), 50);
