@@ -11,4 +11,4 @@ class QObject;
 void whenNotDefaultDwgViewer(const QString& programId, QObject* context, const std::function<void()>& act);
 
 /// Makes the running program the one that opens the user's .dwg files. Fails silently: the question tells.
-void writeDwgAssociation(const QString& programId, const QString& programName);
+void writeDwgAssociation(const QString& programId, const QString& programName, const QString& iconFile);

@@ -22,14 +22,24 @@ QString execArgument(QString path) {
     return u'"' + path.replace(u'\\', R"(\\)").replace(u'\n', R"(\n)").replace(u'%', "%%") + u'"';
 }
 
-bool writeDesktopFile(const QString& programId, const QString& programName) {
+/// Desktops can't look into our resources. Without the file they show an icon of their own.
+QString installedIcon(const QString& programId, const QString& iconFile) {
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/icons");
+    if (folder.mkpath("."))
+        QFile::copy(iconFile, folder.filePath(programId + ".png"));
+    return programId;
+}
+
+bool writeDesktopFile(const QString& programId, const QString& programName, const QString& iconFile) {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
     QSaveFile file(folder.filePath(desktopFileName(programId)));
     if (!folder.mkpath(".") || !file.open(QIODevice::WriteOnly))
         return false;
-    file.write(QString("[Desktop Entry]\nType=Application\nName=%1\nExec=%2 %f\nMimeType=%3;\nCategories=Graphics;\n")
-                   .arg(programName, execArgument(QCoreApplication::applicationFilePath()), dwgType)
-                   .toUtf8());
+    file.write(
+        QString("[Desktop Entry]\nType=Application\nName=%1\nExec=%2 %f\nMimeType=%3;\nCategories=Graphics;\nIcon=%4\n")
+            .arg(programName, execArgument(QCoreApplication::applicationFilePath()), dwgType,
+                 installedIcon(programId, iconFile))
+            .toUtf8());
     return file.commit();
 }
 
@@ -50,7 +60,7 @@ void whenNotDefaultDwgViewer(const QString& programId, QObject* context, const s
     query->start(mimeTool, {"query", "default", dwgType});
 }
 
-void writeDwgAssociation(const QString& programId, const QString& programName) {
-    if (writeDesktopFile(programId, programName))
+void writeDwgAssociation(const QString& programId, const QString& programName, const QString& iconFile) {
+    if (writeDesktopFile(programId, programName, iconFile))
         QProcess::startDetached(mimeTool, {"default", desktopFileName(programId), dwgType});
 }
