@@ -138,9 +138,9 @@ TEST_F(ViewInput, TwoFingersZoomAboutTheirMiddle) {
     QTouchDevice* glass = QTest::createTouchDevice();
     const OdGePoint3d middle = worldAt({150, 100});
     const double field = gsView().fieldWidth();
-    QTest::touchEvent(area, glass).press(0, {130, 100}, area).press(1, {170, 100}, area);
-    QTest::touchEvent(area, glass).move(0, {110, 100}, area).move(1, {190, 100}, area);
-    QTest::touchEvent(area, glass).release(0, {110, 100}, area).release(1, {190, 100}, area);
+    QTest::touchEvent(&mainWindow(), glass).press(0, {130, 100}, area).press(1, {170, 100}, area);
+    QTest::touchEvent(&mainWindow(), glass).move(0, {110, 100}, area).move(1, {190, 100}, area);
+    QTest::touchEvent(&mainWindow(), glass).release(0, {110, 100}, area).release(1, {190, 100}, area);
     EXPECT_NEAR(gsView().fieldWidth(), field / 2, 1e-6);
     EXPECT_TRUE(isNear(worldAt({150, 100}), middle));
 }

@@ -13,6 +13,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QMessageBox>
+#include <QOpenGLContext>
 #include <QTabWidget>
 
 namespace {
@@ -36,6 +37,8 @@ TEST_F(ViewService, ShowsModelAndSheetAndComesBackToTheSameCamera) {
 }
 
 TEST_F(ViewService, AGraphicsCardShowsTheSame) {
+    if (!QOpenGLContext().create())
+        GTEST_SKIP() << "no OpenGL";
     const QImage bySoftware = screen();
     qputenv("WRENFEL_RENDERER", "opengl");
     views().createViews(plan.database)->renderWidget()->setFixedSize(400, 300);
