@@ -2,10 +2,13 @@
 
 #include "core/console/command_tr.h"
 #include "core/measure/chain_input.h"
+#include "core/measure/match_filter.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/selection/snap_manager.h"
+#include "core/view/iq_view_system.h"
 
 #include <QKeyEvent>
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 namespace {
@@ -76,6 +79,14 @@ WfCurveList WfMeasureLineCommand::pickSegment(WfElevationCheck& elevation) {
     while (picked.empty())
         ignoring({eStepBack}, askPick);
     return picked;
+}
+
+void WfMeasureLinesCommand::run(OdDbCommandContext& context) {
+    const auto showAll = qScopeGuard([&] {
+        if (IqView* view = viewOf(context.database()))
+            clearMatchFilter(*view);
+    });
+    WfLengthCommand::run(context);
 }
 
 std::unique_ptr<WfMeasureOptionPanel> WfMeasureLinesCommand::createPanel() const {

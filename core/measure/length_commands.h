@@ -34,6 +34,7 @@ class WfMeasureLinesCommand : public WfLengthCommand {
 public:
     WfMeasureLinesCommand() : WfLengthCommand("MeasureLines") {}
 
+    void run(OdDbCommandContext& context) override;
     bool keyPress(QKeyEvent* event, OdResult& code) override;
 
 private:

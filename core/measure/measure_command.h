@@ -13,7 +13,7 @@ struct WfElevationCheck;
 /// panel and the keys that all share, and asks measureFigure() again and again. Recorded items stay, however it ends.
 class WfMeasureCommand : public WfBaseCommand {
 public:
-    void run(OdDbCommandContext& context) final;
+    void run(OdDbCommandContext& context) override;
     bool keyPress(QKeyEvent* event, OdResult& code) override;
 
 protected:

@@ -4,7 +4,6 @@
 
 #include <QCheckBox>
 #include <QFrame>
-#include <QGroupBox>
 #include <QRadioButton>
 #include <QVBoxLayout>
 
@@ -20,6 +19,7 @@ constexpr std::pair<Qt::Key, WfInputMode> kModeKeys[] = {
 QFrame* createSeparator() {
     auto* line = new QFrame;
     line->setFrameStyle(QFrame::HLine | QFrame::Sunken);
+    line->setObjectName("OptionSeparator");
     return line;
 }
 
@@ -29,9 +29,7 @@ WfMeasureOptionPanel::WfMeasureOptionPanel(const QString& title, const std::vect
                                            const QString& placementText)
     : m_manualPlacement(new QCheckBox(placementText)) {
     setWindowTitle(title);
-    auto* box = new QGroupBox;
-    (new QVBoxLayout(this))->addWidget(box);
-    auto* column = new QVBoxLayout(box);
+    auto* column = new QVBoxLayout(this);
     for (const std::vector<ModeButton>& group : groups) {
         for (const ModeButton& description : group)
             column->addWidget(createButton(description));

@@ -21,15 +21,9 @@ IqView* activeView(const OdDbCommandContext& context) {
 WfToolInput::WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind)
     : m_context(context), m_hintKind(hintKind), m_view(activeView(context)), m_viewWidget(m_view->renderWidget()),
       m_table(quantityModelOf(context.database())->detailTable()), m_layout(m_view->activeLayoutBlockId().handle()),
-      m_cursor(m_view, crossCursor()) {
-    m_layoutChange = QObject::connect(m_table->model(), &WfQuantityModel::sigLayoutChanged, [this](quint64 layout) {
-        if (layout != m_layout)
-            cancel();
-    });
-}
+      m_cursor(m_view, crossCursor()) {}
 
 WfToolInput::~WfToolInput() {
-    QObject::disconnect(m_layoutChange);
     clearHint();
 }
 

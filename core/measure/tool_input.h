@@ -43,7 +43,6 @@ private:
     QPointer<WfQuantityDetailTable> m_table;
     quint64 m_layout;
     SaveCursor m_cursor;
-    QMetaObject::Connection m_layoutChange;
     bool m_modeChanged = false;
 };
 

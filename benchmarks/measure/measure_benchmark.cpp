@@ -1,0 +1,134 @@
+// From a move of the pointer to the redrawn preview, in the running program: measure_benchmark DRAWING
+// It needs a display, and a HOME that may be written to.
+
+#include "core/app/command_line_arguments.h"
+#include "core/app/main_routine.h"
+#include "core/console/iq_console.h"
+#include "core/mainwindow/main_window.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
+#include "core/view/navigation.h"
+#include "kit/gs/device.h"
+#include "kit/gs/view.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QKeyEvent>
+
+#include <cstdio>
+
+namespace {
+
+constexpr int kMoves = 300;
+
+IqView& view() {
+    return *viewOf(getIqConsole()->currentDatabase());
+}
+
+void settle() {
+    QEventLoop loop;
+    QTimer::singleShot(300, &loop, &QEventLoop::quit);
+    loop.exec();
+}
+
+/// Notes whether a widget, or its canvas, was painted.
+class PaintWatch : public QObject {
+public:
+    PaintWatch() { qApp->installEventFilter(this); }
+
+    bool painted = false;
+
+private:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        const QWidget* area = view().renderWidget();
+        painted |= event->type() == QEvent::Paint && (watched == area || watched->parent() == area);
+        return false;
+    }
+};
+
+/// Snap, pick, tracker, the queue of the view service, the picture and its way to the window system all count.
+void timeMoves(const QString& name) {
+    QWidget* area = view().renderWidget();
+    PaintWatch watch;
+    std::vector<double> times;
+    for (int index = 0; index < kMoves; ++index) {
+        const QPointF position(area->width() * (0.3 + 0.4 * index / kMoves),
+                               area->height() * (0.5 + 0.3 * std::sin(index * 0.1)));
+        QMouseEvent move(QEvent::MouseMove, position, Qt::NoButton, {}, {});
+        watch.painted = false;
+        QElapsedTimer timer;
+        timer.start();
+        QApplication::sendEvent(area, &move);
+        while (!watch.painted)
+            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        times.push_back(double(timer.nsecsElapsed()) / 1e6);
+    }
+    std::sort(times.begin(), times.end());
+    std::printf("%-50s median %5.1f  95%% %5.1f  worst %5.1f ms\n", qPrintable(name), times[kMoves / 2],
+                times[kMoves * 95 / 100], times.back());
+}
+
+void timeTool(const QString& name, const QString& command, Qt::Key modeKey) {
+    QTimer::singleShot(0, [&] {
+        QKeyEvent key(QEvent::KeyPress, modeKey, {});
+        QApplication::sendEvent(view().renderWidget(), &key);
+        QTimer::singleShot(300, [&] {
+            timeMoves(name);
+            getIqConsole()->cancelRunningCommand();
+        });
+    });
+    getIqConsole()->executeCommand(command);
+}
+
+void timeTools(const QString& scene) {
+    settle();
+    const OdGePoint3d middle = view().getActiveGsView()->target();
+    timeTool(scene + ": rubber line", QString("measure_line %1,%2").arg(middle.x, 0, 'f').arg(middle.y, 0, 'f'),
+             Qt::Key_L);
+    timeTool(scene + ": pick a segment", "measure_line", Qt::Key_P);
+    timeTool(scene + ": pick a polyline", "measure_lines", Qt::Key_M);
+}
+
+/// In a grid over what the camera shows.
+void addMarks(WfQuantityDetailTable& table, int perSide, const OdGsCamera& camera) {
+    const OdGeVector3d across(camera.fieldWidth / perSide, 0, 0), up(0, camera.fieldHeight / perSide, 0);
+    for (int index = 0; index < perSide * perSide; ++index) {
+        const OdGePoint3d start =
+            camera.target + across * (index % perSide - perSide / 2) + up * (index / perSide - perSide / 2);
+        std::unique_ptr<WfQuantityDetailItem> item = table.createItem(WfItemType::length);
+        table.prepareItem(item.get(), &view());
+        table.addItem(std::move(item))
+            ->createSubItem(WfItemType::length)
+            ->setCurve(OdGeLineSeg3d(start, start + across * 0.8));
+    }
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    QApplication application(argc, argv);
+    const RunningProgram program{CommandLineArguments()};
+    program.mainWindow().resize(1920, 1080);
+    program.mainWindow().show();
+    getIqConsole()->executeWords({"open", argc == 2 ? QString::fromLocal8Bit(argv[1]) : "-"});
+    WfQuantityDetailTable* table = getIqQuantityTableSystem()->currentDetailTable();
+    if (!table)
+        return std::fputs("usage: measure_benchmark DRAWING\n", stderr), 1;
+    table->setSaveDisabled(true);
+    table->scaleManager()->markScaleSetForLayout(0);
+
+    settle();
+    zoomViewExtents(view());
+    const OdGsCamera whole = view().getActiveGsView()->camera();
+    timeTools("whole drawing");
+    view().getActiveGsView()->zoom(12);
+    view().repaintNow();
+    timeTools("zoomed in 12 times");
+    // Measured at this zoom, all over the drawing.
+    addMarks(*table, 100, whole);
+    timeTools("the same with 10,000 marks");
+    zoomViewExtents(view());
+    timeTools("all of them in sight");
+}

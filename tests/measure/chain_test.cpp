@@ -1,0 +1,142 @@
+#include "tests/measure/measure_test.h"
+
+#include "core/measure/match_filter.h"
+#include "core/measure/segment_chain.h"
+
+#include <QAbstractButton>
+
+using Lengths = std::vector<double>;
+
+class MeasureLines : public MeasureTest {
+protected:
+    /// Finishes the chain, and then the command.
+    void finish() {
+        rightClick();
+        rightClick();
+        run("measure_lines");
+    }
+    static const OdGeCurve3d& part(int index) { return *table().itemAt(0)->subItems().at(index)->curve(); }
+    static int partCount() { return table().itemAt(0)->subItems().size(); }
+};
+
+TEST_F(MeasureLines, LinesAndArcsJoinIntoOneItem) {
+    clickAt({{20, -30}, {40, -30}, {60, -10}});
+    pressKey(Qt::Key_A);
+    clickAt({{80, -30}, {100, -10}});
+    clickOption("直线");
+    clickAt({{130, -10}});
+    expectHint("按空格可回退一步。按右键可完成多段线测量。按ESC可取消操作。");
+    finish();
+    ASSERT_EQ(lengths(), Lengths{141.116});
+    ASSERT_EQ(partCount(), 4);
+    for (int index = 1; index < 4; ++index)
+        EXPECT_TRUE(isNear(part(index - 1).endPoint(), part(index).startPoint()));
+}
+
+TEST_F(MeasureLines, SteppingBackOverAnArcReturnsToTheLineBeforeIt) {
+    clickAt({{20, -30}, {40, -30}, {60, -10}});
+    pressKey(Qt::Key_A);
+    clickAt({{80, -30}});
+    pressKey(Qt::Key_Space);
+    expectHint("圆弧第二点");
+    pressKey(Qt::Key_Backspace);
+    atWait([] { EXPECT_TRUE(option("直线")->isChecked()); });
+    clickAt({{70, -30}});
+    finish();
+    EXPECT_EQ(lengths(), Lengths{50});
+}
+
+TEST_F(MeasureLines, TabGoesOnAtTheOtherEndOfAPickedPolylineWhichCountsOnce) {
+    plan.add(polyline({{60, -30}, {100, -30}, {100, -10}}), 7);
+    pressKey(Qt::Key_M);
+    clickAt({{70, -30}, {100, -20}});
+    pressKey(Qt::Key_L);
+    expectHint("按Tab");
+    pressKey(Qt::Key_Tab);
+    clickAt({{30, -30}});
+    pressKey(Qt::Key_M);
+    clickAt({{70, -30}});
+    finish();
+    ASSERT_EQ(lengths(), Lengths{90});
+    EXPECT_TRUE(isNear(part(0).startPoint(), {100, -10, 0}));
+    EXPECT_TRUE(isNear(part(2).startPoint(), {60, -30, 0}));
+}
+
+TEST_F(MeasureLines, ABoxTakesThePolylinesInsideAndOnlyOneLevelGivesAnElevation) {
+    for (const auto& [y, elevation] : {std::pair(-10.0, 500.0), {-20.0, 500.0}, {-30.0, 600.0}}) {
+        PolylineData pipe = polyline({{60, y}, {80, y}, {80, y}, {100, y}});
+        pipe.elevation = elevation;
+        plan.add(pipe, 7);
+    }
+    pressKey(Qt::Key_M);
+    clickAt({{50, -5}, {110, -25}});
+    rightClick();
+    clickAt({{50, -15}, {110, -35}});
+    finish();
+    ASSERT_EQ(lengths(), (Lengths{80, 80}));
+    EXPECT_EQ(partCount(), 4);
+    EXPECT_EQ(table().itemAt(0)->value("elev"), 0.5);
+    EXPECT_FALSE(table().itemAt(1)->value("elev").isValid());
+}
+
+TEST_F(MeasureLines, EscDropsTheChainButAChangeOfModeAtItsLabelDoesNot) {
+    clickOption("手动放置标注");
+    clickAt({{20, -30}, {40, -30}});
+    rightClick();
+    pressKey(Qt::Key_A);
+    pressKey(Qt::Key_L);
+    clickAt({{60, -30}, {90, -30}});
+    escape();
+    run("measure_lines");
+    ASSERT_EQ(lengths(), Lengths{20});
+    EXPECT_FALSE(table().itemAt(0)->subItems().first()->isLabelPlaced());
+}
+
+TEST_F(MeasureLines, TheMatchFilterHidesByPathUntilTheCommandEndsAndLeavesTheDrawingAlone) {
+    plan.add(line({0, -10}, {40, -10}), 1);
+    LineData hidden = line({0, -20}, {40, -20});
+    hidden.invisible = true;
+    plan.add(hidden, 1);
+    const OdDbObjectId block = plan.beginBlock("Pipe");
+    plan.add(line({0, 0}, {40, 0}), 0);
+    plan.endBlock();
+    plan.add(reference(block, {60, -10}), 1);
+    plan.add(reference(block, {60, -20}), 3);
+
+    const WfPickRecord sample = WfEntityPicker(&view(), {20, -10, 0}).pick().at(0);
+    collectMatchingEntities(view(), sample, {true, false, false});
+    EXPECT_TRUE(shows(kRed, {80, -10}));
+    EXPECT_FALSE(shows(kGreen, {80, -20}));
+    EXPECT_FALSE(shows(kGreen, {125, 50}));
+    EXPECT_FALSE(WfEntityPicker(&view(), {80, -20, 0}).pickGeometry(nullptr));
+
+    LineData heavy = line({120, -10}, {160, -10});
+    heavy.lineWeight = OdLineWeight(50);
+    plan.add(heavy, 1);
+    collectMatchingEntities(view(), sample, {false, true, false});
+    EXPECT_FALSE(shows(kRed, {140, -10}));
+    EXPECT_TRUE(shows(kGreen, {125, 50})) << "a circle has no width to compare";
+
+    rightClick();
+    run("measure_lines");
+    EXPECT_TRUE(shows(kRed, {140, -10}));
+    EXPECT_FALSE(shows(kRed, {20, -20}));
+    EXPECT_EQ(table().itemCount(), 0);
+}
+
+TEST(SegmentChain, AnArcThatTurnsStraightKeepsItsStartAndTheStartClosesTheChain) {
+    WfSegmentChain chain(WfInputMode::Arc);
+    chain.addPoint({0, 0, 0});
+    chain.addPoint({5, 5, 0});
+    chain.setMode(WfInputMode::Line);
+    EXPECT_EQ(chain.current().points, (OdGePoint3dArray{{0, 0, 0}}));
+    chain.addPoint({10, 0, 0});
+    chain.addPoint({10, 10, 0});
+    EXPECT_FALSE(chain.isClosed());
+    chain.addPoint({0.0005, 0, 0});
+    EXPECT_TRUE(chain.isClosed());
+
+    for (int step = 0; step < 5; ++step)
+        chain.stepBack();
+    EXPECT_TRUE(chain.points().empty());
+}

@@ -1,0 +1,180 @@
+#include "tests/measure/measure_test.h"
+
+#include "core/mainwindow/main_window.h"
+#include "core/measure/option_panel.h"
+#include "core/quantity/model/options.h"
+
+#include <QAbstractButton>
+#include <QTabBar>
+#include <QTabWidget>
+#include <QtTest/qtestmouse.h>
+
+using Lengths = std::vector<double>;
+using MeasureLine = MeasureTest;
+
+TEST_F(MeasureLine, EachPairOfClicksIsAnItemAndEscDropsOnlyTheUnfinishedOne) {
+    const Qt::CursorShape cursor = view().cursor().shape();
+    const bool wasEdited = plan.database->isEdited();
+    clickAt({{0.5, 0.5}, {199.5, -0.5}}); // The corners of the room catch these.
+    clickAt({{70, -30}, {70, -30}, {100, -10}});
+    atWait([&] {
+        EXPECT_EQ(table().options()->value("CurrentMeasuerCmd"), 1);
+        EXPECT_NE(view().cursor().shape(), cursor);
+        EXPECT_TRUE(option("直线")->isVisible());
+        EXPECT_FALSE(option("拾取多段线"));
+    });
+    clickAt({{100, 20}});
+    escape();
+    run("measure_line");
+
+    EXPECT_EQ(lengths(), (Lengths{200, 36.056}));
+    EXPECT_EQ(table().highlightedItem(), table().itemAt(1));
+    EXPECT_FALSE(table().itemAt(0)->value("elev").isValid());
+    EXPECT_EQ(table().options()->value("CurrentMeasuerCmd"), 11);
+    EXPECT_EQ(view().cursor().shape(), cursor);
+    EXPECT_EQ(view().hintText(), "");
+    EXPECT_EQ(plan.database->isEdited(), wasEdited);
+    EXPECT_TRUE(waitFor([] { return !console().drawToolbar()->isVisible(); }));
+}
+
+TEST_F(MeasureLine, ThePreviewFollowsThePointerAndGivesWayToTheMark) {
+    clickAt({{60, -30}});
+    atWait([] {
+        point({120, -10});
+        EXPECT_TRUE(shows(kPreviewColor, {90, -20}));
+        point({120, -30});
+        EXPECT_FALSE(shows(kPreviewColor, {90, -20}));
+    });
+    clickAt({{120, -30}});
+    rightClick();
+    run("measure_line");
+    EXPECT_TRUE(shows(kMarkColor, {90, -30}));
+    EXPECT_FALSE(shows(kPreviewColor, {90, -30}));
+}
+
+TEST_F(MeasureLine, ShiftKeepsTheLineLevelOrUpright) {
+    for (const OdGePoint3d end : {OdGePoint3d(120, -20, 0), OdGePoint3d(70, -5, 0)}) {
+        clickAt({{60, -30}});
+        atWait([end] { QTest::mouseClick(view().renderWidget(), Qt::LeftButton, Qt::ShiftModifier, pixelOf(end)); });
+    }
+    escape();
+    run("measure_line");
+    EXPECT_EQ(lengths(), (Lengths{60, 25}));
+}
+
+TEST_F(MeasureLine, AnotherModeStartsTheFigureAnewAndSpaceTakesBackOnePoint) {
+    clickAt({{10, -30}});
+    pressKey(Qt::Key_A);
+    expectHint("圆弧起点");
+    clickAt({{60, -10}, {100, -35}});
+    pressKey(Qt::Key_Space);
+    pressKey(Qt::Key_A); // It is the mode already.
+    pressKey(Qt::Key_Return);
+    expectHint("圆弧第二点");
+    clickAt({{80, -30}, {90, -40}}); // The third is in line with the others.
+    expectHint("圆弧终点");
+    clickAt({{100, -10}});
+    clickOption("直线");
+    expectHint("线段起点");
+    escape();
+    run("measure_line");
+    EXPECT_EQ(lengths(), Lengths{62.832});
+}
+
+TEST_F(MeasureLine, PickedSegmentsAndCirclesBringTheirLengthAndElevation) {
+    LineData raised = line({60, -20}, {110, -20});
+    raised.start.z = raised.end.z = 500;
+    plan.add(raised, 7);
+    pressKey(Qt::Key_P);
+    atWait([] {
+        point({201, 30});
+        EXPECT_TRUE(shows(kPreviewColor, {200, 80}));
+        EXPECT_FALSE(shows(kPreviewColor, {120, 0}));
+    });
+    clickAt({{201, 30}, {100, 30}});
+    pressKey(Qt::Key_Space);
+    clickAt({{125, 50}, {70, -20}});
+    rightClick();
+    run("measure_line");
+    ASSERT_EQ(lengths(), (Lengths{100, 157.08, 50}));
+    EXPECT_EQ(table().itemAt(2)->value("elev"), 0.5);
+}
+
+TEST_F(MeasureLine, WithManualPlacementOnlyAPositionRecordsTheItem) {
+    clickOption("手动放置标注");
+    clickAt({{60, -30}, {120, -30}});
+    pressKey(Qt::Key_Space);
+    rightClick();
+    expectHint("文字位置");
+    atWait([] { EXPECT_EQ(table().itemCount(), 0); });
+    clickAt({{90, 30}, {60, -20}, {100, -20}});
+    escape();
+    run("measure_line");
+    ASSERT_EQ(lengths(), Lengths{60});
+    const WfQuantityDetailSubItem& part = *table().itemAt(0)->subItems().first();
+    EXPECT_TRUE(part.isLabelPlaced());
+    EXPECT_TRUE(isNear(part.labelPosition(), {90, 30, 0}));
+}
+
+TEST_F(MeasureLine, AScriptGivesItsPointsAndIsNotAskedForAScale) {
+    table().scaleManager()->clear();
+    run("measure_line 0,0 30,40,7 ^C");
+    table().setSelectedItems(table().items());
+    run("measure_line 1 0,0 0,10 ^C");
+    EXPECT_EQ(lengths(), (Lengths{50, 10}));
+    EXPECT_TRUE(table().selectedItems().isEmpty());
+    EXPECT_EQ(table().scaleManager()->scaleName(table().itemAt(0)->scaleId()), "比例1");
+    EXPECT_FALSE(table().scaleManager()->isScaleSetForLayout(0));
+}
+
+TEST_F(MeasureLine, TheLetterKeysStartTheToolsAndOneToolMakesWayForTheNext) {
+    bool ended = false;
+    atWait([] {
+        EXPECT_EQ(console().runningCommandName(), "measure_line");
+        run("measure_lines");
+    });
+    atWait([&] {
+        EXPECT_EQ(tab().commandContext().states().size(), 1u);
+        EXPECT_EQ(console().drawToolbar()->findChildren<WfMeasureOptionPanel*>().size(), 1);
+        EXPECT_TRUE(option("拾取多段线"));
+        ended = console().drawToolbar()->findChild<WfMeasureOptionPanel*>()->close();
+    });
+    key(Qt::Key_L);
+    EXPECT_TRUE(waitFor([&] { return ended && !console().isCommandRunning(); }));
+}
+
+TEST_F(MeasureLine, ItEndsWithItsLayoutAndASheetHasItsOwnItemsAndScale) {
+    clickAt({{60, -30}});
+    atWait([] { view().findChild<QTabBar*>("DrawingLayoutBar")->setCurrentIndex(1); });
+    run("measure_line");
+    EXPECT_TRUE(waitFor([] { return !view().isModelLayoutShown(); }));
+    EXPECT_EQ(view().hintText(), "");
+    EXPECT_EQ(table().itemCount(), 0);
+
+    run("measure_line 60,60 90,100 ^C");
+    ASSERT_EQ(lengths(), Lengths{50});
+    EXPECT_EQ(table().itemAt(0)->layoutHandle(), view().activeLayoutBlockId().handle());
+    EXPECT_EQ(table().scaleManager()->scaleLayout(table().itemAt(0)->scaleId()), table().itemAt(0)->layoutHandle());
+}
+
+TEST_F(MeasureLine, ItEndsWithItsDrawing) {
+    clickAt({{60, -30}});
+    atWait([this] {
+        point({90, -30});
+        const AtNextDialog noSaving([](QDialog& question) { button(question, "&No")->click(); });
+        EXPECT_TRUE(console().closeDatabase(plan.database));
+    });
+    run("measure_line");
+    EXPECT_TRUE(console().isTabClosed(plan.database));
+    EXPECT_FALSE(console().drawToolbar()->findChild<WfMeasureOptionPanel*>());
+}
+
+TEST_F(MeasureLine, TheOptionsStandUnderTheTabBarAndLeaveTheKeyboardToTheView) {
+    clickOption("三点画弧");
+    atWait([this] {
+        EXPECT_EQ(console().drawToolbar()->pos(), QPoint(2, mainWindow().drawingTabs()->tabBar()->height() + 1));
+        EXPECT_EQ(mainWindow().focusWidget(), &view());
+    });
+    escape();
+    run("measure_line");
+}

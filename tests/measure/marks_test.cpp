@@ -1,0 +1,70 @@
+#include "tests/measure/measure_test.h"
+
+#include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/model.h"
+
+class Marks : public MeasureTest {
+protected:
+    static WfQuantityDetailSubItem& add(int type) {
+        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(type);
+        table().prepareItem(item.get(), &view());
+        return *table().addItem(std::move(item))->createSubItem(type);
+    }
+};
+
+TEST_F(Marks, EveryKindShowsAndGoesWithItsItem) {
+    const QImage bare = screen();
+    WfLinearDimensionData dimension;
+    dimension.p1 = {140, -10, 0};
+    dimension.p2 = {200, -10, 0};
+    dimension.linePoint = {170, -25, 0};
+    const std::pair<int, std::function<void(WfQuantityDetailSubItem&)>> kinds[] = {
+        {WfItemType::count, [](auto& part) { part.setPosition(-60, 110); }},
+        {WfItemType::length,
+         [](auto& part) {
+             part.setCurve(OdGeLineSeg3d({60, 110, 0}, {0, 115, 0}));
+         }},
+        {WfItemType::area,
+         [](auto& part) {
+             part.setPolygon({{{70, 10}, {110, 10}, {110, 50}, {70, 50}}, {0, 0.4, 0, 0}});
+         }},
+        {WfItemType::angle,
+         [](auto& part) {
+             part.setPoints({-10, 50, 0}, {-70, 50, 0}, {-40, 90, 0});
+         }},
+        {WfItemType::marker,
+         [](auto& part) {
+             part.setPointList({{-70, 10, 0}, {-50, 30, 0}, {-20, 10, 0}});
+         }},
+        {WfItemType::difference,
+         [](auto& part) {
+             part.setPointList({{-70, -40, 0}, {-10, -40, 0}, {-10, 0, 0}, {-70, 0, 0}});
+         }},
+        {WfItemType::linearDimension, [&](auto& part) { part.setLinearDimension(dimension); }},
+        {WfItemType::text, [](auto& part) { part.setPosition(20, -30), part.setText("门厅 12"); }},
+    };
+    for (const auto& [type, shape] : kinds) {
+        const QImage before = screen();
+        shape(add(type));
+        EXPECT_TRUE(screen() != before) << "type " << type;
+    }
+    while (table().itemCount() > 0)
+        table().removeItem(table().itemAt(0));
+    EXPECT_TRUE(screen() == bare);
+}
+
+TEST_F(Marks, AMarkFollowsColourSelectionAndLayout) {
+    WfQuantityDetailSubItem& part = add(WfItemType::length);
+    part.setCurve(OdGeLineSeg3d({60, -30, 0}, {160, -30, 0}));
+    part.item()->setValue("_lncolor_", QColor(Qt::red));
+    EXPECT_TRUE(shows(kRed, {70, -30}));
+    table().setSelectedItems({part.item()});
+    EXPECT_TRUE(shows(kGreen, {70, -30}));
+    table().setSelectedItems({});
+    EXPECT_TRUE(shows(kRed, {70, -30}));
+
+    clickLayoutTab(1);
+    EXPECT_EQ(table().model()->markManager()->markCount(), 0);
+    clickLayoutTab(0);
+    EXPECT_TRUE(shows(kRed, {70, -30}));
+}

@@ -1,0 +1,116 @@
+#include "tests/measure/measure_test.h"
+
+#include "core/mainwindow/main_window.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/view/navigation.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QtTest/qtestmouse.h>
+
+MeasureTest::MeasureTest() {
+    mainWindow().resize(1400, 1100);
+    view().renderWidget()->setFixedSize(1280, 720);
+    QApplication::processEvents();
+    gsView().setView({80, 40, 1}, {80, 40, 0}, OdGeVector3d::kYAxis, 320, 180);
+    finishCameraMove(view());
+    table().scaleManager()->markScaleSetForLayout(0);
+    connect(&m_user, &QTimer::timeout, this, &MeasureTest::doNextAct);
+    m_user.start(1);
+}
+
+MeasureTest::~MeasureTest() {
+    EXPECT_EQ(m_acts.size(), 0u) << "the command ended early";
+}
+
+void MeasureTest::doNextAct() {
+    if (!m_acts.empty() && m_acts.front()())
+        m_acts.pop_front();
+}
+
+void MeasureTest::atWait(std::function<void()> act) {
+    m_acts.push_back([act] {
+        const bool isDue = tab().commandState().awaits(InputWait::Point);
+        if (isDue)
+            act();
+        return isDue;
+    });
+}
+
+void MeasureTest::atDialog(std::function<void(QDialog&)> act) {
+    // Seen twice, since a dialog comes to the top for a moment between two that it opens.
+    m_acts.push_back([act, seen = QPointer<QDialog>()]() mutable {
+        auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        const bool isDue = std::exchange(seen, dialog) == dialog && dialog;
+        if (isDue)
+            act(*dialog);
+        return isDue;
+    });
+}
+
+WfQuantityDetailTable& MeasureTest::table() {
+    return *getIqQuantityTableSystem()->currentDetailTable();
+}
+
+std::vector<double> MeasureTest::lengths() {
+    std::vector<double> all;
+    for (const WfQuantityDetailItem* item : table().items())
+        all.push_back(std::round(item->value("length").toDouble() * 1e6) / 1e3);
+    return all;
+}
+
+QAbstractButton* MeasureTest::button(const QWidget& parent, const QString& text) {
+    for (QAbstractButton* candidate : parent.findChildren<QAbstractButton*>()) {
+        if (candidate->text().startsWith(text))
+            return candidate;
+    }
+    return nullptr;
+}
+
+QAbstractButton* MeasureTest::option(const QString& text) {
+    return button(*console().drawToolbar(), text);
+}
+
+bool MeasureTest::shows(OdRgb color, const OdGePoint2d& near) {
+    const QImage around = screen().copy(QRect(pixelOf(OdGePoint3d(near)) - QPoint(3, 3), QSize(7, 7)));
+    // Smoothed lines are darker than their colour.
+    const auto hasHue = [color](QRgb pixel) {
+        const auto agrees = [](int shown, int wanted) { return wanted > 127 ? shown > 100 : shown < 60; };
+        return agrees(qRed(pixel), qRed(color)) && agrees(qGreen(pixel), qGreen(color)) &&
+               agrees(qBlue(pixel), qBlue(color));
+    };
+    for (int index = 0; index < 7 * 7; ++index) {
+        if (hasHue(around.pixel(index % 7, index / 7)))
+            return true;
+    }
+    return false;
+}
+
+void MeasureTest::clickAt(const std::vector<OdGePoint2d>& points) {
+    for (const OdGePoint2d& at : points) {
+        atWait([at] {
+            point(at);
+            click(pixelOf(OdGePoint3d(at)));
+        });
+    }
+}
+
+void MeasureTest::pressKey(Qt::Key pressed) {
+    atWait([pressed] { key(pressed); });
+}
+
+void MeasureTest::clickOption(const QString& text) {
+    atWait([text] { QTest::mouseClick(option(text), Qt::LeftButton, {}, {8, option(text)->height() / 2}); });
+}
+
+void MeasureTest::rightClick() {
+    atWait([] { click({640, 360}, Qt::RightButton); });
+}
+
+void MeasureTest::escape() {
+    atWait([] { tab().cancelCommand(); });
+}
+
+void MeasureTest::expectHint(const QString& part) {
+    atWait([part] { EXPECT_TRUE(view().hintText().contains(part)) << qPrintable(view().hintText()); });
+}

@@ -1,0 +1,138 @@
+#include "tests/measure/measure_test.h"
+
+#include "core/quantity/model/options.h"
+
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QToolButton>
+
+class Scales : public MeasureTest {
+protected:
+    static WfQuantityScaleManager& scales() { return *table().scaleManager(); }
+
+    void choose(const QString& text) {
+        atDialog([text](QDialog& dialog) { clickLater(button(dialog, text)); });
+    }
+    void answer(QMessageBox::StandardButton answer, const QString& partOfText) {
+        atDialog([=](QDialog& dialog) {
+            const auto& box = dynamic_cast<QMessageBox&>(dialog);
+            EXPECT_TRUE(box.text().contains(partOfText)) << qPrintable(box.text());
+            clickLater(box.button(answer));
+        });
+    }
+    /// Without a value the scale is to be measured.
+    void fillIn(const QString& name, const QString& value) {
+        atDialog([=](QDialog& dialog) {
+            if (auto* field = dialog.findChild<QLineEdit*>("editName"))
+                field->setText(name);
+            if (!value.isEmpty()) {
+                button(dialog, "手工录入")->click();
+                dialog.findChild<QLineEdit*>("editValue")->setText(value);
+            }
+            clickLater(button(dialog, "确定"));
+        });
+    }
+    void typeDistance(const QString& offered, const QString& typed) {
+        atDialog([=](QDialog& dialog) {
+            EXPECT_EQ(dialog.findChild<QLineEdit*>()->text(), offered);
+            dialog.findChild<QLineEdit*>()->setText(typed);
+            clickLater(button(dialog, "确定"));
+        });
+    }
+    void deleteRow(int row) {
+        atDialog([row](QDialog& dialog) { clickLater(dialog.findChildren<QToolButton*>().at(row)); });
+    }
+
+private:
+    static void clickLater(QAbstractButton* button) {
+        QMetaObject::invokeMethod(button, "click", Qt::QueuedConnection);
+    }
+};
+
+TEST_F(Scales, ALayoutIsAskedOnceAndNoGoesOnMeasuring) {
+    scales().clear();
+    answer(QMessageBox::No, "尚未设置");
+    clickAt({{60, -30}, {90, -30}});
+    escape();
+    run("measure_line");
+    escape();
+    run("measure_lines");
+    EXPECT_EQ(lengths(), std::vector<double>{30});
+    EXPECT_EQ(scales().scaleCount(), 1);
+    EXPECT_TRUE(scales().isScaleSetForLayout(0));
+}
+
+TEST_F(Scales, YesLeadsThroughTheDialogToMeasuringWithTheNewScale) {
+    scales().clear();
+    answer(QMessageBox::Yes, "尚未设置");
+    choose("新增比例");
+    fillIn(" 详图 ", "");
+    clickAt({{0, 0}, {0, 100}});
+    typeDistance("100.000", "five");
+    typeDistance("five", "5000");
+    clickAt({{60, -30}, {90, -30}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(lengths(), std::vector<double>{1500});
+    EXPECT_EQ(scales().scaleName(scales().currentScaleId(0)), "详图");
+}
+
+TEST_F(Scales, BadNamesAndValuesAreAskedAgainAndAResetChangesWhatWasMeasured) {
+    run("measure_line 0,0 30,40 ^C");
+    choose("新增比例");
+    for (const auto& [name, value, message] : {std::tuple("", "2", "不能为空"),
+                                               {"比例1", "2", "已在Model中使用"},
+                                               {"A", "inf", "只能输入数字"},
+                                               {"A", "0", "只能输入数字"}}) {
+        fillIn(name, value);
+        answer(QMessageBox::Ok, message);
+    }
+    choose("取消");
+    choose("重设");
+    fillIn({}, "2.5");
+    run("scale_drawing");
+    EXPECT_EQ(scales().scaleCount(), 1);
+    EXPECT_EQ(lengths(), std::vector<double>{125});
+}
+
+TEST_F(Scales, ASegmentWithoutLengthOrACancelledPickChangesNothing) {
+    const int id = scales().addScale({}, 0, 3);
+    choose("重设");
+    fillIn({}, "");
+    clickAt({{0, 0}, {0, 0}});
+    answer(QMessageBox::Ok, "长度过小");
+    run("scale_drawing");
+    choose("重设");
+    fillIn({}, "");
+    clickAt({{0, 0}});
+    rightClick();
+    run("scale_drawing");
+    EXPECT_EQ(scales().scaleFactor(id), 3);
+    EXPECT_EQ(view().hintText(), "");
+}
+
+TEST_F(Scales, NeitherTheLastNorAUsedOneCanBeDeleted) {
+    run("measure_line 0,0 30,40 ^C");
+    const int used = scales().currentScaleId(0), spare = scales().addScale("备用", 0, 2);
+    deleteRow(0);
+    answer(QMessageBox::Ok, "已被使用");
+    choose("备用");
+    atDialog([&](QDialog&) { EXPECT_EQ(scales().currentScaleId(0), spare); });
+    deleteRow(1);
+    atDialog([](QDialog& dialog) { EXPECT_TRUE(button(dialog, "比例1")->isChecked()); });
+    deleteRow(0);
+    answer(QMessageBox::Ok, "至少要保留");
+    choose("关闭");
+    run("scale_drawing");
+    EXPECT_EQ(scales().scalesOfLayout(0), QList<int>{used});
+    EXPECT_EQ(scales().currentScaleId(0), used);
+}
+
+TEST_F(Scales, PickedHeightsAreMeasuredInThePlaneAndTinyOnesIgnored) {
+    run("pick_text_height 0,0,900 30,40");
+    run("pick_text_height 0,0 0.1,0");
+    clickAt({{0, 0}, {200, 0}});
+    run("pick_legend_height");
+    EXPECT_EQ(table().options()->value("_theight_"), 50.0);
+    EXPECT_EQ(table().options()->value("_lgheight_"), 200.0);
+}
