@@ -291,7 +291,6 @@ bool isPlannedCommand(const QString& name) {
         "measure_count", "measure_legend", "measure_area", "measure_angle", "delete_measure", "showoriginal",
         "showgray", "hidemark", "showmark", "showcollecttable", "linear_dim", "custom_dim", "text_dim",
         "text_index_dim", "translate_drawing", "explode_drawing", "export_to_drawing", "qtyclose", "qty",
-        "propertiesclose", "properties",
     };
     // clang-format on
     return names.contains(name);

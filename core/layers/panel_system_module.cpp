@@ -1,5 +1,6 @@
 #include "core/layers/panel_system_module.h"
 
+#include "core/properties/prop_system.h"
 #include "core/quantity/marks/quantity_table_system.h"
 
 #include <optional>
@@ -8,11 +9,19 @@ namespace {
 
 class OdqPropSystemModule : public OdRxModule {
 public:
-    void initApp() override { m_quantityTables.emplace(); }
-    void uninitApp() override { m_quantityTables.reset(); }
+    void initApp() override {
+        m_quantityTables.emplace();
+        m_properties.emplace(*m_quantityTables, this);
+    }
+
+    void uninitApp() override {
+        m_properties.reset();
+        m_quantityTables.reset();
+    }
 
 private:
     std::optional<WfQuantityTableSystem> m_quantityTables;
+    std::optional<OdqPropSystem> m_properties;
 };
 
 } // namespace

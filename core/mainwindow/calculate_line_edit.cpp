@@ -55,6 +55,10 @@ void WfCalculateLineEdit::setCalculatedValue(const QVariant& value) {
     showValue();
 }
 
+void WfCalculateLineEdit::setPlaceholderText(const QString& text) {
+    m_edit->setPlaceholderText(text);
+}
+
 QSize WfCalculateLineEdit::minimumSizeHint() const {
     return {64, QFrame::minimumSizeHint().height()};
 }

@@ -19,6 +19,9 @@ public:
     void setDecimals(int decimals) { m_decimals = decimals; }
     void setSuffix(const QString& suffix) { m_suffix = suffix; }
 
+    /// Shown while there is no value.
+    void setPlaceholderText(const QString& text);
+
     /// Without a signal.
     void setCalculatedValue(const QVariant& value);
     QVariant calculatedValue() const { return m_value; }

@@ -1,5 +1,7 @@
 #include "core/mainwindow/dock_tab_panel.h"
 
+#include "core/app/iq_application.h"
+#include "core/app/refresh_events.h"
 #include "core/mainwindow/dpi_adaptation.h"
 #include "core/mainwindow/main_window.h"
 
@@ -36,6 +38,10 @@ WfDockTabPanel::WfDockTabPanel(QWidget* parent, const QString& title, const QStr
     // Queued: only then has the splitter been laid out with the panel in it.
     QObject::connect(
         m_dock, &ads::CDockWidget::visibilityChanged, m_dock, [this] { applyWantedSize(); }, Qt::QueuedConnection);
+    // Variables such as "opmstate" tell the ribbon's buttons which panels are open.
+    QObject::connect(
+        m_dock, &ads::CDockWidget::viewToggled, m_dock,
+        [] { getIqApplication()->refresh(RefreshEvent::appvarChanged); }, Qt::QueuedConnection);
 }
 
 WfDockTabPanel::~WfDockTabPanel() {

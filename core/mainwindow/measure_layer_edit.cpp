@@ -10,6 +10,7 @@
 #include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QLineEdit>
 
 namespace {
 
@@ -58,6 +59,12 @@ void WfMeasureLayerEdit::setLayerName(const QString& name) {
     const QSignalBlocker blocker(m_combo);
     m_combo->setCurrentIndex(m_combo->findText(name));
     m_combo->setEditText(name);
+}
+
+void WfMeasureLayerEdit::showPlaceholder(const QString& text) {
+    m_fallbackName.clear();
+    setLayerName({});
+    m_combo->lineEdit()->setPlaceholderText(text);
 }
 
 void WfMeasureLayerEdit::offer(const QString& name) {

@@ -18,6 +18,8 @@ public:
     void setLayerNames(const QStringList& names, const QString& current);
     /// Keeps the fallback name.
     void setLayerName(const QString& name);
+    /// Shows a hint in place of a name, and drops the fallback name.
+    void showPlaceholder(const QString& text);
 
 signals:
     /// The user settled on an acceptable name.

@@ -6,8 +6,11 @@
 class IqPropSystem {
 public:
     virtual bool isPanelVisible() const = 0;
+    /// Opens the dock at the first call; later the user's choice holds.
+    virtual void showPanelOnce() = 0;
     /// Shows and raises the dock.
     virtual void showPanel() = 0;
+    virtual void hidePanel() = 0;
 
 protected:
     ~IqPropSystem() = default;

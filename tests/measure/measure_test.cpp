@@ -9,7 +9,7 @@
 #include <QtTest/qtestmouse.h>
 
 MeasureTest::MeasureTest() {
-    mainWindow().resize(1400, 1100);
+    mainWindow().resize(1800, 1100); // With room for the docks that measuring opens.
     view().renderWidget()->setFixedSize(1280, 720);
     QApplication::processEvents();
     gsView().setView({80, 40, 1}, {80, 40, 0}, OdGeVector3d::kYAxis, 320, 180);

@@ -1,0 +1,95 @@
+#include "core/properties/prop_system.h"
+
+#include "core/app/refresh_events.h"
+#include "core/app/settings.h"
+#include "core/console/iq_console.h"
+#include "core/properties/property_panel_widget.h"
+#include "core/quantity/marks/quantity_table_system.h"
+#include "core/reporting/analytics.h"
+#include "kit/db/database.h"
+
+#include <QTabWidget>
+
+namespace {
+
+QString registrationNames() {
+    return QStringList{qobject_interface_iid<IqPropSystem*>(), RefreshEvent::databaseChanged}.join('|');
+}
+
+class WfCmd_UiPropertyShow : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {
+        if (getIqPropSystem()->isPanelVisible())
+            return;
+        getIqPropSystem()->showPanel();
+        trackUsage("UI", "ShowProperty");
+    }
+};
+
+class WfCmd_UiPropertyHide : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {
+        if (!getIqPropSystem()->isPanelVisible())
+            return;
+        getIqPropSystem()->hidePanel();
+        trackUsage("UI", "HideProperty");
+    }
+};
+
+/// Menus and scripts may name it, but the panel shows no entities whose properties it could set.
+class WfCmd_SetFilteredSelectionPropValue : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {}
+};
+
+} // namespace
+
+OdqPropSystem::OdqPropSystem(WfQuantityTableSystem& quantities, OdRxModule* module)
+    : m_dock(dialogParent(), tr("属性"), "PropSystem"),
+      m_commands("OdqPropSystemModule", module,
+                 {command<WfCmd_UiPropertyShow>("properties"), command<WfCmd_UiPropertyHide>("propertiesclose"),
+                  editingCommand<WfCmd_SetFilteredSelectionPropValue>("setprop")}) {
+    const WfSettings settings("Ui");
+    m_dock.dockPanel(Qt::DockWidgetArea(settings.value("PropSystem/area", Qt::RightDockWidgetArea).toInt()));
+    m_dock.showPanel(false);
+    m_dock.setPanelSize(settings.value("PropSystem/w", settings.value("w", 580).toInt() / 5).toInt());
+
+    addTab(nullptr, nullptr);
+    if (const IqConsole* console = getIqConsole()) {
+        for (OdDbDatabase* drawing : console->openDatabases())
+            addTab(drawing, quantities.detailTable(drawing));
+    }
+    connect(&quantities, &WfQuantityTableSystem::sigModelAdded, this,
+            [this](OdDbDatabase* drawing, const WfQuantityModel* model) { addTab(drawing, model->detailTable()); });
+    connect(&quantities, &WfQuantityTableSystem::sigModelRemoved, this,
+            [this](OdDbDatabase* drawing) { delete m_tabs.take(drawing); });
+    getIqApplication()->registerSharedObject(registrationNames(), this);
+}
+
+OdqPropSystem::~OdqPropSystem() {
+    getIqApplication()->unregisterSharedObject(registrationNames(), this);
+}
+
+void OdqPropSystem::showPanelOnce() {
+    if (!std::exchange(m_wasShownOnce, true))
+        showPanel();
+}
+
+WfPropertyPanelWidget* OdqPropSystem::currentPanel() const {
+    return m_dock.tabWidget() ? static_cast<WfPropertyPanelWidget*>(m_dock.tabWidget()->currentWidget()) : nullptr;
+}
+
+void OdqPropSystem::refresh(const QString&, const QString&) {
+    showCurrentTab();
+}
+
+void OdqPropSystem::addTab(OdDbDatabase* drawing, WfQuantityDetailTable* table) {
+    if (!m_dock.tabWidget())
+        return;
+    m_tabs[drawing] = new WfPropertyPanelWidget(table);
+    m_dock.tabWidget()->addTab(m_tabs[drawing], {});
+    showCurrentTab();
+}
+
+void OdqPropSystem::showCurrentTab() {
+    const IqConsole* console = getIqConsole();
+    if (WfPropertyPanelWidget* panel = m_tabs.value(console ? console->currentDatabase() : nullptr))
+        m_dock.tabWidget()->setCurrentWidget(panel);
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/console/command.h"
+#include "core/mainwindow/dock_tab_panel.h"
+#include "core/properties/iq_prop_system.h"
+
+#include <QHash>
+
+class OdDbDatabase;
+class WfPropertyPanelWidget;
+class WfQuantityDetailTable;
+class WfQuantityTableSystem;
+
+/// The property dock: a panel for each drawing, of which the current drawing's is seen. The service and its commands
+/// are registered for as long as it lives.
+class OdqPropSystem : public QObject, public IqPropSystem {
+    Q_OBJECT
+    Q_INTERFACES(IqPropSystem)
+
+public:
+    OdqPropSystem(WfQuantityTableSystem& quantities, OdRxModule* module);
+    ~OdqPropSystem() override;
+
+    bool isPanelVisible() const override { return m_dock.isPanelOpen(); }
+    void showPanelOnce() override;
+    void showPanel() override { m_dock.showPanel(true); }
+    void hidePanel() override { m_dock.showPanel(false); }
+
+    /// Null once the main window has gone.
+    WfPropertyPanelWidget* currentPanel() const;
+
+public slots:
+    void refresh(const QString& key, const QString& argument);
+
+private:
+    void addTab(OdDbDatabase* drawing, WfQuantityDetailTable* table);
+    void showCurrentTab();
+
+    WfDockTabPanel m_dock;
+    /// The null drawing has an empty panel.
+    QHash<OdDbDatabase*, QPointer<WfPropertyPanelWidget>> m_tabs;
+    CommandGroup m_commands;
+    bool m_wasShownOnce = false;
+};
