@@ -71,13 +71,19 @@ class CommandContextImpl : public ExDbCommandContext {
     /// Null without a drawing, and while the variable "snap" is off.
     WfSnapManager* snapManager();
 
+    /// A WfSelectionSet, as are all sets that this context hands out.
+    OdDbSelectionSetPtr newSelectionSet() const override;
+    OdDbSelectionSetPtr select(const QString& prompt, OdEd::Options options, const OdDbSelectionSet* defaultSet,
+                               const OdEdKeywords& keywords, OdEdSSetTracker* tracker) override;
+    /// Picked items replace the selected ones of the detail table, unless they are to be toggled or removed.
+    void merge(OdDbSelectionSet& target, OdEd::Options options, const OdDbSelectionSet& picked,
+               OdEdSSetTracker* tracker, OdEdUserIO* report) override;
     bool isPickAdd() const override;
     void highlightMember(const OdDbSelectionSet::Member& member, bool on) override;
 
     /// Whether a file name is to be typed rather than chosen in a dialog.
     bool takesFileNameAsText();
 
-protected:
     OdGsModel* trackerModel() const override;
 
 private:

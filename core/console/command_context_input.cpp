@@ -4,7 +4,10 @@
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/console/input_scope.h"
+#include "core/console/selection_request.h"
 #include "core/console/variables.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/selection/selection_set.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
 
@@ -127,9 +130,41 @@ QStringList CommandContextImpl::askFileDialog(const QString& prompt, Options opt
     return paths;
 }
 
+OdDbSelectionSetPtr CommandContextImpl::newSelectionSet() const {
+    return createSelectionSet(database());
+}
+
+OdDbSelectionSetPtr CommandContextImpl::select(const QString& prompt, Options options,
+                                               const OdDbSelectionSet* defaultSet, const OdEdKeywords& keywords,
+                                               OdEdSSetTracker* tracker) {
+    return SelectionRequest(*this, prompt, options, keywords, tracker).run(defaultSet);
+}
+
+void CommandContextImpl::merge(OdDbSelectionSet& target, Options options, const OdDbSelectionSet& picked,
+                               OdEdSSetTracker* tracker, OdEdUserIO* report) {
+    auto* into = odCast<WfSelectionSet>(&target);
+    const auto* from = odCast<WfSelectionSet>(&picked);
+    const WfQuantityModel* document = quantityModelOf(database());
+    if (!into || !from || !document)
+        return ExDbCommandContext::merge(target, options, picked, tracker, report);
+
+    const bool removing = options & kSelRemove;
+    WfQuantityDetailTable& table = *document->detailTable();
+    const WfQuantityItemList kept =
+        removing || options & kSelToggleItems ? table.selectedItems() : WfQuantityItemList();
+    into->setSelectedItems(kept);
+    const int before = removing || isPickAdd() ? target.numEntities() : 0;
+    ExDbCommandContext::merge(target, options, picked, tracker, nullptr);
+    into->setSelectedItems((removing ? withoutItems : toggledItems)(kept, from->selectedItems()));
+    table.setSelectedItems(into->selectedItems());
+    const int total = target.numEntities();
+    if (report)
+        report->putString(countMessage(picked.numEntities(), std::abs(total - before), total, removing));
+}
+
 bool CommandContextImpl::isPickAdd() const {
     const std::optional<QString> value = variableText(*this, "PICKADD");
-    return value != "0";
+    return value != "0" && value != "false";
 }
 
 void CommandContextImpl::highlightMember(const OdDbSelectionSet::Member& member, bool on) {

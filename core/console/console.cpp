@@ -10,6 +10,7 @@
 #include "core/mainwindow/message_boxes.h"
 #include "core/quantity/marks/draw_toolbar_widget.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/selection/grip_manager.h"
 #include "core/selection/snap_bar_widget.h"
 #include "core/view/iq_view_system.h"
 #include "kit/db/database.h"
@@ -151,6 +152,8 @@ void OdqConsole::currentTabChanged() {
     if (db && db->getModelSpaceId().isNull())
         return;
     getIqApplication()->refresh(RefreshEvent::databaseChanged);
+    if (db && findTab(db))
+        findTab(db)->gripManager()->followDocument();
     if (m_snapBar) {
         m_snapBar->setVisible(db && m_snapBarWanted);
         m_snapBar->refreshChecks();

@@ -5,6 +5,7 @@
 #include "core/console/appload.h"
 #include "core/console/console.h"
 #include "core/console/reactors.h"
+#include "core/console/selection_commands.h"
 #include "core/console/undo_commands.h"
 #include "core/console/utility_commands.h"
 #include "core/console/variables.h"
@@ -43,6 +44,7 @@ public:
         m_console.emplace(m_commandReactor.commandNames());
         getIqApplication()->registerSharedObject(kServiceName, &*m_console);
         m_commands.emplace("OdqConsoleModule", this, commandTable());
+        m_selectionCommands.emplace("OdqConsoleModule", this, selectionCommands());
         m_fileCommands.emplace("OdqConsoleModule", this, fileCommandTable());
         m_measureCommands.emplace("OdqConsoleModule", this, measureCommandTable());
     }
@@ -50,6 +52,7 @@ public:
     void uninitApp() override {
         m_measureCommands.reset();
         m_fileCommands.reset();
+        m_selectionCommands.reset();
         m_commands.reset();
         // Views and panels still find the console while they hear of their drawings' end.
         odrxDynamicLinker()->unloadModule(ModuleName::viewSystem);
@@ -69,7 +72,7 @@ private:
     OdqCommandLastReactor m_lastReactor;
     OdqDynLinkerReactor m_linkerReactor{m_lastReactor};
     std::optional<OdqConsole> m_console;
-    std::optional<CommandGroup> m_commands, m_fileCommands, m_measureCommands;
+    std::optional<CommandGroup> m_commands, m_selectionCommands, m_fileCommands, m_measureCommands;
 };
 
 } // namespace

@@ -6,6 +6,9 @@
 #include "core/console/console_io.h"
 #include "core/console/iq_console.h"
 #include "core/console/prompt.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/selection/grip_manager.h"
+#include "core/selection/selection_set.h"
 #include "core/view/cursors.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
@@ -195,6 +198,9 @@ OdDbSelectionSetPtr OdqConsoleTab::workingSelectionSet() {
         set = m_context->newSelectionSet();
         setWorkingSelectionSet(set);
     }
+    const WfQuantityModel* document = quantityModelOf(database());
+    if (auto* withItems = odCast<WfSelectionSet>(set.get()); withItems && document)
+        withItems->setSelectedItems(document->detailTable()->selectedItems());
     return set;
 }
 
@@ -208,11 +214,20 @@ void OdqConsoleTab::fireSelectionChanged() {
 
 void OdqConsoleTab::deselectAll() {
     const OdDbSelectionSetPtr set = workingSelectionSet();
-    if (!set)
+    if (!set || set->isEmpty())
         return;
     m_context->highlight(*set, false);
-    set->clear();
+    // A new one, since the old may still serve as the previous selection.
+    setWorkingSelectionSet(m_context->newSelectionSet());
+    if (const WfQuantityModel* document = quantityModelOf(database()))
+        document->detailTable()->setSelectedItems({});
     fireSelectionChanged();
+}
+
+WfGripManager* OdqConsoleTab::gripManager() {
+    if (!m_gripManager && database())
+        m_gripManager = std::make_unique<WfGripManager>(database());
+    return m_gripManager.get();
 }
 
 void OdqConsoleTab::undoCommand() {

@@ -9,6 +9,7 @@
 class OdqCommandLineEdit;
 class QLabel;
 class QPlainTextEdit;
+class WfGripManager;
 class WfQuantityDetailSubItem;
 struct WfSnapResult;
 
@@ -77,11 +78,13 @@ public:
     QString tabTitle() const;
     ViewMode viewMode() const { return m_viewMode; }
     void setViewMode(ViewMode mode);
-    /// Null without a drawing.
+    /// Null without a drawing. Its items are always those that are selected in the detail table.
     OdDbSelectionSetPtr workingSelectionSet();
     void setWorkingSelectionSet(OdDbSelectionSet* set);
     void fireSelectionChanged();
     void deselectAll();
+    /// Null without a drawing.
+    WfGripManager* gripManager();
 
 public slots:
     /// Esc: empties the command line, else cancels the wait, else empties the selection.
@@ -130,6 +133,7 @@ private:
     void followCursor(IqView& view, const QPointF& position);
     void hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem);
     bool pressLeftButton(IqView& view, const QPointF& position);
+    bool clickSelect(IqView& view, const QPointF& position);
     bool postSelect(IqView& view, const QPointF& position);
     /// Runs a command that may ask for input, once the event at hand is done with.
     void startLater(const QString& command);
@@ -141,6 +145,7 @@ private:
     void deleteSelectedItems(bool confirm);
 
     CommandContextImplPtr m_context;
+    std::unique_ptr<WfGripManager> m_gripManager;
     QString m_filePath;
     ViewMode m_viewMode = PanMode;
     bool m_closed = false;

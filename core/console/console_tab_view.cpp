@@ -8,6 +8,7 @@
 #include "core/quantity/model/model.h"
 #include "core/quantity/model/options.h"
 #include "core/selection/snap_manager.h"
+#include "core/selection/visual_selection.h"
 #include "core/view/cursors.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
@@ -99,21 +100,35 @@ void OdqConsoleTab::followCursor(IqView& view, const QPointF& position) {
 void OdqConsoleTab::hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem) {
     if (!isRealtimePickOn() || (isCommandRunning() && commandState().commandName != u"delete_measure"))
         return;
-    if (const WfQuantityModel* document = quantityModelOf(database()))
-        document->markManager()->setHighlighted(subItem);
+    const WfQuantityModel* document = quantityModelOf(database());
+    if (document && document->markManager()->setHighlighted(subItem))
+        view.requestPaint();
     const bool wantsCross = subItem || m_viewMode == SelectMode;
     if (!isCommandRunning() && wantsCross == (view.cursor().shape() == Qt::OpenHandCursor))
         view.setCursor(wantsCross ? crossCursor() : Qt::OpenHandCursor);
 }
 
+bool OdqConsoleTab::clickSelect(IqView& view, const QPointF& position) {
+    const std::optional<WfSnapResult> found = pointAt(view, position, kGptNoOSnap);
+    if (!found || isCommandRunning())
+        return false;
+    const WfQuantityItemList picked = visualSelect(view, {found->point}, OdDbVisualSelection::kPoint)->selectedItems();
+    if (picked.isEmpty())
+        return false;
+    WfQuantityDetailTable& table = *picked.front()->table();
+    table.setSelectedItems(keyState() & kControlIsDown ? toggledItems(table.selectedItems(), picked) : picked);
+    fireSelectionChanged();
+    return true;
+}
+
 bool OdqConsoleTab::postSelect(IqView& view, const QPointF& position) {
     const std::optional<WfSnapResult> found = pointAt(view, position, kGptNoLimCheck | kGptNoUcs | kGptNoOSnap);
-    if (!found || !getIqConsole()->findPostponedCommand("select", database()).isEmpty())
+    if (!found)
         return false;
     commandState().screenPoint = position.toPoint();
     const OdGePoint3d& point = found->point;
     const QStringList coordinates = {odFormatDouble(point.x), odFormatDouble(point.y), odFormatDouble(point.z)};
-    getIqConsole()->postponeCommand("select single " + coordinates.join(u','), false, database());
+    startLater("select single " + coordinates.join(u','));
     return true;
 }
 
@@ -145,9 +160,10 @@ void OdqConsoleTab::slotMouseButtonPress(IqView* iView, QEvent* pEvent, bool& bA
 void OdqConsoleTab::slotMouseButtonRelease(IqView* iView, QEvent* pEvent, bool& bAccepted) {
     const auto& event = static_cast<const QMouseEvent&>(*pEvent);
     guarded([&] {
-        m_gesture.endDrag(*iView, event.button());
+        const bool wasClick = m_gesture.endDrag(*iView, event.button());
         if (event.button() == Qt::LeftButton)
-            bAccepted = deliverPointAt(*iView, event.localPos(), true);
+            bAccepted =
+                wasClick ? clickSelect(*iView, event.localPos()) : deliverPointAt(*iView, event.localPos(), true);
     });
 }
 

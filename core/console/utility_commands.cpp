@@ -29,7 +29,7 @@ void WfCmd_Handle::run(OdDbCommandContext& context) {
     if (!context.database())
         return;
     QStringList handles;
-    for (OdDbObjectId id : context.userIO().select()->objectIdArray()) {
+    for (OdDbObjectId id : context.userIO().select({}, OdEd::kSelAllowEmpty)->objectIdArray()) {
         if (id.handle())
             handles.append(QString::number(id.handle(), 16).toUpper());
     }

@@ -6,6 +6,7 @@
 #include "core/view/iq_view.h"
 #include "kit/db/database.h"
 #include "kit/db/edges.h"
+#include "kit/db/entity.h"
 #include "kit/db/geometry.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/views.h"
@@ -21,11 +22,6 @@ constexpr size_t kCentresAtStart = 7;
 constexpr size_t kDeepestNesting = 9;
 /// Entities and edges: about two milliseconds of work.
 constexpr int kSearchBudget = 20000;
-
-bool isShown(const EntityData& entity) {
-    const auto* layer = entity.layer.data<LayerData>();
-    return !entity.invisible && !(layer && (layer->off || layer->frozen));
-}
 
 bool mayHaveCentre(const EntityData& entity) {
     const auto* polyline = entity.as<PolylineData>();

@@ -3,6 +3,7 @@
 #include "kit/db/geometry.h"
 #include "kit/db/graphics_services.h"
 #include "kit/db/objects.h"
+#include "kit/db/records/symbols.h"
 #include "kit/db/symbol_tables.h"
 #include "kit/db/transform.h"
 #include "kit/ge/polygon.h"
@@ -192,4 +193,9 @@ bool OdDbCurve::isPlanar() const {
     if (const auto* polyline = data().as<Polyline3dData>())
         return liesInPlane(pointsOf(*polyline));
     return true;
+}
+
+bool isShown(const EntityData& entity) {
+    const auto* layer = entity.layer.data<LayerData>();
+    return !entity.invisible && !(layer && (layer->off || layer->frozen));
 }

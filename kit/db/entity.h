@@ -75,3 +75,6 @@ class OdDbCurve : public OdDbEntity {
     /// Null for a curve that is empty or infinite.
     std::unique_ptr<OdGeCurve3d> getOdGeCurve() const;
 };
+
+/// Visible, and on a layer that is neither off nor frozen.
+bool isShown(const EntityData& entity);

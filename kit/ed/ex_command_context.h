@@ -70,6 +70,8 @@ class ExDbCommandContext : public OdDbCommandContext, public OdDbUserIO {
     void highlight(const OdDbSelectionSet& set, bool on);
 
 protected:
+    /// What merge() reports.
+    static QString countMessage(int found, int changed, int total, bool removing);
     /// The model that rubber lines and frames are drawn in; null when there is no view.
     virtual OdGsModel* trackerModel() const { return nullptr; }
     /// The tracker that the options ask for, if any.

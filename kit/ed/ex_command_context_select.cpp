@@ -2,7 +2,7 @@
 
 #include "kit/base/numbers.h"
 #include "kit/db/database.h"
-#include "kit/db/records/symbols.h"
+#include "kit/db/entity.h"
 #include "kit/ed/input_tracker.h"
 
 #include <QRegularExpression>
@@ -14,13 +14,12 @@ namespace {
 
 bool isSelectable(OdDbObjectId id) {
     const auto* entity = id.data<EntityData>();
-    if (!entity || entity->invisible || entity->owner != id.database()->getActiveLayoutBTRId())
-        return false;
-    const auto* layer = entity->layer.data<LayerData>();
-    return !layer || (!layer->off && !layer->frozen);
+    return entity && isShown(*entity) && entity->owner == id.database()->getActiveLayoutBTRId();
 }
 
-QString countMessage(int found, int changed, int total, bool removing) {
+} // namespace
+
+QString ExDbCommandContext::countMessage(int found, int changed, int total, bool removing) {
     QString message = QStringLiteral("%1 found").arg(found);
     if (removing)
         message += QStringLiteral(", %1 removed").arg(changed);
@@ -30,8 +29,6 @@ QString countMessage(int found, int changed, int total, bool removing) {
         message += QStringLiteral(", %1 total").arg(total);
     return message;
 }
-
-} // namespace
 
 OdDbSelectionSetPtr ExDbCommandContext::newSelectionSet() const {
     return odCreate<OdDbSelectionSet>(&requireDatabase());

@@ -41,8 +41,8 @@ class OdDbSelectionSet : public OdRxObject {
     OdDbDatabase* database() const { return m_database; }
     const std::list<Member>& members() const { return m_members; }
     OdDbObjectIdArray objectIdArray() const;
-    int numEntities() const { return int(m_members.size()); }
-    bool isEmpty() const { return m_members.empty(); }
+    virtual int numEntities() const { return int(m_members.size()); }
+    bool isEmpty() const { return numEntities() == 0; }
     /// Null when `id` isn't selected.
     const Member* find(OdDbObjectId id) const;
     bool isMember(OdDbObjectId id) const { return find(id); }

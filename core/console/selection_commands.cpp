@@ -1,0 +1,103 @@
+#include "core/console/selection_commands.h"
+
+#include "core/console/console.h"
+#include "core/console/console_tab.h"
+#include "core/selection/drag_tracker.h"
+#include "core/selection/grip_manager.h"
+#include "core/selection/snap_manager.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
+
+#include <QScopeGuard>
+
+using namespace OdEd;
+
+namespace {
+
+/// A tab outlives its running commands.
+OdqConsoleTab& tabWithView(OdDbCommandContext& context) {
+    OdqConsoleTab* tab = consoleTabOf(context.database());
+    if (!tab || !viewOf(context.database()))
+        throw OdEdCancel();
+    return *tab;
+}
+
+class WfCmd_Select : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override {
+        OdqConsoleTab& tab = tabWithView(context);
+        // With an answer pending it is a click or a script, which may add to the selection.
+        if (tab.commandState().pending->isEmpty() || !tab.commandContext().isPickAdd())
+            tab.deselectAll();
+        const uint32_t keys = tab.keyState();
+        const Options options = kSelAllowEmpty | kSelLeaveHighlighted | (keys & kShiftIsDown ? kSelRemove : 0) |
+                                (keys & kControlIsDown ? kSelToggleItems : 0);
+        tab.setWorkingSelectionSet(context.userIO().select("Select objects", options, tab.workingSelectionSet()));
+        tab.fireSelectionChanged();
+    }
+};
+
+class WfCmd_SelectAll : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        getIqConsole()->postponeCommand("select single all", false, context.database());
+    }
+};
+
+class WfCmd_DeselectAll : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (OdqConsoleTab* tab = consoleTabOf(context.database()))
+            tab->deselectAll();
+    }
+};
+
+/// Moves the grips of the selected entities that lie at the base point.
+class WfCmd_Stretch : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        OdqConsoleTab& tab = tabWithView(context);
+        OdDbUserIO& io = context.userIO();
+        if (tab.workingSelectionSet()->isEmpty()) {
+            io.putString(tr("Select objects to stretch by crossing-window or crossing-polygon..."));
+            WfCmd_Select().run(context);
+        }
+        if (tab.workingSelectionSet()->isEmpty())
+            return;
+
+        WfGripManager& grips = *tab.gripManager();
+        grips.showEntityGrips(tab.workingSelectionSet()->objectIdArray());
+        const auto hideGrips = qScopeGuard([&] { grips.showEntityGrips({}); });
+        const OdGePoint3d base = io.getPoint("Specify base point", kGptNoLimCheck);
+        if (const IqView* view = viewOf(context.database()))
+            grips.pressGripsAt(*view, base);
+
+        const auto drag = odCreate<OdqDragTracker>(grips, base, tab.commandContext().trackerModel());
+        const OdGePoint3d target = io.getPoint("Specify second point", kGptNoLimCheck, base, {}, drag);
+        if (target.isEqualTo(base) || !drag->setDragPoint(target))
+            return;
+        if (WfSnapManager* snap = tab.commandContext().snapManager())
+            snap->forgetCentres();
+    }
+};
+
+/// Entities are never deleted here. The name is known so that menus of other programs raise no error.
+class WfCmd_Erase : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {}
+};
+
+/// The clipboard format for pieces of drawings exists on Windows only.
+class WfCmd_DropGeom : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        context.requireDatabase();
+        context.userIO().putString(tr("Clipboard is Empty."));
+    }
+};
+
+} // namespace
+
+std::vector<CommandEntry> selectionCommands() {
+    return {
+        command<WfCmd_Select>("select"),           command<WfCmd_Select>("pselect"),
+        command<WfCmd_SelectAll>("ai_selall"),     command<WfCmd_DeselectAll>("ai_deselect"),
+        editingCommand<WfCmd_Stretch>("_stretch"), editingCommand<WfCmd_Erase>("_erase"),
+        editingCommand<WfCmd_Erase>("erase"),      editingCommand<WfCmd_DropGeom>("dropgeom"),
+    };
+}

@@ -1,0 +1,71 @@
+#include "core/selection/visual_selection.h"
+
+#include "core/selection/pick_record.h"
+#include "core/selection/view_cursor.h"
+#include "core/view/iq_view.h"
+#include "kit/base/error.h"
+#include "kit/gs/view.h"
+
+namespace {
+
+class SelectionReactor : public OdGsSelectionReactor {
+public:
+    SelectionReactor(WfSelectionSet& set, OdDbSelectionMethodPtr method, bool subentities)
+        : m_set(set), m_method(std::move(method)), m_subentities(subentities) {}
+
+    using OdGsSelectionReactor::selected;
+    uint32_t selected(const OdGiPathNode& node, const OdGiViewport&) override {
+        if (const WfQuantityDetailSubItem* subItem = subItemOfHit(node, m_set.database()))
+            m_set.addMark(subItem);
+        else if (m_subentities && isDrawingEntity(node))
+            m_set.append(pathOf(node), m_method);
+        else
+            return kSkipDrawable;
+        return kStopAtPoint;
+    }
+
+private:
+    static OdDbFullSubentPath pathOf(const OdGiPathNode& node) {
+        OdDbFullSubentPath path;
+        for (const OdGiPathNode* step = &node; step->parent(); step = step->parent())
+            path.objectIds.insert(path.objectIds.begin(), step->persistentDrawableId());
+        return path;
+    }
+
+    WfSelectionSet& m_set;
+    OdDbSelectionMethodPtr m_method;
+    bool m_subentities;
+};
+
+OdGsView::SelectionMode gsModeOf(OdDbVisualSelection::Mode mode, const std::vector<OdGsDCPoint>& pixels) {
+    if (mode == OdDbVisualSelection::kBox)
+        return pixels[1].x() > pixels[0].x() ? OdGsView::kWindow : OdGsView::kCrossing;
+    constexpr OdGsView::SelectionMode kModes[] = {OdGsView::kPoint,    OdGsView::kWindow, OdGsView::kWindow,
+                                                  OdGsView::kCrossing, OdGsView::kFence,  OdGsView::kWPoly,
+                                                  OdGsView::kCPoly};
+    return kModes[mode];
+}
+
+} // namespace
+
+WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& points, OdDbVisualSelection::Mode mode,
+                               bool subentities) {
+    if (mode == OdDbVisualSelection::kBox && points.size() != 2)
+        throw OdError(eInvalidInput);
+    const WfSelectionSetPtr set = createSelectionSet(view.getDatabase());
+    OdGsView* gsView = view.getActiveModelGsView();
+    if (!gsView)
+        return set;
+
+    std::vector<OdGsDCPoint> pixels;
+    for (const OdGePoint3d& point : points)
+        pixels.push_back(devicePointOf(*gsView, point));
+    if (pixels.size() == 1 && mode < OdDbVisualSelection::kFence) {
+        const QPoint reach(apertureOf(view), apertureOf(view));
+        pixels = {pixels[0] - reach, pixels[0] + reach};
+    }
+    const OdDbVisualSelection method{gsView->clientViewInfo().viewportObjectId, mode, points};
+    SelectionReactor reactor(*set, std::make_shared<const OdDbVisualSelection>(method), subentities);
+    gsView->select(pixels, &reactor, gsModeOf(mode, pixels));
+    return set;
+}
