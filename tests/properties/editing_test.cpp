@@ -1,0 +1,200 @@
+#include "core/mainwindow/multi_check_combo_box.h"
+#include "core/mainwindow/style_pickers.h"
+#include "tests/properties/panel_test.h"
+
+#include <QCheckBox>
+#include <QColorDialog>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QtTest/qtestkeyboard.h>
+#include <QtTest/qtestmouse.h>
+
+namespace {
+
+bool hasColor(const QImage& image, const QColor& color) {
+    for (int y = 0; y < image.height(); ++y) {
+        for (int x = 0; x < image.width(); ++x) {
+            if (image.pixel(x, y) == color.rgb())
+                return true;
+        }
+    }
+    return false;
+}
+
+void chooseColor(QWidget& swatch, const QColor& color) {
+    const AtNextDialog user([&](QDialog& dialog) {
+        static_cast<QColorDialog&>(dialog).setCurrentColor(color);
+        dialog.accept();
+    });
+    QTest::mouseClick(&swatch, Qt::LeftButton);
+}
+
+} // namespace
+
+TEST_F(PropertyPanel, TheMarkTakesTheChosenColour) {
+    const QColor color(10, 200, 90);
+    WfQuantityDetailItem* line = addLine();
+    line->setValue("_lnwidth_", 4);
+    table().setSelectedItems({line});
+    chooseColor(editor("_lncolor_"), color);
+    table().setSelectedItems({});
+    EXPECT_TRUE(waitFor([&] { return hasColor(screen(), color); }));
+}
+
+TEST_F(PropertyPanel, OneEditReachesEachTypeUnderItsOwnKey) {
+    WfQuantityDetailItem *count = add(WfItemType::count), *line = addLine(), *area = add(WfItemType::area);
+    table().setSelectedItems({count, line, area});
+    chooseColor(editor("_gtcolor_"), Qt::cyan);
+    EXPECT_EQ(count->value("_gtcolor_"), QColor(Qt::cyan));
+    EXPECT_EQ(line->value("_ltcolor_"), QColor(Qt::cyan));
+    EXPECT_EQ(area->value("_atcolor_"), QColor(Qt::cyan));
+
+    auto& shown = editor<QCheckBox>("_gtvisible_");
+    EXPECT_EQ(shown.checkState(), Qt::PartiallyChecked);
+    shown.click();
+    EXPECT_EQ(count->value("_gtvisible_"), true);
+    QTest::keyClick(&shown, Qt::Key_Space);
+    EXPECT_EQ(count->value("_gtvisible_"), true);
+    shown.click();
+    EXPECT_EQ(shown.checkState(), Qt::Unchecked);
+    EXPECT_EQ(area->value("_atvisible_"), false);
+}
+
+TEST_F(PropertyPanel, ChoicesShowMixedValuesAndWriteOnlyRealOnes) {
+    const int scale = table().scaleManager()->addScale("1:50", 0, 50);
+    WfQuantityDetailItem *a = addLine(), *b = addLine(40);
+    b->setScaleId(scale);
+    b->setValue("_lnwidth_", 3);
+    a->setValue("_lntrans_", 0.29);
+    table().setSelectedItems({a, b});
+    EXPECT_EQ(editor<WfTSlider>("_lntrans_").sliderValue(), 29);
+    EXPECT_EQ(b->value("_lntrans_"), 1.0);
+    editor<WfTSlider>("_lntrans_").setSliderValue(35);
+    EXPECT_EQ(b->value("_lntrans_"), 0.35);
+
+    for (const auto& [key, last] : {std::pair("scalef", scale), {"_lnwidth_", 14}}) {
+        auto& combo = editor<QComboBox>(key);
+        EXPECT_EQ(combo.currentText(), mixedValueText());
+        emit combo.activated(combo.currentIndex());
+        EXPECT_NE(a->value(key), b->value(key));
+        QTest::keyClick(&combo, Qt::Key_Up);
+        EXPECT_EQ(a->value(key), last);
+        EXPECT_EQ(b->value(key), last);
+        EXPECT_TRUE(waitFor([&] { return combo.findText(mixedValueText()) < 0; }));
+    }
+}
+
+TEST_F(PropertyPanel, PassingThroughFieldsChangesNothing) {
+    WfQuantityDetailItem *a = addLine(), *b = addLine(40);
+    a->setValue("thick", 3.14159);
+    a->setValue("_theight_", 12.345);
+    a->setCategory("A");
+    b->setLayerName("Other");
+    int changes = 0;
+    const QObject listener;
+    connect(&table(), &WfQuantityDetailTable::sigDetailItemChanged, &listener, [&] { ++changes; });
+    for (const WfQuantityItemList& items : {WfQuantityItemList{a}, {a, b}}) {
+        table().setSelectedItems(items);
+        for (const char* key : {"_layernm", "_theight_", "thick", "category"}) {
+            focus(textOf(key));
+            leaveField();
+            EXPECT_EQ(textOf(key).placeholderText() == mixedValueText(), items.size() == 2) << key;
+        }
+    }
+    EXPECT_EQ(changes, 0);
+
+    enter("category", " C ");
+    enter("_layernm", "Walls measured");
+    enter("thick", "0.2");
+    for (const WfQuantityDetailItem* item : {a, b}) {
+        EXPECT_EQ(item->category(), "C");
+        EXPECT_EQ(item->layerName(), "Walls measured");
+        EXPECT_EQ(item->value("thick"), 0.2);
+    }
+    enter("_layernm", "no<name");
+    EXPECT_EQ(a->layerName(), "Walls measured");
+    enter("thick", "");
+    EXPECT_FALSE(a->value("thick").isValid());
+}
+
+TEST_F(PropertyPanel, AFormulaShowsWhileItIsEditedAndABadOneIsRefusedOnce) {
+    WfQuantityDetailItem *a = addLine(), *b = addLine(40);
+    table().setSelectedItems({a, b});
+    enter("thick", "=3[边长]*6[数量]");
+    EXPECT_EQ(b->value("thick"), 18.0);
+    EXPECT_EQ(textOf("thick").text(), "18.000m");
+    focus(textOf("thick"));
+    EXPECT_EQ(textOf("thick").text(), "=3[边长]*6[数量]");
+
+    QString message;
+    const AtNextDialog user([&](QDialog& box) {
+        message = static_cast<QMessageBox&>(box).text();
+        box.accept();
+    });
+    enter("thick", "=3*");
+    ASSERT_TRUE(waitFor([&] { return message.startsWith("输入非法"); }));
+    EXPECT_EQ(a->formula("thick"), "=3[边长]*6[数量]");
+    EXPECT_EQ(textOf("thick").text(), "18.000m");
+}
+
+TEST_F(PropertyPanel, WhatIsBeingTypedSurvivesAReloadAndGoesToItsOwnItem) {
+    WfQuantityDetailItem *a = addLine(), *b = addLine(40);
+    table().setSelectedItems({a});
+    typeInto("category", "Wall");
+    a->setValue("_lntrans_", 0.5);
+    ASSERT_TRUE(waitFor([] { return editor<WfTSlider>("_lntrans_").sliderValue() == 50; }));
+    table().setSelectedItems({b});
+    EXPECT_EQ(a->category(), "Wall");
+    EXPECT_EQ(b->category(), "");
+}
+
+TEST_F(PropertyPanel, AToolsFieldsDecideItsNextItem) {
+    addColumn("price", WfQuantityColumn::kNumber);
+    table().options()->setValue("CurrentMeasuerCmd", int(WfItemType::length));
+    focus(textOf("_layernm"));
+    leaveField();
+    EXPECT_EQ(textOf("_layernm").placeholderText(), addLine()->layerName());
+    EXPECT_EQ(table().options()->value("_layernm").toString(), "");
+
+    enter("_layernm", "Pipes");
+    enter("category", "Cold");
+    enter("thick", "=1/4");
+    enter("price", "=2*3");
+    chooseColor(editor("_lncolor_"), Qt::blue);
+    const WfQuantityDetailItem* next = addLine();
+    EXPECT_EQ(next->layerName(), "Pipes");
+    EXPECT_EQ(next->category(), "Cold");
+    EXPECT_EQ(next->value("thick"), 0.25);
+    EXPECT_EQ(next->value("price"), 6.0);
+    EXPECT_EQ(next->value("_lncolor_"), QColor(Qt::blue));
+
+    enter("thick", "");
+    EXPECT_FALSE(addLine()->value("thick").isValid());
+}
+
+TEST_F(PropertyPanel, TheFirstItemBecomesTheDefault) {
+    addColumn("note", WfQuantityColumn::kText);
+    addColumn("secret", WfQuantityColumn::kText);
+    table().columnManager()->setColumnVisible("secret", false);
+    WfQuantityDetailItem *model = addLine(), *other = addLine(40);
+    const QVariantMap values = {
+        {"_lnstyle_", 2}, {"_theight_", 7.0}, {"_layernm", "L1"}, {"category", "K"}, {"note", "N"}};
+    for (const QString& key : values.keys())
+        model->setValue(key, values[key]);
+    model->setValue("secret", "S");
+    table().options()->setValue("thick", 2.0);
+    table().setSelectedItems({model, other});
+    editor<QPushButton>("SetToDefault").click();
+
+    const WfQuantityDetailItem* next = add(WfItemType::length);
+    for (const QString& key : values.keys())
+        EXPECT_EQ(next->value(key), values[key]) << key.toStdString();
+    EXPECT_TRUE(isEmptyValue(next->value("secret")));
+    EXPECT_TRUE(isEmptyValue(next->value("thick")));
+    EXPECT_NE(add(WfItemType::area)->layerName(), "L1");
+
+    table().setSelectedItems({add(WfItemType::marker)});
+    table().options()->setValue("_theight_", 9.0);
+    editor<QPushButton>("SetToDefault").click();
+    EXPECT_EQ(table().options()->value("_theight_"), 9.0);
+}
