@@ -133,8 +133,7 @@ void OdqConsoleTab::deleteSelectedItems(bool confirm) {
         return;
     const WfQuantityItemList items = selectedItemsOf(database());
     deselectAll();
-    for (WfQuantityDetailItem* item : items)
-        quantityModelOf(database())->detailTable()->removeItem(item);
+    quantityModelOf(database())->detailTable()->removeItems(items);
     updateViewsOf(database());
     trackUsage("Drawing", "DeleteSelectedItems");
 }

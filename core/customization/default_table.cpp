@@ -290,7 +290,7 @@ bool isPlannedCommand(const QString& name) {
         "hidealllayers", "hidesellayers", "keepsellayers", "extract_text", "extract_table", "find_text",
         "measure_count", "measure_legend", "measure_area", "measure_angle", "delete_measure", "showoriginal",
         "showgray", "hidemark", "showmark", "showcollecttable", "linear_dim", "custom_dim", "text_dim",
-        "text_index_dim", "translate_drawing", "explode_drawing", "export_to_drawing", "qtyclose", "qty",
+        "text_index_dim", "translate_drawing", "explode_drawing", "export_to_drawing",
     };
     // clang-format on
     return names.contains(name);

@@ -1,7 +1,9 @@
 #include "core/layers/panel_system_module.h"
 
 #include "core/properties/prop_system.h"
+#include "core/console/command.h"
 #include "core/quantity/marks/quantity_table_system.h"
+#include "core/quantity/panel/quantity_dock.h"
 
 #include <optional>
 
@@ -11,16 +13,18 @@ class OdqPropSystemModule : public OdRxModule {
 public:
     void initApp() override {
         m_quantityTables.emplace();
+m_quantityCommands.emplace("OdqPropSystemModule", this, quantityDockCommands());
         m_properties.emplace(*m_quantityTables, this);
     }
 
     void uninitApp() override {
         m_properties.reset();
-        m_quantityTables.reset();
+        m_quantityCommands.reset(); m_quantityTables.reset();
     }
 
 private:
     std::optional<WfQuantityTableSystem> m_quantityTables;
+    std::optional<CommandGroup> m_quantityCommands;
     std::optional<OdqPropSystem> m_properties;
 };
 

@@ -3,6 +3,7 @@
 #include "core/app/iq_application.h"
 
 #include <QCoreApplication>
+#include <QUrl>
 
 void showErrorMessage(const QString& text) {
     showMessage(QMessageBox::Critical, QCoreApplication::translate("WfMessageBox", "错误"), text);
@@ -10,6 +11,16 @@ void showErrorMessage(const QString& text) {
 
 void showInformationMessage(const QString& text) {
     showMessage(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), text);
+}
+
+void showFileLinkMessage(const QString& text, const QString& path) {
+    const QString url = QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded);
+    const QString page = QString("<html><body>%1<br/><a href=\"%2\">%3</a></body></html>")
+                             .arg(text.toHtmlEscaped(), url.toHtmlEscaped(), path.toHtmlEscaped());
+    QMessageBox box(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), page,
+                    QMessageBox::Ok, dialogParent());
+    box.setTextFormat(Qt::RichText);
+    box.exec();
 }
 
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel) {

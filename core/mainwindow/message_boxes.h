@@ -6,6 +6,8 @@
 
 void showErrorMessage(const QString& text);
 void showInformationMessage(const QString& text);
+/// The path stands below the text, as a link that opens the file.
+void showFileLinkMessage(const QString& text, const QString& path);
 /// Offers Yes and No, and Cancel on request.
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel = false);
 

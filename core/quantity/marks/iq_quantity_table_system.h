@@ -24,6 +24,7 @@ public:
     /// Makes it the only selected item, and has it shown.
     virtual void locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) = 0;
 
+    virtual void setPanelVisible(bool visible) = 0;
     virtual bool isPanelVisible() const = 0;
     /// Opens the dock at the first call; later the user's choice holds.
     virtual void showPanelOnce() = 0;

@@ -7,6 +7,7 @@
 #include "core/mainwindow/message_boxes.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/quantity/panel/quantity_dock.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
 #include "kit/db/database.h"
@@ -29,12 +30,13 @@ QString saveFailureText(const OdDbDatabase& drawing, const WfQuantityModel& mode
 
 } // namespace
 
-WfQuantityTableSystem::WfQuantityTableSystem() {
+WfQuantityTableSystem::WfQuantityTableSystem() : m_dock(std::make_unique<WfQuantityDock>(*this)) {
     getIqApplication()->registerSharedObject(registrationNames(), this);
     connect(WfCoreSDKContext::instance(), &WfCoreSDKContext::autoSaveDue, this, &WfQuantityTableSystem::saveAll);
     if (const IqConsole* console = getIqConsole()) {
         for (OdDbDatabase* drawing : console->openDatabases())
             addModel(drawing);
+        m_dock->showDrawing(console->currentDatabase());
     }
 }
 
@@ -106,9 +108,17 @@ void WfQuantityTableSystem::locateItem(OdDbDatabase* drawing, WfQuantityDetailIt
     getIqConsole()->fireSelectionChanged(drawing);
 }
 
+void WfQuantityTableSystem::setPanelVisible(bool visible) {
+    m_dock->panel().showPanel(visible);
+}
+
+bool WfQuantityTableSystem::isPanelVisible() const {
+    return m_dock->panel().isPanelOpen();
+}
+
 void WfQuantityTableSystem::showPanelOnce() {
     if (!std::exchange(m_panelWasWanted, true))
-        emit sigPanelWanted();
+        setPanelVisible(true);
 }
 
 void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
@@ -116,6 +126,7 @@ void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
         OdDbDatabase* drawing = currentDrawing();
         if (key == RefreshEvent::databaseChanged) {
             addModel(drawing);
+            m_dock->showDrawing(drawing);
             getIqApplication()->showStatusMessage(drawing ? drawing->getFilename() : OdString(),
                                                   IqApplication::permanent);
         }

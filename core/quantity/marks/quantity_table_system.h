@@ -4,7 +4,9 @@
 
 #include <map>
 
-/// Owns the quantity documents, follows the console's drawings, and saves on the auto-save timer and at its own end.
+class WfQuantityDock;
+
+/// Owns the quantity documents and their dock, follows the console's drawings, and saves on the auto-save timer and at its own end.
 /// It is registered for as long as it lives. Whatever shows a document follows its signals.
 class WfQuantityTableSystem : public QObject, public IqQuantityTableSystem {
     Q_OBJECT
@@ -22,7 +24,8 @@ public:
     bool saveModel(OdDbDatabase* drawing) override;
     void refreshTables(OdDbDatabase* drawing) override;
     void locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) override;
-    bool isPanelVisible() const override { return false; }
+    void setPanelVisible(bool visible) override;
+    bool isPanelVisible() const override;
     void showPanelOnce() override;
     bool isGrayMode(OdDbDatabase* drawing) const override { return isOptionOn(drawing, "DisplayGrayMode"); }
     bool isMarkVisible(OdDbDatabase* drawing) const override { return isOptionOn(drawing, "MarkVisible"); }
@@ -35,8 +38,6 @@ signals:
     void sigTablesRefreshed(OdDbDatabase* drawing);
     /// A link has led to the item, which is selected now.
     void sigItemLocated(OdDbDatabase* drawing, WfQuantityDetailItem* item);
-    /// Once, at the first measurement: the dock is to open.
-    void sigPanelWanted();
 
 public slots:
     void refresh(const QString& key, const QString& argument);
@@ -48,5 +49,6 @@ private:
     void saveAll();
 
     std::map<OdDbDatabase*, std::unique_ptr<WfQuantityModel>> m_models;
+    std::unique_ptr<WfQuantityDock> m_dock;
     bool m_panelWasWanted = false;
 };

@@ -118,6 +118,15 @@ void WfQuantityDetailTable::removeItem(WfQuantityDetailItem* item) {
     emit sigDetailItemRemoved(item, row);
 }
 
+void WfQuantityDetailTable::removeItems(const WfQuantityItemList& items) {
+    constexpr int mostSingleRemovals = 100;
+    std::optional<WfQuantityReloadScope> reload;
+    if (items.size() > mostSingleRemovals)
+        reload.emplace(*this);
+    // From the end, where removeItem() begins its search.
+    std::for_each(items.rbegin(), items.rend(), [this](WfQuantityDetailItem* item) { removeItem(item); });
+}
+
 void WfQuantityDetailTable::clear() {
     const WfQuantityReloadScope reload(*this);
     while (!m_items.isEmpty())

@@ -38,6 +38,8 @@ public:
     /// Fills its empty cells with the columns' defaults.
     WfQuantityDetailItem* addItem(std::unique_ptr<WfQuantityDetailItem> item);
     void removeItem(WfQuantityDetailItem* item);
+    /// Many of them go inside a reload.
+    void removeItems(const WfQuantityItemList& items);
     /// Items, the user's columns and scales go.
     void clear();
 

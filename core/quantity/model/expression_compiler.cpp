@@ -350,3 +350,30 @@ QString stripFormulaComments(const QString& text) {
     static const QRegularExpression comment(R"(\[[^\]]*\])");
     return QString(text).replace(commentOpeners[1], '[').replace(commentClosers[1], ']').remove(comment);
 }
+
+QString spreadsheetFormula(const QString& text) {
+    constexpr int deepestSheetBracket = 64, longestSheetFormula = 8192;
+    if (!WfExpressionCompiler().compile(text))
+        return {};
+    QString formula = "=";
+    QVector<bool> lacksDigits; // For each open bracket: a spreadsheet's ROUND can't do without them.
+    Scanner scanner(text, nullptr);
+    for (Token token = scanner.next(); token.kind != Token::End; token = scanner.next()) {
+        if (token.sign == '(')
+            lacksDigits << formula.endsWith("ROUND");
+        else if (token.sign == ',')
+            lacksDigits.last() = false;
+        else if (token.sign == ')' && lacksDigits.takeLast())
+            formula += ",0";
+        if (lacksDigits.size() > deepestSheetBracket || !std::isfinite(token.number))
+            return {};
+
+        if (token.kind == Token::Number)
+            formula += QString::number(token.number, 'G', 15);
+        else if (token.kind == Token::Name)
+            formula += text.mid(token.position, token.length).toUpper();
+        else if (token.sign != '=')
+            formula += token.sign;
+    }
+    return formula.size() <= longestSheetFormula ? formula : QString();
+}

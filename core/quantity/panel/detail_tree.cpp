@@ -1,0 +1,208 @@
+#include "core/quantity/panel/detail_tree.h"
+
+#include "core/app/exception_guard.h"
+#include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+#include "core/quantity/panel/header_view.h"
+#include "core/quantity/panel/tree_delegates.h"
+
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QMenu>
+#include <QPainter>
+#include <QScopedValueRollback>
+
+using Tree = WfQuantityDetailTableTree;
+
+namespace {
+
+/// Group and row in it; a group itself comes before its rows.
+std::pair<int, int> placeOf(const QModelIndex& index) {
+    return index.parent().isValid() ? std::pair(index.parent().row(), index.row()) : std::pair(index.row(), -1);
+}
+
+} // namespace
+
+Tree::WfQuantityDetailTableTree(WfQuantityDetailTable& table, QWidget* parent)
+    : QTreeView(parent), m_table(table), m_rows(new WfQuantityDetailTableTreeModel(table)),
+      m_header(new WfHeaderView(Qt::Horizontal, this)) {
+    setObjectName("QtyDetailTable");
+    m_rows->setParent(this);
+    setHeader(m_header);
+    setModel(m_rows);
+    setItemDelegate(new WfQuantityDetailTableTreeDelegate(this));
+    setUniformRowHeights(true);
+    setSelectionMode(ExtendedSelection);
+    setEditTriggers(DoubleClicked | AnyKeyPressed);
+    setMouseTracking(true);
+    m_header->setStretchLastSection(false);
+    m_header->setSectionsClickable(true);
+
+    connect(this, &QTreeView::clicked, this, &Tree::centreOn);
+    connect(m_header, &WfHeaderView::sortIndicatorsChanged, m_rows, &WfQuantityDetailTableTreeModel::setGrouping);
+    connect(m_header, &QHeaderView::sectionResized, this, &Tree::storeColumnWidth);
+    connect(m_rows, &QAbstractItemModel::modelAboutToBeReset, this, [this] { m_isRestoring = true; });
+    connect(m_rows, &QAbstractItemModel::modelReset, this, &Tree::showNewRows);
+    connect(m_rows, &QAbstractItemModel::rowsInserted, this, [this](const QModelIndex& group, int row) {
+        if (!group.isValid())
+            expand(m_rows->index(row, 0));
+    });
+    connect(&table, &WfQuantityDetailTable::sigSelectedItemsChanged, this, &Tree::syncSelectionFromTable);
+    connect(&table, &WfQuantityDetailTable::sigHighlightedItemsChanged, this, [this](WfQuantityDetailItem* item) {
+        scrollToItem(item);
+        viewport()->update();
+    });
+    showNewRows();
+}
+
+void Tree::showNewRows() {
+    m_header->setSortIndicators(m_rows->groupPositions(), m_rows->groupOrder());
+    restoreColumnWidths();
+    expandAll();
+    syncSelectionFromTable();
+}
+
+void Tree::restoreColumnWidths() {
+    constexpr int leastStoredWidth = 11, firstColumnLines = 11, otherColumnLines = 7;
+    m_isRestoring = true;
+    for (int position = 0; position < m_rows->columnCount(); ++position) {
+        const int stored = m_table.columnManager()->columnWidth(m_rows->columns()[position]->code());
+        const int usual = fontMetrics().height() * (position == 0 ? firstColumnLines : otherColumnLines);
+        setColumnWidth(position, stored >= leastStoredWidth ? stored : usual);
+    }
+    m_isRestoring = false;
+}
+
+void Tree::storeColumnWidth(int position) {
+    if (const WfQuantityColumn* column = m_rows->columns().value(position); column && !m_isRestoring)
+        m_table.columnManager()->setColumnWidth(column->code(), columnWidth(position));
+}
+
+void Tree::scrollToItem(const WfQuantityDetailItem* item) {
+    // In a column that is in sight, so that the table doesn't jump sideways.
+    if (const QModelIndex index = m_rows->indexOf(item); index.isValid())
+        scrollTo(index.siblingAtColumn(std::max(columnAt(0), 0)));
+}
+
+void Tree::selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) {
+    // The base class would work out a region from every cell.
+    if (selected.size() + deselected.size() > 2)
+        viewport()->update();
+    else
+        QTreeView::selectionChanged(selected, deselected);
+    if (m_isSyncing)
+        return;
+    const QScopedValueRollback syncing(m_isSyncing, true);
+    WfQuantityItemList items;
+    for (const QItemSelectionRange& range : selectionModel()->selection())
+        for (int row = range.top(); row <= range.bottom() && range.parent().isValid(); ++row)
+            items << m_rows->itemAt(m_rows->index(row, 0, range.parent()));
+    guarded([&] {
+        m_table.setSelectedItems(items);
+        emit sigSelectionMade();
+    });
+}
+
+void Tree::syncSelectionFromTable() {
+    if (m_isSyncing || m_rows->columnCount() == 0)
+        return;
+    const QScopedValueRollback syncing(m_isSyncing, true);
+    QItemSelection selection;
+    for (int groupRow = 0; groupRow < m_rows->rowCount(); ++groupRow) {
+        const QModelIndex group = m_rows->index(groupRow, 0);
+        const auto isSelected = [&](int row) {
+            const WfQuantityDetailItem* item = m_rows->itemAt(m_rows->index(row, 0, group));
+            return item && item->isSelected();
+        };
+        // Neighbours make one range: Qt's work grows with the number of ranges.
+        for (int row = 0; row < m_rows->rowCount(group); ++row) {
+            const int first = row;
+            while (isSelected(row))
+                ++row;
+            if (row > first)
+                selection.append({m_rows->index(first, 0, group), //
+                                  m_rows->index(row - 1, m_rows->columnCount() - 1, group)});
+        }
+    }
+    selectionModel()->clearSelection();
+    selectionModel()->select(selection, QItemSelectionModel::Select);
+    if (!selection.isEmpty())
+        scrollToItem(m_rows->itemAt(selection.first().topLeft()));
+}
+
+void Tree::centreOn(const QModelIndex& index) {
+    const WfOptions& options = *WfOptions::instance();
+    if (const WfQuantityDetailItem* item = m_rows->itemAt(index); item && options.value("AutoFitWhenSelected").toBool())
+        guarded(
+            [&] { m_table.model()->markManager()->zoomToItem(item, options.value("AutoFitChangeScale").toBool()); });
+}
+
+void Tree::drawBranches(QPainter* painter, const QRect& rect, const QModelIndex& index) const {
+    painter->fillRect(rect, WfQuantityTreeDelegate::background(index, selectionModel()->isSelected(index)));
+    if (m_rows->itemAt(index))
+        return;
+    QStyleOption arrow;
+    arrow.initFrom(this);
+    arrow.rect = rect;
+    style()->drawPrimitive(isExpanded(index) ? QStyle::PE_IndicatorArrowDown : QStyle::PE_IndicatorArrowRight, &arrow,
+                           painter, this);
+}
+
+void Tree::contextMenuEvent(QContextMenuEvent* event) {
+    auto* menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    menu->addAction(WfTableTr::tr("全部展开"), this, &QTreeView::expandAll);
+    menu->addAction(WfTableTr::tr("全部折叠"), this, &QTreeView::collapseAll);
+    menu->popup(event->globalPos());
+}
+
+void Tree::keyPressEvent(QKeyEvent* event) {
+    const QModelIndex before = currentIndex();
+    QTreeView::keyPressEvent(event);
+    if ((event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) && currentIndex() != before)
+        centreOn(currentIndex());
+}
+
+void Tree::inputMethodEvent(QInputMethodEvent* event) {
+    const bool wasEditing = state() == EditingState;
+    QTreeView::inputMethodEvent(event);
+    // Qt opens the editor for it, but drops the text.
+    if (auto* editor = qobject_cast<QLineEdit*>(indexWidget(currentIndex())); editor && !wasEditing)
+        editor->setText(event->commitString());
+}
+
+bool Tree::isOverFillHandle(const QPoint& point) const {
+    return (currentIndex().flags() & Qt::ItemIsEditable) &&
+           WfQuantityTreeDelegate::fillHandleRect(visualRect(currentIndex())).contains(point);
+}
+
+void Tree::mousePressEvent(QMouseEvent* event) {
+    m_fillSource = event->button() == Qt::LeftButton && isOverFillHandle(event->pos()) ? currentIndex() : QModelIndex();
+    QTreeView::mousePressEvent(event);
+}
+
+void Tree::mouseMoveEvent(QMouseEvent* event) {
+    viewport()->setCursor(m_fillSource.isValid() || isOverFillHandle(event->pos()) ? Qt::CrossCursor : Qt::ArrowCursor);
+    QTreeView::mouseMoveEvent(event);
+}
+
+void Tree::mouseReleaseEvent(QMouseEvent* event) {
+    const QModelIndex source = std::exchange(m_fillSource, {});
+    guarded([&] { fillCells(source, indexAt(event->pos())); });
+    QTreeView::mouseReleaseEvent(event);
+}
+
+void Tree::fillCells(const QModelIndex& source, const QModelIndex& target) {
+    if (!source.isValid() || !target.isValid() || source.column() != target.column())
+        return;
+    const QVariant value = source.data(Qt::EditRole);
+    const auto [first, last] = std::pair(std::min(placeOf(source), placeOf(target)), //
+                                         std::max(placeOf(source), placeOf(target)));
+    for (int groupRow = first.first; groupRow <= last.first; ++groupRow) {
+        const QModelIndex group = m_rows->index(groupRow, 0);
+        for (int row = 0; row < m_rows->rowCount(group); ++row)
+            if (const std::pair place(groupRow, row); first <= place && place <= last)
+                m_rows->setData(m_rows->index(row, source.column(), group), value);
+    }
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "core/quantity/panel/detail_tree_model.h"
+
+#include <QTreeView>
+
+class WfHeaderView;
+
+/// Shows a detail table, which must outlive it. Its selection is the table's, in both directions.
+class WfQuantityDetailTableTree : public QTreeView {
+    Q_OBJECT
+
+public:
+    explicit WfQuantityDetailTableTree(WfQuantityDetailTable& table, QWidget* parent = nullptr);
+
+    WfQuantityDetailTableTreeModel& rows() const { return *m_rows; }
+    void restoreColumnWidths();
+    void scrollToItem(const WfQuantityDetailItem* item);
+
+signals:
+    /// The user has changed the selection here, and the table has it.
+    void sigSelectionMade();
+
+protected:
+    void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
+    void drawBranches(QPainter* painter, const QRect& rect, const QModelIndex& index) const override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+
+private:
+    void showNewRows();
+    void syncSelectionFromTable();
+    void storeColumnWidth(int position);
+    void centreOn(const QModelIndex& index);
+    bool isOverFillHandle(const QPoint& point) const;
+    void fillCells(const QModelIndex& source, const QModelIndex& target);
+
+    WfQuantityDetailTable& m_table;
+    WfQuantityDetailTableTreeModel* m_rows;
+    WfHeaderView* m_header;
+    bool m_isSyncing = false;  ///< A selection is on its way to or from the table.
+    bool m_isRestoring = false; ///< The widths that change are not the user's.
+    QPersistentModelIndex m_fillSource;
+};

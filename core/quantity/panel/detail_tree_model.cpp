@@ -1,0 +1,200 @@
+#include "core/quantity/panel/detail_tree_model.h"
+
+#include "core/quantity/model/detail_table.h"
+
+using Model = WfQuantityDetailTableTreeModel;
+using Table = WfQuantityDetailTable;
+
+Model::WfQuantityDetailTableTreeModel(Table& table) : WfQuantityBaseTreeModel(*table.columnManager()), m_table(table) {
+    m_changesDue.setSingleShot(true);
+    connect(&m_changesDue, &QTimer::timeout, this, &Model::showChanges);
+    connect(&table, &Table::sigDetailItemAdded, this, &Model::addItemRow);
+    connect(&table, &Table::sigDetailItemRemoved, this, &Model::removeItemRow);
+    connect(&table, &Table::sigDetailItemChanged, this, &Model::noteChange);
+    connect(&table, &Table::sigReload, this, &Model::rebuild);
+    connect(&columnSet(), &WfQuantityColumnManager::sigRowGroupColumnsChanged, this, &Model::rebuild);
+    rebuild();
+}
+
+WfQuantityDetailItem* Model::itemAt(const QModelIndex& index) const {
+    return static_cast<WfQuantityDetailItem*>(cellsAt(index));
+}
+
+QVariant Model::data(const QModelIndex& index, int role) const {
+    if (!index.isValid())
+        return {};
+    const WfQuantityDetailItem* item = itemAt(index);
+    if (role == kIdRole)
+        return item ? item->id() : -1;
+    if (role == kHighlightedRole)
+        return item && item->isHighlighted();
+    if (!item && (role == Qt::DisplayRole || role == kExportRole))
+        return groupData(rowOf(index), index.column(), role == kExportRole ? kExportValue : kDisplayValue);
+    return WfQuantityBaseTreeModel::data(index, role);
+}
+
+QVariant Model::groupData(const Row& group, int position, int mode) const {
+    if (position == 0)
+        return group.groupKey + QString("[%1]").arg(group.children.size());
+    const WfQuantityColumn& column = *columns()[position];
+    if (!column.isSumable())
+        return {};
+    if (!group.groupSums.contains(position)) {
+        WfCellSum sum;
+        for (const auto& row : group.children)
+            sum.add(row->cells->cellValue(column));
+        group.groupSums.insert(position, sum.value());
+    }
+    return column.format(group.groupSums.value(position), mode);
+}
+
+bool Model::isEditable(const WfQuantityCells& cells, const WfQuantityColumn& column) const {
+    return static_cast<const WfQuantityDetailItem&>(cells).cellEditState(&column);
+}
+
+void Model::store(WfQuantityCells& cells, const WfQuantityColumn& column, const QString& formula,
+                  const QVariant& value) {
+    auto& item = static_cast<WfQuantityDetailItem&>(cells);
+    const QString text = value.toString();
+    switch (column.role()) {
+    case WfQuantityColumn::kCategory: item.setCategory(text); break;
+    case WfQuantityColumn::kLayer:
+        if (m_table.isValidMarkLayer(text))
+            item.setLayerName(text);
+        break;
+    case WfQuantityColumn::kScale:
+        // Another layout may have a scale of the same name.
+        for (const int id : m_table.scaleManager()->scalesOfLayout(item.layoutHandle()))
+            if (m_table.scaleManager()->scaleName(id) == text)
+                item.setScaleId(id);
+        break;
+    default: item.setValueWithFormula(column.code(), formula, value);
+    }
+}
+
+void Model::setGrouping(const QVector<int>& positions, Qt::SortOrder order) {
+    QStringList codes;
+    for (const int position : positions)
+        if (const WfQuantityColumn* column = columns().value(position))
+            codes << column->code();
+    const bool isTurned = std::exchange(m_order, order) != order;
+    if (codes != columnSet().rowGroupColumns())
+        columnSet().setRowGroupColumns(codes);
+    else if (isTurned)
+        rebuild();
+}
+
+QVector<int> Model::groupPositions() const {
+    QVector<int> positions;
+    for (const WfQuantityColumn* column : m_groupColumns)
+        positions << columnSet().indexOfColumn(column->code());
+    positions.removeAll(-1);
+    return positions;
+}
+
+QString Model::groupKey(const WfQuantityCells& item) const {
+    QStringList texts;
+    for (const WfQuantityColumn* column : m_groupColumns)
+        texts << item.displayValue(column).toString();
+    return texts.join('-');
+}
+
+bool Model::comesBefore(const QString& key, const QString& other) const {
+    return m_order == Qt::AscendingOrder ? key < other : other < key;
+}
+
+void Model::fill() {
+    m_changed.clear();
+    m_groupColumns.clear();
+    for (const QString& code : columnSet().rowGroupColumns())
+        if (const WfQuantityColumn* column = columnSet().findColumn(code))
+            m_groupColumns << column;
+    if (m_groupColumns.isEmpty())
+        m_groupColumns << columnSet().findColumn("subject");
+    if (m_table.isReloading())
+        return;
+
+    const auto inOrder = [this](const QString& key, const QString& other) { return comesBefore(key, other); };
+    std::map<QString, WfQuantityItemList, decltype(inOrder)> groups(inOrder);
+    for (WfQuantityDetailItem* item : m_table.items())
+        if (item->layoutHandle() == shownLayout())
+            groups[groupKey(*item)] << item;
+    for (const auto& [key, items] : groups) {
+        Row& group = appendRow(root(), nullptr, key);
+        for (WfQuantityDetailItem* item : items)
+            appendRow(group, item);
+    }
+}
+
+Model::Row& Model::groupOf(const QString& key) {
+    const auto& groups = root().children;
+    const auto place = std::partition_point(groups.begin(), groups.end(),
+                                            [&](const auto& group) { return comesBefore(group->groupKey, key); });
+    if (place != groups.end() && (*place)->groupKey == key)
+        return **place;
+    return insertRowItem(root(), int(place - groups.begin()), nullptr, key);
+}
+
+void Model::refreshOrDrop(Row& group) {
+    if (group.children.empty())
+        removeRowItem(group);
+    else
+        refreshRowItem(group);
+}
+
+void Model::addItemRow(WfQuantityDetailItem* item) {
+    if (m_table.isReloading() || item->layoutHandle() != shownLayout())
+        return;
+    Row& group = groupOf(groupKey(*item));
+    insertRowItem(group, int(group.children.size()), item);
+    refreshRowItem(group);
+}
+
+void Model::removeItemRow(WfQuantityDetailItem* item) {
+    Row* row = findRow(item);
+    if (!row)
+        return;
+    m_changed.remove(item);
+    Row& group = *row->parent;
+    removeRowItem(*row);
+    refreshOrDrop(group);
+}
+
+void Model::noteChange(WfQuantityDetailItem* item) {
+    const Row* row = findRow(item);
+    if (!row)
+        return;
+    row->parent->groupSums.clear();
+    m_changed << item;
+    if (!m_changesDue.isActive())
+        m_changesDue.start(0);
+}
+
+void Model::showChanges() {
+    constexpr int mostSingleChanges = 100; // Each costs a view a search through its rows.
+    const QSet<const WfQuantityCells*> changed = std::exchange(m_changed, {});
+    const auto isMisplaced = [this](const WfQuantityCells* item) {
+        return findRow(item)->parent->groupKey != groupKey(*item);
+    };
+    if (changed.size() > mostSingleChanges) {
+        if (std::any_of(changed.begin(), changed.end(), isMisplaced))
+            rebuild();
+        else if (columnCount() > 0)
+            emit dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
+        return;
+    }
+    for (const WfQuantityCells* item : changed) {
+        Row& row = *findRow(item);
+        if (isMisplaced(item)) {
+            Row& former = *row.parent;
+            Row& group = groupOf(groupKey(*item));
+            const auto idOf = [](const Row& of) { return static_cast<const WfQuantityDetailItem*>(of.cells)->id(); };
+            const auto place = std::partition_point(group.children.begin(), group.children.end(),
+                                                    [&](const auto& other) { return idOf(*other) < idOf(row); });
+            moveRowItem(row, group, int(place - group.children.begin()));
+            refreshOrDrop(former);
+        }
+        refreshRowItem(row);
+        refreshRowItem(*row.parent);
+    }
+}

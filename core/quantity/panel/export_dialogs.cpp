@@ -1,0 +1,49 @@
+#include "core/quantity/panel/export_dialogs.h"
+
+#include "core/app/iq_application.h"
+#include "core/mainwindow/button_group.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/quantity/model/item_types.h"
+
+#include <QCheckBox>
+#include <QFileDialog>
+#include <QLabel>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+WfExportExcelOptionDialog::WfExportExcelOptionDialog(QWidget* parent)
+    : WfDialog(parent), m_backLinks(new QCheckBox(tr("导出翎索"))) {
+    setWindowTitle(tr("导出选项"));
+    m_backLinks->setChecked(true);
+    auto* note = new QLabel(tr("注：使用翎索在excel中可以反查到图形。"));
+    note->setObjectName("Note");
+    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
+    connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
+    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(m_backLinks);
+    layout->addWidget(note);
+    layout->addStretch();
+    layout->addSpacing(48);
+    layout->addWidget(buttons);
+}
+
+bool WfExportExcelOptionDialog::withBackLinks() const {
+    return m_backLinks->isChecked();
+}
+
+QString askForWorkbookPath(const QString& proposal) {
+    QFileDialog dialog(dialogParent(), WfTableTr::tr("保存表格"), proposal, WfTableTr::tr("表格文件(*.xlsx)"));
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix("xlsx");
+    dialog.setOptions(QFileDialog::DontResolveSymlinks | QFileDialog::DontUseCustomDirectoryIcons);
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+}
+
+void reportWorkbookExport(const QString& path, bool isWritten) {
+    if (isWritten)
+        showFileLinkMessage(WfTableTr::tr("导出Excel成功！文件路径为："), path);
+    else
+        showErrorMessage(WfTableTr::tr("导出Excel失败，请检查目标文件是否被其他软件占用。"));
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/mainwindow/dialog.h"
+
+class QCheckBox;
+
+/// Asks whether the rows of an exported table are to link back to their marks.
+class WfExportExcelOptionDialog : public WfDialog {
+    Q_OBJECT
+
+public:
+    explicit WfExportExcelOptionDialog(QWidget* parent);
+
+    bool withBackLinks() const;
+
+private:
+    QCheckBox* m_backLinks;
+};
+
+/// Empty when the user cancels.
+QString askForWorkbookPath(const QString& proposal);
+/// A box with a link to the file, or the error.
+void reportWorkbookExport(const QString& path, bool isWritten);

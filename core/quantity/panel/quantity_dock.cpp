@@ -1,0 +1,77 @@
+#include "core/quantity/panel/quantity_dock.h"
+
+#include "core/app/settings.h"
+#include "core/console/command.h"
+#include "core/console/iq_console.h"
+#include "core/quantity/marks/quantity_table_system.h"
+#include "core/quantity/model/detail_item.h"
+#include "core/quantity/panel/detail_tree.h"
+#include "core/quantity/panel/table_tab.h"
+#include "core/reporting/analytics.h"
+#include "kit/db/database.h"
+
+#include <QTabWidget>
+
+namespace {
+
+template <bool shown> class WfCmd_UiQuantity : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {
+        IqQuantityTableSystem* service = getIqQuantityTableSystem();
+        if (!service || service->isPanelVisible() == shown)
+            return;
+        service->setPanelVisible(shown);
+        trackUsage("UI", shown ? "ShowQuantity" : "HideQuantity");
+    }
+};
+
+} // namespace
+
+std::vector<CommandEntry> quantityDockCommands() {
+    return {command<WfCmd_UiQuantity<true>>("qty"), command<WfCmd_UiQuantity<false>>("qtyclose")};
+}
+
+WfQuantityDock::WfQuantityDock(WfQuantityTableSystem& service)
+    : m_panel(dialogParent(), tr("表格"), "QuantityTableSystem") {
+    const WfSettings settings("Ui");
+    m_panel.dockPanel(Qt::DockWidgetArea(settings.value("Qty/area", int(Qt::BottomDockWidgetArea)).toInt()));
+    m_panel.setPanelSize(settings.value("Qty/h", settings.value("h", 580).toInt() / 3).toInt());
+    m_panel.showPanel(false);
+    m_panel.tabWidget()->addTab(new QWidget, {});
+    connect(m_panel.tabWidget(), &QTabWidget::currentChanged, this, &WfQuantityDock::followPage);
+
+    using Service = WfQuantityTableSystem;
+    connect(&service, &Service::sigModelAdded, this, [this](OdDbDatabase* drawing, WfQuantityModel* document) {
+        if (QTabWidget* pages = m_panel.tabWidget())
+            pages->addTab(m_tabs[drawing] = new WfQuantityTableTab(drawing, *document->detailTable()), {});
+    });
+    connect(&service, &Service::sigModelRemoved, this, [this](OdDbDatabase* drawing) {
+        const QSignalBlocker notTheUsersChoice(m_panel.tabWidget());
+        delete m_tabs.take(drawing);
+    });
+    connect(&service, &Service::sigTablesRefreshed, this, [this](OdDbDatabase* drawing) {
+        if (const WfQuantityTableTab* tab = m_tabs.value(drawing))
+            tab->tree().restoreColumnWidths();
+    });
+    connect(&service, &Service::sigItemLocated, this, [this](OdDbDatabase* drawing, WfQuantityDetailItem* item) {
+        if (const WfQuantityTableTab* tab = m_tabs.value(drawing))
+            tab->tree().scrollToItem(item);
+    });
+}
+
+void WfQuantityDock::showDrawing(OdDbDatabase* drawing) {
+    if (QTabWidget* pages = m_panel.tabWidget()) {
+        const QSignalBlocker notTheUsersChoice(pages);
+        pages->setCurrentIndex(std::max(pages->indexOf(m_tabs.value(drawing)), 0));
+    }
+}
+
+/// The pages have no tabs, but Ctrl+Tab turns them.
+void WfQuantityDock::followPage() {
+    IqConsole* console = getIqConsole();
+    const QTabWidget* pages = m_panel.tabWidget();
+    if (!console || !pages)
+        return;
+    if (const auto* tab = qobject_cast<WfQuantityTableTab*>(pages->currentWidget()))
+        console->activateDatabase(tab->database());
+    showDrawing(console->currentDatabase());
+}

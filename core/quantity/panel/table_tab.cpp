@@ -1,0 +1,126 @@
+#include "core/quantity/panel/table_tab.h"
+
+#include "core/app/exception_guard.h"
+#include "core/console/iq_console.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/mainwindow/theme_icon.h"
+#include "core/properties/iq_prop_system.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/options.h"
+#include "core/quantity/panel/detail_tree.h"
+#include "core/quantity/panel/export_dialogs.h"
+#include "core/quantity/panel/quantity_workbook.h"
+#include "core/reporting/analytics.h"
+#include "core/view/iq_view_system.h"
+#include "kit/db/database.h"
+
+#include <QCheckBox>
+#include <QDir>
+#include <QPointer>
+#include <QToolBar>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr char autoCentreOption[] = "AutoFitWhenSelected", zoomOnCentreOption[] = "AutoFitChangeScale";
+
+QCheckBox* createOptionBox(const QString& text, const char* option) {
+    auto* box = new QCheckBox(text);
+    QObject::connect(box, &QCheckBox::clicked, [option](bool on) { WfOptions::instance()->setValue(option, on); });
+    return box;
+}
+
+} // namespace
+
+WfQuantityTableTab::WfQuantityTableTab(OdDbDatabase* drawing, WfQuantityDetailTable& table)
+    : m_drawing(drawing), m_table(table), m_tree(new WfQuantityDetailTableTree(table)),
+      m_autoCentre(createOptionBox(tr("选中后自动居中"), autoCentreOption)),
+      m_zoomOnCentre(createOptionBox(tr("放大视口"), zoomOnCentreOption)) {
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->setSpacing(0);
+    layout->addWidget(createToolBar());
+    layout->addWidget(m_tree);
+    connect(m_tree, &WfQuantityDetailTableTree::sigSelectionMade, this, &WfQuantityTableTab::announceSelection);
+}
+
+QToolBar* WfQuantityTableTab::createToolBar() {
+    auto* bar = new QToolBar;
+    bar->setIconSize({16, 16});
+    bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    const auto add = [&](const QString& text, const char* icon, void (WfQuantityTableTab::*work)()) {
+        QAction* action = bar->addAction(QIcon(themeIconPath(icon)), text);
+        action->setEnabled(work != nullptr);
+        // Queued: while a dialog stands the drawing may be closed, and the button die with this page.
+        connect(
+            action, &QAction::triggered, this, [this, work] { guarded([&] { (this->*work)(); }); },
+            Qt::QueuedConnection);
+    };
+    add(tr("新建列"), "add_column", nullptr);
+    add(tr("列管理"), "col_manager", nullptr);
+    bar->addSeparator();
+    add(tr("新增行"), "add_row", &WfQuantityTableTab::addUserRow);
+    add(tr("删除行"), "delete_row", &WfQuantityTableTab::deleteRows);
+    bar->addSeparator();
+    bar->addWidget(m_autoCentre);
+    QAction* zoomEntry = bar->addWidget(m_zoomOnCentre);
+    zoomEntry->setVisible(false);
+    connect(m_autoCentre, &QCheckBox::toggled, zoomEntry, &QAction::setVisible);
+    bar->addSeparator();
+    add(tr("导出Excel"), "export_excel", &WfQuantityTableTab::exportSpreadsheet);
+    return bar;
+}
+
+void WfQuantityTableTab::showEvent(QShowEvent*) {
+    // All pages share the two options.
+    m_autoCentre->setChecked(WfOptions::instance()->value(autoCentreOption).toBool());
+    m_zoomOnCentre->setChecked(WfOptions::instance()->value(zoomOnCentreOption).toBool());
+}
+
+void WfQuantityTableTab::announceSelection() {
+    if (IqConsole* console = getIqConsole())
+        console->fireSelectionChanged(m_drawing);
+    if (IqPropSystem* properties = getIqPropSystem(); properties && m_tree->selectionModel()->hasSelection())
+        properties->showPanelOnce();
+}
+
+void WfQuantityTableTab::addUserRow() {
+    const IqView* view = viewOf(m_drawing);
+    if (!view)
+        return;
+    std::unique_ptr<WfQuantityDetailItem> created = m_table.createItem(WfItemType::userRow);
+    m_table.prepareItem(created.get(), view);
+    WfQuantityDetailItem* item = m_table.addItem(std::move(created));
+    item->createSubItem(WfItemType::userRow);
+    m_table.setSelectedItems({item});
+    announceSelection();
+}
+
+void WfQuantityTableTab::deleteRows() {
+    if (m_table.selectedItems().isEmpty())
+        return;
+    const QPointer<QObject> alive = this;
+    const QString question = tr("本次操作会删除图形及对应数据行，确定删除？\n注：自定义行无图形仅删除数据。");
+    if (askQuestion(question) != QMessageBox::Yes || !alive)
+        return;
+    m_table.removeItems(m_table.selectedItems());
+    announceSelection();
+    updateViewsOf(m_drawing);
+    trackUsage("Drawing", "DeleteRow");
+}
+
+void WfQuantityTableTab::exportSpreadsheet() {
+    const QPointer<QObject> alive = this;
+    const QString drawing = QDir::toNativeSeparators(m_drawing->getFilename());
+    const QString proposal = drawing.endsWith("dwg", Qt::CaseInsensitive) ? drawing.chopped(3) + "xlsx" : QString();
+    WfExportExcelOptionDialog options(dialogParent());
+    if (options.exec() != QDialog::Accepted || !alive)
+        return;
+    const QString path = askForWorkbookPath(proposal);
+    if (path.isEmpty() || !alive)
+        return;
+    const bool isWritten =
+        writeQuantityWorkbook(m_tree->rows(), path, options.withBackLinks() ? std::optional(drawing) : std::nullopt);
+    reportWorkbookExport(path, isWritten);
+    trackUsage("UI", "ExportExcel");
+}

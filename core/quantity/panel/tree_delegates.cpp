@@ -1,0 +1,133 @@
+#include "core/quantity/panel/tree_delegates.h"
+
+#include "core/app/appearance.h"
+#include "core/mainwindow/message_boxes.h"
+#include "core/quantity/model/detail_item.h"
+#include "core/quantity/panel/detail_tree_model.h"
+
+#include <QAbstractItemView>
+#include <QComboBox>
+#include <QMetaProperty>
+#include <QPainter>
+
+namespace {
+
+constexpr int textMargin = 6, rowPadding = 4, buttonIndent = 10;
+constexpr int textFlags = Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine;
+
+void paintFocusFrame(QPainter& painter, const QRect& cell, bool withFillHandle) {
+    const QColor color = colorByIndex(UiColor::treeMarker);
+    const int gap = withFillHandle ? 10 : 0;
+    painter.fillRect(cell.left(), cell.top(), cell.width(), 2, color);
+    painter.fillRect(cell.left(), cell.top(), 2, cell.height(), color);
+    painter.fillRect(cell.right() - 1, cell.top(), 2, cell.height() - gap, color);
+    painter.fillRect(cell.left(), cell.bottom() - 1, cell.width() - gap, 2, color);
+    if (withFillHandle)
+        painter.fillRect(WfQuantityTreeDelegate::fillHandleRect(cell), color);
+}
+
+/// Nothing for a column into which one types freely.
+std::optional<QStringList> choicesOf(const WfQuantityColumn& column, const WfQuantityDetailItem& item) {
+    if (column.role() == WfQuantityColumn::kLayer)
+        return column.valueChoices(item.category());
+    if (column.role() == WfQuantityColumn::kScale)
+        return column.valueChoices(QString::number(item.layoutHandle()));
+    if (column.dataType() == WfQuantityColumn::kList)
+        return QStringList{QString()} + column.valueChoices(item.category());
+    return {};
+}
+
+} // namespace
+
+WfQuantityTreeDelegate::WfQuantityTreeDelegate(QAbstractItemView* view) : QStyledItemDelegate(view), m_view(*view) {}
+
+QColor WfQuantityTreeDelegate::background(const QModelIndex& index, bool isSelected) {
+    if (index.data(WfQuantityBaseTreeModel::kHighlightedRole).toBool())
+        return colorByIndex(UiColor::highlight);
+    if (isSelected)
+        return colorByIndex(UiColor::treeSelectedRow);
+    const bool isGroup = index.data(WfQuantityBaseTreeModel::kIdRole).toInt() < 0;
+    return colorByIndex(isGroup ? UiColor::treeTopLevelRow : UiColor::treeRow);
+}
+
+void WfQuantityTreeDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
+                                   const QModelIndex& index) const {
+    const QRect& cell = option.rect;
+    painter->fillRect(cell, background(index, option.state & QStyle::State_Selected));
+    painter->fillRect(cell.right(), cell.top(), 1, cell.height(), colorByIndex(UiColor::treeCellBorder));
+    if (const QString text = index.data().toString(); !text.isEmpty()) {
+        const QRect room = cell.adjusted(textMargin, 0, -textMargin, 0);
+        painter->save();
+        painter->setPen(colorByIndex(UiColor::treeText));
+        painter->drawText(room, textFlags, option.fontMetrics.elidedText(text, Qt::ElideRight, room.width()));
+        painter->restore();
+    }
+    if (option.state & QStyle::State_HasFocus)
+        paintFocusFrame(*painter, cell, index.flags() & Qt::ItemIsEditable);
+}
+
+QSize WfQuantityTreeDelegate::sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const {
+    return {option.fontMetrics.horizontalAdvance(index.data().toString()) + 2 * textMargin + 1,
+            option.fontMetrics.height() + rowPadding};
+}
+
+void WfQuantityTreeDelegate::setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const {
+    const auto& rows = static_cast<const WfQuantityBaseTreeModel&>(*model);
+    const QString input = editor->metaObject()->userProperty().read(editor).toString();
+    QString formula;
+    QVariant value;
+    const bool takesNumbers = rows.columns()[index.column()]->dataType() == WfQuantityColumn::kNumber;
+    if (!takesNumbers || input == index.data(Qt::EditRole).toString() ||
+        evaluateCellInput(rows.cellsAt(index), input, formula, value)) {
+        model->setData(index, input);
+        return;
+    }
+    // After the editor has closed: a box would take its focus, and so commit it once more.
+    QTimer::singleShot(0, this, [] {
+        showInformationMessage(WfTableTr::tr(
+            "输入非法，数值只支持+号-号.小数点及数字。计算式以=开头，支持[ ]注释。比如 =3[边长]*6[数量]"));
+    });
+}
+
+void WfQuantityTreeDelegate::updateEditorGeometry(QWidget* editor, const QStyleOptionViewItem& option,
+                                                  const QModelIndex&) const {
+    editor->setFixedSize(option.rect.size().expandedTo({8, 8}));
+    editor->move(option.rect.topLeft());
+}
+
+QWidget* WfQuantityDetailTableTreeDelegate::createEditor(QWidget* parent, const QStyleOptionViewItem& option,
+                                                         const QModelIndex& index) const {
+    const auto& rows = static_cast<const WfQuantityDetailTableTreeModel&>(*index.model());
+    const WfQuantityColumn& column = *rows.columns()[index.column()];
+    std::optional<QStringList> choices = choicesOf(column, *rows.itemAt(index));
+    if (!choices)
+        return WfQuantityTreeDelegate::createEditor(parent, option, index);
+
+    // A value that the list has lost must survive a look at the list.
+    const QString current = index.data().toString();
+    if (!choices->contains(current))
+        choices->prepend(current);
+    auto* box = new QComboBox(parent);
+    box->setEditable(column.role() == WfQuantityColumn::kLayer);
+    box->addItems(*choices);
+    box->setCurrentIndex(choices->indexOf(current));
+    auto* self = const_cast<WfQuantityDetailTableTreeDelegate*>(this);
+    connect(box, qOverload<int>(&QComboBox::currentIndexChanged), self, [self, box] { emit self->commitData(box); });
+    QTimer::singleShot(0, box, &QComboBox::showPopup);
+    return box;
+}
+
+void WfQuantityCollectTableTreeDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
+                                               const QModelIndex& index) const {
+    WfQuantityTreeDelegate::paint(painter, option, index);
+    if (index.column() + 1 != index.model()->columnCount())
+        return;
+    painter->save();
+    painter->setPen(colorByIndex(UiColor::treeMarker));
+    painter->drawText(option.rect.adjusted(buttonIndent, 0, 0, 0), textFlags, deleteLabel());
+    painter->restore();
+}
+
+int WfQuantityCollectTableTreeDelegate::buttonAt(int x) const {
+    return x >= buttonIndent && x <= buttonIndent + view().fontMetrics().horizontalAdvance(deleteLabel()) ? 0 : -1;
+}
