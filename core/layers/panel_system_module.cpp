@@ -1,7 +1,7 @@
 #include "core/layers/panel_system_module.h"
 
-#include "core/properties/prop_system.h"
 #include "core/console/command.h"
+#include "core/properties/prop_system.h"
 #include "core/quantity/marks/quantity_table_system.h"
 #include "core/quantity/panel/quantity_dock.h"
 
@@ -13,13 +13,14 @@ class OdqPropSystemModule : public OdRxModule {
 public:
     void initApp() override {
         m_quantityTables.emplace();
-m_quantityCommands.emplace("OdqPropSystemModule", this, quantityDockCommands());
+        m_quantityCommands.emplace("OdqPropSystemModule", this, quantityDockCommands());
         m_properties.emplace(*m_quantityTables, this);
     }
 
     void uninitApp() override {
         m_properties.reset();
-        m_quantityCommands.reset(); m_quantityTables.reset();
+        m_quantityCommands.reset();
+        m_quantityTables.reset();
     }
 
 private:

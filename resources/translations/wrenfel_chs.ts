@@ -58,6 +58,10 @@
       <translation>找不到应用程序文件"%ls"</translation>
     </message>
     <message>
+      <source>Clipboard is Empty.</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>Current file format: %1 %2 Drawing</source>
       <translation>当前文件格式：%1 %2 图纸</translation>
     </message>
@@ -120,6 +124,10 @@ Enter in this console :
     <message>
       <source>Requires an integer between 1 and 32767.</source>
       <translation>需要 1 到 32767 之间的整数。</translation>
+    </message>
+    <message>
+      <source>Select objects to stretch by crossing-window or crossing-polygon...</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>The "%1" visual style does not exist.</source>

@@ -121,6 +121,13 @@ Note: custom rows have no marks; only their data is deleted.</translation>
     </message>
   </context>
   <context>
+    <name>OdqPropSystem</name>
+    <message>
+      <source>属性</source>
+      <translation>Properties</translation>
+    </message>
+  </context>
+  <context>
     <name>OdqView</name>
     <message>
       <source>用鼠标滚轮缩放图纸，按住滚轮并拖动来平移图纸。</source>
@@ -1178,6 +1185,57 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfDetailItemPropertyBuilder</name>
+    <message>
+      <source>功能</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>单行文字</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>图形</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>差异</source>
+      <translation>Difference</translation>
+    </message>
+    <message>
+      <source>文字标记</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>测量</source>
+      <translation>Measure</translation>
+    </message>
+    <message>
+      <source>线性标注</source>
+      <translation>Linear Dimension</translation>
+    </message>
+    <message>
+      <source>线条</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>表格列</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>记号笔</source>
+      <translation>Marker</translation>
+    </message>
+    <message>
+      <source>通用</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>面</source>
+      <translation type="unfinished" />
+    </message>
+  </context>
+  <context>
     <name>WfDrawingSettingsPanel</name>
     <message>
       <source>填充</source>
@@ -1198,6 +1256,29 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <message>
       <source>背景颜色</source>
       <translation>Background color</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfExportExcelOptionDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>导出翎索</source>
+      <translation>Export back-links</translation>
+    </message>
+    <message>
+      <source>导出选项</source>
+      <translation>Export Options</translation>
+    </message>
+    <message>
+      <source>注：使用翎索在excel中可以反查到图形。</source>
+      <translation>Note: a back-link leads from a row in Excel to its mark in the drawing.</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
     </message>
   </context>
   <context>
@@ -1611,6 +1692,60 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
   </context>
   <context>
+    <name>WfOptionPropertyBuilder</name>
+    <message>
+      <source>[默认设置]</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>单行文字</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>差异</source>
+      <translation>Difference</translation>
+    </message>
+    <message>
+      <source>文字标记</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>线性标注</source>
+      <translation>Linear Dimension</translation>
+    </message>
+    <message>
+      <source>线条</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>表格列</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>记号笔</source>
+      <translation>Marker</translation>
+    </message>
+    <message>
+      <source>通用</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>面</source>
+      <translation type="unfinished" />
+    </message>
+  </context>
+  <context>
+    <name>WfPropertyPanelWidget</name>
+    <message>
+      <source>&lt;&lt;多重数值&gt;&gt;</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>属性</source>
+      <translation>Properties</translation>
+    </message>
+  </context>
+  <context>
     <name>WfPropertyTr</name>
     <message>
       <source>*多种*</source>
@@ -1625,6 +1760,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>VUD Notes</translation>
     </message>
     <message>
+      <source>不透明度：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>中心X</source>
       <translation>Center X</translation>
     </message>
@@ -1637,12 +1776,24 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>Center Z</translation>
     </message>
     <message>
+      <source>主题：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>关闭</source>
       <translation>Off</translation>
     </message>
     <message>
+      <source>内容：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>几何</source>
       <translation>Geometry</translation>
+    </message>
+    <message>
+      <source>分段显示：</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>分类</source>
@@ -1677,6 +1828,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>Layers</translation>
     </message>
     <message>
+      <source>图层：</source>
+      <translation>Layer:</translation>
+    </message>
+    <message>
       <source>多选</source>
       <translation>Multiple</translation>
     </message>
@@ -1705,12 +1860,28 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>ByColor</translation>
     </message>
     <message>
+      <source>文字高度：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>无</source>
       <translation>None</translation>
     </message>
     <message>
+      <source>显示标记：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>材质</source>
       <translation>Material</translation>
+    </message>
+    <message>
+      <source>样式：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>比例：</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>法线X</source>
@@ -1749,12 +1920,28 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>Linetype scale</translation>
     </message>
     <message>
+      <source>线型：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>线宽</source>
       <translation>Lineweight</translation>
     </message>
     <message>
+      <source>线宽：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>组成：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>绿</source>
       <translation>Green</translation>
+    </message>
+    <message>
+      <source>自动计算高度：</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>自定义...</source>
@@ -1763,6 +1950,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>蓝</source>
       <translation>Blue</translation>
+    </message>
+    <message>
+      <source>设为默认</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>连续</source>
@@ -1797,12 +1988,45 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>Color</translation>
     </message>
     <message>
+      <source>颜色：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>高度：</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>黄</source>
       <translation>Yellow</translation>
     </message>
     <message>
       <source>默认</source>
       <translation>Default</translation>
+    </message>
+    <message>
+      <source>：</source>
+      <translation>: </translation>
+    </message>
+  </context>
+  <context>
+    <name>WfQuantityCollectTableTreeDelegate</name>
+    <message>
+      <source>删除</source>
+      <translation>Delete</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfQuantityCollectTableTreeModel</name>
+    <message>
+      <source>操作</source>
+      <translation>Actions</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfQuantityDock</name>
+    <message>
+      <source>表格</source>
+      <translation>Table</translation>
     </message>
   </context>
   <context>
@@ -1825,6 +2049,43 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>图纸 %1 的测量数据未能完整读取，原数据文件已保留：%2</source>
       <translation>The measurements of drawing %1 could not be read in full. The original data file was kept: %2</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfQuantityTableTab</name>
+    <message>
+      <source>列管理</source>
+      <translation>Columns</translation>
+    </message>
+    <message>
+      <source>删除行</source>
+      <translation>Delete Rows</translation>
+    </message>
+    <message>
+      <source>导出Excel</source>
+      <translation>Export to Excel</translation>
+    </message>
+    <message>
+      <source>放大视口</source>
+      <translation>Zoom to selection</translation>
+    </message>
+    <message>
+      <source>新增行</source>
+      <translation>Add Row</translation>
+    </message>
+    <message>
+      <source>新建列</source>
+      <translation>New Column</translation>
+    </message>
+    <message>
+      <source>本次操作会删除图形及对应数据行，确定删除？
+注：自定义行无图形仅删除数据。</source>
+      <translation>This deletes the marks and their rows. Delete them?
+Note: custom rows have no marks; only their data is deleted.</translation>
+    </message>
+    <message>
+      <source>选中后自动居中</source>
+      <translation>Centre on selection</translation>
     </message>
   </context>
   <context>
@@ -2085,6 +2346,18 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Subject</translation>
     </message>
     <message>
+      <source>保存表格</source>
+      <translation>Save Table</translation>
+    </message>
+    <message>
+      <source>全部展开</source>
+      <translation>Expand All</translation>
+    </message>
+    <message>
+      <source>全部折叠</source>
+      <translation>Collapse All</translation>
+    </message>
+    <message>
       <source>公式为空</source>
       <translation>The formula is empty</translation>
     </message>
@@ -2121,6 +2394,10 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>The existing data file could not be read and must not be overwritten: %1</translation>
     </message>
     <message>
+      <source>反查ID：</source>
+      <translation>Find ID</translation>
+    </message>
+    <message>
       <source>周长</source>
       <translation>Perimeter</translation>
     </message>
@@ -2145,6 +2422,14 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Column [%1] refers to itself</translation>
     </message>
     <message>
+      <source>导出Excel失败，请检查目标文件是否被其他软件占用。</source>
+      <translation>The export failed. Please check whether another program is using the file.</translation>
+    </message>
+    <message>
+      <source>导出Excel成功！文件路径为：</source>
+      <translation>The table was exported to:</translation>
+    </message>
+    <message>
       <source>差异</source>
       <translation>Difference</translation>
     </message>
@@ -2159,6 +2444,10 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <message>
       <source>无法识别的字符“%1”</source>
       <translation>Unknown character "%1"</translation>
+    </message>
+    <message>
+      <source>本表格对应图纸：</source>
+      <translation>Drawing of this table:</translation>
     </message>
     <message>
       <source>标注-差异</source>
@@ -2233,12 +2522,20 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Custom row</translation>
     </message>
     <message>
+      <source>表格文件(*.xlsx)</source>
+      <translation>Spreadsheets (*.xlsx)</translation>
+    </message>
+    <message>
       <source>角度</source>
       <translation>Angle</translation>
     </message>
     <message>
       <source>记号笔</source>
       <translation>Marker</translation>
+    </message>
+    <message>
+      <source>输入非法，数值只支持+号-号.小数点及数字。计算式以=开头，支持[ ]注释。比如 =3[边长]*6[数量]</source>
+      <translation>Invalid input. A number may hold only +, -, the decimal point and digits. A formula begins with = and may have comments in [ ], for example =3[side]*6[count]</translation>
     </message>
     <message>
       <source>长度</source>

@@ -6,8 +6,8 @@
 
 class WfQuantityDock;
 
-/// Owns the quantity documents and their dock, follows the console's drawings, and saves on the auto-save timer and at its own end.
-/// It is registered for as long as it lives. Whatever shows a document follows its signals.
+/// Owns the quantity documents and their dock, follows the console's drawings, and saves on the auto-save timer and at
+/// its own end. It is registered for as long as it lives. Whatever shows a document follows its signals.
 class WfQuantityTableSystem : public QObject, public IqQuantityTableSystem {
     Q_OBJECT
     Q_INTERFACES(IqQuantityTableSystem)

@@ -42,7 +42,7 @@ private:
     WfQuantityDetailTable& m_table;
     WfQuantityDetailTableTreeModel* m_rows;
     WfHeaderView* m_header;
-    bool m_isSyncing = false;  ///< A selection is on its way to or from the table.
+    bool m_isSyncing = false;   ///< A selection is on its way to or from the table.
     bool m_isRestoring = false; ///< The widths that change are not the user's.
     QPersistentModelIndex m_fillSource;
 };
