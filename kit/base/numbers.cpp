@@ -1,7 +1,10 @@
 #include "kit/base/numbers.h"
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
+#include <cstring>
 
 namespace {
 
@@ -22,6 +25,48 @@ template <class Number, class... Base> std::optional<Number> parse(std::string_v
     if (error != std::errc() || end != text.data() + text.size())
         return std::nullopt;
     return value;
+}
+
+constexpr auto kPowersOfTen = [] {
+    std::array<uint64_t, 17> powers{1};
+    for (size_t i = 1; i < powers.size(); ++i)
+        powers[i] = 10 * powers[i - 1];
+    return powers;
+}();
+
+/// The point and the fewest decimals that tell `fraction` / 2^bits from its neighbours; `bits` is at most 52.
+char* formatFraction(char* out, uint64_t fraction, int bits) {
+    __extension__ using Wide = unsigned __int128;
+    // So many decimals always do. With one less, at most one number lies near enough, and any shorter one is that one.
+    int decimals = (bits * 1233 >> 12) + 1; // 1233 / 4096 is the logarithm of 2
+    const uint64_t unit = uint64_t(1) << bits, half = unit / 2;
+    Wide scaled = Wide(fraction) * kPowersOfTen[decimals - 1];
+    uint64_t rest = uint64_t(scaled) & (unit - 1);
+    if (2 * std::min(rest, unit - rest) < kPowersOfTen[decimals - 1]) {
+        --decimals;
+    } else {
+        scaled *= 10;
+        rest = uint64_t(scaled) & (unit - 1);
+    }
+    auto digits = uint64_t(scaled >> bits);
+    digits += rest + (digits & 1) > half;
+    // The leading 1 keeps the zeros behind it, and makes room for the point.
+    char* end = std::to_chars(out, out + decimals + 1, kPowersOfTen[decimals] + digits).ptr;
+    *out = '.';
+    while (end[-1] == '0')
+        --end;
+    return end;
+}
+
+/// For sizes from 1 to 2^52, which nearly all coordinates have: in integers, this is faster than the general way.
+char* formatModest(char* out, double value) {
+    constexpr int mantissaBits = 52, bias = 1023;
+    uint64_t word;
+    std::memcpy(&word, &value, sizeof word);
+    const int bits = mantissaBits + bias - int(word >> mantissaBits & 0x7FF);
+    const uint64_t fraction = word & ((uint64_t(1) << bits) - 1);
+    out = std::to_chars(out, out + kOdMaxDoubleChars, int64_t(value)).ptr;
+    return fraction ? formatFraction(out, fraction, bits) : out;
 }
 
 } // namespace
@@ -46,6 +91,8 @@ std::optional<uint64_t> odParseHex(std::string_view text) {
 
 char* odFormatDouble(char* out, double value) {
     const double size = std::abs(value);
+    if (size >= 1 && size < 0x1p52)
+        return formatModest(out, value);
     const bool isPlain = size == 0 || (size >= 1e-5 && size < 1e16);
     const auto format = isPlain ? std::chars_format::fixed : std::chars_format::scientific;
     return std::to_chars(out, out + kOdMaxDoubleChars, value, format).ptr;

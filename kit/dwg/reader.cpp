@@ -119,11 +119,13 @@ private:
         const OdSpan<LinkEntry> entries(static_cast<LinkEntry*>(memory.allocate(m_places.size() * sizeof(LinkEntry))),
                                         m_places.size());
         OdProgress progress(m_loader.meter(), "Loading drawing", m_places.size());
-        odParallelFor(divideUp(m_places.size(), kObjectsPerBatch), [&](size_t batch, unsigned worker) {
-            const size_t end = std::min(m_places.size(), (batch + 1) * kObjectsPerBatch);
-            for (size_t i = batch * kObjectsPerBatch; i < end; ++i)
+        // Large objects tend to stand together, and one thread must not get them all.
+        const size_t batchSize = std::clamp<size_t>(m_places.size() / (64 * readers.size()), 64, kObjectsPerBatch);
+        odParallelFor(divideUp(m_places.size(), batchSize), [&](size_t batch, unsigned worker) {
+            const size_t end = std::min(m_places.size(), (batch + 1) * batchSize);
+            for (size_t i = batch * batchSize; i < end; ++i)
                 new (&entries[i]) LinkEntry(readers[worker].read(m_places[i]));
-            progress.advance(kObjectsPerBatch);
+            progress.advance(batchSize);
         });
 
         OdDbObjectIdArray owners;

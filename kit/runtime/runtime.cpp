@@ -10,9 +10,21 @@
 #include "kit/gi/graphics_services.h"
 #include "kit/gs/module.h"
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 namespace {
 
 bool g_isRunning = false;
+
+/// Left alone, the C library grows the heap of a thread page by page, each time under a lock that stops all other
+/// threads from touching fresh memory. What is reserved ahead costs nothing until it is used.
+void growHeapsInLargeSteps() {
+#ifdef __GLIBC__
+    mallopt(M_TOP_PAD, 16 << 20);
+#endif
+}
 
 } // namespace
 
@@ -21,6 +33,7 @@ void odInitialize(OdRxSystemServices* services) {
         odSetSystemServices(services);
     if (std::exchange(g_isRunning, true))
         return;
+    growHeapsInLargeSteps();
     odDbRegisterClasses();
     odDbAttachBaseExtensions(true);
     odgiInstallGraphicsServices();

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <charconv>
 #include <cstring>
 #include <random>
 
@@ -72,6 +73,19 @@ TEST(Numbers, FormattingIsShortAndExact) {
     for (int i = 0; i < 20000; ++i) {
         const double value = std::ldexp(double(int64_t(random())), int(random() % 300) - 200);
         ASSERT_EQ(odParseDouble(odFormatDouble(value)), value);
+    }
+}
+
+TEST(Numbers, CoordinatesGetTheDigitsOfTheStandardLibrary) {
+    std::mt19937_64 random(1);
+    for (int i = 0; i < 300000; ++i) {
+        const auto whole = double(int64_t(random()) >> random() % 62);
+        const double value = i % 2 ? std::ldexp(whole, -int(random() % 60)) : whole / std::pow(10, random() % 16);
+        if (std::abs(value) < 0.5 || std::abs(value) >= 1e16)
+            continue;
+        char ours[kOdMaxDoubleChars], theirs[kOdMaxDoubleChars];
+        ASSERT_EQ(std::string(ours, odFormatDouble(ours, value)),
+                  std::string(theirs, std::to_chars(theirs, std::end(theirs), value, std::chars_format::fixed).ptr));
     }
 }
 

@@ -4,6 +4,8 @@
 #include "kit/dwg/objects/field_reader.h"
 #include "kit/dwg/objects/field_writer.h"
 
+#include <QVarLengthArray>
+
 namespace dwg {
 namespace {
 
@@ -130,14 +132,17 @@ void writeGroup(Bytes& out, const OdResBuf& group, GroupForm form, FieldWriter& 
 } // namespace
 
 OdResBufChain readGroups(FieldReader& io, size_t size, GroupForm form) {
-    QByteArray bytes;
-    io.bytes(bytes, size);
-    OdResBufChain groups;
-    for (ByteReader in(bytesOf(bytes)); in.left() >= 2;) {
+    io.in.data.need(size);
+    QVarLengthArray<uint8_t, 4096> bytes;
+    bytes.resize(int(size));
+    io.in.data.raw(bytes.data(), size);
+    // Collected apart, so that the chain is allocated once and no larger than it has to be.
+    QVarLengthArray<OdResBuf, 128> groups;
+    for (ByteReader in(bytes); in.left() >= 2;) {
         const int code = form == GroupForm::Xrecord ? in.get<int16_t>() : in.u8() + kFirstExtendedCode;
-        groups.emplace_back(code, readValue(in, code, form, io));
+        groups.append({code, readValue(in, code, form, io)});
     }
-    return groups;
+    return {std::make_move_iterator(groups.begin()), std::make_move_iterator(groups.end())};
 }
 
 Bytes encodeGroups(FieldWriter& io, const OdResBufChain& groups, GroupForm form) {

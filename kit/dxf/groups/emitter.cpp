@@ -18,6 +18,8 @@ constexpr int kChunkSize = 127;
 char* formatReal(char* out, double value, int decimals) {
     const bool isModest = std::abs(value) < 1e15;
     char* end;
+    if (value == 0)
+        return std::copy_n("0.0", 3, out);
     if (isModest && value == double(int64_t(value))) {
         end = std::to_chars(out, out + kNumberRoom, int64_t(value)).ptr;
         return std::copy_n(".0", 2, end);
