@@ -130,6 +130,7 @@ void WfPropertyPanelWidget::clearRows() {
     // Later: one of its editors may be in the middle of an event, or have a dialog open.
     if (QWidget* form = takeWidget()) {
         form->setParent(this);
+        form->hide();
         form->deleteLater();
     }
 }

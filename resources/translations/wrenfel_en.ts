@@ -1188,7 +1188,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <name>WfDetailItemPropertyBuilder</name>
     <message>
       <source>功能</source>
-      <translation type="unfinished" />
+      <translation>Actions</translation>
     </message>
     <message>
       <source>单行文字</source>
@@ -1196,7 +1196,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>图形</source>
-      <translation type="unfinished" />
+      <translation>Symbol</translation>
     </message>
     <message>
       <source>差异</source>
@@ -1204,7 +1204,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>文字标记</source>
-      <translation type="unfinished" />
+      <translation>Label</translation>
     </message>
     <message>
       <source>测量</source>
@@ -1216,11 +1216,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>线条</source>
-      <translation type="unfinished" />
+      <translation>Line</translation>
     </message>
     <message>
       <source>表格列</source>
-      <translation type="unfinished" />
+      <translation>Table Columns</translation>
     </message>
     <message>
       <source>记号笔</source>
@@ -1228,11 +1228,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>通用</source>
-      <translation type="unfinished" />
+      <translation>General</translation>
     </message>
     <message>
       <source>面</source>
-      <translation type="unfinished" />
+      <translation>Fill</translation>
     </message>
   </context>
   <context>
@@ -1695,7 +1695,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <name>WfOptionPropertyBuilder</name>
     <message>
       <source>[默认设置]</source>
-      <translation type="unfinished" />
+      <translation>[Defaults]</translation>
     </message>
     <message>
       <source>单行文字</source>
@@ -1707,7 +1707,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>文字标记</source>
-      <translation type="unfinished" />
+      <translation>Label</translation>
     </message>
     <message>
       <source>线性标注</source>
@@ -1715,11 +1715,11 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>线条</source>
-      <translation type="unfinished" />
+      <translation>Line</translation>
     </message>
     <message>
       <source>表格列</source>
-      <translation type="unfinished" />
+      <translation>Table Columns</translation>
     </message>
     <message>
       <source>记号笔</source>
@@ -1727,18 +1727,18 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>通用</source>
-      <translation type="unfinished" />
+      <translation>General</translation>
     </message>
     <message>
       <source>面</source>
-      <translation type="unfinished" />
+      <translation>Fill</translation>
     </message>
   </context>
   <context>
     <name>WfPropertyPanelWidget</name>
     <message>
       <source>&lt;&lt;多重数值&gt;&gt;</source>
-      <translation type="unfinished" />
+      <translation>&lt;&lt;Multiple values&gt;&gt;</translation>
     </message>
     <message>
       <source>属性</source>
@@ -1761,7 +1761,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>不透明度：</source>
-      <translation type="unfinished" />
+      <translation>Opacity:</translation>
     </message>
     <message>
       <source>中心X</source>
@@ -1777,7 +1777,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>主题：</source>
-      <translation type="unfinished" />
+      <translation>Subject:</translation>
     </message>
     <message>
       <source>关闭</source>
@@ -1785,7 +1785,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>内容：</source>
-      <translation type="unfinished" />
+      <translation>Text:</translation>
     </message>
     <message>
       <source>几何</source>
@@ -1793,7 +1793,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>分段显示：</source>
-      <translation type="unfinished" />
+      <translation>Per segment:</translation>
     </message>
     <message>
       <source>分类</source>
@@ -1861,7 +1861,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>文字高度：</source>
-      <translation type="unfinished" />
+      <translation>Text height:</translation>
     </message>
     <message>
       <source>无</source>
@@ -1869,7 +1869,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>显示标记：</source>
-      <translation type="unfinished" />
+      <translation>Show label:</translation>
     </message>
     <message>
       <source>材质</source>
@@ -1877,11 +1877,11 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>样式：</source>
-      <translation type="unfinished" />
+      <translation>Style:</translation>
     </message>
     <message>
       <source>比例：</source>
-      <translation type="unfinished" />
+      <translation>Scale:</translation>
     </message>
     <message>
       <source>法线X</source>
@@ -1921,7 +1921,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>线型：</source>
-      <translation type="unfinished" />
+      <translation>Line style:</translation>
     </message>
     <message>
       <source>线宽</source>
@@ -1929,11 +1929,11 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>线宽：</source>
-      <translation type="unfinished" />
+      <translation>Line width:</translation>
     </message>
     <message>
       <source>组成：</source>
-      <translation type="unfinished" />
+      <translation>Contents:</translation>
     </message>
     <message>
       <source>绿</source>
@@ -1941,7 +1941,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>自动计算高度：</source>
-      <translation type="unfinished" />
+      <translation>Auto height:</translation>
     </message>
     <message>
       <source>自定义...</source>
@@ -1953,7 +1953,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>设为默认</source>
-      <translation type="unfinished" />
+      <translation>Set as Default</translation>
     </message>
     <message>
       <source>连续</source>
@@ -1989,11 +1989,11 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>颜色：</source>
-      <translation type="unfinished" />
+      <translation>Color:</translation>
     </message>
     <message>
       <source>高度：</source>
-      <translation type="unfinished" />
+      <translation>Height:</translation>
     </message>
     <message>
       <source>黄</source>
