@@ -1,0 +1,100 @@
+#include "core/mainwindow/main_window.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/panel/detail_tree.h"
+#include "core/quantity/panel/table_tab.h"
+#include "tests/filecmds/file_command_test.h"
+
+#include <QAction>
+#include <QDir>
+
+namespace {
+
+class QuantityDock : public FileCommandTest {
+protected:
+    QuantityDock() { mainWindow().show(); }
+
+    WfQuantityTableTab* shownTab() const {
+        for (WfQuantityTableTab* tab : mainWindow().findChildren<WfQuantityTableTab*>())
+            if (tab->isVisible())
+                return tab;
+        return nullptr;
+    }
+    void press(const QString& text) const {
+        for (QAction* action : shownTab()->findChildren<QAction*>())
+            if (action->text() == text)
+                action->trigger();
+        QCoreApplication::processEvents();
+    }
+
+    IqQuantityTableSystem& service = *getIqQuantityTableSystem();
+};
+
+TEST_F(QuantityDock, OpensOnceByItselfAndFollowsTheCurrentDrawing) {
+    OdDbDatabase* first = open(makeDrawing("a.dwg"));
+    OdDbDatabase* second = open(makeDrawing("b.dwg"));
+    EXPECT_FALSE(shownTab());
+    service.showPanelOnce();
+    ASSERT_TRUE(shownTab());
+    EXPECT_EQ(shownTab()->database(), second);
+    run({"qtyclose"});
+    service.showPanelOnce();
+    EXPECT_FALSE(service.isPanelVisible());
+
+    run({"qty"});
+    console().activateDatabase(first);
+    ASSERT_TRUE(shownTab());
+    EXPECT_EQ(shownTab()->database(), first);
+    console().closeDatabase(first);
+    ASSERT_TRUE(waitFor([&] { return shownTab() && shownTab()->database() == second; }));
+    console().closeDatabase(second);
+    EXPECT_TRUE(waitFor([&] { return mainWindow().findChildren<WfQuantityTableTab*>().isEmpty(); }));
+}
+
+TEST_F(QuantityDock, RowsAreAddedKeptWithTheirGroupingAndDeletedAfterAQuestion) {
+    const QString path = makeDrawing("a.dwg");
+    open(path);
+    run({"qty"});
+    press("新增行");
+    press("新增行");
+    shownTab()->tree().rows().setGrouping({1}, Qt::AscendingOrder);
+    shownTab()->tree().setColumnWidth(1, 222);
+    console().closeDatabase(current());
+
+    WfQuantityDetailTable& table = *service.detailTable(open(path));
+    EXPECT_EQ(shownTab()->tree().rows().index(0, 0).data().toString(), "[2]");
+    EXPECT_EQ(shownTab()->tree().columnWidth(1), 222);
+    press("删除行");
+    table.setSelectedItems({table.itemAt(0)});
+    expectBox("确定删除", QMessageBox::No);
+    press("删除行");
+    EXPECT_EQ(table.itemCount(), 2);
+    expectBox("确定删除", QMessageBox::Yes);
+    press("删除行");
+    EXPECT_EQ(table.itemCount(), 1);
+}
+
+TEST_F(QuantityDock, ExportAsksWritesAndLinksToTheFile) {
+    const QDir folder = QFileInfo(open(makeDrawing("a.dwg"))->getFilename()).dir();
+    run({"qty"});
+    expectButton("确定");
+    expectFileDialog(folder.filePath("<b>#1"));
+    expectBox("%3Cb%3E%231.xlsx\">");
+    press("导出Excel");
+    EXPECT_TRUE(allDialogsCame());
+    EXPECT_TRUE(folder.exists("<b>#1.xlsx"));
+}
+
+TEST_F(QuantityDock, SurvivesTheDrawingClosingUnderItsDialog) {
+    open(makeDrawing("a.dwg"));
+    run({"qty"});
+    expectDialog([&](QDialog& dialog) {
+        console().closeDatabase(current());
+        dialog.accept();
+    });
+    press("导出Excel");
+    EXPECT_TRUE(allDialogsCame());
+    EXPECT_FALSE(shownTab());
+}
+
+} // namespace

@@ -1,0 +1,295 @@
+#include "core/app/appearance.h"
+#include "core/quantity/panel/collect_tree_model.h"
+#include "core/quantity/panel/detail_tree.h"
+#include "core/quantity/panel/header_view.h"
+#include "tests/core_support/application_test.h"
+#include "tests/core_support/printers.h"
+#include "tests/quantity/document_test.h"
+
+#include <QAbstractItemModelTester>
+#include <QApplication>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QtTest/qtestkeyboard.h>
+#include <QtTest/qtestmouse.h>
+
+#include <random>
+
+namespace {
+
+class QuantityTree : public DocumentTest {
+protected:
+    QuantityTree() {
+        tree.resize(1200, 500);
+        tree.show();
+    }
+
+    QModelIndex cell(const WfQuantityCells* item, const QString& code) const {
+        return rows.indexOf(item).siblingAtColumn(columns.indexOfColumn(code));
+    }
+    /// Each group with its sum of lengths.
+    QString groups() const {
+        QCoreApplication::processEvents();
+        QStringList texts;
+        for (int row = 0; row < rows.rowCount(); ++row)
+            texts << rows.index(row, 0).data().toString() +
+                         rows.index(row, columns.indexOfColumn("length")).data().toString();
+        return texts.join(' ');
+    }
+    void click(const QModelIndex& index, Qt::KeyboardModifiers keys = {}) {
+        QTest::mouseClick(tree.viewport(), Qt::LeftButton, keys, tree.visualRect(index).center());
+    }
+    QPoint headerPoint(const QString& code) const {
+        return {tree.header()->sectionViewportPosition(columns.indexOfColumn(code)) + 30, 5};
+    }
+    void clickHeader(const QString& code, Qt::KeyboardModifiers keys = {}) {
+        QTest::mouseClick(tree.header()->viewport(), Qt::LeftButton, keys, headerPoint(code));
+    }
+    static void drag(QWidget* widget, const QPoint& from, const QPoint& to) {
+        QTest::mousePress(widget, Qt::LeftButton, {}, from);
+        QMouseEvent move(QEvent::MouseMove, to, Qt::NoButton, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(widget, &move);
+        QTest::mouseRelease(widget, Qt::LeftButton, {}, to);
+    }
+    template <class Editor> Editor& edit(const QModelIndex& index) {
+        tree.setCurrentIndex(index);
+        tree.edit(index);
+        return dynamic_cast<Editor&>(*tree.indexWidget(index));
+    }
+    void enter(const QModelIndex& index, const std::optional<QString>& text) {
+        auto& editor = edit<QLineEdit>(index);
+        editor.setText(text.value_or(editor.text()));
+        QTest::keyClick(&editor, Qt::Key_Return);
+        QCoreApplication::processEvents();
+    }
+    const QVector<int>& marked() const { return static_cast<WfHeaderView*>(tree.header())->sortIndicators(); }
+
+    WfQuantityDetailTableTree tree{table};
+    WfQuantityDetailTableTreeModel& rows = tree.rows();
+    QAbstractItemModelTester tester{&rows, QAbstractItemModelTester::FailureReportingMode::Fatal};
+};
+
+TEST_F(QuantityTree, TheHeaderChoosesTheGroupsAndTheirOrder) {
+    addLength(1000, "9");
+    addLength(2000, "10");
+    addLength(4000, "9");
+    EXPECT_EQ(groups(), "长度[3]7.000m");
+    clickHeader("category");
+    EXPECT_EQ(groups(), "10[1]2.000m 9[2]5.000m");
+    clickHeader("category");
+    EXPECT_EQ(groups(), "9[2]5.000m 10[1]2.000m");
+    clickHeader("subject", Qt::ControlModifier);
+    addLength(500, "2");
+    EXPECT_EQ(groups(), "9-长度[2]5.000m 2-长度[1]0.500m 10-长度[1]2.000m");
+    EXPECT_TRUE(tree.isExpanded(rows.index(1, 0)));
+    EXPECT_EQ(columns.rowGroupColumns(), (QStringList{"category", "subject"}));
+
+    drag(tree.header()->viewport(), headerPoint("count"), headerPoint("area"));
+    EXPECT_EQ(marked(), (QVector<int>{1, 0}));
+}
+
+TEST_F(QuantityTree, AChangedItemMovesToItsGroupAndStaysSelected) {
+    columns.setRowGroupColumns({"category"});
+    WfQuantityDetailItem* first = addLength(1000, "a");
+    WfQuantityDetailItem* second = addLength(2000, "b");
+    click(cell(first, "category"));
+    enter(cell(first, "category"), " b ");
+    EXPECT_EQ(groups(), "b[2]3.000m");
+    EXPECT_EQ(rows.indexOf(first).row(), 0);
+    EXPECT_EQ(table.selectedItems(), WfQuantityItemList{first});
+    EXPECT_EQ(tree.currentIndex(), cell(first, "category"));
+
+    table.removeItem(second);
+    EXPECT_EQ(groups(), "b[1]1.000m");
+    table.removeItem(first);
+    EXPECT_EQ(groups(), "");
+}
+
+TEST_F(QuantityTree, FollowsAnySequenceOfChangesAsAFreshTreeWould) {
+    columns.setRowGroupColumns({"category"});
+    std::mt19937 random(7);
+    for (int step = 0; step < 300; ++step) {
+        WfQuantityDetailItem* item = table.itemAt(int(random() % unsigned(table.itemCount() + 1)));
+        const QString category = QString::number(random() % 5);
+        const auto choice = item ? random() % 5 : 0;
+        if (choice < 2)
+            addLength(double(random() % 9000 + 1), category);
+        else if (choice == 2)
+            item->setCategory(category);
+        else if (choice == 3)
+            table.removeItem(item);
+        else
+            table.setSelectedItems({item, table.itemAt(0)});
+        if (step % 10 != 9)
+            continue;
+        const QString followed = groups();
+        for (const WfQuantityDetailItem* each : table.items())
+            ASSERT_EQ(tree.selectionModel()->isSelected(rows.indexOf(each)), each->isSelected()) << step;
+        columns.setColumnVisible("radius", !columns.isColumnVisible("radius"));
+        ASSERT_EQ(followed, groups()) << step;
+    }
+}
+
+TEST_F(QuantityTree, ManyItemsChangeAndGoAtOnce) {
+    {
+        const WfQuantityReloadScope reload(table);
+        columns.setRowGroupColumns({"category"});
+        for (int count = 0; count < 150; ++count)
+            addLength(1000, "a");
+    }
+    EXPECT_EQ(groups(), "a[150]150.000m");
+    EXPECT_EQ(marked(), QVector<int>{1});
+    for (WfQuantityDetailItem* item : table.items().mid(10))
+        item->setCategory("b");
+    EXPECT_EQ(groups(), "a[10]10.000m b[140]140.000m");
+    table.removeItems(table.items().mid(5));
+    EXPECT_EQ(groups(), "a[5]5.000m");
+}
+
+TEST_F(QuantityTree, ShowsOnlyTheCurrentLayout) {
+    addLength(1000);
+    model.announceLayout(0x1F);
+    EXPECT_EQ(groups(), "");
+    addLength(2000);
+    EXPECT_EQ(groups(), "长度[1]2.000m");
+    model.announceLayout(0);
+    EXPECT_EQ(groups(), "长度[1]1.000m");
+}
+
+TEST_F(QuantityTree, ColumnsComeAndGoWithTheWidthsThatTheUserGaveThem) {
+    WfQuantityDetailItem* item = addLength(1000);
+    WfQuantityColumn* floor = addColumn(columns, "楼层", WfQuantityColumn::kText);
+    item->setValue("楼层", "F1");
+    clickHeader("楼层");
+    EXPECT_EQ(groups(), "F1[1]1.000m");
+
+    const int position = columns.indexOfColumn("length"), width = tree.columnWidth(position);
+    const QPoint border(tree.header()->sectionViewportPosition(position) + width - 1, 5);
+    drag(tree.header()->viewport(), border, border + QPoint(40, 0));
+    columns.setColumnVisible("thick", false);
+    EXPECT_EQ(tree.columnWidth(position - 1), width + 40);
+    EXPECT_EQ(tree.columnWidth(position), width);
+    for (const WfQuantityColumn* column : columns.columns())
+        EXPECT_EQ(columns.columnWidth(column->code()), column->code() == "length" ? width + 40 : 0);
+
+    columns.removeColumn(floor);
+    EXPECT_EQ(groups(), "长度[1]1.000m");
+}
+
+TEST_F(QuantityTree, SelectionAndHighlightGoBothWays) {
+    const WfQuantityItemList items{addLength(1), addLength(2), addLength(3)};
+    click(cell(items[0], "length"));
+    click(cell(items[2], "length"), Qt::ControlModifier);
+    EXPECT_EQ(table.selectedItems(), (WfQuantityItemList{items[0], items[2]}));
+    click(rows.index(0, 0));
+    EXPECT_TRUE(table.selectedItems().isEmpty());
+
+    table.setSelectedItems({items[1], items[2]});
+    table.setHighlightedItem(items[2]);
+    const QImage picture = tree.viewport()->grab().toImage();
+    const auto colorOf = [&](int item) { return picture.pixelColor(tree.visualRect(cell(items[item], "area")).center()); };
+    EXPECT_EQ(colorOf(0), colorByIndex(UiColor::treeRow));
+    EXPECT_EQ(colorOf(1), colorByIndex(UiColor::treeSelectedRow));
+    EXPECT_EQ(colorOf(2), colorByIndex(UiColor::highlight));
+}
+
+TEST_F(QuantityTree, ANumberCellTakesFormulasAndKeepsItsValueOtherwise) {
+    WfQuantityDetailItem* item = addLength(1000);
+    EXPECT_FALSE(cell(item, "length").flags() & Qt::ItemIsEditable);
+    enter(cell(item, "thick"), "=3[边长]*6[数量]");
+    EXPECT_EQ(shown(item, "thick"), "18.000m");
+    EXPECT_EQ(cell(item, "thick").data(Qt::EditRole).toString(), "=3[边长]*6[数量]");
+
+    item->setValue("thick", 0.123456789);
+    enter(cell(item, "thick"), std::nullopt);
+    QString message;
+    const AtNextDialog user([&](QDialog& box) {
+        message = static_cast<QMessageBox&>(box).text();
+        box.accept();
+    });
+    enter(cell(item, "thick"), "12a");
+    ASSERT_TRUE(waitFor([&] { return message.startsWith("输入非法"); }));
+    EXPECT_EQ(item->value("thick").toDouble(), 0.123456789);
+
+    enter(cell(item, "thick"), "");
+    EXPECT_EQ(shown(item, "thick"), "");
+}
+
+TEST_F(QuantityTree, ChoicesAreWrittenAtOnceAndBadLayerNamesAreNot) {
+    const int doubled = useScale(2);
+    useScale(1);
+    WfQuantityDetailItem* item = addLength(1000);
+    columns.setColumnVisible("scalef", true);
+    columns.setColumnVisible("_layernm", true);
+    const QString layer = item->layerName();
+    rows.setData(cell(item, "_layernm"), "|a");
+    EXPECT_EQ(item->layerName(), layer);
+    rows.setData(cell(item, "_layernm"), " mine ");
+    EXPECT_EQ(item->layerName(), "mine");
+
+    edit<QComboBox>(cell(item, "scalef")).setCurrentText(table.scaleManager()->scaleName(doubled));
+    EXPECT_EQ(groups(), "长度[1]2.000m");
+}
+
+TEST_F(QuantityTree, AnInputMethodStartsAnEditWithItsText) {
+    const QModelIndex index = cell(addLength(1000, "old"), "category");
+    tree.setCurrentIndex(index);
+    QInputMethodEvent event;
+    event.setCommitString("墙");
+    QCoreApplication::sendEvent(&tree, &event);
+    ASSERT_TRUE(tree.indexWidget(index));
+    EXPECT_EQ(static_cast<QLineEdit*>(tree.indexWidget(index))->text(), "墙");
+}
+
+TEST_F(QuantityTree, TheFillHandleCopiesAcrossGroupsInBothDirections) {
+    columns.setRowGroupColumns({"category"});
+    const WfQuantityItemList items{addLength(1, "a"), addLength(1, "a"), addLength(1, "b"), addLength(1, "b")};
+    const auto fill = [&](int from, double value, const QModelIndex& to) {
+        items[from]->setValue("thick", value);
+        click(cell(items[from], "thick"));
+        drag(tree.viewport(), tree.visualRect(tree.currentIndex()).bottomRight() - QPoint(3, 3),
+             tree.visualRect(to).center());
+        QStringList values;
+        for (const WfQuantityDetailItem* item : items)
+            values << item->value("thick").toString();
+        return values.join(',');
+    };
+    EXPECT_EQ(fill(0, 1, cell(items[2], "thick")), "1,1,1,");
+    EXPECT_EQ(fill(3, 2, cell(items[1], "thick")), "1,2,2,2");
+    EXPECT_EQ(fill(0, 3, cell(items[3], "category")), "3,2,2,2");
+}
+
+TEST_F(QuantityTree, ASummaryModelFollowsItsTable) {
+    WfQuantityCollectTable& summary = *model.collectTable(0);
+    WfQuantityCollectTableTreeModel sums(summary);
+    const QAbstractItemModelTester checked(&sums, QAbstractItemModelTester::FailureReportingMode::Fatal);
+    const auto names = [&] {
+        summary.recompute();
+        QString text;
+        for (int row = 0; row < sums.rowCount(); ++row)
+            text += sums.index(row, 0).data().toString();
+        return text;
+    };
+    addLength(1000, "a");
+    WfQuantityDetailItem* second = addLength(1000, "b");
+    addLength(1000, "c");
+    EXPECT_EQ(names(), "abc");
+    summary.moveRow(summary.row(0, 0), 2);
+    EXPECT_EQ(names(), "bca");
+    summary.moveRow(summary.row(1, 0), 0);
+    table.removeItem(second);
+    EXPECT_EQ(names(), "ca");
+
+    addColumn(*summary.columnManager(), "单价", WfQuantityColumn::kNumber);
+    const int price = summary.columnManager()->indexOfColumn("单价");
+    sums.setData(sums.index(0, price), "=2*3");
+    EXPECT_EQ(shown(summary.row(0, 0), "单价"), "6.000");
+    EXPECT_EQ(sums.headerData(price + 1, Qt::Horizontal, Qt::DisplayRole).toString(), "操作");
+    EXPECT_FALSE(sums.index(0, price + 1).flags() & Qt::ItemIsEditable);
+    EXPECT_FALSE(sums.index(0, price - 1).flags() & Qt::ItemIsEditable);
+    model.announceLayout(0x1F);
+    EXPECT_EQ(names(), "");
+}
+
+} // namespace
