@@ -2395,7 +2395,7 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     </message>
     <message>
       <source>反查ID：</source>
-      <translation>Find ID</translation>
+      <translation>Locate ID:</translation>
     </message>
     <message>
       <source>周长</source>

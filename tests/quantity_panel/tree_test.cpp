@@ -188,7 +188,9 @@ TEST_F(QuantityTree, SelectionAndHighlightGoBothWays) {
     table.setSelectedItems({items[1], items[2]});
     table.setHighlightedItem(items[2]);
     const QImage picture = tree.viewport()->grab().toImage();
-    const auto colorOf = [&](int item) { return picture.pixelColor(tree.visualRect(cell(items[item], "area")).center()); };
+    const auto colorOf = [&](int item) {
+        return picture.pixelColor(tree.visualRect(cell(items[item], "area")).center());
+    };
     EXPECT_EQ(colorOf(0), colorByIndex(UiColor::treeRow));
     EXPECT_EQ(colorOf(1), colorByIndex(UiColor::treeSelectedRow));
     EXPECT_EQ(colorOf(2), colorByIndex(UiColor::highlight));
