@@ -33,7 +33,7 @@ template <class Work> double milliseconds(Work work) {
     for (int run = 0; run < kRuns; ++run) {
         QElapsedTimer timer;
         timer.start();
-        const auto result = work();
+        [[maybe_unused]] const auto result = work();
         times.push_back(double(timer.nsecsElapsed()) / 1e6);
     }
     std::sort(times.begin(), times.end());

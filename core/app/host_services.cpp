@@ -8,6 +8,7 @@
 #include "core/app/kit_diagnostics.h"
 #include "core/app/module_table.h"
 #include "core/mainwindow/progress_meter_widget.h"
+#include "core/layers/layer_services.h"
 #include "core/properties/prop_services.h"
 #include "core/quantity/model/options.h"
 #include "kit/base/system_services.h"
@@ -50,10 +51,12 @@ OdqServices::OdqServices() {
     m_fonts.loadFontSubstitutions();
     readHostSysVars();
     registerPropServices();
+    registerLayerServices();
     OdDbHostAppServices::setVariable("LWDEFAULT", {OdResBuf::kRtInt32, int64_t(kLnWt000)});
 }
 
 OdqServices::~OdqServices() {
+    unregisterLayerServices();
     unregisterPropServices();
     saveHostSysVars();
     unregisterExAppServices();

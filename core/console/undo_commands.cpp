@@ -9,6 +9,7 @@ namespace {
 
 void announceStep(OdDbDatabase* database) {
     updateViewsOf(database);
+    getIqApplication()->refresh(RefreshEvent::layerChanged);
     getIqApplication()->refresh(RefreshEvent::undoStateChanged);
     getIqApplication()->refresh(RefreshEvent::redoStateChanged);
 }

@@ -1,6 +1,8 @@
 #include "core/layers/panel_system_module.h"
 
 #include "core/console/command.h"
+#include "core/layers/layer_commands.h"
+#include "core/layers/layer_system.h"
 #include "core/properties/prop_system.h"
 #include "core/quantity/marks/quantity_table_system.h"
 #include "core/quantity/panel/quantity_dock.h"
@@ -15,9 +17,13 @@ public:
         m_quantityTables.emplace();
         m_quantityCommands.emplace("OdqPropSystemModule", this, quantityDockCommands());
         m_properties.emplace(*m_quantityTables, this);
+        m_layers.emplace();
+        m_layerCommands.emplace("OdqPropSystemModule", this, layerCommandTable());
     }
 
     void uninitApp() override {
+        m_layerCommands.reset();
+        m_layers.reset();
         m_properties.reset();
         m_quantityCommands.reset();
         m_quantityTables.reset();
@@ -27,6 +33,8 @@ private:
     std::optional<WfQuantityTableSystem> m_quantityTables;
     std::optional<CommandGroup> m_quantityCommands;
     std::optional<OdqPropSystem> m_properties;
+    std::optional<WfLayerSystem> m_layers;
+    std::optional<CommandGroup> m_layerCommands;
 };
 
 } // namespace

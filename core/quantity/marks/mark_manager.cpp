@@ -3,6 +3,7 @@
 #include "core/app/iq_application.h"
 #include "core/app/refresh_events.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
 #include "core/view/iq_view.h"
 #include "kit/db/symbol_tables.h"
 #include "kit/gs/view.h"
@@ -35,6 +36,11 @@ template <class Record, class Fill> OdDbObjectId findOrMake(OdDbDatabase& databa
     const OdDbObjectId id = database.addSymbol(std::move(data));
     fill(*id.open<Record>());
     return id;
+}
+
+void announceLayers() {
+    if (IqApplication* application = getIqApplication())
+        application->refresh(RefreshEvent::layerChanged);
 }
 
 } // namespace
@@ -216,17 +222,32 @@ OdDbObjectId WfQuantityMarkManager::markLayerId(const QString& name) {
         return {};
     if (const OdDbObjectId known = m_layers.value(name); known.isValid())
         return known;
-    bool isNew = false;
     const OdDbObjectId layer = findOrMake<OdDbLayerTableRecord>(*database(), name, [&](OdDbLayerTableRecord& record) {
         record.setDescription(tr("此图层由翎岫自动创建，和翎岫测量标注所用图层一致。"));
-        isNew = true;
     });
     if (layer.isNull())
         return layer;
     m_layers.insert(name, layer);
-    if (isNew && getIqApplication())
-        getIqApplication()->refresh(RefreshEvent::layerChanged);
+    switchByOption(layer);
+    announceLayers();
     return layer;
+}
+
+void WfQuantityMarkManager::switchByOption(OdDbObjectId layer) const {
+    const bool off = !m_table.model()->options()->value("MarkVisible").toBool();
+    if (const auto record = layer.open<OdDbLayerTableRecord>(); record && record->isOff() != off) {
+        const OdDbChangeScope quiet(*layer.database(), OdDbChangeMode::Quiet);
+        record->setIsOff(off);
+    }
+}
+
+void WfQuantityMarkManager::applyMarkVisibility() {
+    if (!database())
+        return;
+    for (const OdDbObjectId layer : qAsConst(m_layers))
+        switchByOption(layer);
+    announceLayers();
+    requestPaint();
 }
 
 bool WfQuantityMarkManager::isMarkLayer(OdDbObjectId layer) const {

@@ -51,6 +51,9 @@ public:
     OdDbObjectId lineTypeId(int style);
     QStringList markLayerNames() const { return m_layers.keys(); }
     bool isMarkLayer(OdDbObjectId layer) const;
+    /// Turns the layers of marks on or off, as the document's option "MarkVisible" says. A layer follows that by itself
+    /// when it is first asked for.
+    void applyMarkVisibility();
 
 private:
     struct MarkSet {
@@ -70,6 +73,7 @@ private:
     void updateMark(WfQuantityDetailSubItem* subItem, bool rebuild);
     void updateMarks(const WfQuantityDetailItem* item, bool rebuild);
     void showSelection();
+    void switchByOption(OdDbObjectId layer) const;
     void requestPaint() const;
 
     WfQuantityDetailTable& m_table;

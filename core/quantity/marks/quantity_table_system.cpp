@@ -96,6 +96,7 @@ void WfQuantityTableSystem::refreshTables(OdDbDatabase* drawing) {
         views->setFillDisplay(drawing, isOptionOn(drawing, "FillAreaEnabled"));
         views->setGrayMode(drawing, isGrayMode(drawing));
     }
+    model(drawing)->markManager()->applyMarkVisibility();
     emit sigTablesRefreshed(drawing);
 }
 

@@ -1,0 +1,70 @@
+// Times the layer dock in the running program, after adding 5,000 layers to a drawing: layers_benchmark DRAWING
+// It needs a display, and a HOME that may be written to.
+
+#include "benchmarks/measuring.h"
+#include "core/app/appearance.h"
+#include "core/app/command_line_arguments.h"
+#include "core/app/main_routine.h"
+#include "core/app/refresh_events.h"
+#include "core/console/iq_console.h"
+#include "core/layers/layer_tree_model.h"
+#include "core/mainwindow/main_window.h"
+#include "kit/db/symbol_tables.h"
+
+#include <QApplication>
+#include <QTimer>
+#include <QTreeView>
+
+#include <cstdio>
+
+namespace {
+
+/// Until all that the work has changed is painted.
+void report(const char* what, const std::function<void()>& work) {
+    const double time = milliseconds([&] {
+        work();
+        QApplication::processEvents();
+        return 0;
+    });
+    std::printf("| %s | %.1f ms |\n", what, time);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    QApplication application(argc, argv);
+    applyStyleSheet();
+    const RunningProgram program({});
+    program.mainWindow().resize(1600, 1000);
+    program.mainWindow().show();
+    IqConsole& console = *getIqConsole();
+    console.executeWords({"open", QApplication::arguments().value(1)});
+    OdDbDatabase* drawing = console.currentDatabase();
+    if (!drawing)
+        return 1;
+    const OdDbObjectId used = drawing->getModelSpaceId().data<BlockRecordData>()->entities.at(0).data<EntityData>()->layer;
+    auto addNextLayer = [drawing, count = 0]() mutable {
+        LayerData layer;
+        layer.name = QString("Site$0$A-WALL-%1").arg(++count * 7919 % 10007);
+        drawing->addSymbol(std::move(layer));
+    };
+    for (int count = 0; count < 5000; ++count)
+        addNextLayer();
+    console.executeCommand("layers");
+    QEventLoop settling;
+    QTimer::singleShot(1000, &settling, &QEventLoop::quit);
+    settling.exec();
+
+    QAbstractItemModel& model = *program.mainWindow().findChild<QTreeView*>("LayerView")->model();
+    const QModelIndex row = model.match(model.index(0, 0), Qt::DisplayRole, symbolName(used), 1, Qt::MatchExactly)[0];
+    report("refill, same layers", [] { getIqApplication()->refresh(RefreshEvent::layerChanged); });
+    report("switch of one layer", [&] {
+        model.setData(row.siblingAtColumn(WfLayerTreeModel::kOn), {}, WfLayerTreeModel::kValueRole);
+    });
+    bool on = false;
+    report("switch of all layers", [&] { setAllLayersOn(*drawing, on = !on); });
+    report("refill, one more layer", [&] {
+        addNextLayer();
+        getIqApplication()->refresh(RefreshEvent::layerChanged);
+    });
+}

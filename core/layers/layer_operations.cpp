@@ -1,0 +1,167 @@
+#include "core/layers/layer_operations.h"
+
+#include "core/app/refresh_events.h"
+#include "core/app/text_helpers.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/view/iq_view_system.h"
+#include "kit/db/database.h"
+#include "kit/db/records/all.h"
+#include "kit/db/symbol_tables.h"
+
+namespace {
+
+bool contains(const OdDbObjectIdArray& ids, OdDbObjectId id) {
+    return std::find(ids.begin(), ids.end(), id) != ids.end();
+}
+
+bool isMarkLayer(OdDbObjectId layer) {
+    const WfQuantityModel* document = quantityModelOf(layer.database());
+    return document && document->markManager()->isMarkLayer(layer);
+}
+
+OdDbChangeMode changeModeOf(OdDbObjectId layer) {
+    return isMarkLayer(layer) ? OdDbChangeMode::Quiet : OdDbChangeMode::Display;
+}
+
+OdDbObjectId markLayerOf(const WfQuantityDetailItem& item) {
+    return item.table()->model()->markManager()->markLayerId(item.layerName());
+}
+
+WfLayerStates statesWithout(const OdDbDatabase* drawing, bool LayerData::*flag) {
+    const QMap<QString, OdDbObjectId> layers = layerRecords(drawing);
+    WfLayerStates states;
+    for (auto layer = layers.begin(); layer != layers.end(); ++layer)
+        states.insert(states.constEnd(), layer.key(), !(layer->data<LayerData>()->*flag));
+    return states;
+}
+
+/// Hands each layer to `change`, as one step of undo, and announces the result.
+template <class Change> void switchLayers(OdDbDatabase& drawing, Change change) {
+    {
+        const OdDbUndoBlock step(drawing);
+        for (const OdDbObjectId layer : drawing.symbols(LayerData::kTable))
+            change(layer);
+    }
+    getIqApplication()->refresh(RefreshEvent::layerChanged);
+    refreshDrawingDisplay(drawing);
+}
+
+void hideLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& hidden) {
+    switchLayers(drawing, [&](OdDbObjectId layer) {
+        if (contains(hidden, layer))
+            setLayerOn(layer, false);
+    });
+}
+
+void keepLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& kept, bool amongMarkLayers) {
+    switchLayers(drawing, [&](OdDbObjectId layer) {
+        if (isMarkLayer(layer) == amongMarkLayers)
+            setLayerOn(layer, contains(kept, layer));
+    });
+}
+
+void rememberMarkVisible(OdDbDatabase& drawing, bool visible) {
+    if (WfQuantityModel* document = quantityModelOf(&drawing))
+        document->options()->setValue("MarkVisible", visible);
+}
+
+} // namespace
+
+QMap<QString, OdDbObjectId> layerRecords(const OdDbDatabase* drawing) {
+    QMap<QString, OdDbObjectId> layers;
+    for (const OdDbObjectId layer : drawing ? drawing->symbols(LayerData::kTable) : OdDbObjectIdArray())
+        layers.insert(escapeXml(symbolName(layer)), layer);
+    return layers;
+}
+
+WfLayerStates layerOnStates(const OdDbDatabase* drawing) {
+    return statesWithout(drawing, &LayerData::off);
+}
+
+WfLayerStates layerThawedStates(const OdDbDatabase* drawing) {
+    return statesWithout(drawing, &LayerData::frozen);
+}
+
+OdDbObjectIdArray entityLayerIds(const OdDbObjectIdArray& path) {
+    auto picked = std::find_if(path.begin(), path.end(), [](OdDbObjectId id) { return id.data<DimensionData>(); });
+    if (picked == path.end())
+        picked = path.begin();
+
+    OdDbObjectIdArray layers;
+    const auto addLayerOf = [&layers](OdDbObjectId id) {
+        if (const auto* entity = id.data<EntityData>(); entity && !contains(layers, entity->layer))
+            layers.push_back(entity->layer);
+    };
+    addLayerOf(*picked);
+    OdDbObjectId owner = picked->ownerId();
+    if (owner.data<EntityData>()) { // An attribute belongs to its reference.
+        addLayerOf(owner);
+        owner = owner.ownerId();
+    }
+    for (const OdDbObjectId reference : picked->database()->blockReferences(owner))
+        addLayerOf(reference);
+
+    // What lies on layer 0 takes the layer of its holder, through any number of blocks.
+    for (auto step = picked; step != path.end(); ++step) {
+        addLayerOf(*step);
+        if (const auto* entity = step->data<EntityData>(); entity && symbolName(entity->layer) != "0")
+            break;
+    }
+    return layers;
+}
+
+void hideEntityLayers(const OdDbObjectIdArray& path) {
+    hideLayers(*path.front().database(), entityLayerIds(path));
+}
+
+void keepEntityLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& path) {
+    keepLayers(drawing, entityLayerIds(path), false);
+}
+
+void hideItemLayer(OdDbDatabase& drawing, const WfQuantityDetailItem& item) {
+    hideLayers(drawing, {markLayerOf(item)});
+}
+
+void keepItemLayer(OdDbDatabase& drawing, const WfQuantityDetailItem& item) {
+    keepLayers(drawing, {markLayerOf(item)}, true);
+}
+
+void setAllLayersOn(OdDbDatabase& drawing, bool on) {
+    rememberMarkVisible(drawing, on);
+    switchLayers(drawing, [on](OdDbObjectId layer) { setLayerOn(layer, on); });
+}
+
+void restoreLayerStates(OdDbDatabase& drawing, const WfLayerStates& on, const WfLayerStates& thawed) {
+    switchLayers(drawing, [&](OdDbObjectId layer) {
+        const QString key = escapeXml(symbolName(layer));
+        if (isMarkLayer(layer) || !on.contains(key))
+            return;
+        setLayerOn(layer, on[key]);
+        setLayerFrozen(layer, !thawed.value(key, true) && layer != drawing.header().vars.clayer);
+    });
+}
+
+void setMarkVisible(OdDbDatabase& drawing, bool visible) {
+    rememberMarkVisible(drawing, visible);
+    if (const WfQuantityModel* document = quantityModelOf(&drawing))
+        document->markManager()->applyMarkVisibility();
+}
+
+void setLayerOn(OdDbObjectId layer, bool on) {
+    if (const auto* data = layer.data<LayerData>(); !data || data->off != on)
+        return;
+    const OdDbChangeScope mode(*layer.database(), changeModeOf(layer));
+    layer.open<OdDbLayerTableRecord>()->setIsOff(!on);
+}
+
+void setLayerFrozen(OdDbObjectId layer, bool frozen) {
+    if (const auto* data = layer.data<LayerData>(); data && data->frozen != frozen)
+        layer.open<OdDbLayerTableRecord>()->setIsFrozen(frozen);
+}
+
+void refreshDrawingDisplay(OdDbDatabase& drawing) {
+    if (IqViewSystem* views = getIqViewSystem())
+        views->repaintViews(&drawing, false);
+}
