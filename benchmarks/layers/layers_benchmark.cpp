@@ -42,7 +42,8 @@ int main(int argc, char** argv) {
     OdDbDatabase* drawing = console.currentDatabase();
     if (!drawing)
         return 1;
-    const OdDbObjectId used = drawing->getModelSpaceId().data<BlockRecordData>()->entities.at(0).data<EntityData>()->layer;
+    const OdDbObjectId used =
+        drawing->getModelSpaceId().data<BlockRecordData>()->entities.at(0).data<EntityData>()->layer;
     auto addNextLayer = [drawing, count = 0]() mutable {
         LayerData layer;
         layer.name = QString("Site$0$A-WALL-%1").arg(++count * 7919 % 10007);
@@ -58,9 +59,8 @@ int main(int argc, char** argv) {
     QAbstractItemModel& model = *program.mainWindow().findChild<QTreeView*>("LayerView")->model();
     const QModelIndex row = model.match(model.index(0, 0), Qt::DisplayRole, symbolName(used), 1, Qt::MatchExactly)[0];
     report("refill, same layers", [] { getIqApplication()->refresh(RefreshEvent::layerChanged); });
-    report("switch of one layer", [&] {
-        model.setData(row.siblingAtColumn(WfLayerTreeModel::kOn), {}, WfLayerTreeModel::kValueRole);
-    });
+    report("switch of one layer",
+           [&] { model.setData(row.siblingAtColumn(WfLayerTreeModel::kOn), {}, WfLayerTreeModel::kValueRole); });
     bool on = false;
     report("switch of all layers", [&] { setAllLayersOn(*drawing, on = !on); });
     report("refill, one more layer", [&] {

@@ -1,6 +1,7 @@
 #include "core/layers/layer_commands.h"
 
 #include "core/app/exception_guard.h"
+#include "core/app/refresh_events.h"
 #include "core/layers/iq_layer_system.h"
 #include "core/layers/layer_operations.h"
 #include "core/layers/layer_tracker.h"
@@ -111,6 +112,7 @@ template <bool on> class WfCmd_GrayMode : public WfBaseCommand {
         document->options()->setValue("DisplayGrayMode", on);
         if (IqViewSystem* views = getIqViewSystem())
             views->setGrayMode(context.database(), on);
+        getIqApplication()->refresh(RefreshEvent::appvarChanged, "isgraymode");
         trackUsage("Drawing", on ? "ShowGrayMode" : "HideGrayMode");
     }
 };

@@ -65,6 +65,7 @@ void keepLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& kept, bool among
 void rememberMarkVisible(OdDbDatabase& drawing, bool visible) {
     if (WfQuantityModel* document = quantityModelOf(&drawing))
         document->options()->setValue("MarkVisible", visible);
+    getIqApplication()->refresh(RefreshEvent::appvarChanged, "markvisible");
 }
 
 } // namespace

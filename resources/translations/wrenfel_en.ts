@@ -557,6 +557,14 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click the start point. </translation>
     </message>
     <message>
+      <source>点击左键选择要保留的图形。图形所属图层会保留显示，其余图层全部隐藏。</source>
+      <translation>Click the object to keep. Its layer stays visible and all others are hidden.</translation>
+    </message>
+    <message>
+      <source>点击左键选择要隐藏的图形，图形所属图层将被隐藏。可以连续操作，右键或ESC退出命令。</source>
+      <translation>Click objects to hide their layers, one after another. Right-click or press ESC to finish.</translation>
+    </message>
+    <message>
       <source>版本转换失败。</source>
       <translation>The drawing could not be converted.</translation>
     </message>
@@ -1438,6 +1446,32 @@ We are glad of every chance to hear what you think.</translation>
     <message>
       <source>加载数据后，将覆盖现有图纸数据和设置</source>
       <translation>Loading replaces the data and settings of this drawing</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfLayerSystem</name>
+    <message>
+      <source>图层</source>
+      <translation>Layers</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfLayerTreeModel</name>
+    <message>
+      <source>冻结</source>
+      <translation>Frozen</translation>
+    </message>
+    <message>
+      <source>可见</source>
+      <translation>On</translation>
+    </message>
+    <message>
+      <source>图层名称</source>
+      <translation>Layer</translation>
+    </message>
+    <message>
+      <source>颜色</source>
+      <translation>Color</translation>
     </message>
   </context>
   <context>

@@ -97,6 +97,7 @@ void WfQuantityTableSystem::refreshTables(OdDbDatabase* drawing) {
         views->setGrayMode(drawing, isGrayMode(drawing));
     }
     model(drawing)->markManager()->applyMarkVisibility();
+    getIqApplication()->refresh(RefreshEvent::appvarChanged);
     emit sigTablesRefreshed(drawing);
 }
 
