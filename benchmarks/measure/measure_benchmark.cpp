@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int kMoves = 300;
+constexpr int kMoves = 200;
 
 IqView& view() {
     return *viewOf(getIqConsole()->currentDatabase());

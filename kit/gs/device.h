@@ -44,7 +44,7 @@ class OdGsDevice : public OdRxObject {
 
     /// Draws everything again at the next update(), without vectorizing the drawing.
     void invalidate();
-    /// Asks the transient drawables to draw again; the drawing under them is kept.
+    /// Asks the transient drawables of direct models to draw again; all that lies under them is kept.
     void invalidate(const QRect& region);
     /// True when update() has nothing to draw.
     bool isValid() const;

@@ -84,6 +84,8 @@ std::vector<Shot> DeviceState::overlayShots() const {
         if (view->state().visible)
             view->state().addOverlayShots(shots, color);
     }
+    std::stable_partition(shots.begin(), shots.end(),
+                          [](const Shot& shot) { return shot.restingRevision.has_value(); });
     return shots;
 }
 

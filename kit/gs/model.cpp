@@ -30,7 +30,7 @@ void OdGsModel::invalidate(OdGsView* view) {
         return;
     // What is drawn through a direct model never lies in the picture of the drawing.
     if (m_renderType == kDirect)
-        view->state().content.markAllTransients();
+        view->state().content.markAllTransients(true);
     else
         view->invalidate();
 }

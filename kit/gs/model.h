@@ -26,7 +26,8 @@ class OdGsModel : public OdRxObject {
     OdGsModel();
     ~OdGsModel() override;
 
-    /// Invalidating a direct model leaves the drawing alone. Transient drawables lie over it in a model of any type.
+    /// Invalidating a direct model leaves the drawing alone. Transient drawables lie over it in a model of any type;
+    /// those of a direct model follow the hand, and lie over those of a main model, whose picture is kept.
     RenderType renderType() const { return m_renderType; }
     void setRenderType(RenderType type) { m_renderType = type; }
 

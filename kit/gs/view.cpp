@@ -255,11 +255,12 @@ void OdGsView::invalidate() {
 
 void OdGsView::invalidate(const QRect& region) {
     const gs::Projection toDevice(worldToDeviceMatrix());
-    m_state->content.markTransients([&](const gs::Batch& batch, bool viewDependent) {
+    const auto reachesIn = [&](const gs::Batch& batch, bool viewDependent) {
         const gs::Box bounds = batch.tree.bounds();
         return viewDependent || bounds.empty() ||
                toDevice.from(batch.origin)(bounds).extents().intersects(gs::extentsOf(region));
-    });
+    };
+    m_state->content.markTransients(reachesIn, true);
 }
 
 const OdGsClientViewInfo& OdGsView::clientViewInfo() const {
@@ -277,7 +278,8 @@ void OdGsView::select(OdSpan<const OdGsDCPoint> points, OdGsSelectionReactor* re
         return;
     std::vector<gs::Shot> shots;
     shots.push_back(m_state->drawingShot());
-    shots.push_back(m_state->transientShot());
+    shots.push_back(m_state->transientShot(OdGsModel::kMain));
+    shots.push_back(m_state->transientShot(OdGsModel::kDirect));
     // A window may reach beyond the screen, but not beyond a viewport.
     if (!m_state->fillsDevice() && shots[0].boundary.ends.empty()) {
         const QRectF rect = deviceRect();

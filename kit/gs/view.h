@@ -118,7 +118,7 @@ class OdGsView : public OdRxObject, public OdGiViewport {
     void eraseAll();
     /// Draws everything again, without vectorizing the drawing.
     void invalidate();
-    /// Asks the transient drawables to draw again; the drawing under them is kept.
+    /// Asks the transient drawables of direct models to draw again; all that lies under them is kept.
     void invalidate(const QRect& region);
 
     const OdGsClientViewInfo& clientViewInfo() const;

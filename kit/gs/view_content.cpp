@@ -58,7 +58,7 @@ void ViewContent::add(const OdGiDrawable& drawable, OdGsModel& model) {
     if (id.isNull()) {
         if (!m_transientOf.count(&drawable))
             m_transientOf[&drawable] = m_transients.insert(m_transients.end(), {&drawable, &model});
-        ++m_transientsRevision;
+        noteChange(model);
         return;
     }
     const OdDbObjectId block = blockShownBy(id);
@@ -78,9 +78,9 @@ bool ViewContent::erase(const OdGiDrawable* drawable, OdDbObjectId id) {
     if (const auto known = m_transientOf.find(drawable); known != m_transientOf.end()) {
         // Its destructor may come back here, so it must go last.
         const OdGiDrawablePtr last = known->second->drawable;
+        noteChange(*known->second->model);
         m_transients.erase(known->second);
         m_transientOf.erase(known);
-        ++m_transientsRevision;
         return true;
     }
     const OdDbObjectId block = blockShownBy(id);
@@ -104,6 +104,12 @@ void ViewContent::eraseAll() {
     m_spaces.clear();
     ++m_spacesRevision;
     ++m_transientsRevision;
+    ++m_restingRevision;
+}
+
+void ViewContent::noteChange(const OdGsModel& modelOfTransient) {
+    ++m_transientsRevision;
+    m_restingRevision += modelOfTransient.renderType() == OdGsModel::kMain;
 }
 
 bool ViewContent::markModified(const OdGiDrawable* drawable) {
@@ -111,21 +117,23 @@ bool ViewContent::markModified(const OdGiDrawable* drawable) {
     if (known == m_transientOf.end())
         return false;
     known->second->stale = true;
-    ++m_transientsRevision;
+    noteChange(*known->second->model);
     return true;
 }
 
-void ViewContent::markTransients(const std::function<bool(const Batch&, bool)>& affected) {
+void ViewContent::markTransients(const TransientTest& affected, bool directOnly) {
     for (Transient& transient : m_transients) {
+        if (directOnly && transient.model->renderType() != OdGsModel::kDirect)
+            continue;
         if (!transient.stale && affected(transient.batch, transient.viewDependent)) {
             transient.stale = true;
-            ++m_transientsRevision;
+            noteChange(*transient.model);
         }
     }
 }
 
-void ViewContent::markAllTransients() {
-    markTransients([](const Batch&, bool) { return true; });
+void ViewContent::markAllTransients(bool directOnly) {
+    markTransients([](const Batch&, bool) { return true; }, directOnly);
 }
 
 void ViewContent::refresh(const OdGiVectorizerOptions& forTransients) {
@@ -145,6 +153,8 @@ void ViewContent::refresh(const OdGiVectorizerOptions& forTransients) {
 }
 
 void ViewContent::refreshTransients(const OdGiVectorizerOptions& options) {
+    if (m_transientsRefreshed == m_transientsRevision)
+        return;
     BatchBuilder builder;
     std::optional<OdGiVectorizer> vectorizer;
     for (Transient& transient : m_transients) {
@@ -158,6 +168,7 @@ void ViewContent::refreshTransients(const OdGiVectorizerOptions& options) {
         transient.batch = builder.take();
         transient.model->m_scene->complete(transient.batch);
     }
+    m_transientsRefreshed = m_transientsRevision;
 }
 
 std::vector<Item> ViewContent::drawingItems() const {
@@ -167,10 +178,10 @@ std::vector<Item> ViewContent::drawingItems() const {
     return items;
 }
 
-std::vector<Item> ViewContent::transientItems() const {
+std::vector<Item> ViewContent::transientItems(OdGsModel::RenderType type) const {
     std::vector<Item> items;
     for (const Transient& transient : m_transients) {
-        if (!transient.batch.primitives.empty())
+        if (transient.model->renderType() == type && !transient.batch.primitives.empty())
             items.push_back({&transient.batch, {}, transient.drawable});
     }
     return items;

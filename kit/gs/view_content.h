@@ -25,13 +25,15 @@ public:
 
     /// False when it is not a transient drawable of this view.
     bool markModified(const OdGiDrawable* drawable);
-    void markTransients(const std::function<bool(const Batch&, bool viewDependent)>& affected);
-    void markAllTransients();
+    using TransientTest = std::function<bool(const Batch&, bool viewDependent)>;
+    void markTransients(const TransientTest& affected, bool directOnly = false);
+    void markAllTransients(bool directOnly = false);
 
     /// Makes whatever geometry is missing. The items below are good from here to the next change of a database.
     void refresh(const OdGiVectorizerOptions& forTransients);
     std::vector<Item> drawingItems() const;
-    std::vector<Item> transientItems() const;
+    /// Those that were added with a model of this type.
+    std::vector<Item> transientItems(OdGsModel::RenderType type) const;
     /// Calls `use` for each model in which something of this view is lit.
     void forEachHighlight(const std::function<void(std::vector<Item>, const Highlights&)>& use) const;
     /// The paper layout whose sheet is shown, or null.
@@ -40,6 +42,8 @@ public:
     // These only grow, and do so whenever what they stand for may look different.
     uint64_t drawingRevision() const;
     uint64_t overlayRevision() const;
+    /// Of the transient drawables of main models.
+    uint64_t restingRevision() const { return m_restingRevision; }
 
 private:
     /// A block, whole or some of its entities.
@@ -59,6 +63,7 @@ private:
     };
 
     void use(OdGsModel& model);
+    void noteChange(const OdGsModel& modelOfTransient);
     Space& spaceOf(OdDbObjectId block, OdGsModel& model);
     void refreshTransients(const OdGiVectorizerOptions& options);
 
@@ -67,7 +72,8 @@ private:
     std::vector<Space> m_spaces;
     std::list<Transient> m_transients;
     std::unordered_map<const OdGiDrawable*, std::list<Transient>::iterator> m_transientOf;
-    uint64_t m_spacesRevision = 1, m_transientsRevision = 1, m_refreshed = 0;
+    uint64_t m_spacesRevision = 1, m_transientsRevision = 1, m_restingRevision = 1, m_refreshed = 0,
+             m_transientsRefreshed = 0;
 };
 
 } // namespace gs

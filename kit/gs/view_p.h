@@ -32,7 +32,7 @@ struct ViewState {
     /// Without items.
     Shot emptyShot() const;
     Shot drawingShot() const;
-    Shot transientShot() const;
+    Shot transientShot(OdGsModel::RenderType type) const;
     /// Nothing unless the view shows a sheet.
     std::optional<Shot> sheetShot();
     void addOverlayShots(std::vector<Shot>& shots, OdRgb highlightColor) const;

@@ -159,10 +159,12 @@ Shot ViewState::drawingShot() const {
     return shot;
 }
 
-Shot ViewState::transientShot() const {
+Shot ViewState::transientShot(OdGsModel::RenderType type) const {
     constexpr double kWidestPen = 15;
     Shot shot = emptyShot();
-    shot.items = content.transientItems();
+    shot.items = content.transientItems(type);
+    if (type == OdGsModel::kMain)
+        shot.restingRevision = content.restingRevision();
     shot.margin += kWidestPen * shot.pixelRatio / 2;
     return shot;
 }
@@ -182,6 +184,8 @@ std::optional<Shot> ViewState::sheetShot() {
 }
 
 void ViewState::addOverlayShots(std::vector<Shot>& shots, OdRgb highlightColor) const {
+    if (Shot resting = transientShot(OdGsModel::kMain); !resting.items.empty())
+        shots.push_back(std::move(resting));
     content.forEachHighlight([&](std::vector<Item> items, const Highlights& highlights) {
         Shot shot = emptyShot();
         if (shot.plotting)
@@ -194,7 +198,7 @@ void ViewState::addOverlayShots(std::vector<Shot>& shots, OdRgb highlightColor) 
         };
         shots.push_back(std::move(shot));
     });
-    Shot shot = transientShot();
+    Shot shot = transientShot(OdGsModel::kDirect);
     if (borderVisible)
         shot.border = border;
     if (shot.border || !shot.items.empty())

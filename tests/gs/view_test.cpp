@@ -123,6 +123,38 @@ TEST_P(Transients, LieOverTheDrawingAndAreOnlyDrawnWhenTheyChange) {
     EXPECT_EQ(plain->numRefs(), 1);
 }
 
+TEST_P(Transients, OfADirectModelMoveOverThoseOfAMainOneWithoutDrawingThemAgain) {
+    Sketch sketch;
+    const OdGsLayoutHelperPtr device = sketch.show(GetParam());
+    OdGsView& view = *device->activeView();
+    const OdGsModelPtr main = device->createModel(), direct = device->createModel();
+    direct->setRenderType(OdGsModel::kDirect);
+    double bandX = 50, markX = 50;
+    const auto squareAt = [](int color, const double& x) {
+        return odCreate<Overlay>([color, &x](OdGiWorldDraw& context) {
+            context.subEntityTraits().setColor(color);
+            fillSquare(context, x, 50);
+        });
+    };
+    const auto band = squareAt(1, bandX), mark = squareAt(3, markX);
+    view.add(band, direct);
+    view.add(mark, main);
+    EXPECT_EQ(colorAt(*device, 50, 50), kRed);
+
+    bandX = 100;
+    device->invalidate(QRect(0, 0, 200, 200));
+    EXPECT_EQ(colorAt(*device, 50, 50), kGreen);
+    EXPECT_EQ(colorAt(*device, 100, 50), kRed);
+    EXPECT_EQ(mark->timesDrawn, 1);
+
+    markX = 150;
+    main->onModified(mark);
+    EXPECT_EQ(colorAt(*device, 50, 50), kWhite);
+    EXPECT_EQ(colorAt(*device, 150, 50), kGreen);
+    main->onErased(mark);
+    EXPECT_EQ(colorAt(*device, 150, 50), kWhite);
+}
+
 TEST_P(Transients, InEyeCoordinatesFollowTheCamera) {
     struct Badge : OdGiDrawable {
         bool worldDraw(OdGiWorldDraw*) const override { return false; }

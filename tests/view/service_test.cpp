@@ -135,7 +135,8 @@ TEST_F(ViewService, AMarkOutlastsALayoutChangeAndGoesWithTheDeleteKey) {
         const AtNextDialog user([=](QDialog& box) { static_cast<QMessageBox&>(box).button(answer)->click(); });
         tab().eraseCommand();
     }
-    EXPECT_EQ(differingPixels(screen(), plain), 0);
+    // Its grips go a moment later.
+    EXPECT_TRUE(waitFor([&] { return differingPixels(screen(), plain) == 0; }));
 }
 
 TEST_F(ViewService, PointsLieOnThePlaneOfTheUserCoordinateSystem) {

@@ -121,7 +121,7 @@ void WfQuantityMarkManager::createMark(WfQuantityDetailSubItem* subItem, bool se
     if (!mark)
         return;
     if (!set.model)
-        set.model = set.view()->getGsModel(true);
+        set.model = set.view()->getGsModel(false);
     gsView->add(mark, set.model);
     set.marks.insert(subItem, mark);
     set.widget->update();

@@ -18,6 +18,8 @@ struct Item {
 /// All that decides how some items look in one view at one moment. Made on the GUI thread, then only read.
 struct Shot {
     std::vector<Item> items;
+    /// Of an overlay's first shots, which seldom change: over the same drawing, the same number is the same picture.
+    std::optional<uint64_t> restingRevision;
 
     Projection projection;
     QRect window;          ///< The view's pixels on the device.

@@ -4,6 +4,8 @@
 #include "kit/gs/paint/painter.h"
 #include "kit/gs/software/raster_canvas.h"
 
+#include <cstring>
+
 namespace gs {
 
 void SoftwareRenderer::paint(QImage& image, const std::function<void(int, uint32_t*)>& ground,
@@ -36,15 +38,36 @@ void SoftwareRenderer::paint(QImage& image, const std::function<void(int, uint32
 
 void SoftwareRenderer::paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) {
     m_area = area;
+    m_restingRevisions.clear();
     const auto ground = [&](int, uint32_t* row) { std::fill_n(row, area.width(), background | 0xFF000000); };
     paint(m_drawing, ground, shots, m_drawingImages);
 }
 
+void SoftwareRenderer::paintOver(const QImage& ground, QImage& image, const std::vector<Shot>& shots,
+                                 BrushImages& images) {
+    const auto copyRow = [&](int y, uint32_t* row) {
+        std::memcpy(row, ground.constScanLine(y), size_t(ground.bytesPerLine()));
+    };
+    paint(image, copyRow, shots, images);
+}
+
+const QImage& SoftwareRenderer::drawingWith(const std::vector<Shot>& resting) {
+    std::vector<uint64_t> revisions;
+    for (const Shot& shot : resting)
+        revisions.push_back(*shot.restingRevision);
+    if (!resting.empty() && revisions != m_restingRevisions)
+        paintOver(m_drawing, m_resting, resting, m_restingImages);
+    m_restingRevisions = revisions;
+    return resting.empty() ? m_drawing : m_resting;
+}
+
 void SoftwareRenderer::paintFrame(const std::vector<Shot>& overlay) {
+    const auto moving =
+        std::find_if(overlay.begin(), overlay.end(), [](const Shot& shot) { return !shot.restingRevision; });
+    const QImage& ground = drawingWith({overlay.begin(), moving});
     m_hasOverlay = !overlay.empty();
-    const auto ground = [&](int y, uint32_t* row) { std::copy_n(drawingRow(y), m_area.width(), row); };
     if (m_hasOverlay)
-        paint(m_frame, ground, overlay, m_overlayImages);
+        paintOver(ground, m_frame, {moving, overlay.end()}, m_overlayImages);
 }
 
 void SoftwareRenderer::paintMovedFrame(const OdGeMatrix2d& toDrawing, OdRgb background,

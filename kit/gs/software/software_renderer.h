@@ -17,12 +17,16 @@ private:
     /// `ground` fills one row, counted from the top of the image, before the shots are painted on it.
     void paint(QImage& image, const std::function<void(int, uint32_t*)>& ground, const std::vector<Shot>& shots,
                BrushImages& images);
+    void paintOver(const QImage& ground, QImage& image, const std::vector<Shot>& shots, BrushImages& images);
+    /// The drawing with these shots on it. It is kept, so that a rubber band costs the same over thousands of marks.
+    const QImage& drawingWith(const std::vector<Shot>& resting);
     const uint32_t* drawingRow(int y) const { return reinterpret_cast<const uint32_t*>(m_drawing.constScanLine(y)); }
 
     QRect m_area;
-    QImage m_drawing, m_frame;
+    QImage m_drawing, m_resting, m_frame;
+    std::vector<uint64_t> m_restingRevisions; ///< What m_resting shows.
     bool m_hasOverlay = false;
-    BrushImages m_drawingImages, m_overlayImages;
+    BrushImages m_drawingImages, m_restingImages, m_overlayImages;
 };
 
 } // namespace gs
