@@ -9,7 +9,10 @@
 #include "core/console/iq_console.h"
 #include "core/layers/layer_tree_model.h"
 #include "core/mainwindow/main_window.h"
+#include "core/view/iq_view.h"
+#include "core/view/iq_view_system.h"
 #include "kit/db/symbol_tables.h"
+#include "kit/gs/view.h"
 
 #include <QApplication>
 #include <QTimer>
@@ -59,6 +62,10 @@ int main(int argc, char** argv) {
     QAbstractItemModel& model = *program.mainWindow().findChild<QTreeView*>("LayerView")->model();
     const QModelIndex row = model.match(model.index(0, 0), Qt::DisplayRole, symbolName(used), 1, Qt::MatchExactly)[0];
     report("refill, same layers", [] { getIqApplication()->refresh(RefreshEvent::layerChanged); });
+    report("for comparison: the whole drawing painted", [drawing] {
+        viewOf(drawing)->getActiveGsView()->invalidate();
+        viewOf(drawing)->repaintNow();
+    });
     report("switch of one layer",
            [&] { model.setData(row.siblingAtColumn(WfLayerTreeModel::kOn), {}, WfLayerTreeModel::kValueRole); });
     bool on = false;
