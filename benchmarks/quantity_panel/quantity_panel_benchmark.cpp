@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QScrollBar>
 #include <QTemporaryDir>
+#include <QWindow>
 
 #include <clocale>
 #include <cstdio>
@@ -42,6 +43,8 @@ int main(int argc, char** argv) {
     WfQuantityDetailTableTree tree(table);
     tree.resize(1200, 500);
     tree.show();
+    while (!tree.windowHandle()->isExposed())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 
     int run = 0;
     const auto measure = [&](const char* what, const auto& work) {
@@ -63,6 +66,13 @@ int main(int argc, char** argv) {
         tree.selectAll();
     });
     measure("scroll with all selected", [&] { bar.setValue(bar.value() - 3); });
+    measure("select 5,000 scattered rows", [&] {
+        WfQuantityItemList items;
+        for (int row = run % 10; row < rowCount; row += 10)
+            items << table.itemAt(row);
+        table.setSelectedItems(items);
+    });
+    measure("scroll with those selected", [&] { bar.setValue(bar.value() + 3); });
     tree.clearSelection();
     measure("group by another column", [&] { tree.rows().setGrouping({run % 2}, Qt::AscendingOrder); });
     measure("show a new scale", [&] { document.refreshMarks(); });
