@@ -6,6 +6,7 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/options.h"
 
+#include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
 
@@ -37,6 +38,15 @@ WfPropertyPanelWidget::~WfPropertyPanelWidget() {
     // An editor that dies with the focus signals an edit, and the members are gone by then.
     for (WfPropertyField* field : qAsConst(m_fields))
         field->disconnect(this);
+}
+
+bool WfPropertyPanelWidget::event(QEvent* event) {
+    // Esc is the console's shortcut and never comes as a key. What it cancels includes a half-typed text.
+    if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
+        for (WfPropertyField* field : qAsConst(m_fields))
+            reloadField(*field);
+    }
+    return QScrollArea::event(event);
 }
 
 void WfPropertyPanelWidget::follow(WfQuantityDetailTable& table) {

@@ -26,6 +26,9 @@ public:
 
     QSize sizeHint() const override { return {200, 800}; }
 
+protected:
+    bool event(QEvent* event) override;
+
 private:
     void follow(WfQuantityDetailTable& table);
     void onOptionChanged(const QString& key, const QVariant& value);

@@ -148,6 +148,18 @@ TEST_F(PropertyPanel, WhatIsBeingTypedSurvivesAReloadAndGoesToItsOwnItem) {
     EXPECT_EQ(b->category(), "");
 }
 
+TEST_F(PropertyPanel, EscDropsWhatIsBeingTyped) {
+    WfQuantityDetailItem* line = addLine();
+    for (const char* key : {"category", "thick", "_layernm"}) {
+        const QVariant before = line->value(key);
+        table().setSelectedItems({line});
+        typeInto(key, "12");
+        QTest::keyClick(panel().focusWidget(), Qt::Key_Escape);
+        leaveField();
+        EXPECT_EQ(line->value(key), before) << key;
+    }
+}
+
 TEST_F(PropertyPanel, AToolsFieldsDecideItsNextItem) {
     addColumn("price", WfQuantityColumn::kNumber);
     table().options()->setValue("CurrentMeasuerCmd", int(WfItemType::length));
