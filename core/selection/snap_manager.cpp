@@ -110,7 +110,7 @@ WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cur
     Search search(*this, view, cursor);
     // A point is held while it is in reach, even when a crowd of nearer entities hides its own. Marks and picked points
     // may have changed, and are found again anyway.
-    if (m_best.mode != kOsModeNone && !m_best.source.path.empty() && m_best.source.exists(view.getDatabase()))
+    if (!marksOnly && !m_best.source.path.empty() && m_best.source.exists(view.getDatabase()))
         search.offer(m_best.mode, m_best.point, m_best.source);
     for (const WfSnapCentreEntry& centre : m_centres.entries()) {
         if (!marksOnly || centre.source.itemId != 0)

@@ -1,0 +1,180 @@
+#include "tests/selection/selection_test.h"
+
+#include "core/app/host_services.h"
+#include "core/selection/pick_text_tracker.h"
+#include "core/selection/snap_manager.h"
+#include "tests/support/paths.h"
+
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QProcess>
+
+namespace {
+
+using Picker = SelectionTest;
+
+TEST_F(Picker, ReportsEachPlaceOfAnEntityUpToTheLimit) {
+    const OdDbObjectId block = sketch.beginBlock("bar");
+    const OdDbObjectId bar = sketch.add(line({0, 0}, {50, 0}));
+    sketch.endBlock();
+    OdDbObjectIdArray references;
+    for (int copy = 0; copy < 12; ++copy)
+        references.push_back(sketch.add(reference(block, {80, 50 + copy * 0.5})));
+    measure({80, 50}, {130, 50});
+
+    WfEntityPicker picker = pickerAt(100, 49);
+    const WfPickRecords records = picker.pick();
+    ASSERT_EQ(records.size(), 10u);
+    EXPECT_EQ(records[1].path, (OdDbObjectIdArray{bar, block, references[1], sketch.database->getModelSpaceId()}));
+    EXPECT_TRUE(isNear(records[1].transform.getCsOrigin(), {80, 50.5, 0}));
+    picker.setMaxCount(-1);
+    EXPECT_EQ(picker.pick().size(), 12u);
+    picker.setMaxCount(0);
+    EXPECT_TRUE(picker.pick().empty());
+
+    EXPECT_EQ(pickerAt(70, 70).pickWindow({140, 30, 0}).size(), 10u);
+    EXPECT_TRUE(pickerAt(140, 70).pickWindow({100, 30, 0}).empty());
+    EXPECT_EQ(pickerAt(140, 30).pickWindow({100, 70, 0}).size(), 10u) << "up and to the left crosses";
+}
+
+TEST_F(Picker, GivesThePieceUnderTheCursorAndItsHeight) {
+    PolylineData raised = polyline({{0, 0}, {100, 0}, {100, 100}, {0.05, 100}, {0, 100}}, {0, 1, 0, 0, 0}, true);
+    raised.elevation = 5;
+    sketch.add(raised);
+    sketch.add(circle({220, 50}, 20));
+
+    WfElevationCheck elevation;
+    const WfCurvePtr closing = pickerAt(2, 40).pickGeometry(&elevation);
+    ASSERT_TRUE(closing);
+    EXPECT_TRUE(isNear(closing->startPoint(), {0, 100, 0}));
+    EXPECT_TRUE(isNear(closing->endPoint(), {0, 0, 0}));
+    EXPECT_NEAR(pickerAt(152, 50).pickGeometry(&elevation)->length(), 50 * OdPI, 1e-9);
+    EXPECT_FALSE(pickerAt(120, 50).pickGeometry(&elevation)) << "between arc and chord";
+    EXPECT_GT(pickerAt(0.02, 101).pickGeometry(&elevation)->length(), 99);
+    EXPECT_EQ(elevation.state, WfElevationCheck::kOneLevel);
+    EXPECT_EQ(elevation.z, 5);
+    EXPECT_NEAR(pickerAt(241, 50).pickGeometry(&elevation)->length(), 40 * OdPI, 1e-9);
+    EXPECT_EQ(elevation.state, WfElevationCheck::kSeveralLevels);
+}
+
+TEST_F(Picker, KeepsAreasThroughMirrorsAndStretches) {
+    const PolylineData halfRound = polyline({{0, 0}, {60, 0}, {60, 40}, {0, 40}}, {0, 1, 0, 0}, true);
+    HatchData fill = solidHatch({halfRound.points});
+    fill.loops.front().bulges = halfRound.bulges;
+    const OdDbObjectId outlined = sketch.beginBlock("outline");
+    sketch.add(halfRound);
+    const OdDbObjectId filled = sketch.beginBlock("fill");
+    sketch.add(fill);
+    sketch.endBlock();
+
+    for (const OdDbObjectId block : {outlined, filled}) {
+        for (const OdGeScale3d& scale : {OdGeScale3d(1, 1, 1), {-1, 1, 1}, {2, -2, 2}, {-2, 1, 1}}) {
+            const OdDbObjectId placed = sketch.add(reference(block, {100, 50}, scale, 0.4));
+            const double expected = (2400 + 200 * OdPI) * std::abs(scale.x * scale.y);
+            const std::optional<WfPolygon2d> area = pickerAt(101, 51).pickArea(nullptr);
+            ASSERT_TRUE(area);
+            EXPECT_NEAR(std::abs(area->area()), expected, std::abs(scale.x) == std::abs(scale.y) ? 1e-8 : 1e-2);
+            EXPECT_EQ(sketch.database->erase(placed), eOk);
+        }
+    }
+}
+
+TEST_F(Picker, ChoosesHatchLoopsAndPassesOverWhatIsOpen) {
+    sketch.add(solidHatch({rectangle(0, 0, 200, 100), rectangle(50, 30, 40, 40)}));
+    sketch.add(line({0, 15}, {200, 15}));
+    EXPECT_NEAR(pickerAt(150, 15).pickPolygon(nullptr)->length(), 200, 1e-9);
+    EXPECT_NEAR(pickerAt(150, 15).pickArea(nullptr)->area(), 20000, 1e-9);
+    EXPECT_NEAR(pickerAt(53, 50).pickArea(nullptr)->area(), 1600, 1e-9);
+}
+
+TEST_F(Picker, BringsWhatAViewportShowsOntoThePaper) {
+    sketch.add(circle({100, 50}, 40));
+    sketch.add(arc({200, 50}, 30, 0, OdPI));
+    showSheet();
+    const WfCurvePtr round = pickerAt(169, 105).pickGeometry(nullptr);
+    ASSERT_TRUE(round);
+    EXPECT_NEAR(round->length(), 40 * OdPI, 1e-9);
+    EXPECT_TRUE(isNear(dynamic_cast<OdGeCircArc3d&>(*round).center(), {148, 105, 0}));
+    const std::vector<WfPolygon2d> outlines = pickerAt(110, 150).pickPolygonsInWindow({230, 70, 0}, nullptr);
+    ASSERT_EQ(outlines.size(), 2u);
+    EXPECT_NEAR(outlines[0].area(), 400 * OdPI, 1e-9);
+    EXPECT_NEAR(outlines[1].length(), 15 * OdPI, 1e-9);
+
+    const OdDbObjectId onPaper = sketch.add(line({175, 90}, {175, 120}));
+    EXPECT_EQ(pickerAt(169, 105).pick().at(0).entityId(), onPaper);
+}
+
+TEST_F(Picker, LightsUpTextsAndKeepsThePickedOnesLit) {
+    sketch.add(text("Hall %%c5", {20, 50}, 20));
+    sketch.add(line({0, 55}, {200, 55}));
+    const QImage plain = screen();
+    const auto tracker = odCreate<WfPickTextTracker>(view());
+    for (const bool picked : {true, false}) {
+        tracker->setValue({40, 55, 0});
+        EXPECT_TRUE(tracker->pickedString().startsWith("Hall ") && !tracker->pickedString().contains(u'%'));
+        EXPECT_NE(screen(), plain);
+        tracker->setPickedHighlighted(picked);
+        tracker->setValue({195, 55, 0});
+        EXPECT_FALSE(tracker->pickedTextRecord().entity);
+        EXPECT_EQ(screen() != plain, picked);
+    }
+}
+
+TEST_F(Picker, MeasuresTheRoomsAndWallsOfTheGeneratedPlan) {
+    const QString generator = sharedPath("tools/drawings/make_plan.py");
+    if (!QFile::exists(generator))
+        GTEST_SKIP() << "no plan generator";
+    const QTemporaryDir folder;
+    ASSERT_EQ(QProcess::execute("/usr/bin/python3", {generator, "--out", folder.filePath("plan.dxf")}), 0);
+    QFile file(folder.filePath("plan.json"));
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const QJsonObject truth = QJsonDocument::fromJson(file.readAll()).object();
+    const OdDbDatabasePtr database = getHostServices()->readFile(folder.filePath("plan.dxf"));
+    database->setCurrentLayout(database->layouts().front());
+    show(database, folder.filePath("plan.dxf"));
+    const auto pointOf = [](const QJsonValue& pair) { return OdGePoint3d(pair[0].toDouble(), pair[1].toDouble(), 0); };
+    const auto showOnly = [&](const QStringList& names) {
+        for (const OdDbObjectId layer : database->symbols(OdDbTableType::Layer)) {
+            const auto edit = database->edit<LayerData>(layer);
+            edit->off = edit->frozen = !names.contains(edit->name);
+        }
+    };
+
+    showOnly({"面积线"});
+    ASSERT_FALSE(truth["rooms"].toArray().isEmpty());
+    for (const QJsonValue& room : truth["rooms"].toArray()) {
+        const OdGePoint3d corner = pointOf(room["boundary"][0]);
+        lookAt(corner, 5);
+        const std::optional<WfPolygon2d> area = WfEntityPicker(&view(), corner).pickArea(nullptr);
+        ASSERT_TRUE(area);
+        EXPECT_NEAR(area->area() / 1e6, room["area_m2"].toDouble(), 0.0051);
+        EXPECT_NEAR(area->length() / 1e3, room["perimeter_m"].toDouble(), 0.0051);
+    }
+
+    // Walls are measured between the crossings of their axes.
+    for (const QJsonValue& wall : truth["walls"].toArray()) {
+        showOnly({"轴线"});
+        OdGePoint3dArray ends;
+        for (const char* end : {"start", "end"}) {
+            lookAt(pointOf(wall[end]), 20);
+            const OdGePoint3d cursor = pointOf(wall[end]) + OdGeVector3d(60, -40, 0);
+            ends.push_back(tab().commandContext().snapManager()->snapPoint(view(), cursor).point);
+        }
+        double length = ends[0].distanceTo(ends[1]);
+        if (const double radius = wall["radius"].toDouble(); radius > 0) {
+            showOnly({"WALL"});
+            const double half = wall["thickness"].toDouble() / 2;
+            const OdGePoint3d outside = pointOf(wall["centre"]) + OdGeVector3d(std::cos(0.5), std::sin(0.5), 0) * (radius + half);
+            lookAt(outside, 5);
+            const WfCurvePtr face = WfEntityPicker(&view(), outside).pickGeometry(nullptr);
+            const auto* bow = dynamic_cast<const OdGeCircArc3d*>(face.get());
+            ASSERT_TRUE(bow);
+            length = 2 * (bow->radius() - half) * std::asin(length / 2 / (bow->radius() - half));
+        }
+        EXPECT_NEAR(length, wall["length"].toDouble(), 0.0051) << wall["name"].toString().toStdString();
+    }
+}
+
+} // namespace

@@ -1,0 +1,183 @@
+#include "tests/selection/selection_test.h"
+
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/options.h"
+#include "core/selection/grip_manager.h"
+#include "core/selection/selection_set.h"
+#include "kit/db/grip_points.h"
+
+#include <QWindow>
+#include <QtTest/qtestmouse.h>
+
+namespace {
+
+/// Three measured lengths one above the other, and two lines of the drawing.
+class Select : public SelectionTest {
+protected:
+    /// "ac1": the selected items as letters, then the lines as digits.
+    QString selected() {
+        QString names;
+        for (const WfQuantityDetailItem* item : table().selectedItems())
+            names += QChar('a' + item->id() - firstId);
+        for (const OdDbObjectId id : console().workingSelectionSet()->objectIdArray())
+            names += id == first ? u'1' : u'2';
+        return names;
+    }
+
+    static void clickAt(double x, double y, Qt::KeyboardModifiers keys = {}) {
+        QTest::mouseClick(dialogParent()->windowHandle(), Qt::LeftButton, keys,
+                          view().renderWidget()->mapTo(dialogParent(), pixelOf({x, y, 0})));
+    }
+
+    static bool showsGrips(size_t count) {
+        return waitFor([=] { return tab().gripManager()->grips().size() == count; });
+    }
+
+    const WfQuantityItemList items = {measure({0, 0}, {100, 0}), measure({0, 60}, {100, 60}),
+                                      measure({0, 120}, {100, 120})};
+    const int firstId = items.front()->id();
+    const OdDbObjectId first = sketch.add(line({150, 0}, {150, 100})), second = sketch.add(line({150, 100}, {220, 100}));
+};
+
+TEST_F(Select, TakesPointsWindowsFencesPolygonsAndKeywords) {
+    sketch.add(line({0, 0}, {9, 9}), 1, sketch.layer("off", 1));
+    sketch.database->edit<LayerData>(sketch.database->findSymbol(OdDbTableType::Layer, "off"))->off = true;
+    const struct {
+        const char* answers;
+        const char* selected;
+        const char* message;
+    } cases[] = {
+        {"10,61", "b", ""},
+        {"-50,-40 250,95", "ab", ""},
+        {"-50,-40 20,95", "", ""},
+        {"20,95 -50,-40", "ab", ""},
+        {"Window 250,170 -50,30", "bc", ""},
+        {"Crossing -50,30 20,170", "bc", ""},
+        {"BOX 20,30 -50,-40", "a", ""},
+        {"Fence 10,-30 10,90 10,150 Undo ^J", "ab", ""},
+        {"WPolygon -50,30 250,30 250,170 -50,170 ^J", "bc", ""},
+        {"CPolygon -20,-20 20,-20 20,80 30,0 -20,80 ^J", "ab", "Invalid point, polygon segments cannot intersect."},
+        {"CPolygon -20,-20 20,80 ^J", "", ""},
+        {"ALL", "12", ""},
+        {"Last", "2", ""},
+        {"ALL Remove Last", "1", ""},
+        {"20,170 -50,-40 Remove 10,61", "ac", ""},
+        {"Previous", "ac", ""},
+        {"Group 10,1", "a", "Not Yet Implemented"},
+        {"nonsense 10,121", "c", "*Invalid selection*\nExpects a point or\nWindow/Last/Crossing/BOX/"},
+    };
+    for (const auto& [answers, expected, message] : cases) {
+        console().deselectAll();
+        run(QStringLiteral("select %1 ^J").arg(answers));
+        EXPECT_EQ(selected(), expected) << answers;
+        EXPECT_TRUE(tab().transcript().contains(message)) << message;
+    }
+}
+
+TEST_F(Select, CountsWhatItFindsAndKeepsItAtEscape) {
+    atWait([] { clickAt(20, 95); });
+    atWait([] { clickAt(-50, -40); });
+    atWait([] { tab().cancelCommand(); });
+    console().executeCommand("select", true);
+    EXPECT_EQ(selected(), "ab");
+    EXPECT_TRUE(tab().transcript().endsWith("\n2 found")) << tab().transcript().toStdString();
+    tab().cancelCommand();
+    EXPECT_EQ(selected(), "");
+}
+
+TEST_F(Select, ClicksSelectInBothModes) {
+    for (const auto mode : {OdqConsoleTab::PanMode, OdqConsoleTab::SelectMode}) {
+        tab().setViewMode(mode);
+        const auto leadsTo = [&](const char* names) { return waitFor([=] { return selected() == names; }); };
+        clickAt(10, 2);
+        EXPECT_TRUE(leadsTo("a"));
+        clickAt(10, 62);
+        EXPECT_TRUE(leadsTo("b"));
+        clickAt(10, 122, Qt::ControlModifier);
+        EXPECT_TRUE(leadsTo("bc"));
+        clickAt(10, 62, Qt::ControlModifier);
+        EXPECT_TRUE(leadsTo("c"));
+    }
+}
+
+TEST_F(Select, HoveringMarksAnItemUntilItIsRemoved) {
+    move(pixelOf({12, 62, 0}));
+    EXPECT_FALSE(items[1]->drawFlag());
+    WfOptions::instance()->setValue("RealtimePick", true);
+    move(pixelOf({10, 62, 0}));
+    EXPECT_TRUE(items[1]->drawFlag());
+    EXPECT_NE(view().cursor().shape(), Qt::OpenHandCursor);
+    move(pixelOf({10, 2, 0}));
+    EXPECT_FALSE(items[1]->drawFlag());
+
+    const WfSelectionSetPtr kept = createSelectionSet(sketch.database);
+    kept->addMark(items[0]->subItems().front());
+    kept->addMark(items[2]->subItems().front());
+    table().removeItem(items[0]);
+    EXPECT_EQ(kept->selectedItems(), WfQuantityItemList{items[2]});
+    EXPECT_EQ(kept->selectedMarks(), items[2]->subItems());
+    move(pixelOf({11, 2, 0}));
+    EXPECT_EQ(view().cursor().shape(), Qt::OpenHandCursor);
+    closeSketch();
+    EXPECT_TRUE(waitFor([&] { return kept->isEmpty(); }));
+}
+
+TEST_F(Select, GripsFollowTheTable) {
+    const auto colorBesideEnd = [] { return screen().pixel(pixelOf({103, 57, 0})); };
+    const QRgb ground = colorBesideEnd();
+    table().setSelectedItems({items[0], items[1]});
+    EXPECT_TRUE(showsGrips(4));
+    EXPECT_TRUE(waitFor([&] { return colorBesideEnd() != ground; }));
+    table().removeItem(items[1]);
+    EXPECT_TRUE(showsGrips(2));
+    EXPECT_TRUE(waitFor([&] { return colorBesideEnd() == ground; }));
+
+    while (table().itemCount() <= WfGripManager::kItemLimit)
+        measure({0, 10}, {50, 10});
+    table().setSelectedItems(table().items());
+    EXPECT_TRUE(showsGrips(0));
+    table().removeItem(items[0]);
+    EXPECT_TRUE(showsGrips(100));
+    showSheet();
+    EXPECT_TRUE(showsGrips(0));
+}
+
+TEST_F(Select, StretchMovesTheGripsAtItsBasePointInOneUndoStep) {
+    run("select ALL ^J");
+    atWait([] { clickAt(152, 102); });
+    atWait([] {
+        move(pixelOf({170, 130, 0}));
+        screen();
+        tab().cancelCommand();
+    });
+    run("_stretch");
+    EXPECT_TRUE(isNear(first.data<LineData>()->end, {150, 100, 0}));
+
+    run("_stretch 150,100 170,130");
+    EXPECT_TRUE(isNear(first.data<LineData>()->end, {170, 130, 0}));
+    EXPECT_TRUE(isNear(second.data<LineData>()->start, {170, 130, 0}));
+    EXPECT_TRUE(isNear(second.data<LineData>()->end, {220, 100, 0}));
+    EXPECT_TRUE(showsGrips(0));
+    run("_u");
+    EXPECT_TRUE(isNear(first.data<LineData>()->end, {150, 100, 0}));
+    EXPECT_TRUE(isNear(second.data<LineData>()->start, {150, 100, 0}));
+}
+
+TEST_F(Select, AMovedGripOfAnEntityArrivesWhereItWasPut) {
+    const OdGeVector3d offset(0, -70, 0);
+    const std::pair<OdDbObjectId, size_t> cases[] = {
+        {first, 0},
+        {sketch.add(polyline(rectangle(0, 0, 9, 9))), 2},
+        {sketch.add(circle({0, 0}, 30)), 4},
+        {sketch.add(arc({0, 0}, 30, 0, OdPI)), 2},
+        {sketch.add(text("A", {3, 4}, 5)), 0},
+    };
+    for (const auto& [id, grip] : cases) {
+        const auto entity = id.open<OdDbEntity>();
+        const OdGePoint3d before = gripPointsOf(*entity).at(grip);
+        moveGripPointsAt(*entity, {grip}, offset);
+        EXPECT_TRUE(isNear(gripPointsOf(*entity).at(grip), before + offset)) << kindName(entity->data().kind);
+    }
+}
+
+} // namespace

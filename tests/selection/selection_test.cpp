@@ -1,0 +1,51 @@
+#include "tests/selection/selection_test.h"
+
+#include "core/filecmds/open_drawing.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/item_types.h"
+
+#include <QAbstractButton>
+#include <QMessageBox>
+
+SelectionTest::SelectionTest() {
+    show(sketch.database, "/plans/Sketch.dwg");
+    loadQuantityData(sketch.database);
+    lookAt({100, 50, 0});
+}
+
+void SelectionTest::lookAt(const OdGePoint3d& point, double unitsPerPixel) {
+    gsView().setView(point + OdGeVector3d::kZAxis, point, OdGeVector3d::kYAxis, 400 * unitsPerPixel,
+                     300 * unitsPerPixel);
+}
+
+WfQuantityDetailTable& SelectionTest::table() {
+    return *quantityModelOf(console().currentDatabase())->detailTable();
+}
+
+WfQuantityDetailItem* SelectionTest::measure(const OdGePoint2d& from, const OdGePoint2d& to) {
+    std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::length);
+    table().prepareItem(item.get(), &view());
+    item->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg2d(from, to).convert3d());
+    return table().addItem(std::move(item));
+}
+
+void SelectionTest::showSheet() {
+    sketch.beginSheet();
+    sketch.add(viewport({148, 105}, {200, 120}, {100, 50}, 240));
+    view().updateLayoutTabs();
+    lookAt({148, 105, 0});
+}
+
+void SelectionTest::closeSketch() {
+    const AtNextDialog discard([](QDialog& box) { static_cast<QMessageBox&>(box).button(QMessageBox::No)->click(); });
+    EXPECT_TRUE(views().closeViews(sketch.database));
+}
+
+ArcData arc(OdGePoint2d center, double radius, double startAngle, double endAngle) {
+    ArcData arc;
+    arc.center = OdGePoint3d(center);
+    arc.radius = radius;
+    arc.startAngle = startAngle;
+    arc.endAngle = endAngle;
+    return arc;
+}

@@ -1,0 +1,199 @@
+#include "tests/selection/selection_test.h"
+
+#include "core/mainwindow/main_window.h"
+#include "core/selection/snap_manager.h"
+#include "core/selection/snap_modes.h"
+#include "kit/db/geometry.h"
+
+#include <QToolButton>
+
+using namespace OdDb;
+
+namespace {
+
+class Snap : public SelectionTest {
+protected:
+    static WfSnapManager& manager() { return *tab().commandContext().snapManager(); }
+    static WfSnapResult snapAt(const OdGePoint3d& cursor) { return manager().snapPoint(view(), cursor); }
+
+    /// With that mode alone, and the cursor a few pixels beside the point.
+    static testing::AssertionResult snapsTo(OsnapMode mode, const OdGePoint3d& point, double unitsPerPixel = 1,
+                                            const std::optional<OdGePoint3d>& from = {}) {
+        setSnapModeBits(modeBit(mode));
+        manager().restart(from);
+        lookAt(point, unitsPerPixel);
+        const WfSnapResult result = snapAt(point + OdGeVector3d(3, 2, 0) * unitsPerPixel);
+        const double size = std::max(100.0, 1e-5 * point.asVector().length());
+        return isNear(result.point, point, 1e-9 * size) << " in mode " << mode;
+    }
+};
+
+TEST_F(Snap, FindsTheTruePointsThroughNestedReferences) {
+    const OdDbObjectId inner = sketch.beginBlock("inner");
+    sketch.add(line({10, 20}, {110, 20}));
+    sketch.add(line({40, -20}, {40, 90}));
+    sketch.add(circle({110, 80}, 25));
+    sketch.add(line({60, 95}, {110, 95}));
+    sketch.add(polyline({{200, 0}, {260, 0}, {260, 60}}, {0, 1, 0}));
+    sketch.add(text("A", {0, 150}, 20));
+    const OdDbObjectId outer = sketch.beginBlock("outer");
+    const BlockReferenceData middle = reference(inner, {7, -3}, {1.5, 1.5, 1.5}, 0.3);
+    sketch.add(middle);
+    sketch.endBlock();
+
+    for (const BlockReferenceData& top :
+         {reference(outer, {0, 0}), reference(outer, {500, 100}, {-2, 2, 2}, 1.1),
+          reference(outer, {-40, 9}, {1, -2.5, 1}, 4), reference(outer, {39471250.372, 4423680.518}, {1, 1, 1}, 2)}) {
+        SCOPED_TRACE(top.rotation);
+        const OdDbObjectId placed = sketch.add(top);
+        const OdGeMatrix3d toWorld = blockTransformOf(top) * blockTransformOf(middle);
+        const auto at = [&](double x, double y) { return toWorld * OdGePoint3d(x, y, 0); };
+        EXPECT_TRUE(snapsTo(kOsModeEnd, at(10, 20)));
+        EXPECT_TRUE(snapsTo(kOsModeEnd, at(260, 60)));
+        EXPECT_TRUE(snapsTo(kOsModeMid, at(60, 20)));
+        EXPECT_TRUE(snapsTo(kOsModeIntersec, at(40, 20)));
+        EXPECT_TRUE(snapsTo(kOsModeIntersec, at(90, 95)));
+        EXPECT_TRUE(snapsTo(kOsModeIns, at(0, 150)));
+        // A half ellipse is halved by its length elsewhere.
+        if (toWorld.isUniScaledOrtho()) {
+            EXPECT_TRUE(snapsTo(kOsModeMid, at(290, 30)));
+        }
+
+        const OdGeVector3d along = (at(110, 20) - at(10, 20)).normal(), across = along.crossProduct({0, 0, 1});
+        EXPECT_TRUE(snapsTo(kOsModePerp, at(80, 20), 1, at(80, 20) + across * 300));
+        const OdGeVector3d outward = (toWorld * OdGeVector3d::kYAxis).crossProduct({0, 0, 1}).normal();
+        EXPECT_TRUE(snapsTo(kOsModePerp, at(135, 80), 1, at(135, 80) + outward * 7));
+
+        setSnapModeBits(modeBit(kOsModeNear));
+        lookAt(at(80, 20));
+        EXPECT_TRUE(isNear(snapAt(at(80, 20) + across * 4).point, at(80, 20), 1e-6));
+        lookAt(at(135, 80));
+        EXPECT_TRUE(isNear(snapAt(at(135, 80) + outward * 4).point, at(135, 80), 1e-6));
+
+        // The centre is learnt on the curve, and found later where nothing is drawn.
+        setSnapModeBits(modeBit(kOsModeCen));
+        lookAt(at(260, 30));
+        EXPECT_FALSE(snapAt(at(290, 30)).snapped);
+        EXPECT_TRUE(snapsTo(kOsModeCen, at(260, 30)));
+        EXPECT_EQ(sketch.database->erase(placed), eOk);
+        EXPECT_FALSE(snapAt(at(260, 30)).snapped);
+    }
+}
+
+TEST_F(Snap, HalvesAnEllipticArcByItsLength) {
+    const OdGeEllipArc3d quarter({}, {200, 0, 0}, {0, 50, 0}, 0, OdPI2);
+    const double param = quarter.closestParamTo(*midPointOf(quarter));
+    EXPECT_NEAR(OdGeEllipArc3d({}, {200, 0, 0}, {0, 50, 0}, 0, param).length(), quarter.length() / 2, 1e-6);
+}
+
+TEST_F(Snap, ReachesThroughViewportsButNotBeyondTheirBorder) {
+    sketch.add(line({60, 30}, {302, 30}));
+    sketch.add(line({120, 0}, {120, 90}));
+    sketch.add(circle({20, 100}, 40));
+    showSheet();
+    sketch.add(line({20, 20}, {40, 20}));
+    EXPECT_TRUE(snapsTo(kOsModeEnd, {128, 95, 0}));
+    EXPECT_TRUE(snapsTo(kOsModeIntersec, {158, 95, 0}));
+    EXPECT_TRUE(snapsTo(kOsModeCen, {108, 130, 0}));
+    EXPECT_TRUE(snapsTo(kOsModeEnd, {40, 20, 0}));
+    lookAt({148, 105, 0});
+    EXPECT_FALSE(snapAt({246, 95, 0}).snapped) << "the line ends at 249, outside the viewport";
+}
+
+TEST_F(Snap, PrefersTheLowerModeThenTheNearerPoint) {
+    sketch.add(line({0, 50}, {108, 50}));
+    sketch.add(line({100, 0}, {100, 100}));
+    sketch.add(line({112, 50}, {200, 50}));
+    EXPECT_TRUE(isNear(snapAt({101, 51, 0}).point, {108, 50, 0}));
+    EXPECT_TRUE(isNear(snapAt({111, 51, 0}).point, {112, 50, 0}));
+    EXPECT_TRUE(isNear(snapAt({96, 51, 0}).point, {100, 50, 0}));
+    EXPECT_EQ(manager().snapMode(), kOsModeIntersec);
+    EXPECT_TRUE(snapAt({97, 51, 0}).snapped);
+    EXPECT_FALSE(manager().displayChanged());
+    EXPECT_FALSE(snapAt({50, 51, 0}).snapped);
+    EXPECT_TRUE(manager().displayChanged());
+
+    setPickedSnapPoints({{30, 90, 0}});
+    EXPECT_TRUE(isNear(snapAt({33, 88, 0}).point, {30, 90, 0}));
+    clearPickedSnapPoints();
+    EXPECT_FALSE(snapAt({33, 88, 0}).snapped);
+}
+
+TEST_F(Snap, TakesMarksAndLetsGoOfWhatIsRemoved) {
+    const OdDbObjectId wall = sketch.add(line({100, 0}, {100, 100}));
+    WfQuantityDetailItem* item = measure({20, 70}, {130, 70});
+    EXPECT_TRUE(snapsTo(kOsModeIntersec, {100, 70, 0}));
+    EXPECT_TRUE(snapsTo(kOsModeEnd, {20, 70, 0}));
+    EXPECT_EQ(snapAt({21, 71, 0}).subItem, item->subItems().front());
+    table().removeItem(item);
+    EXPECT_FALSE(snapAt({21, 71, 0}).snapped);
+
+    EXPECT_TRUE(snapsTo(kOsModeEnd, {100, 100, 0}));
+    EXPECT_FALSE(manager().snapPoint(view(), {101, 101, 0}, true).snapped);
+    EXPECT_TRUE(snapsTo(kOsModeEnd, {100, 100, 0}));
+    EXPECT_EQ(sketch.database->erase(wall), eOk);
+    EXPECT_FALSE(snapAt({101, 101, 0}).snapped);
+}
+
+TEST_F(Snap, ShowsItsMarkerAndAnswersTheRequest) {
+    sketch.add(line({0, 0}, {100.25, 50.5}));
+    const auto showsMarker = [] {
+        const QImage around = screen().copy(QRect(pixelOf({100, 50, 0}) - QPoint(12, 12), QSize(24, 24)));
+        for (int x = 0; x < around.width(); ++x) {
+            if (const QColor color = around.pixelColor(x, 8); color.red() < 60 && color.green() > 200)
+                return true;
+        }
+        return false;
+    };
+    OdGePoint3d snapped, plain;
+    define("ask", [&](OdDbCommandContext& context) {
+        snapped = context.userIO().getPoint("First");
+        plain = context.userIO().getPoint("Second", OdEd::kGptNoOSnap);
+    });
+    for (const bool isOn : {true, false}) {
+        atWait([=] {
+            move(pixelOf({104, 54, 0}));
+            EXPECT_EQ(showsMarker(), isOn);
+            click(pixelOf({104, 53, 0}));
+        });
+    }
+    run("ask");
+    EXPECT_TRUE(isNear(snapped, {100.25, 50.5, 0}, 0));
+    EXPECT_TRUE(isNear(plain, {104, 53, 0}));
+}
+
+TEST_F(Snap, SurvivesTheDrawingBeingClosedUnderIt) {
+    const OdDbObjectId column = sketch.add(circle({100, 50}, 30));
+    measure({100, 80}, {160, 80});
+    setSnapModeBits(0xFFFF);
+    define("ask", [](OdDbCommandContext& context) { context.userIO().getPoint("Point", OdEd::kGptRubberBand); });
+    atWait([&] {
+        move(pixelOf({101, 81, 0}));
+        EXPECT_EQ(sketch.database->erase(column), eOk);
+        table().clear();
+        screen();
+        move(pixelOf({102, 81, 0}));
+        closeSketch();
+    });
+    run("ask");
+    EXPECT_EQ(notes, "ask(cancel)");
+    move({100, 100});
+}
+
+TEST_F(Snap, BarAndOptionFollowEachOther) {
+    const QList<QToolButton*> buttons = mainWindow().findChild<QWidget*>("WfSnapBarWidget")->findChildren<QToolButton*>();
+    const auto checked = [&] {
+        QString states;
+        for (const QToolButton* button : buttons)
+            states += button->isChecked() ? u'x' : u'-';
+        return states;
+    };
+    EXPECT_TRUE(buttons.front()->isVisible());
+    EXPECT_EQ(checked(), "xx----");
+    buttons.front()->click();
+    EXPECT_EQ(snapModeBits(), 4257);
+    run("osnap Nearest Yes");
+    EXPECT_EQ(checked(), "-x---x");
+}
+
+} // namespace
