@@ -59,7 +59,7 @@
     </message>
     <message>
       <source>Clipboard is Empty.</source>
-      <translation type="unfinished" />
+      <translation>剪贴板为空。</translation>
     </message>
     <message>
       <source>Current file format: %1 %2 Drawing</source>
@@ -127,7 +127,7 @@ Enter in this console :
     </message>
     <message>
       <source>Select objects to stretch by crossing-window or crossing-polygon...</source>
-      <translation type="unfinished" />
+      <translation>以交叉窗口或交叉多边形选择要拉伸的对象...</translation>
     </message>
     <message>
       <source>The "%1" visual style does not exist.</source>

@@ -166,7 +166,8 @@ TEST_F(Picker, MeasuresTheRoomsAndWallsOfTheGeneratedPlan) {
         if (const double radius = wall["radius"].toDouble(); radius > 0) {
             showOnly({"WALL"});
             const double half = wall["thickness"].toDouble() / 2;
-            const OdGePoint3d outside = pointOf(wall["centre"]) + OdGeVector3d(std::cos(0.5), std::sin(0.5), 0) * (radius + half);
+            const OdGePoint3d outside =
+                pointOf(wall["centre"]) + OdGeVector3d(std::cos(0.5), std::sin(0.5), 0) * (radius + half);
             lookAt(outside, 5);
             const WfCurvePtr face = WfEntityPicker(&view(), outside).pickGeometry(nullptr);
             const auto* bow = dynamic_cast<const OdGeCircArc3d*>(face.get());

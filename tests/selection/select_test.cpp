@@ -36,7 +36,8 @@ protected:
     const WfQuantityItemList items = {measure({0, 0}, {100, 0}), measure({0, 60}, {100, 60}),
                                       measure({0, 120}, {100, 120})};
     const int firstId = items.front()->id();
-    const OdDbObjectId first = sketch.add(line({150, 0}, {150, 100})), second = sketch.add(line({150, 100}, {220, 100}));
+    const OdDbObjectId first = sketch.add(line({150, 0}, {150, 100})),
+                       second = sketch.add(line({150, 100}, {220, 100}));
 };
 
 TEST_F(Select, TakesPointsWindowsFencesPolygonsAndKeywords) {

@@ -181,7 +181,8 @@ TEST_F(Snap, SurvivesTheDrawingBeingClosedUnderIt) {
 }
 
 TEST_F(Snap, BarAndOptionFollowEachOther) {
-    const QList<QToolButton*> buttons = mainWindow().findChild<QWidget*>("WfSnapBarWidget")->findChildren<QToolButton*>();
+    const QList<QToolButton*> buttons =
+        mainWindow().findChild<QWidget*>("WfSnapBarWidget")->findChildren<QToolButton*>();
     const auto checked = [&] {
         QString states;
         for (const QToolButton* button : buttons)
