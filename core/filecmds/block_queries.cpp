@@ -1,10 +1,14 @@
 #include "core/filecmds/block_queries.h"
 
 #include "core/view/entity_text.h"
+#include "kit/base/dxf_code.h"
 #include "kit/db/block_reference.h"
+#include "kit/db/dynamic_properties.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/texts.h"
 #include "kit/ge/polygon.h"
+
+#include <QCoreApplication>
 
 namespace {
 
@@ -75,6 +79,39 @@ QList<WfBlockPropertyValue> blockAttributeDefinitions(OdDbObjectId reference) {
         }
     }
     return values;
+}
+
+QList<WfBlockPropertyValue> dynamicBlockProperties(OdDbObjectId reference) {
+    QList<WfBlockPropertyValue> values;
+    for (const OdDbDynBlockReferenceProperty& property : dynamicPropertiesOf(reference)) {
+        const bool hasValue = property.value.restype() != OdResBuf::kRtNone;
+        values.append({property.name,
+                       hasValue ? dynamicPropertyValueText(property, property.value) : QString(),
+                       {},
+                       property.description});
+    }
+    return values;
+}
+
+QString dynamicPropertyValueText(const OdDbDynBlockReferenceProperty& property, const OdResBuf& value) {
+    const OdDxfCode::Type type = OdDxfCode::type(value.restype());
+    if (property.connectionName == property.kFlipConnection && type == OdDxfCode::Integer16)
+        return value.getBool() ? QCoreApplication::translate("WfBlockPropertyValue", "已翻转")
+                               : QCoreApplication::translate("WfBlockPropertyValue", "未翻转");
+    if (type == OdDxfCode::Bool)
+        return value.getBool() ? "true" : "false";
+    if (OdDxfCode::isText(type))
+        return value.getString();
+    if (OdDxfCode::isInteger(type))
+        return QString::number(value.getInt64());
+    if (type == OdDxfCode::Point) {
+        const OdGePoint3d point = value.getPoint3d();
+        return QString("%1,%2,%3").arg(point.x, 0, 'g', -1).arg(point.y, 0, 'g', -1).arg(point.z, 0, 'g', -1);
+    }
+    if (!OdDxfCode::isReal(type))
+        return "a";
+    const bool isAngle = type == OdDxfCode::Angle || property.unitsType == property.kAngular;
+    return QString::number(isAngle ? odToDegrees(value.getDouble()) : value.getDouble(), 'f', 6);
 }
 
 QList<QPolygonF> hatchLoopsToPolygons(const HatchData& hatch) {

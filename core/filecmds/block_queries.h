@@ -8,7 +8,9 @@
 #include <QPolygonF>
 #include <QString>
 
+class OdResBuf;
 struct HatchData;
+struct OdDbDynBlockReferenceProperty;
 
 /// A named value of a block reference.
 struct WfBlockPropertyValue {
@@ -22,6 +24,11 @@ OdDbObjectId effectiveBlockId(OdDbObjectId reference);
 
 /// One for each attribute definition of the block, with the reference's own text where it has one.
 QList<WfBlockPropertyValue> blockAttributeDefinitions(OdDbObjectId reference);
+
+/// The values that the user can set for a reference of a dynamic block; empty for any other.
+QList<WfBlockPropertyValue> dynamicBlockProperties(OdDbObjectId reference);
+/// Angles are in degrees.
+QString dynamicPropertyValueText(const OdDbDynBlockReferenceProperty& property, const OdResBuf& value);
 
 /// One polygon for each loop, in the hatch's plane. Arcs become 24 points; ellipses and splines are left out.
 QList<QPolygonF> hatchLoopsToPolygons(const HatchData& hatch);

@@ -133,7 +133,12 @@ private:
         else if (!carried.streams->values.empty())
             (*this)("values", carried.streams->values, none.groups);
         else
-            (*this)("streams", carried.streams, none.streams);
+            addStreams(*carried.streams, *none.streams);
+    }
+
+    void addStreams(DwgStreamsData streams, const DwgStreamsData& none) {
+        streams.maintenance = none.maintenance; // that of the file
+        (*this)("streams", streams, none);
     }
 
     template <class List> void addList(const List& list) {

@@ -3,6 +3,7 @@
 #include "kit/db/geometry.h"
 #include "kit/db/loader.h"
 #include "kit/db/records/all.h"
+#include "kit/db/version_limits.h"
 #include "kit/db/xdata.h"
 #include "kit/ge/matrix.h"
 
@@ -204,13 +205,7 @@ RecordPtr olderViewport(const ViewportData& viewport) {
     return withBlock(viewport, block);
 }
 
-RecordPtr olderText(const MTextData& text, DwgVersion version, OdDbNotices& notices) {
-    if (text.columns->count > 1)
-        notices.add(OdDbNotices::Converted, "columns of a multiline text to one");
-    if (version < vR2004 && text.background->flags)
-        notices.add(OdDbNotices::Lost, "background of a multiline text");
-    else if (text.background->flags & MTextData::Frame)
-        notices.add(OdDbNotices::Lost, "frame of a multiline text");
+RecordPtr olderText(const MTextData& text, DwgVersion version) {
     OdResBufChain block;
     if (version <= vR14 && (text.lineSpacingStyle != 1 || text.lineSpacingFactor != 1))
         block = {{1000, "MTEXTBEGIN"},
@@ -250,9 +245,7 @@ RecordPtr olderSpline(const SplineData& spline) {
     return copy;
 }
 
-RecordPtr olderBlock(const BlockRecordData& block, OdDbNotices& notices) {
-    if (!block.explodable || block.scaleUniformly)
-        notices.add(OdDbNotices::Lost, "limits on exploding and scaling a block");
+RecordPtr olderBlock(const BlockRecordData& block) {
     if (block.units == 0)
         return {};
     return withBlock(block,
@@ -269,23 +262,6 @@ RecordPtr withLeaderVersion(const ObjectData& record) {
     RecordPtr copy = cloneRecord(record);
     setXData(*copy, application, {{1070, int64_t(2)}});
     return copy;
-}
-
-void noteLaterValues(const DimVars& vars, DwgVersion version, OdDbNotices& notices) {
-    const bool of2007 = vars.dimfxlon || vars.dimtfill || vars.dimarcsym || vars.dimltype.isValid() ||
-                        vars.dimltex1.isValid() || vars.dimltex2.isValid();
-    const bool of2010 = vars.dimtxtdirection || !vars.dimmzs.isEmpty() || !vars.dimaltmzs.isEmpty();
-    if ((of2007 && version < vR2007) || (of2010 && version < vR2010))
-        notices.add(OdDbNotices::Lost, "later settings of a dimension style");
-}
-
-void noteLaterValues(const MLeaderData& leader, OdDbNotices& notices) {
-    bool later = leader.look.attachmentDirection != 0;
-    for (const MLeaderRootData& root : leader.context.roots)
-        for (const MLeaderLineData& line : root.lines)
-            later |= line.overrides != 0;
-    if (later)
-        notices.add(OdDbNotices::Lost, "later settings of a multileader");
 }
 
 } // namespace
@@ -309,6 +285,8 @@ void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates) {
         else if (auto* viewport = OdDbLoader::record<ViewportData>(id); viewport && version <= vR14)
             absorb(*viewport, loader.database());
     }
+    if (version <= vR2000)
+        loader.header().vars = withStoredVariables(loader.header().vars, loader.header().namedObjects);
     if (version <= vR2000 && loader.database().namedObject("DWGPROPS").isValid())
         loader.header().summary = summaryInRecord(loader.database());
 }
@@ -316,25 +294,32 @@ void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates) {
 RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& notices) {
     if (version >= vR2018)
         return {};
-    if (record.extra && record.extra->material.isValid() && version < vR2007)
-        notices.add(OdDbNotices::Lost, "material of an entity");
-    if (const auto* style = record.as<DimStyleData>())
-        noteLaterValues(style->vars, version, notices);
-    if (const auto* leader = record.as<MLeaderData>(); leader && version < vR2010)
-        noteLaterValues(*leader, notices);
+    noteVersionLimits(record, version, notices);
     if ((record.is<MLeaderData>() || record.is<MLeaderStyleData>()) && version < vR2010)
         return withLeaderVersion(record);
     if (const auto* block = record.as<BlockRecordData>(); block && version < vR2007)
-        return olderBlock(*block, notices);
+        return olderBlock(*block);
     if (const auto* spline = record.as<SplineData>(); spline && version < vR2013)
         return olderSpline(*spline);
     if (const auto* text = record.as<MTextData>())
-        return olderText(*text, version, notices);
+        return olderText(*text, version);
     if (const auto* attribute = record.as<TaggedTextData>())
         return olderAttribute(*attribute, notices);
     if (const auto* viewport = record.as<ViewportData>(); viewport && version <= vR14)
         return olderViewport(*viewport);
     return {};
+}
+
+HeaderVars withStoredVariables(HeaderVars vars, OdDbObjectId namedObjects) {
+    for (const auto& [name, value] : {std::pair{"SORTENTS", &vars.sortents},
+                                      {"INDEXCTL", &vars.indexctl},
+                                      {"HIDETEXT", &vars.hidetext},
+                                      {"XCLIPFRAME", &vars.xclipframe},
+                                      {"DIMASSOC", &vars.dimassoc}})
+        if (const auto* stored =
+                findInDictionary(namedObjects, {"AcDbVariableDictionary", name}).data<DictionaryVarData>())
+            *value = uint8_t(stored->value.toInt());
+    return vars;
 }
 
 bool summaryIsInRecord(const OdDbDatabase& database) {

@@ -7,18 +7,23 @@
 class OdDbDatabase;
 class OdDbLoader;
 class OdDbNotices;
+struct HeaderVars;
 
 /// Whether absorbOlderForms() has to look at a record. Cheap, and needs no other object.
 bool mayHaveOlderForm(const ObjectData& record);
 
 /// For a reader, when all objects are there and the file's version is set: fills the fields of `candidates` and the
 /// summary information from their older forms. These are the view of a viewport up to R14, the line spacing and
-/// height of a multiline text, the units of a block, and the text of an attribute with several lines.
+/// height of a multiline text, the units of a block, the text of an attribute with several lines, and a few system
+/// variables.
 void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates);
 
 /// For a writer: a copy of the record that says the same within the fields of `version`, or null when
-/// the record can be written as it is.
+/// the record can be written as it is. Tells `notices` of what the version has no place for.
 RecordPtr olderForm(const ObjectData& record, OdDb::DwgVersion version, OdDbNotices& notices);
+
+/// With the values of the variables that files up to 2000 keep in a dictionary, where the drawing has them there.
+HeaderVars withStoredVariables(HeaderVars vars, OdDbObjectId namedObjects);
 
 /// Whether the summary information is empty or stands in the xrecord that files of 2000 have for it.
 bool summaryIsInRecord(const OdDbDatabase& database);

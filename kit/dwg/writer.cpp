@@ -1,6 +1,7 @@
 #include "kit/base/parallel.h"
 #include "kit/base/progress.h"
 #include "kit/db/older_forms.h"
+#include "kit/db/version_limits.h"
 #include "kit/dwg/container/data_store.h"
 #include "kit/dwg/container/section_frame.h"
 #include "kit/dwg/dwg_format_p.h"
@@ -117,6 +118,7 @@ private:
     }
 
     void writeHeader() {
+        noteVersionLimits(m_header, m_io.version(), m_job.notices);
         m_io.referencesInData = m_io.until(vR2004);
         headerVariables(m_io, m_header, m_handles);
         // Behind the last variable stand numbers without meaning.

@@ -1,6 +1,7 @@
 #include "kit/gi/painter_p.h"
 
 #include "kit/db/database.h"
+#include "kit/db/font_files.h"
 #include "kit/db/host_services.h"
 #include "kit/db/symbol_tables.h"
 #include "kit/gi/entities/entities_p.h"
@@ -190,19 +191,6 @@ OdGiStyle withRole(OdGiStyle style, OdGiRole role) {
 OdGiStyle undashed(OdGiStyle style) {
     style.linetypeScale = 0;
     return style;
-}
-
-OdFontFinder fontFinderOf(const OdDbDatabase* database) {
-    OdDbHostAppServices* host = database ? database->appServices() : nullptr;
-    if (!host)
-        return {};
-    const OdCodePageId codePage = database->fileInfo().codePage;
-    return {database->getFilename(), codePage,
-            [=](const OdString& name) {
-                const bool hasSuffix = name.endsWith(".shx", Qt::CaseInsensitive);
-                return host->findFile(hasSuffix ? name : OdString(name + ".shx"), database, host->kFontFile);
-            },
-            [=](const OdString& name) { return host->getSubstituteFont(name, host->kFontFile, codePage); }};
 }
 
 const OdTextFont& fontOf(OdDbObjectId textStyle, const OdFontFinder& finder) {

@@ -110,6 +110,4 @@ OdGiStyle withColor(OdGiStyle style, OdCmEntityColor color);
 OdGiStyle withPen(OdGiStyle style, OdCmEntityColor color, OdDbObjectId linetype, OdLineWeight weight);
 OdGiStyle withRole(OdGiStyle style, OdGiRole role);
 OdGiStyle undashed(OdGiStyle style);
-
-OdFontFinder fontFinderOf(const OdDbDatabase* database);
 const OdTextFont& fontOf(OdDbObjectId textStyle, const OdFontFinder& finder);

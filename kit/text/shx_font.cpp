@@ -8,6 +8,10 @@ namespace {
 constexpr uint16_t kDescription = 0;
 constexpr size_t kLongestSignature = 40;
 
+std::string_view nameIn(std::string_view record) {
+    return record.substr(0, record.find('\0'));
+}
+
 std::string_view behindName(std::string_view record) {
     const size_t zero = record.find('\0');
     return zero == record.npos ? std::string_view() : record.substr(zero + 1);
@@ -168,9 +172,15 @@ std::vector<uint16_t> OdShxFont::codes() const {
     return result;
 }
 
+QString OdShxFont::shapeName(uint16_t code) const {
+    const Record* found = record(code);
+    const std::string_view name = found ? nameIn(found->bytes) : std::string_view();
+    return QString::fromLatin1(name.data(), int(name.size()));
+}
+
 uint16_t OdShxFont::shapeNumber(const QString& name) const {
     for (const Record& record : m_records) {
-        const std::string_view own = record.bytes.substr(0, record.bytes.find('\0'));
+        const std::string_view own = nameIn(record.bytes);
         if (!own.empty() && name.compare(QLatin1String(own.data(), int(own.size())), Qt::CaseInsensitive) == 0)
             return record.code;
     }

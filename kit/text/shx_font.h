@@ -42,6 +42,7 @@ public:
     std::vector<uint16_t> codes() const;
     /// The number of the shape of that name, in any case; 0 if there is none.
     uint16_t shapeNumber(const QString& name) const;
+    QString shapeName(uint16_t code) const;
 
     /// From the font's own table, else from the first of the fallbacks below that has the character.
     OdScaledGlyph character(uint16_t code, char16_t unicode) const;

@@ -223,6 +223,17 @@ It is encrypted and needs a password.</translation>
     </message>
   </context>
   <context>
+    <name>WfBlockPropertyValue</name>
+    <message>
+      <source>已翻转</source>
+      <translation>Flipped</translation>
+    </message>
+    <message>
+      <source>未翻转</source>
+      <translation>Not flipped</translation>
+    </message>
+  </context>
+  <context>
     <name>WfCommandTr</name>
     <message>
       <source>(只读)</source>

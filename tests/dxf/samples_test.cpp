@@ -33,7 +33,8 @@ void expectAgreement(const OdDbDatabase& drawing, const QJsonObject& found) {
         const EntityData& entity = *id.data<EntityData>();
         const QString handle = QString::number(id.handle(), 16).toUpper();
         const auto* proxy = entity.as<ProxyEntityData>();
-        const bool inShell = proxy && proxy->contents.groups.at(0).getString() == "AcDbProxyEntity";
+        const bool inShell =
+            proxy && (proxy->contents.streams || proxy->contents.groups.at(0).getString() == "AcDbProxyEntity");
         const QString type = inShell ? "ACAD_PROXY_ENTITY" : dxfName(entity);
         counts[type] = counts[type].toInt() + 1;
         if (layers.contains(handle)) {

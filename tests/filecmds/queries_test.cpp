@@ -4,11 +4,14 @@
 #include "core/filecmds/view_queries.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
+#include "kit/db/dynamic_properties.h"
+#include "kit/db/host_services.h"
 #include "kit/db/layout.h"
 #include "kit/db/records/all.h"
 #include "kit/db/xdata.h"
 #include "kit/gs/view.h"
 #include "tests/filecmds/file_command_test.h"
+#include "tests/support/paths.h"
 
 using DrawingQueries = FileCommandTest;
 
@@ -66,6 +69,40 @@ TEST_F(DrawingQueries, AttributesFallBackToTheirDefaults) {
     ASSERT_EQ(values.size(), 2);
     EXPECT_EQ(values[0].value + values[1].value + values[1].defaultValue, "?900?");
     EXPECT_EQ(effectiveBlockId(id), reference.block);
+}
+
+TEST_F(DrawingQueries, DynamicPropertiesAreThoseOfEachReference) {
+    SKIP_WITHOUT_SAMPLES();
+    const std::pair<const char*, QStringList> cases[] = {
+        {"VISIBILITYPARAMETER.dwg", {"Test visibility=HideAll", "Test visibility=ShowAll"}},
+        {"VISIBILITYPARAMETER.dxf", {"Test visibility=HideAll", "Test visibility=ShowAll"}},
+        {"FLIPPARAMETER.dwg", {"Flip state1=已翻转", "Flip state1=未翻转"}},
+        {"LINEARPARAMETER.dwg", {"my_distance_param=7.500000"}},
+        {"ROTATIONPARAMETER.dwg", {"Angle parameter=50.000000", "Angle parameter=225.000000"}},
+        {"XYPARAMETER.dwg", {"X Distance1=100.592698", "Y Distance1=104.303888"}},
+        {"POINTPARAMETER.dwg", {"dynamic_pos X=5.000000", "dynamic_pos Y=5.000000"}},
+        {"LOOKUPPARAMETER.dwg", {"Lookup Label Name=my_custom", "my_distance_label=8.000000"}},
+    };
+    OdStaticRxObject<OdDbHostAppServices> services;
+    for (const auto& [name, expected] : cases) {
+        const OdDbDatabasePtr drawing = services.readFile(sharedPath("samples/dynamic-blocks/BLOCK") + name);
+        QStringList found;
+        for (const OdDbObjectId id : drawing->allObjects())
+            for (const WfBlockPropertyValue& property : dynamicBlockProperties(id))
+                found << property.name + '=' + property.value;
+        for (const QString& one : expected)
+            EXPECT_TRUE(found.contains(one)) << one.toStdString() << " in " << found.join(", ").toStdString();
+    }
+}
+
+TEST_F(DrawingQueries, DynamicValuesReadByTheirKind) {
+    const std::pair<OdResBuf, const char*> cases[] = {{{10, OdGePoint3d(1, 2.5, 0)}, "1,2.5,0"},
+                                                      {{50, OdPI / 2}, "90.000000"},
+                                                      {{70, int64_t(-1)}, "-1"},
+                                                      {{290, int64_t(1)}, "true"},
+                                                      {{330, OdDbObjectId()}, "a"}};
+    for (const auto& [value, text] : cases)
+        EXPECT_EQ(dynamicPropertyValueText({}, value).toStdString(), text);
 }
 
 TEST_F(DrawingQueries, TangentObjectsAreFoundThroughADictionaryThatContainsItself) {

@@ -164,6 +164,8 @@ template <class Io> bool entityColor(Io& io, Of<Io, EntityData>& d) {
         if (io.since(vR2004)) {
             word |= (d.color.isByColor() ? TrueColor : 0) | (d.transparency.isByLayer() ? 0 : Transparent);
             word |= d.extra->colorObject.template data<ColorData>() ? TrueColor | FromBook : 0;
+            if (!(word & FromBook) && !d.extra->colorName.isEmpty())
+                io.note(OdDbNotices::Converted, "colour of a book to a plain colour");
         } else {
             if (d.color.isByColor())
                 io.note(OdDbNotices::Converted, "true colour to the nearest index");

@@ -105,6 +105,9 @@ template <class Io> void exchange(Io& io, Of<Io, LeaderData>& d) {
     if (io.until(vR2007)) {
         io.bd(d.textHeight);
         io.bd(d.textWidth);
+    } else if constexpr (!Io::kReading) {
+        if (d.textHeight != 0 || d.textWidth != 0)
+            io.note(OdDbNotices::Converted, "leader to one that takes the size of its text from the text");
     }
     io.b(d.hookOnDirection);
     io.b(d.arrowhead);

@@ -40,7 +40,7 @@ template <class Io> void exchange(Io& io, Of<Io, FaceData>& d) {
 template <class Io> void exchange(Io& io, Of<Io, ShapeData>& d) {
     if constexpr (!Io::kReading)
         if (d.number == 0 && !d.name.isEmpty())
-            io.note(OdDbNotices::Lost, "name of a shape whose number is unknown");
+            io.note(OdDbNotices::Lost, "name of a shape whose shape file is missing");
     io.bd(d.position);
     io.bd(d.size);
     io.bd(d.rotation);

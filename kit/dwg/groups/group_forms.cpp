@@ -87,6 +87,8 @@ void makeBits(FieldWriter& io, const OdString& dxfName, const CarriedData& conte
     const Description& description = *usableDescription(dxfName, contents, io.version());
     GroupIo groups(chainOf(contents, description.use), io.version(), &io);
     description.describe(groups);
+    if (groups.simplified())
+        io.plan.notices().add(OdDbNotices::Converted, dxfName + " to the form of this version");
 }
 
 } // namespace dwg

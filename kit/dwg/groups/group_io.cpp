@@ -227,14 +227,17 @@ void GroupIo::inTwoSteps(const Part& bits, const Part& groups, const std::functi
     m_reader ? with(m_noGroups, bits) : with(m_noBits, groups);
     if (between)
         between(m_reader);
+    m_simplified = true;
     m_reader ? with(m_noBits, groups) : with(m_noGroups, bits);
 }
 
 void GroupIo::onlyIf(bool hasBits, const Part& part) {
     if (hasBits)
-        part();
-    else if (!m_reader)
+        return part();
+    const size_t before = m_chain->next;
+    if (!m_reader)
         with(m_noBits, part);
+    m_simplified |= m_chain->next != before;
 }
 
 GroupIo::Aside GroupIo::asideWhile(const std::function<bool(int)>& belongs) {

@@ -35,6 +35,8 @@ public:
     OdResBufChain groups() const;
     /// Towards bits: no group is left over.
     bool tookAll() const;
+    /// Towards bits: they may say less than the groups did.
+    bool simplified() const { return m_simplified; }
 
     bool b(int code, bool fallback = false);
     int rc(int code, int fallback = 0);
@@ -102,7 +104,7 @@ private:
 
     FieldReader* m_reader = nullptr;
     FieldWriter* m_writer = nullptr;
-    bool m_noBits = false, m_noGroups = false;
+    bool m_noBits = false, m_noGroups = false, m_simplified = false;
     DwgVersion m_version;
     std::deque<Chain> m_chains;
     Chain* m_chain;

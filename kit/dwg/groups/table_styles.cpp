@@ -100,8 +100,7 @@ void oldRowStyle(GroupIo& g, CellStyle& d) {
 void oldStyle(GroupIo& g, TableStyle& d) {
     constexpr int mergeAll = 0x8000, flowsUp = 0x10000;
     g.subclass("AcDbTableStyle");
-    if (g.since(vR2010) || g.nextCode() == 280)
-        g.group(280, int64_t(0));
+    g.onlyIf(g.since(vR2010), [&] { g.group(280, int64_t(0)); });
     d.description = g.text(3, d.description);
     d.whole.mergeFlags = g.bs(70, bool(d.whole.mergeFlags & flowsUp)) ? flowsUp : 0;
     g.bs(71);

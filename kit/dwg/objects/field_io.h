@@ -28,15 +28,18 @@ struct Roots {
 class Dialect {
 public:
     explicit Dialect(const FileStart& start)
-        : m_version(start.version), m_codePage(odCodePageFromNumber(start.codePage)) {}
+        : m_version(start.version), m_maintenance(start.maintenance), m_codePage(odCodePageFromNumber(start.codePage)) {
+    }
 
     DwgVersion version() const { return m_version; }
+    int maintenance() const { return m_maintenance; }
     bool since(DwgVersion version) const { return m_version >= version; }
     bool until(DwgVersion version) const { return m_version <= version; }
     OdCodePageId codePage() const { return m_codePage; }
 
 private:
     DwgVersion m_version;
+    int m_maintenance;
     OdCodePageId m_codePage;
 };
 

@@ -56,6 +56,7 @@ void FieldReader::bytes(QByteArray& field, size_t size) {
 
 void FieldReader::rest(DwgStreamsData& field) {
     field.version = version();
+    field.maintenance = maintenance();
     field.bits = takeBits(in.data, field.bitCount);
     field.textBits = takeBits(in.strings, field.textBitCount);
     while (in.handles.left() >= 8) {

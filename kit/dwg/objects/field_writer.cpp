@@ -5,6 +5,10 @@
 namespace dwg {
 
 OdString FieldWriter::text(const OdString& field) {
+    if (field.contains(QChar::Null)) { // readers would take it for the end
+        note(OdDbNotices::Converted, "text with a null character to one without");
+        return text(QString(field).remove(QChar::Null));
+    }
     const bool wide = since(vR2007);
     const QByteArray narrow = wide || field.isEmpty() ? QByteArray() : odEncodeText(field, codePage());
     const ByteSpan bytes = wide ? wideBytesOf(field) : bytesOf(narrow);

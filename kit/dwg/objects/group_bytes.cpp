@@ -103,6 +103,8 @@ void writeGroup(Bytes& out, const OdResBuf& group, GroupForm form, FieldWriter& 
     const Stored stored = storedAs(code, form);
     if (stored == Stored::Unknown)
         return io.note(OdDbNotices::Lost, "group with a code that DWG doesn't have");
+    if (stored == Stored::Point && !group.holds<OdGePoint3d>())
+        io.note(OdDbNotices::Converted, "stray coordinate among groups to an empty point");
     const auto writeCode = [&] {
         form == GroupForm::Xrecord ? put<uint16_t>(out, code) : put<uint8_t>(out, code - kFirstExtendedCode);
     };

@@ -1,5 +1,6 @@
 #include "kit/dwg/objects/object_writer.h"
 
+#include "kit/db/font_files.h"
 #include "kit/db/older_forms.h"
 #include "kit/dwg/fields/all.h"
 #include "kit/dwg/objects/object_frame.h"
@@ -36,8 +37,10 @@ void writeGraphics(FieldWriter& io, const ObjectData& record) {
 } // namespace
 
 void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out) {
-    const RecordPtr older = olderForm(*id.data(), io.version(), io.plan.notices());
-    const ObjectData& record = older ? *older : *id.data();
+    RecordPtr other = olderForm(*id.data(), io.version(), io.plan.notices());
+    if (id.data<ShapeData>())
+        other = completedShape(*id.data(), io.plan.database());
+    const ObjectData& record = other ? *other : *id.data();
     io.own = id.handle();
     const size_t begun = beginObject(io.out, io.plan.typeCode(record), io.own, io.version());
     if (record.extra)

@@ -152,9 +152,6 @@ void WritePlan::dropWhatCantBeHeld(const OdDbObjectIdArray& candidates) {
 void WritePlan::noteSimplified(const ObjectData& record, const Form& form) const {
     if (record.is<TableData>() && form.code)
         m_notices.add(OdDbNotices::Lost, "cells of ACAD_TABLE, which is kept as a block");
-    else if (const auto* table = record.as<TableData>();
-             table && (table->cells.streams->version >= vR2010) != (m_start.version >= vR2010))
-        m_notices.add(OdDbNotices::Converted, "ACAD_TABLE to the form of this version, with simpler formats");
     if (const auto* surface = record.as<SurfaceData>(); surface && form.type->variant != surface->type)
         m_notices.add(OdDbNotices::Converted, dxfName(record) + " to a plain surface");
     if (const auto* proxy = record.as<ProxyEntityData>()) {

@@ -36,6 +36,8 @@ template <class Io> void appearance(Io& io, Of<Io, EntityData>& d) {
         extraField(io, 347, d, &ExtraData::material);
     if (io.present(62, !d.color.isByLayer()))
         colorIndex(io, 62, d.color);
+    if (!io.knows(vR2004))
+        noteNearestIndex(io, d.color);
     if (!io.knows(vR13))
         return;
     io.optional(48, d.linetypeScale, 1);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/db/leader_hook.h"
 #include "kit/dxf/fields/field_io.h"
 
 namespace dxf {
@@ -108,8 +109,15 @@ template <class Io> void exchange(Io& io, Of<Io, LeaderData>& d) {
     io.marker("AcDbLeader");
     io.name(3, Table::DimStyle, d.style, "Standard");
     fields(io, 71, d.arrowhead, d.splined, d.annotationType, d.hookOnDirection);
-    fields(io, 40, d.textHeight, d.textWidth);
-    counted(io, 76, 10, d.points);
+    if constexpr (Io::kReading) {
+        fields(io, 40, d.textHeight, d.textWidth);
+        counted(io, 76, 10, d.points); // the linker takes out the start of the hook
+    } else {
+        const std::vector<OdGePoint3d> points = pointsWithHook(d);
+        io.field(75, points.size() > d.points.size());
+        fields(io, 40, d.textHeight, d.textWidth);
+        counted(io, 76, 10, points);
+    }
     io.optional(340, d.annotation, {});
     normal(io, d.normal);
     io.optional(211, d.direction, {1, 0, 0});

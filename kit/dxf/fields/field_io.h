@@ -105,9 +105,18 @@ template <class T> void settleBeside(std::vector<T>& list, size_t size, T nothin
     list.resize(std::count(list.begin(), list.end(), nothing) == ptrdiff_t(list.size()) ? 0 : size, nothing);
 }
 
+/// For a colour that is written as its index alone.
+template <class Io> void noteNearestIndex(Io& io, OdCmEntityColor value) {
+    if constexpr (!Io::kReading)
+        if (value.isByColor())
+            io.note(OdDbNotices::Converted, "true colour to the nearest index");
+}
+
 /// Where the version knows them, a true colour and its name in a book.
 template <class Io> void trueColor(Io& io, int rgbCode, Of<Io, OdCmColor>& value) {
-    if (!io.knows(vR2004) || !io.present(rgbCode, value.isByColor()))
+    if (!io.knows(vR2004))
+        return noteNearestIndex(io, value);
+    if (!io.present(rgbCode, value.isByColor()))
         return;
     const auto rgb = OdCmEntityColor::fromRgb(io.value(rgbCode, value.rgb()));
     const OdString name =

@@ -44,6 +44,11 @@ template <class Io> void date(Io& io, int code, DateData& d) {
     d = {int32_t(days), int32_t(std::lround((days - std::floor(days)) * kDay))};
 }
 
+template <class Io> void indexAlone(Io& io, int code, OdCmColor& value) {
+    noteNearestIndex(io, value);
+    colorIndex(io, code, value);
+}
+
 /// `code` may differ from the variable's own: some have changed theirs.
 template <class Io> void headerValue(Io& io, const Variable& variable, int code, const HeaderField& field) {
     std::visit(
@@ -52,7 +57,7 @@ template <class Io> void headerValue(Io& io, const Variable& variable, int code,
             if constexpr (std::is_same_v<Type, OdDbObjectId>)
                 headerReference(io, variable, *value);
             else if constexpr (std::is_same_v<Type, OdCmColor>)
-                colorIndex(io, code, *value);
+                indexAlone(io, code, *value);
             else if constexpr (std::is_same_v<Type, DateData>)
                 date(io, code, *value);
             else if constexpr (std::is_same_v<Type, double>)

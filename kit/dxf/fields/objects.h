@@ -37,6 +37,9 @@ template <class Io> void exchange(Io& io, Of<Io, XrecordData>& d) {
     } else if (io.knows(vR2000)) {
         io.field(280, d.cloning);
     }
+    if constexpr (!Io::kReading)
+        if (findGroup(d.items, 1001))
+            io.note(OdDbNotices::Converted, "groups of an XRECORD to extended data");
     io.buffers(d.items);
 }
 

@@ -5,6 +5,8 @@
 
 #include "kit/dxf/fields/field_io.h"
 
+#include <optional>
+
 namespace dxf {
 
 inline constexpr int kClassNumberCode = 91, kFirstClassNumber = 500;
@@ -20,17 +22,12 @@ inline bool isShellHead(int code) {
            code == 97;
 }
 
-/// The shell of an entity of which nothing but the picture is left.
-inline OdResBufChain emptyShell(DwgVersion version) {
-    const auto whole = [](int code, int64_t value) { return OdResBuf(code, value); };
-    return {{100, "AcDbProxyEntity"},
-            whole(90, 498),
-            whole(kClassNumberCode, 0),
-            whole(95, version),
-            whole(70, 0),
-            whole(version >= vR2010 ? 161 : 93, 0),
-            whole(94, 0)};
-}
+/// Whether a file of that version can hold the bits of an object in a shell.
+bool fitsInShell(const ClassData& originalClass, const DwgStreamsData& streams, DwgVersion version);
+/// The groups of a shell, without its picture and with 0 for the number of the class.
+OdResBufChain shellOf(const DwgStreamsData& streams, bool isEntity, DwgVersion version);
+/// The reverse. Nothing for a shell that is empty, or holds groups or anything else than whole bits.
+std::optional<DwgStreamsData> streamsInShell(const OdResBufChain& groups, DwgVersion version);
 
 template <class Io> void classEntry(Io& io, Of<Io, ClassData>& d, size_t instances) {
     fields(io, 1, d.dxfName, d.className, d.application);

@@ -140,8 +140,8 @@ template <class Io> void exchange(Io& io, Of<Io, DimStyleData>& d) {
         for (auto* arrow : {&d.vars.dimblk, &d.vars.dimblk1, &d.vars.dimblk2})
             io.arrowName(code++, *arrow);
     }
-    if (!Io::kReading && (d.vars.dimclrd.isByColor() || d.vars.dimclre.isByColor() || d.vars.dimclrt.isByColor()))
-        io.note(OdDbNotices::Converted, "true colour to the nearest index");
+    for (const OdCmColor* color : {&d.vars.dimclrd, &d.vars.dimclre, &d.vars.dimclrt, &d.vars.dimtfillclr})
+        noteNearestIndex(io, *color);
     for (const CodeRange& range : kDimStyleCodes) {
         for (int code = range.first; code <= range.last; ++code) {
             if constexpr (Io::kReading) {

@@ -57,6 +57,10 @@ template <class Io> void viewFields(Io& io, Of<Io, ViewData>& d) {
         viewUcs(io, d.ucs);
     if (!io.knows(vR2007))
         return;
+    if constexpr (!Io::kReading)
+        if (d.shading.ambient != ShadingData().ambient || !d.shading.defaultLights || d.shading.brightness != 0 ||
+            d.shading.contrast != 0)
+            io.note(OdDbNotices::Converted, "lighting of a named view to the default");
     io.field(73, d.cameraPlottable);
     io.optional(334, d.liveSection, {});
     scenery(io, d.shading);

@@ -323,7 +323,8 @@ void FieldReader::carried(const char* lastKnownMarker, OdResBufChain& groups) {
         takeBuffers(first, m_end, groups, true);
 }
 
-void FieldReader::proxyContents(ClassData& originalClass, OdResBufChain& groups, bool isEntity, QByteArray& graphics) {
+void FieldReader::proxyContents(ClassData& originalClass, CarriedData& contents, bool isEntity, QByteArray& graphics) {
+    OdResBufChain& groups = contents.groups;
     originalClass.dxfName = m_facts.coding.decode(m_record->type);
     const auto named = m_facts.classesByName.find(originalClass.dxfName);
     size_t classIndex = named == m_facts.classesByName.end() ? SIZE_MAX : named->second;
@@ -345,6 +346,12 @@ void FieldReader::proxyContents(ClassData& originalClass, OdResBufChain& groups,
         originalClass = m_facts.classes[classIndex];
     originalClass.isEntity = isEntity;
     note(OdDbNotices::Unknown, originalClass.dxfName);
+    // Out of their shell, the bits can go back into a DWG file.
+    if (const auto streams = isShell(groups) ? streamsInShell(groups, version()) : std::nullopt;
+        streams && fitsInShell(originalClass, *streams, version())) {
+        contents.streams.ensure() = *streams;
+        groups = {};
+    }
 }
 
 void FieldReader::proxy(ProxyEntityData& entity) {
@@ -357,13 +364,15 @@ void FieldReader::proxy(ProxyEntityData& entity) {
             if (const int code = group->code; code != 6 && code != 8 && code != 62 && code != 67)
                 takeBuffers(group, group + 1, groups, true);
     }
-    proxyContents(entity.originalClass, groups, true, entity.graphics);
+    proxyContents(entity.originalClass, entity.contents, true, entity.graphics);
+    if (entity.contents.streams)
+        entity.graphicsVersion = entity.contents.streams->version;
 }
 
 void FieldReader::proxy(ProxyObjectData& object) {
     takeBuffers(m_begin, m_end, object.contents.groups, true);
     QByteArray noGraphics;
-    proxyContents(object.originalClass, object.contents.groups, false, noGraphics);
+    proxyContents(object.originalClass, object.contents, false, noGraphics);
 }
 
 // The frame of an object

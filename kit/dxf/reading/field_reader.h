@@ -188,7 +188,7 @@ private:
     void takeBuffers(Group* begin, Group* end, OdResBufChain& chain, bool keepsFlatPoints);
     void extendedData(ObjectData& record);
     void applicationGroups(ObjectData& record);
-    void proxyContents(ClassData& originalClass, OdResBufChain& groups, bool isEntity, QByteArray& graphics);
+    void proxyContents(ClassData& originalClass, CarriedData& contents, bool isEntity, QByteArray& graphics);
 
     const FileFacts& m_facts;
     OdDbLoader::Worker& m_worker;

@@ -1,6 +1,7 @@
 #include "kit/dxf/reading/linker.h"
 
 #include "kit/base/parallel.h"
+#include "kit/db/leader_hook.h"
 #include "kit/db/older_forms.h"
 #include "kit/db/xdata.h"
 #include "kit/dxf/fields/curves.h"
@@ -39,12 +40,15 @@ public:
                 place(item);
         endSequence();
         findMissingOwners();
-        const OdDbObjectIdArray olderForms = resolveNames();
+        const OdDbObjectIdArray unfinished = resolveNames();
         for (const Piece& piece : m_pieces)
             std::for_each(piece.storedEntries.begin(), piece.storedEntries.end(), placeStoredEntry);
         HeaderData& header = m_loader.header();
         header.vars.cmlstyle = findInDictionary(header.namedObjects, {"ACAD_MLINESTYLE", facts.currentMlineStyle});
-        absorbOlderForms(m_loader, olderForms);
+        absorbOlderForms(m_loader, unfinished);
+        for (const OdDbObjectId id : unfinished)
+            if (auto* entity = OdDbLoader::record<EntityData>(id))
+                finishEntity(*entity);
     }
 
 private:
@@ -112,6 +116,8 @@ private:
             beginBlock(item, *m_blockHeads[m_nextBlockHead++]);
         } else if (item.kind == Kind::BlockEnd) {
             endBlock(item);
+        } else if (item.kind == Kind::ProxyEntity && m_openBlock.isNull() && item.owner.data<DictionaryData>()) {
+            placeObject(item);
         } else if (isKind<EntityData>(item.kind)) {
             placeEntity(item);
         } else if (item.kind > SymbolData::kLastKind) {
@@ -305,7 +311,7 @@ private:
 
     // Names
 
-    /// Also hands the owners to the records. Returns those that may have an older form.
+    /// Also hands the owners to the records. Returns those that may have an older form, or need finishEntity().
     OdDbObjectIdArray resolveNames() {
         for (Piece& piece : m_pieces)
             for (NameStub& name : piece.names)
@@ -322,7 +328,8 @@ private:
                     forEachId(*item.record, replaceName);
                 else if (auto* entity = item.record->as<EntityData>())
                     replaceName(entity->layer);
-                if (mayHaveOlderForm(*item.record))
+                if (mayHaveOlderForm(*item.record) || item.kind == Kind::Leader ||
+                    !item.record->extra->colorName.isEmpty())
                     found[index].push_back(item.id);
             }
         });
@@ -331,6 +338,13 @@ private:
         for (const OdDbObjectIdArray& ids : found)
             all.insert(all.end(), ids.begin(), ids.end());
         return all;
+    }
+
+    void finishEntity(EntityData& entity) {
+        if (auto* leader = entity.as<LeaderData>())
+            removeHookPoint(*leader);
+        if (const OdString& name = entity.extra->colorName; !name.isEmpty())
+            entity.extra.ensure().colorObject = findInDictionary(m_loader.header().namedObjects, {"ACAD_COLOR", name});
     }
 
     void dropReferencesToNothing() {

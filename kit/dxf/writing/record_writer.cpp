@@ -73,6 +73,8 @@ void noteLosses(FieldWriter& io, const EntityData& entity) {
     const auto* proxy = entity.as<ProxyEntityData>();
     if ((solid && !solid->placement.empty()) || (proxy && !proxy->placement.empty()))
         io.note(OdDbNotices::Lost, "new position of a solid or of an unknown entity");
+    if (solid && (!solid->wires.empty() || solid->isolines != 0))
+        io.note(OdDbNotices::Converted, "solid to one whose display lines are made anew");
     if (io.knows(vR2010))
         return;
     const auto* hatch = entity.as<HatchData>();
@@ -80,8 +82,7 @@ void noteLosses(FieldWriter& io, const EntityData& entity) {
     const auto* viewport = entity.as<ViewportData>();
     note(image && image->clipInverted, vR2010, OdDbNotices::Lost, "inverted clipping of an image");
     note(!entity.extra->material.isNull(), vR2007, OdDbNotices::Lost, "material of an entity");
-    note(entity.color.isByColor(), vR2004, OdDbNotices::Converted, "true colour to the nearest index");
-    note(entity.transparency.alpha() < 255, vR2004, OdDbNotices::Lost, "transparency");
+    note(!entity.transparency.isByLayer(), vR2004, OdDbNotices::Lost, "transparency");
     note(hatch && hatch->gradient->enabled, vR2004, OdDbNotices::Converted, "gradient to a plain fill");
     note(entity.lineWeight >= 0, vR2000, OdDbNotices::Lost, "line weight");
     note(viewport && viewport->clipped, vR2000, OdDbNotices::Lost, "outline of a viewport");

@@ -124,10 +124,13 @@ void writeHeader(FieldWriter& io) {
         if (!io.knows(variable.since) || isLeftOut(io, variable, field))
             continue;
         io.out.text(9, variable.name);
-        if (variable.name == "$XCLIPFRAME" && !io.knows(vR2010))
+        if (variable.name == "$XCLIPFRAME" && !io.knows(vR2010)) {
             io.field(290, header.vars.xclipframe != 0);
-        else
+            if (header.vars.xclipframe > 1)
+                io.note(OdDbNotices::Converted, "frames of clipped blocks that are only shown to plotted ones");
+        } else {
             headerValue(io, variable, variable.code, field);
+        }
     }
     writeSpecialVariables(io, header);
 }

@@ -1,7 +1,9 @@
 #include "kit/dxf/writing/write_plan.h"
 
 #include "kit/db/file_classes.h"
+#include "kit/db/font_files.h"
 #include "kit/db/older_forms.h"
+#include "kit/db/version_limits.h"
 #include "kit/dxf/fields/proxies.h"
 #include "kit/dxf/writing/simple_forms.h"
 
@@ -55,6 +57,11 @@ bool isUnusual(Kind kind, DwgVersion version) {
            classRowOf(kind, 0, version);
 }
 
+bool hasPicture(const ObjectData& record) {
+    const auto* entity = record.as<ProxyEntityData>();
+    return entity && !entity->graphics.isEmpty();
+}
+
 /// Capitals, digits, "$", "-" and "_". Letters beyond ASCII were always allowed.
 QString oldName(const QString& name) {
     QString result = name.left(kLongestOldName);
@@ -85,6 +92,7 @@ WritePlan::WritePlan(const OdDbWriteJob& job)
     for (size_t table = 0; table < kSymbolTableCount; ++table)
         nameSymbols(Table(table));
     numberViewports(candidates);
+    noteVersionLimits(database.header(), version, notices);
     if (version <= vR2000 && !summaryIsInRecord(database))
         notices.add(OdDbNotices::Lost, "summary information");
 }
@@ -125,18 +133,12 @@ void WritePlan::chooseForm(OdDbObjectId id) {
     if (!knowsKind(version, record.kind))
         return chooseSimpleForm(id);
     if (const auto* shape = record.as<ShapeData>(); shape && shape->name.isEmpty())
-        return keepPicture(id, "SHAPE that is known by its number only");
+        return nameShape(id);
     if (const auto* object = record.as<ProxyObjectData>();
         object && object->contents.groups.empty() && object->contents.streams)
-        return drop(id, dxfName(record));
-    if (const auto* entity = record.as<ProxyEntityData>(); entity && entity->contents.groups.empty()) {
-        if (entity->graphics.isEmpty())
-            return drop(id, dxfName(record));
-        notices.add(OdDbNotices::Lost, "data of " + dxfName(record) + ", whose picture is kept");
-        ProxyEntityData shell = *entity;
-        shell.contents.groups = emptyShell(version);
-        return replace(id, makeRecord(std::move(shell)));
-    }
+        return putIntoShell(id, *object);
+    if (const auto* entity = record.as<ProxyEntityData>(); entity && entity->contents.groups.empty())
+        return putIntoShell(id, *entity);
     if (const auto* table = record.as<TableData>(); table && table->cells.groups.empty()) {
         notices.add(OdDbNotices::Lost, "cells of ACAD_TABLE, which is kept as a block");
         BlockReferenceData reference = *table;
@@ -152,9 +154,33 @@ void WritePlan::chooseForm(OdDbObjectId id) {
         notices.add(OdDbNotices::Converted, dxfName(record) + " to a plain surface");
         SurfaceData plain = *surface;
         plain.type = SurfaceData::Plain;
+        noteVersionLimits(plain, version, notices);
         return replace(id, makeRecord(std::move(plain)));
     }
     replace(id, olderForm(record, version, notices));
+}
+
+void WritePlan::nameShape(OdDbObjectId id) {
+    RecordPtr shape = completedShape(*id.data(), database);
+    if (!shape || shape->as<ShapeData>()->name.isEmpty())
+        notices.add(OdDbNotices::Lost, "number of a shape whose shape file is missing");
+    replace(id, std::move(shape));
+}
+
+template <class Proxy> void WritePlan::putIntoShell(OdDbObjectId id, Proxy proxy) {
+    constexpr bool isEntity = std::is_same_v<Proxy, ProxyEntityData>;
+    DwgStreamsData& streams = proxy.contents.streams.ensure();
+    if (fitsInShell(proxy.originalClass, streams, version)) {
+        notices.add(OdDbNotices::Converted, dxfName(proxy) + " to a proxy");
+    } else if (hasPicture(proxy)) {
+        notices.add(OdDbNotices::Lost, "data of " + dxfName(proxy) + ", whose picture is kept");
+        streams = {};
+        streams.version = version;
+    } else {
+        return drop(id, dxfName(proxy));
+    }
+    proxy.contents.groups = shellOf(streams, isEntity, version);
+    replace(id, makeRecord(std::move(proxy)));
 }
 
 void WritePlan::chooseSimpleForm(OdDbObjectId id) {
@@ -212,7 +238,8 @@ void WritePlan::dropOwnedObjects(const OdDbObjectIdArray& candidates) {
 void WritePlan::list(OdDbObjectId id) {
     const StandIn* other = standIn(id);
     const ObjectData& record = other ? *other->records.front() : *id.data();
-    if (record.kind > SymbolData::kLastKind && !record.is<HeaderData>() && id != m_objects.front())
+    const bool isObject = record.kind > SymbolData::kLastKind || id.ownerId().data<DictionaryData>();
+    if (isObject && !record.is<HeaderData>() && id != m_objects.front())
         m_objects.push_back(id);
     if (const auto* solid = record.as<ModelerData>();
         solid ? !solid->body.isEmpty() : !record.extra->storedData.isEmpty())
@@ -226,7 +253,7 @@ void WritePlan::list(OdDbObjectId id) {
     const ClassData entry = row ? row->classData() : entity ? entity->originalClass : object->originalClass;
     if (entry.className.isEmpty())
         return;
-    const auto [place, isNew] = m_classIndexes.try_emplace(entry.dxfName, m_classes.size());
+    const auto [place, isNew] = m_classIndexes.try_emplace({entry.dxfName, entry.className}, m_classes.size());
     if (isNew)
         m_classes.push_back({entry});
     ++m_classes[place->second].instances;
@@ -286,7 +313,7 @@ int WritePlan::viewportNumber(const ObjectData& viewport) const {
 }
 
 int WritePlan::classNumber(const ClassData& entry) const {
-    const auto found = m_classIndexes.find(entry.dxfName);
+    const auto found = m_classIndexes.find({entry.dxfName, entry.className});
     return found == m_classIndexes.end() ? 0 : kFirstClassNumber + int(found->second);
 }
 

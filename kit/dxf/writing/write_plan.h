@@ -50,6 +50,8 @@ private:
     OdDbObjectIdArray unusualObjects() const;
     void dropPaperSpaces();
     void chooseForm(OdDbObjectId id);
+    void nameShape(OdDbObjectId id);
+    template <class Proxy> void putIntoShell(OdDbObjectId id, Proxy proxy);
     void chooseSimpleForm(OdDbObjectId id);
     void keepPicture(OdDbObjectId id, const OdString& what);
     bool simplify(OdDbObjectId id);
@@ -66,7 +68,7 @@ private:
     std::unordered_map<const ObjectData*, QByteArray> m_names;
     std::unordered_map<const ObjectData*, int> m_viewportNumbers;
     std::vector<UsedClass> m_classes;
-    std::map<OdString, size_t> m_classIndexes;
+    std::map<std::pair<OdString, OdString>, size_t> m_classIndexes; ///< By both names: either may come twice.
     OdDbObjectIdArray m_objects, m_stored;
 };
 

@@ -1,3 +1,4 @@
+#include "kit/db/leader_hook.h"
 #include "kit/gi/entities/arrowheads_p.h"
 #include "kit/gi/entities/dimension_text_p.h"
 #include "kit/gi/entities/entities_p.h"
@@ -5,9 +6,6 @@
 #include <QStringList>
 
 namespace {
-
-/// A last segment that is steeper than this gets a level hook before its text.
-constexpr double kHookAngle = odToRadians(15);
 
 struct LeaderLine {
     OdGePoint3dArray points; ///< From the arrow on.
@@ -186,14 +184,12 @@ void draw(Painter& painter, const LeaderData& leader, const OdGiStyle& style) {
     LeaderLine line{leader.points, leader.normal, leader.splined};
 
     const OdGePoint3d end = leader.points.back();
-    const OdGeVector3d toText = leader.direction.normal() * (leader.hookOnDirection ? -1 : 1);
-    const double angle = (end - leader.points[leader.points.size() - 2]).angleTo(toText);
-    if (leader.annotationType <= 1) {
+    const OdGeVector3d toText = directionToText(leader);
+    if (leader.annotationType <= 1)
         line.endTangent = toText;
-        if (angle > kHookAngle && angle < OdPI - kHookAngle) {
-            line.points.back() = end - toText * vars.dimasz;
-            painter.line(line.points.back(), end, look);
-        }
+    if (const auto hookStart = hookStartOf(leader)) {
+        line.points.back() = *hookStart;
+        painter.line(*hookStart, end, look);
     }
     if (const double width = vars.dimtad != 0 ? underlinedWidth(painter, leader) : 0; width > 0)
         painter.line(end, end + toText * (width + std::abs(vars.dimgap)), look);

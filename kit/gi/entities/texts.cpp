@@ -1,4 +1,5 @@
 #include "kit/db/database.h"
+#include "kit/db/font_files.h"
 #include "kit/db/xdata.h"
 #include "kit/gi/entities/entities_p.h"
 #include "kit/gi/entities/text_drawing_p.h"
@@ -87,22 +88,13 @@ OdParagraphFrame frameOf(const MTextData& text) {
     return frame;
 }
 
-/// The glyph of a shape entity. One that is only known by name may be in any of the drawing's shape files.
-OdPlacedGlyph findShape(Painter& painter, const ShapeData& shape) {
-    const bool searches = !shape.style.isValid() && painter.database();
-    for (const OdDbObjectId id :
-         searches ? painter.database()->symbols(OdDbTableType::TextStyle) : OdDbObjectIdArray{shape.style}) {
-        const auto* style = id.data<TextStyleData>();
-        const OdShxFont* font =
-            style && style->isShapeFile ? OdTextFont::findShapes(style->font, painter.fontFinder()) : nullptr;
-        if (const OdGlyph* glyph =
-                font ? font->glyph(shape.number ? uint16_t(shape.number) : font->shapeNumber(shape.name)) : nullptr) {
-            const double scale = shape.size / font->above();
-            return {
-                glyph, 0, 0, float(scale * shape.widthFactor), float(scale), float(scale * std::tan(shape.oblique))};
-        }
-    }
-    return {};
+OdPlacedGlyph glyphOf(Painter& painter, const ShapeData& shape) {
+    const FoundShape found = findShape(shape, painter.database(), painter.fontFinder());
+    if (!found.font)
+        return {};
+    const double scale = shape.size / found.font->above();
+    return {found.font->glyph(found.number),       0, 0, float(scale * shape.widthFactor), float(scale),
+            float(scale * std::tan(shape.oblique))};
 }
 
 } // namespace
@@ -208,7 +200,7 @@ void draw(Painter& painter, const MTextData& text, const OdGiStyle& style) {
 
 void draw(Painter& painter, const ShapeData& shape, const OdGiStyle& style) {
     std::vector<OdGiPath> strokes;
-    if (const OdPlacedGlyph glyph = findShape(painter, shape); glyph.glyph)
+    if (const OdPlacedGlyph glyph = glyphOf(painter, shape); glyph.glyph)
         appendStrokes(glyph, TextPlane::turned(shape.position, shape.normal, shape.rotation), strokes);
     for (const OdGiPath& stroke : strokes)
         painter.path(stroke, undashed(style));

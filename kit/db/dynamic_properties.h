@@ -1,0 +1,19 @@
+#pragma once
+
+#include "kit/db/res_buf.h"
+
+/// A value that the user can set for one reference of a dynamic block.
+struct OdDbDynBlockReferenceProperty {
+    enum UnitsType { kNoUnits, kAngular, kDistance };
+    /// The internal name of the state of a flip.
+    static constexpr const char* kFlipConnection = "UpdatedFlip";
+
+    OdString name, description;
+    OdResBuf value; ///< Of kRtNone where the drawing doesn't tell it.
+    UnitsType unitsType = kNoUnits;
+    OdString connectionName = {}; ///< Only flips have one.
+};
+
+/// In the order of the block's parameters, as the reference has stored them; nothing is evaluated. Empty for a
+/// reference to an ordinary block.
+std::vector<OdDbDynBlockReferenceProperty> dynamicPropertiesOf(OdDbObjectId reference);

@@ -1,0 +1,303 @@
+// Between formats and versions, in both directions: what changes must be told.
+
+#include "kit/db/dump.h"
+#include "kit/dwg/objects/group_bytes.h"
+#include "tests/dwg/dwg_fixture.h"
+#include "tests/support/paths.h"
+
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+#include <set>
+
+using namespace OdDb;
+
+namespace {
+
+/// Fields, as "Kind field", that may change when a notice holds the words. "%1" stands for the object's DXF name.
+struct Excuse {
+    QRegularExpression fields;
+    const char* notice;
+    Excuse(const char* pattern, const char* words) : fields(pattern), notice(words) {}
+};
+
+constexpr const char* kSaysNothing = nullptr;
+
+const Excuse kExcuses[] = {
+    {"lastSavedBy|graphicsVersion|streams.version", kSaysNothing},      // these describe the file
+    {"multiline.(extra|color|line)", kSaysNothing},                     // the attribute's own count
+    {"dashes.scale|gradient.(name|stops)|diffuse.value", kSaysNothing}, // stored only while they are in use
+    {"[cC]olor|dimclr|dimtfillclr|SUN", "true colour"},
+    {"extra.color", "colour of a book"},
+    {"transparency", "transparency"},
+    {"gradient", "gradient"},
+    {"clipInverted", "inverted clip"},
+    {"extra.material", "material of an entity"},
+    {"extra.visualStyle", "visual style of an entity"},
+    {"storedData", "preview picture"},
+    {"^Header (vars|dim)", "system variables"},
+    {"xclipframe", "frames of clipped blocks"},
+    {"^MText text", "null character"},
+    {"^Header summary", "summary information"},
+    {"^DimStyle vars", "of a dimension style"},
+    {"^Material ", "details of a material"},
+    {"^VisualStyle ", "details of a visual style"},
+    {" shading", "lighting"},
+    {"aids.grid", "grid"},
+    {" shade", "shading in plots"},
+    {"lockPosition", "locked position"},
+    {"^Attribute.* (multiline|text)", "several lines"},
+    {"scaleUniformly|explodable", "limits on exploding"},
+    {"^MText columns", "columns"},
+    {"^MText background", "of a multiline text"},
+    {"^MLeader.*attachmentDirection", "settings of a multileader"},
+    {"extendToText", "extends to its text"},
+    {"^Leader text", "size of its text"},
+    {"^Spline ", "spline with fit points"},
+    {"^Shape ", "shape file is missing"},
+    {" (body|binaryBody)", "body of"},
+    {" (wires|isolines)", "display lines"},
+    {"revisionGuid", "revision"},
+    {" history", "history"},
+    {"^Surface (type|construction)", "plain surface"},
+    {"^Xrecord items", "to extended data"},
+    {"xdata.items", "stray coordinate"},
+    {" (contents|cells)", "%1 to the form"},
+    {" contents", "data of %1"},
+};
+
+using Fields = std::map<QByteArray, QByteArrayList>;
+
+/// The values of each field, those of a list under one name with "[]" behind it.
+Fields fieldsOf(const QByteArray& dump) {
+    Fields fields;
+    for (const QByteArray& line : dump.split('\n')) {
+        const int equals = line.indexOf(" = ");
+        QByteArray name = line.mid(2, equals - 2);
+        const bool inList = name.contains('[');
+        for (int open; (open = name.indexOf('[')) >= 0;)
+            name.remove(open, name.indexOf(']') - open + 1);
+        if (equals > 0)
+            fields[inList ? name + "[]" : name] << line.mid(equals + 3);
+    }
+    return fields;
+}
+
+QByteArray nameOf(OdDbObjectId id) {
+    return '#' + QByteArray::number(qulonglong(id.handle()), 16).toUpper();
+}
+
+/// An entity that stands nowhere in the drawing.
+bool isStray(const ObjectData& record) {
+    return record.is<EntityData>() && !record.owner.isValid();
+}
+
+/// The dump shows bits only where there is nothing better, which depends on the format that they came from.
+bool haveSameBits(const ObjectData& record, const ObjectData& twin) {
+    const auto *a = record.as<ProxyObjectData>(), *b = twin.as<ProxyObjectData>();
+    return a && a->contents.streams && a->contents.streams->bits == b->contents.streams->bits &&
+           a->contents.streams->textBits == b->contents.streams->textBits;
+}
+
+bool haveSameBodyLines(const ObjectData& record, const ObjectData& twin) {
+    const auto lines = [](const ObjectData& solid) {
+        return QByteArray(solid.as<ModelerData>()->body).replace("\r\n", "\n");
+    };
+    return lines(record) == lines(twin);
+}
+
+/// A drawing beside what came back from a file.
+class Comparison {
+public:
+    Comparison(const OdDbDatabase& result, const OdDbNotices& notices)
+        : m_result(result), m_lost(QString::fromStdString(listed(notices, OdDbNotices::Lost))),
+          m_told(m_lost + QString::fromStdString(listed(notices, OdDbNotices::Converted))) {}
+
+    std::set<std::string> untold(const OdDbDatabase& source, const std::vector<QByteArray>& dumps) {
+        const OdDbObjectIdArray ids = source.allObjects();
+        for (const OdDbObjectId id : ids)
+            if (!twinOf(id))
+                m_gone.insert(nameOf(id));
+        compare(source.header(), dumpRecord(source.header()), m_result.header());
+        for (size_t i = 0; i < ids.size(); ++i) {
+            if (const ObjectData* twin = twinOf(ids[i]))
+                compare(*ids[i].data(), dumps[i], *twin);
+            else if (!isStray(*ids[i].data()) && !m_lost.contains(dxfName(*ids[i].data())))
+                m_untold.insert(dxfName(*ids[i].data()).toStdString() + " is gone");
+        }
+        return m_untold;
+    }
+
+private:
+    const ObjectData* twinOf(OdDbObjectId id) const {
+        const ObjectData* twin = m_result.getOdDbObjectId(id.handle()).data();
+        return twin && twin->kind == id.data()->kind ? twin : nullptr;
+    }
+
+    /// A list may have grown, and loses what refers to objects that are gone.
+    bool isKept(const QByteArray& field, const QByteArrayList& before, const QByteArrayList& after) const {
+        int next = 0;
+        for (const QByteArray& value : before)
+            if (!m_gone.count(value.mid(value.lastIndexOf('#'))) && (next = after.indexOf(value, next) + 1) == 0)
+                return false;
+        return field.endsWith("[]") || !before.isEmpty() || after.isEmpty();
+    }
+
+    void compare(const ObjectData& record, const QByteArray& dump, const ObjectData& twin) {
+        const QByteArray twinDump = dumpRecord(twin);
+        if (dump == twinDump)
+            return;
+        Fields before = fieldsOf(dump), after = fieldsOf(twinDump);
+        if (before["entries.object[]"] != after["entries.object[]"])
+            before.erase("entries.name[]"); // the objects tell
+        for (const auto& [field, values] : after)
+            before[field];
+        for (const auto& [field, values] : before) {
+            if ((field.startsWith("contents") && haveSameBits(record, twin)) ||
+                (field == "body" && haveSameBodyLines(record, twin)))
+                continue;
+            const QString what = kindName(record.kind) + (' ' + field) + " of " + dxfName(record);
+            const auto applies = [&](const Excuse& excuse) {
+                return what.contains(excuse.fields) &&
+                       (!excuse.notice || m_told.contains(QString(excuse.notice).replace("%1", dxfName(record))));
+            };
+            if (!isKept(field, values, after[field]) && std::none_of(std::begin(kExcuses), std::end(kExcuses), applies))
+                m_untold.insert(what.toStdString());
+        }
+    }
+
+    const OdDbDatabase& m_result;
+    const QString m_lost, m_told;
+    std::set<QByteArray> m_gone;
+    std::set<std::string> m_untold;
+};
+
+class Conversion : public DwgTest {
+protected:
+    void SetUp() override { SKIP_WITHOUT_SAMPLES(); }
+    OdDbDatabasePtr open(const QString& name) { return services.readFile(sharedPath("samples/" + name)); }
+
+    /// The groups from the marker to the next object, without blanks.
+    static QByteArrayList groupsFrom(const QByteArray& text, const char* marker) {
+        QByteArrayList lines = text.mid(text.indexOf(marker)).replace('\r', "").replace(' ', "").split('\n');
+        int end = 1;
+        while (lines.at(end) != "0")
+            end += 2;
+        return lines.mid(0, end);
+    }
+};
+
+const CarriedData& contentsOf(const OdDbDatabase& drawing, OdDbHandle handle) {
+    static const CarriedData none;
+    const auto* object = drawing.getOdDbObjectId(handle).data<ProxyObjectData>();
+    return object ? object->contents : none;
+}
+
+} // namespace
+
+FOR_EACH_VERSION(SampleConversion);
+
+TEST_P(SampleConversion, ChangesNothingWithoutANotice) {
+    SKIP_WITHOUT_SAMPLES();
+    for (const QString& path : sampleFiles({"*.dwg", "*.dxf"})) {
+        if (path.endsWith("chair.dwg")) // large, and made like desk.dwg
+            continue;
+        const OdDbDatabasePtr source = services.readFile(path);
+        std::vector<QByteArray> dumps;
+        for (const OdDbObjectId id : source->allObjects())
+            dumps.push_back(dumpRecord(*id.data()));
+        for (const SaveType type : {kDwg, kDxf}) {
+            const OdDbDatabasePtr result = read(write(*source, GetParam(), type));
+            for (const std::string& what : Comparison(*result, written).untold(*source, dumps))
+                ADD_FAILURE() << path.section('/', -1).toStdString() << (type == kDwg ? " as DWG: " : " as DXF: ")
+                              << what;
+        }
+    }
+}
+
+// The other program wrote the one file with the objects themselves, and the other with proxies for them.
+TEST_F(Conversion, AProxyInDxfHoldsTheBitsThatTheObjectHasInDwg) {
+    const OdDbDatabasePtr fromDwg = open("objects/r14-Leader.dwg"), fromDxf = open("objects/r14-Leader.dxf");
+    size_t compared = 0;
+    for (const OdDbObjectId id : fromDwg->allObjects()) {
+        const DwgStreamsData &own = *contentsOf(*fromDwg, id.handle()).streams,
+                             &wrapped = *contentsOf(*fromDxf, id.handle()).streams;
+        if (own.bitCount == 0 || wrapped.bitCount == 0)
+            continue;
+        ++compared;
+        // Its texts end with a zero in the DWG file only.
+        EXPECT_LE(own.bitCount - wrapped.bitCount, 32u);
+        EXPECT_EQ(own.bitCount % 8, wrapped.bitCount % 8);
+        EXPECT_EQ(own.bits.right(4), wrapped.bits.right(4));
+        ASSERT_EQ(own.references.size(), wrapped.references.size());
+        for (size_t i = 0; i < own.references.size(); ++i) {
+            EXPECT_EQ(own.references[i].code, wrapped.references[i].code);
+            EXPECT_EQ(own.references[i].id.handle(), wrapped.references[i].id.handle());
+        }
+    }
+    EXPECT_GE(compared, 2u);
+}
+
+TEST_F(Conversion, WeWrapAProxyAsTheOtherProgramDid) {
+    const OdStreamBufPtr file = odOpenFile(sharedPath("samples/plans/cadastral-map-korean.dxf"));
+    const OdDbDatabasePtr drawing = read(file->contents());
+    ASSERT_EQ(contentsOf(*drawing, 0x48).streams->bitCount, 5100u);
+    QByteArrayList expected = groupsFrom(dwg::toByteArray(file->contents()), "AcDbProxyObject"),
+                   found = groupsFrom(dwg::toByteArray(write(*drawing, vR2007, kDxf)), "AcDbProxyObject");
+    expected[4] = found[4];                      // the number of the class
+    for (const char* behindBits : {"93", "340"}) // half of the last byte is filling
+        expected[expected.indexOf(behindBits) - 1].back() = '0';
+    EXPECT_EQ(found.join('|').toStdString(), expected.join('|').toStdString());
+}
+
+TEST_F(Conversion, UnknownObjectsComeBackFromDxf) {
+    for (const char* name :
+         {"objects/AecObjects.dwg", "objects/2000-PolyLine2D.dwg", "dynamic-blocks/BLOCKFLIPPARAMETER.dwg"}) {
+        SCOPED_TRACE(name);
+        const OdDbDatabasePtr source = open(name), throughDxf = read(write(*source, vR2018, kDxf));
+        EXPECT_EQ(listed(written, OdDbNotices::Lost), "");
+        const OdDbDatabasePtr back = read(write(*throughDxf, source->originalFileVersion()));
+        EXPECT_EQ(listed(written, OdDbNotices::Lost), "");
+        for (const OdDbObjectId id : source->allObjects()) {
+            if (const CarriedData& contents = contentsOf(*source, id.handle()); contents.groups.empty()) {
+                EXPECT_EQ(contentsOf(*back, id.handle()).streams->bits, contents.streams->bits);
+            }
+        }
+    }
+}
+
+TEST_F(Conversion, TheHookOfALeaderIsAVertexInDxfOnly) {
+    constexpr OdDbHandle leader = 0x512;
+    const auto pointsIn = [](const OdDbDatabasePtr& drawing) {
+        return drawing->getOdDbObjectId(leader).data<LeaderData>()->points.size();
+    };
+    const OdDbDatabasePtr fromDwg = open("versions/sample_AC1032.dwg");
+    EXPECT_EQ(pointsIn(fromDwg), 3u);
+    EXPECT_EQ(pointsIn(open("versions/sample_AC1032_ascii.dxf")), 3u);
+    const QByteArray groups = groupsFrom(dwg::toByteArray(write(*fromDwg, vR2018, kDxf)), "AcDbLeader\n").join('|');
+    EXPECT_TRUE(groups.contains("|75|1|") && groups.contains("|76|4|") && groups.contains("|10|737.898750"))
+        << groups.data();
+}
+
+TEST_F(Conversion, AShapeGetsNameAndNumberFromItsFile) {
+    constexpr OdDbHandle handle = 0x889;
+    const auto shapeIn = [](const OdDbDatabasePtr& drawing) {
+        return *drawing->getOdDbObjectId(handle).data<ShapeData>();
+    };
+    const QTemporaryDir folder;
+    const auto besideShapes = [&](const QString& name) {
+        QFile::copy(sharedPath("samples/fonts/test_shape.shx"), folder.filePath("test_shape.shx"));
+        QFile::copy(sharedPath("samples/versions/" + name), folder.filePath(name));
+        return services.readFile(folder.filePath(name));
+    };
+    const OdDbDatabasePtr fromDwg = besideShapes("sample_AC1032.dwg"),
+                          fromDxf = besideShapes("sample_AC1032_ascii.dxf");
+    EXPECT_EQ(shapeIn(read(write(*fromDwg, vR2018, kDxf))).name, shapeIn(fromDxf).name);
+    const OdDbDatabasePtr made = read(write(*fromDxf, vR2018));
+    EXPECT_EQ(shapeIn(made).number, shapeIn(fromDwg).number);
+    EXPECT_EQ(shapeIn(made).style.handle(), shapeIn(fromDwg).style.handle());
+
+    // Without the file the entity stays all the same.
+    EXPECT_EQ(shapeIn(read(write(*open("versions/sample_AC1032.dwg"), vR2018, kDxf))).position,
+              shapeIn(fromDwg).position);
+}
