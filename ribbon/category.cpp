@@ -74,10 +74,27 @@ bool SARibbonCategory::eventFilter(QObject*, QEvent* event) {
 }
 
 void SARibbonCategory::resizeEvent(QResizeEvent*) {
+    fitPannels();
     m_scrollArea->setGeometry(rect());
     const int arrowWidth = scaledRibbonPixels(this, RibbonMetrics::smallIcon);
     m_leftArrow->setGeometry(0, 0, arrowWidth, height());
     m_rightArrow->setGeometry(width() - arrowWidth, 0, arrowWidth, height());
+}
+
+void SARibbonCategory::fitPannels() {
+    const QList<SARibbonPannel*> all = pannels();
+    int excess = m_row->contentsMargins().left() - width();
+    for (SARibbonPannel* pannel : all) {
+        pannel->setCompact(false);
+        excess += pannel->sizeHint().width();
+    }
+    for (auto pannel = all.rbegin(); pannel != all.rend() && excess > 0; ++pannel) {
+        const int fullWidth = (*pannel)->sizeHint().width();
+        (*pannel)->setCompact(true);
+        const int gain = fullWidth - (*pannel)->sizeHint().width();
+        (*pannel)->setCompact(gain > 0);
+        excess -= std::max(gain, 0);
+    }
 }
 
 void SARibbonCategory::scrollBy(int pixels) {

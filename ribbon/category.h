@@ -7,7 +7,8 @@ class QScrollArea;
 class QToolButton;
 class SARibbonPannel;
 
-/// A page of the ribbon: a row of panels. When they don't fit, arrows and the wheel scroll them.
+/// A page of the ribbon: a row of panels. When they don't fit, they turn compact, the last one first; when that isn't
+/// enough, arrows and the wheel scroll them.
 class SARibbonCategory : public QFrame {
     Q_OBJECT
 
@@ -28,6 +29,7 @@ protected:
 
 private:
     QToolButton* createArrow(Qt::ArrowType direction);
+    void fitPannels();
     void scrollBy(int pixels);
     void updateArrows();
 

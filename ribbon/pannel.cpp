@@ -22,24 +22,43 @@ SARibbonPannel::SARibbonPannel(const QString& title, QWidget* parent) : QFrame(p
 }
 
 SARibbonToolButton* SARibbonPannel::addLargeAction(QAction* action) {
-    auto* button = new SARibbonToolButton(action, SARibbonToolButton::Large, this);
-    m_row->addWidget(button);
-    m_openColumn = nullptr;
-    return button;
+    return place(new SARibbonToolButton(action, SARibbonToolButton::Large, this));
 }
 
 SARibbonToolButton* SARibbonPannel::addSmallAction(QAction* action) {
-    auto* button = new SARibbonToolButton(action, SARibbonToolButton::Small, this);
-    if (m_openColumn) {
-        std::exchange(m_openColumn, nullptr)->addWidget(button);
-        return button;
-    }
-    m_openColumn = new QVBoxLayout;
-    m_openColumn->addWidget(button);
-    m_row->addLayout(m_openColumn);
-    return button;
+    return place(new SARibbonToolButton(action, SARibbonToolButton::Small, this));
 }
 
 SARibbonToolButton* SARibbonPannel::addLargeMenu(QMenu* menu) {
     return addLargeAction(menu->menuAction());
+}
+
+void SARibbonPannel::setCompact(bool compact) {
+    if (std::exchange(m_isCompact, compact) == compact)
+        return;
+    while (const QLayoutItem* item = m_row->takeAt(0))
+        delete item;
+    m_openColumn = nullptr;
+    for (SARibbonToolButton* button : findChildren<SARibbonToolButton*>())
+        place(button);
+    layout()->invalidate();
+    updateGeometry();
+}
+
+SARibbonToolButton* SARibbonPannel::place(SARibbonToolButton* button) {
+    button->setCompact(m_isCompact);
+    if (button->buttonSize() == SARibbonToolButton::Large) {
+        m_row->addWidget(button);
+        m_openColumn = nullptr;
+        return button;
+    }
+    if (!m_openColumn) {
+        m_openColumn = new QVBoxLayout;
+        m_openColumn->setAlignment(m_isCompact ? Qt::AlignTop : Qt::Alignment());
+        m_row->addLayout(m_openColumn);
+    }
+    m_openColumn->addWidget(button);
+    if (m_openColumn->count() == (m_isCompact ? 3 : 2))
+        m_openColumn = nullptr;
+    return button;
 }

@@ -19,7 +19,13 @@ public:
     /// The button opens the menu at once.
     SARibbonToolButton* addLargeMenu(QMenu* menu);
 
+    /// A compact panel saves width: all its buttons are small, in columns of three.
+    void setCompact(bool compact);
+
 private:
+    SARibbonToolButton* place(SARibbonToolButton* button);
+
+    bool m_isCompact = false;
     QBoxLayout* m_row;
     QBoxLayout* m_openColumn = nullptr; ///< has room for one more small button
 };

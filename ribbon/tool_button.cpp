@@ -43,15 +43,21 @@ void paintArrow(QPainter& painter, const QRectF& box) {
 } // namespace
 
 SARibbonToolButton::SARibbonToolButton(QAction* action, Size size, QWidget* parent)
-    : QToolButton(parent), m_size(size) {
+    : QToolButton(parent), m_fullSize(size), m_size(size) {
     setDefaultAction(action);
     setPopupMode(InstantPopup);
     setAutoRaise(true);
     // The keys shall stay with the document.
     setFocusPolicy(Qt::TabFocus);
-    setSizePolicy(QSizePolicy::Fixed, size == Large ? QSizePolicy::Minimum : QSizePolicy::Fixed);
+    setCompact(false);
     if (!action->isVisible())
         hide();
+}
+
+void SARibbonToolButton::setCompact(bool compact) {
+    m_size = compact ? Small : m_fullSize;
+    setSizePolicy(QSizePolicy::Fixed, m_size == Large ? QSizePolicy::Minimum : QSizePolicy::Fixed);
+    update();
 }
 
 QStringList SARibbonToolButton::captionLines() const {

@@ -14,6 +14,10 @@ public:
 
     SARibbonToolButton(QAction* action, Size size, QWidget* parent);
 
+    Size buttonSize() const { return m_size; }
+    /// While compact, a large button is a small one.
+    void setCompact(bool compact);
+
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return sizeHint(); }
 
@@ -29,5 +33,6 @@ private:
     void paintCaption(QPainter& painter, const QRect& box) const;
     bool showRichToolTip();
 
-    const Size m_size;
+    const Size m_fullSize;
+    Size m_size;
 };

@@ -1,10 +1,12 @@
 #include "core/app/computed_variables_p.h"
+#include "core/app/host_services.h"
 #include "core/app/iq_app_props.h"
 #include "core/app/iq_application.h"
 #include "core/app/refresh_events.h"
 #include "core/app/sys_var_pe_p.h"
 #include "core/properties/xml_utils.h"
 #include "kit/db/database.h"
+#include "kit/db/system_variables.h"
 #include "kit/ed/command_context.h"
 
 #include <QColorDialog>
@@ -41,6 +43,19 @@ QString storePath(const QString& name) {
 
 bool isInStore(const QString& name) {
     return getIqAppProps()->valueType(storePath(name)) != PropertyType::none;
+}
+
+/// The host's variables are reached through the drawing, when there is one.
+std::optional<OdResBuf> hostVariable(const QString& name) {
+    for (const OdRegistryVariable& variable : odRegistryVariables()) {
+        if (name.compare(variable.name, Qt::CaseInsensitive) == 0)
+            return getHostServices()->variable(name);
+    }
+    return {};
+}
+
+OdSysVarPE::Value describeHostValue(const OdResBuf& value) {
+    return {odFormatValue(value, nullptr), value.restype()};
 }
 
 struct Question {
@@ -114,6 +129,10 @@ QStringList OdqAppSysVarPEImpl::getNames(OdRxObject& owner, bool skipHidden) con
     QStringList names;
     if (OdDbDatabase* drawing = drawingOf(owner))
         names = OdSysVarPE::cast(drawing)->getNames(*drawing, skipHidden);
+    for (const OdRegistryVariable& variable : odRegistryVariables()) {
+        if (!isInStore(variable.name))
+            names << QString(variable.name).toUpper();
+    }
 
     QStringList stored = getIqAppProps()->childNames("Vars", skipHidden);
     stored.sort();
@@ -135,6 +154,8 @@ std::optional<OdSysVarPE::Value> OdqAppSysVarPEImpl::valueToString(OdRxObject& o
         return variables->valueToString(*drawing, name);
     if (isInStore(name))
         return Value{getIqAppProps()->getString(storePath(name)), getIqAppProps()->valueType(storePath(name))};
+    if (const std::optional<OdResBuf> value = hostVariable(name))
+        return describeHostValue(*value);
     const ComputedVariable* computed = findComputedVariable(name.toLower());
     return computed ? std::optional(computed->value(drawing)) : std::nullopt;
 }
@@ -142,7 +163,7 @@ std::optional<OdSysVarPE::Value> OdqAppSysVarPEImpl::valueToString(OdRxObject& o
 bool OdqAppSysVarPEImpl::isWritable(OdRxObject& owner, const QString& name) const {
     OdDbDatabase* drawing = drawingOf(owner);
     const auto variables = drawingVariables(drawing, name);
-    return variables ? variables->isWritable(*drawing, name) : isInStore(name);
+    return variables ? variables->isWritable(*drawing, name) : isInStore(name) || hostVariable(name);
 }
 
 bool OdqAppSysVarPEImpl::editValue(OdDbCommandContext& context, const QString& name) const {
@@ -150,6 +171,11 @@ bool OdqAppSysVarPEImpl::editValue(OdDbCommandContext& context, const QString& n
         return variables->editValue(context, name);
     if (isInStore(name)) {
         editStoreVariable(context.userIO(), name);
+        return true;
+    }
+    if (std::optional<OdResBuf> value = hostVariable(name)) {
+        if (promptForValue(context.userIO(), name, *value, shownText(describeHostValue(*value))))
+            getHostServices()->setVariable(name, *value);
         return true;
     }
     const ComputedVariable* computed = findComputedVariable(name.toLower());

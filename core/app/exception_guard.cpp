@@ -1,6 +1,8 @@
 #include "core/app/exception_guard.h"
 
 #include "core/app/gui_thread.h"
+#include "core/app/iq_application.h"
+#include "core/app/kit_texts.h"
 #include "core/console/iq_console.h"
 #include "kit/base/error.h"
 
@@ -27,10 +29,14 @@ QString currentExceptionText() {
 void reportCurrentException() noexcept {
     if (currentExceptionIsInputCondition())
         return;
-    const QString message = "Error: " + currentExceptionText();
+    const QString message = errorLine(currentExceptionText());
     IqConsole* console = isGuiThread() ? getIqConsole() : nullptr;
-    if (console)
-        console->putString(message);
-    else
+    if (!console) {
         qWarning("%s", qUtf8Printable(message));
+        return;
+    }
+    console->putString(message);
+    // The console is closed most of the time.
+    constexpr int statusMs = 5000;
+    getIqApplication()->showStatusMessage(message, statusMs);
 }

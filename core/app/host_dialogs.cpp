@@ -64,7 +64,9 @@ void preselect(QFileDialog& dialog, const QString& shownFilter, QString defaultN
     const QFileInfo defaultFile(defaultName.replace('\\', '/'));
     const QString recentFolder = WfSettings(recentGroup).value(folderKey(shownFilter), documentsFolder()).toString();
     dialog.setDirectory(defaultName.contains('/') ? defaultFile.absolutePath() : recentFolder);
-    dialog.selectFile(defaultFile.fileName());
+    // The dialog takes a double quote for the border between two names, and would save under a piece of the name.
+    const bool isSaving = dialog.acceptMode() == QFileDialog::AcceptSave;
+    dialog.selectFile(isSaving ? defaultFile.fileName().replace(u'"', u'\'') : defaultFile.fileName());
 }
 
 /// `firstFilter` may be -1 for the first one.

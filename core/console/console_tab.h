@@ -130,6 +130,7 @@ private:
     std::optional<WfSnapResult> pointAt(IqView& view, const QPointF& position, OdEd::Options options);
     bool deliverPointAt(IqView& view, const QPointF& position, bool isRelease);
     /// What a move of the cursor does while nothing is dragged.
+    bool deliverRelease(IqView& view, const QPointF& position);
     void followCursor(IqView& view, const QPointF& position);
     void hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem);
     bool pressLeftButton(IqView& view, const QPointF& position);

@@ -10,6 +10,7 @@
 #include "core/reporting/analytics.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
+#include "kit/ed/command_stack.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -28,13 +29,16 @@ public:
     }
 
     QAction* addCommand(const QString& text, const char* icon, const QString& keys, const char* command) {
-        return add(text, icon, keys, [&tab = m_tab, command] { tab.startLater(command); });
+        QAction* action = add(text, icon, keys, [&tab = m_tab, command] { tab.startLater(command); });
+        action->setEnabled(bool(odedRegCmds()->lookupCmd(command, OdEdCommandStack::kGlobal)));
+        return action;
     }
 
 private:
     void keyPressEvent(QKeyEvent* event) override {
         for (QAction* action : actions()) {
-            if (event->modifiers() == Qt::NoModifier && QKeySequence(action->data().toString())[0] == event->key()) {
+            if (action->isEnabled() && event->modifiers() == Qt::NoModifier &&
+                QKeySequence(action->data().toString())[0] == event->key()) {
                 close();
                 return action->trigger();
             }

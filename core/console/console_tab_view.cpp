@@ -20,6 +20,7 @@
 #include "kit/gs/model.h"
 
 #include <QMouseEvent>
+#include <QTimer>
 
 using namespace OdEd;
 
@@ -82,6 +83,20 @@ bool OdqConsoleTab::deliverPointAt(IqView& view, const QPointF& position, bool i
         return false;
     const std::optional<WfSnapResult> found = pointAt(view, position, pointOptions());
     return found && deliverPoint(found->point, position.toPoint());
+}
+
+bool OdqConsoleTab::deliverRelease(IqView& view, const QPointF& position) {
+    if (!InputWait::isEnding()) {
+        if (pointOptions() & kGptOnRelease)
+            followCursor(view, position);
+        return deliverPointAt(view, position, true);
+    }
+    // It came in one batch with its press, which the command has yet to take before it can ask for the release.
+    QTimer::singleShot(0, this, [this, position] {
+        if (IqView* current = viewOf(database()))
+            guarded([&] { deliverRelease(*current, position); });
+    });
+    return true;
 }
 
 void OdqConsoleTab::followCursor(IqView& view, const QPointF& position) {
@@ -162,8 +177,7 @@ void OdqConsoleTab::slotMouseButtonRelease(IqView* iView, QEvent* pEvent, bool& 
     guarded([&] {
         const bool wasClick = m_gesture.endDrag(*iView, event.button());
         if (event.button() == Qt::LeftButton)
-            bAccepted =
-                wasClick ? clickSelect(*iView, event.localPos()) : deliverPointAt(*iView, event.localPos(), true);
+            bAccepted = wasClick ? clickSelect(*iView, event.localPos()) : deliverRelease(*iView, event.localPos());
     });
 }
 

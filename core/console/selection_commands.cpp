@@ -1,5 +1,6 @@
 #include "core/console/selection_commands.h"
 
+#include "core/console/command_tr.h"
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/selection/drag_tracker.h"
@@ -32,7 +33,8 @@ public:
         const uint32_t keys = tab.keyState();
         const Options options = kSelAllowEmpty | kSelLeaveHighlighted | (keys & kShiftIsDown ? kSelRemove : 0) |
                                 (keys & kControlIsDown ? kSelToggleItems : 0);
-        tab.setWorkingSelectionSet(context.userIO().select("Select objects", options, tab.workingSelectionSet()));
+        tab.setWorkingSelectionSet(
+            context.userIO().select(WfCommandTr::tr("Select objects"), options, tab.workingSelectionSet()));
         tab.fireSelectionChanged();
     }
 };
@@ -65,12 +67,12 @@ class WfCmd_Stretch : public WfBaseCommand {
         WfGripManager& grips = *tab.gripManager();
         grips.showEntityGrips(tab.workingSelectionSet()->objectIdArray());
         const auto hideGrips = qScopeGuard([&] { grips.showEntityGrips({}); });
-        const OdGePoint3d base = io.getPoint("Specify base point", kGptNoLimCheck);
+        const OdGePoint3d base = io.getPoint(WfCommandTr::tr("Specify base point"), kGptNoLimCheck);
         if (const IqView* view = viewOf(context.database()))
             grips.pressGripsAt(*view, base);
 
         const auto drag = odCreate<OdqDragTracker>(grips, base, tab.commandContext().trackerModel());
-        const OdGePoint3d target = io.getPoint("Specify second point", kGptNoLimCheck, base, {}, drag);
+        const OdGePoint3d target = io.getPoint(WfCommandTr::tr("Specify second point"), kGptNoLimCheck, base, {}, drag);
         if (target.isEqualTo(base) || !drag->setDragPoint(target))
             return;
         if (WfSnapManager* snap = tab.commandContext().snapManager())

@@ -1,6 +1,7 @@
 #include "core/console/selection_request.h"
 
 #include "core/app/refresh_events.h"
+#include "core/console/command_tr.h"
 #include "core/selection/visual_selection.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
@@ -73,9 +74,10 @@ bool meansDone(const OdError& error) {
 
 SelectionRequest::SelectionRequest(CommandContextImpl& context, const QString& prompt, Options options,
                                    const OdEdKeywords& keywords, OdEdSSetTracker* tracker)
-    : m_context(context), m_io(context.userIO()), m_prompt(prompt.isEmpty() ? "Select objects:" : prompt),
-      m_options(options), m_hasOwnKeywords(!keywords.isEmpty()), m_keywords(m_hasOwnKeywords ? keywords : kKeywords),
-      m_tracker(tracker), m_result(context.newSelectionSet()) {}
+    : m_context(context), m_io(context.userIO()),
+      m_prompt(prompt.isEmpty() ? WfCommandTr::tr("Select objects:") : prompt), m_options(options),
+      m_hasOwnKeywords(!keywords.isEmpty()), m_keywords(m_hasOwnKeywords ? keywords : kKeywords), m_tracker(tracker),
+      m_result(context.newSelectionSet()) {}
 
 OdDbSelectionSetPtr SelectionRequest::run(const OdDbSelectionSet* defaultSet) {
     const OdDbSelectionSetPtr first = m_io.pickfirst();
@@ -185,8 +187,9 @@ OdDbSelectionSetPtr SelectionRequest::pickByText(const QString& text) {
 
 OdDbSelectionSetPtr SelectionRequest::pickRectangle(Mode mode, std::optional<OdGePoint3d> first) {
     if (!first)
-        first = m_io.getPoint("Specify first corner:", kPlainPoint);
-    return selectInView({*first, m_io.getPoint("Specify opposite corner:", kPlainPoint | kGptRectFrame)}, mode);
+        first = m_io.getPoint(WfCommandTr::tr("Specify first corner:"), kPlainPoint);
+    return selectInView(
+        {*first, m_io.getPoint(WfCommandTr::tr("Specify opposite corner:"), kPlainPoint | kGptRectFrame)}, mode);
 }
 
 OdDbSelectionSetPtr SelectionRequest::pickAlongPoints(Mode mode) {
@@ -195,14 +198,17 @@ OdDbSelectionSetPtr SelectionRequest::pickAlongPoints(Mode mode) {
     const auto tracker = odCreate<PolylineSelectionTracker>(points, !isFence, m_context.trackerModel());
     for (;;) {
         if (points.empty())
-            points = {m_io.getPoint(isFence ? "Specify first fence point:" : "First polygon point:", kPlainPoint)};
+            points = {m_io.getPoint(isFence ? WfCommandTr::tr("Specify first fence point:")
+                                            : WfCommandTr::tr("First polygon point:"),
+                                    kPlainPoint)};
         try {
-            const OdGePoint3d next = m_io.getPoint(isFence ? "Specify next fence point:" : "Specify endpoint of line:",
+            const OdGePoint3d next = m_io.getPoint(isFence ? WfCommandTr::tr("Specify next fence point:")
+                                                           : WfCommandTr::tr("Specify endpoint of line:"),
                                                    kPlainPoint | kInpThrowEmpty, {}, "Undo", tracker);
             if (isFence || keepsPolygonSimple(points, next))
                 points.push_back(next);
             else
-                m_io.putString("Invalid point, polygon segments cannot intersect.");
+                m_io.putString(WfCommandTr::tr("Invalid point, polygon segments cannot intersect."));
         } catch (const OdEdKeyword&) {
             points.pop_back();
         } catch (const OdError& error) {

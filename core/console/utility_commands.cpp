@@ -4,6 +4,7 @@
 #include "core/app/refresh_events.h"
 #include "core/app/settings.h"
 #include "core/console/command_context.h"
+#include "core/console/command_tr.h"
 #include "core/console/console.h"
 #include "core/reporting/analytics.h"
 #include "core/selection/snap_modes.h"
@@ -58,10 +59,11 @@ void WfCmd_OSnap::run(OdDbCommandContext& context) {
 void WfCmd_Script::run(OdDbCommandContext& context) {
     CommandContextImpl& console = consoleContext(context);
     OdDbUserIO& io = context.userIO();
-    const QString prompt = "Enter name of script to execute";
+    const QString prompt = WfCommandTr::tr("Enter name of script to execute");
     QString name = console.takesFileNameAsText() ? io.getString(prompt) : QString();
     if (name.isEmpty())
-        name = io.getFilePath(prompt, kGfpForOpen, {"Select Script File", "scr", {}, "Script (*.scr)|*.scr||"});
+        name = io.getFilePath(prompt, kGfpForOpen,
+                              {WfCommandTr::tr("Select Script File"), "scr", {}, "Script (*.scr)|*.scr||"});
     if (name.isEmpty())
         return;
 

@@ -1,5 +1,6 @@
 #include "core/customization/commands.h"
 
+#include "core/console/command_tr.h"
 #include "core/console/iq_console.h"
 #include "core/customization/customization.h"
 #include "kit/base/system_services.h"
@@ -11,12 +12,12 @@
 namespace {
 
 QString askForFile(OdDbCommandContext& context) {
-    const QString prompt = "Enter CUI file name";
+    const QString prompt = WfCommandTr::tr("Enter CUI file name");
     if (getIqConsole()->hasPendingInput(context))
         return context.userIO().getString(prompt);
     return context.userIO().getFilePath(
         prompt, OdEd::kGfpForOpen,
-        {"Select Customization File", "cui", {}, "Customized User Information (*.cui)|*.cui||"});
+        {WfCommandTr::tr("Select Customization File"), "cui", {}, "Customized User Information (*.cui)|*.cui||"});
 }
 
 } // namespace

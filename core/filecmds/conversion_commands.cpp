@@ -1,5 +1,7 @@
+#include "core/app/kit_texts.h"
 #include "core/app/text_helpers.h"
 #include "core/console/command_context.h"
+#include "core/console/command_tr.h"
 #include "core/console/iq_console.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/geometry_json.h"
@@ -27,7 +29,7 @@ bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target) {
     } catch (const OdError& error) {
         if (error.isInputCondition())
             throw;
-        context.userIO().putString("Error: " + error.description());
+        context.userIO().putString(errorLine(error.description()));
         return false;
     }
 }
@@ -93,7 +95,7 @@ class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
                 throw;
             if (!database)
                 return tr("加载dwg数据库失败：") + source;
-            return error.code() == eCantOpenFile ? accessDenied : QString(error.description());
+            return error.code() == eCantOpenFile ? accessDenied : translatedKitText(error.description());
         }
     }
 };
@@ -124,7 +126,7 @@ class WfCmd_Import : public WfBaseCommand {
 class WfCmd_Export : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         context.userIO().getString({}, OdEd::kGstNeverWait);
-        context.userIO().putString("There is no supported formats for export.");
+        context.userIO().putString(WfCommandTr::tr("There is no supported formats for export."));
     }
 };
 

@@ -1,4 +1,6 @@
+#include "core/app/kit_texts.h"
 #include "core/console/command_context.h"
+#include "core/console/command_tr.h"
 #include "core/console/iq_console.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/file_summary_dialog.h"
@@ -14,12 +16,12 @@ class WfCmd_Audit : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         OdDbDatabase& database = requireDrawing(context);
         OdEdUserIO& io = context.userIO();
-        OdqAuditInfo audit(io.getKeyword("Fix any errors detected? [Yes/No] <No>", "Yes No", 1) == 0);
+        OdqAuditInfo audit(io.getKeyword(WfCommandTr::tr("Fix any errors detected? [Yes/No] <No>"), "Yes No", 1) == 0);
         try {
             const OdDbUndoBlock step(database);
             database.auditDatabase(&audit);
         } catch (const OdError& error) {
-            io.putString(tr("Error Auditing Database...") + error.description());
+            io.putString(tr("Error Auditing Database...") + translatedKitText(error.description()));
         }
         audit.print();
         updateViewsOf(&database);

@@ -3,6 +3,7 @@
 #include "core/app/settings.h"
 #include "core/app/text_helpers.h"
 #include "core/console/command_context.h"
+#include "core/console/command_tr.h"
 #include "core/console/iq_console.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/messages_p.h"
@@ -72,7 +73,8 @@ class WfCmd_New : public WfBaseCommand {
         warnUser(tr("Folder with templates was not found.\nEnter in this console :\n"
                     "  \"ddtemplatepaths dialog\" to set path of folder with your templates\n"
                     "  \"startup false\" to restore working command \"new\" via templates\n"));
-        if (io.getKeyword("Do you want to create drawing from scratch [Yes/No]<Yes>", "Yes No", 0) != 0)
+        if (io.getKeyword(WfCommandTr::tr("Do you want to create drawing from scratch [Yes/No]<Yes>"), "Yes No", 0) !=
+            0)
             return false;
         getIqAppProps()->setValue("Vars/startup", true, "bool");
         return true;
@@ -81,8 +83,9 @@ class WfCmd_New : public WfBaseCommand {
     static QString askTemplate(CommandContextImpl& context, const QFileInfo& proposal) {
         OdEdUserIO& io = context.userIO();
         if (!context.takesFileNameAsText())
-            return io.getFilePath("Enter template file name", OdEd::kGfpForOpen,
-                                  {"Select template", "dwt", proposal.filePath(), "Drawing template (*.dwt)|*.dwt||"});
+            return io.getFilePath(
+                WfCommandTr::tr("Enter template file name"), OdEd::kGfpForOpen,
+                {WfCommandTr::tr("Select template"), "dwt", proposal.filePath(), "Drawing template (*.dwt)|*.dwt||"});
         const QString name = proposal.fileName();
         const QString answer = io.getString(QString("Enter template file name <%1>").arg(name), 0, name);
         if (answer != name && QFileInfo::exists(answer))

@@ -1,7 +1,9 @@
 #include "core/app/exception_guard.h"
 #include "core/app/host_services.h"
+#include "core/app/kit_texts.h"
 #include "core/app/refresh_events.h"
 #include "core/console/command_context.h"
+#include "core/console/command_tr.h"
 #include "core/console/console.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/messages_p.h"
@@ -58,8 +60,9 @@ class WfCmd_Recover : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         const QString filter = "DWG Drawing files (*.dwg)|*.dwg|DXF files (*.dxf)|*.dxf|"
                                "DWS Standards files (*.dws)|*.dws|DWT Drawing Template files (*.dwt)|*.dwt||";
-        const QString path = context.userIO().getFilePath("Enter name of drawing to recover", OdEd::kGfpForOpen,
-                                                          {"Select File", "dwg", {}, filter});
+        const QString path =
+            context.userIO().getFilePath(WfCommandTr::tr("Enter name of drawing to recover"), OdEd::kGfpForOpen,
+                                         {WfCommandTr::tr("Select File"), "dwg", {}, filter});
         if (path.isEmpty())
             return;
         if (!QFileInfo::exists(path))
@@ -86,7 +89,7 @@ class WfCmd_Recover : public WfBaseCommand {
         } catch (const OdError& error) {
             if (error.isInputCondition())
                 throw;
-            context.userIO().putString(tr("Error Recovering Database...") + error.description());
+            context.userIO().putString(tr("Error Recovering Database...") + translatedKitText(error.description()));
             return nullptr;
         }
     }

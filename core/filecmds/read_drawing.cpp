@@ -1,6 +1,7 @@
 #include "core/filecmds/read_drawing.h"
 
 #include "core/app/host_services.h"
+#include "core/app/kit_texts.h"
 #include "core/console/command_tr.h"
 #include "core/filecmds/background_work.h"
 #include "core/mainwindow/message_boxes.h"
@@ -41,7 +42,7 @@ QString drawingLoadErrorText(bool inCommand, const OdError& error, const QString
     const QString text = WfCommandTr::tr("加载文件\"%1\"失败。").arg(path);
     if (isEncryption(error.code()))
         return text + WfCommandTr::tr("文件被加密。");
-    return text + '\n' + error.description();
+    return text + '\n' + translatedKitText(error.description());
 }
 
 } // namespace
@@ -53,7 +54,7 @@ OdDbDatabasePtr readDrawingFile(OdDbCommandContext* context, const QString& path
         if (error.isInputCondition())
             throw;
         if (context && error.code() != eEncryptedData)
-            context->userIO().putString("Error: " + error.description());
+            context->userIO().putString(errorLine(error.description()));
         showErrorMessage(drawingLoadErrorText(context, error, QFileInfo(path).absoluteFilePath()));
         return nullptr;
     }
@@ -84,7 +85,7 @@ QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type) {
     QStringList lines;
     for (const OdDbNotices::Notice& notice : notices.all()) {
         if (notice.type == type)
-            lines << QString("  %1 × %2").arg(QString::number(notice.count), notice.text);
+            lines << QString("  %1 × %2").arg(QString::number(notice.count), translatedKitText(notice.text));
     }
     return lines;
 }

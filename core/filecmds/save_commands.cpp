@@ -1,4 +1,6 @@
+#include "core/app/kit_texts.h"
 #include "core/console/command_context.h"
+#include "core/console/command_tr.h"
 #include "core/console/console_tab.h"
 #include "core/console/iq_console.h"
 #include "core/filecmds/commands_p.h"
@@ -114,9 +116,9 @@ WfSaveTarget askInDialog(OdEdUserIO& io, const WfSaveTarget& present) {
     }
 
     OdString chosen;
-    const QString path = io.getFilePath(
-        "Save drawing as", OdEd::kGfpForSave,
-        {"Save Drawing As", first->text(), withExtension(present.path, first->extension), filter + '|', &chosen});
+    const QString path = io.getFilePath(WfCommandTr::tr("Save drawing as"), OdEd::kGfpForSave,
+                                        {WfCommandTr::tr("Save Drawing As"), first->text(),
+                                         withExtension(present.path, first->extension), filter + '|', &chosen});
     const auto found = std::find_if(lines.begin(), lines.end(), [&](auto& line) { return line.text() == chosen; });
     const FilterLine& line = found == lines.end() ? *first : *found;
     return {path, line.type, line.version};
@@ -143,7 +145,7 @@ protected:
         } catch (const OdError& error) {
             if (error.isInputCondition())
                 throw;
-            fail(tr("保存文件\"%1\"失败(%2)。").arg(target.path, error.description()));
+            fail(tr("保存文件\"%1\"失败(%2)。").arg(target.path, translatedKitText(error.description())));
         }
     }
 

@@ -1,5 +1,6 @@
 #include "core/view/view_commands.h"
 
+#include "core/console/command_tr.h"
 #include "core/reporting/analytics.h"
 #include "core/view/command_view.h"
 #include "core/view/cursors.h"
@@ -18,9 +19,12 @@ using namespace OdEd;
 namespace {
 
 constexpr Options kScreenPoint = kGptNoLimCheck | kGptNoUcs | kGptNoOSnap;
-const QLatin1String kZoomPrompt("Specify corner of window, enter a scale factor (nX), or\n"
-                                "[All/Center/Dynamic/Extents/Previous/Scale/Window/Object]<real time>");
 constexpr char kZoomKeywords[] = "All Center Dynamic Extents Previous Scale Window Object";
+
+QString zoomPrompt() {
+    return WfCommandTr::tr("Specify corner of window, enter a scale factor (nX), or\n"
+                           "[All/Center/Dynamic/Extents/Previous/Scale/Window/Object]<real time>");
+}
 
 /// Keeps the point that was grabbed under the cursor.
 class RTDollyTracker : public OdEdPointTracker {
@@ -74,7 +78,7 @@ void zoomInRealTime(OdDbCommandContext& context, OdGsView& view) {
 }
 
 void zoomToOppositeCorner(OdDbUserIO& io, OdGsView& view, const OdGePoint3d& corner) {
-    zoomToWindow(corner, io.getPoint("Specify opposite corner:", kScreenPoint | kGptRectFrame), view);
+    zoomToWindow(corner, io.getPoint(WfCommandTr::tr("Specify opposite corner:"), kScreenPoint | kGptRectFrame), view);
 }
 
 /// "2", "2x", or "2at" and a base point.
@@ -83,12 +87,12 @@ void zoomByText(OdDbUserIO& io, OdGsView& view, const QString& text) {
     const QRegularExpressionMatch match = form.match(text);
     const double factor = odParseDouble(match.capturedView(1)).value_or(0);
     if (factor <= 0)
-        return io.putString("Requires a distance, numberX, or option keyword.");
+        return io.putString(WfCommandTr::tr("Requires a distance, numberX, or option keyword."));
     const QString suffix = match.captured(2).toUpper();
     if (suffix.isEmpty() || suffix == u"X")
         view.zoom(factor);
     else if (suffix == u"AT" || suffix == u"AP")
-        zoomAtPoint(view, factor, io.getPoint("Specify base point to scale", kScreenPoint));
+        zoomAtPoint(view, factor, io.getPoint(WfCommandTr::tr("Specify base point to scale"), kScreenPoint));
     else if (suffix == u"XP")
         throw OdError(eNotImplementedYet);
 }
@@ -97,9 +101,9 @@ void zoomByKeyword(OdDbUserIO& io, OdGsView& view, const QString& keyword) {
     if (keyword == u"Extents")
         view.zoomExtents();
     else if (keyword == u"Scale")
-        zoomByText(io, view, io.getString("Enter a scale factor (nX)"));
+        zoomByText(io, view, io.getString(WfCommandTr::tr("Enter a scale factor (nX)")));
     else if (keyword == u"Window")
-        zoomToOppositeCorner(io, view, io.getPoint("Specify first corner:", kScreenPoint));
+        zoomToOppositeCorner(io, view, io.getPoint(WfCommandTr::tr("Specify first corner:"), kScreenPoint));
     else
         throw OdError(eNotImplementedYet);
 }
@@ -141,7 +145,7 @@ void WfCmd_Zoom::run(OdDbCommandContext& context) {
     OdDbUserIO& io = context.userIO();
     try {
         const OdGePoint3d corner =
-            io.getPoint(kZoomPrompt, kScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
+            io.getPoint(zoomPrompt(), kScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
         zoomToOppositeCorner(io, view.gsView(), corner);
     } catch (const OdEdEmptyInput&) {
         zoomInRealTime(context, view.gsView());
@@ -161,7 +165,7 @@ void WfCmd_ZoomWin::run(OdDbCommandContext& context) {
     view.setCursor(Qt::CrossCursor);
     view.showHint(tr("点击左键指定一个点。"));
     const OdGePoint3d corner =
-        io.getPoint(kZoomPrompt, kScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
+        io.getPoint(zoomPrompt(), kScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
     view.showHint(tr("移动鼠标到另一个点，点击左键确认。"));
     zoomToOppositeCorner(io, view.gsView(), corner);
     view.finishMove();

@@ -1,6 +1,7 @@
 #include "core/view/command_view.h"
 
 #include "core/app/exception_guard.h"
+#include "core/console/command_tr.h"
 #include "core/console/iq_console.h"
 #include "core/view/iq_view_system.h"
 #include "core/view/navigation.h"
@@ -46,7 +47,7 @@ void CommandView::finishMove() {
 }
 
 void DragLoop::run(OdDbCommandContext& context) const {
-    const QString prompt = "Press ESC or ENTER to exit";
+    const QString prompt = WfCommandTr::tr("Press ESC or ENTER to exit");
     constexpr Options options = kInpThrowEmpty | kInpThrowOther | kGptNoLimCheck | kGptNoUcs | kGptNoOSnap;
     const bool isScripted = getIqConsole()->hasPendingInput(context);
     try {

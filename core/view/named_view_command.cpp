@@ -2,6 +2,7 @@
 
 #include "core/app/iq_application.h"
 #include "core/app/refresh_events.h"
+#include "core/console/command_tr.h"
 #include "core/view/command_view.h"
 #include "core/view/navigation.h"
 #include "kit/base/wildcard.h"
@@ -53,10 +54,12 @@ NamedView findNamedView(OdDbCommandContext& context, const QString& name) {
 void listNamedViews(OdDbCommandContext& context) {
     constexpr int kNameColumns = 35;
     OdDbUserIO& io = context.userIO();
-    const QString pattern = io.getStringOrKeyword("Enter view name(s) to list <*>", kLineOrDefault, "*", "*");
+    const QString pattern =
+        io.getStringOrKeyword(WfCommandTr::tr("Enter view name(s) to list <*>"), kLineOrDefault, "*", "*");
     const std::vector<NamedView> found = viewsMatching(*context.database(), pattern);
-    io.putString("Saved views:");
-    io.putString(found.empty() ? "No matching views found." : "View name                        Space");
+    io.putString(WfCommandTr::tr("Saved views:"));
+    io.putString(found.empty() ? WfCommandTr::tr("No matching views found.")
+                               : "View name                        Space");
     for (const NamedView& view : found)
         io.putString(view->getName().leftJustified(kNameColumns) + (view->isPaperspaceView() ? u'P' : u'M'));
 }
@@ -74,13 +77,13 @@ NamedView pickNamedView(OdDbCommandContext& context, const QString& prompt) {
 /// Enter deletes nothing: all views go only when the star is typed.
 void deleteNamedViews(OdDbCommandContext& context) {
     OdDbUserIO& io = context.userIO();
-    const QString pattern = io.getString("Enter view name(s) to delete:", kLineOrDefault);
+    const QString pattern = io.getString(WfCommandTr::tr("Enter view name(s) to delete:"), kLineOrDefault);
     if (pattern.isEmpty())
         return;
     const std::vector<NamedView> found = viewsMatching(*context.database(), pattern);
-    io.putString("Saved views:");
+    io.putString(WfCommandTr::tr("Saved views:"));
     if (found.empty())
-        io.putString("No matching view names found.");
+        io.putString(WfCommandTr::tr("No matching view names found."));
     const OdDbUndoBlock oneStep(*context.database());
     for (const NamedView& view : found) {
         if (const OdResult result = context.database()->erase(view->objectId()); result != eOk)
@@ -114,7 +117,7 @@ void copySettings(const OdRxObject* from, const OdRxObject* to, bool withUcs) {
 void restoreNamedView(OdDbCommandContext& context) {
     NamedView named;
     while (!named) {
-        const QString name = context.userIO().getString("Enter view name to restore", kGstAllowSpaces);
+        const QString name = context.userIO().getString(WfCommandTr::tr("Enter view name to restore"), kGstAllowSpaces);
         if (name.isEmpty())
             return;
         named = findNamedView(context, name);
@@ -162,7 +165,7 @@ bool savesUcs(const OdDbDatabase& database) {
 }
 
 void saveNamedView(OdDbCommandContext& context) {
-    const QString name = context.userIO().getString("Enter view name to save", kGstAllowSpaces);
+    const QString name = context.userIO().getString(WfCommandTr::tr("Enter view name to save"), kGstAllowSpaces);
     if (name.isEmpty() || !mayUseName(context, name))
         return;
     const CommandView view(context);
@@ -174,11 +177,12 @@ void saveNamedView(OdDbCommandContext& context) {
 
 void saveWindowNamedView(OdDbCommandContext& context) {
     OdDbUserIO& io = context.userIO();
-    const QString name = io.getString("Enter view name to save");
+    const QString name = io.getString(WfCommandTr::tr("Enter view name to save"));
     if (name.isEmpty())
         return;
-    const OdGePoint3d corner = io.getPoint("Specify first corner", kGptNoUcs | kGptNoOSnap);
-    const OdGePoint3d opposite = io.getPoint("Specify opposite corner", kGptNoUcs | kGptNoOSnap | kGptRectFrame);
+    const OdGePoint3d corner = io.getPoint(WfCommandTr::tr("Specify first corner"), kGptNoUcs | kGptNoOSnap);
+    const OdGePoint3d opposite =
+        io.getPoint(WfCommandTr::tr("Specify opposite corner"), kGptNoUcs | kGptNoOSnap | kGptRectFrame);
     if (!mayUseName(context, name))
         return;
     const CommandView view(context);
@@ -298,7 +302,8 @@ void WfCmd_View::run(OdDbCommandContext& context) {
         keywords.append(option.keyword);
     for (bool asks = true; asks;) {
         const int index = context.userIO().getKeyword(
-            "Enter an option [?/Delete/Orthographic/Restore/Save/sEttings/Window]", keywords, -1, kInpThrowEmpty);
+            WfCommandTr::tr("Enter an option [?/Delete/Orthographic/Restore/Save/sEttings/Window]"), keywords, -1,
+            kInpThrowEmpty);
         if (index < 0)
             return;
         options[index].step(context);

@@ -2,6 +2,7 @@
 
 #include "core/app/refresh_events.h"
 #include "core/compare/iq_rev_system.h"
+#include "core/console/command_tr.h"
 #include "core/console/iq_console.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/model.h"
@@ -39,7 +40,7 @@ void toggleDisplay(OdDbCommandContext& context, const char* option, bool IWfVect
 
 void WfCmd_QVLayout::run(OdDbCommandContext& context) {
     OdDbDatabase& database = context.requireDatabase();
-    const QString name = context.userIO().getString("Enter layout name");
+    const QString name = context.userIO().getString(WfCommandTr::tr("Enter layout name"));
     if (name.isEmpty())
         return;
     if (const OdDbObjectId layout = database.findLayout(name); !layout.isNull())
@@ -87,7 +88,7 @@ void WfCmd_AppToBackground::run(OdDbCommandContext& context) {
 }
 
 void WfCmd_SetActiveWindowByTitle::run(OdDbCommandContext& context) {
-    const QString title = context.userIO().getString("Enter window title");
+    const QString title = context.userIO().getString(WfCommandTr::tr("Enter window title"));
     IqViewSystem* views = getIqViewSystem();
     if (!title.isEmpty() && !(views && views->activateViewByTitle(title)))
         odSystemServices()->warning("", QStringLiteral("Window with title \"%1\" was not found.").arg(title));

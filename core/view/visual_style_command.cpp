@@ -1,6 +1,7 @@
 #include "core/view/visual_style_command.h"
 
 #include "core/compare/iq_rev_system.h"
+#include "core/console/command_tr.h"
 #include "core/view/command_view.h"
 #include "kit/base/system_services.h"
 #include "kit/db/base_extensions.h"
@@ -107,8 +108,8 @@ int askChoice(OdDbUserIO& io, QString defaultText, bool hasStyles) {
 
 Look askOtherStyle(OdDbUserIO& io, const std::vector<Style>& styles) {
     for (;;) {
-        const QString name =
-            io.getStringOrKeyword("Enter a visual style name or [?]", kGstAllowSpaces | kInpEmptyIsDefault, "?", "?");
+        const QString name = io.getStringOrKeyword(WfCommandTr::tr("Enter a visual style name or [?]"),
+                                                   kGstAllowSpaces | kInpEmptyIsDefault, "?", "?");
         if (const OdDbObjectId id = findVisualStyle(styles, name, {}); !id.isNull())
             return {id, name, renderModeOfVisualStyle(*id.data<VisualStyleData>())};
         if (name != u"?") {

@@ -2,6 +2,305 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="zh_CN">
   <context>
+    <name>Kit</name>
+    <message>
+      <source>%1 to a plain surface</source>
+      <translation>%1 转为普通曲面</translation>
+    </message>
+    <message>
+      <source>%1 to simpler entities</source>
+      <translation>%1 转为更简单的图形</translation>
+    </message>
+    <message>
+      <source>%1, whose picture is kept</source>
+      <translation>%1（图形保留）</translation>
+    </message>
+    <message>
+      <source>.dwg file is encrypted</source>
+      <translation>DWG 文件已加密</translation>
+    </message>
+    <message>
+      <source>Can't open file %1</source>
+      <translation>无法打开文件 %1</translation>
+    </message>
+    <message>
+      <source>Can't read file %1</source>
+      <translation>无法读取文件 %1</translation>
+    </message>
+    <message>
+      <source>Can't save this format</source>
+      <translation>无法保存为此格式</translation>
+    </message>
+    <message>
+      <source>Can't write file %1</source>
+      <translation>无法写入文件 %1</translation>
+    </message>
+    <message>
+      <source>Current layer can't be frozen</source>
+      <translation>不能冻结当前图层</translation>
+    </message>
+    <message>
+      <source>DWG files from before R13 can't be read.</source>
+      <translation>无法读取 R13 之前的 DWG 文件。</translation>
+    </message>
+    <message>
+      <source>DXF groups of another program</source>
+      <translation>其他程序的 DXF 组码</translation>
+    </message>
+    <message>
+      <source>Damaged file: %1</source>
+      <translation>文件已损坏：%1</translation>
+    </message>
+    <message>
+      <source>Duplicate record name</source>
+      <translation>名称重复</translation>
+    </message>
+    <message>
+      <source>Error: %1</source>
+      <translation>错误: %1</translation>
+    </message>
+    <message>
+      <source>File "%1" not found</source>
+      <translation>找不到文件"%1"</translation>
+    </message>
+    <message>
+      <source>Invalid View</source>
+      <translation>视图无效</translation>
+    </message>
+    <message>
+      <source>Invalid input</source>
+      <translation>输入无效</translation>
+    </message>
+    <message>
+      <source>Invalid name</source>
+      <translation>名称无效</translation>
+    </message>
+    <message>
+      <source>No Database</source>
+      <translation>没有打开的图纸</translation>
+    </message>
+    <message>
+      <source>Not a DWG or DXF drawing</source>
+      <translation>不是 DWG 或 DXF 图纸</translation>
+    </message>
+    <message>
+      <source>Not applicable</source>
+      <translation>不适用</translation>
+    </message>
+    <message>
+      <source>Out of memory</source>
+      <translation>内存不足</translation>
+    </message>
+    <message>
+      <source>The DWG file is damaged: no object can be found in it.</source>
+      <translation>DWG 文件已损坏：其中找不到任何对象。</translation>
+    </message>
+    <message>
+      <source>The sections had to be searched for: %1</source>
+      <translation>文件的分段表已损坏：%1</translation>
+    </message>
+    <message>
+      <source>Unexpected end of file</source>
+      <translation>文件意外结束</translation>
+    </message>
+    <message>
+      <source>Unsupported version</source>
+      <translation>不支持的版本</translation>
+    </message>
+    <message>
+      <source>attribute with several lines to one line</source>
+      <translation>多行属性转为单行</translation>
+    </message>
+    <message>
+      <source>background of a multiline text</source>
+      <translation>多行文字的背景</translation>
+    </message>
+    <message>
+      <source>block without a name</source>
+      <translation>没有名称的块</translation>
+    </message>
+    <message>
+      <source>columns of a multiline text to one</source>
+      <translation>多行文字的分栏合为一栏</translation>
+    </message>
+    <message>
+      <source>damaged %1</source>
+      <translation>已损坏的 %1</translation>
+    </message>
+    <message>
+      <source>damaged classes: %1</source>
+      <translation>已损坏的类定义：%1</translation>
+    </message>
+    <message>
+      <source>damaged header variables: %1</source>
+      <translation>已损坏的文件头变量：%1</translation>
+    </message>
+    <message>
+      <source>damaged object map</source>
+      <translation>已损坏的对象索引</translation>
+    </message>
+    <message>
+      <source>damaged object: %1</source>
+      <translation>已损坏的对象：%1</translation>
+    </message>
+    <message>
+      <source>data is cut off.</source>
+      <translation>数据被截断。</translation>
+    </message>
+    <message>
+      <source>data of %1, whose picture is kept</source>
+      <translation>%1 的数据（图形保留）</translation>
+    </message>
+    <message>
+      <source>entity whose owner is missing</source>
+      <translation>缺少所有者的图形</translation>
+    </message>
+    <message>
+      <source>extended data</source>
+      <translation>扩展数据</translation>
+    </message>
+    <message>
+      <source>frame of a multiline text</source>
+      <translation>多行文字的边框</translation>
+    </message>
+    <message>
+      <source>gradient to a plain fill</source>
+      <translation>渐变填充转为实体填充</translation>
+    </message>
+    <message>
+      <source>gradient to a solid fill</source>
+      <translation>渐变填充转为实体填充</translation>
+    </message>
+    <message>
+      <source>handle that is used twice</source>
+      <translation>重复的句柄</translation>
+    </message>
+    <message>
+      <source>invisibility of an entity</source>
+      <translation>图形的不可见状态</translation>
+    </message>
+    <message>
+      <source>later settings of a dimension style</source>
+      <translation>标注样式的新版设置</translation>
+    </message>
+    <message>
+      <source>later settings of a multileader</source>
+      <translation>多重引线的新版设置</translation>
+    </message>
+    <message>
+      <source>layout</source>
+      <translation>布局</translation>
+    </message>
+    <message>
+      <source>layout without its block</source>
+      <translation>缺少块的布局</translation>
+    </message>
+    <message>
+      <source>limits on exploding and scaling a block</source>
+      <translation>块的分解和缩放限制</translation>
+    </message>
+    <message>
+      <source>line type scale of an entity</source>
+      <translation>图形的线型比例</translation>
+    </message>
+    <message>
+      <source>line weight</source>
+      <translation>线宽</translation>
+    </message>
+    <message>
+      <source>material of an entity</source>
+      <translation>图形的材质</translation>
+    </message>
+    <message>
+      <source>missing mark at the end of the file</source>
+      <translation>缺少文件结束标记</translation>
+    </message>
+    <message>
+      <source>missing record of a space</source>
+      <translation>缺少的空间记录</translation>
+    </message>
+    <message>
+      <source>name that is defined twice</source>
+      <translation>重复定义的名称</translation>
+    </message>
+    <message>
+      <source>number that can't be read</source>
+      <translation>无法读取的数值</translation>
+    </message>
+    <message>
+      <source>object map, completed by a search for objects</source>
+      <translation>对象索引，已通过搜索补全</translation>
+    </message>
+    <message>
+      <source>object that its owner didn't list</source>
+      <translation>未被所有者列出的对象</translation>
+    </message>
+    <message>
+      <source>object with a wrong checksum, read as it is</source>
+      <translation>校验和错误的对象，已按原样读取</translation>
+    </message>
+    <message>
+      <source>outline of a viewport</source>
+      <translation>视口的裁剪边界</translation>
+    </message>
+    <message>
+      <source>reference to an undefined block</source>
+      <translation>对未定义块的引用</translation>
+    </message>
+    <message>
+      <source>sequence without its end</source>
+      <translation>没有结束标记的序列</translation>
+    </message>
+    <message>
+      <source>summary information</source>
+      <translation>摘要信息</translation>
+    </message>
+    <message>
+      <source>the end of the file, which is cut off</source>
+      <translation>文件末尾（已被截断）</translation>
+    </message>
+    <message>
+      <source>the section is missing</source>
+      <translation>缺少该分段</translation>
+    </message>
+    <message>
+      <source>transparency</source>
+      <translation>透明度</translation>
+    </message>
+    <message>
+      <source>true colour to the nearest index</source>
+      <translation>真彩色转为最接近的索引色</translation>
+    </message>
+    <message>
+      <source>undefined application</source>
+      <translation>未定义的应用程序</translation>
+    </message>
+    <message>
+      <source>undefined dimension style</source>
+      <translation>未定义的标注样式</translation>
+    </message>
+    <message>
+      <source>undefined layer</source>
+      <translation>未定义的图层</translation>
+    </message>
+    <message>
+      <source>undefined line type</source>
+      <translation>未定义的线型</translation>
+    </message>
+    <message>
+      <source>undefined text style</source>
+      <translation>未定义的文字样式</translation>
+    </message>
+    <message>
+      <source>unknown fields at the end of %1</source>
+      <translation>%1 末尾的未知字段</translation>
+    </message>
+    <message>
+      <source>unreadable summary information</source>
+      <translation>无法读取的摘要信息</translation>
+    </message>
+  </context>
+  <context>
     <name>OdqConsoleTab</name>
     <message>
       <source>    return(type is %1) = %2</source>
@@ -70,6 +369,62 @@
       <translation>已创建默认图纸。</translation>
     </message>
     <message>
+      <source>Do you want to create drawing from scratch [Yes/No]&lt;Yes&gt;</source>
+      <translation>是否创建空白图纸 [是(Yes)/否(No)]&lt;Yes&gt;</translation>
+    </message>
+    <message>
+      <source>Enter CUI file name</source>
+      <translation>输入 CUI 文件名</translation>
+    </message>
+    <message>
+      <source>Enter a scale factor (nX)</source>
+      <translation>输入比例因子 (nX)</translation>
+    </message>
+    <message>
+      <source>Enter a visual style name or [?]</source>
+      <translation>输入视觉样式名称或 [?]</translation>
+    </message>
+    <message>
+      <source>Enter an option [?/Delete/Orthographic/Restore/Save/sEttings/Window]</source>
+      <translation>输入选项 [?/删除(Delete)/正交(Orthographic)/恢复(Restore)/保存(Save)/设置(sEttings)/窗口(Window)]</translation>
+    </message>
+    <message>
+      <source>Enter layout name</source>
+      <translation>输入布局名称</translation>
+    </message>
+    <message>
+      <source>Enter name of drawing to recover</source>
+      <translation>输入要恢复的图纸名称</translation>
+    </message>
+    <message>
+      <source>Enter name of script to execute</source>
+      <translation>输入要执行的脚本名称</translation>
+    </message>
+    <message>
+      <source>Enter template file name</source>
+      <translation>输入样板文件名</translation>
+    </message>
+    <message>
+      <source>Enter view name to restore</source>
+      <translation>输入要恢复的视图名称</translation>
+    </message>
+    <message>
+      <source>Enter view name to save</source>
+      <translation>输入要保存的视图名称</translation>
+    </message>
+    <message>
+      <source>Enter view name(s) to delete:</source>
+      <translation>输入要删除的视图名称:</translation>
+    </message>
+    <message>
+      <source>Enter view name(s) to list &lt;*&gt;</source>
+      <translation>输入要列出的视图名称 &lt;*&gt;</translation>
+    </message>
+    <message>
+      <source>Enter window title</source>
+      <translation>输入窗口标题</translation>
+    </message>
+    <message>
       <source>Error Auditing Database...</source>
       <translation>核查图纸时出错...</translation>
     </message>
@@ -90,6 +445,14 @@
       <translation>无法写入文件"%1"</translation>
     </message>
     <message>
+      <source>First polygon point:</source>
+      <translation>多边形的第一个点:</translation>
+    </message>
+    <message>
+      <source>Fix any errors detected? [Yes/No] &lt;No&gt;</source>
+      <translation>是否修复检测到的错误？[是(Yes)/否(No)] &lt;No&gt;</translation>
+    </message>
+    <message>
       <source>Folder with templates was not found.
 Enter in this console :
   "ddtemplatepaths dialog" to set path of folder with your templates
@@ -102,12 +465,24 @@ Enter in this console :
 </translation>
     </message>
     <message>
+      <source>Invalid point, polygon segments cannot intersect.</source>
+      <translation>点无效，多边形的边不能相交。</translation>
+    </message>
+    <message>
       <source>Loading Startup Suite :</source>
       <translation>正在加载启动组：</translation>
     </message>
     <message>
       <source>Loading of "%ls" was failed%ls.</source>
       <translation>加载"%ls"失败%ls。</translation>
+    </message>
+    <message>
+      <source>No matching view names found.</source>
+      <translation>找不到匹配的视图名称。</translation>
+    </message>
+    <message>
+      <source>No matching views found.</source>
+      <translation>找不到匹配的视图。</translation>
     </message>
     <message>
       <source>Nothing to redo</source>
@@ -118,20 +493,114 @@ Enter in this console :
       <translation>没有可撤销的操作</translation>
     </message>
     <message>
+      <source>Press ESC or ENTER to exit</source>
+      <translation>按 Esc 或 Enter 键退出</translation>
+    </message>
+    <message>
       <source>Rendering: Mode is not supported by current device.</source>
       <translation>渲染：当前设备不支持此模式。</translation>
+    </message>
+    <message>
+      <source>Requires a distance, numberX, or option keyword.</source>
+      <translation>需要距离、nX 形式的比例或选项关键字。</translation>
     </message>
     <message>
       <source>Requires an integer between 1 and 32767.</source>
       <translation>需要 1 到 32767 之间的整数。</translation>
     </message>
     <message>
+      <source>Save Drawing As</source>
+      <translation>图纸另存为</translation>
+    </message>
+    <message>
+      <source>Save drawing as</source>
+      <translation>图纸另存为</translation>
+    </message>
+    <message>
+      <source>Saved views:</source>
+      <translation>已保存的视图:</translation>
+    </message>
+    <message>
+      <source>Select Customization File</source>
+      <translation>选择自定义文件</translation>
+    </message>
+    <message>
+      <source>Select File</source>
+      <translation>选择文件</translation>
+    </message>
+    <message>
+      <source>Select Script File</source>
+      <translation>选择脚本文件</translation>
+    </message>
+    <message>
+      <source>Select objects</source>
+      <translation>选择对象</translation>
+    </message>
+    <message>
       <source>Select objects to stretch by crossing-window or crossing-polygon...</source>
       <translation>以交叉窗口或交叉多边形选择要拉伸的对象...</translation>
     </message>
     <message>
+      <source>Select objects:</source>
+      <translation>选择对象:</translation>
+    </message>
+    <message>
+      <source>Select template</source>
+      <translation>选择样板</translation>
+    </message>
+    <message>
+      <source>Specify base point</source>
+      <translation>指定基点</translation>
+    </message>
+    <message>
+      <source>Specify base point to scale</source>
+      <translation>指定缩放基点</translation>
+    </message>
+    <message>
+      <source>Specify corner of window, enter a scale factor (nX), or
+[All/Center/Dynamic/Extents/Previous/Scale/Window/Object]&lt;real time&gt;</source>
+      <translation>指定窗口的角点，输入比例因子 (nX)，或者
+[全部(All)/中心(Center)/动态(Dynamic)/范围(Extents)/上一个(Previous)/比例(Scale)/窗口(Window)/对象(Object)]&lt;实时&gt;</translation>
+    </message>
+    <message>
+      <source>Specify endpoint of line:</source>
+      <translation>指定直线的端点:</translation>
+    </message>
+    <message>
+      <source>Specify first corner</source>
+      <translation>指定第一个角点</translation>
+    </message>
+    <message>
+      <source>Specify first corner:</source>
+      <translation>指定第一个角点:</translation>
+    </message>
+    <message>
+      <source>Specify first fence point:</source>
+      <translation>指定第一个栏选点:</translation>
+    </message>
+    <message>
+      <source>Specify next fence point:</source>
+      <translation>指定下一个栏选点:</translation>
+    </message>
+    <message>
+      <source>Specify opposite corner</source>
+      <translation>指定对角点</translation>
+    </message>
+    <message>
+      <source>Specify opposite corner:</source>
+      <translation>指定对角点:</translation>
+    </message>
+    <message>
+      <source>Specify second point</source>
+      <translation>指定第二个点</translation>
+    </message>
+    <message>
       <source>The "%1" visual style does not exist.</source>
       <translation>视觉样式"%1"不存在。</translation>
+    </message>
+    <message>
+      <source>There is no supported formats for export.</source>
+      <translation>没有可用的导出格式。</translation>
     </message>
   </context>
   <context>

@@ -18,6 +18,12 @@ TEST_F(Commands, VariablesAreSetByNameOrWithSetvar) {
     EXPECT_EQ(tab().transcript(), "Unknown variable name. Type SETVAR ? for a list of variables.");
 }
 
+TEST_F(Commands, TheHostsVariablesNeedNoDrawing) {
+    ASSERT_TRUE(console().closeDatabase(drawing));
+    console().executeCommand("setvar aperture 7");
+    EXPECT_EQ(getHostServices()->variable("APERTURE").getInt64(), 7);
+}
+
 TEST_F(Commands, SetvarListsInColumns) {
     console().executeCommand("'setvar ? lu* setvar ? lu setvar ? filename");
     const QStringList lines = tab().transcript().split(u'\n');

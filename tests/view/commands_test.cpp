@@ -92,6 +92,17 @@ TEST_F(ViewCommands, PanAndRealTimeZoomFollowDragsUntilTheyAreEnded) {
     EXPECT_NEAR(gsView().fieldWidth(), 200, 1e-6);
 }
 
+TEST_F(ViewCommands, AReleaseInOneBatchWithItsPressEndsTheDrag) {
+    const OdGePoint3d grabbed = worldAt({100, 100});
+    atWait([] {
+        press({100, 100});
+        release({130, 120});
+    });
+    atWait([] { QTimer::singleShot(0, [] { tab().cancelCommand(); }); });
+    run("pan");
+    EXPECT_TRUE(isNear(worldAt({130, 120}), grabbed));
+}
+
 TEST_F(ViewCommands, WhereAnOrbitStartsDecidesHowItTurns) {
     // The circle has a radius of 116.7 about (200, 150), so 117 pixels are a quarter turn.
     const struct {

@@ -114,6 +114,11 @@ TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {
     click({50, 50}, Qt::RightButton);
     auto* menu = view().findChild<QMenu*>();
     ASSERT_TRUE(menu);
+    for (const QAction* action : menu->actions()) {
+        if (action->data() == "A") {
+            EXPECT_EQ(action->isEnabled(), bool(odedRegCmds()->lookupCmd("measure_area", OdEdCommandStack::kGlobal)));
+        }
+    }
     QTest::keyPress(menu, Qt::Key_L);
     QTest::keyRelease(&view(), Qt::Key_L);
     QApplication::processEvents();

@@ -1,5 +1,6 @@
 #include "core/app/addresses.h"
 #include "core/app/appearance.h"
+#include "core/app/kit_texts.h"
 #include "core/mainwindow/information_dialogs.h"
 #include "core/mainwindow/multi_check_combo_box.h"
 #include "core/mainwindow/page_panel_widget.h"
@@ -152,6 +153,15 @@ TEST_F(Dialogs, SwitchingTheLanguageRestartsIntoEnglish) {
     EXPECT_EQ(firstChineseIn(mainWindow()), "");
     EXPECT_EQ(firstChineseIn(WfSettingsDialog(addDrawing(home.path("plan.dwg")), nullptr)), "");
     EXPECT_EQ(firstChineseIn(WfAboutDialog(nullptr)), "");
+    qDeleteAll(qApp->findChildren<QTranslator*>());
+}
+
+TEST_F(Dialogs, TheKitsMessagesAreShownInChinese) {
+    restart(installTranslators);
+    EXPECT_EQ(errorLine(OdError(eCannotFreezeCurrentLayer).description()), "错误: 不能冻结当前图层");
+    EXPECT_EQ(errorLine(OdError_FileNotFound("%1.dwg").description()), "错误: 找不到文件\"%1.dwg\"");
+    EXPECT_EQ(translatedKitText("damaged classes: the section is missing"), "已损坏的类定义：缺少该分段");
+    EXPECT_EQ(translatedKitText("LAYER_INDEX"), "LAYER_INDEX");
     qDeleteAll(qApp->findChildren<QTranslator*>());
 }
 

@@ -70,6 +70,17 @@ TEST_F(RibbonWidgets, InANarrowWindowTheArrowLeadsToTheLastButton) {
     EXPECT_EQ(last->visibleRegion(), QRegion(last->rect()));
 }
 
+TEST_F(RibbonWidgets, ButtonsTurnSmallWhileThatMakesThePageFit) {
+    const QWidget* last = nullptr;
+    for (int i = 0; i < 9; ++i)
+        last = addButton("Go");
+    show(300);
+    EXPECT_EQ(last->visibleRegion(), QRegion(last->rect()));
+    const int smallHeight = last->height();
+    window.resize(800, window.height());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return last->height() > 2 * smallHeight; }));
+}
+
 TEST_F(RibbonWidgets, OneToolTipFollowsTheMouseBelowTheBarUntilAClick) {
     QWidget* first = addButton("First", QString("A long text. ").repeated(30));
     QWidget* second = addButton("Second", "Short.");

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <QString>
+
+/// An error or a notice of the kit, which speaks English only, in the user's language. A rare one stays as it is.
+QString translatedKitText(const QString& text);
+/// "Error: " and the translated text.
+QString errorLine(const QString& text);
