@@ -3,6 +3,7 @@
 #include "core/app/app_services.h"
 #include "core/app/host_services.h"
 #include "core/console/command_context.h"
+#include "core/console/command_tr.h"
 #include "core/console/iq_console.h"
 #include "kit/base/module.h"
 #include "kit/base/system_services.h"
@@ -50,8 +51,8 @@ void WfCmd_AppLoad::run(OdDbCommandContext& context) {
     OdDbUserIO& io = context.userIO();
     if (const ExStringIOPtr subCommand = context.arbitraryData(kSubCommand))
         return runSubCommand(*subCommand, io);
-    loadOrWarn(io.getFilePath("Enter name of application to load", OdEd::kGfpForOpen,
-                              {"Select Application File", "tx", {}, kAppFilters}));
+    loadOrWarn(io.getFilePath(WfCommandTr::tr("Enter name of application to load"), OdEd::kGfpForOpen,
+                              {WfCommandTr::tr("Select Application File"), "tx", {}, kAppFilters}));
 }
 
 void runAppLoad(const QString& subCommand) {

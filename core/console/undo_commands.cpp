@@ -1,6 +1,7 @@
 #include "core/console/undo_commands.h"
 
 #include "core/app/refresh_events.h"
+#include "core/console/command_tr.h"
 #include "core/view/iq_view_system.h"
 #include "kit/db/database.h"
 #include "kit/ed/user_io.h"
@@ -48,7 +49,7 @@ int WfCmd_Redo::askSteps(OdEdUserIO& io) {
     constexpr int most = 32767;
     try {
         while (true) {
-            const int steps = io.getInt("Enter number of actions or [All/Last] <1>", 0, 1, "All Last");
+            const int steps = io.getInt(WfCommandTr::tr("Enter number of actions or [All/Last] <1>"), 0, 1, "All Last");
             if (steps >= 1 && steps <= most)
                 return steps;
             io.putString(tr("Requires an integer between 1 and 32767."));

@@ -42,13 +42,13 @@ void WfCmd_Menu::run(OdDbCommandContext& context) {
 void WfCmd_CuiUnload::run(OdDbCommandContext& context) {
     const QStringList groups = customization().customGroups();
     if (groups.isEmpty()) {
-        odSystemServices()->warning("", "There is no loaded custom group data");
+        odSystemServices()->warning("", WfCommandTr::tr("There is no loaded custom group data"));
         return;
     }
     // The names are offered as keywords only to a person: a finished answer that begins like one is no abbreviation.
     const QString keywords = getIqConsole()->hasPendingInput(context) ? QString() : groups.join(u' ');
     const QString pattern = context.userIO().getStringOrKeyword(
-        QString("Enter custom group name to unload [%1]").arg(groups.join(u'/')), 0, {}, keywords);
+        WfCommandTr::tr("Enter custom group name to unload [%1]").arg(groups.join(u'/')), 0, {}, keywords);
     if (pattern.isEmpty())
         return;
 
@@ -58,7 +58,7 @@ void WfCmd_CuiUnload::run(OdDbCommandContext& context) {
             unloaded += name;
     }
     if (unloaded.isEmpty()) {
-        odSystemServices()->warning("", "There is no matched custom group to unload");
+        odSystemServices()->warning("", WfCommandTr::tr("There is no matched custom group to unload"));
         return;
     }
     context.userIO().putString(WfBaseCommand::tr("自定义组%1已卸载").arg(unloaded));

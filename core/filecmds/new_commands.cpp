@@ -87,7 +87,7 @@ class WfCmd_New : public WfBaseCommand {
                 WfCommandTr::tr("Enter template file name"), OdEd::kGfpForOpen,
                 {WfCommandTr::tr("Select template"), "dwt", proposal.filePath(), "Drawing template (*.dwt)|*.dwt||"});
         const QString name = proposal.fileName();
-        const QString answer = io.getString(QString("Enter template file name <%1>").arg(name), 0, name);
+        const QString answer = io.getString(WfCommandTr::tr("Enter template file name <%1>").arg(name), 0, name);
         if (answer != name && QFileInfo::exists(answer))
             return answer;
         return existingTemplate(proposal.dir().absoluteFilePath(answer));
@@ -104,7 +104,7 @@ class WfCmd_New : public WfBaseCommand {
     static OdDbDatabasePtr fromScratch(OdEdUserIO& io) {
         constexpr int imperialIndex = 0, metricIndex = 1;
         const bool wasMetric = getIqAppProps()->getBool("Vars/measurement");
-        const QString prompt = QString("Enter settings for new from scratch [Emperial/Metric]<%1>");
+        const QString prompt = WfCommandTr::tr("Enter settings for new from scratch [Emperial/Metric]<%1>");
         const bool isMetric = io.getKeyword(prompt.arg(wasMetric ? "Metric" : "Emperial"), "Emperial Metric Imperial",
                                             wasMetric ? metricIndex : imperialIndex) == metricIndex;
         if (isMetric != wasMetric)

@@ -82,12 +82,14 @@ OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit) {
 }
 
 QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type) {
-    QStringList lines;
+    // Bare class names mean little to the user and can be many: they must not push the rest out of a shortened list.
+    QStringList lines, classLines;
     for (const OdDbNotices::Notice& notice : notices.all()) {
+        QStringList& list = notice.text == notice.text.toUpper() ? classLines : lines;
         if (notice.type == type)
-            lines << QString("  %1 × %2").arg(QString::number(notice.count), translatedKitText(notice.text));
+            list << QString("  %1 × %2").arg(QString::number(notice.count), translatedKitText(notice.text));
     }
-    return lines;
+    return lines + classLines;
 }
 
 QString shortenedList(const QStringList& lines) {

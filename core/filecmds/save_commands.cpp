@@ -62,8 +62,8 @@ void askFormat(OdEdUserIO& io, WfSaveTarget& target) {
         QStringList names;
         std::transform(versions.begin(), versions.end(), std::back_inserter(names), nameOf);
         const int proposal = qMax(versions.indexOf(target.version), 0);
-        const QString prompt =
-            QString("Enter file format [%1/%2] <%3>").arg(names.join('/'), format.shownSwitches, names[proposal]);
+        const QString prompt = WfCommandTr::tr("Enter file format [%1/%2] <%3>")
+                                   .arg(names.join('/'), format.shownSwitches, names[proposal]);
         const int answer = io.getKeyword(prompt, QString(names.join(' ') + ' ' + format.switchKeywords), proposal);
         if (answer >= versions.size()) {
             target.type = format.switches[answer - versions.size()];
@@ -77,7 +77,7 @@ void askFormat(OdEdUserIO& io, WfSaveTarget& target) {
 WfSaveTarget askOnCommandLine(OdEdUserIO& io, WfSaveTarget target) {
     askFormat(io, target);
     const QString proposal = withExtension(target.path, saveFormats[target.type].extension);
-    target.path = io.getString(QString("Save drawing as <%1>").arg(proposal),
+    target.path = io.getString(WfCommandTr::tr("Save drawing as <%1>").arg(proposal),
                                OdEd::kGstAllowSpaces | OdEd::kInpEmptyIsDefault, proposal);
     return target;
 }

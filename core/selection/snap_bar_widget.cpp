@@ -44,6 +44,7 @@ WfSnapBarWidget::WfSnapBarWidget(QWidget* parent) : QWidget(parent) {
         });
         layout->addWidget(button);
     }
+    refreshChecks();
     getIqApplication()->registerSharedObject(RefreshEvent::appvarChanged, this);
 }
 

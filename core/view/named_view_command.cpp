@@ -47,7 +47,7 @@ std::vector<NamedView> viewsMatching(const OdDbDatabase& database, const QString
 NamedView findNamedView(OdDbCommandContext& context, const QString& name) {
     const NamedView found = context.database()->findSymbol(OdDbTableType::View, name).open<OdDbViewTableRecord>();
     if (!found)
-        context.userIO().putString(QStringLiteral("Cannot find view \"%1\".").arg(name));
+        context.userIO().putString(WfCommandTr::tr("Cannot find view \"%1\".").arg(name));
     return found;
 }
 
@@ -131,7 +131,7 @@ void restoreNamedView(OdDbCommandContext& context) {
 }
 
 bool mayUseName(OdDbCommandContext& context, const QString& name) {
-    const QString question = QStringLiteral("View \"%1\" already exists. Replace it? <N>").arg(name);
+    const QString question = WfCommandTr::tr("View \"%1\" already exists. Replace it? <N>").arg(name);
     return context.database()->findSymbol(OdDbTableType::View, name).isNull() ||
            context.userIO().getKeyword(question, "Yes No", kNo) == kYes;
 }
@@ -206,15 +206,16 @@ void applyViewDirection(OdDbCommandContext& context, const Direction& direction)
 }
 
 void setOrthographicView(OdDbCommandContext& context) {
-    const int index = context.userIO().getKeyword("Enter an option [Top/Bottom/Front/BAck/Left/Right]<Top>",
-                                                  "Top Bottom Front BAck Left Right", 0, kInpThrowEmpty);
+    const int index =
+        context.userIO().getKeyword(WfCommandTr::tr("Enter an option [Top/Bottom/Front/BAck/Left/Right]<Top>"),
+                                    "Top Bottom Front BAck Left Right", 0, kInpThrowEmpty);
     applyViewDirection(context, kDirections[index]);
 }
 
 // Settings
 
 void categorizeNamedView(OdDbCommandContext& context) {
-    const NamedView view = pickNamedView(context, "Enter view name to Categorize or [?]");
+    const NamedView view = pickNamedView(context, WfCommandTr::tr("Enter view name to Categorize or [?]"));
     const QString current = view->getCategoryName();
     const QString answer = context.userIO().getString(
         QStringLiteral("Enter category name or * for none, or [?]: <\"%1\">").arg(current), kGstAllowSpaces, current);
@@ -233,9 +234,9 @@ void editViewLayerSnapshot(OdDbCommandContext& context) {
     enum Answer { kSave, kDelete, kCancel };
     constexpr int kSnapshotMask = 0x8200;
     OdDbDatabase& database = *context.database();
-    const NamedView view = pickNamedView(context, "Enter view name to edit Layer State or [?]:");
-    const int answer =
-        context.userIO().getKeyword("Enter an option [Save/Delete] <Cancel>", "Save Delete Cancel", kCancel);
+    const NamedView view = pickNamedView(context, WfCommandTr::tr("Enter view name to edit Layer State or [?]:"));
+    const int answer = context.userIO().getKeyword(WfCommandTr::tr("Enter an option [Save/Delete] <Cancel>"),
+                                                   "Save Delete Cancel", kCancel);
     const OdDbUndoBlock oneStep(database);
     if (answer == kSave) {
         if (view->getLayerState().isEmpty())
@@ -250,7 +251,7 @@ void editViewLayerSnapshot(OdDbCommandContext& context) {
 
 void setUcsWithViews(OdDbCommandContext& context) {
     const bool on = savesUcs(*context.database());
-    const QString prompt = QStringLiteral("Save current UCS with named views?[Yes/No]<%1>").arg(on ? "Yes" : "No");
+    const QString prompt = WfCommandTr::tr("Save current UCS with named views?[Yes/No]<%1>").arg(on ? "Yes" : "No");
     const bool wanted = context.userIO().getKeyword(prompt, "Yes No", on ? kYes : kNo) == kYes;
     context.database()->setSysVar("UCSVIEW", {70, int16_t(wanted)});
 }

@@ -91,5 +91,5 @@ void WfCmd_SetActiveWindowByTitle::run(OdDbCommandContext& context) {
     const QString title = context.userIO().getString(WfCommandTr::tr("Enter window title"));
     IqViewSystem* views = getIqViewSystem();
     if (!title.isEmpty() && !(views && views->activateViewByTitle(title)))
-        odSystemServices()->warning("", QStringLiteral("Window with title \"%1\" was not found.").arg(title));
+        odSystemServices()->warning("", WfCommandTr::tr("Window with title \"%1\" was not found.").arg(title));
 }

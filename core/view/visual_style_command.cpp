@@ -94,7 +94,7 @@ int askChoice(OdDbUserIO& io, QString defaultText, bool hasStyles) {
     }
     if (hasStyles)
         keywords.append("Other");
-    const QString prompt = QStringLiteral("Enter an option [%1]<%2>").arg(keywords.join(u'/'), defaultText);
+    const QString prompt = WfCommandTr::tr("Enter an option [%1]<%2>").arg(keywords.join(u'/'), defaultText);
     for (;;) {
         const QString answer =
             io.getStringOrKeyword(prompt, kGstAllowSpaces | kInpEmptyIsDefault, defaultText, keywords);

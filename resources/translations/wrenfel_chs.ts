@@ -8,8 +8,16 @@
       <translation>%1 转为普通曲面</translation>
     </message>
     <message>
+      <source>%1 to a proxy</source>
+      <translation>%1 转为代理对象</translation>
+    </message>
+    <message>
       <source>%1 to simpler entities</source>
       <translation>%1 转为更简单的图形</translation>
+    </message>
+    <message>
+      <source>%1 to the form of this version</source>
+      <translation>%1 转为此版本的形式</translation>
     </message>
     <message>
       <source>%1, whose picture is kept</source>
@@ -108,12 +116,20 @@
       <translation>不支持的版本</translation>
     </message>
     <message>
+      <source>attribute with a locked position to a movable one</source>
+      <translation>位置锁定的属性转为可移动的属性</translation>
+    </message>
+    <message>
       <source>attribute with several lines to one line</source>
       <translation>多行属性转为单行</translation>
     </message>
     <message>
       <source>background of a multiline text</source>
       <translation>多行文字的背景</translation>
+    </message>
+    <message>
+      <source>block with limits on exploding and scaling to a free one</source>
+      <translation>块的分解和缩放限制被取消</translation>
     </message>
     <message>
       <source>block without a name</source>
@@ -152,6 +168,10 @@
       <translation>%1 的数据（图形保留）</translation>
     </message>
     <message>
+      <source>details of a visual style to the default</source>
+      <translation>视觉样式的细节恢复为默认值</translation>
+    </message>
+    <message>
       <source>entity whose owner is missing</source>
       <translation>缺少所有者的图形</translation>
     </message>
@@ -188,16 +208,24 @@
       <translation>多重引线的新版设置</translation>
     </message>
     <message>
+      <source>later system variables to their defaults</source>
+      <translation>新版系统变量恢复为默认值</translation>
+    </message>
+    <message>
       <source>layout</source>
       <translation>布局</translation>
+    </message>
+    <message>
+      <source>layout or view to one without a preview picture</source>
+      <translation>布局或视图不再带预览图</translation>
     </message>
     <message>
       <source>layout without its block</source>
       <translation>缺少块的布局</translation>
     </message>
     <message>
-      <source>limits on exploding and scaling a block</source>
-      <translation>块的分解和缩放限制</translation>
+      <source>lighting and visual style of a view to the default</source>
+      <translation>视图的光源和视觉样式恢复为默认值</translation>
     </message>
     <message>
       <source>line type scale of an entity</source>
@@ -250,6 +278,10 @@
     <message>
       <source>sequence without its end</source>
       <translation>没有结束标记的序列</translation>
+    </message>
+    <message>
+      <source>shading in plots to the default</source>
+      <translation>打印着色恢复为默认值</translation>
     </message>
     <message>
       <source>summary information</source>
@@ -357,6 +389,10 @@
       <translation>找不到应用程序文件"%ls"</translation>
     </message>
     <message>
+      <source>Cannot find view "%1".</source>
+      <translation>找不到视图"%1"。</translation>
+    </message>
+    <message>
       <source>Clipboard is Empty.</source>
       <translation>剪贴板为空。</translation>
     </message>
@@ -385,12 +421,36 @@
       <translation>输入视觉样式名称或 [?]</translation>
     </message>
     <message>
+      <source>Enter an option [%1]&lt;%2&gt;</source>
+      <translation>输入选项 [%1]&lt;%2&gt;</translation>
+    </message>
+    <message>
       <source>Enter an option [?/Delete/Orthographic/Restore/Save/sEttings/Window]</source>
       <translation>输入选项 [?/删除(Delete)/正交(Orthographic)/恢复(Restore)/保存(Save)/设置(sEttings)/窗口(Window)]</translation>
     </message>
     <message>
+      <source>Enter an option [Save/Delete] &lt;Cancel&gt;</source>
+      <translation>输入选项 [保存(Save)/删除(Delete)] &lt;Cancel&gt;</translation>
+    </message>
+    <message>
+      <source>Enter an option [Top/Bottom/Front/BAck/Left/Right]&lt;Top&gt;</source>
+      <translation>输入选项 [俯视(Top)/仰视(Bottom)/前视(Front)/后视(BAck)/左视(Left)/右视(Right)]&lt;Top&gt;</translation>
+    </message>
+    <message>
+      <source>Enter custom group name to unload [%1]</source>
+      <translation>输入要卸载的自定义组名称 [%1]</translation>
+    </message>
+    <message>
+      <source>Enter file format [%1/%2] &lt;%3&gt;</source>
+      <translation>输入文件格式 [%1/%2] &lt;%3&gt;</translation>
+    </message>
+    <message>
       <source>Enter layout name</source>
       <translation>输入布局名称</translation>
+    </message>
+    <message>
+      <source>Enter name of application to load</source>
+      <translation>输入要加载的应用程序名称</translation>
     </message>
     <message>
       <source>Enter name of drawing to recover</source>
@@ -401,8 +461,28 @@
       <translation>输入要执行的脚本名称</translation>
     </message>
     <message>
+      <source>Enter number of actions or [All/Last] &lt;1&gt;</source>
+      <translation>输入操作的数目或 [全部(All)/上一个(Last)] &lt;1&gt;</translation>
+    </message>
+    <message>
+      <source>Enter settings for new from scratch [Emperial/Metric]&lt;%1&gt;</source>
+      <translation>输入新图纸的单位 [英制(Emperial)/公制(Metric)]&lt;%1&gt;</translation>
+    </message>
+    <message>
       <source>Enter template file name</source>
       <translation>输入样板文件名</translation>
+    </message>
+    <message>
+      <source>Enter template file name &lt;%1&gt;</source>
+      <translation>输入样板文件名 &lt;%1&gt;</translation>
+    </message>
+    <message>
+      <source>Enter view name to Categorize or [?]</source>
+      <translation>输入要分类的视图名称或 [?]</translation>
+    </message>
+    <message>
+      <source>Enter view name to edit Layer State or [?]:</source>
+      <translation>输入要编辑图层状态的视图名称或 [?]:</translation>
     </message>
     <message>
       <source>Enter view name to restore</source>
@@ -513,12 +593,24 @@ Enter in this console :
       <translation>图纸另存为</translation>
     </message>
     <message>
+      <source>Save current UCS with named views?[Yes/No]&lt;%1&gt;</source>
+      <translation>是否随命名视图保存当前 UCS？[是(Yes)/否(No)]&lt;%1&gt;</translation>
+    </message>
+    <message>
       <source>Save drawing as</source>
       <translation>图纸另存为</translation>
     </message>
     <message>
+      <source>Save drawing as &lt;%1&gt;</source>
+      <translation>图纸另存为 &lt;%1&gt;</translation>
+    </message>
+    <message>
       <source>Saved views:</source>
       <translation>已保存的视图:</translation>
+    </message>
+    <message>
+      <source>Select Application File</source>
+      <translation>选择应用程序文件</translation>
     </message>
     <message>
       <source>Select Customization File</source>
@@ -599,8 +691,24 @@ Enter in this console :
       <translation>视觉样式"%1"不存在。</translation>
     </message>
     <message>
+      <source>There is no loaded custom group data</source>
+      <translation>没有已加载的自定义组</translation>
+    </message>
+    <message>
+      <source>There is no matched custom group to unload</source>
+      <translation>没有匹配的自定义组可卸载</translation>
+    </message>
+    <message>
       <source>There is no supported formats for export.</source>
       <translation>没有可用的导出格式。</translation>
+    </message>
+    <message>
+      <source>View "%1" already exists. Replace it? &lt;N&gt;</source>
+      <translation>视图"%1"已存在。是否替换？&lt;N&gt;</translation>
+    </message>
+    <message>
+      <source>Window with title "%1" was not found.</source>
+      <translation>找不到标题为"%1"的窗口。</translation>
     </message>
   </context>
   <context>

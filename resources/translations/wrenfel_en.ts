@@ -1826,7 +1826,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>关闭</source>
-      <translation>Off</translation>
+      <translation>Close</translation>
     </message>
     <message>
       <source>内容：</source>
@@ -2130,7 +2130,7 @@ Note: custom rows have no marks; only their data is deleted.</translation>
     </message>
     <message>
       <source>选中后自动居中</source>
-      <translation>Centre on selection</translation>
+      <translation>Center on selection</translation>
     </message>
   </context>
   <context>
@@ -2172,7 +2172,7 @@ Note: custom rows have no marks; only their data is deleted.</translation>
     </message>
     <message>
       <source>关闭</source>
-      <translation>Off</translation>
+      <translation>Close</translation>
     </message>
     <message>
       <source>内部数据</source>
@@ -2633,7 +2633,7 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <name>WfViewTabWidget</name>
     <message>
       <source>关闭</source>
-      <translation>Off</translation>
+      <translation>Close</translation>
     </message>
     <message>
       <source>浏览文件</source>
