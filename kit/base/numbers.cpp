@@ -1,5 +1,7 @@
 #include "kit/base/numbers.h"
 
+#include <QtEndian>
+
 #include <algorithm>
 #include <array>
 #include <charconv>
@@ -34,6 +36,15 @@ constexpr auto kPowersOfTen = [] {
     return powers;
 }();
 
+/// Halves the number three times, all parts side by side in one word; the factors divide by 100 and by 10.
+void putEightDigits(char* out, uint64_t number) {
+    const uint64_t fours = number / 10000 | number % 10000 << 32;
+    const uint64_t hundreds = fours * 10486 >> 20 & 0x0000007F0000007F;
+    const uint64_t pairs = hundreds | (fours - 100 * hundreds) << 16;
+    const uint64_t tens = pairs * 103 >> 10 & 0x000F000F000F000F;
+    qToLittleEndian(quint64(tens | (pairs - 10 * tens) << 8 | 0x3030303030303030), out);
+}
+
 /// The point and the fewest decimals that tell `fraction` / 2^bits from its neighbours; `bits` is at most 52.
 char* formatFraction(char* out, uint64_t fraction, int bits) {
     __extension__ using Wide = unsigned __int128;
@@ -50,9 +61,12 @@ char* formatFraction(char* out, uint64_t fraction, int bits) {
     }
     auto digits = uint64_t(scaled >> bits);
     digits += rest + (digits & 1) > half;
-    // The leading 1 keeps the zeros behind it, and makes room for the point.
-    char* end = std::to_chars(out, out + decimals + 1, kPowersOfTen[decimals] + digits).ptr;
-    *out = '.';
+    digits *= kPowersOfTen[16 - decimals];
+    *out++ = '.';
+    putEightDigits(out, digits / kPowersOfTen[8]);
+    if (decimals > 8)
+        putEightDigits(out + 8, digits % kPowersOfTen[8]);
+    char* end = out + decimals;
     while (end[-1] == '0')
         --end;
     return end;

@@ -24,6 +24,8 @@ char* formatReal(char* out, double value, int decimals) {
         end = std::to_chars(out, out + kNumberRoom, int64_t(value)).ptr;
         return std::copy_n(".0", 2, end);
     }
+    if (isModest && decimals >= Emitter::kExact && std::abs(value) > 1)
+        return odFormatDouble(out, value);
     if (isModest && decimals < Emitter::kExact) {
         end = std::to_chars(out, out + kNumberRoom, value, std::chars_format::fixed, std::max(decimals, 0)).ptr;
         while (decimals > 0 && end[-1] == '0' && end[-2] != '.')

@@ -11,7 +11,7 @@
 namespace dxf {
 namespace {
 
-constexpr size_t kBatchSize = 1024, kBatchesPerWorker = 4;
+constexpr size_t kBatchSize = 1024, kBatchesPerWorker = 8;
 
 constexpr std::pair<Table, DwgVersion> kTables[] = {
     {Table::Viewport, vR10}, {Table::Linetype, vR9},  {Table::Layer, vR9},
