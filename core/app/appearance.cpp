@@ -44,13 +44,13 @@ QColor colorByIndex(UiColor index) {
     case UiColor::startPageBackground: return {233, 237, 242};
     case UiColor::startPagePanel: return {255, 255, 255};
     case UiColor::startPageText: return {21, 101, 192};
-    case UiColor::treeText: return {0, 0, 0};
-    case UiColor::treeRow: return {242, 242, 242};
-    case UiColor::treeTopLevelRow: return {172, 172, 172};
-    case UiColor::treeSelectedRow: return {184, 255, 255};
-    case UiColor::highlight: return {255, 254, 145};
-    case UiColor::treeCellBorder: return {135, 135, 135};
-    case UiColor::treeMarker: return {0, 0, 255};
+    case UiColor::treeText: return {31, 41, 55};
+    case UiColor::treeRow: return {255, 255, 255};
+    case UiColor::treeTopLevelRow: return {233, 237, 242};
+    case UiColor::treeSelectedRow: return {207, 227, 250};
+    case UiColor::highlight: return {255, 243, 191};
+    case UiColor::treeCellBorder: return {217, 222, 230};
+    case UiColor::treeMarker: return {21, 101, 192};
     }
     return {};
 }

@@ -46,7 +46,10 @@ struct WfWorkbook::Data {
     bool hasFailed = !folder.isValid();
 };
 
-WfWorkbook::WfWorkbook() : m_data(std::make_unique<Data>()) {}
+WfWorkbook::WfWorkbook() : m_data(std::make_unique<Data>()) {
+    // Printed, a row stays on one page.
+    worksheet_fit_to_pages(m_data->sheet, 1, 0);
+}
 
 WfWorkbook::~WfWorkbook() = default;
 

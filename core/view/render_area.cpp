@@ -2,6 +2,7 @@
 
 #include "core/app/exception_guard.h"
 #include "core/compare/iq_rev_system.h"
+#include "core/view/navigation.h"
 #include "core/view/view.h"
 #include "kit/gs/device.h"
 
@@ -87,6 +88,30 @@ void WfRenderArea::sizeDevice(OdGsDevice& device) const {
     device.onSize(size() * devicePixelRatioF());
 }
 
+QRect WfRenderArea::placeInWindow() const {
+    return {mapTo(window(), QPoint()), size()};
+}
+
+void WfRenderArea::sizeDeviceUnderPicture(OdGsDevice& device) {
+    OdGsView* shown = m_view.isModelLayoutShown() ? m_view.getActiveModelGsView() : device.viewAt(0);
+    if (!shown || shown->deviceRect().isEmpty())
+        return sizeDevice(device);
+    const QRectF before = shown->deviceRect();
+    OdGsCamera camera = shown->camera();
+    sizeDevice(device);
+    const QRectF after = shown->deviceRect();
+    camera.fieldWidth *= after.width() / before.width();
+    camera.fieldHeight *= after.height() / before.height();
+    shown->setCamera(camera);
+
+    const QPointF cornerMove = placeInWindow().topLeft() - m_shownPlace.topLeft();
+    const QPointF back = before.center() - after.center() - cornerMove * devicePixelRatioF();
+    panByScreenOffset(*shown, back.x(), back.y());
+    m_shownPlace = placeInWindow();
+    storeViewInDrawing(*shown);
+    m_view.callCallback();
+}
+
 void WfRenderArea::requestPaint() {
     canvas()->update();
 }
@@ -116,6 +141,8 @@ OdGsDevice* WfRenderArea::updateDevice() {
             device->update();
         }
         m_hasFailed = false;
+        m_shownPlace = placeInWindow();
+        m_shownWindowSize = window()->size();
     } catch (...) {
         // Once, and later: a message paints, and so would fail again.
         if (!std::exchange(m_hasFailed, true)) {
@@ -140,7 +167,12 @@ void WfRenderArea::paintEvent(QPaintEvent* event) {
 }
 
 void WfRenderArea::resizeEvent(QResizeEvent*) {
-    if (OdGsDevice* device = m_view.getGsDevice())
+    // The drawing grows and shrinks with the window. A panel only covers or uncovers a part of it: one may open in the
+    // middle of a measurement, and the next corner must still be where the hand is going.
+    OdGsDevice* device = m_view.getGsDevice();
+    if (device && window()->size() == m_shownWindowSize)
+        guarded([&] { sizeDeviceUnderPicture(*device); });
+    else if (device)
         sizeDevice(*device);
     if (m_openGL)
         m_openGL->resize(size());

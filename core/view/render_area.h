@@ -39,12 +39,17 @@ private:
 
     QWidget* canvas();
     void sizeDevice(OdGsDevice& device) const;
+    QRect placeInWindow() const;
+    /// Like sizeDevice(), but the drawing keeps its scale and its place in the window.
+    void sizeDeviceUnderPicture(OdGsDevice& device);
     /// Null when there is nothing to show.
     OdGsDevice* updateDevice();
 
     OdqView& m_view;
     OpenGLCanvas* m_openGL = nullptr;
     QTimer m_rest;
+    QRect m_shownPlace;      ///< Where in the window the user has seen the picture.
+    QSize m_shownWindowSize; ///< Invalid before the first picture.
     bool m_wantsTruePicture = false;
     bool m_hasFailed = false;
 };

@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr int kDefaultHeight = 280;
+
 template <bool shown> class WfCmd_UiQuantity : public WfBaseCommand {
     void run(OdDbCommandContext&) override {
         IqQuantityTableSystem* service = getIqQuantityTableSystem();
@@ -34,7 +36,7 @@ WfQuantityDock::WfQuantityDock(WfQuantityTableSystem& service)
     : m_panel(dialogParent(), tr("表格"), "QuantityTableSystem") {
     const WfSettings settings("Ui");
     m_panel.dockPanel(Qt::DockWidgetArea(settings.value("Qty/area", int(Qt::BottomDockWidgetArea)).toInt()));
-    m_panel.setPanelSize(settings.value("Qty/h", settings.value("h", 580).toInt() / 3).toInt());
+    m_panel.setPanelSize(settings.value("Qty/h", kDefaultHeight).toInt());
     m_panel.showPanel(false);
     m_panel.tabWidget()->addTab(new QWidget, {});
     connect(m_panel.tabWidget(), &QTabWidget::currentChanged, this, &WfQuantityDock::followPage);

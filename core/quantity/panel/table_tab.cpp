@@ -112,7 +112,8 @@ void WfQuantityTableTab::deleteRows() {
 void WfQuantityTableTab::exportSpreadsheet() {
     const QPointer<QObject> alive = this;
     const QString drawing = QDir::toNativeSeparators(m_drawing->getFilename());
-    const QString proposal = drawing.endsWith("dwg", Qt::CaseInsensitive) ? drawing.chopped(3) + "xlsx" : QString();
+    const QFileInfo file(drawing);
+    const QString proposal = drawing.isEmpty() ? QString() : file.dir().filePath(file.completeBaseName() + ".xlsx");
     WfExportExcelOptionDialog options(dialogParent());
     if (options.exec() != QDialog::Accepted || !alive)
         return;
