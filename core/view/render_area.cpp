@@ -10,11 +10,14 @@
 #include <QOpenGLWidget>
 #include <QPaintEvent>
 #include <QPainter>
+#include <QScopedValueRollback>
 
 namespace {
 
 /// Longer than the pause between two notches of a spinning wheel, and too short to be waited for.
 constexpr int kRestMs = 60;
+/// A drawing that takes longer to vectorize appears in steps, between which the window answers.
+constexpr double kStepSeconds = 0.2;
 
 } // namespace
 
@@ -117,12 +120,12 @@ void WfRenderArea::requestPaint() {
 }
 
 void WfRenderArea::paintNow() {
-    m_wantsTruePicture = true;
+    const QScopedValueRollback wanted(m_wantsTruePicture, true);
     canvas()->repaint();
 }
 
 QPixmap WfRenderArea::picture() {
-    m_wantsTruePicture = true;
+    const QScopedValueRollback wanted(m_wantsTruePicture, true);
     return grab();
 }
 
@@ -134,11 +137,14 @@ OdGsDevice* WfRenderArea::updateDevice() {
         sizeDevice(*device);
         if (IqRevDiff* comparison = comparisonOf(&m_view))
             comparison->beforePaint(m_view.getDatabase(), device);
-        if (!std::exchange(m_wantsTruePicture, false) && device->updateFromLastFrame()) {
+        if (!m_wantsTruePicture && device->updateFromLastFrame()) {
             m_rest.start();
         } else {
             m_rest.stop();
-            device->update();
+            if (m_wantsTruePicture)
+                device->update();
+            else if (!device->updateWithin(kStepSeconds))
+                QTimer::singleShot(0, this, &WfRenderArea::requestPaint);
         }
         m_hasFailed = false;
         m_shownPlace = placeInWindow();

@@ -28,7 +28,8 @@ OdDbObjectId resolveLinetype(OdDbObjectId linetype, const LayerData& layer, cons
 int16_t resolveLineWeight(int16_t weight, const LayerData& layer, const OdGiAppearance& container) {
     if (weight == kLnWtByBlock)
         return container.lineWeight;
-    return std::max<int16_t>(0, weight == kLnWtByLayer ? int16_t(layer.lineWeight) : weight);
+    const int16_t own = weight == kLnWtByLayer ? int16_t(layer.lineWeight) : weight;
+    return own < 0 ? int16_t(kLnWtByLwDefault) : own;
 }
 
 std::vector<OdPlacedGlyph> glyphsOf(const LinetypeData::Dash& dash, const OdFontFinder& finder) {

@@ -41,10 +41,10 @@ struct OdGiStyle {
 
 /// A style with nothing left open.
 struct OdGiAppearance {
-    OdDbObjectId layer;     ///< The layer that counts: inside a reference, layer "0" is the reference's.
-    OdDbObjectId linetype;  ///< Null: continuous.
-    OdCmEntityColor color;  ///< An index or RGB.
-    int16_t lineWeight = 0; ///< Never negative.
+    OdDbObjectId layer;                    ///< The layer that counts: inside a reference, layer "0" is the reference's.
+    OdDbObjectId linetype;                 ///< Null: continuous.
+    OdCmEntityColor color;                 ///< An index or RGB.
+    int16_t lineWeight = kLnWtByLwDefault; ///< That, or 1/100 mm.
     uint8_t alpha = 255;
     bool off = false;    ///< The layer is off: hides this, but of a block's contents only what lies on that layer.
     bool frozen = false; ///< The layer is frozen: hides this and all inside it.

@@ -2,8 +2,6 @@
 
 #include "kit/gs/device_p.h"
 
-#include <QElapsedTimer>
-
 namespace {
 
 /// Where a view has only panned and zoomed: the map from its new pixels to its old ones.
@@ -149,27 +147,12 @@ bool OdGsDevice::isValid() const {
 }
 
 void OdGsDevice::update() {
-    gs::DeviceState& state = *m_state;
-    if (!state.prepareRenderer())
-        return;
-    if (state.painted != state.stamps()) {
-        const std::vector<gs::Shot> shots = state.drawingShots();
-        QElapsedTimer timer;
-        timer.start();
-        state.painted.reset();
-        state.paintedOverlay.reset();
-        state.renderer->paintDrawing(QRect(QPoint(), state.size), state.background, shots);
-        state.painted = state.stamps();
-        state.secondsToPaint = double(timer.nsecsElapsed()) / 1e9;
-    }
-    // A widget's framebuffer may have been cleared before its paint.
-    const bool keepsFrame = state.isBitmap || !state.surface()->usesOpenGL();
-    if (state.paintedOverlay != state.overlayRevision() || !keepsFrame) {
-        state.renderer->paintFrame(state.overlayShots());
-        state.paintedOverlay = state.overlayRevision();
-    }
-    if (state.frameTarget)
-        *state.frameTarget = frame();
+    m_state->paint(QDeadlineTimer::Forever);
+}
+
+bool OdGsDevice::updateWithin(double seconds) {
+    // Else the pictures in between would cost more than the work that they show.
+    return m_state->paint(QDeadlineTimer(qint64(1000 * std::max(seconds, 2 * m_state->secondsToPaint))));
 }
 
 bool OdGsDevice::updateFromLastFrame(double slow) {
@@ -179,6 +162,7 @@ bool OdGsDevice::updateFromLastFrame(double slow) {
     const std::optional<OdGeMatrix2d> motion = commonMotion(state);
     if (!motion || !state.prepareRenderer())
         return false;
+    state.refresh();
     state.paintedOverlay.reset();
     state.renderer->paintMovedFrame(*motion, state.background, state.overlayShots());
     return true;
@@ -193,6 +177,7 @@ QImage OdGsDevice::renderTile(const QRect& tile) {
     gs::DeviceState& state = *m_state;
     if (tile.isEmpty() || !state.prepareRenderer())
         return {};
+    state.refresh();
     state.painted.reset();
     state.renderer->paintDrawing(tile, state.background, state.drawingShots());
     state.renderer->paintFrame(state.overlayShots());

@@ -23,9 +23,12 @@ struct DeviceState {
 
     std::vector<Stamp> stamps() const;
     uint64_t overlayRevision() const;
-    /// These two refresh the views.
+    /// Of all views; the shots need that. False when the deadline came first.
+    bool refresh(QDeadlineTimer deadline = QDeadlineTimer::Forever);
     std::vector<Shot> drawingShots() const;
     std::vector<Shot> overlayShots() const;
+    /// What OdGsDevice::update() does, with the geometry that can be made before the deadline.
+    bool paint(QDeadlineTimer deadline);
 
     const bool isBitmap;
     const std::shared_ptr<std::vector<OdGsReactor*>> reactors;

@@ -4,6 +4,8 @@
 #include "kit/gs/opengl/opengl_renderer.h"
 #include "kit/gs/software/software_renderer.h"
 
+#include <QElapsedTimer>
+
 namespace gs {
 
 DeviceState::DeviceState(bool isBitmap, std::shared_ptr<std::vector<OdGsReactor*>> reactors)
@@ -57,11 +59,17 @@ uint64_t DeviceState::overlayRevision() const {
     return revision;
 }
 
+bool DeviceState::refresh(QDeadlineTimer deadline) {
+    bool isWhole = true;
+    for (const OdGsViewPtr& view : views)
+        isWhole &= view->state().refresh(deadline);
+    return isWhole;
+}
+
 std::vector<Shot> DeviceState::drawingShots() const {
     std::vector<Shot> shots, overViewports;
     for (const OdGsViewPtr& view : views) {
         ViewState& state = view->state();
-        state.refresh();
         if (!state.visible)
             continue;
         if (std::optional<Shot> sheet = state.sheetShot())
@@ -80,13 +88,38 @@ std::vector<Shot> DeviceState::overlayShots() const {
     const OdRgb color = alternative ? OdRgb(properties.at("AlternativeHltColor").getInt32()) : kHighlightColor;
     std::vector<Shot> shots;
     for (const OdGsViewPtr& view : views) {
-        view->state().refresh();
         if (view->state().visible)
             view->state().addOverlayShots(shots, color);
     }
     std::stable_partition(shots.begin(), shots.end(),
                           [](const Shot& shot) { return shot.restingRevision.has_value(); });
     return shots;
+}
+
+bool DeviceState::paint(QDeadlineTimer deadline) {
+    if (!prepareRenderer())
+        return true;
+    const bool isWhole = refresh(deadline);
+    if (!isWhole || painted != stamps()) {
+        const std::vector<Shot> shots = drawingShots();
+        QElapsedTimer timer;
+        timer.start();
+        painted.reset();
+        paintedOverlay.reset();
+        renderer->paintDrawing(QRect(QPoint(), size), background, shots);
+        if (isWhole)
+            painted = stamps();
+        secondsToPaint = double(timer.nsecsElapsed()) / 1e9;
+    }
+    // A widget's framebuffer may have been cleared before its paint.
+    const bool keepsFrame = isBitmap || !surface()->usesOpenGL();
+    if (paintedOverlay != overlayRevision() || !keepsFrame) {
+        renderer->paintFrame(overlayShots());
+        paintedOverlay = overlayRevision();
+    }
+    if (frameTarget)
+        *frameTarget = renderer->frame();
+    return isWhole;
 }
 
 } // namespace gs

@@ -12,6 +12,8 @@ std::vector<Item> itemsOf(const Block& block, const std::unordered_set<OdDbObjec
     const OdDbObjectId only = entities.size() == 1 ? *entities.begin() : OdDbObjectId();
     std::vector<Item> items;
     for (const Batch& batch : block.batches) {
+        if (batch.isPending())
+            continue;
         Item item{&batch, block.id};
         for (uint32_t i = 0; i < batch.entities.size(); ++i) {
             if (only.isNull() ? entities.count(batch.entities[i]) > 0 : batch.entities[i] == only)
@@ -136,20 +138,25 @@ void ViewContent::markAllTransients(bool directOnly) {
     markTransients([](const Batch&, bool) { return true; }, directOnly);
 }
 
-void ViewContent::refresh(const OdGiVectorizerOptions& forTransients) {
+bool ViewContent::refresh(const OdGiVectorizerOptions& forTransients, QDeadlineTimer deadline) {
+    bool isWhole = true;
     if (m_refreshed != drawingRevision()) {
         for (const OdGsModelPtr& model : m_models)
-            model->m_scene->refresh();
+            isWhole &= model->m_scene->refresh(deadline);
         for (Space& space : m_spaces) {
             const Block& block = space.model->m_scene->block(space.block);
             space.items = space.whole || space.entities.empty() ? std::vector<Item>() : itemsOf(block, space.entities);
-            for (size_t i = 0; space.whole && i < block.batches.size(); ++i)
-                space.items.push_back({&block.batches[i], block.id});
+            for (size_t i = 0; space.whole && i < block.batches.size(); ++i) {
+                if (!block.batches[i].isPending())
+                    space.items.push_back({&block.batches[i], block.id});
+            }
         }
         markTransients([](const Batch& batch, bool) { return !batch.blocks.empty(); });
-        m_refreshed = drawingRevision();
+        if (isWhole)
+            m_refreshed = drawingRevision();
     }
     refreshTransients(forTransients);
+    return isWhole;
 }
 
 void ViewContent::refreshTransients(const OdGiVectorizerOptions& options) {

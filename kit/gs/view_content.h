@@ -6,6 +6,7 @@
 #include "kit/gs/paint/shot.h"
 #include "kit/gs/scene/batch_builder.h"
 
+#include <QDeadlineTimer>
 #include <list>
 #include <unordered_set>
 
@@ -30,7 +31,8 @@ public:
     void markAllTransients(bool directOnly = false);
 
     /// Makes whatever geometry is missing. The items below are good from here to the next change of a database.
-    void refresh(const OdGiVectorizerOptions& forTransients);
+    /// False when the deadline came first, and they are only a part of the drawing.
+    bool refresh(const OdGiVectorizerOptions& forTransients, QDeadlineTimer deadline);
     std::vector<Item> drawingItems() const;
     /// Those that were added with a model of this type.
     std::vector<Item> transientItems(OdGsModel::RenderType type) const;

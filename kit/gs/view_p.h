@@ -27,8 +27,8 @@ struct ViewState {
     uint64_t overlayRevision() const { return content.overlayRevision() + borderRevision; }
     bool fillsDevice() const { return !paper && lowerLeft == OdGePoint2d() && upperRight == OdGePoint2d(1, 1); }
 
-    /// Brings geometry up to date; the shots below need that.
-    void refresh();
+    /// Brings geometry up to date; the shots below need that. False when the deadline came first.
+    bool refresh(QDeadlineTimer deadline = QDeadlineTimer::Forever);
     /// Without items.
     Shot emptyShot() const;
     Shot drawingShot() const;

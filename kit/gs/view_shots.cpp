@@ -94,17 +94,17 @@ void ViewState::followViewport() {
     frozenLayers = viewport->frozenLayers;
 }
 
-void ViewState::refresh() {
+bool ViewState::refresh(QDeadlineTimer deadline) {
     followViewport();
     if (!visible)
-        return;
+        return true;
     const Stamp now = stamp();
     if (now.switches != refreshedFor.switches)
         content.markAllTransients();
     else if (now.worldToDevice != refreshedFor.worldToDevice)
         content.markTransients([](const Batch&, bool viewDependent) { return viewDependent; });
     refreshedFor = now;
-    content.refresh({kOdGiStandardDisplay, databaseOf(*this), &view, hook.get()});
+    return content.refresh({kOdGiStandardDisplay, databaseOf(*this), &view, hook.get()}, deadline);
 }
 
 Shot ViewState::emptyShot() const {
@@ -140,6 +140,7 @@ Shot ViewState::emptyShot() const {
     shot.frozenLayers = frozenLayers;
 
     const OdDbDatabase* database = databaseOf(*this);
+    shot.defaultWeight = int(std::clamp(variableOf(database, "LWDEFAULT", 0), 0.0, kHeaviestWeight));
     const double ornaments = database ? ornamentReach(*database) * shot.linetypeScale * pixelsPerUnit(view) : 0;
     shot.margin = 2 + std::max(kHeaviestWeight * shot.weightScale / 2, std::min(ornaments, kFurthestOrnament));
     return shot;
@@ -171,7 +172,8 @@ Shot ViewState::transientShot(OdGsModel::RenderType type) const {
 
 std::optional<Shot> ViewState::sheetShot() {
     const OdDbObjectId layout = content.sheetLayout();
-    if (layout.isNull() || (hook && hook->paperOff))
+    // A layout that was never set up has no sheet, and its drawing would lie on the grey desk.
+    if (!odgsSheetOf(layout).paper.isValidExtents() || (hook && hook->paperOff))
         return {};
     Shot shot = emptyShot();
     if (shot.plotting)

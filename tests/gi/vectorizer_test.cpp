@@ -383,6 +383,30 @@ TEST_F(Vectorizer, AllVersionsOfADrawingShowTheSameBodiesAndLeaders) {
     EXPECT_GT(first.size(), 5u);
 }
 
+TEST_F(Vectorizer, ATableWithoutItsBlockIsDrawnFromItsCells) {
+    TableData table;
+    table.position = {100, 50, 0};
+    table.cells.groups = {{141, 10.0}, {141, 8.0}, {142, 30.0}, {142, 20.0}};
+    // One cell that claims more than there is; the others are under it.
+    table.cells.groups.insert(table.cells.groups.end(), {{171, int64_t(1)}, {175, int64_t(9)}, {176, int64_t(2)}});
+    for (int i = 0; i < 5; ++i)
+        table.cells.groups.insert(table.cells.groups.end(), {{171, int64_t(1)}, {173, int64_t(1)}, {1, "hidden"}});
+    expectExtents(add(table), {100, 32}, {150, 50});
+}
+
+TEST_F(Vectorizer, AMultileadersTextThatRanDownwardsStandsAtItsLanding) {
+    MLeaderData leader;
+    leader.context.textHeight = 2;
+    MLeaderRootData& root = leader.context.roots.emplace_back();
+    root.lastPoint = {10, 0, 0};
+    root.dogleg = OdGeVector3d::kXAxis;
+    MLeaderTextData& text = leader.context.text.ensure();
+    text.text = "note";
+    text.flowDirection = 3;
+    text.location = {80, 0, 0};
+    EXPECT_NEAR(extentsOf(leader, database).maxPoint().x, 16, 4);
+}
+
 TEST_F(Vectorizer, ParagraphsComeOutAsLargeAsTheirAuthorsProgramMeasuredThem) {
     SKIP_WITHOUT_SAMPLES();
     int all = 0, alike = 0;

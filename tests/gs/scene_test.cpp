@@ -276,6 +276,66 @@ TEST(Scene, SurvivesWildNumbersAndBlocksThatExplode) {
     }
 }
 
+/// Three batches of references, whose block shows another block.
+OdDbObjectIdArray addManyReferences(Sketch& sketch) {
+    const OdDbObjectId inner = sketch.beginBlock("inner");
+    sketch.add(line({0, 0}, {1, 0}), 1);
+    const OdDbObjectId outer = sketch.beginBlock("outer");
+    sketch.add(reference(inner, {}));
+    sketch.endBlock();
+    OdDbObjectIdArray references;
+    for (int i = 0; i < 10000; ++i)
+        references.push_back(sketch.add(reference(outer, {i % 100 * 2 + 0.25, i / 100 * 2 + 0.5})));
+    return references;
+}
+
+TEST(Scene, StepsEndInTheWholePictureWhateverHappensBetweenThem) {
+    Sketch sketch;
+    const OdDbObjectId first = sketch.add(patch(50, 50), 3);
+    const OdDbObjectIdArray references = addManyReferences(sketch);
+    const OdDbObjectId last = sketch.add(patch(150, 150), 5);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    odgsHighlight({references.back()}, true);
+
+    ASSERT_FALSE(device->updateWithin(0));
+    EXPECT_FALSE(device->isValid());
+    EXPECT_EQ(device->frame().pixel(50, 150) & kWhite, kGreen);
+    EXPECT_EQ(device->frame().pixel(150, 50) & kWhite, kWhite);
+
+    odgsHighlight({references.back()}, false);
+    ASSERT_EQ(first.open<OdDbObject>()->erase(), eOk);
+    ASSERT_EQ(last.open<OdDbObject>()->erase(), eOk);
+    sketch.add(patch(100, 100), 5);
+    for (int step = 0; !device->updateWithin(0); ++step)
+        ASSERT_LT(step, 10);
+    EXPECT_TRUE(device->isValid());
+    const OdGsLayoutHelperPtr atOnce = sketch.show();
+    atOnce->update();
+    EXPECT_EQ(device->frame(), atOnce->frame());
+}
+
+TEST(Scene, PickingBetweenStepsSeesEverything) {
+    Sketch sketch;
+    addManyReferences(sketch);
+    const OdDbObjectId last = sketch.add(line({300, 0}, {300, 10}));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    ASSERT_FALSE(device->updateWithin(0));
+    EXPECT_EQ(entitiesOf(pick(*device->viewAt(0), {{295, 2}, {305, 8}})), OdDbObjectIdArray{last});
+    EXPECT_FALSE(device->isValid());
+    EXPECT_TRUE(device->updateWithin(0));
+}
+
+TEST(Scene, TheDefaultLineWeightIsTheHosts) {
+    Sketch sketch;
+    sketch.add(line({0, 100}, {200, 100}), 1);
+    OdDbHostAppServices& host = *sketch.database->appServices();
+    const OdResBuf before = host.variable("LWDEFAULT");
+    EXPECT_EQ(colorAt(*sketch.show(), 100, 102.5), kWhite);
+    host.setVariable("LWDEFAULT", {OdResBuf::kRtInt32, int64_t(211)});
+    EXPECT_EQ(colorAt(*sketch.show(), 100, 102.5), kRed);
+    host.setVariable("LWDEFAULT", before);
+}
+
 TEST(Scene, FiftyRoundsLeaveTheMemoryWhereItWas) {
     const auto round = [](bool useOpenGL) {
         Sketch sketch;

@@ -15,6 +15,8 @@
 #include <QMessageBox>
 #include <QOpenGLContext>
 #include <QTabWidget>
+#include <QTemporaryDir>
+#include <malloc.h>
 
 namespace {
 
@@ -168,6 +170,36 @@ TEST_F(ViewService, PostedWorkIsDoneLaterAndDiesWithItsView) {
     EXPECT_TRUE(console().closeDatabase(other));
     EXPECT_EQ(other->numRefs(), 1);
     EXPECT_EQ(viewTabWidget()->count(), 1);
+}
+
+TEST_F(ViewService, FiftyRoundsOfOpenDrawCloseLeaveTheMemoryWhereItWas) {
+    for (int i = 0; i < 500; ++i)
+        plan.add(text(QString::number(i), {i * 0.4, 50}, 2));
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("rounds.dwg");
+    plan.database->writeFile(odCreateFile(path), {});
+
+    const auto used = [] { return double(mallinfo2().uordblks + mallinfo2().hblkhd); };
+    double whileOpen = 0;
+    const auto rounds = [&](int count) {
+        for (int i = 0; i < count; ++i) {
+            console().executeWords({"open", path});
+            ASSERT_TRUE(waitFor([] { return viewTabWidget()->count() == 2 && !console().isOpenRunning(); }));
+            screen();
+            whileOpen = used();
+            ASSERT_TRUE(console().closeDatabase(console().currentDatabase()));
+            QApplication::processEvents();
+            QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        }
+    };
+    rounds(10);
+    const double before = used();
+    rounds(50);
+    if (before == 0)
+        GTEST_SKIP() << "this allocator keeps no figures";
+    EXPECT_GT(whileOpen - used(), 1e6);
+    // The console's history grows, and the allocator keeps a little for each thread.
+    EXPECT_LT(used() - before, 5e5);
 }
 
 TEST_F(ViewService, ChangingTabsCancelsWhatWaitsInTheDrawingThatIsLeft) {

@@ -103,7 +103,9 @@ public:
         const Track radius = Track::between(flat(data.center), chord);
         const OdGePoint2d jog = radius.at(radius.distanceOf(flat(data.jogPoint)));
         const double aside = radius.direction.crossProduct(start - jog);
-        const OdGePoint2d corner = jog + radius.direction.perpVector() * aside + radius.direction * std::abs(aside) / 2;
+        const double angle = std::clamp(data.jogAngle > 0 ? data.jogAngle : OdPI / 4, odToRadians(5), OdPI2);
+        const OdGePoint2d corner =
+            jog + radius.direction.perpVector() * aside + radius.direction * std::abs(aside) / std::tan(angle);
         line(start, corner, m_lineStyle);
         line(corner, jog, m_lineStyle);
         drawTrack(Track::between(jog, chord), false);

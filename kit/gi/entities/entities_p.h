@@ -51,8 +51,9 @@ void draw(Painter& painter, const AttributeDefinitionData& definition, const OdG
 void draw(Painter& painter, const MTextData& text, const OdGiStyle& style);
 void draw(Painter& painter, const ShapeData& shape, const OdGiStyle& style);
 
-// references.cpp
+// references.cpp, tables.cpp
 void draw(Painter& painter, const BlockReferenceData& reference, const OdGiStyle& style);
+void draw(Painter& painter, const TableData& table, const OdGiStyle& style);
 
 // dimensions.cpp, leaders.cpp
 void draw(Painter& painter, const DimensionData& dimension, const OdGiStyle& style);

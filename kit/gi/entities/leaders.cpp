@@ -1,3 +1,4 @@
+#include "kit/db/dimension_entities.h"
 #include "kit/db/leader_hook.h"
 #include "kit/gi/entities/arrowheads_p.h"
 #include "kit/gi/entities/dimension_text_p.h"
@@ -6,6 +7,8 @@
 #include <QStringList>
 
 namespace {
+
+constexpr int kTopToBottom = 3;
 
 struct LeaderLine {
     OdGePoint3dArray points; ///< From the arrow on.
@@ -51,25 +54,6 @@ double underlinedWidth(Painter& painter, const LeaderData& leader) {
     if (const auto* text = leader.annotation.data<MTextData>())
         return ParagraphText(painter, *text).layout().box.width();
     return leader.annotationType == 0 ? leader.textWidth : 0;
-}
-
-MTextData textOf(const MLeaderData& leader) {
-    const MLeaderTextData& content = *leader.context.text;
-    MTextData text;
-    text.text = content.text;
-    text.location = content.location;
-    text.normal = content.normal;
-    text.direction = content.direction;
-    text.textHeight = leader.context.textHeight;
-    text.width = content.width;
-    text.attachment = content.attachment;
-    text.lineSpacingStyle = content.lineSpacingStyle;
-    text.lineSpacingFactor = content.lineSpacingFactor;
-    text.style = content.style;
-    if (content.backgroundFill)
-        text.background.ensure() = {content.backgroundIsDrawing ? MTextData::UseDrawingBackground : MTextData::Fill,
-                                    content.backgroundScale, content.backgroundColor};
-    return text;
 }
 
 class MultiLeader {
@@ -122,9 +106,22 @@ private:
                                own(data.Weight) ? data.lineWeight : m_look.lineWeight));
     }
 
+    /// We write every text across, so the stored place of one that ran downwards doesn't fit it.
+    void moveToLanding(ParagraphText& text) const {
+        const OdTextBox& box = text.layout().box;
+        if (box.isEmpty() || m_context.roots.empty() || isVertical(m_context.roots.front()))
+            return;
+        const MLeaderRootData& root = m_context.roots.front();
+        const bool fromLeft = root.dogleg.dotProduct(text.plane.x) > 0;
+        const double edge = fromLeft ? box.left - m_context.landingGap : box.right + m_context.landingGap;
+        text.plane = text.plane.movedTo((endOf(root) - text.plane.at(edge, 0)).dotProduct(text.plane.x), 0);
+    }
+
     void drawText() {
-        const MTextData data = textOf(m_data);
-        const ParagraphText text(m_painter, data);
+        const MTextData data = paragraphOf(*m_context.text, m_context.textHeight);
+        ParagraphText text(m_painter, data);
+        if (data.flowDirection == kTopToBottom)
+            moveToLanding(text);
         text.draw(withColor(m_style, m_context.text->color));
         const OdTextBox& box = text.layout().box;
         if (box.isEmpty())

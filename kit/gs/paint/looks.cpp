@@ -62,7 +62,8 @@ Pen Looks::penOf(const Look& look) const {
     if (look.role == OdGiRole::Mask && !m_shot.highlight)
         return {m_shot.background};
 
-    OdGiPlotPen plotted{look.color.rgb(m_shot.palette), look.appearance.lineWeight};
+    const int weight = look.appearance.lineWeight;
+    OdGiPlotPen plotted{look.color.rgb(m_shot.palette), weight == kLnWtByLwDefault ? m_shot.defaultWeight : weight};
     if (m_shot.plotStyles)
         (*m_shot.plotStyles)(look.color, plotted);
     if (m_shot.hook)

@@ -34,6 +34,7 @@ struct Shot {
     std::optional<OdRgb> highlight; ///< Everything is painted as lit in this colour.
 
     double weightScale = 0; ///< Pixels per 1/100 mm.
+    int defaultWeight = 0;  ///< 1/100 mm.
     double pixelRatio = 1;
     double linetypeScale = 1;
     /// How far, from 0 to 1, locked layers and blocks of other databases than `database` go towards the ground.

@@ -118,6 +118,8 @@ struct Batch {
     double pointSize = 0; ///< The largest figure that keeps its size on the screen, and so reaches beyond its box.
     double weight = 0;    ///< The number of primitives with all instances unfolded.
 
+    /// Its entities are listed, but not yet drawn.
+    bool isPending() const { return entityEnds.empty(); }
     PathView path(const StoredPath& stored) const {
         if (stored.firstBend == kNone)
             return {stored.points.of(points), {}};

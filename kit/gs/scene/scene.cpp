@@ -57,7 +57,7 @@ void divide(Block& block) {
     const auto addEmpty = [&](auto first, auto last) { block.batches.emplace_back().entities.assign(first, last); };
     const auto keep = [&](Batch& batch) {
         const auto isEdited = [&](OdDbObjectId id) { return block.edited.count(id) > 0; };
-        if (batch.entityEnds.empty() || std::any_of(batch.entities.begin(), batch.entities.end(), isEdited))
+        if (batch.isPending() || std::any_of(batch.entities.begin(), batch.entities.end(), isEdited))
             addEmpty(batch.entities.begin(), batch.entities.end());
         else
             block.batches.push_back(std::move(batch));
@@ -196,21 +196,26 @@ void Scene::invalidateAll() {
     }
 }
 
-void Scene::refresh() {
-    if (m_stale.empty())
-        return;
+bool Scene::refresh(QDeadlineTimer deadline) {
+    if (isFinished())
+        return true;
     // Each round finds the blocks that those of the last one show.
-    while (!m_stale.empty())
-        vectorize(std::exchange(m_stale, {}));
+    do
+        vectorize(deadline);
+    while (!isFinished() && !deadline.hasExpired());
     indexAll();
+    return isFinished();
 }
 
-void Scene::vectorize(const std::vector<Block*>& blocks) {
-    odParallelFor(blocks.size(), [&](size_t i, unsigned) { divide(*blocks[i]); });
+void Scene::vectorize(QDeadlineTimer deadline) {
+    const std::vector<Block*> stale = std::exchange(m_stale, {});
+    m_hasPending = true;
+    odParallelFor(stale.size(), [&](size_t i, unsigned) { divide(*stale[i]); });
+    // The blocks that were found last come first: references that are already made wait for them.
     std::vector<Batch*> batches;
-    for (Block* block : blocks) {
+    for (auto block = m_blocks.rbegin(); block != m_blocks.rend(); ++block) {
         for (Batch& batch : block->batches) {
-            if (batch.entityEnds.empty())
+            if (batch.isPending())
                 batches.push_back(&batch);
         }
     }
@@ -221,6 +226,8 @@ void Scene::vectorize(const std::vector<Block*>& blocks) {
     };
     std::vector<std::unique_ptr<Worker>> workers(odWorkerCount());
     odParallelFor(batches.size(), [&](size_t i, unsigned workerIndex) {
+        if (i > 0 && deadline.hasExpired())
+            return;
         std::unique_ptr<Worker>& worker = workers[workerIndex];
         if (!worker)
             worker = std::make_unique<Worker>();
@@ -230,9 +237,11 @@ void Scene::vectorize(const std::vector<Block*>& blocks) {
         }
         *batches[i] = worker->builder.take();
     });
-    m_batchesBuilt += batches.size();
 
+    m_hasPending = false;
     for (const Batch* batch : batches) {
+        m_hasPending |= batch->isPending();
+        m_batchesBuilt += !batch->isPending();
         for (const OdDbObjectId shown : batch->blocks)
             findOrAdd(shown);
     }
@@ -297,7 +306,8 @@ void Scene::index(Batch& batch, int level) const {
 void Scene::complete(Batch& batch) {
     for (const OdDbObjectId shown : batch.blocks)
         findOrAdd(shown);
-    refresh();
+    if (!batch.blocks.empty())
+        refresh();
     index(batch, kDeepestLevel + 1);
 }
 

@@ -4,6 +4,7 @@
 #include "kit/gs/scene/batch.h"
 #include "kit/gs/scene/highlights.h"
 
+#include <QDeadlineTimer>
 #include <deque>
 #include <unordered_map>
 #include <unordered_set>
@@ -35,7 +36,8 @@ public:
 
     /// Lives as long as the scene; filled by the next refresh().
     const Block& block(OdDbObjectId id) { return findOrAdd(id); }
-    void refresh();
+    /// Begins no batch after the deadline, but for one. False when some are still pending: they show nothing.
+    bool refresh(QDeadlineTimer deadline = QDeadlineTimer::Forever);
     /// Indexes a batch that belongs to no block, after making the blocks that it shows.
     void complete(Batch& batch);
     void invalidateAll();
@@ -64,7 +66,8 @@ private:
 
     Block& findOrAdd(OdDbObjectId id);
     void watch(OdDbDatabase* database);
-    void vectorize(const std::vector<Block*>& blocks);
+    bool isFinished() const { return m_stale.empty() && !m_hasPending; }
+    void vectorize(QDeadlineTimer deadline);
     void rank(Block& block, int depth);
     void indexAll();
     void index(Batch& batch, int level) const;
@@ -72,6 +75,7 @@ private:
     std::deque<Block> m_blocks;
     std::unordered_map<OdDbObjectId, Block*> m_blockOf;
     std::vector<Block*> m_stale;
+    bool m_hasPending = false;
     std::vector<Watched> m_databases;
     Highlights m_highlights;
     uint64_t m_revision = 0;
