@@ -1,7 +1,7 @@
 #include "core/console/selection_request.h"
 
-#include "core/app/refresh_events.h"
 #include "core/console/command_tr.h"
+#include "core/filecmds/view_queries.h"
 #include "core/selection/visual_selection.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
@@ -255,11 +255,5 @@ bool SelectionRequest::switchViewport(const OdGePoint3d& point) const {
     int index = device.numViews() - 1;
     while (index > 0 && !(device.viewAt(index)->isVisible() && device.viewAt(index)->pointInViewport(pixel)))
         --index;
-    if (device.viewAt(index) == active)
-        return false;
-    view->getDatabase()->setActiveViewport(device.viewAt(index)->clientViewInfo().viewportObjectId);
-    view->updateViewportBorders();
-    view->requestPaint();
-    getIqApplication()->refresh(RefreshEvent::dwgCvportChanged);
-    return true;
+    return activateViewport(*view, *device.viewAt(index));
 }

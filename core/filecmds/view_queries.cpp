@@ -1,5 +1,7 @@
 #include "core/filecmds/view_queries.h"
 
+#include "core/app/iq_application.h"
+#include "core/app/refresh_events.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
 #include "kit/db/layout.h"
@@ -28,6 +30,21 @@ bool setTopView(OdDbDatabase* database) {
     view->setView(target + OdGeVector3d::kZAxis * view->position().distanceTo(target), target, OdGeVector3d::kYAxis,
                   view->fieldWidth(), view->fieldHeight());
     updateViewsOf(database);
+    return true;
+}
+
+OdGsView* layoutGsView(const IqView& view) {
+    OdGsView* active = view.getActiveModelGsView();
+    return !active || view.isModelLayoutShown() ? active : view.getGsDevice()->viewAt(0);
+}
+
+bool activateViewport(IqView& view, const OdGsView& gsView) {
+    if (&gsView == view.getActiveModelGsView())
+        return false;
+    view.getDatabase()->setActiveViewport(gsView.clientViewInfo().viewportObjectId);
+    view.updateViewportBorders();
+    view.requestPaint();
+    getIqApplication()->refresh(RefreshEvent::dwgCvportChanged);
     return true;
 }
 

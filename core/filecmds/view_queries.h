@@ -13,6 +13,11 @@ bool isTopView(OdDbDatabase* database);
 /// Keeps target and field. False without a view.
 bool setTopView(OdDbDatabase* database);
 
+/// The Gs view in whose coordinates the shown layout is measured: the active tile of model space, or the sheet.
+OdGsView* layoutGsView(const IqView& view);
+/// Makes the viewport that `gsView` shows the active one; false when it was that already.
+bool activateViewport(IqView& view, const OdGsView& gsView);
+
 /// The field around the target, in the world's x and y.
 OdGeExtents2d viewFieldRect(const OdGsView& view);
 /// Bounds included; a view that is turned by a quarter has width and height swapped.

@@ -1,6 +1,7 @@
 #include "core/measure/tool_input.h"
 
 #include "core/console/iq_console.h"
+#include "core/filecmds/view_queries.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/view/cursors.h"
@@ -21,7 +22,11 @@ IqView* activeView(const OdDbCommandContext& context) {
 WfToolInput::WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind)
     : m_context(context), m_hintKind(hintKind), m_view(activeView(context)), m_viewWidget(m_view->renderWidget()),
       m_table(quantityModelOf(context.database())->detailTable()), m_layout(m_view->activeLayoutBlockId().handle()),
-      m_cursor(m_view, crossCursor()) {}
+      m_cursor(m_view, crossCursor()) {
+    // Through an active viewport the points would be those of the model, yet the items belong to the sheet.
+    if (const OdGsView* gsView = layoutGsView(*m_view))
+        activateViewport(*m_view, *gsView);
+}
 
 WfToolInput::~WfToolInput() {
     clearHint();

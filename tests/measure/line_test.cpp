@@ -157,6 +157,26 @@ TEST_F(MeasureLine, ItEndsWithItsLayoutAndASheetHasItsOwnItemsAndScale) {
     EXPECT_EQ(table().scaleManager()->scaleLayout(table().itemAt(0)->scaleId()), table().itemAt(0)->layoutHandle());
 }
 
+TEST_F(MeasureLine, OnASheetItTakesThePapersPointsThoughAViewportWasActive) {
+    clickLayoutTab(1);
+    table().scaleManager()->markScaleSetForLayout(view().activeLayoutBlockId().handle());
+    const QPoint from = pixelOf({20, 20, 0}), to = pixelOf({120, 20, 0});
+    const auto enterViewport = [this] { plan.database->setSysVar("CVPORT", {OdResBuf::kRtInt16, int64_t(2)}); };
+    enterViewport();
+    atWait([=] { click(from); });
+    atWait([=] { click(to); });
+    escape();
+    run("measure_line");
+    ASSERT_EQ(table().itemCount(), 1);
+    const OdGeCurve3d& line = *table().itemAt(0)->subItem(1)->curve();
+    EXPECT_LT(line.startPoint().distanceTo({20, 20, 0}) + line.endPoint().distanceTo({120, 20, 0}), 2);
+
+    enterViewport();
+    view().updateLayoutTabs();
+    plan.database->setSysVar("CVPORT", {OdResBuf::kRtInt16, int64_t(1)});
+    EXPECT_TRUE(shows(kMarkColor, {30, 20})) << "the mark lies on the sheet, whichever viewport was active";
+}
+
 TEST_F(MeasureLine, ItEndsWithItsDrawing) {
     clickAt({{60, -30}});
     atWait([this] {

@@ -2,6 +2,7 @@
 
 #include "core/app/iq_application.h"
 #include "core/app/refresh_events.h"
+#include "core/filecmds/view_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/view/iq_view.h"
@@ -113,7 +114,7 @@ void WfQuantityMarkManager::createMarks(bool second) {
 
 void WfQuantityMarkManager::createMark(WfQuantityDetailSubItem* subItem, bool second) {
     MarkSet& set = setOf(second);
-    OdGsView* gsView = set.view() ? set.view()->getActiveModelGsView() : nullptr;
+    OdGsView* gsView = set.view() ? layoutGsView(*set.view()) : nullptr;
     if (!gsView || !view() || view()->activeLayoutBlockId().handle() != subItem->item()->layoutHandle() ||
         set.marks.contains(subItem))
         return;
@@ -199,7 +200,7 @@ WfQuantityDetailSubItem* WfQuantityMarkManager::subItemOfMark(const OdGiDrawable
 }
 
 void WfQuantityMarkManager::zoomToItem(const WfQuantityDetailItem* item, bool zoom) {
-    OdGsView* gsView = view() ? view()->getActiveModelGsView() : nullptr;
+    OdGsView* gsView = view() ? layoutGsView(*view()) : nullptr;
     OdGeExtents3d box;
     for (WfQuantityDetailSubItem* subItem : item->subItems())
         if (const WfQuantityEntity* mark = markOf(subItem))
