@@ -1,43 +1,39 @@
 #pragma once
 
-// What the benchmarks of the file formats share.
-
-#include "kit/base/stream.h"
+// The clock and the scales of all benchmarks.
 
 #include <QElapsedTimer>
 
 #include <algorithm>
 #include <sys/resource.h>
+#include <type_traits>
 #include <vector>
 
-inline constexpr int kRuns = 9;
-
-/// Counts what is written, so that the disk is no part of the figure.
-class NullStream : public OdStreamBuf {
-public:
-    OdString fileName() const override { return {}; }
-    uint64_t length() override { return m_length; }
-    uint64_t tell() const override { return m_length; }
-    void seek(uint64_t) override {}
-    size_t read(void*, size_t) override { return 0; }
-    void write(const void*, size_t size) override { m_length += size; }
-    OdSpan<const uint8_t> contents() override { return {}; }
-
-private:
-    uint64_t m_length = 0;
-};
-
-/// The median; what `work` returns dies outside the time.
-template <class Work> double milliseconds(Work work) {
-    std::vector<double> times;
-    for (int run = 0; run < kRuns; ++run) {
-        QElapsedTimer timer;
-        timer.start();
+/// In milliseconds; what `work` returns dies outside the time.
+template <class Work> double timeOnce(Work&& work) {
+    QElapsedTimer timer;
+    timer.start();
+    if constexpr (std::is_void_v<decltype(work())>) {
+        work();
+        return double(timer.nsecsElapsed()) / 1e6;
+    } else {
         [[maybe_unused]] const auto result = work();
-        times.push_back(double(timer.nsecsElapsed()) / 1e6);
+        return double(timer.nsecsElapsed()) / 1e6;
     }
+}
+
+/// The milliseconds of each run, the shortest first.
+template <class Work> std::vector<double> sortedTimes(Work&& work, int runs) {
+    std::vector<double> times;
+    for (int run = 0; run < runs; ++run)
+        times.push_back(timeOnce(work));
     std::sort(times.begin(), times.end());
-    return times[kRuns / 2];
+    return times;
+}
+
+/// The median.
+template <class Work> double milliseconds(Work&& work, int runs = 9) {
+    return sortedTimes(work, runs)[runs / 2];
 }
 
 inline double peakBytes() {

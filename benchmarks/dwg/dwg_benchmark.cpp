@@ -2,6 +2,7 @@
 //     dwg_benchmark FILE...
 
 #include "benchmarks/measuring.h"
+#include "benchmarks/null_stream.h"
 #include "kit/db/host_services.h"
 #include "kit/runtime/runtime.h"
 

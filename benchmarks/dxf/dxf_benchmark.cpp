@@ -2,6 +2,7 @@
 //     dxf_benchmark [FILE...]
 
 #include "benchmarks/measuring.h"
+#include "benchmarks/null_stream.h"
 #include "kit/db/host_services.h"
 #include "kit/db/records/curves.h"
 #include "kit/runtime/runtime.h"

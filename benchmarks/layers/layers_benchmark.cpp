@@ -27,7 +27,6 @@ void report(const char* what, const std::function<void()>& work) {
     const double time = milliseconds([&] {
         work();
         QApplication::processEvents();
-        return 0;
     });
     std::printf("| %s | %.1f ms |\n", what, time);
 }

@@ -1,6 +1,7 @@
 // From a move of the pointer to the redrawn preview, in the running program: measure_benchmark DRAWING
 // It needs a display, and a HOME that may be written to.
 
+#include "benchmarks/measuring.h"
 #include "core/app/command_line_arguments.h"
 #include "core/app/main_routine.h"
 #include "core/console/iq_console.h"
@@ -14,7 +15,6 @@
 #include "kit/gs/view.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QKeyEvent>
 
 #include <cstdio>
@@ -58,12 +58,11 @@ void timeMoves(const QString& name) {
                                area->height() * (0.5 + 0.3 * std::sin(index * 0.1)));
         QMouseEvent move(QEvent::MouseMove, position, Qt::NoButton, {}, {});
         watch.painted = false;
-        QElapsedTimer timer;
-        timer.start();
-        QApplication::sendEvent(area, &move);
-        while (!watch.painted)
-            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        times.push_back(double(timer.nsecsElapsed()) / 1e6);
+        times.push_back(timeOnce([&] {
+            QApplication::sendEvent(area, &move);
+            while (!watch.painted)
+                QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        }));
     }
     std::sort(times.begin(), times.end());
     std::printf("%-50s median %5.1f  95%% %5.1f  worst %5.1f ms\n", qPrintable(name), times[kMoves / 2],

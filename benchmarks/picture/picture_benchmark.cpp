@@ -1,6 +1,7 @@
 // Times what a user waits for on a large drawing: the first picture, frames, switches, picks, marks and plots.
 // use: picture_benchmark [--opengl] FILE...
 
+#include "benchmarks/measuring.h"
 #include "kit/db/host_services.h"
 #include "kit/db/object.h"
 #include "kit/db/records/symbols.h"
@@ -9,7 +10,6 @@
 #include "kit/runtime/runtime.h"
 
 #include <QCoreApplication>
-#include <QElapsedTimer>
 #include <QFile>
 #include <cstdio>
 #include <ctime>
@@ -21,15 +21,9 @@ namespace {
 constexpr int kWidth = 1600, kHeight = 1000;
 
 void measure(const QString& name, int rounds, const std::function<void(int round)>& work) {
-    std::vector<double> times;
     const std::clock_t start = std::clock();
-    for (int round = 0; round < rounds; ++round) {
-        QElapsedTimer timer;
-        timer.start();
-        work(round);
-        times.push_back(double(timer.nsecsElapsed()) / 1e6);
-    }
-    std::sort(times.begin(), times.end());
+    int round = 0;
+    const std::vector<double> times = sortedTimes([&] { work(round++); }, rounds);
     // The time of all processors together tells more than the others on a machine that is busy.
     std::printf("  %-36s median %8.2f ms   worst %8.2f   processors %8.2f\n", qPrintable(name), times[times.size() / 2],
                 times.back(), 1e3 * double(std::clock() - start) / CLOCKS_PER_SEC / rounds);

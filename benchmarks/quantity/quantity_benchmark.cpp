@@ -1,5 +1,6 @@
 // Times a quantity document of 50,000 measured lines, and prints each figure beside its target.
 
+#include "benchmarks/measuring.h"
 #include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
@@ -7,7 +8,6 @@
 #include "kit/db/host_services.h"
 #include "kit/runtime/runtime.h"
 
-#include <QElapsedTimer>
 #include <QTemporaryDir>
 
 #include <cstdio>
@@ -20,15 +20,7 @@ void report(const char* what, double figure, double target, const char* unit) {
 }
 
 template <class Work> void measure(const char* what, double target, Work work) {
-    std::array<double, 5> runs;
-    for (double& run : runs) {
-        QElapsedTimer timer;
-        timer.start();
-        work();
-        run = double(timer.nsecsElapsed()) / 1e6;
-    }
-    std::sort(runs.begin(), runs.end());
-    report(what, runs[runs.size() / 2], target, "ms");
+    report(what, milliseconds(work, 5), target, "ms");
 }
 
 void addLine(WfQuantityDetailTable& table) {

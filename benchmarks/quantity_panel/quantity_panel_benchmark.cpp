@@ -52,7 +52,7 @@ int main(int argc, char** argv) {
             work();
             QCoreApplication::processEvents();
             tree.viewport()->repaint();
-            return ++run;
+            ++run;
         });
         std::printf("| %s | %.1f ms |\n", what, time);
     };

@@ -1,5 +1,6 @@
 // Prints how long the ribbon takes to be built and to follow a change. Run it with HOME set to an empty folder.
 
+#include "benchmarks/measuring.h"
 #include "core/app/appearance.h"
 #include "core/app/command_line_arguments.h"
 #include "core/app/host_services.h"
@@ -11,22 +12,13 @@
 #include "kit/db/database.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 
 #include <cstdio>
 
 namespace {
 
 void report(const char* what, int runs, const std::function<void()>& work) {
-    std::vector<double> times;
-    for (int i = 0; i < runs; ++i) {
-        QElapsedTimer timer;
-        timer.start();
-        work();
-        times.push_back(double(timer.nsecsElapsed()) / 1e6);
-    }
-    std::sort(times.begin(), times.end());
-    std::printf("%-36s %8.3f ms\n", what, times[times.size() / 2]);
+    std::printf("%-36s %8.3f ms\n", what, milliseconds(work, runs));
 }
 
 } // namespace

@@ -84,17 +84,10 @@ void OdqConsole::closeAllTabs() {
 }
 
 void OdqConsole::placePanel() {
-    const WfSettings settings("Ui");
-    const int area = settings.value("console/area").toInt();
-    const bool isArea =
-        area == Qt::LeftDockWidgetArea || area == Qt::RightDockWidgetArea || area == Qt::TopDockWidgetArea;
-    m_panel.dockPanel(isArea ? Qt::DockWidgetArea(area) : Qt::BottomDockWidgetArea);
-
-    const int windowHeight = settings.value("h", 580).toInt();
-    m_panel.setPanelSize(settings.value("console/h", windowHeight / 3).toInt());
+    m_panel.dockHidden("console", Qt::BottomDockWidgetArea);
+    const int windowHeight = WfSettings("Ui").value("h", 580).toInt();
     m_panel.setPanelMinimumHeight(windowHeight / 10);
     m_panel.setPanelMaximumHeight(windowHeight * 9 / 10);
-    m_panel.showPanel(false);
     m_panel.hideToggleViewAction();
 }
 

@@ -9,7 +9,7 @@
 
 class OdGeVector3d;
 
-/// Whether the drawing was made with Tangent's software, whose objects have a closed format.
+/// Whether the drawing holds objects of the "TCH_" classes, whose format is closed.
 bool hasTangentObjects(const OdDbDatabase& database);
 /// The visible entities of model space with a wide margin; (0, 0, -1, -1) when there are none. It looks into
 /// every block reference, which takes seconds on a large drawing.

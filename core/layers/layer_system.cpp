@@ -2,7 +2,6 @@
 
 #include "core/app/exception_guard.h"
 #include "core/app/refresh_events.h"
-#include "core/app/settings.h"
 #include "core/console/iq_console.h"
 #include "core/layers/layer_operations.h"
 #include "core/layers/layer_services.h"
@@ -61,10 +60,7 @@ QString registrationNames() {
 } // namespace
 
 WfLayerSystem::WfLayerSystem() : m_panel(dialogParent(), tr("图层"), "LayerSystem") {
-    const WfSettings settings("Ui");
-    m_panel.dockPanel(Qt::DockWidgetArea(settings.value("LayerSystem/area", Qt::RightDockWidgetArea).toInt()));
-    m_panel.showPanel(false);
-    m_panel.setPanelSize(settings.value("LayerSystem/w", settings.value("w", 580).toInt() / 5).toInt());
+    m_panel.dockHidden("LayerSystem", Qt::RightDockWidgetArea);
     connect(m_panel.tabWidget(), &QTabWidget::currentChanged, this, &WfLayerSystem::currentTabChanged);
 
     getIqApplication()->registerSharedObject(registrationNames(), this);

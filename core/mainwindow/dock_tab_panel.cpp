@@ -2,6 +2,7 @@
 
 #include "core/app/iq_application.h"
 #include "core/app/refresh_events.h"
+#include "core/app/settings.h"
 #include "core/mainwindow/dpi_adaptation.h"
 #include "core/mainwindow/main_window.h"
 
@@ -52,6 +53,21 @@ WfDockTabPanel::~WfDockTabPanel() {
 
 QTabWidget* WfDockTabPanel::tabWidget() const {
     return m_tabWidget;
+}
+
+void WfDockTabPanel::dockHidden(const QString& settingsGroup, Qt::DockWidgetArea usualArea, int usualSize) {
+    const WfSettings settings("Ui");
+    const int area = settings.value(settingsGroup + "/area").toInt();
+    const bool isArea = area == Qt::LeftDockWidgetArea || area == Qt::RightDockWidgetArea ||
+                        area == Qt::TopDockWidgetArea || area == Qt::BottomDockWidgetArea;
+    dockPanel(isArea ? Qt::DockWidgetArea(area) : usualArea);
+    showPanel(false);
+
+    const bool isAtSide = usualArea == Qt::LeftDockWidgetArea || usualArea == Qt::RightDockWidgetArea;
+    const QString sizeKey = isAtSide ? "w" : "h";
+    if (usualSize == 0)
+        usualSize = settings.value(sizeKey, 580).toInt() / (isAtSide ? 5 : 3);
+    setPanelSize(settings.value(settingsGroup + '/' + sizeKey, usualSize).toInt());
 }
 
 void WfDockTabPanel::dockPanel(Qt::DockWidgetArea area) {

@@ -20,6 +20,9 @@ public:
     /// Null once the main window has gone.
     QTabWidget* tabWidget() const;
 
+    /// Docks and sizes it as the settings in "Ui/<settingsGroup>" say, and leaves it closed. A panel that is usually at
+    /// a side keeps a width there, the others a height. Without `usualSize` it takes a share of the window.
+    void dockHidden(const QString& settingsGroup, Qt::DockWidgetArea usualArea, int usualSize = 0);
     /// Panels of one side share it as tabs.
     void dockPanel(Qt::DockWidgetArea area);
     /// The width of a panel at a side, the height of one at the top or bottom. A hidden panel gets it when it is shown.

@@ -1,7 +1,6 @@
 #include "core/properties/prop_system.h"
 
 #include "core/app/refresh_events.h"
-#include "core/app/settings.h"
 #include "core/console/iq_console.h"
 #include "core/properties/property_panel_widget.h"
 #include "core/quantity/marks/quantity_table_system.h"
@@ -46,10 +45,7 @@ OdqPropSystem::OdqPropSystem(WfQuantityTableSystem& quantities, OdRxModule* modu
       m_commands("OdqPropSystemModule", module,
                  {command<WfCmd_UiPropertyShow>("properties"), command<WfCmd_UiPropertyHide>("propertiesclose"),
                   editingCommand<WfCmd_SetFilteredSelectionPropValue>("setprop")}) {
-    const WfSettings settings("Ui");
-    m_dock.dockPanel(Qt::DockWidgetArea(settings.value("PropSystem/area", Qt::RightDockWidgetArea).toInt()));
-    m_dock.showPanel(false);
-    m_dock.setPanelSize(settings.value("PropSystem/w", settings.value("w", 580).toInt() / 5).toInt());
+    m_dock.dockHidden("PropSystem", Qt::RightDockWidgetArea);
 
     addTab(nullptr, nullptr);
     if (const IqConsole* console = getIqConsole()) {

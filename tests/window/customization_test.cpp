@@ -73,6 +73,7 @@ TEST_F(Customization, EveryPlaceHasAButtonWhoseCommandIsRegisteredOrPlanned) {
         for (const WfRibbonButtonRow& row : panel.buttons) {
             const QString name = commands.value(row.macroId);
             const bool needsNone = !row.macroId || name == u"select" || name == u"viewmode";
+            EXPECT_FALSE(isPlannedCommand(name) && odedRegCmds()->lookupCmd(name)) << qPrintable(name) << " exists";
             EXPECT_TRUE(needsNone || isPlannedCommand(name) || odedRegCmds()->lookupCmd(name)) << qPrintable(name);
         }
     }

@@ -1,6 +1,5 @@
 #include "core/quantity/panel/quantity_dock.h"
 
-#include "core/app/settings.h"
 #include "core/console/command.h"
 #include "core/console/iq_console.h"
 #include "core/quantity/marks/quantity_table_system.h"
@@ -34,10 +33,7 @@ std::vector<CommandEntry> quantityDockCommands() {
 
 WfQuantityDock::WfQuantityDock(WfQuantityTableSystem& service)
     : m_panel(dialogParent(), tr("表格"), "QuantityTableSystem") {
-    const WfSettings settings("Ui");
-    m_panel.dockPanel(Qt::DockWidgetArea(settings.value("Qty/area", int(Qt::BottomDockWidgetArea)).toInt()));
-    m_panel.setPanelSize(settings.value("Qty/h", kDefaultHeight).toInt());
-    m_panel.showPanel(false);
+    m_panel.dockHidden("Qty", Qt::BottomDockWidgetArea, kDefaultHeight);
     m_panel.tabWidget()->addTab(new QWidget, {});
     connect(m_panel.tabWidget(), &QTabWidget::currentChanged, this, &WfQuantityDock::followPage);
 
