@@ -20,6 +20,7 @@ public:
         return database->appendEntity(m_block, std::move(entity));
     }
     OdDbObjectId beginBlock(const QString& name);
+    void drawInto(OdDbObjectId block) { m_block = block; }
     void endBlock() { m_block = database->getModelSpaceId(); }
 
     OdDbObjectId layer(const QString& name, int color);

@@ -44,6 +44,8 @@ TEST(Widget, ShowsTheDrawingThroughOpenGLAndMayDieFirst) {
     char name[] = "gs_tests";
     char* argv[] = {name, nullptr};
     const QApplication application(argc, argv);
+    if (!QOpenGLContext().create())
+        GTEST_SKIP() << "no OpenGL";
 
     Sketch sketch;
     const OdDbObjectId locked = sketch.layer("locked", 5);
