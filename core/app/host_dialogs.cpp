@@ -4,14 +4,18 @@
 #include "core/app/settings.h"
 #include "core/app/text_helpers.h"
 #include "core/console/console.h"
+#include "core/mainwindow/dpi_adaptation.h"
 #include "core/mainwindow/message_boxes.h"
 #include "core/properties/property_dialog.h"
 #include "kit/base/error.h"
 
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QRegularExpression>
+#include <QSplitter>
+#include <QTreeView>
 
 namespace {
 
@@ -63,14 +67,29 @@ void preselect(QFileDialog& dialog, const QString& shownFilter, QString defaultN
 
     const QFileInfo defaultFile(defaultName.replace('\\', '/'));
     const QString recentFolder = WfSettings(recentGroup).value(folderKey(shownFilter), documentsFolder()).toString();
-    dialog.setDirectory(defaultName.contains('/') ? defaultFile.absolutePath() : recentFolder);
+    const QString folder = defaultName.contains('/') ? defaultFile.absolutePath() : recentFolder;
+    dialog.setDirectory(QFileInfo::exists(folder) ? folder : QDir::homePath());
     // The dialog takes a double quote for the border between two names, and would save under a piece of the name.
     const bool isSaving = dialog.acceptMode() == QFileDialog::AcceptSave;
     dialog.selectFile(isSaving ? defaultFile.fileName().replace(u'"', u'\'') : defaultFile.fileName());
 }
 
+/// Qt's own dialog, which stands in where the desktop has none, cuts off places, sizes and dates.
+void widenColumns(QFileDialog& dialog) {
+    const auto* files = dialog.findChild<QTreeView*>();
+    auto* placesAndFiles = dialog.findChild<QSplitter*>();
+    if (!files || !placesAndFiles)
+        return;
+    placesAndFiles->setSizes({140, 660});
+    files->header()->setStretchLastSection(false);
+    files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    dialog.resize(fittedToScreen(&dialog, {820, 520}));
+}
+
 /// `firstFilter` may be -1 for the first one.
 ChosenFiles run(QFileDialog& dialog, const Filters& filters, int firstFilter, const QString& defaultName) {
+    widenColumns(dialog);
     dialog.setNameFilters(filters.shown);
     preselect(dialog, filters.shown[qMax(firstFilter, 0)], defaultName);
     if (execDialog(dialog) != QDialog::Accepted || dialog.selectedFiles().isEmpty())

@@ -2,10 +2,10 @@
 
 #include <QDialog>
 
-/// The base of all our dialogs.
+/// The base of all our dialogs. The size that one is given shrinks to what the screen has room for.
 class WfDialog : public QDialog {
 public:
-    explicit WfDialog(QWidget* parent = nullptr) : QDialog(parent) {
-        setWindowFlag(Qt::WindowContextHelpButtonHint, false);
-    }
+    explicit WfDialog(QWidget* parent = nullptr);
+
+    void setVisible(bool visible) override;
 };

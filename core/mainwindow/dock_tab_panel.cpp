@@ -17,6 +17,8 @@ namespace {
 
 /// Below this, the rows of a panel at a side can't be read.
 constexpr int leastUsefulWidth = 280;
+/// On a low screen a panel at the bottom must leave the drawing its room.
+constexpr double largestShareOfHeight = 0.4;
 
 /// Gives one section its size at the cost of the largest other one.
 void resizeSection(QSplitter& splitter, int index, int size) {
@@ -88,6 +90,8 @@ void WfDockTabPanel::applyWantedSize() {
         return;
     if (splitter->orientation() == Qt::Horizontal)
         size = std::max(size, qRound(leastUsefulWidth * dpiScale(m_dock)));
+    else
+        size = std::min(size, qRound(splitter->height() * largestShareOfHeight));
     resizeSection(*splitter, splitter->indexOf(m_dock->dockAreaWidget()), size);
 }
 

@@ -20,6 +20,13 @@ QSize scaledSize(const QWidget* widget, QSize size) {
     return size * dpiScale(widget);
 }
 
+QSize fittedToScreen(const QWidget* widget, QSize size) {
+    // How large the frame is, the window manager tells only once it is shown.
+    constexpr QSize roomForFrame(16, 48);
+    const QScreen* screen = widget->screen();
+    return screen ? size.boundedTo(screen->availableSize() - roomForFrame) : size;
+}
+
 WfAdaptationHandler::WfAdaptationHandler(QWidget* window, const QStringList& classNames)
     : QObject(window), m_classNames(classNames) {
     window->installEventFilter(this);
@@ -66,7 +73,7 @@ void WfAdaptationHandler::attachToScreen(QScreen* screen) {
 void WfAdaptationHandler::rescale(double scale) {
     for (const Record& record : m_records) {
         if (record.widget)
-            record.widget->setMinimumSize(record.size * scale);
+            record.widget->setMinimumSize(fittedToScreen(record.widget, record.size * scale));
     }
     emit dpiScaleChanged(scale);
 }

@@ -9,6 +9,8 @@
 /// The scale of the screen that shows the widget's window; 1 is 96 dots per inch, or a screen that Qt scales itself.
 double dpiScale(const QWidget* widget);
 QSize scaledSize(const QWidget* widget, QSize size);
+/// `size`, or as much of it as a window with its frame can have on the widget's screen.
+QSize fittedToScreen(const QWidget* widget, QSize size);
 
 /// Records the sizes of a window and of some of its descendants when it is first shown, and from then on keeps their
 /// minimum sizes proportional to the scale of that screen. Owned by the window.

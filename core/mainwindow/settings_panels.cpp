@@ -55,6 +55,17 @@ QCheckBox* snapModeBox(const QString& text, OdDb::OsnapMode mode) {
     return box;
 }
 
+/// So that what follows them in their rows lines up.
+void giveEqualWidths(const QList<QWidget*>& widgets) {
+    int width = 0;
+    for (const QWidget* widget : widgets) {
+        widget->ensurePolished();
+        width = std::max(width, widget->sizeHint().width());
+    }
+    for (QWidget* widget : widgets)
+        widget->setMinimumWidth(width);
+}
+
 QSpinBox* apertureBox() {
     OdqServices* services = getIqApplication()->hostServices();
     auto* box = new WfIntSpinBox;
@@ -157,13 +168,10 @@ struct WfMeasureSettingPanel::HeightChoice {
 
 WfMeasureSettingPanel::WfMeasureSettingPanel(WfOptions& options) : WfSettingsPanel(options) {
     const QString onlyThisDrawing = tr("注：该设置仅适用于当前图纸。");
-    const QStringList captions{tr("透明度："), tr("文字组成："), tr("文字颜色："), tr("长度测量显示单位：")};
-    int captionWidth = 0;
-    for (const QString& caption : captions)
-        captionWidth = std::max(captionWidth, fontMetrics().horizontalAdvance(caption));
+    QList<QWidget*> captions;
     const auto addField = [&](const QString& caption, QWidget* control) {
         auto* label = new QLabel(caption);
-        label->setMinimumWidth(captionWidth);
+        captions << label;
         control->setFixedWidth(controlWidth);
         addRow({label, control});
     };
@@ -177,15 +185,18 @@ WfMeasureSettingPanel::WfMeasureSettingPanel(WfOptions& options) : WfSettingsPan
     addHeightChoice({tr("自动计算图形高度"), tr("手动设置图形高度"), "_autolh_", "_lgheight_",
                      &WfMeasureSettingPanel::pickLegendHeightRequested});
     addNote(onlyThisDrawing);
-    addField(captions[0], transparencySlider());
+    addField(tr("透明度："), transparencySlider());
     addRow({checkBox(tr("显示文字标记"), "_gtvisible_")});
-    addField(captions[1], labelContentBox());
-    addField(captions[2], swatch("_gtcolor_"));
+    addField(tr("文字组成："), labelContentBox());
+    addField(tr("文字颜色："), swatch("_gtcolor_"));
     addNote(onlyThisDrawing);
 
     addCaption(tr("其他"));
     addRow({checkBox(tr("测量时自动打开属性框"), "AutoShowPropertyPanel")});
-    addField(captions[3], lengthUnitBox());
+    addField(tr("长度测量显示单位："), lengthUnitBox());
+
+    giveEqualWidths(captions);
+    giveEqualWidths(m_manualChoices);
 }
 
 void WfMeasureSettingPanel::addHeightChoice(const HeightChoice& choice) {
@@ -213,6 +224,7 @@ void WfMeasureSettingPanel::addHeightChoice(const HeightChoice& choice) {
 
     addRow({automatic});
     addRow({manual, height, pick});
+    m_manualChoices << manual;
 }
 
 QWidget* WfMeasureSettingPanel::transparencySlider() {

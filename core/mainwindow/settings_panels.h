@@ -53,6 +53,8 @@ private:
     QWidget* transparencySlider();
     QWidget* labelContentBox();
     QWidget* lengthUnitBox();
+
+    QList<QWidget*> m_manualChoices;
 };
 
 class WfSnapSettingsPanel : public WfSettingsPanel {
