@@ -11,6 +11,7 @@ namespace {
 
 constexpr char mimeTool[] = "xdg-mime";
 constexpr char dwgType[] = "image/vnd.dwg";
+constexpr char dxfType[] = "image/vnd.dxf";
 
 QString desktopFileName(const QString& programId) {
     return programId + ".desktop";
@@ -30,14 +31,15 @@ QString installedIcon(const QString& programId, const QString& iconFile) {
     return programId;
 }
 
-bool writeDesktopFile(const QString& programId, const QString& programName, const QString& iconFile) {
+bool writeDesktopFile(const QString& programId, const QString& programName, const QString& iconFile,
+                      const QStringList& types) {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
     QSaveFile file(folder.filePath(desktopFileName(programId)));
     if (!folder.mkpath(".") || !file.open(QIODevice::WriteOnly))
         return false;
     file.write(
-        QString("[Desktop Entry]\nType=Application\nName=%1\nExec=%2 %f\nMimeType=%3;\nCategories=Graphics;\nIcon=%4\n")
-            .arg(programName, execArgument(QCoreApplication::applicationFilePath()), dwgType,
+        QString("[Desktop Entry]\nType=Application\nName=%1\nExec=%2 %u\nMimeType=%3;\nCategories=Graphics;\nIcon=%4\n")
+            .arg(programName, execArgument(QCoreApplication::applicationFilePath()), types.join(u';'),
                  installedIcon(programId, iconFile))
             .toUtf8());
     return file.commit();
@@ -60,7 +62,9 @@ void whenNotDefaultDwgViewer(const QString& programId, QObject* context, const s
     query->start(mimeTool, {"query", "default", dwgType});
 }
 
-void writeDwgAssociation(const QString& programId, const QString& programName, const QString& iconFile) {
-    if (writeDesktopFile(programId, programName, iconFile))
-        QProcess::startDetached(mimeTool, {"default", desktopFileName(programId), dwgType});
+void writeDwgAssociation(const QString& programId, const QString& programName, const QString& iconFile,
+                         const QString& linkScheme) {
+    const QString linkType = "x-scheme-handler/" + linkScheme;
+    if (writeDesktopFile(programId, programName, iconFile, {dwgType, dxfType, linkType}))
+        QProcess::startDetached(mimeTool, {"default", desktopFileName(programId), dwgType, linkType});
 }

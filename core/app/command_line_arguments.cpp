@@ -1,11 +1,13 @@
 #include "core/app/command_line_arguments.h"
 
+#include "core/app/product.h"
+
 #include <QDir>
 #include <QUrl>
 
 namespace {
 
-const QLatin1String linkPrefix("corbelund://");
+const QString linkPrefix = QString(Product::linkScheme) + "://";
 const QLatin1String locatePrefix("check/");
 const QLatin1String batchSwitch("/excel=");
 
@@ -75,6 +77,8 @@ QList<QStringList> CommandLineArguments::commands() const {
 }
 
 QString normalizeDrawingArgument(const QString& argument) {
+    if (argument.startsWith("file://"))
+        return QUrl(argument).toLocalFile();
     if (!argument.startsWith(linkPrefix))
         return argument;
     QString text = QUrl::fromPercentEncoding(argument.mid(linkPrefix.size()).toUtf8());

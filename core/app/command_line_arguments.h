@@ -20,7 +20,7 @@ struct CommandLineArguments {
     QList<QStringList> commands() const;
 };
 
-/// Turns a link address ("corbelund://...", percent-encoded) into what it names; any other text stays as it is.
+/// Turns an address ("corbelund://..." or "file://...", percent-encoded) into what it names; any other text stays.
 QString normalizeDrawingArgument(const QString& argument);
 
 /// The finished words of the command that opens or locates `drawing`.

@@ -3,6 +3,7 @@
 #include "core/app/exception_guard.h"
 #include "core/app/gui_thread.h"
 #include "core/app/iq_application.h"
+#include "core/app/kit_texts.h"
 #include "core/console/iq_console.h"
 #include "kit/base/system_services.h"
 #include "kit/db/audit.h"
@@ -49,8 +50,8 @@ void reportGeometryError(OdResult code) {
         isOnItsWay = false;
         const IqConsole* console = getIqConsole();
         if (console && console->currentDatabase())
-            getIqApplication()->showStatusMessage(QObject::tr("错误: %1\n").arg(odResultText(code)).trimmed(),
-                                                  statusMs);
+            getIqApplication()->showStatusMessage(
+                QObject::tr("错误: %1\n").arg(translatedKitText(odResultText(code))).trimmed(), statusMs);
     });
 }
 
@@ -80,10 +81,12 @@ OdRxSystemServices* reportingSystemServices() {
 void printAuditMessage(const OdAuditInfo& info) {
     const OdAuditInfo::MsgInfo& message = info.getLastInfo();
     if (!message.isError) {
-        printLine("  " + message.name);
+        printLine("  " + translatedKitText(message.name));
         return;
     }
     if (info.numErrors() == 1)
         printLine("  Name\t\t\tValue\t\tValidation\tDefault value");
-    printLine("  " + QStringList{message.name, message.value, message.validation, message.defaultValue}.join('\t'));
+    QStringList columns{message.name, message.value, message.validation, message.defaultValue};
+    std::transform(columns.begin(), columns.end(), columns.begin(), translatedKitText);
+    printLine("  " + columns.join('\t'));
 }

@@ -1,10 +1,14 @@
 #include "core/app/kit_texts.h"
 
 #include <QCoreApplication>
+#include <QRegularExpression>
+
+#include <cstring>
+#include <optional>
 
 namespace {
 
-/// The first that fits is taken. "%1" stands for any text.
+/// An equal one is taken, else the first that fits: "%1" and "%2" stand for any text.
 constexpr const char* kitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "Not applicable"),
     QT_TRANSLATE_NOOP("Kit", "Invalid input"),
@@ -87,18 +91,173 @@ constexpr const char* kitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "%1, whose picture is kept"),
     QT_TRANSLATE_NOOP("Kit", "%1 to simpler entities"),
     QT_TRANSLATE_NOOP("Kit", "%1 to a plain surface"),
+    QT_TRANSLATE_NOOP("Kit", "Not implemented yet"),
+    QT_TRANSLATE_NOOP("Kit", "Invalid array length"),
+    QT_TRANSLATE_NOOP("Kit", "Invalid index"),
+    QT_TRANSLATE_NOOP("Kit", "Not initialized yet"),
+    QT_TRANSLATE_NOOP("Kit", "HostApp cannot decrypt data"),
+    QT_TRANSLATE_NOOP("Kit", "Not that kind of class"),
+    QT_TRANSLATE_NOOP("Kit", "Damaged file"),
+    QT_TRANSLATE_NOOP("Kit", "Null object id"),
+    QT_TRANSLATE_NOOP("Kit", "Object was erased"),
+    QT_TRANSLATE_NOOP("Kit", "Key not found"),
+    QT_TRANSLATE_NOOP("Kit", "Invalid extents"),
+    QT_TRANSLATE_NOOP("Kit", "Can't scale non-uniformly"),
+    QT_TRANSLATE_NOOP("Kit", "Degenerate geometry"),
+    QT_TRANSLATE_NOOP("Kit", "Can't open file"),
+    QT_TRANSLATE_NOOP("Kit", "Can't read file"),
+    QT_TRANSLATE_NOOP("Kit", "Can't write file"),
+    QT_TRANSLATE_NOOP("Kit", "%1: Not a regular file"),
+    QT_TRANSLATE_NOOP("Kit", "The drawing has more classes than a DWG file can list."),
+    QT_TRANSLATE_NOOP("Kit", "The drawing is too large for a DWG file."),
+    QT_TRANSLATE_NOOP("Kit", "The beginning of a block belongs to no block."),
+    QT_TRANSLATE_NOOP("Kit", "OpenGL 3.3 is not available"),
+    QT_TRANSLATE_NOOP("Kit", "The picture is too large for the graphics card"),
+    QT_TRANSLATE_NOOP("Kit", "The sections of the file can't be found: %1."),
+    QT_TRANSLATE_NOOP("Kit", "Damaged pages in %1."),
+    QT_TRANSLATE_NOOP("Kit", "The file header has a wrong checksum."),
+    QT_TRANSLATE_NOOP("Kit", "A file header has a wrong checksum."),
+    QT_TRANSLATE_NOOP("Kit", "A header or map of the file is damaged; its copy was used."),
+    QT_TRANSLATE_NOOP("Kit", "classes with a wrong checksum, read as they are"),
+    QT_TRANSLATE_NOOP("Kit", "damaged data store: %1"),
+    QT_TRANSLATE_NOOP("Kit", "a size is larger than the data"),
+    QT_TRANSLATE_NOOP("Kit", "a count is larger than the data"),
+    QT_TRANSLATE_NOOP("Kit", "a section is larger than the file allows"),
+    QT_TRANSLATE_NOOP("Kit", "invalid bit code"),
+    QT_TRANSLATE_NOOP("Kit", "data is cut off"),
+    QT_TRANSLATE_NOOP("Kit", "they are cut off"),
+    QT_TRANSLATE_NOOP("Kit", "a page is cut off"),
+    QT_TRANSLATE_NOOP("Kit", "a map is cut off"),
+    QT_TRANSLATE_NOOP("Kit", "an entry is cut off"),
+    QT_TRANSLATE_NOOP("Kit", "a map is damaged"),
+    QT_TRANSLATE_NOOP("Kit", "the file header is damaged"),
+    QT_TRANSLATE_NOOP("Kit", "both file headers are damaged"),
+    QT_TRANSLATE_NOOP("Kit", "compressed data refers to bytes before its start"),
+    QT_TRANSLATE_NOOP("Kit", "the texts lie outside of the object"),
+    QT_TRANSLATE_NOOP("Kit", "the references lie outside of the object"),
+    QT_TRANSLATE_NOOP("Kit", "records overlap"),
+    QT_TRANSLATE_NOOP("Kit", "the checksum is wrong"),
+    QT_TRANSLATE_NOOP("Kit", "its checksum is wrong"),
+    QT_TRANSLATE_NOOP("Kit", "it lies outside of the file"),
+    QT_TRANSLATE_NOOP("Kit", "its handle is in use"),
+    QT_TRANSLATE_NOOP("Kit", "its fields run past its end"),
+    QT_TRANSLATE_NOOP("Kit", "another object stands in its place"),
+    QT_TRANSLATE_NOOP("Kit", "its class is not listed"),
+    QT_TRANSLATE_NOOP("Kit", "its type is unknown"),
+    QT_TRANSLATE_NOOP("Kit", "a hatch has an unknown kind of edge"),
+    QT_TRANSLATE_NOOP("Kit", "the body of a solid has no end"),
+    QT_TRANSLATE_NOOP("Kit", "a group has an unknown code"),
+    QT_TRANSLATE_NOOP("Kit", "line weight that isn't in the list"),
+    QT_TRANSLATE_NOOP("Kit", "table that comes twice"),
+    QT_TRANSLATE_NOOP("Kit", "end of a block without its beginning"),
+    QT_TRANSLATE_NOOP("Kit", "vertex or attribute that belongs to nothing"),
+    QT_TRANSLATE_NOOP("Kit", "end of a sequence without its beginning"),
+    QT_TRANSLATE_NOOP("Kit", "record that is no object"),
+    QT_TRANSLATE_NOOP("Kit", "bytes that are no groups"),
+    QT_TRANSLATE_NOOP("Kit", "ellipse whose minor axis is the longer one"),
+    QT_TRANSLATE_NOOP("Kit", "shadows of an entity to the default"),
+    QT_TRANSLATE_NOOP("Kit", "visual style of an entity to the default"),
+    QT_TRANSLATE_NOOP("Kit", "behaviour of the grid to the default"),
+    QT_TRANSLATE_NOOP("Kit", "details of a dimension style to the default"),
+    QT_TRANSLATE_NOOP("Kit", "details of a material to the default"),
+    QT_TRANSLATE_NOOP("Kit", "lighting of a named view to the default"),
+    QT_TRANSLATE_NOOP("Kit", "leader that extends to its text to a plain one"),
+    QT_TRANSLATE_NOOP("Kit", "leader to one that takes the size of its text from the text"),
+    QT_TRANSLATE_NOOP("Kit", "spline with fit points to its control points"),
+    QT_TRANSLATE_NOOP("Kit", "solid to one without its history"),
+    QT_TRANSLATE_NOOP("Kit", "solid to one without the mark of its revision"),
+    QT_TRANSLATE_NOOP("Kit", "solid to one whose display lines are made anew"),
+    QT_TRANSLATE_NOOP("Kit", "colour of a book to a plain colour"),
+    QT_TRANSLATE_NOOP("Kit", "text with a null character to one without"),
+    QT_TRANSLATE_NOOP("Kit", "stray coordinate among groups to an empty point"),
+    QT_TRANSLATE_NOOP("Kit", "groups of an XRECORD to extended data"),
+    QT_TRANSLATE_NOOP("Kit", "frames of clipped blocks that are only shown to plotted ones"),
+    QT_TRANSLATE_NOOP("Kit", "name to the letters and length of old versions"),
+    QT_TRANSLATE_NOOP("Kit", "the end of a list that is too long for DWG"),
+    QT_TRANSLATE_NOOP("Kit", "the end of a text of more than 65,535 characters"),
+    QT_TRANSLATE_NOOP("Kit", "text of a line type, beyond 256 characters"),
+    QT_TRANSLATE_NOOP("Kit", "procedural texture of a material"),
+    QT_TRANSLATE_NOOP("Kit", "name of a shape whose shape file is missing"),
+    QT_TRANSLATE_NOOP("Kit", "number of a shape whose shape file is missing"),
+    QT_TRANSLATE_NOOP("Kit", "inverted clip of an image"),
+    QT_TRANSLATE_NOOP("Kit", "inverted clipping of an image"),
+    QT_TRANSLATE_NOOP("Kit", "properties of single faces of a mesh"),
+    QT_TRANSLATE_NOOP("Kit", "group with a code that DWG doesn't have"),
+    QT_TRANSLATE_NOOP("Kit", "value with a code that DXF doesn't have"),
+    QT_TRANSLATE_NOOP("Kit", "extended data that is too long or has no application"),
+    QT_TRANSLATE_NOOP("Kit", "cells of ACAD_TABLE, which is kept as a block"),
+    QT_TRANSLATE_NOOP("Kit", "VBA project"),
+    QT_TRANSLATE_NOOP("Kit", "a solid"),
+    QT_TRANSLATE_NOOP("Kit", "a solid or of an unknown entity"),
+    QT_TRANSLATE_NOOP("Kit", "new position of %1"),
+    QT_TRANSLATE_NOOP("Kit", "body of %1"),
+    QT_TRANSLATE_NOOP("Kit", "%1 (needs %2 or later)"),
+    QT_TRANSLATE_NOOP("Kit", "%1 (needs %2 or earlier)"),
+    // The columns of an audit.
+    QT_TRANSLATE_NOOP("Kit", "%1 objects audited"),
+    QT_TRANSLATE_NOOP("Kit", "Total errors found %1 fixed %2"),
+    QT_TRANSLATE_NOOP("Kit", "%1 time(s)"),
+    QT_TRANSLATE_NOOP("Kit", "File"),
+    QT_TRANSLATE_NOOP("Kit", "skipped"),
+    QT_TRANSLATE_NOOP("Kit", "repaired"),
+    QT_TRANSLATE_NOOP("Kit", "Name \"%1\""),
+    QT_TRANSLATE_NOOP("Kit", "Entry \"%1\""),
+    QT_TRANSLATE_NOOP("Kit", "Block \"%1\""),
+    QT_TRANSLATE_NOOP("Kit", "Entity %1"),
+    QT_TRANSLATE_NOOP("Kit", "Height %1"),
+    QT_TRANSLATE_NOOP("Kit", "Layer"),
+    QT_TRANSLATE_NOOP("Kit", "Line type"),
+    QT_TRANSLATE_NOOP("Kit", "Text style"),
+    QT_TRANSLATE_NOOP("Kit", "Dimension style"),
+    QT_TRANSLATE_NOOP("Kit", "Normal"),
+    QT_TRANSLATE_NOOP("Kit", "Block"),
+    QT_TRANSLATE_NOOP("Kit", "Centre or radius"),
+    QT_TRANSLATE_NOOP("Kit", "End point"),
+    QT_TRANSLATE_NOOP("Kit", "Points"),
+    QT_TRANSLATE_NOOP("Kit", "Owner"),
+    QT_TRANSLATE_NOOP("Kit", "Extension dictionary"),
+    QT_TRANSLATE_NOOP("Kit", "Missing"),
+    QT_TRANSLATE_NOOP("Kit", "Repeated"),
+    QT_TRANSLATE_NOOP("Kit", "Empty"),
+    QT_TRANSLATE_NOOP("Kit", "Missing, repeated or of another block"),
+    QT_TRANSLATE_NOOP("Kit", "Above 0"),
+    QT_TRANSLATE_NOOP("Kit", "Has a direction"),
+    QT_TRANSLATE_NOOP("Kit", "A number"),
+    QT_TRANSLATE_NOOP("Kit", "At least one"),
+    QT_TRANSLATE_NOOP("Kit", "Lists the entity"),
+    QT_TRANSLATE_NOOP("Kit", "Holds itself"),
+    QT_TRANSLATE_NOOP("Kit", "Owns itself in a ring"),
+    QT_TRANSLATE_NOOP("Kit", "Erased"),
+    QT_TRANSLATE_NOOP("Kit", "Removed"),
+    QT_TRANSLATE_NOOP("Kit", "Appended"),
 };
+
+/// What stands in `text` for the placeholders of `source`; nothing when it has another form.
+std::optional<QStringList> filledIn(const QString& source, const QString& text) {
+    const QString pattern = QRegularExpression::escape(source).replace("\\%1", "(.*)").replace("\\%2", "(.*)");
+    const QRegularExpressionMatch match =
+        QRegularExpression(QRegularExpression::anchoredPattern(pattern), QRegularExpression::DotMatchesEverythingOption)
+            .match(text);
+    return match.hasMatch() ? std::optional(match.capturedTexts().mid(1)) : std::nullopt;
+}
 
 } // namespace
 
 QString translatedKitText(const QString& text) {
+    if (text.startsWith("##"))
+        return text.mid(2);
+    if (std::count(std::begin(kitTexts), std::end(kitTexts), text))
+        return QCoreApplication::translate("Kit", text.toUtf8());
     for (const char* source : kitTexts) {
-        const QStringList parts = QString(source).split("%1");
-        if (parts.size() == 1 && text == parts[0])
-            return QCoreApplication::translate("Kit", source);
-        if (parts.size() == 2 && text.startsWith(parts[0]) && text.mid(parts[0].size()).endsWith(parts[1]))
-            return QCoreApplication::translate("Kit", source)
-                .arg(translatedKitText(text.mid(parts[0].size()).chopped(parts[1].size())));
+        // Looking at its beginning spares nearly all the patterns.
+        const char* placeholder = std::strchr(source, '%');
+        if (!placeholder || !text.startsWith(QLatin1String(source, placeholder)))
+            continue;
+        if (const std::optional<QStringList> parts = filledIn(source, text)) {
+            const QString form = QCoreApplication::translate("Kit", source);
+            const QString first = translatedKitText(parts->first());
+            return parts->size() == 1 ? form.arg(first) : form.arg(first, translatedKitText(parts->last()));
+        }
     }
     return text;
 }

@@ -6,6 +6,8 @@ namespace Product {
 inline constexpr char organization[] = "Corbelund";
 inline constexpr char name[] = "Wrenfel CAD Viewer";
 inline constexpr char version[] = "9.3";
+/// Of the links that lead from exported spreadsheets back into the program.
+inline constexpr char linkScheme[] = "corbelund";
 
 /// The variant code of the complete program. With any other, the core is embedded in a host as a plain viewer.
 inline constexpr int fullVariant = 32760;

@@ -2,6 +2,7 @@
 
 #include "core/console/variables.h"
 #include "core/customization/commands.h"
+#include "core/layers/layer_commands.h"
 #include "core/mainwindow/shell_commands.h"
 
 namespace {
@@ -9,17 +10,10 @@ namespace {
 /// A new command is a class derived from WfBaseCommand and a line here.
 std::vector<CommandEntry> commandTable() {
     return {
-        command<WfCmd_Menu>("menu"),
-        command<WfCmd_Menu>("cuiload"),
-        command<WfCmd_CuiUnload>("cuiunload"),
-        command<WfCmd_ResetVars>("resetvars"),
-        command<WfCmd_About>("about"),
-        command<WfCmd_Help>("help"),
-        command<WfCmd_Feedback>("feedback"),
-        command<WfCmd_EULA>("eula"),
+        command<WfCmd_Menu>("menu"),       command<WfCmd_Menu>("cuiload"),        command<WfCmd_CuiUnload>("cuiunload"),
+        command<WfCmd_Layer>("layer"),     command<WfCmd_ResetVars>("resetvars"), command<WfCmd_About>("about"),
+        command<WfCmd_Help>("help"),       command<WfCmd_Feedback>("feedback"),   command<WfCmd_EULA>("eula"),
         command<WfCmd_Privacy>("privacy"),
-        command<WfCmd_Settings>("settings"),
-        command<WfCmd_SwitchLanguage>("switch_language"),
     };
 }
 

@@ -4,6 +4,7 @@
 #include "core/selection/snap_manager.h"
 #include "kit/db/database.h"
 
+#include <QCoreApplication>
 #include <QDialog>
 #include <QScopedValueRollback>
 #include <QThread>
@@ -22,6 +23,10 @@ void cancelLevel(CommandState& state, const CommandText& next) {
 CommandContextImpl::CommandContextImpl(OdEdBaseIO* io, OdDbDatabase* database) : ExDbCommandContext(io, database) {}
 
 CommandContextImpl::~CommandContextImpl() = default;
+
+QString CommandContextImpl::translated(const char* english) const {
+    return QCoreApplication::translate("Kit", english);
+}
 
 WfSnapManager* CommandContextImpl::snapManager() {
     const IqAppProps* variables = getIqAppProps();

@@ -89,6 +89,8 @@ class CommandContextImpl : public ExDbCommandContext {
 private:
     class RequestScope;
 
+    QString translated(const char* english) const override;
+
     QStringList askFileDialog(const QString& prompt, OdEd::Options options, const OdEdFileRequest& file);
 
     std::list<CommandState> m_states{1};

@@ -102,6 +102,7 @@ private:
     void createShortcuts();
     void createSnapBar();
     void runInTabView(const char* command);
+    void runTool(const char* command, bool echo);
     void togglePanel(const char* service, const char* stateVariable, const QString& showCommand);
 
     const CommandNames& m_commandNames;

@@ -10,6 +10,7 @@
 #include "core/console/utility_commands.h"
 #include "core/console/variables.h"
 #include "core/filecmds/file_commands.h"
+#include "core/mainwindow/shell_commands.h"
 #include "core/measure/command_table.h"
 
 namespace {
@@ -31,6 +32,8 @@ std::vector<CommandEntry> commandTable() {
         command<WfCmd_Diesel>("diesel"),
         command<WfCmd_Handle>("handle"),
         editingCommand<WfCmd_OSnap>("osnap"),
+        command<WfCmd_Settings>("settings"),
+        command<WfCmd_SwitchLanguage>("switch_language"),
     };
 }
 

@@ -24,7 +24,7 @@ void OdqConsole::createShortcuts() {
         {"Ctrl+Z", &OdqConsoleTab::undoCommand},
         {"Ctrl+Y", &OdqConsoleTab::redoCommand},
         {"Ctrl+A", &OdqConsoleTab::selectAllCommand},
-        {"Ctrl+F", [this](auto& tab) { executeOrDefer(tab.database(), "find_text"); }},
+        {"Ctrl+F", [this](auto&) { runTool("find_text", true); }},
         {"F2", [this](auto&) { togglePanel("oda.IqQuantityTableSystem", "qtystate", "qty"); }},
         {"F3", [this](auto&) { togglePanel("oda.IqPropSystem", "opmstate", "properties"); }},
         {"F4", [this](auto&) { togglePanel("oda.IqLayerSystem", "layerstate", "layers"); }},
@@ -47,7 +47,13 @@ void OdqConsole::createShortcuts() {
 void OdqConsole::runInTabView(const char* command) {
     const IqView* view = viewOf(currentDatabase());
     if (view && view->viewMode() == IqView::kTabView)
-        cancelThenRun(nullptr, CommandText::fromText(command, false));
+        runTool(command, false);
+}
+
+/// The key of a tool that isn't there must not end the one that is at work.
+void OdqConsole::runTool(const char* command, bool echo) {
+    if (odedRegCmds()->lookupCmd(command))
+        cancelThenRun(nullptr, CommandText::fromText(command, echo));
 }
 
 void OdqConsole::togglePanel(const char* service, const char* stateVariable, const QString& showCommand) {

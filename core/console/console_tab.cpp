@@ -1,6 +1,7 @@
 #include "core/console/console_tab.h"
 
 #include "core/app/exception_guard.h"
+#include "core/app/kit_texts.h"
 #include "core/app/refresh_events.h"
 #include "core/console/command_line_edit.h"
 #include "core/console/console_io.h"
@@ -82,6 +83,8 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
     m_output->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
     m_output->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     m_output->setFrameShape(QFrame::NoFrame);
+    // In a low panel it gives way, so that the command line stays in sight.
+    m_output->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
     setBackgroundRole(QPalette::Base);
     setAutoFillBackground(true);
 
@@ -125,6 +128,7 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
     grid->addWidget(m_commandLine, 1, 1);
     grid->addWidget(scrollBar, 1, 2);
     grid->setColumnStretch(1, 1);
+    grid->setRowStretch(0, 1);
 }
 
 void OdqConsoleTab::closeTab() {
@@ -161,7 +165,7 @@ void OdqConsoleTab::printResult(const OdVariant& result) {
 void OdqConsoleTab::reportError() {
     if (currentExceptionIsInputCondition())
         return;
-    const QString message = tr("Error: %1").arg(currentExceptionText());
+    const QString message = errorLine(currentExceptionText());
     putString(message);
     getIqApplication()->showStatusMessage(message, 2000);
 }

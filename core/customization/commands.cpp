@@ -34,7 +34,7 @@ void WfCmd_Menu::run(OdDbCommandContext& context) {
         return;
     }
     if (file.suffix().toLower() != u"cui")
-        throw OdError(eInvalidInput);
+        throw OdError(eNotImplementedYet);
     if (!customization().loadCustomization(path).isEmpty())
         customization().rebuildUserInterface();
 }

@@ -1,6 +1,7 @@
 #include "core/filecmds/edited_drawing.h"
 
 #include "core/app/exception_guard.h"
+#include "core/app/kit_texts.h"
 #include "core/console/command_tr.h"
 #include "core/console/iq_console.h"
 #include "core/filecmds/write_drawing.h"
@@ -36,7 +37,8 @@ bool saveCopy(OdDbDatabase* database) {
         saveDrawingAs(*database, target);
     } catch (...) {
         if (!currentExceptionIsInputCondition())
-            showErrorMessage(WfCommandTr::tr("保存文件\"%1\"失败(%2)。").arg(target.path, currentExceptionText()));
+            showErrorMessage(WfCommandTr::tr("保存文件\"%1\"失败(%2)。")
+                                 .arg(target.path, translatedKitText(currentExceptionText())));
         return false;
     }
     if (WfQuantityModel* model = quantityModelOf(database))

@@ -11,6 +11,8 @@
 #include "core/view/command_view.h"
 #include "core/view/cursors.h"
 #include "core/view/iq_view_system.h"
+#include "kit/db/records/all.h"
+#include "kit/db/symbol_tables.h"
 #include "kit/ed/user_io.h"
 
 namespace {
@@ -128,6 +130,28 @@ template <bool visible> class WfCmd_MarkVisible : public WfBaseCommand {
 } // namespace
 
 /// None counts as editing: a measurement goes on while layers are switched.
+void WfCmd_Layer::run(OdDbCommandContext& context) {
+    enum Option { List, On, Off };
+    OdDbDatabase& drawing = context.requireDatabase();
+    OdDbUserIO& io = context.userIO();
+    const int option = io.getKeyword(tr("输入选项 [?/开(ON)/关(OFF)] <?>"), "? ON OFF", List);
+    const QString pattern =
+        io.getString(tr("输入图层名称，可用 * 和 ?"), OdEd::kGstAllowSpaces, option == List ? "*" : "");
+    if (pattern.isEmpty())
+        return;
+
+    const OdDbObjectIdArray layers = layersNamed(drawing, pattern);
+    if (layers.empty())
+        return io.putString(tr("没有名为\"%1\"的图层。").arg(pattern));
+    if (option != List)
+        return setLayersOn(drawing, layers, option == On);
+    for (const OdDbObjectId layer : layers) {
+        const LayerData& state = *layer.data<LayerData>();
+        io.putString("  " + (symbolName(layer) + u' ').leftJustified(32) + (state.off ? tr("关") : tr("开")) +
+                     (state.frozen ? tr("，冻结") : QString()));
+    }
+}
+
 std::vector<CommandEntry> layerCommandTable() {
     return {
         command<WfCmd_UiLayer<true>>("layers"),

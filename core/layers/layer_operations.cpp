@@ -6,6 +6,7 @@
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/view/iq_view_system.h"
+#include "kit/base/wildcard.h"
 #include "kit/db/database.h"
 #include "kit/db/records/all.h"
 #include "kit/db/symbol_tables.h"
@@ -46,13 +47,6 @@ template <class Change> void switchLayers(OdDbDatabase& drawing, Change change) 
     }
     getIqApplication()->refresh(RefreshEvent::layerChanged);
     refreshDrawingDisplay(drawing);
-}
-
-void hideLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& hidden) {
-    switchLayers(drawing, [&](OdDbObjectId layer) {
-        if (contains(hidden, layer))
-            setLayerOn(layer, false);
-    });
 }
 
 void keepLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& kept, bool amongMarkLayers) {
@@ -113,8 +107,26 @@ OdDbObjectIdArray entityLayerIds(const OdDbObjectIdArray& path) {
     return layers;
 }
 
+OdDbObjectIdArray layersNamed(const OdDbDatabase& drawing, const QString& pattern) {
+    OdDbObjectIdArray layers;
+    for (const OdDbObjectId layer : drawing.symbols(LayerData::kTable)) {
+        if (symbolName(layer) == pattern)
+            return {layer};
+        if (odWildcardMatch(symbolName(layer), pattern))
+            layers.push_back(layer);
+    }
+    return layers;
+}
+
+void setLayersOn(OdDbDatabase& drawing, const OdDbObjectIdArray& layers, bool on) {
+    switchLayers(drawing, [&](OdDbObjectId layer) {
+        if (contains(layers, layer))
+            setLayerOn(layer, on);
+    });
+}
+
 void hideEntityLayers(const OdDbObjectIdArray& path) {
-    hideLayers(*path.front().database(), entityLayerIds(path));
+    setLayersOn(*path.front().database(), entityLayerIds(path), false);
 }
 
 void keepEntityLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& path) {
@@ -122,7 +134,7 @@ void keepEntityLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& path) {
 }
 
 void hideItemLayer(OdDbDatabase& drawing, const WfQuantityDetailItem& item) {
-    hideLayers(drawing, {markLayerOf(item)});
+    setLayersOn(drawing, {markLayerOf(item)}, false);
 }
 
 void keepItemLayer(OdDbDatabase& drawing, const WfQuantityDetailItem& item) {

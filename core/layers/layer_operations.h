@@ -20,6 +20,10 @@ WfLayerStates layerThawedStates(const OdDbDatabase* drawing);
 /// followed by what holds it as in WfPickRecord, if that is known. A piece of a dimension stands for the dimension.
 OdDbObjectIdArray entityLayerIds(const OdDbObjectIdArray& path);
 
+/// The layer of exactly that name, else those that the name matches as a pattern.
+OdDbObjectIdArray layersNamed(const OdDbDatabase& drawing, const QString& pattern);
+
+void setLayersOn(OdDbDatabase& drawing, const OdDbObjectIdArray& layers, bool on);
 void hideEntityLayers(const OdDbObjectIdArray& path);
 /// Of the drawing's own layers only the entity's stay on.
 void keepEntityLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& path);

@@ -35,7 +35,7 @@ WfFileAssociationWidget::WfFileAssociationWidget(QWidget* parent) : WfDialog(par
 
     auto* buttons = new WfButtonGroup(tr("是"), tr("否"), Qt::AlignRight);
     connect(buttons->firstButton(), &QPushButton::clicked, this, [this] {
-        writeDwgAssociation(programId, Product::name, ":/WrenfelLogo.png");
+        writeDwgAssociation(programId, Product::name, ":/WrenfelLogo.png", Product::linkScheme);
         accept();
     });
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);

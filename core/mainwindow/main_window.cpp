@@ -57,6 +57,7 @@ WfMainWindow::WfMainWindow() : SARibbonMainWindow(nullptr, WrenfelTheme) {
     setAcceptDrops(true);
     statusBar()->setSizeGripEnabled(false);
     connect(new QShortcut(Qt::Key_F1, this), &QShortcut::activated, this, &WfMainWindow::showHelp);
+    connect(new QShortcut(Qt::Key_F12, this), &QShortcut::activated, this, &WfMainWindow::revertConsoleVisibility);
     restoreWidgetGeometry(this, {}, 1200, 600);
     WFFunc03(this);
 }

@@ -70,8 +70,10 @@ class ExDbCommandContext : public OdDbCommandContext, public OdDbUserIO {
     void highlight(const OdDbSelectionSet& set, bool on);
 
 protected:
+    /// One of this class's own prompts and complaints in the user's language.
+    virtual QString translated(const char* english) const { return english; }
     /// What merge() reports.
-    static QString countMessage(int found, int changed, int total, bool removing);
+    QString countMessage(int found, int changed, int total, bool removing) const;
     /// The model that rubber lines and frames are drawn in; null when there is no view.
     virtual OdGsModel* trackerModel() const { return nullptr; }
     /// The tracker that the options ask for, if any.
@@ -80,11 +82,12 @@ protected:
 private:
     struct Measure;
 
+    QString orDefault(const QString& prompt, const char* defaultPrompt) const;
     QString readAnswer(const QString& prompt, OdEd::Options options, OdEdStringTracker* tracker = nullptr);
     template <class Value, class Parse>
     Value getValue(const QString& prompt, OdEd::Options options, const Value& defaultValue,
                    const OdEdKeywords& keywords, const char* complaint, Parse parse);
-    void rejectAnswer(const QString& answer, OdEd::Options options, const QString& complaint);
+    void rejectAnswer(const QString& answer, OdEd::Options options, const char* complaint);
     std::optional<OdGePoint3d> readPoint(const QString& prompt, OdEd::Options options,
                                          const std::optional<OdGePoint3d>& defaultValue, const OdEdKeywords& keywords,
                                          OdEdPointTracker* tracker);

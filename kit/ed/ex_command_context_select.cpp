@@ -19,14 +19,14 @@ bool isSelectable(OdDbObjectId id) {
 
 } // namespace
 
-QString ExDbCommandContext::countMessage(int found, int changed, int total, bool removing) {
-    QString message = QStringLiteral("%1 found").arg(found);
+QString ExDbCommandContext::countMessage(int found, int changed, int total, bool removing) const {
+    QString message = translated(QT_TRANSLATE_NOOP("Kit", "%1 found")).arg(found);
     if (removing)
-        message += QStringLiteral(", %1 removed").arg(changed);
+        message += translated(QT_TRANSLATE_NOOP("Kit", ", %1 removed")).arg(changed);
     else if (changed < found)
-        message += QStringLiteral(" (%1 duplicate)").arg(found - changed);
+        message += translated(QT_TRANSLATE_NOOP("Kit", " (%1 duplicate)")).arg(found - changed);
     if (removing || total != found)
-        message += QStringLiteral(", %1 total").arg(total);
+        message += translated(QT_TRANSLATE_NOOP("Kit", ", %1 total")).arg(total);
     return message;
 }
 
@@ -97,14 +97,15 @@ OdDbSelectionSetPtr ExDbCommandContext::select(const QString& prompt, Options op
             highlight(*result, false);
     });
     do {
-        const QString answer = getString(prompt.isEmpty() ? "Select objects:" : prompt, 0, {}, keywords, nullptr);
+        const QString answer =
+            getString(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Select objects:")), 0, {}, keywords, nullptr);
         if (answer.isEmpty())
             break;
         const OdDbSelectionSetPtr picked = newSelectionSet();
         if (selectByText(answer, *picked))
             merge(*result, options, *picked, tracker, this);
         else
-            rejectAnswer(answer, options, "*Invalid selection*");
+            rejectAnswer(answer, options, QT_TRANSLATE_NOOP("Kit", "*Invalid selection*"));
     } while (!(options & kSelSingle));
     m_previousSelection = result;
     return result;

@@ -4,6 +4,30 @@
   <context>
     <name>Kit</name>
     <message>
+      <source> (%1 duplicate)</source>
+      <translation>（%1 个重复）</translation>
+    </message>
+    <message>
+      <source>%1 (needs %2 or earlier)</source>
+      <translation>%1（需要 %2 或更低版本）</translation>
+    </message>
+    <message>
+      <source>%1 (needs %2 or later)</source>
+      <translation>%1（需要 %2 或更高版本）</translation>
+    </message>
+    <message>
+      <source>%1 found</source>
+      <translation>找到 %1 个</translation>
+    </message>
+    <message>
+      <source>%1 objects audited</source>
+      <translation>已核查 %1 个对象</translation>
+    </message>
+    <message>
+      <source>%1 time(s)</source>
+      <translation>%1 次</translation>
+    </message>
+    <message>
       <source>%1 to a plain surface</source>
       <translation>%1 转为普通曲面</translation>
     </message>
@@ -24,12 +48,68 @@
       <translation>%1（图形保留）</translation>
     </message>
     <message>
+      <source>%1: Not a regular file</source>
+      <translation>%1：不是普通文件</translation>
+    </message>
+    <message>
+      <source>*Invalid selection*</source>
+      <translation>*选择无效*</translation>
+    </message>
+    <message>
+      <source>, %1 removed</source>
+      <translation>，移除 %1 个</translation>
+    </message>
+    <message>
+      <source>, %1 total</source>
+      <translation>，总计 %1 个</translation>
+    </message>
+    <message>
       <source>.dwg file is encrypted</source>
       <translation>DWG 文件已加密</translation>
     </message>
     <message>
+      <source>A file header has a wrong checksum.</source>
+      <translation>一个文件头的校验和有误。</translation>
+    </message>
+    <message>
+      <source>A header or map of the file is damaged; its copy was used.</source>
+      <translation>文件头或映射表已损坏，已使用其副本。</translation>
+    </message>
+    <message>
+      <source>A number</source>
+      <translation>有效数值</translation>
+    </message>
+    <message>
+      <source>Above 0</source>
+      <translation>大于 0</translation>
+    </message>
+    <message>
+      <source>Appended</source>
+      <translation>已添加</translation>
+    </message>
+    <message>
+      <source>At least one</source>
+      <translation>至少一个</translation>
+    </message>
+    <message>
+      <source>Block</source>
+      <translation>块</translation>
+    </message>
+    <message>
+      <source>Block "%1"</source>
+      <translation>块"%1"</translation>
+    </message>
+    <message>
+      <source>Can't open file</source>
+      <translation>无法打开文件</translation>
+    </message>
+    <message>
       <source>Can't open file %1</source>
       <translation>无法打开文件 %1</translation>
+    </message>
+    <message>
+      <source>Can't read file</source>
+      <translation>无法读取文件</translation>
     </message>
     <message>
       <source>Can't read file %1</source>
@@ -40,8 +120,20 @@
       <translation>无法保存为此格式</translation>
     </message>
     <message>
+      <source>Can't scale non-uniformly</source>
+      <translation>不能非等比缩放</translation>
+    </message>
+    <message>
+      <source>Can't write file</source>
+      <translation>无法写入文件</translation>
+    </message>
+    <message>
       <source>Can't write file %1</source>
       <translation>无法写入文件 %1</translation>
+    </message>
+    <message>
+      <source>Centre or radius</source>
+      <translation>圆心或半径</translation>
     </message>
     <message>
       <source>Current layer can't be frozen</source>
@@ -56,24 +148,136 @@
       <translation>其他程序的 DXF 组码</translation>
     </message>
     <message>
+      <source>Damaged file</source>
+      <translation>文件已损坏</translation>
+    </message>
+    <message>
       <source>Damaged file: %1</source>
       <translation>文件已损坏：%1</translation>
+    </message>
+    <message>
+      <source>Damaged pages in %1.</source>
+      <translation>数据页已损坏：%1。</translation>
+    </message>
+    <message>
+      <source>Degenerate geometry</source>
+      <translation>几何图形已退化</translation>
+    </message>
+    <message>
+      <source>Dimension style</source>
+      <translation>标注样式</translation>
     </message>
     <message>
       <source>Duplicate record name</source>
       <translation>名称重复</translation>
     </message>
     <message>
+      <source>Empty</source>
+      <translation>为空</translation>
+    </message>
+    <message>
+      <source>End point</source>
+      <translation>端点</translation>
+    </message>
+    <message>
+      <source>Enter a color</source>
+      <translation>输入颜色</translation>
+    </message>
+    <message>
+      <source>Enter a distance</source>
+      <translation>输入距离</translation>
+    </message>
+    <message>
+      <source>Enter a file name</source>
+      <translation>输入文件名</translation>
+    </message>
+    <message>
+      <source>Enter a point</source>
+      <translation>指定点</translation>
+    </message>
+    <message>
+      <source>Enter a real value</source>
+      <translation>输入实数</translation>
+    </message>
+    <message>
+      <source>Enter a string</source>
+      <translation>输入文字</translation>
+    </message>
+    <message>
+      <source>Enter an angle</source>
+      <translation>输入角度</translation>
+    </message>
+    <message>
+      <source>Enter an integer value</source>
+      <translation>输入整数</translation>
+    </message>
+    <message>
+      <source>Enter an option</source>
+      <translation>输入选项</translation>
+    </message>
+    <message>
+      <source>Entity %1</source>
+      <translation>图形 %1</translation>
+    </message>
+    <message>
+      <source>Entry "%1"</source>
+      <translation>条目"%1"</translation>
+    </message>
+    <message>
+      <source>Erased</source>
+      <translation>已删除</translation>
+    </message>
+    <message>
       <source>Error: %1</source>
       <translation>错误: %1</translation>
+    </message>
+    <message>
+      <source>Error: Out of limits</source>
+      <translation>错误: 超出图形界限</translation>
+    </message>
+    <message>
+      <source>Extension dictionary</source>
+      <translation>扩展词典</translation>
+    </message>
+    <message>
+      <source>File</source>
+      <translation>文件</translation>
     </message>
     <message>
       <source>File "%1" not found</source>
       <translation>找不到文件"%1"</translation>
     </message>
     <message>
+      <source>Has a direction</source>
+      <translation>具有方向</translation>
+    </message>
+    <message>
+      <source>Height %1</source>
+      <translation>高度 %1</translation>
+    </message>
+    <message>
+      <source>Holds itself</source>
+      <translation>包含自身</translation>
+    </message>
+    <message>
+      <source>HostApp cannot decrypt data</source>
+      <translation>无法解密数据</translation>
+    </message>
+    <message>
       <source>Invalid View</source>
       <translation>视图无效</translation>
+    </message>
+    <message>
+      <source>Invalid array length</source>
+      <translation>数组长度无效</translation>
+    </message>
+    <message>
+      <source>Invalid extents</source>
+      <translation>范围无效</translation>
+    </message>
+    <message>
+      <source>Invalid index</source>
+      <translation>索引无效</translation>
     </message>
     <message>
       <source>Invalid input</source>
@@ -84,8 +288,48 @@
       <translation>名称无效</translation>
     </message>
     <message>
+      <source>Invalid option keyword.</source>
+      <translation>选项关键字无效。</translation>
+    </message>
+    <message>
+      <source>Invalid point.</source>
+      <translation>点无效。</translation>
+    </message>
+    <message>
+      <source>Key not found</source>
+      <translation>找不到该项</translation>
+    </message>
+    <message>
+      <source>Layer</source>
+      <translation>图层</translation>
+    </message>
+    <message>
+      <source>Line type</source>
+      <translation>线型</translation>
+    </message>
+    <message>
+      <source>Lists the entity</source>
+      <translation>列有该图形</translation>
+    </message>
+    <message>
+      <source>Missing</source>
+      <translation>缺失</translation>
+    </message>
+    <message>
+      <source>Missing, repeated or of another block</source>
+      <translation>缺失、重复或属于其他块</translation>
+    </message>
+    <message>
+      <source>Name "%1"</source>
+      <translation>名称"%1"</translation>
+    </message>
+    <message>
       <source>No Database</source>
       <translation>没有打开的图纸</translation>
+    </message>
+    <message>
+      <source>Normal</source>
+      <translation>法线</translation>
     </message>
     <message>
       <source>Not a DWG or DXF drawing</source>
@@ -96,16 +340,120 @@
       <translation>不适用</translation>
     </message>
     <message>
+      <source>Not implemented yet</source>
+      <translation>尚未实现</translation>
+    </message>
+    <message>
+      <source>Not initialized yet</source>
+      <translation>尚未初始化</translation>
+    </message>
+    <message>
+      <source>Not that kind of class</source>
+      <translation>对象类型不符</translation>
+    </message>
+    <message>
+      <source>Null object id</source>
+      <translation>对象标识为空</translation>
+    </message>
+    <message>
+      <source>Object was erased</source>
+      <translation>对象已被删除</translation>
+    </message>
+    <message>
+      <source>OpenGL 3.3 is not available</source>
+      <translation>OpenGL 3.3 不可用</translation>
+    </message>
+    <message>
       <source>Out of memory</source>
       <translation>内存不足</translation>
+    </message>
+    <message>
+      <source>Owner</source>
+      <translation>所有者</translation>
+    </message>
+    <message>
+      <source>Owns itself in a ring</source>
+      <translation>循环从属于自身</translation>
+    </message>
+    <message>
+      <source>Point or option keyword required.</source>
+      <translation>需要点或选项关键字。</translation>
+    </message>
+    <message>
+      <source>Points</source>
+      <translation>点</translation>
+    </message>
+    <message>
+      <source>Removed</source>
+      <translation>已移除</translation>
+    </message>
+    <message>
+      <source>Repeated</source>
+      <translation>重复</translation>
+    </message>
+    <message>
+      <source>Requires a color name, an index from 1 to 255, or red,green,blue.</source>
+      <translation>需要颜色名称、1 到 255 的索引，或"红,绿,蓝"三个数值。</translation>
+    </message>
+    <message>
+      <source>Requires a numeric distance or a point.</source>
+      <translation>需要距离数值或点。</translation>
+    </message>
+    <message>
+      <source>Requires a valid angle or a point.</source>
+      <translation>需要有效的角度或点。</translation>
+    </message>
+    <message>
+      <source>Requires numeric value.</source>
+      <translation>需要数值。</translation>
+    </message>
+    <message>
+      <source>Select objects:</source>
+      <translation>选择对象:</translation>
+    </message>
+    <message>
+      <source>Specify second point</source>
+      <translation>指定第二个点</translation>
+    </message>
+    <message>
+      <source>Text style</source>
+      <translation>文字样式</translation>
     </message>
     <message>
       <source>The DWG file is damaged: no object can be found in it.</source>
       <translation>DWG 文件已损坏：其中找不到任何对象。</translation>
     </message>
     <message>
+      <source>The beginning of a block belongs to no block.</source>
+      <translation>块的起始标记不属于任何块。</translation>
+    </message>
+    <message>
+      <source>The drawing has more classes than a DWG file can list.</source>
+      <translation>图纸的对象类型过多，DWG 文件无法容纳。</translation>
+    </message>
+    <message>
+      <source>The drawing is too large for a DWG file.</source>
+      <translation>图纸过大，DWG 文件无法容纳。</translation>
+    </message>
+    <message>
+      <source>The file header has a wrong checksum.</source>
+      <translation>文件头的校验和有误。</translation>
+    </message>
+    <message>
+      <source>The picture is too large for the graphics card</source>
+      <translation>图像过大，显卡无法处理</translation>
+    </message>
+    <message>
       <source>The sections had to be searched for: %1</source>
       <translation>文件的分段表已损坏：%1</translation>
+    </message>
+    <message>
+      <source>The sections of the file can't be found: %1.</source>
+      <translation>找不到文件的各分段：%1。</translation>
+    </message>
+    <message>
+      <source>Total errors found %1 fixed %2</source>
+      <translation>共发现 %1 个错误，已修复 %2 个</translation>
     </message>
     <message>
       <source>Unexpected end of file</source>
@@ -114,6 +462,58 @@
     <message>
       <source>Unsupported version</source>
       <translation>不支持的版本</translation>
+    </message>
+    <message>
+      <source>VBA project</source>
+      <translation>VBA 工程</translation>
+    </message>
+    <message>
+      <source>a count is larger than the data</source>
+      <translation>数量超出数据范围</translation>
+    </message>
+    <message>
+      <source>a group has an unknown code</source>
+      <translation>组码未知</translation>
+    </message>
+    <message>
+      <source>a hatch has an unknown kind of edge</source>
+      <translation>填充含有未知类型的边</translation>
+    </message>
+    <message>
+      <source>a map is cut off</source>
+      <translation>映射表被截断</translation>
+    </message>
+    <message>
+      <source>a map is damaged</source>
+      <translation>映射表已损坏</translation>
+    </message>
+    <message>
+      <source>a page is cut off</source>
+      <translation>数据页被截断</translation>
+    </message>
+    <message>
+      <source>a section is larger than the file allows</source>
+      <translation>分段大小超出文件范围</translation>
+    </message>
+    <message>
+      <source>a size is larger than the data</source>
+      <translation>长度超出数据范围</translation>
+    </message>
+    <message>
+      <source>a solid</source>
+      <translation>三维实体</translation>
+    </message>
+    <message>
+      <source>a solid or of an unknown entity</source>
+      <translation>三维实体或未知图形</translation>
+    </message>
+    <message>
+      <source>an entry is cut off</source>
+      <translation>条目被截断</translation>
+    </message>
+    <message>
+      <source>another object stands in its place</source>
+      <translation>该位置是另一个对象</translation>
     </message>
     <message>
       <source>attribute with a locked position to a movable one</source>
@@ -128,6 +528,10 @@
       <translation>多行文字的背景</translation>
     </message>
     <message>
+      <source>behaviour of the grid to the default</source>
+      <translation>栅格行为改为默认值</translation>
+    </message>
+    <message>
       <source>block with limits on exploding and scaling to a free one</source>
       <translation>块的分解和缩放限制被取消</translation>
     </message>
@@ -136,8 +540,36 @@
       <translation>没有名称的块</translation>
     </message>
     <message>
+      <source>body of %1</source>
+      <translation>%1的实体数据</translation>
+    </message>
+    <message>
+      <source>both file headers are damaged</source>
+      <translation>两个文件头均已损坏</translation>
+    </message>
+    <message>
+      <source>bytes that are no groups</source>
+      <translation>无法识别为组的字节</translation>
+    </message>
+    <message>
+      <source>cells of ACAD_TABLE, which is kept as a block</source>
+      <translation>ACAD_TABLE 的单元格（表格保留为块）</translation>
+    </message>
+    <message>
+      <source>classes with a wrong checksum, read as they are</source>
+      <translation>校验和有误的类定义，已按原样读取</translation>
+    </message>
+    <message>
+      <source>colour of a book to a plain colour</source>
+      <translation>配色系统颜色改为普通颜色</translation>
+    </message>
+    <message>
       <source>columns of a multiline text to one</source>
       <translation>多行文字的分栏合为一栏</translation>
+    </message>
+    <message>
+      <source>compressed data refers to bytes before its start</source>
+      <translation>压缩数据引用了起点之前的内容</translation>
     </message>
     <message>
       <source>damaged %1</source>
@@ -146,6 +578,10 @@
     <message>
       <source>damaged classes: %1</source>
       <translation>已损坏的类定义：%1</translation>
+    </message>
+    <message>
+      <source>damaged data store: %1</source>
+      <translation>已损坏的数据存储区：%1</translation>
     </message>
     <message>
       <source>damaged header variables: %1</source>
@@ -160,6 +596,10 @@
       <translation>已损坏的对象：%1</translation>
     </message>
     <message>
+      <source>data is cut off</source>
+      <translation>数据被截断</translation>
+    </message>
+    <message>
       <source>data is cut off.</source>
       <translation>数据被截断。</translation>
     </message>
@@ -168,8 +608,28 @@
       <translation>%1 的数据（图形保留）</translation>
     </message>
     <message>
+      <source>details of a dimension style to the default</source>
+      <translation>标注样式的细节改为默认值</translation>
+    </message>
+    <message>
+      <source>details of a material to the default</source>
+      <translation>材质的细节改为默认值</translation>
+    </message>
+    <message>
       <source>details of a visual style to the default</source>
       <translation>视觉样式的细节恢复为默认值</translation>
+    </message>
+    <message>
+      <source>ellipse whose minor axis is the longer one</source>
+      <translation>短轴长于长轴的椭圆</translation>
+    </message>
+    <message>
+      <source>end of a block without its beginning</source>
+      <translation>缺少起始标记的块结束标记</translation>
+    </message>
+    <message>
+      <source>end of a sequence without its beginning</source>
+      <translation>缺少起始标记的序列结束标记</translation>
     </message>
     <message>
       <source>entity whose owner is missing</source>
@@ -180,8 +640,16 @@
       <translation>扩展数据</translation>
     </message>
     <message>
+      <source>extended data that is too long or has no application</source>
+      <translation>过长或没有所属应用程序的扩展数据</translation>
+    </message>
+    <message>
       <source>frame of a multiline text</source>
       <translation>多行文字的边框</translation>
+    </message>
+    <message>
+      <source>frames of clipped blocks that are only shown to plotted ones</source>
+      <translation>剪裁块仅显示的边框改为可打印</translation>
     </message>
     <message>
       <source>gradient to a plain fill</source>
@@ -192,12 +660,56 @@
       <translation>渐变填充转为实体填充</translation>
     </message>
     <message>
+      <source>group with a code that DWG doesn't have</source>
+      <translation>DWG 不支持其组码的组</translation>
+    </message>
+    <message>
+      <source>groups of an XRECORD to extended data</source>
+      <translation>XRECORD 的组改为扩展数据</translation>
+    </message>
+    <message>
       <source>handle that is used twice</source>
       <translation>重复的句柄</translation>
     </message>
     <message>
+      <source>invalid bit code</source>
+      <translation>位编码无效</translation>
+    </message>
+    <message>
+      <source>inverted clip of an image</source>
+      <translation>图像的反向剪裁</translation>
+    </message>
+    <message>
+      <source>inverted clipping of an image</source>
+      <translation>图像的反向剪裁</translation>
+    </message>
+    <message>
       <source>invisibility of an entity</source>
       <translation>图形的不可见状态</translation>
+    </message>
+    <message>
+      <source>it lies outside of the file</source>
+      <translation>位于文件范围之外</translation>
+    </message>
+    <message>
+      <source>its checksum is wrong</source>
+      <translation>校验和有误</translation>
+    </message>
+    <message>
+      <source>its class is not listed</source>
+      <translation>类定义缺失</translation>
+    </message>
+    <message>
+      <source>its fields run past its end</source>
+      <translation>字段超出对象末尾</translation>
+    </message>
+    <message>
+      <source>its handle is in use</source>
+      <translation>句柄已被占用</translation>
+    </message>
+    <message>
+      <source>its type is unknown</source>
+      <translation>类型未知</translation>
     </message>
     <message>
       <source>later settings of a dimension style</source>
@@ -224,8 +736,20 @@
       <translation>缺少块的布局</translation>
     </message>
     <message>
+      <source>leader that extends to its text to a plain one</source>
+      <translation>延伸到文字的引线改为普通引线</translation>
+    </message>
+    <message>
+      <source>leader to one that takes the size of its text from the text</source>
+      <translation>引线的文字尺寸改为取自文字本身</translation>
+    </message>
+    <message>
       <source>lighting and visual style of a view to the default</source>
       <translation>视图的光源和视觉样式恢复为默认值</translation>
+    </message>
+    <message>
+      <source>lighting of a named view to the default</source>
+      <translation>命名视图的光照改为默认值</translation>
     </message>
     <message>
       <source>line type scale of an entity</source>
@@ -234,6 +758,10 @@
     <message>
       <source>line weight</source>
       <translation>线宽</translation>
+    </message>
+    <message>
+      <source>line weight that isn't in the list</source>
+      <translation>非标准线宽</translation>
     </message>
     <message>
       <source>material of an entity</source>
@@ -248,8 +776,24 @@
       <translation>缺少的空间记录</translation>
     </message>
     <message>
+      <source>name of a shape whose shape file is missing</source>
+      <translation>缺少形文件的形的名称</translation>
+    </message>
+    <message>
       <source>name that is defined twice</source>
       <translation>重复定义的名称</translation>
+    </message>
+    <message>
+      <source>name to the letters and length of old versions</source>
+      <translation>名称改为旧版本允许的字符和长度</translation>
+    </message>
+    <message>
+      <source>new position of %1</source>
+      <translation>%1的新位置</translation>
+    </message>
+    <message>
+      <source>number of a shape whose shape file is missing</source>
+      <translation>缺少形文件的形的编号</translation>
     </message>
     <message>
       <source>number that can't be read</source>
@@ -272,8 +816,28 @@
       <translation>视口的裁剪边界</translation>
     </message>
     <message>
+      <source>procedural texture of a material</source>
+      <translation>材质的程序贴图</translation>
+    </message>
+    <message>
+      <source>properties of single faces of a mesh</source>
+      <translation>网格中单个面的特性</translation>
+    </message>
+    <message>
+      <source>record that is no object</source>
+      <translation>不是对象的记录</translation>
+    </message>
+    <message>
+      <source>records overlap</source>
+      <translation>记录相互重叠</translation>
+    </message>
+    <message>
       <source>reference to an undefined block</source>
       <translation>对未定义块的引用</translation>
+    </message>
+    <message>
+      <source>repaired</source>
+      <translation>已修复</translation>
     </message>
     <message>
       <source>sequence without its end</source>
@@ -284,16 +848,88 @@
       <translation>打印着色恢复为默认值</translation>
     </message>
     <message>
+      <source>shadows of an entity to the default</source>
+      <translation>图形的阴影改为默认值</translation>
+    </message>
+    <message>
+      <source>skipped</source>
+      <translation>已跳过</translation>
+    </message>
+    <message>
+      <source>solid to one whose display lines are made anew</source>
+      <translation>三维实体的显示线将重新生成</translation>
+    </message>
+    <message>
+      <source>solid to one without its history</source>
+      <translation>三维实体不再带历史记录</translation>
+    </message>
+    <message>
+      <source>solid to one without the mark of its revision</source>
+      <translation>三维实体不再带修订标记</translation>
+    </message>
+    <message>
+      <source>spline with fit points to its control points</source>
+      <translation>拟合点样条曲线改为控制点样条曲线</translation>
+    </message>
+    <message>
+      <source>stray coordinate among groups to an empty point</source>
+      <translation>孤立的坐标改为空点</translation>
+    </message>
+    <message>
       <source>summary information</source>
       <translation>摘要信息</translation>
+    </message>
+    <message>
+      <source>table that comes twice</source>
+      <translation>重复出现的表</translation>
+    </message>
+    <message>
+      <source>text of a line type, beyond 256 characters</source>
+      <translation>线型文字中超过 256 个字符的部分</translation>
+    </message>
+    <message>
+      <source>text with a null character to one without</source>
+      <translation>文字中的空字符被去除</translation>
+    </message>
+    <message>
+      <source>the body of a solid has no end</source>
+      <translation>三维实体数据缺少结尾</translation>
+    </message>
+    <message>
+      <source>the checksum is wrong</source>
+      <translation>校验和有误</translation>
+    </message>
+    <message>
+      <source>the end of a list that is too long for DWG</source>
+      <translation>超出 DWG 长度限制的列表末尾</translation>
+    </message>
+    <message>
+      <source>the end of a text of more than 65,535 characters</source>
+      <translation>文字中超过 65,535 个字符的部分</translation>
     </message>
     <message>
       <source>the end of the file, which is cut off</source>
       <translation>文件末尾（已被截断）</translation>
     </message>
     <message>
+      <source>the file header is damaged</source>
+      <translation>文件头已损坏</translation>
+    </message>
+    <message>
+      <source>the references lie outside of the object</source>
+      <translation>引用位于对象范围之外</translation>
+    </message>
+    <message>
       <source>the section is missing</source>
       <translation>缺少该分段</translation>
+    </message>
+    <message>
+      <source>the texts lie outside of the object</source>
+      <translation>文字位于对象范围之外</translation>
+    </message>
+    <message>
+      <source>they are cut off</source>
+      <translation>数据被截断</translation>
     </message>
     <message>
       <source>transparency</source>
@@ -331,6 +967,18 @@
       <source>unreadable summary information</source>
       <translation>无法读取的摘要信息</translation>
     </message>
+    <message>
+      <source>value with a code that DXF doesn't have</source>
+      <translation>DXF 不支持其组码的值</translation>
+    </message>
+    <message>
+      <source>vertex or attribute that belongs to nothing</source>
+      <translation>没有所属对象的顶点或属性</translation>
+    </message>
+    <message>
+      <source>visual style of an entity to the default</source>
+      <translation>图形的视觉样式改为默认值</translation>
+    </message>
   </context>
   <context>
     <name>OdqConsoleTab</name>
@@ -345,10 +993,6 @@
     <message>
       <source>Command "%1" was canceled by next one</source>
       <translation>命令"%1"已被下一个命令取消</translation>
-    </message>
-    <message>
-      <source>Error: %1</source>
-      <translation>错误: %1</translation>
     </message>
     <message>
       <source>Invalid parameter value "%1" at "%2"</source>

@@ -268,6 +268,10 @@ It is encrypted and needs a password.</translation>
       <translation>File "%1" could not be saved (%2).</translation>
     </message>
     <message>
+      <source>关</source>
+      <translation>off</translation>
+    </message>
+    <message>
       <source>写入表格数据文件失败！</source>
       <translation>The data file could not be written.</translation>
     </message>
@@ -366,6 +370,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>已完成。</source>
       <translation>Done.</translation>
+    </message>
+    <message>
+      <source>开</source>
+      <translation>on</translation>
     </message>
     <message>
       <source>当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。</source>
@@ -482,6 +490,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>正在打开图纸 %1</source>
       <translation>Opening %1</translation>
+    </message>
+    <message>
+      <source>没有名为"%1"的图层。</source>
+      <translation>There is no layer named "%1".</translation>
     </message>
     <message>
       <source>点击左键拾取多段线。可连续拾取。</source>
@@ -646,8 +658,16 @@ Its path was written to the first row of the Excel sheet.</translation>
       <translation>Converted to DXF. The file is: </translation>
     </message>
     <message>
+      <source>输入图层名称，可用 * 和 ?</source>
+      <translation>Enter a layer name; * and ? may be used</translation>
+    </message>
+    <message>
       <source>输入图纸名称</source>
       <translation>Enter the Name of the Drawing</translation>
+    </message>
+    <message>
+      <source>输入选项 [?/开(ON)/关(OFF)] &lt;?&gt;</source>
+      <translation>Enter an option [?/ON/OFF] &lt;?&gt;</translation>
     </message>
     <message>
       <source>选择DXF</source>
@@ -660,6 +680,10 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>选择图纸文件</source>
       <translation>Select Drawing File</translation>
+    </message>
+    <message>
+      <source>，冻结</source>
+      <translation>, frozen</translation>
     </message>
   </context>
   <context>

@@ -23,6 +23,7 @@ TEST(CommandLineArguments, BecomeCommandsOfFinishedWords) {
         {{"/v", "Plan", "/a.dwg"}, {{"open", "/a.dwg"}}},
         {{"/S", "/fonts", "-ld", "module", "/a.dwg", "/b"}, {{"open", "/a.dwg"}}},
         {{"corbelund://check/%E5%9B%BE纸/"}, {{"locate", "check/图纸"}}},
+        {{"file:///x/a%20%23%E5%9B%BE.dwg"}, {{"open", "/x/a #图.dwg"}}},
         {{"corbelund:///x/a%22%20quit.dwg"}, {{"open", "/x/a\" quit.dwg"}}},
         {{"check/1/"}, {{"locate", "check/1/"}}},
         {{"/EXCEL=Out.xlsx", "/a.dwg"}, {{"extract_table_vardellorm_cmd", "/a.dwg", "Out.xlsx"}}},

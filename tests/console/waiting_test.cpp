@@ -170,6 +170,10 @@ TEST_F(Waiting, TheEndOfTheEventLoopsIsACancel) {
     atWait([] { QCoreApplication::exit(); });
     console().executeCommand("pick pick");
     EXPECT_EQ(notes, "pick(cancel)");
+
+    // Qt runs no further loop until the main one has run, and the next tests need theirs.
+    QMetaObject::invokeMethod(qApp, "quit", Qt::QueuedConnection);
+    QCoreApplication::exec();
 }
 
 TEST_F(Waiting, SleepsInsteadOfPolling) {

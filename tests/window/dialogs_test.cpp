@@ -1,6 +1,8 @@
 #include "core/app/addresses.h"
 #include "core/app/appearance.h"
 #include "core/app/kit_texts.h"
+#include "core/console/console.h"
+#include "core/console/console_tab.h"
 #include "core/mainwindow/information_dialogs.h"
 #include "core/mainwindow/multi_check_combo_box.h"
 #include "core/mainwindow/page_panel_widget.h"
@@ -12,6 +14,7 @@
 #include <QLabel>
 #include <QMessageBox>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QTest>
 #include <QTextBrowser>
 #include <QTranslator>
@@ -156,12 +159,29 @@ TEST_F(Dialogs, SwitchingTheLanguageRestartsIntoEnglish) {
     qDeleteAll(qApp->findChildren<QTranslator*>());
 }
 
+TEST_F(Dialogs, NoneGrowsBeyondTheScreen) {
+    WfSettingsDialog dialog(nullptr, nullptr);
+    dialog.resize(9000, 9000);
+    dialog.show();
+    const QSize room = dialog.screen()->availableSize();
+    EXPECT_LT(dialog.height(), room.height());
+    EXPECT_LT(dialog.width(), room.width());
+}
+
 TEST_F(Dialogs, TheKitsMessagesAreShownInChinese) {
     restart(installTranslators);
     EXPECT_EQ(errorLine(OdError(eCannotFreezeCurrentLayer).description()), "错误: 不能冻结当前图层");
     EXPECT_EQ(errorLine(OdError_FileNotFound("%1.dwg").description()), "错误: 找不到文件\"%1.dwg\"");
     EXPECT_EQ(translatedKitText("damaged classes: the section is missing"), "已损坏的类定义：缺少该分段");
+    EXPECT_EQ(translatedKitText("Total errors found 3 fixed 2"), "共发现 3 个错误，已修复 2 个");
     EXPECT_EQ(translatedKitText("LAYER_INDEX"), "LAYER_INDEX");
+    EXPECT_EQ(translatedKitText("##Invalid input"), "Invalid input");
+
+    // Both a complaint about an answer and the failure of a command.
+    console().executeCommand("resetvars nonsense app layer");
+    const QString transcript = getOdqConsole()->currentTab()->transcript();
+    EXPECT_TRUE(transcript.contains("选项关键字无效。")) << qPrintable(transcript);
+    EXPECT_TRUE(transcript.endsWith(errorLine("No Database")) && !transcript.contains("No Database"));
     qDeleteAll(qApp->findChildren<QTranslator*>());
 }
 

@@ -98,6 +98,16 @@ TEST_F(Shell, PanelsOfOneSideShareItAndGetTheirSizeWhenShown) {
     EXPECT_FALSE(dock("first"));
 }
 
+TEST_F(Shell, APanelAtTheBottomLeavesALowWindowMostOfItsRoom) {
+    WfDockTabPanel panel(&mainWindow(), "Panel", "panel");
+    panel.dockHidden("Panel", Qt::BottomDockWidgetArea, 300);
+    mainWindow().resize(960, 540);
+    mainWindow().show();
+    panel.showPanel(true);
+    const int room = mainWindow().dockManager()->height();
+    EXPECT_TRUE(waitFor([&] { return std::abs(dock("panel")->dockAreaWidget()->height() - 0.4 * room) < 3; }));
+}
+
 TEST_F(Shell, APanelMayOutliveTheWindowAlsoAfloat) {
     WfDockTabPanel panel(&mainWindow(), "Panel", "panel");
     panel.dockPanel(Qt::RightDockWidgetArea);
@@ -126,7 +136,9 @@ TEST_F(Shell, TheOfferToOpenDrawingsWritesOnlyOnYes) {
         delete offer();
         EXPECT_EQ(desktopFile().startsWith(home.path()), agrees);
     }
-    EXPECT_TRUE(waitFor([this] { return home.read("set") == "default CorbelundCadViewer.desktop image/vnd.dwg\n"; }));
+    EXPECT_TRUE(waitFor([this] {
+        return home.read("set") == "default CorbelundCadViewer.desktop image/vnd.dwg x-scheme-handler/corbelund\n";
+    }));
 }
 
 } // namespace
