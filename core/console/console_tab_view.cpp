@@ -198,7 +198,7 @@ void OdqConsoleTab::slotMouseMove(IqView* iView, QEvent* pEvent, bool&) {
 }
 
 void OdqConsoleTab::slotMouseWheel(IqView* iView, QEvent* pEvent, bool& bAccepted) {
-    bAccepted = guarded([&] { ViewGesture::wheel(*iView, static_cast<const QWheelEvent&>(*pEvent)); });
+    bAccepted = guarded([&] { m_gesture.wheel(*iView, static_cast<const QWheelEvent&>(*pEvent)); });
 }
 
 void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {

@@ -51,7 +51,15 @@ bool ViewGesture::endDrag(IqView& view, Qt::MouseButton button) {
 
 /// A touch pad or a fine wheel sends parts of a notch.
 void ViewGesture::wheel(IqView& view, const QWheelEvent& event) {
-    const double notches = double(event.angleDelta().y()) / QWheelEvent::DefaultDeltasPerStep;
+    double notches = double(event.angleDelta().y()) / QWheelEvent::DefaultDeltasPerStep;
+    // Turns beyond the limit are taken back first, so that as many steps out as in end where they began.
+    if (const OdGsView* zoomed = navigatedGsView(view); zoomed && isAtZoomLimit(*zoomed)) {
+        const double balance = m_notchesBeyondLimit + notches;
+        m_notchesBeyondLimit = std::max(balance, 0.0);
+        notches = std::min(balance, 0.0);
+    } else {
+        m_notchesBeyondLimit = 0;
+    }
     if (notches != 0)
         zoomView(view, std::pow(kZoomPerNotch, notches), event.position());
 }

@@ -19,7 +19,7 @@ public:
     /// True when the drag of that button has ended as a click: near to where it began.
     bool endDrag(IqView& view, Qt::MouseButton button);
 
-    static void wheel(IqView& view, const QWheelEvent& event);
+    void wheel(IqView& view, const QWheelEvent& event);
     /// One finger pans, two also zoom.
     static void touch(IqView& view, const QTouchEvent& event);
 
@@ -27,4 +27,5 @@ private:
     Qt::MouseButton m_button = Qt::NoButton;
     QPointF m_start, m_last;
     std::optional<QCursor> m_outerCursor;
+    double m_notchesBeyondLimit = 0;
 };

@@ -13,7 +13,7 @@ namespace {
 constexpr double kSmallestField = 1e-5;
 
 void zoomAtEyePoint(OdGsView& view, double factor, const OdGePoint2d& base) {
-    if (!std::isfinite(factor) || factor < 1e-10 || (factor > 1 && view.fieldWidth() <= kSmallestField))
+    if (!std::isfinite(factor) || factor < 1e-10 || (factor > 1 && isAtZoomLimit(view)))
         return;
     view.dolly(OdGeVector3d(base.asVector() * (1 - 1 / factor)));
     view.zoom(factor);
@@ -60,6 +60,10 @@ void zoomAtPoint(OdGsView& view, double factor, const OdGePoint3d& base) {
     OdGePoint3d inEye = view.viewingMatrix() * base;
     if (!view.isPerspective() || view.doPerspective(inEye))
         zoomAtEyePoint(view, factor, inEye.convert2d());
+}
+
+bool isAtZoomLimit(const OdGsView& view) {
+    return view.fieldWidth() <= kSmallestField;
 }
 
 void panByScreenOffset(OdGsView& view, double dx, double dy) {

@@ -17,6 +17,7 @@ void zoomToWindow(const OdGePoint3d& corner, const OdGePoint3d& opposite, OdGsVi
 OdGeExtents3d eyeBoxOf(const OdGePoint3d& corner, const OdGePoint3d& opposite, const OdGsView& view);
 /// Zooms so that `base` keeps its place on the screen. There is a limit to zooming in.
 void zoomAtPoint(OdGsView& view, double factor, const OdGePoint3d& base);
+bool isAtZoomLimit(const OdGsView& view);
 /// Moves the picture by so many device pixels.
 void panByScreenOffset(OdGsView& view, double dx, double dy);
 /// Writes the camera into the viewport that the view shows, where it outlasts a change of layout and is saved with

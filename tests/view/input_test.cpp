@@ -27,10 +27,16 @@ TEST_F(ViewInput, TheWheelZoomsAboutTheCursorAndAHundredStepsEndWhereTheyBegan) 
     EXPECT_NEAR(gsView().fieldWidth(), before.fieldWidth * 0.75, 1e-9);
     turnWheel(cursor, 49);
     EXPECT_TRUE(isNear(worldAt(cursor), underCursor));
-    turnWheel(cursor, -100);
+    // These go far beyond the limit of zooming in.
     turnWheel(cursor, 50);
+    turnWheel(cursor, -100);
     EXPECT_NEAR(gsView().fieldWidth(), before.fieldWidth, 1e-9);
     EXPECT_TRUE(isNear(gsView().target(), before.target, 1e-5));
+
+    // So far out, the digits of a number only suffice for the pixel.
+    turnWheel(cursor, -100);
+    turnWheel(cursor, 100);
+    EXPECT_EQ(pixelOf(underCursor), cursor);
 }
 
 TEST_F(ViewInput, DragsPanAndTheDrawingKeepsTheCameraWithoutBeingEdited) {
