@@ -1,5 +1,6 @@
 #include "core/selection/grip_manager.h"
 
+#include "core/filecmds/view_queries.h"
 #include "core/quantity/marks/draw_flags_guard.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
@@ -42,6 +43,8 @@ public:
         traits.setLineWeight(0);
         const OdGeMatrix3d toEye = context->viewport().getWorldToEyeTransform();
         for (const WfExGripData& grip : grips) {
+            if (paper && context->viewport().gsView() != (grip.entity.isNull() ? paper : activeView))
+                continue;
             traits.setColor(grip.isHot ? hotColor : warmColor);
             const double half = size * screenPixelAt(*context, grip.point);
             const OdGePoint3d centre = toEye * grip.point;
@@ -53,6 +56,8 @@ public:
 
     std::vector<WfExGripData> grips;
     int size = 0, warmColor = 0, hotColor = 0;
+    /// On a sheet, items lie on the paper and entities in the active view. Only compared; null in model space.
+    const OdGsView *paper = nullptr, *activeView = nullptr;
 };
 
 WfGripManager::WfGripManager(OdDbDatabase* database) : m_database(database), m_drawable(odCreate<Drawable>()) {
@@ -140,6 +145,9 @@ void WfGripManager::show() {
     m_drawable->size = setting(*m_database, "GRIPSIZE");
     m_drawable->warmColor = setting(*m_database, "GRIPCOLOR");
     m_drawable->hotColor = setting(*m_database, "GRIPHOT");
+    const IqView* view = viewOf(m_database);
+    m_drawable->paper = view && !view->isModelLayoutShown() ? layoutGsView(*view) : nullptr;
+    m_drawable->activeView = view ? view->getActiveModelGsView() : nullptr;
     // Adding it anew puts it above the marks that were made meanwhile.
     views->postAddOrEraseDrawable(false, m_drawable, m_database);
     if (m_isShown)

@@ -1,5 +1,6 @@
 #include "core/selection/visual_selection.h"
 
+#include "core/filecmds/view_queries.h"
 #include "core/selection/pick_record.h"
 #include "core/selection/view_cursor.h"
 #include "core/view/iq_view.h"
@@ -66,6 +67,11 @@ WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& point
     }
     const OdDbVisualSelection method{gsView->clientViewInfo().viewportObjectId, mode, points};
     SelectionReactor reactor(*set, std::make_shared<const OdDbVisualSelection>(method), subentities);
+    // The marks of a sheet lie on the paper, whichever viewport is active.
+    if (OdGsView* paper = layoutGsView(view); paper != gsView) {
+        SelectionReactor marksOnly(*set, nullptr, false);
+        paper->select(pixels, &marksOnly, gsModeOf(mode, pixels));
+    }
     gsView->select(pixels, &reactor, gsModeOf(mode, pixels));
     return set;
 }

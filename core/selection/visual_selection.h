@@ -4,8 +4,8 @@
 
 class IqView;
 
-/// The marks, with their items, that a click (the nearest only), a window, a fence or a polygon takes in the view's
-/// active Gs view. Entities of the drawing are taken only with `subentities`, each by its path. Too few points select
-/// nothing; a box raises eInvalidInput unless it has two.
+/// The marks, with their items, that a click (the nearest only), a window, a fence or a polygon takes; the points are
+/// those of the active Gs view. Entities of the drawing are taken only with `subentities`, each by its path. Too few
+/// points select nothing; a box raises eInvalidInput unless it has two.
 WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& points, OdDbVisualSelection::Mode mode,
                                bool subentities = false);

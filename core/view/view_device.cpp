@@ -177,7 +177,7 @@ void OdqView::addOrEraseDrawable(bool add, OdGiDrawable* drawable) {
     for (OdGsView* view : gsViewsOf(m_device)) {
         if (!add)
             view->erase(drawable);
-        else if (isModelLayoutShown() || view == getActiveGsView())
+        else if (isModelLayoutShown() || view == getActiveGsView() || view == m_device->viewAt(0))
             view->add(drawable, getGsModel(true));
     }
 }

@@ -1,10 +1,12 @@
 #include "tests/selection/selection_test.h"
 
+#include "core/filecmds/view_queries.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/options.h"
 #include "core/selection/grip_manager.h"
 #include "core/selection/selection_set.h"
 #include "kit/db/grip_points.h"
+#include "kit/gs/device.h"
 
 #include <QWindow>
 #include <QtTest/qtestmouse.h>
@@ -24,10 +26,11 @@ protected:
         return names;
     }
 
-    static void clickAt(double x, double y, Qt::KeyboardModifiers keys = {}) {
+    static void clickAt(const QPoint& pixel, Qt::KeyboardModifiers keys = {}) {
         QTest::mouseClick(dialogParent()->windowHandle(), Qt::LeftButton, keys,
-                          view().renderWidget()->mapTo(dialogParent(), pixelOf({x, y, 0})));
+                          view().renderWidget()->mapTo(dialogParent(), pixel));
     }
+    static void clickAt(double x, double y, Qt::KeyboardModifiers keys = {}) { clickAt(pixelOf({x, y, 0}), keys); }
 
     static bool showsGrips(size_t count) {
         return waitFor([=] { return tab().gripManager()->grips().size() == count; });
@@ -141,6 +144,18 @@ TEST_F(Select, GripsFollowTheTable) {
     EXPECT_TRUE(showsGrips(100));
     showSheet();
     EXPECT_TRUE(showsGrips(0));
+}
+
+TEST_F(Select, MarksAndGripsOfASheetStayOnThePaperWhileAViewportIsActive) {
+    showSheet();
+    measure({100, 80}, {200, 80});
+    const QPoint onMark = pixelOf({110, 80, 0}), besideEnd = pixelOf({203, 77, 0});
+    const QRgb ground = screen().pixel(besideEnd);
+    ASSERT_TRUE(activateViewport(view(), *view().getGsDevice()->viewAt(1)));
+
+    clickAt(onMark);
+    EXPECT_EQ(selected(), "d");
+    EXPECT_TRUE(waitFor([&] { return screen().pixel(besideEnd) != ground; }));
 }
 
 TEST_F(Select, StretchMovesTheGripsAtItsBasePointInOneUndoStep) {
