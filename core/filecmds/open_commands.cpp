@@ -85,7 +85,9 @@ class WfCmd_Recover : public WfBaseCommand {
     static OdDbDatabasePtr recover(OdDbCommandContext& context, const QString& path, OdDbAuditInfo& audit) {
         try {
             const StatusMessage status(tr("正在恢复文件 %1").arg(QFileInfo(path).fileName()));
-            return recoverDrawingFile(path, audit);
+            const OdDbDatabasePtr database = recoverDrawingFile(path, audit);
+            readExternalReferences(*database);
+            return database;
         } catch (const OdError& error) {
             if (error.isInputCondition())
                 throw;

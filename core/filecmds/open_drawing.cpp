@@ -60,6 +60,8 @@ int openDrawingFile(OdDbCommandContext& context, const QString& path) {
     {
         const StatusMessage status(WfCommandTr::tr("正在打开图纸 %1").arg(QFileInfo(path).fileName()));
         database = readDrawingFile(&context, path);
+        if (database)
+            readExternalReferences(*database);
     }
     // A second start may have opened the same drawing while it was being read.
     if (!database || isDrawingAlreadyOpen(path))

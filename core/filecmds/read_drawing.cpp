@@ -7,6 +7,7 @@
 #include "core/mainwindow/message_boxes.h"
 #include "kit/ed/command_context.h"
 #include "kit/ed/user_io.h"
+#include "kit/gi/external_references.h"
 
 #include <QFileInfo>
 
@@ -79,6 +80,11 @@ OdDbDatabasePtr readOrRecover(const QString& path) {
 
 OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit) {
     return read(WfCommandTr::tr("正在恢复文件 %1"), path, &audit);
+}
+
+void readExternalReferences(const OdDbDatabase& database) {
+    runInBackground(WfCommandTr::tr("正在打开图纸 %1").arg(QFileInfo(database.getFilename()).fileName()),
+                    [&] { odgiReadExternalDrawings(database); });
 }
 
 QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type) {

@@ -14,6 +14,9 @@ OdDbDatabasePtr readOrRecover(const QString& path);
 /// Reads what can be read, repairs it, and reports to `audit`. Raises when there is nothing to save.
 OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit);
 
+/// Reads the drawings that `database` refers to, before it is shown: else its first paint would.
+void readExternalReferences(const OdDbDatabase& database);
+
 /// The notices of one type, a line for each kind of thing.
 QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type);
 /// As many of the lines as fit a message box.

@@ -4,6 +4,7 @@
 #include "core/app/refresh_events.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
+#include "core/view/navigation.h"
 #include "kit/db/layout.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
@@ -29,7 +30,7 @@ bool setTopView(OdDbDatabase* database) {
     const OdGePoint3d target = view->target();
     view->setView(target + OdGeVector3d::kZAxis * view->position().distanceTo(target), target, OdGeVector3d::kYAxis,
                   view->fieldWidth(), view->fieldHeight());
-    updateViewsOf(database);
+    finishCameraMove(*viewOf(database));
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "kit/db/audit.h"
 #include "kit/db/host_services.h"
+#include "kit/db/records/blocks.h"
 #include "kit/db/records/symbols.h"
 
 #include <QFileInfo>
@@ -27,6 +28,26 @@ QString pathOf(const BlockRecordData& block, const OdDbDatabase& drawing) {
     const bool hasSuffix = !QFileInfo(block.xrefPath).suffix().isEmpty();
     const OdString name = hasSuffix ? block.xrefPath : OdString(block.xrefPath + ".dwg");
     return host ? QFileInfo(host->findFile(name, &drawing, host->kXRefDrawing)).canonicalFilePath() : QString();
+}
+
+/// A host also has blocks for the references of its references, but shows none of them itself.
+OdDbObjectIdArray usedExternalBlocks(const OdDbDatabase& drawing) {
+    const auto isExternal = [](OdDbObjectId id) {
+        const auto* block = id.data<BlockRecordData>();
+        return block && block->isXref && block->entities.empty();
+    };
+    const OdDbObjectIdArray blocks = drawing.symbols(OdDbTableType::Block);
+    OdDbObjectIdArray used;
+    if (std::none_of(blocks.begin(), blocks.end(), isExternal))
+        return used;
+    for (const OdDbObjectId block : blocks) {
+        for (const OdDbObjectId entity : block.data<BlockRecordData>()->entities) {
+            const auto* reference = entity.data<BlockReferenceData>();
+            if (reference && isExternal(reference->block) && !std::count(used.begin(), used.end(), reference->block))
+                used.push_back(reference->block);
+        }
+    }
+    return used;
 }
 
 class References : public OdDbDatabaseReactor {
@@ -110,6 +131,20 @@ OdDbObjectId odgiExternalModelSpace(OdDbObjectId block) {
         return {};
     const ExternalDrawing* drawing = References::instance().drawingOf(block, *record);
     return drawing ? drawing->database->getModelSpaceId() : OdDbObjectId();
+}
+
+void odgiReadExternalDrawings(const OdDbDatabase& database) {
+    const OdDbScopedMeter meter(database.appServices());
+    std::vector<const OdDbDatabase*> drawings{&database};
+    for (size_t next = 0; next < drawings.size(); ++next) {
+        for (const OdDbObjectId block : usedExternalBlocks(*drawings[next])) {
+            if (meter.get() && meter.get()->isCancelled())
+                throw OdEdCancel();
+            const OdDbObjectId space = odgiExternalModelSpace(block);
+            if (!space.isNull() && !std::count(drawings.begin(), drawings.end(), space.database()))
+                drawings.push_back(space.database());
+        }
+    }
 }
 
 const ExternalDrawing* findExternalDrawing(const OdDbDatabase* database) {

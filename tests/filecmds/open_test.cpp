@@ -2,10 +2,13 @@
 #include "core/app/host_services.h"
 #include "core/app/iq_app_props.h"
 #include "core/filecmds/background_work.h"
+#include "core/filecmds/read_drawing.h"
 #include "core/filecmds/view_queries.h"
 #include "core/view/iq_view_system.h"
 #include "kit/db/layout.h"
+#include "kit/db/records/blocks.h"
 #include "kit/db/records/symbols.h"
+#include "kit/gi/external_references.h"
 #include "tests/filecmds/file_command_test.h"
 
 #include <QApplication>
@@ -118,6 +121,8 @@ TEST_F(Opening, AnObliqueViewIsTurnedToTheTopOnRequest) {
     run({"close"});
     expectBox("顶视图", QMessageBox::Yes);
     EXPECT_TRUE(isTopView(open(path)));
+    console().executeCommand("qvlayout Layout1 model");
+    EXPECT_TRUE(isTopView(current()));
     run({"close"});
 }
 
@@ -136,6 +141,32 @@ TEST_F(Opening, TheWindowLivesWhileAWorkerRunsAndCancelStopsIt) {
     EXPECT_THROW(runInBackground("plan", endless), OdEdCancel);
     user.stop();
     EXPECT_THROW(runInBackground("plan", [] { throw OdError_InvalidIndex(); }), OdError_InvalidIndex);
+}
+
+TEST_F(Opening, ExternalReferencesAreReadBeforeTheDrawingIsShown) {
+    const auto referringTo = [](const char* file) {
+        return [file](OdDbDatabase& drawing) {
+            BlockRecordData block;
+            block.name = "outside";
+            block.isXref = true;
+            block.xrefPath = file;
+            BlockReferenceData reference;
+            reference.block = drawing.addSymbol(std::move(block));
+            drawing.appendEntity(drawing.getModelSpaceId(), std::move(reference));
+        };
+    };
+    const auto referredBy = [](const OdDbDatabase& drawing) {
+        return odgiExternalModelSpace(drawing.findSymbol(OdDbTableType::Block, "outside")).database();
+    };
+    const QStringList parts{makeDrawing("part.dwg", 1, referringTo("detail.dwg")),
+                            makeDrawing("detail.dwg", 5, referringTo("part.dwg"))};
+    const OdDbDatabasePtr host = readOrRecover(makeDrawing("host.dwg", 0, referringTo("part.dwg")));
+    readExternalReferences(*host);
+
+    for (const QString& part : parts)
+        ASSERT_TRUE(QFile::remove(part));
+    ASSERT_TRUE(referredBy(*host) && referredBy(*referredBy(*host)));
+    EXPECT_EQ(entityCount(*referredBy(*referredBy(*host))), 6u);
 }
 
 TEST_F(Opening, FileInformationListsVersionAndProperties) {
