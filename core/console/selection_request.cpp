@@ -165,7 +165,7 @@ OdDbSelectionSetPtr SelectionRequest::pickByKeyword(int keyword) {
     case All: return visibleEntities(keyword == Last);
     case Previous: return m_context.previousSelection();
     case Group:
-    case Undo: m_io.putString("Not Yet Implemented"); break;
+    case Undo: m_io.putString(WfCommandTr::tr("Not Yet Implemented")); break;
     case Add: m_options &= ~kSelRemove; break;
     case Remove: m_options |= kSelRemove; break;
     case Multiple: m_options &= ~kSelSingle; break;
@@ -181,7 +181,7 @@ OdDbSelectionSetPtr SelectionRequest::pickByText(const QString& text) {
         return picked;
     if (m_options & kInpThrowOther)
         throw OdEdOtherInput(text);
-    m_io.putString("*Invalid selection*\nExpects a point or\n" + m_keywords.words().join(u'/'));
+    m_io.putString(WfCommandTr::tr("*Invalid selection*\nExpects a point or") + u'\n' + m_keywords.words().join(u'/'));
     return nullptr;
 }
 

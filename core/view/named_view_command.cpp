@@ -59,7 +59,7 @@ void listNamedViews(OdDbCommandContext& context) {
     const std::vector<NamedView> found = viewsMatching(*context.database(), pattern);
     io.putString(WfCommandTr::tr("Saved views:"));
     io.putString(found.empty() ? WfCommandTr::tr("No matching views found.")
-                               : "View name                        Space");
+                               : WfCommandTr::tr("View name                        Space"));
     for (const NamedView& view : found)
         io.putString(view->getName().leftJustified(kNameColumns) + (view->isPaperspaceView() ? u'P' : u'M'));
 }
@@ -171,7 +171,7 @@ void saveNamedView(OdDbCommandContext& context) {
     const CommandView view(context);
     const bool withUcs = savesUcs(*context.database());
     if (withUcs)
-        context.userIO().putString("UCSVIEW = 1  UCS will be saved with view");
+        context.userIO().putString(WfCommandTr::tr("UCSVIEW = 1  UCS will be saved with view"));
     storeNamedView(context, view, name, view.gsView().camera(), withUcs);
 }
 
@@ -218,7 +218,7 @@ void categorizeNamedView(OdDbCommandContext& context) {
     const NamedView view = pickNamedView(context, WfCommandTr::tr("Enter view name to Categorize or [?]"));
     const QString current = view->getCategoryName();
     const QString answer = context.userIO().getString(
-        QStringLiteral("Enter category name or * for none, or [?]: <\"%1\">").arg(current), kGstAllowSpaces, current);
+        WfCommandTr::tr("Enter category name or * for none, or [?]: <\"%1\">").arg(current), kGstAllowSpaces, current);
     view->setCategoryName(answer == u"*" ? QString() : answer);
 }
 
@@ -260,7 +260,7 @@ void editSettings(OdDbCommandContext& context) {
     using Step = void (*)(OdDbCommandContext&);
     constexpr Step steps[] = {nullptr, categorizeNamedView, editViewLayerSnapshot, nullptr, setUcsWithViews, nullptr};
     const int index = context.userIO().getKeyword(
-        "Enter an option [Background/Categorize/Layer snapshot/live Section/Ucs/Visual style]",
+        WfCommandTr::tr("Enter an option [Background/Categorize/Layer snapshot/live Section/Ucs/Visual style]"),
         "Background Categorize Layer Section Ucs Visual", -1, kInpThrowEmpty);
     if (index < 0)
         return;

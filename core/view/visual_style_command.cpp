@@ -102,7 +102,7 @@ int askChoice(OdDbUserIO& io, QString defaultText, bool hasStyles) {
             return defaultIndex;
         if (keywords.contains(answer))
             return keywords.indexOf(answer);
-        io.putString("\nInvalid option keyword.");
+        io.putString(u'\n' + WfCommandTr::tr("Invalid option keyword."));
     }
 }
 
@@ -139,7 +139,7 @@ void WfCmd_VSCurrent::run(OdDbCommandContext& context) {
     OdDbUserIO& io = context.userIO();
     const OdGsViewPtr gsView = view.view()->getActiveModelGsView();
     if (!view.view()->isModelLayoutShown() && gsView.get() == view.view()->getGsDevice()->viewAt(0))
-        return io.putString("** Cannot set a visual style in paper space **");
+        return io.putString(WfCommandTr::tr("** Cannot set a visual style in paper space **"));
 
     const std::vector<Style> styles = visualStylesOf(*context.database());
     const Look current = currentLook(*gsView);

@@ -1025,6 +1025,16 @@
       <translation>（缺少入口点）</translation>
     </message>
     <message>
+      <source>** Cannot set a visual style in paper space **</source>
+      <translation>** 不能在图纸空间中设置视觉样式 **</translation>
+    </message>
+    <message>
+      <source>*Invalid selection*
+Expects a point or</source>
+      <translation>*选择无效*
+需要点或</translation>
+    </message>
+    <message>
       <source>An empty application path to load.</source>
       <translation>要加载的应用程序路径为空。</translation>
     </message>
@@ -1073,12 +1083,20 @@
       <translation>输入选项 [?/删除(Delete)/正交(Orthographic)/恢复(Restore)/保存(Save)/设置(sEttings)/窗口(Window)]</translation>
     </message>
     <message>
+      <source>Enter an option [Background/Categorize/Layer snapshot/live Section/Ucs/Visual style]</source>
+      <translation>输入选项 [背景(Background)/分类(Categorize)/图层快照(Layer)/活动截面(Section)/Ucs/视觉样式(Visual)]</translation>
+    </message>
+    <message>
       <source>Enter an option [Save/Delete] &lt;Cancel&gt;</source>
       <translation>输入选项 [保存(Save)/删除(Delete)] &lt;Cancel&gt;</translation>
     </message>
     <message>
       <source>Enter an option [Top/Bottom/Front/BAck/Left/Right]&lt;Top&gt;</source>
       <translation>输入选项 [俯视(Top)/仰视(Bottom)/前视(Front)/后视(BAck)/左视(Left)/右视(Right)]&lt;Top&gt;</translation>
+    </message>
+    <message>
+      <source>Enter category name or * for none, or [?]: &lt;"%1"&gt;</source>
+      <translation>输入分类名称，* 表示无，或 [?]: &lt;"%1"&gt;</translation>
     </message>
     <message>
       <source>Enter custom group name to unload [%1]</source>
@@ -1189,6 +1207,10 @@ Enter in this console :
 </translation>
     </message>
     <message>
+      <source>Invalid option keyword.</source>
+      <translation>选项关键字无效。</translation>
+    </message>
+    <message>
       <source>Invalid point, polygon segments cannot intersect.</source>
       <translation>点无效，多边形的边不能相交。</translation>
     </message>
@@ -1207,6 +1229,10 @@ Enter in this console :
     <message>
       <source>No matching views found.</source>
       <translation>找不到匹配的视图。</translation>
+    </message>
+    <message>
+      <source>Not Yet Implemented</source>
+      <translation>尚未实现</translation>
     </message>
     <message>
       <source>Nothing to redo</source>
@@ -1347,8 +1373,16 @@ Enter in this console :
       <translation>没有可用的导出格式。</translation>
     </message>
     <message>
+      <source>UCSVIEW = 1  UCS will be saved with view</source>
+      <translation>UCSVIEW = 1  UCS 将随视图一起保存</translation>
+    </message>
+    <message>
       <source>View "%1" already exists. Replace it? &lt;N&gt;</source>
       <translation>视图"%1"已存在。是否替换？&lt;N&gt;</translation>
+    </message>
+    <message>
+      <source>View name                        Space</source>
+      <translation>视图名称                         空间</translation>
     </message>
     <message>
       <source>Window with title "%1" was not found.</source>

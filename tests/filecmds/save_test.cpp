@@ -12,6 +12,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QScopeGuard>
+#include <QShortcut>
 #include <QStandardPaths>
 
 #include <sys/resource.h>
@@ -47,8 +48,8 @@ TEST_F(Saving, EveryOfferedVersionIsWrittenAndQsaveKeepsIt) {
     OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
     const std::tuple<OdDb::SaveType, const char*, QString> formats[] = {
         {OdDb::kDwg, "DWG", "2000 2004 2007 2010 2013 2018"},
-        {OdDb::kDxf, "DXF", "2000 2004 2007 2010 2013 2018"},
-        {OdDb::kDxb, "Binary", "2000 2018"}};
+        {OdDb::kDxf, "DXF", "R9 R10 R12 R13 R14 2000 2004 2007 2010 2013 2018"},
+        {OdDb::kDxb, "Binary", "R10 R12 R13 R14 2000 2018"}};
     for (const auto& [type, keyword, versions] : formats) {
         QStringList answers{"saveas", keyword};
         for (const QString& version : versions.split(' ')) {
@@ -64,6 +65,25 @@ TEST_F(Saving, EveryOfferedVersionIsWrittenAndQsaveKeepsIt) {
         }
     }
     EXPECT_EQ(entityCount(*read(home.path("plan.dwg"))), 3u);
+}
+
+TEST_F(Saving, KeysSaveAndBringUpTheCommandLine) {
+    const auto press = [](const char* keys) {
+        for (QShortcut* shortcut : dialogParent()->findChildren<QShortcut*>()) {
+            if (shortcut->key() == QKeySequence(keys))
+                emit shortcut->activated();
+        }
+    };
+    const QString path = makeDrawing("plan.dwg");
+    addLine(*open(path));
+    press("Ctrl+S");
+    EXPECT_TRUE(waitFor([] { return !current()->isEdited(); }));
+    EXPECT_EQ(entityCount(*read(path)), 4u);
+
+    for (const bool shown : {true, false}) {
+        press("Ctrl+9");
+        EXPECT_TRUE(waitFor([=] { return console().isConsoleOpen() == shown; }));
+    }
 }
 
 TEST_F(Saving, TheDialogsFilterChoosesTheFormat) {
