@@ -10,6 +10,7 @@
 #include "core/mainwindow/message_boxes.h"
 #include "core/quantity/marks/draw_toolbar_widget.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/detail_table.h"
 #include "core/selection/grip_manager.h"
 #include "core/selection/snap_bar_widget.h"
 #include "core/view/iq_view_system.h"
@@ -27,6 +28,12 @@ template <class Test> bool anyLevel(const QList<OdqConsoleTab*>& tabs, Test test
         const std::list<CommandState>& states = tab->commandContext().states();
         return std::any_of(states.begin(), states.end(), test);
     });
+}
+
+/// Measurements are kept by the drawing's file name, so those of a new drawing would go with it.
+bool hasUnsavedWork(OdDbDatabase* db) {
+    const WfQuantityModel* document = quantityModelOf(db);
+    return db->isEdited() || (db->getFilename().isEmpty() && document && document->detailTable()->itemCount() > 0);
 }
 
 } // namespace
@@ -197,7 +204,7 @@ bool OdqConsole::mayClose(OdqConsoleTab& tab) {
 
 bool OdqConsole::settleChanges(OdqConsoleTab& tab) {
     OdDbDatabase* db = tab.database();
-    if (!db->isEdited() || OdqConsoleTab::isScriptRunning())
+    if (!hasUnsavedWork(db) || OdqConsoleTab::isScriptRunning())
         return true;
     activateDatabase(db);
     if (isEditedCopyOwed(db))
@@ -206,7 +213,7 @@ bool OdqConsole::settleChanges(OdqConsoleTab& tab) {
     if (answer != QMessageBox::Yes || isTabClosed(db))
         return answer != QMessageBox::Cancel;
     tab.executeCommand(CommandText::fromWords({"qsave"}, false), true);
-    return !db->isEdited();
+    return !hasUnsavedWork(db);
 }
 
 void OdqConsole::closeDatabaseTab(OdqConsoleTab& tab) {

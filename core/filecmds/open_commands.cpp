@@ -11,6 +11,7 @@
 #include "core/filecmds/quantity_data.h"
 #include "core/filecmds/read_drawing.h"
 #include "core/mainwindow/message_boxes.h"
+#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/reporting/analytics.h"
 
 #include <QFileInfo>
@@ -20,6 +21,9 @@ namespace {
 
 class WfCmd_Open : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
+        // Nothing is saved by the clock while this runs, and its dialogs may stand for hours.
+        if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem())
+            quantities->saveAll();
         for (const QString& path : askPaths(consoleContext(context))) {
             consoleContext(context).currentState().throwIfCancelled();
             if (QFileInfo::exists(path))

@@ -2,6 +2,7 @@
 #include "core/console/iq_console.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/data_dialogs.h"
+#include "core/filecmds/drawing_queries.h"
 #include "core/filecmds/open_drawing.h"
 #include "core/filecmds/quantity_data.h"
 #include "core/mainwindow/message_boxes.h"
@@ -49,11 +50,18 @@ class WfCmd_LocateItem : public WfBaseCommand {
         if (!model || id.isEmpty())
             return;
         if (WfQuantityDetailItem* item = model->detailTable()->itemById(id.toInt()))
-            return getIqQuantityTableSystem()->locateItem(context.database(), item);
+            return show(context.database(), item);
         showInformationMessage(tr(
             "未能找到翎索对应的数据，可能因为当前打开图纸不是翎索对应图纸，请打开对应图纸并在页签中选中置为当前图纸。\n"
             "也可能因为当前翎索对应的数据已经被删除。也可能因为当前图纸确实是对应图纸，但是图纸改名、"
             "更换存储路径或者更换电脑等原因导致翎岫数据未能自动加载，请手动加载翎岫数据后再反查。"));
+    }
+
+    static void show(OdDbDatabase* drawing, WfQuantityDetailItem* item) {
+        const QString layout = layoutNameOfBlock(*drawing, item->layoutHandle());
+        if (item->layoutHandle() != quantityModelOf(drawing)->currentLayout() && !layout.isEmpty())
+            getIqConsole()->executeWords({"qvlayout", layout}, false, drawing);
+        getIqQuantityTableSystem()->locateItem(drawing, item);
     }
 
     static QString itemIdOf(const QString& link) {

@@ -110,6 +110,9 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     // Two tabs of one name would overwrite each other's drawing and quantity data.
     if (const OdDbDatabase* holder = findOpenDrawing(target.path); isRenamed && holder && holder != &database)
         throw OdError(eFileWriteError, WfCommandTr::tr("该图纸已在另一个页签中打开"));
+    // The old name keeps what was measured under it, however long ago the last auto-save was.
+    if (WfQuantityModel* model = quantityModelOf(&database); model && isRenamed)
+        model->save(&database);
     writeChecked(database, target, [&](OdStreamBuf* stream, const OdDbWriteOptions& options) {
         return database.writeFile(stream, options);
     });

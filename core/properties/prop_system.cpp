@@ -4,6 +4,7 @@
 #include "core/console/iq_console.h"
 #include "core/properties/property_panel_widget.h"
 #include "core/quantity/marks/quantity_table_system.h"
+#include "core/quantity/model/detail_table.h"
 #include "core/reporting/analytics.h"
 #include "kit/db/database.h"
 
@@ -82,6 +83,12 @@ void OdqPropSystem::addTab(OdDbDatabase* drawing, WfQuantityDetailTable* table) 
     m_tabs[drawing] = new WfPropertyPanelWidget(table);
     m_dock.tabWidget()->addTab(m_tabs[drawing], {});
     showCurrentTab();
+    if (!table)
+        return;
+    connect(table, &WfQuantityDetailTable::sigSelectedItemsChanged, this, [this, table] {
+        if (!table->selectedItems().isEmpty())
+            showPanelOnce();
+    });
 }
 
 void OdqPropSystem::showCurrentTab() {

@@ -75,24 +75,53 @@ TEST_F(QuantityData, ItemsAndDisplayComeBackWithTheirDrawing) {
     EXPECT_EQ(table().itemCount(), 1);
     EXPECT_EQ(table().model()->markManager()->markCount(), 1);
     EXPECT_TRUE(getIqQuantityTableSystem()->isGrayMode(drawing));
-    EXPECT_FALSE(drawing->isEdited());
+    EXPECT_FALSE(drawing->isEdited() || table().model()->isChanged());
 }
 
 TEST_F(QuantityData, AutoSaveTakesAllDrawingsAndANewNameGetsDataOfItsOwn) {
     const QString first = makeMeasuredDrawing("a.dwg"), second = makeDrawing("b.dwg");
+    OdDbDatabase* drawing = open(first);
     open(second);
     measure();
-    open(first);
+    console().activateDatabase(drawing);
     emit WfCoreSDKContext::instance()->autoSaveDue();
     EXPECT_TRUE(QFile::exists(fileOf(second)));
 
+    measure();
     run({"saveas", "2018", home.path("c.dwg")});
     measure();
     run({"close"});
     open(first);
-    EXPECT_EQ(table().itemCount(), 1);
-    open(home.path("c.dwg"));
     EXPECT_EQ(table().itemCount(), 2);
+    open(home.path("c.dwg"));
+    EXPECT_EQ(table().itemCount(), 3);
+}
+
+TEST_F(QuantityData, AreSavedBeforeAnOpeningHoldsUpTheAutoSave) {
+    const QString path = makeDrawing("plan.dwg");
+    open(path);
+    measure();
+    expectDialog([&](QDialog& dialog) {
+        EXPECT_TRUE(QFile::exists(fileOf(path)));
+        dialog.reject();
+    });
+    run({"open"});
+}
+
+TEST_F(QuantityData, ANewDrawingThatWasMeasuredAsksForANameBeforeItCloses) {
+    run({"new", "Yes", "Metric"});
+    measure();
+    expectBox("保存", QMessageBox::Yes);
+    expectFileDialog({});
+    run({"close"});
+    ASSERT_TRUE(current());
+
+    expectBox("保存", QMessageBox::Yes);
+    expectFileDialog(home.path("named.dwg"));
+    run({"close"});
+    EXPECT_FALSE(current());
+    open(home.path("named.dwg"));
+    EXPECT_EQ(table().itemCount(), 1);
 }
 
 TEST_F(QuantityData, AFailedSaveStopsTheCloseAndCanBeTriedAgain) {
@@ -229,4 +258,16 @@ TEST_F(QuantityData, ALinkSelectsItsItemAndRunsNothingElse) {
     }
     expectBox("未能找到");
     run({"locate", "cbid=abc"});
+}
+
+TEST_F(QuantityData, ALinkOpensTheTableAndLeadsToTheLayoutOfItsItem) {
+    const OdDbHandle sheet = open(makeDrawing("plan.dwg"))->layouts().back().data<LayoutData>()->block.handle();
+    table().model()->announceLayout(sheet);
+    WfQuantityDetailItem* item = measure();
+    table().model()->announceLayout(0);
+    run({"locate", QString("cbid=%1").arg(item->id())});
+    EXPECT_TRUE(getIqQuantityTableSystem()->isPanelVisible());
+    EXPECT_EQ(table().model()->currentLayout(), sheet);
+    EXPECT_EQ(table().model()->markManager()->markCount(), 1);
+    EXPECT_TRUE(item->isSelected());
 }

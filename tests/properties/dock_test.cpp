@@ -28,10 +28,10 @@ TEST_F(PropertyPanel, CommandsOpenAndCloseTheDockAndItComesUnaskedOnlyOnce) {
     IqPropSystem& dock = *getIqPropSystem();
     run("propertiesclose");
     EXPECT_FALSE(dock.isPanelVisible());
-    dock.showPanelOnce();
+    table().setSelectedItems({addLine()});
     EXPECT_TRUE(panel().isVisible());
     run("propertiesclose");
-    dock.showPanelOnce();
+    table().setSelectedItems({addLine()});
     EXPECT_FALSE(panel().isVisible());
     run("properties");
     EXPECT_TRUE(dock.isPanelVisible());
@@ -52,6 +52,16 @@ TEST_F(PropertyPanel, EachDrawingKeepsItsOwnPanel) {
 
     console().activateDatabase(plan.database.get());
     EXPECT_EQ(&panel(), first);
+}
+
+TEST_F(PropertyPanel, WhatIsStillBeingTypedIsSavedWithTheDrawingsData) {
+    table().setSelectedItems({addLine()});
+    typeInto("category", "half typed");
+    const QString drawing = home.write("plan.dwg");
+    plan.database->writeFile(odCreateFile(drawing), {});
+    ASSERT_TRUE(console().closeDatabase(plan.database));
+    const QString file = WfQuantityFileIndex::instance()->quantityFileFor(drawing);
+    EXPECT_TRUE(readWholeFile(file).value_or(QByteArray()).contains("half typed"));
 }
 
 TEST_F(PropertyPanel, ARemovedItemIsLeftAlone) {

@@ -244,7 +244,26 @@ TEST_F(QuantityFiles, EachDrawingFindsItsOwnDataEvenWithoutTheIndex) {
         ASSERT_EQ(table.itemCount(), 1);
         EXPECT_EQ(table.itemAt(0)->category(), name);
     }
+}
+
+TEST_F(QuantityFiles, TenBackupsAreKeptAndCopiesOfOneDamagedFileDoNotPushThemOut) {
+    QByteArray sound;
+    for (int count = 0; count < 12; ++count) {
+        addLength(count);
+        ASSERT_TRUE(model.save(drawing) && index().backupQuantityFile(drawing->getFilename()));
+        sound = bytes();
+    }
+    ASSERT_TRUE(writeFileSafely(file(), "damaged"));
     for (int count = 0; count < 12; ++count)
-        ASSERT_TRUE(index().backupQuantityFile(drawing->getFilename()));
+        EXPECT_FALSE(model.load(drawing));
     EXPECT_EQ(dataFiles().filter("plan@1-bk").size(), 10);
+    EXPECT_TRUE(someFileHolds(sound));
+}
+
+TEST_F(QuantityFiles, DataThatAnotherProcessHasMadeMeanwhileAreFound) {
+    const QByteArray key = drawing->getFilename().toUtf8();
+    ASSERT_TRUE(writeFileSafely(quantityDataFolder() + "theirs.wfd", R"({"Items":[{"id":1,"type":8}]})"));
+    ASSERT_TRUE(writeFileSafely(quantityDataFolder() + "tables.map", R"({"Tables":{")" + key + R"(":"theirs.wfd"}})"));
+    ASSERT_TRUE(model.load(drawing));
+    EXPECT_EQ(table.itemCount(), 1);
 }

@@ -19,6 +19,8 @@ public:
     virtual bool loadModel(OdDbDatabase* drawing, const WfLayoutMap& layoutMap, bool drop) = 0;
     /// Saves what has changed. On a failure the user may try again, do without, or cancel, which answers false.
     virtual bool saveModel(OdDbDatabase* drawing) = 0;
+    /// Saves all that have changed, and asks nothing: a failure shows in the status bar and the console.
+    virtual void saveAll() = 0;
     /// Brings the views and the dock in line with a document that was loaded.
     virtual void refreshTables(OdDbDatabase* drawing) = 0;
     /// Makes it the only selected item, and has it shown.

@@ -12,6 +12,8 @@
 #include "core/view/iq_view_system.h"
 #include "kit/db/database.h"
 
+#include <QApplication>
+
 namespace {
 
 QString registrationNames() {
@@ -26,6 +28,16 @@ OdDbDatabase* currentDrawing() {
 
 QString saveFailureText(const OdDbDatabase& drawing, const WfQuantityModel& model) {
     return WfQuantityTableSystem::tr("图纸 %1 的测量数据未能保存：%2").arg(drawing.getFilename(), model.saveError());
+}
+
+/// Cells and fields hand over what was typed when they lose the focus, which closing a drawing doesn't take from them.
+void commitTypedText() {
+    const QPointer<QWidget> typing = QApplication::focusWidget();
+    if (!typing)
+        return;
+    typing->clearFocus();
+    if (typing && typing->isVisible())
+        typing->setFocus();
 }
 
 } // namespace
@@ -77,6 +89,7 @@ bool WfQuantityTableSystem::loadModel(OdDbDatabase* drawing, const WfLayoutMap& 
 }
 
 bool WfQuantityTableSystem::saveModel(OdDbDatabase* drawing) {
+    commitTypedText();
     // Looked up anew, since the drawing may be closed while the message stands.
     while (model(drawing) && !model(drawing)->save(drawing)) {
         const auto answer =
@@ -103,6 +116,9 @@ void WfQuantityTableSystem::refreshTables(OdDbDatabase* drawing) {
 
 void WfQuantityTableSystem::locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) {
     detailTable(drawing)->setSelectedItems({item});
+    showPanelOnce();
+    // The docks take their room first, so that the item lands in the middle of what is left.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
     const WfOptions& options = *WfOptions::instance();
     if (options.value("AutoFitWhenSelected").toBool())
         model(drawing)->markManager()->zoomToItem(item, options.value("AutoFitChangeScale").toBool());

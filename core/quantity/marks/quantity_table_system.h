@@ -22,6 +22,7 @@ public:
     WfQuantityDetailTable* currentDetailTable() const override;
     bool loadModel(OdDbDatabase* drawing, const WfLayoutMap& layoutMap, bool drop) override;
     bool saveModel(OdDbDatabase* drawing) override;
+    void saveAll() override;
     void refreshTables(OdDbDatabase* drawing) override;
     void locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) override;
     void setPanelVisible(bool visible) override;
@@ -46,7 +47,6 @@ private:
     bool isOptionOn(OdDbDatabase* drawing, const char* key) const;
     void addModel(OdDbDatabase* drawing);
     void removeModel(OdDbDatabase* drawing);
-    void saveAll();
 
     std::map<OdDbDatabase*, std::unique_ptr<WfQuantityModel>> m_models;
     std::unique_ptr<WfQuantityDock> m_dock;

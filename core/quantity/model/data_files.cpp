@@ -32,14 +32,14 @@ ParsedFile& lastParsed() {
     return file;
 }
 
-void removeOldBackups(const QDir& folder, const QString& prefix) {
+/// The newest first.
+QFileInfoList backupsIn(const QDir& folder, const QString& prefix) {
     QFileInfoList backups = folder.entryInfoList(QDir::Files | QDir::Hidden, QDir::Time);
     const auto isOther = [&](const QFileInfo& file) {
         return !file.fileName().startsWith(prefix) || !isQuantityBackup(file.fileName());
     };
     backups.erase(std::remove_if(backups.begin(), backups.end(), isOther), backups.end());
-    for (const QFileInfo& old : backups.mid(backupsKept))
-        QFile::remove(old.filePath());
+    return backups;
 }
 
 } // namespace
@@ -91,13 +91,20 @@ QString backUpQuantityData(const QString& file) {
         return {};
     const QFileInfo info(file);
     const QString prefix = info.completeBaseName() + "-bk";
+    // A damaged file is backed up at every opening, and its copies must not push out the sound ones.
+    const QFileInfoList older = backupsIn(info.dir(), prefix);
+    for (const QFileInfo& backup : older)
+        if (backup.size() == bytes->size() && readWholeFile(backup.filePath()) == bytes)
+            return backup.filePath();
+
     const QString base = info.dir().filePath(prefix + QDateTime::currentDateTime().toString("yyyy-MM-dd-HH-mm-ss"));
     QString backup = base + '.' + info.suffix();
     for (int number = 2; QFileInfo::exists(backup); ++number)
         backup = base + '-' + QString::number(number) + '.' + info.suffix();
     if (!writeFileSafely(backup, *bytes))
         return {};
-    removeOldBackups(info.dir(), prefix);
+    for (const QFileInfo& oldest : older.mid(backupsKept - 1))
+        QFile::remove(oldest.filePath());
     return backup;
 }
 

@@ -19,7 +19,8 @@ bool isSamePath(const QString& a, const QString& b);
 bool writeFileSafely(const QString& path, const QByteArray& bytes, QString* error = nullptr);
 std::optional<QByteArray> readWholeFile(const QString& path);
 
-/// Copies a quantity file beside itself, and keeps its ten newest copies. The copy's path, or empty on failure.
+/// Copies a quantity file beside itself, unless such a copy is there, and keeps the ten newest. The copy's path, or
+/// empty on failure.
 QString backUpQuantityData(const QString& file);
 bool isQuantityBackup(const QString& fileName);
 

@@ -48,8 +48,15 @@ void WfQuantityFileIndex::destroyInstance() {
 }
 
 WfQuantityFileIndex::WfQuantityFileIndex() : m_folder(quantityDataFolder()) {
+    if (!takeStoredTable())
+        m_table = rebuiltTable();
+}
+
+bool WfQuantityFileIndex::takeStoredTable() const {
     const std::optional<Table> stored = readTable();
-    m_table = stored ? *stored : rebuiltTable();
+    if (stored)
+        m_table.insert(*stored);
+    return stored.has_value();
 }
 
 std::optional<WfQuantityFileIndex::Table> WfQuantityFileIndex::readTable() const {
@@ -76,11 +83,10 @@ WfQuantityFileIndex::Table WfQuantityFileIndex::rebuiltTable() const {
 }
 
 bool WfQuantityFileIndex::update(const std::function<void()>& change, QString* error) {
-    // Another process may have added its own meanwhile. A lock that is not to be had must not cost the user's data.
+    // A lock that is not to be had must not cost the user's data.
     QLockFile lock(m_folder + indexName + ".lock");
     lock.tryLock(1000);
-    if (const std::optional<Table> stored = readTable())
-        m_table.insert(*stored);
+    takeStoredTable();
     change();
 
     QJsonObject tables;
@@ -94,13 +100,14 @@ QString WfQuantityFileIndex::keyOf(const QString& drawing) const {
     const QString key = normalizeQuantityPath(drawing);
     if (key.isEmpty() || m_table.contains(key))
         return key;
+    takeStoredTable();
     const auto same = std::find_if(m_table.keyBegin(), m_table.keyEnd(),
                                    [&](const QString& other) { return isSamePath(key, other); });
     return same == m_table.keyEnd() ? key : *same;
 }
 
 QString WfQuantityFileIndex::quantityFileFor(const QString& drawing) const {
-    const QString name = m_table.value(keyOf(drawing));
+    const QString key = keyOf(drawing), name = m_table.value(key);
     return name.isEmpty() ? name : m_folder + name;
 }
 
@@ -128,11 +135,10 @@ bool WfQuantityFileIndex::addMapping(const QString& drawing, const QString& file
 }
 
 bool WfQuantityFileIndex::removeMapping(const QString& drawing) {
-    const QString file = quantityFileFor(drawing);
+    const QString key = keyOf(drawing), file = quantityFileFor(drawing);
     if (file.isEmpty())
         return true;
-    return (!QFileInfo::exists(file) || QFile::remove(file)) &&
-           update([&] { m_table.remove(keyOf(drawing)); }, nullptr);
+    return (!QFileInfo::exists(file) || QFile::remove(file)) && update([&] { m_table.remove(key); }, nullptr);
 }
 
 bool WfQuantityFileIndex::backupQuantityFile(const QString& drawing) const {
@@ -159,6 +165,7 @@ bool WfQuantityFileIndex::copyQuantityFile(const QString& fromDrawing, const QSt
 }
 
 QStringList WfQuantityFileIndex::mappedDrawings(QList<QDateTime>& times) const {
+    takeStoredTable();
     QMultiMap<QDateTime, QString> byTime;
     for (auto entry = m_table.cbegin(); entry != m_table.cend(); ++entry)
         if (const QFileInfo file(m_folder + entry.value()); file.exists())

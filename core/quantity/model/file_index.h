@@ -49,10 +49,12 @@ private:
 
     WfQuantityFileIndex();
     std::optional<Table> readTable() const;
+    /// Another process may have added to it. False when it can't be read.
+    bool takeStoredTable() const;
     Table rebuiltTable() const;
     QString keyOf(const QString& drawing) const;
     bool update(const std::function<void()>& change, QString* error);
 
     QString m_folder;
-    Table m_table;
+    mutable Table m_table;
 };

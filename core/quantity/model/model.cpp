@@ -59,8 +59,9 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
         m_keptFile = m_protectedFile = file;
 
     markSaved();
+    const bool movesLayouts = layoutMap.keys() != layoutMap.values();
     if (m_loadState == Loaded &&
-        (drop || !layoutMap.isEmpty() || namedDrawing != normalizeQuantityPath(database->getFilename())))
+        (drop || movesLayouts || namedDrawing != normalizeQuantityPath(database->getFilename())))
         markChanged();
     return m_loadState == NoFile || m_loadState == Loaded;
 }

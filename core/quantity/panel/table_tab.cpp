@@ -4,7 +4,6 @@
 #include "core/console/iq_console.h"
 #include "core/mainwindow/message_boxes.h"
 #include "core/mainwindow/theme_icon.h"
-#include "core/properties/iq_prop_system.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/options.h"
 #include "core/quantity/panel/detail_tree.h"
@@ -80,8 +79,6 @@ void WfQuantityTableTab::showEvent(QShowEvent*) {
 void WfQuantityTableTab::announceSelection() {
     if (IqConsole* console = getIqConsole())
         console->fireSelectionChanged(m_drawing);
-    if (IqPropSystem* properties = getIqPropSystem(); properties && m_tree->selectionModel()->hasSelection())
-        properties->showPanelOnce();
 }
 
 void WfQuantityTableTab::addUserRow() {
