@@ -1,15 +1,16 @@
 #include "kit/base/stream.h"
 
 #include "kit/base/arena.h"
+#include "kit/base/file_mapping_p.h"
 
 #include <QFileInfo>
 #include <QSaveFile>
 
 #include <algorithm>
 #include <cerrno>
+#include <optional>
 
 #include <fcntl.h>
-#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -81,15 +82,17 @@ public:
             readAll();
     }
 
-    OdSpan<const uint8_t> contents() override { return m_mapped.empty() ? m_copy : m_mapped; }
+    OdSpan<const uint8_t> contents() override { return m_mapping ? m_mapping->bytes() : m_copy; }
     void write(const void*, size_t) override { throw OdError(eNotOpenForWrite); }
 
     void dropPages(OdSpan<const uint8_t> part) override {
-        static const uintptr_t page = sysconf(_SC_PAGESIZE);
-        const uintptr_t first = (std::max(uintptr_t(part.begin()), uintptr_t(m_mapped.begin())) + page - 1) / page;
-        const uintptr_t last = std::min(uintptr_t(part.end()), uintptr_t(m_mapped.end())) / page;
-        if (first < last)
-            madvise(reinterpret_cast<void*>(first * page), (last - first) * page, MADV_DONTNEED);
+        if (m_mapping)
+            m_mapping->dropPages(part);
+    }
+
+    void requireIntact() override {
+        if (m_mapping && (m_mapping->hasLostPages() || uint64_t(m_file.size()) < length()))
+            throw fileError(eFileReadError, fileName(), "The file was cut short while it was read");
     }
 
 private:
@@ -103,9 +106,9 @@ private:
     bool map() {
         const qint64 size = m_file.size();
         const bool isResource = m_file.handle() < 0;
-        if (const uchar* bytes = isResource || size < kSmallestMapping ? nullptr : m_file.map(0, size))
-            m_mapped = {bytes, size_t(size)};
-        return !m_mapped.empty();
+        if (!isResource && size >= kSmallestMapping && m_mapping.emplace(m_file.handle(), size).bytes().empty())
+            m_mapping.reset();
+        return m_mapping.has_value();
     }
 
     /// Pipes and some file systems tell no true size, so this reads until nothing comes.
@@ -124,7 +127,7 @@ private:
     }
 
     QFile m_file;
-    OdSpan<const uint8_t> m_mapped;
+    std::optional<FileMapping> m_mapping;
     OdHugeVector<uint8_t> m_copy;
 };
 

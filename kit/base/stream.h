@@ -28,6 +28,8 @@ class OdStreamBuf : public OdRxObject {
     /// Tells that a part of contents() has been dealt with, so that its memory can go. It stays readable.
     /// Safe to call from any thread.
     virtual void dropPages(OdSpan<const uint8_t> /*part*/) {}
+    /// To be called after reading. Raises eFileReadError if the file has lost bytes meanwhile, which read as zeros.
+    virtual void requireIntact() {}
 
     /// Makes what was written the file's content. A stream that ends without it leaves no trace.
     virtual void commit() {}

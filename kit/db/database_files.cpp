@@ -51,7 +51,13 @@ void OdDbDatabase::readFile(OdStreamBuf* stream, OdDbAuditInfo* auditInfo) {
     {
         const OdDbScopedMeter meter(d->services);
         OdDbLoader loader(*this, auditInfo != nullptr, meter.get());
-        format->read(*stream, loader);
+        try {
+            format->read(*stream, loader);
+        } catch (const OdError&) {
+            stream->requireIntact(); // the better explanation
+            throw;
+        }
+        stream->requireIntact();
         completeDrawing(loader);
     }
     if (auditInfo) {

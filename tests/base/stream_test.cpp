@@ -74,6 +74,31 @@ TEST_F(Files, AKilledWriterLeavesTheOldFile) {
     };
     EXPECT_EXIT(writeAndDie(), testing::KilledBySignal(SIGKILL), "");
     EXPECT_EQ(bytesOf(target), "old");
+    EXPECT_EQ(entries().size(), 1);
+}
+
+TEST_F(Files, AFileThatIsCutWhileOpenReadsAsZerosAndSaysSo) {
+    odReplaceFile(target, QByteArray(3 << 20, 'x'));
+    const OdStreamBufPtr stream = odOpenFile(target);
+    EXPECT_NO_THROW(stream->requireIntact());
+    ASSERT_TRUE(QFile::resize(target, 5000));
+    EXPECT_EQ(std::count(stream->contents().begin(), stream->contents().end(), 'x'), 5000);
+    ASSERT_TRUE(QFile::resize(target, 3 << 20));
+    EXPECT_THROW(stream->requireIntact(), OdError);
+}
+
+TEST_F(Files, OtherBusErrorsReachTheirHandler) {
+    odReplaceFile(target, QByteArray(3 << 20, 'x'));
+    const auto touchLostPage = [&] {
+        signal(SIGBUS, [](int) { _exit(7); });
+        const OdStreamBufPtr stream = odOpenFile(target);
+        QFile other(target);
+        other.open(QIODevice::ReadWrite);
+        const uchar* bytes = other.map(0, other.size());
+        other.resize(0);
+        _exit(bytes[1 << 20]);
+    };
+    EXPECT_EXIT(touchLostPage(), testing::ExitedWithCode(7), "");
 }
 
 TEST_F(Files, WhatIsNoFileIsRefused) {

@@ -188,7 +188,7 @@ template <class Io> void exchange(Io& io, Of<Io, RasterImageData>& d) {
         io.b(d.clipInverted);
     else if constexpr (!Io::kReading)
         if (d.clipInverted)
-            io.note(OdDbNotices::Lost, "inverted clip of an image");
+            io.note(OdDbNotices::Lost, "inverted clipping of an image");
     const size_t count = io.bs(d.clipType) == rectangle ? 2 : io.bl(d.clipPoints.size());
     if (!Io::kReading && d.clipType == rectangle && d.clipPoints.size() < 2) {
         io.rd(OdGePoint2d(-0.5, -0.5));

@@ -20,6 +20,8 @@ template <auto describe, class Scratch> void withScratch(GroupIo& g) {
 }
 
 OdSpan<const Description> smallClasses();
+OdSpan<const Description> renderingClasses();
+OdSpan<const Description> scaleContextClasses();
 OdSpan<const Description> dynamicBlockClasses();
 OdSpan<const Description> tableStyleClasses();
 OdSpan<const Description> tableClasses();

@@ -317,8 +317,9 @@ void lookupAction(GroupIo& g) {
         for (int code : {94, 95, 96})
             g.bl(code);
         g.b(282);
+        g.text(305);
         g.b(281);
-        texts(g, {305, 303});
+        g.text(303);
     });
     g.b(280);
 }

@@ -13,8 +13,8 @@ namespace {
 const Description* findDescription(const OdString& dxfName, Description::Use use, DwgVersion version) {
     static const auto byName = [] {
         std::unordered_multimap<QString, const Description*> all;
-        for (OdSpan<const Description> list :
-             {smallClasses(), dynamicBlockClasses(), tableStyleClasses(), tableClasses()})
+        for (OdSpan<const Description> list : {smallClasses(), renderingClasses(), scaleContextClasses(),
+                                               dynamicBlockClasses(), tableStyleClasses(), tableClasses()})
             for (const Description& one : list)
                 all.emplace(one.dxfName, &one);
         return all;

@@ -78,6 +78,13 @@ public:
     /// the values between them. `bits` runs without groups and `groups` without bits, the source first; `between` gets
     /// whether the direction is towards groups.
     void inTwoSteps(const Part& bits, const Part& groups, const std::function<void(bool)>& between = {});
+    /// Hands the reader or the writer to `exchange`, for a part that is described in kit/dwg/fields.
+    template <class Exchange> void withBits(Exchange exchange) {
+        if (m_reader)
+            exchange(*m_reader);
+        else if (m_writer)
+            exchange(*m_writer);
+    }
     /// Fields that only some versions have; their groups are passed over in the others.
     void onlyIf(bool hasBits, const Part& part);
     /// Sets aside the next groups, as long as they have one of the codes. True colours don't count towards `most`.

@@ -1,4 +1,4 @@
-// Variables, fields, associations, the data of annotation scales, lights, sections and view styles.
+// Variables, fields, associations, geographic data and view styles.
 
 #include "kit/dwg/groups/descriptions_p.h"
 #include "kit/dwg/objects/group_bytes.h"
@@ -30,6 +30,10 @@ void idBuffer(GroupIo& g) {
     g.ids(SoftPointer, 330, g.bl(0, g.groupsWith(330)));
 }
 
+void layerFilter(GroupIo& g) {
+    g.repeat(g.bl(90), [&] { g.text(8); });
+}
+
 void fieldList(GroupIo& g) {
     g.subclass("AcDbIdSet");
     const int count = g.bl(90);
@@ -38,10 +42,29 @@ void fieldList(GroupIo& g) {
     g.subclass("AcDbFieldList");
 }
 
+/// A text whose groups are pieces, all but the last under `pieceCode`. `bits` exchanges it as a whole.
+template <class Bits> OdString longText(GroupIo& g, int code, int pieceCode, OdString text, Bits bits) {
+    constexpr int pieceSize = 250;
+    if (!g.towardsGroups()) {
+        QString start;
+        while (g.nextCode() == pieceCode)
+            start += g.group(pieceCode, {}).getString();
+        return bits(start + g.group(code, text).getString());
+    }
+    text = bits(text);
+    int done = 0;
+    for (int size; text.size() - done > pieceSize; done += size) {
+        size = pieceSize - text.at(done + pieceSize).isLowSurrogate();
+        g.group(pieceCode, OdString(text.mid(done, size)));
+    }
+    g.group(code, OdString(text.mid(done)));
+    return text;
+}
+
 void field(GroupIo& g) {
     g.subclass("AcDbField");
     g.text(1);
-    g.text(2);
+    longText(g, 2, 3, {}, [&](const OdString& text) { return g.text(0, text); });
     g.ids(HardOwner, 360, g.bl(90));
     g.ids(SoftPointer, 331, g.bl(97));
     g.onlyIf(!g.since(vR2007), [&] { g.text(4); });
@@ -92,133 +115,6 @@ void dimensionAssociation(GroupIo& g) {
                 snappedObject(g, 1);
         }
     }
-}
-
-void scaleContext(GroupIo& g) {
-    g.subclass("AcDbObjectContextData");
-    g.bs(70, 4);
-    g.b(290);
-    g.subclass("AcDbAnnotScaleObjectContextData");
-    g.id(HardPointer, 340);
-}
-
-void textContext(GroupIo& g) {
-    scaleContext(g);
-    g.bs(70);
-    g.bd(50);
-    g.plainPoint(10);
-    g.plainPoint(11);
-}
-
-void attributeContext(GroupIo& g) {
-    textContext(g);
-    g.b(290);
-}
-
-void multilineTextContext(GroupIo& g) {
-    constexpr int dynamicColumns = 2;
-    scaleContext(g);
-    g.bl(70);
-    g.point(10);
-    g.point(11);
-    for (int code : {40, 41, 42, 43})
-        g.bd(code);
-    const int type = g.bl(71);
-    if (type == 0)
-        return;
-    const int count = g.bl(72);
-    g.bd(44);
-    g.bd(45);
-    const bool autoHeight = g.b(73);
-    g.b(74);
-    g.repeat(type == dynamicColumns && !autoHeight ? count : 0, [&] { g.bd(46); });
-}
-
-void leaderContext(GroupIo& g) {
-    scaleContext(g);
-    g.repeat(g.bl(70), [&] { g.point(10); });
-    g.point(11);
-    g.b(290);
-    g.point(12);
-    g.point(13);
-}
-
-void blockContext(GroupIo& g) {
-    scaleContext(g);
-    g.bd(50);
-    g.point(10);
-    g.point(11);
-}
-
-void alignedDimensionContext(GroupIo& g) {
-    scaleContext(g);
-    g.plainPoint(10);
-    g.b(294);
-    g.bd(140);
-    g.id(HardPointer, 340);
-    for (int code : {293, 298, 291, 70, 292, 71})
-        g.b(code);
-    g.rc(280);
-    for (int code : {295, 296, 297})
-        g.b(code);
-    g.point(11);
-}
-
-void sun(GroupIo& g) {
-    g.subclass("AcDbSun");
-    g.bl(90, 1);
-    g.b(290);
-    g.color(63);
-    g.bd(40);
-    g.b(291);
-    g.bl(91);
-    g.bl(92);
-    g.b(292);
-    g.bl(70);
-    g.bs(71);
-    g.rc(280);
-}
-
-void light(GroupIo& g) {
-    g.subclass("AcDbLight");
-    g.bl(90, 1);
-    g.text(1);
-    g.bl(70);
-    g.b(290);
-    g.color(63);
-    g.b(291);
-    g.bd(40);
-    g.point(10);
-    g.point(11);
-    g.bl(72);
-    g.b(292);
-    for (int code : {41, 42, 50, 51})
-        g.bd(code);
-    g.b(293);
-    g.bl(73);
-    g.bs(91);
-    g.rc(280);
-}
-
-void sectionObject(GroupIo& g) {
-    g.subclass("AcDbSection");
-    g.bl(90);
-    g.bl(91);
-    g.text(1);
-    g.point(10);
-    g.bd(40);
-    g.bd(41);
-    g.bs(70);
-    g.color(62);
-    g.repeat(g.bl(92), [&] { g.point(11); });
-    g.repeat(g.bl(93), [&] { g.point(12); });
-    g.id(HardOwner, 360);
-}
-
-void sectionManager(GroupIo& g) {
-    g.subclass("AcDbSectionManager");
-    g.b(70);
-    g.ids(SoftPointer, 330, g.bs(90));
 }
 
 void geographicData(GroupIo& g) {
@@ -348,51 +244,32 @@ constexpr Description kClasses[] = {
     {"RASTERVARIABLES", rasterVariables},
     {"WIPEOUTVARIABLES", wipeoutVariables},
     {"IDBUFFER", idBuffer},
+    {"LAYER_FILTER", layerFilter, Description::Values},
     {"FIELDLIST", fieldList},
     {"FIELD", field},
     {"DIMASSOC", dimensionAssociation},
-    {"ACDB_TEXTOBJECTCONTEXTDATA_CLASS", textContext},
-    {"ACDB_MTEXTOBJECTCONTEXTDATA_CLASS", multilineTextContext},
-    {"ACDB_LEADEROBJECTCONTEXTDATA_CLASS", leaderContext},
-    {"ACDB_MTEXTATTRIBUTEOBJECTCONTEXTDATA_CLASS", attributeContext, Description::Values},
-    {"ACDB_BLKREFOBJECTCONTEXTDATA_CLASS", blockContext, Description::Values},
-    {"ACDB_ALDIMOBJECTCONTEXTDATA_CLASS", alignedDimensionContext, Description::Values},
-    {"SUN", sun},
-    {"LIGHT", light},
-    {"SECTIONOBJECT", sectionObject},
-    {"SECTION_MANAGER", sectionManager},
     {"GEODATA", geographicData},
     {"ACDBDETAILVIEWSTYLE", detailViewStyle},
     {"ACDBSECTIONVIEWSTYLE", sectionViewStyle},
 };
 
-/// Data whose bits are bytes behind their count, while its group is of another kind.
-template <class Encode, class Decode>
-OdResBuf::Value packedData(GroupIo& g, int code, OdResBuf data, Encode encode, Decode decode) {
-    if (!g.towardsGroups())
-        data = g.group(code, data.value());
-    data.value() = decode(g.bytes(0, encode(data)));
-    if (g.towardsGroups())
-        g.group(code, data.value());
-    return data.value();
-}
-
 OdResBuf::Value valueText(GroupIo& g, const OdResBuf& data) {
-    if (!g.since(vR2007))
-        return g.text(1, data.getString());
-    return packedData(
-        g, 1, data, [](const OdResBuf& text) { return toByteArray(wideBytesOf(text.getString())) + QByteArray(2, 0); },
-        [](const QByteArray& bytes) { return decodeWide(bytesOf(bytes)); });
+    return longText(g, 1, 2, data.getString(), [&](const OdString& text) -> OdString {
+        if (!g.since(vR2007))
+            return g.text(0, text);
+        return decodeWide(bytesOf(g.bytes(0, toByteArray(wideBytesOf(text)) + QByteArray(2, 0))));
+    });
 }
 
-OdResBuf::Value valuePoint(GroupIo& g, const OdResBuf& data, int size) {
-    const auto encode = [size](const OdResBuf& group) {
-        const OdGePoint3d point = group.getPoint3d();
-        return QByteArray(reinterpret_cast<const char*>(&point), size);
-    };
-    return packedData(g, 11, data, encode, [](const QByteArray& bytes) {
-        return load<OdGePoint3d>(bytes.leftJustified(sizeof(OdGePoint3d), 0).constData());
-    });
+/// Its bits are the bytes of its coordinates behind their count.
+OdGePoint3d valuePoint(GroupIo& g, OdGePoint3d point, int size) {
+    if (!g.towardsGroups())
+        point = g.group(11, point).getPoint3d();
+    const QByteArray bytes = g.bytes(0, QByteArray(reinterpret_cast<const char*>(&point), size));
+    point = load<OdGePoint3d>(bytes.leftJustified(sizeof point, 0).constData());
+    if (g.towardsGroups())
+        g.group(11, point);
+    return point;
 }
 
 OdResBuf::Value valueData(GroupIo& g, int type, const OdResBuf& data) {
@@ -402,8 +279,8 @@ OdResBuf::Value valueData(GroupIo& g, int type, const OdResBuf& data) {
     case Value::Real: return g.bd(140, data.getDouble());
     case Value::Text:
     case Value::General: return valueText(g, data);
-    case Value::Point: return valuePoint(g, data, sizeof(OdGePoint2d));
-    case Value::Point3d: return valuePoint(g, data, sizeof(OdGePoint3d));
+    case Value::Point: return valuePoint(g, data.getPoint3d(), sizeof(OdGePoint2d));
+    case Value::Point3d: return valuePoint(g, data.getPoint3d(), sizeof(OdGePoint3d));
     case Value::Object: return g.id(SoftPointer, 330, data.getObjectId());
     case Value::Date: {
         const auto size = g.aside({92});

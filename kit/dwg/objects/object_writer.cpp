@@ -40,6 +40,8 @@ void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out) {
     RecordPtr other = olderForm(*id.data(), io.version(), io.plan.notices());
     if (id.data<ShapeData>())
         other = completedShape(*id.data(), io.plan.database());
+    if (const auto* solid = id.data<ModelerData>())
+        other = withEdgesAsWires(io.version(), *solid, io.plan.database());
     const ObjectData& record = other ? *other : *id.data();
     io.own = id.handle();
     const size_t begun = beginObject(io.out, io.plan.typeCode(record), io.own, io.version());

@@ -1,5 +1,7 @@
 #include "kit/dwg/objects/solid_body.h"
 
+#include "kit/db/geometry.h"
+#include "kit/db/graphics_services.h"
 #include "kit/dwg/objects/field_reader.h"
 #include "kit/dwg/objects/field_writer.h"
 
@@ -63,6 +65,28 @@ void body(FieldWriter& io, const ModelerData& d) {
 
 bool holdsBody(DwgVersion version, const ModelerData& d) {
     return !d.body.isEmpty() && (d.binaryBody ? version >= vR2004 : version <= vR2010);
+}
+
+RecordPtr withEdgesAsWires(DwgVersion version, const ModelerData& d, const OdDbDatabase& database) {
+    constexpr double deviationPerSize = 5e-4;
+    const auto explode = odDbGraphicsServices().explode;
+    if (d.body.isEmpty() || holdsBody(version, d) || !explode)
+        return {};
+    RecordPtr copy = cloneRecord(d);
+    ModelerData& solid = *copy->as<ModelerData>();
+    solid.wires.clear();
+    solid.placement.clear();
+    const std::vector<RecordPtr> edges = explode(solid, &database);
+    solid.wires = d.wires;
+    solid.placement = d.placement;
+    for (const RecordPtr& edge : edges) {
+        if (const auto curve = curveOf(*edge->as<EntityData>())) {
+            const OdGeExtents3d box = curve->extents();
+            curve->appendSamplePoints(deviationPerSize * box.minPoint().distanceTo(box.maxPoint()),
+                                      solid.wires.emplace_back().points);
+        }
+    }
+    return copy;
 }
 
 void noteBodyLosses(FieldWriter& io, const ModelerData& d) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/db/record_ops.h"
 #include "kit/db/records/shapes.h"
 
 namespace dwg {
@@ -13,6 +14,9 @@ void body(FieldWriter& io, const ModelerData& d);
 
 /// Whether a file of this version can hold the body in the form that it has.
 bool holdsBody(OdDb::DwgVersion version, const ModelerData& d);
+/// For a body that it can't hold: a copy of the solid with the edges among its wires, so that it still shows. Else
+/// null.
+RecordPtr withEdgesAsWires(OdDb::DwgVersion version, const ModelerData& d, const OdDbDatabase& database);
 void noteBodyLosses(FieldWriter& io, const ModelerData& d);
 
 } // namespace dwg

@@ -101,11 +101,12 @@ struct MapCodes {
     int blend, source, file, projection, tiling, autoTransform, matrix;
 };
 
-template <class Io> void materialMap(Io& io, Of<Io, MaterialData::Map>& d, MapCodes codes) {
+template <class Io> void materialMap(Io& io, Of<Io, MaterialData::Map>& d, MapCodes codes, int usualSource = 1) {
+    constexpr int kBoxProjection = 2;
     io.optional(codes.blend, d.blend, 1);
-    io.optional(codes.source, d.source, 1);
+    io.optional(codes.source, d.source, usualSource);
     io.optional(codes.file, d.file, {});
-    io.optional(codes.projection, d.projection, 1);
+    io.optional(codes.projection, d.projection, kBoxProjection);
     io.optional(codes.tiling, d.tiling, 1);
     io.optional(codes.autoTransform, d.autoTransform, 1);
     if (io.present(codes.matrix, d.matrix != MaterialData::Map().matrix))
@@ -127,7 +128,7 @@ template <class Io> void exchange(Io& io, Of<Io, MaterialData>& d) {
     materialMap(io, d.opacityMap, {141, 175, 7, 176, 177, 178, 142});
     materialMap(io, d.bumpMap, {143, 179, 8, 270, 271, 272, 144});
     io.optional(145, d.refractionIndex, 1);
-    materialMap(io, d.refractionMap, {146, 273, 9, 274, 275, 276, 147});
+    materialMap(io, d.refractionMap, {146, 273, 9, 274, 275, 276, 147}, 0);
     if (!io.knows(vR2007))
         return;
     io.optional(148, d.translucence, 0);
