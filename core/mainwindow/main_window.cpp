@@ -11,6 +11,7 @@
 #include "core/quantity/model/options.h"
 #include "core/view/view_tab_widget.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QFileInfo>
 #include <QMimeData>
@@ -52,12 +53,13 @@ void acceptAsCopy(QDropEvent& event) {
 WfMainWindow::WfMainWindow() : SARibbonMainWindow(nullptr, WrenfelTheme) {
     m_dockManager = new WfDockManager(this, tr("图纸预览"), createCenter());
     setWindowTitle(tr("翎岫(%1)").arg(WfOptions::appVersion()));
-    setWindowIcon(QIcon(":/WrenfelLogo.png"));
+    // That of the application, since floating panels show it too.
+    QApplication::setWindowIcon(QIcon(":/WrenfelLogo.png"));
     setMinimumWidth(240);
     setAcceptDrops(true);
     statusBar()->setSizeGripEnabled(false);
     connect(new QShortcut(Qt::Key_F1, this), &QShortcut::activated, this, &WfMainWindow::showHelp);
-    connect(new QShortcut(Qt::Key_F12, this), &QShortcut::activated, this, &WfMainWindow::revertConsoleVisibility);
+    new QShortcut(Qt::Key_F12, this, this, &WfMainWindow::revertConsoleVisibility, Qt::ApplicationShortcut);
     restoreWidgetGeometry(this, {}, 1200, 600);
     WFFunc03(this);
 }
