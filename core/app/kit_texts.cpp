@@ -15,6 +15,7 @@ constexpr const char* kitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "Out of memory"),
     QT_TRANSLATE_NOOP("Kit", "No Database"),
     QT_TRANSLATE_NOOP("Kit", "Invalid View"),
+    QT_TRANSLATE_NOOP("Kit", "%1 only valid in Model Space."),
     QT_TRANSLATE_NOOP("Kit", "Invalid name"),
     QT_TRANSLATE_NOOP("Kit", "Duplicate record name"),
     QT_TRANSLATE_NOOP("Kit", "Current layer can't be frozen"),

@@ -1,6 +1,7 @@
 #include "core/view/command_view.h"
 
 #include "core/app/exception_guard.h"
+#include "core/app/kit_texts.h"
 #include "core/console/command_tr.h"
 #include "core/console/iq_console.h"
 #include "core/view/iq_view_system.h"
@@ -11,6 +12,10 @@ using namespace OdEd;
 
 OdqView* viewOfContext(const OdDbCommandContext& context) {
     return dynamic_cast<OdqView*>(viewOf(context.database()));
+}
+
+QString onlyInModelSpaceText(const char* command) {
+    return translatedKitText(odResultText(eOnlyInModelSpace).replace("%ls", command));
 }
 
 CommandView::CommandView(const OdDbCommandContext& context) : m_view(viewOfContext(context)) {

@@ -10,6 +10,9 @@
 /// The view of a command's drawing; null without drawing or view.
 OdqView* viewOfContext(const OdDbCommandContext& context);
 
+/// The text with which a command refuses to work on a sheet.
+QString onlyInModelSpaceText(const char* command);
+
 /// The view that a command works in, for as long as it runs. While the command waits, the view may change its layout
 /// or close; the Gs view is then still there to be moved, unseen. Cursor and hint are put back at the end.
 class CommandView {

@@ -3,6 +3,7 @@
 #include "core/app/iq_application.h"
 #include "core/app/refresh_events.h"
 #include "core/console/command_tr.h"
+#include "core/filecmds/view_queries.h"
 #include "core/view/command_view.h"
 #include "core/view/navigation.h"
 #include "kit/base/wildcard.h"
@@ -195,6 +196,10 @@ void saveWindowNamedView(OdDbCommandContext& context) {
 
 void applyViewDirection(OdDbCommandContext& context, const Direction& direction) {
     CommandView view(context);
+    // Paper is only ever seen from above, and its camera is saved with the drawing.
+    const bool isPaper = !view.view()->isModelLayoutShown() && &view.gsView() == layoutGsView(*view.view());
+    if (isPaper && direction.toCamera != OdGeVector3d::kZAxis)
+        return context.userIO().putString(onlyInModelSpaceText(direction.keyword));
     OdGsCamera camera = view.gsView().camera();
     // The distance is the lens of a perspective view.
     camera.position = OdGePoint3d() + direction.toCamera.normal() * camera.position.distanceTo(camera.target);

@@ -136,7 +136,7 @@ void WfOrbitCommand::run(OdDbCommandContext& context) {
         // A script's point must not be taken for its next command.
         if (getIqConsole()->hasPendingInput(context))
             context.userIO().getPoint("skiped", OdEd::kInpThrowEmpty | OdEd::kGptNoUcs | OdEd::kGptNoOSnap);
-        return context.userIO().putString(odResultText(eOnlyInModelSpace).replace("%ls", "3dforbit"));
+        return context.userIO().putString(onlyInModelSpaceText("3dforbit"));
     }
 
     OdStaticRxObject<RTOrbitTracker> tracker(view.gsView(), m_kind == kFree ? view.view()->getGsModel(true) : nullptr);

@@ -24,6 +24,10 @@
       <translation>已核查 %1 个对象</translation>
     </message>
     <message>
+      <source>%1 only valid in Model Space.</source>
+      <translation>%1 仅在模型空间中有效。</translation>
+    </message>
+    <message>
       <source>%1 time(s)</source>
       <translation>%1 次</translation>
     </message>

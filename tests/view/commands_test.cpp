@@ -139,7 +139,9 @@ TEST_F(ViewCommands, TheContinuousOrbitGoesOnByItselfAndSurvivesTheEndOfItsDrawi
 
 TEST_F(ViewCommands, PaperSpaceRefusesOrbitAndVisualStyles) {
     clickLayoutTab(1);
-    run("3dorbit 1,1 vscurrent");
+    run("3dorbit 1,1 vscurrent view Front");
+    EXPECT_TRUE(wasPrinted("Front only valid in Model Space."));
+    EXPECT_GT(gsView().position().z, gsView().target().z);
     EXPECT_TRUE(wasPrinted("3dforbit only valid in Model Space."));
     EXPECT_TRUE(wasPrinted("** Cannot set a visual style in paper space **"));
 }
