@@ -35,12 +35,14 @@ WfTableVersionCompareDialog::WfTableVersionCompareDialog(QWidget* parent) : WfDi
     setWindowFlag(Qt::WindowCloseButtonHint, false);
     setWindowTitle(tr("确认"));
     auto* buttons = new WfButtonGroup(tr("继续打开，覆盖数据"), tr("放弃打开"), Qt::AlignHCenter);
+    buttons->secondButton()->setDefault(true);
     connect(buttons->firstButton(), &QPushButton::clicked, this, &WfTableVersionCompareDialog::onOverwrite);
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     spreadOut(*this,
               {wrappedLabel(tr("检测到正在打开的图纸存在已关联的翎岫数据，但是该数据是由更高版本的翎岫软件生成，"
                                "当前版本软件无法解析，建议升级翎岫软件后再打开图纸，防止数据丢失。请问如何处理？")),
                buttons});
+    buttons->secondButton()->setFocus();
 }
 
 void WfTableVersionCompareDialog::onOverwrite() {

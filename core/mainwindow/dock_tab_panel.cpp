@@ -7,6 +7,7 @@
 #include "core/mainwindow/main_window.h"
 
 #include <QAction>
+#include <QCoreApplication>
 #include <QSplitter>
 #include <QTabBar>
 #include <QTabWidget>
@@ -111,8 +112,12 @@ void WfDockTabPanel::showPanel(bool shown) {
     if (!m_dock)
         return;
     m_dock->toggleView(shown);
-    if (shown)
-        m_dock->raise();
+    if (!shown)
+        return;
+    m_dock->raise();
+    // At once, so that the caller can centre something in what is left of the view.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+    applyWantedSize();
 }
 
 bool WfDockTabPanel::isPanelOpen() const {

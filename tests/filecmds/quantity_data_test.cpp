@@ -11,6 +11,7 @@
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QDir>
+#include <QKeyEvent>
 #include <QProcess>
 #include <QTreeWidget>
 
@@ -151,6 +152,11 @@ TEST_F(QuantityData, NewerDataGoOnlyAfterTwoYesesAGoodReadAndABackup) {
     expectButton("继续打开");
     expectBox("确认直接覆盖", QMessageBox::No);
     expectButton("放弃打开");
+    run({"open", path});
+    expectDialog([](QDialog& dialog) {
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {});
+        QCoreApplication::sendEvent(dialog.focusWidget(), &enter);
+    });
     run({"open", path});
     expectButton("继续打开");
     expectBox("确认直接覆盖", QMessageBox::Yes);

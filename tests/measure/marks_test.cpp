@@ -68,3 +68,16 @@ TEST_F(Marks, AMarkFollowsColourSelectionAndLayout) {
     clickLayoutTab(0);
     EXPECT_TRUE(shows(kRed, {70, -30}));
 }
+
+TEST_F(Marks, ALocatedItemLandsInTheMiddleOfWhatTheDocksLeave) {
+    view().renderWidget()->setMinimumSize(0, 0);
+    view().renderWidget()->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
+    QCoreApplication::processEvents();
+    std::unique_ptr<WfQuantityDetailItem> made = table().createItem(WfItemType::length);
+    table().prepareItem(made.get(), &view());
+    made->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({0, 0, 0}, {40, 20, 0}));
+    run(QString("locate cbid=%1").arg(table().addItem(std::move(made))->id()));
+    for (int turn = 0; turn < 3; ++turn)
+        QCoreApplication::processEvents();
+    EXPECT_LE((pixelOf({20, 10, 0}) - view().renderWidget()->rect().center()).manhattanLength(), 3);
+}

@@ -117,8 +117,6 @@ void WfQuantityTableSystem::refreshTables(OdDbDatabase* drawing) {
 void WfQuantityTableSystem::locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) {
     detailTable(drawing)->setSelectedItems({item});
     showPanelOnce();
-    // The docks take their room first, so that the item lands in the middle of what is left.
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
     const WfOptions& options = *WfOptions::instance();
     if (options.value("AutoFitWhenSelected").toBool())
         model(drawing)->markManager()->zoomToItem(item, options.value("AutoFitChangeScale").toBool());
