@@ -62,10 +62,11 @@ private:
 
 /// Between two pixels, in all four channels: `weight` runs from 0 for `a` to 256 for `b`.
 inline uint32_t mix(uint32_t a, uint32_t b, uint32_t weight) {
-    constexpr uint32_t kEven = 0x00FF00FF;
-    const uint32_t even = (a & kEven) * (256 - weight) + (b & kEven) * weight;
-    const uint32_t odd = (a >> 8 & kEven) * (256 - weight) + (b >> 8 & kEven) * weight;
-    return (even >> 8 & kEven) | (odd & ~kEven);
+    // Each channel gets 16 bits, so that one multiplication serves all.
+    constexpr uint64_t kChannels = 0x00FF00FF00FF00FF;
+    const auto spread = [](uint64_t pixel) { return (pixel | pixel << 24) & kChannels; };
+    const uint64_t mixed = (spread(a) * (256 - weight) + spread(b) * weight) >> 8 & kChannels;
+    return uint32_t(mixed | mixed >> 24);
 }
 
 /// Keeps what lies on the border of two pixels on one side, whatever the rounding did to it.

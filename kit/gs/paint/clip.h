@@ -69,11 +69,8 @@ inline OdGiRings ringAround(const OdGeExtents2d& box) {
 
 /// The first pixel whose centre lies at or behind a coordinate, kept within [low, high].
 inline int firstPixelFrom(double coordinate, int low, int high) {
-    const double at = coordinate - 0.5;
-    if (!(at > low))
-        return low;
-    if (at >= high)
-        return high;
+    // In this order, what is no number becomes `low`.
+    const double at = std::min(std::max(double(low), coordinate - 0.5), double(high));
     const int truncated = int(at);
     return truncated + (at > truncated);
 }

@@ -40,11 +40,19 @@ Look Looks::resolve(const OdGiStyle& style, const Look* container, bool external
     return look;
 }
 
-Look Looks::along(const OdGiEntityPath& path, const Look& look) const {
-    Look result = look;
-    m_shot.hook->overridePathColor(path, result.color);
-    result.pen = penOf(result);
-    return result;
+const Look& Looks::along(const OdGiEntityPath& path, const Look& look) {
+    OdCmEntityColor color = look.color;
+    m_shot.hook->overridePathColor(path, color);
+    if (color == look.color)
+        return look;
+    m_recolored.resize(kRecentCount);
+    Recolored& recent = m_recolored[(uintptr_t(&look) / 16 + color.color() * 31) % kRecentCount];
+    if (recent.source != &look || recent.look.color != color) {
+        recent = {&look, look};
+        recent.look.color = color;
+        recent.look.pen = penOf(recent.look);
+    }
+    return recent.look;
 }
 
 bool Looks::shows(OdGiRole role) const {

@@ -32,8 +32,8 @@ public:
         return *recent.look;
     }
 
-    /// The look with the colour that the view's override gives to this path.
-    Look along(const OdGiEntityPath& path, const Look& look) const;
+    /// The look with the colour that the view's override gives to this path. Good until the next call.
+    const Look& along(const OdGiEntityPath& path, const Look& look);
 
 private:
     static constexpr size_t kRecentCount = 512;
@@ -41,6 +41,10 @@ private:
         const Style* style = nullptr;
         const Look* container = nullptr;
         const Look* look = nullptr;
+    };
+    struct Recolored {
+        const Look* source = nullptr;
+        Look look;
     };
     /// Style, container, and whether it comes from an external reference.
     using Key = std::tuple<OdGiStyle, const Look*, bool>;
@@ -58,6 +62,7 @@ private:
 
     const Shot& m_shot;
     Recent m_recent[kRecentCount];
+    std::vector<Recolored> m_recolored;
     std::unordered_map<Key, Look, KeyHash> m_looks;
     std::unordered_map<OdDbObjectId, OdGiDashPattern> m_dashes;
 };

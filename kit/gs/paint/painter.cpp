@@ -30,15 +30,13 @@ public:
 
 private:
     void visit(const Sighting& sighting) override {
+        const Look& look = m_colorsByPath ? m_looks.along(sighting.path, sighting.look) : sighting.look;
         // A symbol has about three times the detail of a letter.
-        const float widest = widestPenFor(sighting.place.size / 3);
-        const bool clogs = !m_shot.plotting && sighting.look.pen.width > widest;
-        if (!m_colorsByPath && !clogs)
-            return m_tracer.trace(sighting, sighting.look, clips());
-        Look look = m_colorsByPath ? m_looks.along(sighting.path, sighting.look) : sighting.look;
-        if (clogs)
-            look.pen.width = widest;
-        m_tracer.trace(sighting, look, clips());
+        if (look.pen.width == 1 || m_shot.plotting || look.pen.width <= widestPenFor(sighting.place.size / 3))
+            return m_tracer.trace(sighting, look, clips());
+        Look narrowed = look;
+        narrowed.pen.width = widestPenFor(sighting.place.size / 3);
+        m_tracer.trace(sighting, narrowed, clips());
     }
 
     void paintBorder(const Pen& pen) {
@@ -69,7 +67,7 @@ void Painter::paint(const QRect& tile) {
 
 std::vector<QRect> bandsOf(const QRect& area) {
     // More bands share the work more evenly; fewer meet fewer primitives twice.
-    constexpr int kBandsPerWorker = 3, kLeastHeight = 32;
+    constexpr int kBandsPerWorker = 2, kLeastHeight = 32;
     const int height = std::max(kLeastHeight, area.height() / (kBandsPerWorker * int(odWorkerCount())) + 1);
     std::vector<QRect> bands;
     for (int top = area.top(); top <= area.bottom(); top += height)

@@ -9,28 +9,6 @@ Projection::Projection(const OdGeMatrix3d& toDevice) : m_perspective(toDevice.is
     m_w = row(3);
 }
 
-Projection::Row Projection::Row::operator*(const OdGeMatrix3d& inner) const {
-    return {{factors.dotProduct(inner.getCsXAxis()), factors.dotProduct(inner.getCsYAxis()),
-             factors.dotProduct(inner.getCsZAxis())},
-            at(inner.getCsOrigin())};
-}
-
-Projection Projection::operator*(const OdGeMatrix3d& inner) const {
-    Projection result = *this;
-    result.m_x = m_x * inner;
-    result.m_y = m_y * inner;
-    if (m_perspective)
-        result.m_w = m_w * inner;
-    return result;
-}
-
-Projection Projection::from(const OdGePoint3d& origin) const {
-    Projection result = *this;
-    for (Row* row : {&result.m_x, &result.m_y, &result.m_w})
-        row->offset = row->at(origin);
-    return result;
-}
-
 OdGeMatrix2d Projection::operator()(const Plane& plane) const {
     const Projection& map = *this;
     const OdGePoint2d origin = map(plane.origin);

@@ -26,9 +26,22 @@ public:
     explicit Projection(const OdGeMatrix3d& toDevice);
 
     /// First the affine map `inner`, then this.
-    Projection operator*(const OdGeMatrix3d& inner) const;
+    Projection operator*(const OdGeMatrix3d& inner) const {
+        Projection result = *this;
+        result.m_x = m_x * inner;
+        result.m_y = m_y * inner;
+        if (m_perspective)
+            result.m_w = m_w * inner;
+        return result;
+    }
     /// The same for coordinates that count from `origin`.
-    Projection from(const OdGePoint3d& origin) const;
+    Projection from(const OdGePoint3d& origin) const {
+        Projection result = *this;
+        result.m_x.offset = m_x.at(origin);
+        result.m_y.offset = m_y.at(origin);
+        result.m_w.offset = m_w.at(origin);
+        return result;
+    }
 
     bool isPerspective() const { return m_perspective; }
     /// In perspective: 1 in the plane of the target, 0 at the camera.
@@ -65,7 +78,10 @@ private:
             return std::abs(factors.x) * box.half[0] + std::abs(factors.y) * box.half[1] +
                    std::abs(factors.z) * box.half[2];
         }
-        Row operator*(const OdGeMatrix3d& inner) const;
+        Row operator*(const OdGeMatrix3d& inner) const {
+            const auto column = [&](int i) { return factors.dotProduct({inner[0][i], inner[1][i], inner[2][i]}); };
+            return {{column(0), column(1), column(2)}, column(3) + offset};
+        }
     };
 
     ScreenBox inPerspective(const Box& box) const;

@@ -53,15 +53,15 @@ Overlap Walker::overlap(const Stage& stage, const Box& box) const {
 }
 
 void Walker::walkBatch(const Place& place, const Batch& batch) {
-    constexpr uint32_t kFewPrimitives = 16;
+    constexpr uint32_t kFewPrimitives = 16, kLeastSample = 4;
     const Stage stage = stageFor(place, batch);
     const uint32_t count = uint32_t(batch.primitives.size());
     const Overlap whole = overlap(stage, batch.tree.bounds());
     if (whole == Overlap::None)
         return;
-    if (m_thinsOut && !m_merging && place.size < kSpeckSize && count > kFewPrimitives && batch.pointSize == 0) {
+    if (m_thinsOut && !m_merging && place.size < kSpeckSize && count > kLeastSample && batch.pointSize == 0) {
         // Counted from the last, which lies on top.
-        const uint32_t step = 1 + uint32_t(count / std::max<double>(kFewPrimitives, place.size * place.size));
+        const uint32_t step = 1 + uint32_t(count / std::max<double>(kLeastSample, place.size * place.size / 2));
         for (uint32_t i = (count - 1) % step; i < count; i += step)
             consider(stage, i);
         return;

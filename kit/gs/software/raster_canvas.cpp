@@ -16,6 +16,13 @@ constexpr std::array<uint16_t, 257> kStrength = [] {
     return table;
 }();
 
+void cover(uint32_t* first, uint32_t* end, uint32_t color, uint32_t weight) {
+    if (weight == 256)
+        std::fill(first, end, color);
+    else
+        std::transform(first, end, first, [&](uint32_t under) { return mix(under, color, weight); });
+}
+
 /// Between the four nearest pixels; the image's edge goes on outwards.
 uint32_t sample(const uint32_t* pixels, int width, int height, double x, double y) {
     const int64_t fixedX = int64_t(std::clamp(x - 0.5, 0.0, width - 1.0) * 256);
@@ -44,31 +51,42 @@ void RasterCanvas::hairline(const Hairline& line) {
     const int low = line.steep ? m_window.left() : m_window.top();
     const uint32_t lanes = uint32_t(line.steep ? m_window.width() : m_window.height());
     const ptrdiff_t along = line.steep ? m_stride : 1, across = line.steep ? 1 : m_stride;
-    uint32_t* const origin = line.steep ? pixel(low, line.first) : pixel(line.first, low);
-
-    // A long flat line crosses a band in a small part of its columns.
-    const double start = line.at - 0.5 - low;
-    int first = 0, end = line.end - line.first;
-    if (end > 16 && line.slope != 0) {
-        const auto [from, to] = std::minmax({(-1 - start) / line.slope, (lanes - start) / line.slope});
-        first = firstPixelFrom(from, 0, end);
-        end = firstPixelFrom(to + 1, 0, end);
-    }
+    uint32_t* origin = line.steep ? pixel(low, line.first) : pixel(line.first, low);
 
     constexpr double kOne = 4294967296.0;
+    const double start = line.at - 0.5 - low;
     const int64_t step = int64_t(line.slope * kOne);
-    int64_t at = int64_t(start * kOne) + first * step;
-    const uint32_t color = m_color, weight = m_weight;
-    for (int i = first; i < end; ++i, at += step) {
+    int64_t at = int64_t(start * kOne);
+    int count = line.end - line.first;
+    const auto shade = [color = m_color, weight = m_weight](uint32_t& target, uint32_t covered) {
+        target = mix(target, color, kStrength[covered] * weight >> 8);
+    };
+
+    // Most lines stay clear of the window's edges, and need no question at each pixel.
+    if (uint32_t(at >> 32) < lanes - 1 && uint32_t((at + (count - 1) * step) >> 32) < lanes - 1) {
+        for (; count > 0; --count, at += step, origin += along) {
+            uint32_t* const target = origin + (at >> 32) * across;
+            const uint32_t part = uint32_t(at >> 24) & 255;
+            shade(target[0], 256 - part);
+            shade(target[across], part);
+        }
+        return;
+    }
+
+    // A long flat line crosses a band in a small part of its columns.
+    int first = 0;
+    if (count > 16 && line.slope != 0) {
+        const auto [from, to] = std::minmax({(-1 - start) / line.slope, (lanes - start) / line.slope});
+        first = firstPixelFrom(from, 0, count);
+        count = firstPixelFrom(to + 1, 0, count);
+    }
+    at += first * step;
+    for (int i = first; i < count; ++i, at += step) {
         const uint32_t lane = uint32_t(at >> 32), part = uint32_t(at >> 24) & 255;
-        if (lane < lanes) {
-            uint32_t& target = origin[i * along + lane * across];
-            target = mix(target, color, kStrength[256 - part] * weight >> 8);
-        }
-        if (part != 0 && lane + 1 < lanes) {
-            uint32_t& target = origin[i * along + (lane + 1) * across];
-            target = mix(target, color, kStrength[part] * weight >> 8);
-        }
+        if (lane < lanes)
+            shade(origin[i * along + lane * across], 256 - part);
+        if (lane + 1 < lanes)
+            shade(origin[i * along + (lane + 1) * across], part);
     }
 }
 
@@ -77,31 +95,39 @@ void RasterCanvas::capsule(const OdGePoint2d& a, const OdGePoint2d& b) {
     const double halfLength = way.length() / 2;
     const OdGeVector2d axis = halfLength > 0 ? way / (2 * halfLength) : OdGeVector2d::kXAxis;
     const OdGePoint2d middle = odMidpoint(a, b);
-    const double reach = m_radius + 0.5, inner = m_radius - 0.5;
+    const double reach = m_radius + 0.5;
+    const auto innerSquared = float((reach - 1) * (reach - 1));
     const bool slanted = std::abs(way.y) > 1;
     const double shear = slanted ? way.x / way.y : 0, halfRun = slanted ? reach / std::abs(axis.y) : 0;
-    const double leftmost = std::min(a.x, b.x) - reach, rightmost = std::max(a.x, b.x) + reach;
+    const double leftmost = std::min(a.x, b.x) - reach + kNudge, rightmost = std::max(a.x, b.x) + reach;
 
     const int top = m_window.top(), bottom = m_window.bottom() + 1, left = m_window.left(),
               right = m_window.right() + 1;
     const uint32_t color = m_color, weight = m_weight;
     const int endRow = firstPixelFrom(std::max(a.y, b.y) + reach, top, bottom);
-    for (int y = firstPixelFrom(std::min(a.y, b.y) - reach, top, bottom); y < endRow; ++y) {
+    for (int y = firstPixelFrom(std::min(a.y, b.y) - reach + kNudge, top, bottom); y < endRow; ++y) {
         const double dy = y + 0.5 - middle.y, onAxis = middle.x + dy * shear;
-        const int first = firstPixelFrom(slanted ? std::max(leftmost, onAxis - halfRun) : leftmost, left, right);
-        const int end = firstPixelFrom(slanted ? std::min(rightmost, onAxis + halfRun) : rightmost, left, right);
-        const OdGeVector2d offset(first + 0.5 - middle.x, dy);
-        double along = offset.dotProduct(axis), across = offset.crossProduct(axis);
-        uint32_t* target = pixel(first, y);
-        for (int x = first; x < end; ++x, ++target, along += axis.x, across += axis.y) {
-            const double beyond = std::max(std::abs(along) - halfLength, 0.0);
-            const double distanceSquared = beyond * beyond + across * across;
-            if (distanceSquared <= inner * inner)
-                *target = weight == 256 ? color : mix(*target, color, weight);
-            else if (distanceSquared < reach * reach)
-                *target =
-                    mix(*target, color, uint32_t((float(reach) - std::sqrt(float(distanceSquared))) * weight + 0.5f));
-        }
+        int first = firstPixelFrom(slanted ? std::max(leftmost, onAxis - halfRun) : leftmost, left, right);
+        int end = firstPixelFrom(slanted ? std::min(rightmost, onAxis + halfRun) : rightmost, left, right);
+        uint32_t* const row = pixel(left, y) - left;
+        // False, and paints nothing, where the pen covers the whole pixel.
+        const auto shadeRim = [&](int x) {
+            const OdGeVector2d offset(x + 0.5 - middle.x, dy);
+            const double along = std::abs(offset.dotProduct(axis)), across = offset.crossProduct(axis);
+            const double beyond = along - std::min(along, halfLength);
+            const float distanceSquared = float(beyond * beyond + across * across);
+            if (distanceSquared <= innerSquared)
+                return false;
+            const float distance = std::min(std::sqrt(distanceSquared), float(reach));
+            row[x] = mix(row[x], color, uint32_t(int((float(reach) - distance) * float(weight) + 0.5f)));
+            return true;
+        };
+        // The shape is convex: between its two rims all is covered.
+        while (first < end && shadeRim(first))
+            ++first;
+        while (first < end && shadeRim(end - 1))
+            --end;
+        cover(row + first, row + std::max(first, end), color, weight);
     }
 }
 
@@ -109,14 +135,8 @@ void RasterCanvas::fillRuns(OdSpan<const PixelRun> runs, const Brush& brush) {
     if (brush.gradient || brush.picture)
         return fillWithImage(runs, brush);
     const uint32_t color = brush.color | kOpaque, weight = weightOf(brush.alpha);
-    for (const PixelRun& run : runs) {
-        uint32_t* const first = pixel(run.left, run.y);
-        uint32_t* const end = first + (run.right - run.left);
-        if (weight == 256)
-            std::fill(first, end, color);
-        else
-            std::transform(first, end, first, [&](uint32_t under) { return mix(under, color, weight); });
-    }
+    for (const PixelRun& run : runs)
+        cover(pixel(run.left, run.y), pixel(run.right, run.y), color, weight);
 }
 
 void RasterCanvas::fillWithImage(OdSpan<const PixelRun> runs, const Brush& brush) {
