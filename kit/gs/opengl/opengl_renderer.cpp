@@ -2,6 +2,7 @@
 
 #include "kit/base/parallel.h"
 #include "kit/gs/opengl/context_p.h"
+#include "kit/gs/paint/bands.h"
 #include "kit/gs/paint/painter.h"
 
 #include <deque>
@@ -41,12 +42,13 @@ private:
             recording.pieces.clear();
             recording.passes.clear();
         }
+        if (shots.empty())
+            return;
         std::vector<std::optional<Painter>> painters(m_recordings.size());
-        const std::vector<QRect> bands = bandsOf(area);
-        odParallelFor(shots.empty() ? 0 : bands.size(), [&](size_t index, unsigned worker) {
+        m_bands.forEach(area, [&](const QRect& band, unsigned worker) {
             if (!painters[worker])
                 painters[worker].emplace(shots, m_recordings[worker]);
-            painters[worker]->paint(bands[index]);
+            painters[worker]->paint(band);
         });
     }
 
@@ -74,6 +76,7 @@ private:
         return texture;
     }
 
+    Bands m_bands;
     BrushImages m_images;
     std::deque<Recording> m_recordings;
     Textures m_textures;

@@ -35,7 +35,7 @@ void cutStroke(OdSpan<const OdGePoint2d> points, float width, const QRect& windo
     for (size_t i = 1; i < points.size(); ++i) {
         OdGePoint2d a = last, b = points[i];
         // Pieces that are too short to be told apart are merged.
-        if ((b - a).lengthSqrd() < 1 && i + 1 < points.size())
+        if ((b - a).lengthSqrd() < (thin ? 0.3 : 1) && i + 1 < points.size())
             continue;
         last = b;
         if (!near.contains(a) || !near.contains(b)) {

@@ -1,6 +1,5 @@
 #include "kit/gs/paint/painter.h"
 
-#include "kit/base/parallel.h"
 #include "kit/gs/paint/tracer.h"
 
 namespace gs {
@@ -63,16 +62,6 @@ Painter::~Painter() = default;
 void Painter::paint(const QRect& tile) {
     for (const auto& painter : m_painters)
         painter->paint(tile);
-}
-
-std::vector<QRect> bandsOf(const QRect& area) {
-    // More bands share the work more evenly; fewer meet fewer primitives twice.
-    constexpr int kBandsPerWorker = 2, kLeastHeight = 32;
-    const int height = std::max(kLeastHeight, area.height() / (kBandsPerWorker * int(odWorkerCount())) + 1);
-    std::vector<QRect> bands;
-    for (int top = area.top(); top <= area.bottom(); top += height)
-        bands.push_back(QRect(area.left(), top, area.width(), height) & area);
-    return bands;
 }
 
 } // namespace gs

@@ -20,8 +20,4 @@ private:
     std::vector<std::unique_ptr<ShotPainter>> m_painters;
 };
 
-/// Cuts a rectangle into bands of whole rows, a few for each processor. Every band is painted by one thread in drawing
-/// order, so no two threads share a pixel and nothing has to be sorted or kept in between.
-std::vector<QRect> bandsOf(const QRect& area);
-
 } // namespace gs

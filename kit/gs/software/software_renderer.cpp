@@ -8,8 +8,9 @@
 
 namespace gs {
 
-void SoftwareRenderer::paint(QImage& image, const std::function<void(int, uint32_t*)>& ground,
-                             const std::vector<Shot>& shots, BrushImages& images) {
+void SoftwareRenderer::paint(Plate& plate, const std::function<void(int, uint32_t*)>& ground,
+                             const std::vector<Shot>& shots) {
+    QImage& image = plate.image;
     // Somebody who kept the last image keeps it: its pixels are not worth copying.
     if (image.size() != m_area.size() || !image.isDetached())
         image = QImage(m_area.size(), QImage::Format_RGB32);
@@ -24,31 +25,28 @@ void SoftwareRenderer::paint(QImage& image, const std::function<void(int, uint32
         Painter painter;
     };
     std::vector<std::unique_ptr<Worker>> workers(odWorkerCount());
-    const std::vector<QRect> bands = bandsOf(m_area);
-    odParallelFor(bands.size(), [&](size_t index, unsigned worker) {
-        const QRect& band = bands[index];
+    plate.bands.forEach(m_area, [&](const QRect& band, unsigned worker) {
         for (int y = band.top() - m_area.top(); y <= band.bottom() - m_area.top(); ++y)
             ground(y, pixels + ptrdiff_t(y) * m_area.width());
         if (!workers[worker])
-            workers[worker] = std::make_unique<Worker>(pixels, m_area, images, shots);
+            workers[worker] = std::make_unique<Worker>(pixels, m_area, plate.brushes, shots);
         workers[worker]->painter.paint(band);
     });
-    images.sweep();
+    plate.brushes.sweep();
 }
 
 void SoftwareRenderer::paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) {
     m_area = area;
     m_restingRevisions.clear();
     const auto ground = [&](int, uint32_t* row) { std::fill_n(row, area.width(), background | 0xFF000000); };
-    paint(m_drawing, ground, shots, m_drawingImages);
+    paint(m_drawing, ground, shots);
 }
 
-void SoftwareRenderer::paintOver(const QImage& ground, QImage& image, const std::vector<Shot>& shots,
-                                 BrushImages& images) {
+void SoftwareRenderer::paintOver(const QImage& ground, Plate& plate, const std::vector<Shot>& shots) {
     const auto copyRow = [&](int y, uint32_t* row) {
         std::memcpy(row, ground.constScanLine(y), size_t(ground.bytesPerLine()));
     };
-    paint(image, copyRow, shots, images);
+    paint(plate, copyRow, shots);
 }
 
 const QImage& SoftwareRenderer::drawingWith(const std::vector<Shot>& resting) {
@@ -56,9 +54,9 @@ const QImage& SoftwareRenderer::drawingWith(const std::vector<Shot>& resting) {
     for (const Shot& shot : resting)
         revisions.push_back(*shot.restingRevision);
     if (!resting.empty() && revisions != m_restingRevisions)
-        paintOver(m_drawing, m_resting, resting, m_restingImages);
+        paintOver(m_drawing.image, m_resting, resting);
     m_restingRevisions = revisions;
-    return resting.empty() ? m_drawing : m_resting;
+    return resting.empty() ? m_drawing.image : m_resting.image;
 }
 
 void SoftwareRenderer::paintFrame(const std::vector<Shot>& overlay) {
@@ -67,7 +65,7 @@ void SoftwareRenderer::paintFrame(const std::vector<Shot>& overlay) {
     const QImage& ground = drawingWith({overlay.begin(), moving});
     m_hasOverlay = !overlay.empty();
     if (m_hasOverlay)
-        paintOver(ground, m_frame, {moving, overlay.end()}, m_overlayImages);
+        paintOver(ground, m_frame, {moving, overlay.end()});
 }
 
 void SoftwareRenderer::paintMovedFrame(const OdGeMatrix2d& toDrawing, OdRgb background,
@@ -81,7 +79,7 @@ void SoftwareRenderer::paintMovedFrame(const OdGeMatrix2d& toDrawing, OdRgb back
         }
     };
     m_hasOverlay = true;
-    paint(m_frame, ground, overlay, m_overlayImages);
+    paint(m_frame, ground, overlay);
 }
 
 } // namespace gs

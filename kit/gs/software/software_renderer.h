@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/gs/paint/bands.h"
 #include "kit/gs/paint/brush_images.h"
 #include "kit/gs/renderer.h"
 
@@ -11,22 +12,29 @@ public:
     void paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) override;
     void paintFrame(const std::vector<Shot>& overlay) override;
     void paintMovedFrame(const OdGeMatrix2d& toDrawing, OdRgb background, const std::vector<Shot>& overlay) override;
-    const QImage& frame() override { return m_hasOverlay ? m_frame : m_drawing; }
+    const QImage& frame() override { return m_hasOverlay ? m_frame.image : m_drawing.image; }
 
 private:
+    /// A picture, and what makes painting it again cheaper.
+    struct Plate {
+        QImage image;
+        BrushImages brushes;
+        Bands bands;
+    };
+
     /// `ground` fills one row, counted from the top of the image, before the shots are painted on it.
-    void paint(QImage& image, const std::function<void(int, uint32_t*)>& ground, const std::vector<Shot>& shots,
-               BrushImages& images);
-    void paintOver(const QImage& ground, QImage& image, const std::vector<Shot>& shots, BrushImages& images);
+    void paint(Plate& plate, const std::function<void(int, uint32_t*)>& ground, const std::vector<Shot>& shots);
+    void paintOver(const QImage& ground, Plate& plate, const std::vector<Shot>& shots);
     /// The drawing with these shots on it. It is kept, so that a rubber band costs the same over thousands of marks.
     const QImage& drawingWith(const std::vector<Shot>& resting);
-    const uint32_t* drawingRow(int y) const { return reinterpret_cast<const uint32_t*>(m_drawing.constScanLine(y)); }
+    const uint32_t* drawingRow(int y) const {
+        return reinterpret_cast<const uint32_t*>(m_drawing.image.constScanLine(y));
+    }
 
     QRect m_area;
-    QImage m_drawing, m_resting, m_frame;
+    Plate m_drawing, m_resting, m_frame;
     std::vector<uint64_t> m_restingRevisions; ///< What m_resting shows.
     bool m_hasOverlay = false;
-    BrushImages m_drawingImages, m_restingImages, m_overlayImages;
 };
 
 } // namespace gs
