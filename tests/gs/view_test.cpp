@@ -62,6 +62,21 @@ TEST(Camera, ExtentsAreThoseOfWhatIsShown) {
     EXPECT_NEAR(view.fieldWidth(), 40, 1e-6);
 }
 
+TEST(Camera, GoesToRaysOnlyWhereThereIsNothingElse) {
+    Sketch sketch;
+    RayData ray;
+    ray.basePoint = {5000, -3000, 0};
+    sketch.add(ray);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->activeView();
+    ASSERT_TRUE(view.zoomExtents());
+    EXPECT_TRUE(near(view.target(), ray.basePoint));
+
+    sketch.add(circle({7, 8}, 10));
+    ASSERT_TRUE(view.zoomExtents());
+    EXPECT_TRUE(near(view.target(), {7, 8, 0}));
+}
+
 TEST(Camera, IsStoredQuietlyAndComesBackTheSame) {
     Sketch sketch;
     const OdGsLayoutHelperPtr device = sketch.show();

@@ -17,6 +17,7 @@ public:
 
     using Walker::walk;
     const OdGeExtents2d& extents() const { return m_extents; }
+    const OdGeExtents2d& basePoints() const { return m_basePoints; }
 
 private:
     bool skips(const ScreenBox& box) const override { return m_extents.contains(box.extents()); }
@@ -25,8 +26,10 @@ private:
         OdGeExtents2d box = exactExtents(sighting);
         for (const Clip& clip : clips())
             box = odgiCommonPart(box, clip.extents());
+        const Primitive::Kind kind = sighting.primitive.kind;
         if (box.isValidExtents())
-            m_extents.addExt(box);
+            (kind == Primitive::Kind::Ray || kind == Primitive::Kind::InfiniteLine ? m_basePoints : m_extents)
+                .addExt(box);
     }
 
     OdGeExtents2d exactExtents(const Sighting& sighting) {
@@ -44,8 +47,7 @@ private:
             box = {batch.texts[primitive.detail].low, batch.texts[primitive.detail].high};
             box.transformBy(projection(batch.texts[primitive.detail].plane));
             break;
-        case Primitive::Kind::Point: box.addPoint(projection(batch.anchors[primitive.detail].position)); break;
-        default: break;
+        default: box.addPoint(projection(batch.anchors[primitive.detail].position));
         }
         return box;
     }
@@ -60,7 +62,7 @@ private:
         return odgiPathExtents(m_points, m_bends).convert2d();
     }
 
-    OdGeExtents2d m_extents;
+    OdGeExtents2d m_extents, m_basePoints;
     std::vector<OdGePoint3d> m_points;
     std::vector<OdGiBend> m_bends;
 };
@@ -72,12 +74,14 @@ OdGeExtents2d measureFlat(const Shot& shot) {
             measurers[worker].emplace(shot);
         measurers[worker]->walk(shot.items[i]);
     });
-    OdGeExtents2d extents;
+    OdGeExtents2d extents, basePoints;
     for (const std::optional<Measurer>& measurer : measurers) {
-        if (measurer)
-            extents.addExt(measurer->extents());
+        if (!measurer)
+            continue;
+        extents.addExt(measurer->extents());
+        basePoints.addExt(measurer->basePoints());
     }
-    return extents;
+    return extents.isValidExtents() ? extents : basePoints;
 }
 
 } // namespace

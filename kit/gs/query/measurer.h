@@ -5,7 +5,7 @@
 namespace gs {
 
 /// The box of all that a shot shows, whatever its window, after the affine map `axes`. Rays and construction lines
-/// don't count.
+/// count only where there is nothing else, with their base points.
 OdGeExtents3d measure(Shot shot, const OdGeMatrix3d& axes);
 
 } // namespace gs

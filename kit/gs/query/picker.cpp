@@ -135,6 +135,12 @@ private:
     bool m_leaves = false;
 };
 
+void keepEnclosed(std::vector<Hit>& hits, const Shot& shot, Probe& probe) {
+    Enclosure enclosure(shot, probe);
+    const auto leaves = [&](const Hit& hit) { return !enclosure.holds(*hit.item, hit.topEntity); };
+    hits.erase(std::remove_if(hits.begin(), hits.end(), leaves), hits.end());
+}
+
 /// The nodes of one hit's path.
 class PathNodes {
 public:
@@ -176,7 +182,8 @@ bool askWithDescription(const OdGiPathNode& node, OdGsSelectionReactor& reactor)
     return reactor.selected(chain.front());
 }
 
-void report(const Hits& hits, bool atPoint, const OdGiViewport& viewport, OdGsSelectionReactor& reactor) {
+/// False when the reactor wants no more.
+bool report(const Hits& hits, bool atPoint, const OdGiViewport& viewport, OdGsSelectionReactor& reactor) {
     using Reactor = OdGsSelectionReactor;
     PathNodes nodes(hits.nestings);
     std::set<decltype(Hit().drawable())> skipped;
@@ -187,11 +194,12 @@ void report(const Hits& hits, bool atPoint, const OdGiViewport& viewport, OdGsSe
         const uint32_t answer = reactor.selected(node, viewport);
         if (answer == Reactor::kNotHandled ? !askWithDescription(node, reactor)
                                            : answer == Reactor::kStop || (answer == Reactor::kStopAtPoint && atPoint))
-            return;
+            return false;
         // Only a drawable with markers can be hit twice.
         if ((answer == Reactor::kSkipDrawable || answer == Reactor::kStopAtPoint) && !hit.item->batch->parts.empty())
             skipped.insert(hit.drawable());
     }
+    return true;
 }
 
 } // namespace
@@ -209,21 +217,23 @@ void pick(const std::vector<Shot>& shots, OdSpan<const OdGsDCPoint> points, OdGs
 
     Hits hits;
     for (const Shot& shot : shots) {
-        const size_t first = hits.all.size();
         Collector collector(shot, probe, enclosing ? Tracer::Detail::Outline : Tracer::Detail::Touch, byDistance, hits);
-        for (const Item& item : shot.items)
+        for (const Item& item : shot.items) {
             collector.collect(item);
-        if (!enclosing)
-            continue;
-        Enclosure enclosure(shot, probe);
-        const auto leaves = [&](const Hit& hit) { return !enclosure.holds(*hit.item, hit.topEntity); };
-        hits.all.erase(std::remove_if(hits.all.begin() + first, hits.all.end(), leaves), hits.all.end());
+            if (byDistance || hits.all.empty())
+                continue;
+            // In drawing order each batch is reported at once: a window may hold millions, of which few are wanted.
+            if (enclosing)
+                keepEnclosed(hits.all, shot, probe);
+            if (!report(hits, false, viewport, reactor))
+                return;
+            hits.all.clear();
+            hits.nestings.clear();
+        }
     }
-    if (byDistance) {
-        std::reverse(hits.all.begin(), hits.all.end());
-        std::stable_sort(hits.all.begin(), hits.all.end(),
-                         [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
-    }
+    std::reverse(hits.all.begin(), hits.all.end());
+    std::stable_sort(hits.all.begin(), hits.all.end(),
+                     [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
     report(hits, mode == OdGsView::kPoint, viewport, reactor);
 }
 
