@@ -4,6 +4,7 @@
 #include "kit/db/font_files.h"
 #include "kit/db/host_services.h"
 #include "kit/db/symbol_tables.h"
+#include "kit/db/xdata.h"
 #include "kit/gi/entities/entities_p.h"
 #include "kit/gi/external_references.h"
 #include "kit/gi/transient_context_p.h"
@@ -193,12 +194,19 @@ OdGiStyle undashed(OdGiStyle style) {
     return style;
 }
 
+static bool isItalic(const TextStyleData& style) {
+    constexpr int32_t kItalic = 0x01000000;
+    const OdResBufChain* items = findXData(style, "ACAD");
+    const OdResBuf* flags = items ? findGroup(*items, 1071) : nullptr;
+    return flags && flags->getInt32() & kItalic;
+}
+
 const OdTextFont& fontOf(OdDbObjectId textStyle, const OdFontFinder& finder) {
     const auto* style = textStyle.data<TextStyleData>();
     if (!style)
         return OdTextFont::find({}, finder);
     const OdString typeface = typefaceOf(*style);
     if (!typeface.isEmpty() && !style->font.endsWith(".shx", Qt::CaseInsensitive))
-        return OdTextFont::find({typeface, style->bigFont, true}, finder);
+        return OdTextFont::find({typeface, style->bigFont, true, isItalic(*style)}, finder);
     return OdTextFont::find({style->font, style->bigFont}, finder);
 }

@@ -39,3 +39,7 @@ double standInAdvance(const QString& stem, bool trueType, char character) {
 double standInWideAdvance(const QString& stem) {
     return stem == "gbcbig" ? 0.728 : 1;
 }
+
+bool isItalicFont(const QString& stem) {
+    return stem.startsWith("italic") || stem == "gbeitc" || stem == "ariali" || stem == "isocpeui";
+}

@@ -10,3 +10,5 @@ double standInAdvance(const QString& stem, bool trueType, char character);
 
 /// The factor on the width of East Asian characters.
 double standInWideAdvance(const QString& stem);
+
+bool isItalicFont(const QString& stem);

@@ -8,6 +8,9 @@
 namespace {
 
 constexpr char16_t kFirstWide = 0x2E80;
+/// A TrueType text is as high as its capitals. An East Asian character takes the whole em, and nearly fills it.
+constexpr float kTrueTypeEm = 1.4f, kTrueTypeInk = 1.25f;
+constexpr double kItalicLean = 0.268; // 15 degrees.
 
 QString stemOf(const QString& name) {
     const QString bare = odBareFileName(name).trimmed().toLower();
@@ -73,9 +76,9 @@ std::mutex& finderMutex() {
 } // namespace
 
 const OdTextFont& OdTextFont::find(const OdFontNames& names, const OdFontFinder& finder) {
-    using Key = std::tuple<QString, QString, bool, QString, OdCodePageId>;
+    using Key = std::tuple<QString, QString, bool, bool, QString, OdCodePageId>;
     static auto& known = *new std::map<Key, OdTextFont>;
-    const Key key{names.font, names.bigFont, names.isTypeface, finder.scope, finder.codePage};
+    const Key key{names.font, names.bigFont, names.isTypeface, names.isItalic, finder.scope, finder.codePage};
     const std::lock_guard lock(finderMutex());
     const auto found = known.find(key);
     return found != known.end() ? found->second : known.emplace(key, OdTextFont(names, finder)).first->second;
@@ -104,7 +107,10 @@ OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m
         m_main = findSubstitute(names.font, finder);
     m_big = findNamed(names.bigFont, finder);
     if (!m_big || isBuiltIn(m_big))
-        m_wideFactor = float(standInWideAdvance(stemOf(names.bigFont)));
+        m_wide =
+            trueType ? WideSize{kTrueTypeEm, kTrueTypeInk} : WideSize{float(standInWideAdvance(stemOf(names.bigFont)))};
+    if (standsIn && (names.isItalic || isItalicFont(stem)))
+        m_lean = kItalicLean;
 
     for (char character = ' '; character < char(m_ascii.size()); ++character) {
         const OdCharacterShape shape = lookUp(char32_t(character));
@@ -129,8 +135,9 @@ OdCharacterShape OdTextFont::fromFont(const OdShxFont* font, char16_t character)
     if (!found)
         return {};
     const auto scale = float(found.scale / font->above());
-    const float scaleX = character >= kFirstWide ? scale * m_wideFactor : scale;
-    return {found.glyph, scaleX, scale, 0, found.glyph->advance.x * scaleX};
+    const WideSize size = character >= kFirstWide ? m_wide : WideSize();
+    const float scaleX = scale * size.width;
+    return {found.glyph, scaleX, scale * size.height, 0, found.glyph->advance.x * scaleX, (1 - size.height) / 2};
 }
 
 OdCharacterShape OdTextFont::lookUp(char32_t character) const {

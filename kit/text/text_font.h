@@ -10,6 +10,7 @@ struct OdFontNames {
     OdString font; ///< A file name, or with `isTypeface` the name of a TrueType face.
     OdString bigFont;
     bool isTypeface = false;
+    bool isItalic = false; ///< Of a typeface.
 };
 
 /// How the fonts of one drawing are found. The functions may be empty; they are called from any thread, one at a time.
@@ -26,6 +27,7 @@ struct OdCharacterShape {
     float scaleX = 1, scaleY = 1;
     float offset = 0; ///< From the pen to the glyph's origin.
     float advance = 1;
+    float lift = 0; ///< From the baseline to the glyph's origin.
 };
 
 /// A main font and a big font, with the built-in fonts behind them: has a shape for every character. Never changes,
@@ -43,9 +45,16 @@ public:
     }
     /// How far descenders reach below the baseline, in text heights.
     double descent() const;
+    /// How far to the right per unit of height a built-in font leans where it stands in for an italic one.
+    double lean() const { return m_lean; }
     OdCodePageId codePage() const { return m_codePage; }
 
 private:
+    /// Of East Asian characters, in text heights.
+    struct WideSize {
+        float width = 1, height = 1;
+    };
+
     OdTextFont(const OdFontNames& names, const OdFontFinder& finder);
     OdCharacterShape lookUp(char32_t character) const;
     OdCharacterShape fromFont(const OdShxFont* font, char16_t character) const;
@@ -53,6 +62,7 @@ private:
     const OdShxFont* m_main = nullptr;
     const OdShxFont* m_big = nullptr;
     OdCodePageId m_codePage;
-    float m_wideFactor = 1;
+    WideSize m_wide;
+    double m_lean = 0;
     std::array<OdCharacterShape, 127> m_ascii;
 };

@@ -45,9 +45,10 @@ void OdTextRun::append(char32_t character, const OdTextFormat& format) {
     advance += shape.advance * width * format.tracking;
     if (shape.glyph && !shape.glyph->points.empty()) {
         const double scaleY = shape.scaleY * format.height;
-        const double slant = format.obliqueAngle == 0 ? 0 : scaleY * std::tan(format.obliqueAngle);
-        glyphs.push_back({shape.glyph, float(start + shape.offset * width), 0, float(shape.scaleX * width),
-                          float(scaleY), float(slant)});
+        const double lean = format.obliqueAngle == 0 ? 0 : std::tan(format.obliqueAngle);
+        const double slant = scaleY * (lean + format.font->lean());
+        glyphs.push_back({shape.glyph, float(start + shape.offset * width), float(shape.lift * format.height),
+                          float(shape.scaleX * width), float(scaleY), float(slant)});
         addToBox(glyphs.back(), box);
     } else {
         box.add(start, 0);

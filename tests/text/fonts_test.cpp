@@ -131,6 +131,7 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
     EXPECT_NEAR(font.shape('A').advance, 36.0 / 48, 1e-6);
     EXPECT_NEAR(font.shape(U'图').advance, 0.728, 1e-6);
     EXPECT_NEAR(OdTextFont::find({"unknown", "unknown"}, {}).shape(U'图').advance, 1, 1e-6);
+    EXPECT_NEAR(OdTextFont::find({"simsun.ttf"}, {}).shape(U'图').advance, 1.4, 1e-6);
 }
 
 TEST(FontTable, AnswersForMissingAndWellKnownFiles) {

@@ -117,6 +117,12 @@ TEST(ParagraphLayout, FormatsEndWithTheirBrace) {
     EXPECT_NEAR(layout.runs[4].box.top, 3, 1e-5);
 }
 
+TEST(ParagraphLayout, ItalicFontsLean) {
+    const double upright = layOut("\\fArial|b0|i0;l").box.width();
+    EXPECT_NEAR(layOut("\\fArial|b0|i1;l").box.width(), upright + 0.27 * 3, 0.05);
+    EXPECT_NEAR(layOut("\\Fgbeitc.shx;l").box.width(), upright + 0.27 * 3, 0.05);
+}
+
 TEST(ParagraphLayout, TabsIndentsAndColumns) {
     const OdParagraphLayout tabs = layOut("\\pi-2,l2,t2,r10;a\tb\tcd\te");
     ASSERT_EQ(runsOf(tabs), "a|b|cd|e");
