@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/db/records/all.h"
+#include "kit/gi/entities/separate_columns_p.h"
 #include "kit/gi/vectorizer.h"
 #include "kit/text/text_font.h"
 
@@ -52,6 +53,7 @@ public:
     const OdGiVectorizerOptions options;
     OdGiTraversal at;
     OdGiPath scratch; ///< Spares an allocation for each entity. Not to be held across other calls than primitives.
+    SeparateColumns separateColumns;
 
     // A transient drawable's wishes for the entities that it draws.
     bool unfilled = false;

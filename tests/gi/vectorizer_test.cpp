@@ -407,6 +407,35 @@ TEST_F(Vectorizer, AMultileadersTextThatRanDownwardsStandsAtItsLanding) {
     EXPECT_NEAR(extentsOf(leader, database).maxPoint().x, 16, 4);
 }
 
+TEST_F(Vectorizer, ColumnsThatAreEntitiesWrapAtTheirOwnWidthAndTheLastOpensMore) {
+    const OdDbObjectId application = registerApplication(*database, "ACAD");
+    const auto mark = [](const char* name) { return OdResBuf(1000, OdString(name)); };
+    const auto code = [](int64_t number) { return OdResBuf(1070, number); };
+    MTextData text;
+    text.width = 100;
+    text.text = "HH HH\\NI";
+    setXData(text, application, {mark("ACAD_MTEXT_DEFINED_HEIGHT_BEGIN"), code(46), {1040, 9.0}});
+    const OdDbObjectId last = add(text);
+    text.text = "EE EE\\N";
+    setXData(text, application,
+             {mark("ACAD_MTEXT_COLUMN_INFO_BEGIN"),
+              code(48),
+              {1040, 3.0},
+              code(49),
+              {1040, 47.0},
+              mark("ACAD_MTEXT_COLUMN_INFO_END"),
+              mark("ACAD_MTEXT_COLUMNS_BEGIN"),
+              code(47),
+              code(2),
+              {1005, last},
+              mark("ACAD_MTEXT_COLUMNS_END")});
+    add(text);
+    EXPECT_EQ(recorded().texts.join('|'), "HH|HH|I|EE|EE");
+    OdGiFastExtCalc calculator;
+    calculator.draw(last);
+    EXPECT_NEAR(calculator.extents().maxPoint().x, 50, 0.5);
+}
+
 TEST_F(Vectorizer, ParagraphsComeOutAsLargeAsTheirAuthorsProgramMeasuredThem) {
     SKIP_WITHOUT_SAMPLES();
     int all = 0, alike = 0;

@@ -1,6 +1,5 @@
 #include "kit/db/database.h"
 #include "kit/db/font_files.h"
-#include "kit/db/xdata.h"
 #include "kit/gi/entities/entities_p.h"
 #include "kit/gi/entities/text_drawing_p.h"
 #include "kit/text/line_layout.h"
@@ -61,25 +60,22 @@ void drawValue(Painter& painter, const TaggedTextData& attribute, const OdGiStyl
     draw(painter, text, style);
 }
 
-/// In older files each column is an entity of its own, which holds that column's text.
-bool hasSeparateColumns(const MTextData& text) {
-    const OdResBufChain* items = findXData(text, "ACAD");
-    return items && std::any_of(items->begin(), items->end(), [](const OdResBuf& item) {
-               return item.restype() == 1000 && item.getString() == "ACAD_MTEXT_COLUMNS_BEGIN";
-           });
-}
-
-OdParagraphFrame frameOf(const MTextData& text) {
+OdParagraphFrame frameOf(const MTextData& text, Painter& painter) {
     OdParagraphFrame frame{text.width, text.attachment, positiveOr(text.lineSpacingFactor, 1),
                            text.lineSpacingStyle == 2};
+    if (const SeparateColumn* column = painter.separateColumns.find(text, painter.at.entity)) {
+        frame.width = positiveOr(column->width, text.width);
+        frame.gutter = column->gutter;
+        // The last one holds all that is left, and its column breaks open further ones.
+        frame.columns = column->isLast ? 2 : 1;
+        return frame;
+    }
     const MTextData::Columns& columns = *text.columns;
     if (columns.type == 0 || !(columns.width > 0))
         return frame;
-    frame.width = columns.width;
-    if (hasSeparateColumns(text))
-        return frame;
     constexpr int kMostColumns = 100;
     const bool countIsOpen = columns.count < 1 && columns.heights.empty();
+    frame.width = columns.width;
     frame.columns =
         countIsOpen ? kMostColumns : std::min(kMostColumns, std::max(columns.count, int(columns.heights.size())));
     frame.gutter = columns.gutter;
@@ -153,7 +149,7 @@ ParagraphText::ParagraphText(Painter& painter, const MTextData& text)
         format.widthFactor = positiveOr(style->widthFactor, 1);
         format.obliqueAngle = style->oblique;
     }
-    m_layout = odLayOutParagraphs(text.text, format, frameOf(text), painter.fontFinder());
+    m_layout = odLayOutParagraphs(text.text, format, frameOf(text, painter), painter.fontFinder());
 }
 
 void ParagraphText::draw(const OdGiStyle& style) const {
