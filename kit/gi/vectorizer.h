@@ -3,7 +3,13 @@
 #include "kit/gi/draw_context.h"
 #include "kit/gi/primitive_sink.h"
 
+#include <future>
 #include <memory>
+
+/// An image file that is being decoded in the background. That is called off when nobody holds it any more.
+using OdGiImageInWork = std::shared_ptr<const std::shared_future<QImage>>;
+
+bool odgiIsDecoded(const OdGiImageInWork& image);
 
 /// What a vectorizer draws for.
 struct OdGiVectorizerOptions {
@@ -12,6 +18,9 @@ struct OdGiVectorizerOptions {
     OdDbDatabase* database = nullptr;
     const OdGiViewport* viewport = nullptr; ///< Without one, viewportDraw() is not called.
     IWfVectorizerOverride* vectorizerOverride = nullptr;
+    /// With it no image file is waited for: one that isn't decoded yet shows its frame, and is added here. Draw its
+    /// entity again when it is.
+    std::vector<OdGiImageInWork>* imagesInWork = nullptr;
 };
 
 /// Turns entities and drawables into primitives for one sink. It only reads the database, so one vectorizer per thread

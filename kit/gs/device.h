@@ -51,7 +51,8 @@ class OdGsDevice : public OdRxObject {
     /// Brings the frame up to date, as far as it isn't. Raises eNotInitializedYet for a screen device without widget.
     void update();
     /// The same, but vectorizes for about so long only and paints what there is by then. False: the frame shows a part
-    /// of the drawing, and the next call goes on. Picking and measuring in between make the rest at once.
+    /// of the drawing, and the next call goes on. Image files are decoded meanwhile. Picking and measuring in between
+    /// make the rest at once.
     bool updateWithin(double seconds);
     /// For the hand on the wheel: when the camera alone has changed and the last picture took `slow` seconds or more,
     /// moves and scales that in place of drawing, and answers true. The device stays invalid: call update() when the

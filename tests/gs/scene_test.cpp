@@ -2,6 +2,9 @@
 #include "tests/gs/sketch.h"
 #include "tests/support/pictures.h"
 
+#include <QSemaphore>
+#include <QTemporaryDir>
+#include <QThreadPool>
 #include <malloc.h>
 #include <random>
 
@@ -323,6 +326,48 @@ TEST(Scene, PickingBetweenStepsSeesEverything) {
     EXPECT_EQ(entitiesOf(pick(*device->viewAt(0), {{295, 2}, {305, 8}})), OdDbObjectIdArray{last});
     EXPECT_FALSE(device->isValid());
     EXPECT_TRUE(device->updateWithin(0));
+}
+
+TEST(Scene, StepsDoNotWaitForImageFiles) {
+    const QTemporaryDir folder;
+    Sketch sketch;
+    const auto addImage = [&](const char* name, OdRgb color, double x) {
+        ImageDefinitionData definition;
+        definition.path = folder.filePath(name);
+        QImage image(1, 1, QImage::Format_RGB32);
+        image.fill(QColor(color));
+        image.save(definition.path);
+        RasterImageData raster;
+        raster.origin = {x, 0, 0};
+        raster.u = {100, 0, 0};
+        raster.v = {0, 100, 0};
+        raster.size = {1, 1};
+        raster.definition =
+            sketch.database->addObject(std::move(definition), sketch.database->getNamedObjectsDictionaryId());
+        sketch.add(raster);
+    };
+    addImage("red.png", kRed, 0);
+    sketch.add(patch(150, 150), 3);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto shown = [&](int x, int y) { return device->frame().pixel(x, y) & kWhite; };
+
+    QThreadPool& pool = *QThreadPool::globalInstance();
+    QSemaphore gate;
+    for (int i = 0; i < pool.maxThreadCount(); ++i)
+        pool.start([&] { gate.acquire(); });
+    EXPECT_FALSE(device->updateWithin(10));
+    EXPECT_EQ(shown(150, 50), kGreen);
+    EXPECT_EQ(shown(20, 180), kWhite);
+    gate.release(pool.maxThreadCount());
+    pool.waitForDone();
+    EXPECT_TRUE(device->updateWithin(10));
+    EXPECT_EQ(shown(20, 180), kRed);
+
+    addImage("blue.png", kBlue, 100);
+    device->updateWithin(10);
+    device->update();
+    EXPECT_TRUE(device->isValid());
+    EXPECT_EQ(shown(120, 180), kBlue);
 }
 
 TEST(Scene, TheDefaultLineWeightIsTheHosts) {

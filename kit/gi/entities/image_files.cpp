@@ -6,8 +6,10 @@
 #include <QDateTime>
 #include <QFileInfo>
 #include <QImageReader>
+#include <QThreadPool>
 
 #include <cmath>
+#include <map>
 #include <mutex>
 
 namespace {
@@ -15,16 +17,29 @@ namespace {
 constexpr int kCacheKilobytes = 1 << 20;
 constexpr double kMostPixels = 64e6;
 
+struct Cache {
+    std::mutex mutex;
+    QCache<QString, QImage> images{kCacheKilobytes};
+    std::map<QString, OdGiImageInWork::weak_type> inWork;
+};
+
+Cache& cache() {
+    static Cache instance;
+    return instance;
+}
+
+std::optional<QImage> findCached(const QString& key) {
+    const std::lock_guard lock(cache().mutex);
+    const QImage* known = cache().images.object(key);
+    return known ? std::optional(*known) : std::nullopt;
+}
+
 template <class Make> QImage cached(const QString& key, Make make) {
-    static std::mutex mutex;
-    static QCache<QString, QImage> cache(kCacheKilobytes);
-    std::unique_lock lock(mutex);
-    if (const QImage* known = cache.object(key))
+    if (const std::optional<QImage> known = findCached(key))
         return *known;
-    lock.unlock();
     const QImage image = make();
-    lock.lock();
-    cache.insert(key, new QImage(image), int(image.sizeInBytes() / 1024) + 1);
+    const std::lock_guard lock(cache().mutex);
+    cache().images.insert(key, new QImage(image), int(image.sizeInBytes() / 1024) + 1);
     return image;
 }
 
@@ -38,6 +53,21 @@ QImage readImage(const QString& path) {
     if (excess > 1)
         reader.setScaledSize((size / std::sqrt(excess)).toSize());
     return reader.read();
+}
+
+/// The work is done by the first thread that waits for it; one of the pool is asked to.
+OdGiImageInWork decode(const QString& key, const QString& path) {
+    const std::lock_guard lock(cache().mutex);
+    OdGiImageInWork::weak_type& known = cache().inWork[key];
+    if (OdGiImageInWork image = known.lock())
+        return image;
+    const auto image = std::make_shared<std::shared_future<QImage>>(std::async(std::launch::deferred, readImage, path));
+    known = image;
+    QThreadPool::globalInstance()->start([known] {
+        if (const OdGiImageInWork wanted = known.lock())
+            wanted->wait();
+    });
+    return image;
 }
 
 /// The streams of a compound file that are too large for its area of small ones, one after the other.
@@ -89,12 +119,22 @@ QImage largestBitmapIn(const QByteArray& data) {
 
 } // namespace
 
-QImage imageOfFile(const QString& path) {
+bool odgiIsDecoded(const OdGiImageInWork& image) {
+    return image->wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+std::optional<QImage> imageOfFile(const QString& path, std::vector<OdGiImageInWork>* inWork) {
     const QFileInfo file(path);
     if (!file.isFile())
-        return {};
-    return cached(QString("file %1 %2").arg(file.lastModified().toMSecsSinceEpoch()).arg(path),
-                  [&] { return readImage(path); });
+        return QImage();
+    const QString key = QString("file %1 %2").arg(file.lastModified().toMSecsSinceEpoch()).arg(path);
+    if (const std::optional<QImage> known = findCached(key))
+        return known;
+    const OdGiImageInWork image = decode(key, path);
+    if (!inWork || odgiIsDecoded(image))
+        return cached(key, [&] { return image->get(); });
+    inWork->push_back(image);
+    return std::nullopt;
 }
 
 QImage adjustedImage(const QImage& image, int brightness, int contrast, int fade) {

@@ -54,10 +54,25 @@ void drawName(Painter& painter, const OdString& name, const TextPlane& area, con
             style);
 }
 
-QImage imageOf(const ImageDefinitionData& definition, const OdDbDatabase* database) {
+/// Nothing while it is being decoded.
+std::optional<QImage> imageOf(const ImageDefinitionData& definition, const Painter& painter) {
+    const OdDbDatabase* database = painter.database();
     OdDbHostAppServices* host = database ? database->appServices() : nullptr;
-    return host && definition.loaded ? imageOfFile(host->findFile(definition.path, database, host->kEmbeddedImageFile))
-                                     : QImage();
+    if (!host || !definition.loaded)
+        return QImage();
+    return imageOfFile(host->findFile(definition.path, database, host->kEmbeddedImageFile),
+                       painter.options.imagesInWork);
+}
+
+/// The parallelogram around a loop, with its sides along those of `area`.
+TextPlane partOf(const TextPlane& area, OdGiPath loop) {
+    const auto toUnit =
+        OdGeMatrix3d::coordSystem(area.origin, area.x, area.y, area.x.crossProduct(area.y)).tryInverse();
+    if (!toUnit)
+        return area;
+    loop.transformBy(*toUnit);
+    const OdGeExtents3d box = loop.extents();
+    return {area.at(box.minPoint().x, box.minPoint().y), area.x * box.diagonal().x, area.y * box.diagonal().y};
 }
 
 } // namespace
@@ -70,14 +85,14 @@ void draw(Painter& painter, const RasterImageData& image, const OdGiStyle& style
         return drawFrame(painter, loops, 1, style);
 
     const TextPlane area{image.origin, image.u * image.size.x, image.v * image.size.y};
-    const QImage pixels = imageOf(*definition, painter.database());
-    if (pixels.isNull()) {
-        drawName(painter, odBareFileName(definition->path), area, style);
+    const std::optional<QImage> pixels = imageOf(*definition, painter);
+    if (!pixels || pixels->isNull()) {
+        drawName(painter, odBareFileName(definition->path), partOf(area, loops.back()), style);
         return drawFrame(painter, loops, 1, style);
     }
     painter.sink.picture(
         painter.at,
-        {adjustedImage(pixels, image.brightness, image.contrast, image.fade), area.origin, area.x, area.y, loops},
+        {adjustedImage(*pixels, image.brightness, image.contrast, image.fade), area.origin, area.x, area.y, loops},
         style);
     drawFrame(painter, loops, frameMode(painter, "ACAD_IMAGE_VARS"), style);
 }
@@ -97,16 +112,10 @@ void draw(Painter& painter, const UnderlayData& underlay, const OdGiStyle& style
     const OdGeVector3d x = plane.x * underlay.scale.x, y = plane.y * underlay.scale.y;
     const OdGePoint2dArray unit{{0, 0}, {1, 1}};
     const OdGePoint2dArray& points = underlay.clipPoints.size() < 2 ? unit : underlay.clipPoints;
-    painter.path(boundaryOf(points, OdGeMatrix3d::coordSystem(plane.origin, x, y, {})), undashed(style));
-
-    OdGeExtents2d box;
-    for (const OdGePoint2d& point : points)
-        box.addPoint(point);
+    const OdGiPath boundary = boundaryOf(points, OdGeMatrix3d::coordSystem(plane.origin, x, y, {}));
+    painter.path(boundary, undashed(style));
     if (const auto* definition = underlay.definition.data<UnderlayDefinitionData>())
-        drawName(
-            painter, odBareFileName(definition->path),
-            {plane.origin + x * box.minPoint().x + y * box.minPoint().y, x * box.diagonal().x, y * box.diagonal().y},
-            style);
+        drawName(painter, odBareFileName(definition->path), partOf({plane.origin, x, y}, boundary), style);
 }
 
 void draw(Painter& painter, const Ole2FrameData& frame, const OdGiStyle& style) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/gi/primitive_sink.h"
+#include "kit/gi/vectorizer.h"
 #include "kit/gs/scene/box_tree.h"
 
 #include <optional>
@@ -108,7 +108,8 @@ struct Batch {
     std::vector<OdPlacedGlyph> glyphs;
     std::vector<Instance> instances;
     std::vector<Anchor> anchors;
-    std::vector<OdDbObjectId> blocks; ///< Those of the instances, each once.
+    std::vector<OdDbObjectId> blocks;          ///< Those of the instances, each once.
+    std::vector<OdGiImageInWork> imagesInWork; ///< These show as frames until the batch is made again.
 
     // Made by buildIndex().
     bool indexed = false;

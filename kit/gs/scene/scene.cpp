@@ -200,29 +200,38 @@ bool Scene::refresh(QDeadlineTimer deadline) {
     if (isFinished())
         return true;
     // Each round finds the blocks that those of the last one show.
-    do
-        vectorize(deadline);
-    while (!isFinished() && !deadline.hasExpired());
+    while (vectorize(deadline) && !isFinished() && !deadline.hasExpired()) {
+    }
     indexAll();
     return isFinished();
 }
 
-void Scene::vectorize(QDeadlineTimer deadline) {
+bool Scene::vectorize(QDeadlineTimer deadline) {
     const std::vector<Block*> stale = std::exchange(m_stale, {});
     m_hasPending = true;
     odParallelFor(stale.size(), [&](size_t i, unsigned) { divide(*stale[i]); });
     // The blocks that were found last come first: references that are already made wait for them.
     std::vector<Batch*> batches;
+    bool awaitsImages = false;
     for (auto block = m_blocks.rbegin(); block != m_blocks.rend(); ++block) {
         for (Batch& batch : block->batches) {
-            if (batch.isPending())
+            const std::vector<OdGiImageInWork>& images = batch.imagesInWork;
+            const auto isDue = [&](const OdGiImageInWork& image) {
+                return deadline.isForever() || odgiIsDecoded(image);
+            };
+            if (batch.isPending() || std::any_of(images.begin(), images.end(), isDue))
                 batches.push_back(&batch);
+            else
+                awaitsImages |= !images.empty();
         }
     }
 
     struct Worker {
+        explicit Worker(bool waits)
+            : vectorizer(builder, {kOdGiStandardDisplay, {}, {}, {}, waits ? nullptr : &imagesInWork}) {}
         BatchBuilder builder;
-        OdGiVectorizer vectorizer{builder};
+        std::vector<OdGiImageInWork> imagesInWork;
+        OdGiVectorizer vectorizer;
     };
     std::vector<std::unique_ptr<Worker>> workers(odWorkerCount());
     odParallelFor(batches.size(), [&](size_t i, unsigned workerIndex) {
@@ -230,21 +239,23 @@ void Scene::vectorize(QDeadlineTimer deadline) {
             return;
         std::unique_ptr<Worker>& worker = workers[workerIndex];
         if (!worker)
-            worker = std::make_unique<Worker>();
+            worker = std::make_unique<Worker>(deadline.isForever());
         for (const OdDbObjectId entity : batches[i]->entities) {
             worker->vectorizer.draw(entity);
             worker->builder.endEntity(entity);
         }
         *batches[i] = worker->builder.take();
+        batches[i]->imagesInWork = std::exchange(worker->imagesInWork, {});
     });
 
-    m_hasPending = false;
+    m_hasPending = awaitsImages;
     for (const Batch* batch : batches) {
-        m_hasPending |= batch->isPending();
+        m_hasPending |= batch->isPending() || !batch->imagesInWork.empty();
         m_batchesBuilt += !batch->isPending();
         for (const OdDbObjectId shown : batch->blocks)
             findOrAdd(shown);
     }
+    return !batches.empty();
 }
 
 void Scene::rank(Block& block, int depth) {

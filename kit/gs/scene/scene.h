@@ -36,7 +36,8 @@ public:
 
     /// Lives as long as the scene; filled by the next refresh().
     const Block& block(OdDbObjectId id) { return findOrAdd(id); }
-    /// Begins no batch after the deadline, but for one. False when some are still pending: they show nothing.
+    /// Begins no batch after the deadline, but for one. False when some are still pending, which show nothing, or lack
+    /// an image: only without a deadline are image files waited for.
     bool refresh(QDeadlineTimer deadline = QDeadlineTimer::Forever);
     /// Indexes a batch that belongs to no block, after making the blocks that it shows.
     void complete(Batch& batch);
@@ -67,7 +68,8 @@ private:
     Block& findOrAdd(OdDbObjectId id);
     void watch(OdDbDatabase* database);
     bool isFinished() const { return m_stale.empty() && !m_hasPending; }
-    void vectorize(QDeadlineTimer deadline);
+    /// False when there was nothing to do.
+    bool vectorize(QDeadlineTimer deadline);
     void rank(Block& block, int depth);
     void indexAll();
     void index(Batch& batch, int level) const;
