@@ -20,7 +20,6 @@ void OdqConsole::createShortcuts() {
     const std::pair<const char*, Action> shortcuts[] = {
         {"Ctrl+O", post("open", true)},
         {"Ctrl+S", [post](auto& tab) { tab.database() ? post("qsave", true)(tab) : void(); }},
-        {"Ctrl+9", [window](auto&) { QMetaObject::invokeMethod(window, "revertConsoleVisibility"); }},
         {"Esc", &OdqConsoleTab::cancelCommand},
         {"Del", &OdqConsoleTab::eraseCommand},
         {"Ctrl+Z", &OdqConsoleTab::undoCommand},

@@ -81,7 +81,7 @@ TEST_F(Saving, KeysSaveAndBringUpTheCommandLine) {
     EXPECT_EQ(entityCount(*read(path)), 4u);
 
     for (const bool shown : {true, false}) {
-        press("Ctrl+9");
+        press("F12");
         EXPECT_TRUE(waitFor([=] { return console().isConsoleOpen() == shown; }));
     }
 }
