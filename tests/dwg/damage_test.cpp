@@ -4,6 +4,8 @@
 #include "kit/dwg/objects/object_frame.h"
 #include "tests/dwg/dwg_fixture.h"
 
+#include <QTemporaryDir>
+
 #include <random>
 
 using namespace dwg;
@@ -135,4 +137,17 @@ TEST_F(DwgTest, EncryptedAndAncientFilesAreNotCalledDamaged) {
     EXPECT_EQ(errorOf([&] { recover(file); }), eEncryptedData);
     std::copy_n("AC1009", 6, file.begin());
     EXPECT_EQ(errorOf([&] { read(file); }), eUnsupportedVersion);
+}
+
+TEST_F(DwgTest, AFileThatIsCutWhileItIsReadGivesAnError) {
+    for (int i = 0; i < 20000; ++i)
+        add(line({0.1 * i, 0.3, 0}, {0.7, 0.9 * i, 0}));
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("plan");
+    for (const OdDb::SaveType type : {OdDb::kDwg, OdDb::kDxf, OdDb::kDxb}) {
+        db->writeCopy(odCreateFile(path).get(), {type, OdDb::vR2000});
+        const OdStreamBufPtr file = odOpenFile(path);
+        ASSERT_TRUE(QFile::resize(path, qint64(file->length() / 2)));
+        EXPECT_EQ(errorOf([&] { services.createDatabase(false)->readFile(file.get()); }), eFileReadError);
+    }
 }

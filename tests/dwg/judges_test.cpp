@@ -75,7 +75,29 @@ TEST_P(DwgJudges, ThePythonReaderUsesUpEveryObject) {
     QStringList arguments{"-B", reader, "-t", save(*db)};
     for (const OdDbDatabasePtr& drawing : samples())
         arguments << save(*drawing);
+    // Classes that are carried as groups: before 2007 the place of a text among the other fields matters.
+    for (const QString& path : sampleFiles({"BLOCK*.dwg", "2018-LiveSection1.dxf", "VP4.dxf", "hatches_1.dxf"}))
+        arguments << save(*services.readFile(path));
     EXPECT_EQ(ask("/usr/bin/python3", arguments).count(" 0 problems"), arguments.size() - 3);
+}
+
+TEST_P(DwgJudges, TheContextOfAMultileaderReachesAnotherVersion) {
+    const QString reader = sharedPath("tools/dwg/dwgdump.py");
+    if (!QFileInfo::exists(reader))
+        GTEST_SKIP() << "there is no " << reader.toStdString();
+    ProxyObjectData context;
+    context.originalClass = {"ACDB_MLEADEROBJECTCONTEXTDATA_CLASS", "AcDbMLeaderObjectContextData", "Classes"};
+    // Version 4; one root whose last point has x = 7.5, with index 3; a text. All else has its default.
+    const auto whole = [](int code, int64_t value) { return OdResBuf(code, value); };
+    context.contents.streams.ensure().values = {whole(70, 4), whole(90, 1),  {40, 7.5},   whole(90, 0),
+                                                whole(90, 3), whole(290, 1), {1, "Valve"}};
+    db->addToDictionary(db->getNamedObjectsDictionaryId(), "Context", std::move(context));
+
+    const QString path = save(*read(write(*db, GetParam() == OdDb::vR2010 ? OdDb::vR2004 : OdDb::vR2010)));
+    EXPECT_TRUE(ask("/usr/bin/python3", {"-B", reader, "-t", path}).contains("0 without decoder, 0 problems"));
+    const QByteArray fields =
+        ask("/usr/bin/python3", {"-B", reader, "-o", "ACDB_MLEADEROBJECTCONTEXTDATA_CLASS", path});
+    EXPECT_TRUE(fields.contains("(7.5, 0.0, 0.0)") && fields.contains("Valve")) << fields.toStdString();
 }
 
 TEST_P(DwgJudges, LibreDwgFindsWhatWeWrote) {

@@ -1,4 +1,5 @@
 #include "kit/db/dump.h"
+#include "kit/db/entity.h"
 #include "kit/dwg/codec/reed_solomon.h"
 #include "tests/dwg/dwg_fixture.h"
 #include "tests/support/paths.h"
@@ -106,9 +107,10 @@ TEST_F(DwgSamples, DwgAndItsDxfTwinAgree) {
     for (OdDbObjectId id : fromDwg->allObjects()) {
         const OdDbObjectId twin = fromDxf->getOdDbObjectId(id.handle());
         const CarriedData* contents = contentsOf(id);
-        const bool isCompared = contents
-                                    ? !contents->groups.empty() && dxfName(*id.data()) != "BLOCKGRIPLOCATIONCOMPONENT"
-                                    : id.data<EntityData>() && !id.data<SplineData>() && !id.data<ShapeData>();
+        const bool isCompared =
+            contents
+                ? !contents->groups.empty() && dxfName(*id.data()) != "BLOCKGRIPLOCATIONCOMPONENT"
+                : id.data<MaterialData>() || (id.data<EntityData>() && !id.data<SplineData>() && !id.data<ShapeData>());
         if (!isCompared || !twin.isValid())
             continue;
         described += bool(contents);
@@ -150,6 +152,39 @@ TEST_F(DwgSamples, EveryDxfKeepsItsEntitiesInDwg) {
             ASSERT_TRUE(twin ? twin->kind == id.data()->kind : bool(id.data<ProxyEntityData>()))
                 << kindName(id.data()->kind);
         }
+    }
+}
+
+TEST_F(DwgSamples, GroupsOfADxfComeBackFromTheirBits) {
+    for (const auto& [file, name] : {std::pair{"dxf/VP4.dxf", "MENTALRAYRENDERSETTINGS"},
+                                     {"dxf/hatches_1.dxf", "RAPIDRTRENDERSETTINGS"},
+                                     {"objects/2018-LiveSection1.dxf", "SECTION_SETTINGS"},
+                                     {"dxf/mtext_complex_inline_codes.dxf", "FIELD"}}) { // with texts in pieces
+        const OdDbDatabasePtr drawing = open(file), back = read(write(*drawing, vR2018));
+        const OdDbObjectIdArray ids =
+            drawing->findObjects([name = name](const ObjectData& record) { return dxfName(record) == name; });
+        ASSERT_FALSE(ids.empty()) << name;
+        for (OdDbObjectId id : ids) {
+            const OdDbObjectId twin = back->getOdDbObjectId(id.handle());
+            ASSERT_TRUE(twin.isValid()) << name;
+            EXPECT_EQ(difference(dumpRecord(*id.data()), dumpRecord(*twin.data())), "") << name;
+        }
+    }
+}
+
+TEST_F(DwgSamples, ASolidThatLosesItsBodyStillShows) {
+    const OdDbDatabasePtr drawing = open("dxf/uncommon.dxf"), back = read(write(*drawing, vR2000));
+    const OdDbObjectIdArray solids =
+        drawing->findObjects([](auto& record) { return record.template is<Solid3dData>(); });
+    ASSERT_FALSE(solids.empty());
+    for (OdDbObjectId id : solids) {
+        const auto twin = back->getOdDbObjectId(id.handle()).open<OdDbEntity>();
+        EXPECT_TRUE(twin->data().as<Solid3dData>()->body.isEmpty());
+        OdGeExtents3d before, after;
+        ASSERT_EQ(id.open<OdDbEntity>()->getGeomExtents(before), eOk);
+        ASSERT_EQ(twin->getGeomExtents(after), eOk);
+        EXPECT_LT(before.minPoint().distanceTo(after.minPoint()) + before.maxPoint().distanceTo(after.maxPoint()),
+                  0.01);
     }
 }
 
