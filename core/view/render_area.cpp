@@ -18,6 +18,8 @@ namespace {
 constexpr int kRestMs = 60;
 /// A drawing that takes longer to vectorize appears in steps, between which the window answers.
 constexpr double kStepSeconds = 0.2;
+/// Else a step that only waits for image files would spin.
+constexpr int kStepPauseMs = 10;
 
 } // namespace
 
@@ -144,7 +146,7 @@ OdGsDevice* WfRenderArea::updateDevice() {
             if (m_wantsTruePicture)
                 device->update();
             else if (!device->updateWithin(kStepSeconds))
-                QTimer::singleShot(0, this, &WfRenderArea::requestPaint);
+                QTimer::singleShot(kStepPauseMs, this, &WfRenderArea::requestPaint);
         }
         m_hasFailed = false;
         m_shownPlace = placeInWindow();

@@ -10,6 +10,16 @@ namespace {
 constexpr double kDotSize = 1.5;
 constexpr double kSpeckSize = 10;
 
+// The compiler drops calls of a function that does no more than this.
+[[gnu::always_inline]] inline void prefetch(const Batch& batch, const Primitive& primitive) {
+    __builtin_prefetch(&batch.entities[primitive.entity]);
+    __builtin_prefetch(&batch.styles[primitive.style]);
+    if (primitive.kind == Primitive::Kind::Path) {
+        __builtin_prefetch(&batch.points[primitive.range.first]);
+        __builtin_prefetch(&batch.points[primitive.range.first + primitive.range.count - 1].z);
+    }
+}
+
 } // namespace
 
 void Walker::setWindow(const OdGeExtents2d& window, double reach) {
@@ -70,31 +80,28 @@ void Walker::walkBatch(const Place& place, const Batch& batch) {
         return walkRange(stage, {0, count});
 
     // The index finds them in its own order; a bit for each brings them back into that of drawing.
+    // They lie scattered, and waiting for memory would take longer than painting: it is asked for well ahead.
     m_found.assign((count + 63) / 64, 0);
     batch.tree.query([&](const Box& box) { return overlap(stage, box); },
-                     [&](uint32_t index) { m_found[index / 64] |= uint64_t(1) << index % 64; });
+                     [&](uint32_t index) {
+                         m_found[index / 64] |= uint64_t(1) << index % 64;
+                         __builtin_prefetch(&batch.boxes[index]);
+                         __builtin_prefetch(&batch.primitives[index]);
+                         __builtin_prefetch(&batch.primitives[index].detail);
+                     });
     const size_t first = m_candidates.size();
     for (size_t word = 0; word < m_found.size(); ++word) {
         for (uint64_t bits = m_found[word]; bits != 0; bits &= bits - 1)
             m_candidates.push_back(uint32_t(word * 64 + qCountTrailingZeroBits(quint64(bits))));
     }
 
-    // They lie scattered, and waiting for memory would take longer than painting: it is asked for well ahead.
     constexpr size_t kAhead = 8;
     const size_t end = m_candidates.size();
-    for (size_t i = first; i < end; ++i) {
-        const uint32_t later = m_candidates[std::min(i + 2 * kAhead, end - 1)];
-        __builtin_prefetch(&batch.boxes[later]);
-        __builtin_prefetch(&batch.primitives[later]);
-        __builtin_prefetch(&batch.primitives[later].detail);
-        const Primitive& soon = batch.primitives[m_candidates[std::min(i + kAhead, end - 1)]];
-        __builtin_prefetch(&batch.entities[soon.entity]);
-        __builtin_prefetch(&batch.styles[soon.style]);
-        if (soon.kind == Primitive::Kind::Path) {
-            __builtin_prefetch(&batch.points[soon.range.first]);
-            __builtin_prefetch(&batch.points[soon.range.first + soon.range.count - 1].z);
-        }
-        consider(stage, m_candidates[i]);
+    for (size_t i = first; i < end + kAhead; ++i) {
+        if (i < end)
+            prefetch(batch, batch.primitives[m_candidates[i]]);
+        if (i >= first + kAhead)
+            consider(stage, m_candidates[i - kAhead]);
     }
     m_candidates.resize(first);
 }

@@ -40,7 +40,7 @@ class Collector : public Walker {
 public:
     Collector(const Shot& shot, Probe& probe, Tracer::Detail detail, bool byDistance, Hits& hits)
         : Walker(shot), m_probe(probe), m_tracer(shot, probe, detail), m_byDistance(byDistance), m_hits(hits) {
-        setWindow(probe.extents(), 2);
+        setWindow(probe.extents(), kNudge);
         m_tracer.setWindow(probe.extents());
     }
 
