@@ -6,7 +6,6 @@ namespace gs {
 namespace {
 
 // In pixels.
-constexpr double kLeastFigureSize = 2;
 constexpr double kLeastTextHeight = 3;
 constexpr double kLeastPatternSpacing = 1.5;
 constexpr double kLeastPatternPeriod = 2;
@@ -40,13 +39,6 @@ void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
         return tracePoint(sighting, look.pen);
     if (!sighting.box.extents().intersects(m_window))
         return;
-    if (m_detail == Detail::Picture && sighting.box.size() < kLeastFigureSize && primitive.range.count > 2 &&
-        primitive.kind == Primitive::Kind::Path) {
-        const auto& [center, half] = sighting.box;
-        const OdGeVector2d longer = half.x > half.y ? OdGeVector2d(half.x, 0) : OdGeVector2d(0, half.y);
-        const OdGePoint2d ends[] = {center - longer, center + longer};
-        return stroke(ends, look.pen);
-    }
     switch (primitive.kind) {
     case Primitive::Kind::Path:
         return tracePath(sighting.place.projection, sighting.batch.path(primitive), primitive.dashEachSegment, look);
