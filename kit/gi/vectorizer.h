@@ -6,10 +6,14 @@
 #include <future>
 #include <memory>
 
+class QThreadPool;
+
 /// An image file that is being decoded in the background. That is called off when nobody holds it any more.
 using OdGiImageInWork = std::shared_ptr<const std::shared_future<QImage>>;
 
 bool odgiIsDecoded(const OdGiImageInWork& image);
+/// The threads that decode. They are not Qt's global pool, for which QImage itself waits when it converts or scales.
+QThreadPool& odgiImageDecoders();
 
 /// What a vectorizer draws for.
 struct OdGiVectorizerOptions {

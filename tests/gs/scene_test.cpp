@@ -1,4 +1,5 @@
 #include "kit/db/entity.h"
+#include "kit/gi/vectorizer.h"
 #include "tests/gs/sketch.h"
 #include "tests/support/pictures.h"
 
@@ -351,7 +352,7 @@ TEST(Scene, StepsDoNotWaitForImageFiles) {
     const OdGsLayoutHelperPtr device = sketch.show();
     const auto shown = [&](int x, int y) { return device->frame().pixel(x, y) & kWhite; };
 
-    QThreadPool& pool = *QThreadPool::globalInstance();
+    QThreadPool& pool = odgiImageDecoders();
     QSemaphore gate;
     for (int i = 0; i < pool.maxThreadCount(); ++i)
         pool.start([&] { gate.acquire(); });

@@ -3,6 +3,7 @@
 #include "kit/dwg/codec/bytes.h"
 
 #include <QCache>
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QFileInfo>
 #include <QImageReader>
@@ -63,7 +64,7 @@ OdGiImageInWork decode(const QString& key, const QString& path) {
         return image;
     const auto image = std::make_shared<std::shared_future<QImage>>(std::async(std::launch::deferred, readImage, path));
     known = image;
-    QThreadPool::globalInstance()->start([known] {
+    odgiImageDecoders().start([known] {
         if (const OdGiImageInWork wanted = known.lock())
             wanted->wait();
     });
@@ -118,6 +119,15 @@ QImage largestBitmapIn(const QByteArray& data) {
 }
 
 } // namespace
+
+QThreadPool& odgiImageDecoders() {
+    static QThreadPool* const pool = [] {
+        // The plug-in of an image format must outlive its work.
+        qAddPostRoutine([] { odgiImageDecoders().waitForDone(); });
+        return new QThreadPool;
+    }();
+    return *pool;
+}
 
 bool odgiIsDecoded(const OdGiImageInWork& image) {
     return image->wait_for(std::chrono::seconds(0)) == std::future_status::ready;
