@@ -2,6 +2,7 @@
 
 #include "core/app/exception_guard.h"
 #include "core/console/iq_console.h"
+#include "core/filecmds/view_queries.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
@@ -56,6 +57,13 @@ bool isRealtimePickOn() {
     return WfOptions::instance()->value("RealtimePick").toBool();
 }
 
+/// In tiled model space the hand works in the tile where it is; true when that is another one now. The corners of a
+/// window and the ends of a drag are points of the screen, and stay in their tile.
+bool enterTileAt(IqView& view, const QPointF& position, Options awaitedPoint) {
+    const QPointF pixel = position * view.renderWidget()->devicePixelRatioF();
+    return view.isModelLayoutShown() && !(awaitedPoint & kGptNoUcs) && activateViewportAt(view, {pixel.x(), pixel.y()});
+}
+
 } // namespace
 
 OdEd::Options OdqConsoleTab::pointOptions() const {
@@ -63,6 +71,8 @@ OdEd::Options OdqConsoleTab::pointOptions() const {
 }
 
 std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& position, Options options) {
+    if (commandState().awaits(InputWait::Point))
+        enterTileAt(view, position, options);
     OdGePoint3d point;
     if (!view.widgetToWorld(position, options, IqView::kActiveViewport, point))
         return {};
@@ -150,8 +160,10 @@ bool OdqConsoleTab::postSelect(IqView& view, const QPointF& position) {
 bool OdqConsoleTab::pressLeftButton(IqView& view, const QPointF& position) {
     if (isWaitingForInput())
         return deliverPointAt(view, position, false);
+    // The click that enters a tile may take a mark, but opens no window.
+    const bool entersTile = enterTileAt(view, position, 0);
     if (m_viewMode == SelectMode)
-        return postSelect(view, position);
+        return entersTile ? clickSelect(view, position) : postSelect(view, position);
     m_gesture.beginDrag(view, position, Qt::LeftButton);
     return true;
 }
@@ -162,6 +174,7 @@ void OdqConsoleTab::slotMouseButtonPress(IqView* iView, QEvent* pEvent, bool& bA
         if (event.button() == Qt::LeftButton) {
             bAccepted = pressLeftButton(*iView, event.localPos());
         } else if (event.button() == Qt::MiddleButton) {
+            enterTileAt(*iView, event.localPos(), pointOptions());
             m_gesture.beginDrag(*iView, event.localPos(), Qt::MiddleButton);
             bAccepted = true;
         } else if (event.button() == Qt::RightButton && isCommandRunning()) {
@@ -198,7 +211,11 @@ void OdqConsoleTab::slotMouseMove(IqView* iView, QEvent* pEvent, bool&) {
 }
 
 void OdqConsoleTab::slotMouseWheel(IqView* iView, QEvent* pEvent, bool& bAccepted) {
-    bAccepted = guarded([&] { m_gesture.wheel(*iView, static_cast<const QWheelEvent&>(*pEvent)); });
+    const auto& event = static_cast<const QWheelEvent&>(*pEvent);
+    bAccepted = guarded([&] {
+        enterTileAt(*iView, event.position(), pointOptions());
+        m_gesture.wheel(*iView, event);
+    });
 }
 
 void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {

@@ -1,6 +1,7 @@
 #include "core/console/input_scope.h"
 
 #include "core/app/exception_guard.h"
+#include "core/filecmds/view_queries.h"
 #include "core/selection/snap_manager.h"
 #include "core/view/iq_view.h"
 #include "core/view/iq_view_system.h"
@@ -8,12 +9,14 @@
 
 InputScope::InputScope(OdDbDatabase* database, OdEdInputTrackerPtr& current, OdEdInputTracker* tracker)
     : m_database(database), m_current(current), m_previous(current) {
-    const IqView* view = viewOf(database);
-    m_gsView = view ? view->getActiveModelGsView() : nullptr;
+    if (const IqView* view = viewOf(database)) {
+        for (OdGsView* gsView : gsViewsSharingSpace(*view, view->getActiveModelGsView()))
+            m_gsViews.emplace_back(gsView);
+    }
     if (!tracker || tracker == m_previous)
         return;
-    if (m_gsView) {
-        tracker->addDrawables(m_gsView);
+    for (OdGsView* gsView : m_gsViews) {
+        tracker->addDrawables(gsView);
         m_shown = tracker;
     }
     m_current = tracker;
@@ -24,18 +27,20 @@ InputScope::~InputScope() {
     if (!m_shown && !m_snap)
         return;
     guarded([this] {
-        if (m_shown)
-            m_shown->removeDrawables(m_gsView);
-        if (m_snap) {
-            m_gsView->erase(m_snap);
-            m_snap->restart({});
+        for (OdGsView* gsView : m_gsViews) {
+            if (m_shown)
+                m_shown->removeDrawables(gsView);
+            if (m_snap)
+                gsView->erase(m_snap);
         }
+        if (m_snap)
+            m_snap->restart({});
         updateViewsOf(m_database);
     });
 }
 
 void InputScope::showSnap(WfSnapManager& snap, std::optional<OdGePoint3d> basePoint) {
-    if (!m_gsView)
+    if (m_gsViews.empty())
         return;
     // Trackers that have no base point answer the origin.
     const auto* tracker = odCast<OdEdPointDefTracker>(m_current.get());
@@ -43,5 +48,6 @@ void InputScope::showSnap(WfSnapManager& snap, std::optional<OdGePoint3d> basePo
         basePoint = tracker->basePoint();
     m_snap = &snap;
     m_snap->restart(basePoint);
-    m_gsView->add(m_snap, viewOf(m_database)->getGsModel(true));
+    for (OdGsView* gsView : m_gsViews)
+        gsView->add(m_snap, viewOf(m_database)->getGsModel(true));
 }

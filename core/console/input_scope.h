@@ -5,6 +5,7 @@
 #include <QtGlobal>
 
 #include <optional>
+#include <vector>
 
 class OdDbDatabase;
 class OdGsView;
@@ -28,5 +29,5 @@ private:
     OdEdInputTrackerPtr m_previous;
     OdEdInputTrackerPtr m_shown;
     OdSmartPtr<WfSnapManager> m_snap;
-    OdSmartPtr<OdGsView> m_gsView;
+    std::vector<OdSmartPtr<OdGsView>> m_gsViews;
 };

@@ -248,12 +248,5 @@ bool SelectionRequest::switchViewport(const OdGePoint3d& point) const {
                                m_context.currentState().commandName.startsWith("select");
     IqView* view = viewOf(m_result->database());
     const OdGsView* active = view ? view->getActiveModelGsView() : nullptr;
-    if (!isClickInView || !active)
-        return false;
-    const OdGePoint2d pixel = (active->worldToDeviceMatrix() * point).convert2d();
-    const OdGsDevice& device = *view->getGsDevice();
-    int index = device.numViews() - 1;
-    while (index > 0 && !(device.viewAt(index)->isVisible() && device.viewAt(index)->pointInViewport(pixel)))
-        --index;
-    return activateViewport(*view, *device.viewAt(index));
+    return isClickInView && active && activateViewportAt(*view, (active->worldToDeviceMatrix() * point).convert2d());
 }

@@ -39,6 +39,17 @@ OdGsView* layoutGsView(const IqView& view) {
     return !active || view.isModelLayoutShown() ? active : view.getGsDevice()->viewAt(0);
 }
 
+std::vector<OdGsView*> gsViewsSharingSpace(const IqView& view, OdGsView* gsView) {
+    if (!gsView)
+        return {};
+    if (!view.isModelLayoutShown())
+        return {gsView};
+    std::vector<OdGsView*> tiles;
+    for (int index = 0; index < view.getGsDevice()->numViews(); ++index)
+        tiles.push_back(view.getGsDevice()->viewAt(index));
+    return tiles;
+}
+
 bool activateViewport(IqView& view, const OdGsView& gsView) {
     if (&gsView == view.getActiveModelGsView())
         return false;
@@ -47,6 +58,17 @@ bool activateViewport(IqView& view, const OdGsView& gsView) {
     view.requestPaint();
     getIqApplication()->refresh(RefreshEvent::dwgCvportChanged);
     return true;
+}
+
+bool activateViewportAt(IqView& view, const OdGePoint2d& pixel) {
+    const OdGsDevice* device = view.getGsDevice();
+    for (int index = device ? device->numViews() - 1 : -1; index >= 0; --index) {
+        const OdGsView& gsView = *device->viewAt(index);
+        const bool isSheet = index == 0 && !view.isModelLayoutShown();
+        if (isSheet || (gsView.isVisible() && gsView.pointInViewport(pixel)))
+            return activateViewport(view, gsView);
+    }
+    return false;
 }
 
 OdGeExtents2d viewFieldRect(const OdGsView& view) {

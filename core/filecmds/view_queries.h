@@ -15,8 +15,12 @@ bool setTopView(OdDbDatabase* database);
 
 /// The Gs view in whose coordinates the shown layout is measured: the active tile of model space, or the sheet.
 OdGsView* layoutGsView(const IqView& view);
+/// The Gs views that show the same space as `gsView`: all tiles of model space; on a sheet, itself. None for null.
+std::vector<OdGsView*> gsViewsSharingSpace(const IqView& view, OdGsView* gsView);
 /// Makes the viewport that `gsView` shows the active one; false when it was that already.
 bool activateViewport(IqView& view, const OdGsView& gsView);
+/// The same for the topmost viewport at a pixel of the device.
+bool activateViewportAt(IqView& view, const OdGePoint2d& pixel);
 
 /// The field around the target, in the world's x and y.
 OdGeExtents2d viewFieldRect(const OdGsView& view);

@@ -2,6 +2,7 @@
 
 #include "core/app/exception_guard.h"
 #include "core/compare/iq_rev_system.h"
+#include "core/filecmds/view_queries.h"
 #include "core/view/navigation.h"
 #include "core/view/view.h"
 #include "kit/gs/device.h"
@@ -98,22 +99,31 @@ QRect WfRenderArea::placeInWindow() const {
 }
 
 void WfRenderArea::sizeDeviceUnderPicture(OdGsDevice& device) {
-    OdGsView* shown = m_view.isModelLayoutShown() ? m_view.getActiveModelGsView() : device.viewAt(0);
-    if (!shown || shown->deviceRect().isEmpty())
-        return sizeDevice(device);
-    const QRectF before = shown->deviceRect();
-    OdGsCamera camera = shown->camera();
+    struct Shown {
+        OdGsView* view;
+        QRectF rect;
+        OdGsCamera camera;
+    };
+    std::vector<Shown> shown;
+    for (OdGsView* view : gsViewsSharingSpace(m_view, layoutGsView(m_view))) {
+        if (!view->deviceRect().isEmpty())
+            shown.push_back({view, view->deviceRect(), view->camera()});
+    }
     sizeDevice(device);
-    const QRectF after = shown->deviceRect();
-    camera.fieldWidth *= after.width() / before.width();
-    camera.fieldHeight *= after.height() / before.height();
-    shown->setCamera(camera);
+    if (shown.empty())
+        return;
 
     const QPointF cornerMove = placeInWindow().topLeft() - m_shownPlace.topLeft();
-    const QPointF back = before.center() - after.center() - cornerMove * devicePixelRatioF();
-    panByScreenOffset(*shown, back.x(), back.y());
+    for (auto& [view, before, camera] : shown) {
+        const QRectF after = view->deviceRect();
+        camera.fieldWidth *= after.width() / before.width();
+        camera.fieldHeight *= after.height() / before.height();
+        view->setCamera(camera);
+        const QPointF back = before.center() - after.center() - cornerMove * devicePixelRatioF();
+        panByScreenOffset(*view, back.x(), back.y());
+        storeViewInDrawing(*view);
+    }
     m_shownPlace = placeInWindow();
-    storeViewInDrawing(*shown);
     m_view.callCallback();
 }
 

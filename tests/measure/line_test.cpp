@@ -3,6 +3,7 @@
 #include "core/mainwindow/main_window.h"
 #include "core/measure/option_panel.h"
 #include "core/quantity/model/options.h"
+#include "kit/db/records/symbols.h"
 
 #include <QAbstractButton>
 #include <QTabBar>
@@ -175,6 +176,48 @@ TEST_F(MeasureLine, OnASheetItTakesThePapersPointsThoughAViewportWasActive) {
     view().updateLayoutTabs();
     plan.database->setSysVar("CVPORT", {OdResBuf::kRtInt16, int64_t(1)});
     EXPECT_TRUE(shows(kMarkColor, {30, 20})) << "the mark lies on the sheet, whichever viewport was active";
+}
+
+TEST_F(MeasureLine, EveryTileTakesPointsAndShowsPreviewsAndMarks) {
+    // The left tile has the origin in its middle and a unit to the pixel, the right one (1000, 0) and ten.
+    {
+        const OdDbChangeScope quiet(*plan.database, OdDbChangeMode::Quiet);
+        const auto left = plan.database->edit<ViewportRecordData>(plan.database->activeViewportId());
+        left->upperRight = {0.5, 1};
+        left->camera = {};
+        left->camera.height = 720;
+        left->camera.width = 640;
+        ViewportRecordData right;
+        right.name = "*Active";
+        right.lowerLeft = {0.5, 0};
+        right.camera = left->camera;
+        right.camera.center = {1000, 0};
+        right.camera.width = 6400;
+        right.camera.height = 7200;
+        plan.database->addSymbol(std::move(right));
+    }
+    view().updateLayoutTabs();
+    const auto expectInBothTiles = [](OdRgb color) {
+        for (const QPoint onLine : {QPoint(400, 560), QPoint(920, 380)})
+            EXPECT_TRUE(shows(color, worldAt(onLine).convert2d())) << onLine.x();
+    };
+    atWait([] { click({320, 560}); });
+    atWait([&] {
+        move({1010, 380});
+        expectInBothTiles(kPreviewColor);
+        click({1010, 380});
+    });
+    escape();
+    run("measure_line");
+    ASSERT_EQ(table().itemCount(), 1);
+    EXPECT_NEAR(lengths().front(), 1500, 10);
+    expectInBothTiles(kMarkColor);
+
+    for (const QPoint onMark : {QPoint(400, 560), QPoint(920, 380)}) {
+        table().setSelectedItems({});
+        click(onMark);
+        EXPECT_EQ(table().selectedItems().size(), 1) << onMark.x();
+    }
 }
 
 TEST_F(MeasureLine, ItEndsWithItsDrawing) {

@@ -123,7 +123,8 @@ void WfQuantityMarkManager::createMark(WfQuantityDetailSubItem* subItem, bool se
         return;
     if (!set.model)
         set.model = set.view()->getGsModel(false);
-    gsView->add(mark, set.model);
+    for (OdGsView* tile : gsViewsSharingSpace(*set.view(), gsView))
+        tile->add(mark, set.model);
     set.marks.insert(subItem, mark);
     set.widget->update();
 }
