@@ -145,6 +145,7 @@ void OdqConsoleTab::putString(const QString& text) {
     qCDebug(consoleLog).noquote() << text;
     m_output->appendPlainText(text);
     m_output->verticalScrollBar()->triggerAction(QAbstractSlider::SliderToMaximum);
+    m_output->horizontalScrollBar()->setValue(0);
     // Shows what a long command prints without letting events in, which would run in the middle of its work.
     if (isCommandRunning() && m_output->isVisible() && m_sinceRepaint.hasExpired(kRepaintIntervalMs)) {
         m_output->viewport()->repaint();

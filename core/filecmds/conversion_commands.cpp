@@ -17,8 +17,9 @@
 
 namespace {
 
-/// Converts the drawing's file, whatever was done to the open drawing. False on failure, whose reason is printed.
-bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target) {
+/// Converts the drawing's file, whatever was done to the open drawing. False on failure; `reason` may then get a line
+/// for the message, since the console may be hidden.
+bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target, QString& reason) {
     const OdDbDatabasePtr open = context.database();
     const QString file = open->getFilename();
     try {
@@ -30,6 +31,7 @@ bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target) {
         if (error.isInputCondition())
             throw;
         context.userIO().putString(errorLine(error.description()));
+        reason = '\n' + translatedKitText(error.description());
         return false;
     }
 }
@@ -42,10 +44,11 @@ class WfCmd_SaveAsVersion : public WfBaseCommand {
         const WfSaveTarget target = askDwgSaveAsPath(tr("图纸另存为"), defaultDwgPath(drawing));
         if (target.path.isEmpty())
             return;
-        const bool isWritten = convertFileOf(context, target);
+        QString reason;
+        const bool isWritten = convertFileOf(context, target, reason);
         if (isWritten)
             trackUsage("Drawing", "SaveAsVersion");
-        showInformationMessage(isWritten ? tr("版本转换成功！") : tr("版本转换失败。"));
+        showInformationMessage(isWritten ? tr("版本转换成功！") : tr("版本转换失败。") + reason);
     }
 };
 
@@ -57,9 +60,10 @@ class WfCmd_SaveAsDXF : public WfBaseCommand {
         const WfSaveTarget target = askDxfSaveAsPath(tr("选择DXF"), defaultDxfPath(drawing));
         if (target.path.isEmpty())
             return;
-        const bool isWritten = convertFileOf(context, target);
+        QString reason;
+        const bool isWritten = convertFileOf(context, target, reason);
         trackUsage("Drawing", "SaveAsDXF");
-        showInformationMessage(isWritten ? tr("保存DXF成功！") : tr("保存DXF失败。"));
+        showInformationMessage(isWritten ? tr("保存DXF成功！") : tr("保存DXF失败。") + reason);
     }
 };
 

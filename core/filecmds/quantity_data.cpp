@@ -6,10 +6,10 @@
 #include "core/filecmds/data_archive.h"
 #include "core/filecmds/data_dialogs.h"
 #include "core/filecmds/layout_mapping.h"
-#include "core/filecmds/messages_p.h"
 #include "core/mainwindow/message_boxes.h"
 #include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/file_index.h"
+#include "core/quantity/model/quantity_file.h"
 #include "core/reporting/analytics.h"
 #include "kit/db/database.h"
 
@@ -61,12 +61,17 @@ bool reloadReplacedData(OdDbDatabase* database) {
     return getIqQuantityTableSystem()->loadModel(database, mapTableLayouts(*database), true);
 }
 
-/// Data are kept by the drawing's path. Before they are replaced, the latest ones must be in the file to be backed up.
-bool prepareDataFile(OdDbDatabase* database) {
+/// Data are kept by the drawing's path.
+bool requireFileName(const OdDbDatabase* database) {
     if (!database->getFilename().isEmpty())
-        return getIqQuantityTableSystem()->saveModel(database);
+        return true;
     showInformationMessage(WfCommandTr::tr("请先保存图纸。"));
     return false;
+}
+
+/// Before data are replaced, the latest ones must be in the file to be backed up.
+bool prepareDataFile(OdDbDatabase* database) {
+    return requireFileName(database) && getIqQuantityTableSystem()->saveModel(database);
 }
 
 QString dataFileFilter() {
@@ -84,19 +89,17 @@ QString faultOfData(const QString& path, const std::optional<QByteArray>& bytes)
     return bytes && isQuantityData(*bytes) ? QString() : WfCommandTr::tr("翎岫数据文件格式不正确！");
 }
 
-bool writeDataFile(OdDbDatabase* database, const QString& path) {
+bool writeDataFile(OdDbDatabase* database, const QString& path, QString* error) {
     WfQuantityModel* model = quantityModelOf(database);
-    if (!model || !model->save(database, true))
+    if (!model)
         return false;
-    const QString file = fileIndex().quantityFileForDatabase(database);
-    const std::optional<QByteArray> bytes = readWholeFile(file);
+    // When the data folder is full or locked, this is the only way out for what was measured.
+    const bool isSaved = model->save(database, true);
+    const QString file = isSaved ? fileIndex().quantityFileForDatabase(database)
+                                 : fileIndex().newQuantityFileName(database->getFilename());
+    const std::optional<QByteArray> bytes = isSaved ? readWholeFile(file) : WfQuantityFile::write(*model, *database);
     const std::optional<QByteArray> archive = bytes ? packDataArchive(QFileInfo(file).fileName(), *bytes) : bytes;
-    QString error;
-    if (archive && writeFileSafely(path, *archive, &error))
-        return true;
-    if (!error.isEmpty())
-        warnUser(error);
-    return false;
+    return archive && writeFileSafely(path, *archive, error);
 }
 
 } // namespace
@@ -146,8 +149,9 @@ void copyDataFromRecentDrawing(OdDbDatabase* database) {
 void loadDataFile(OdDbDatabase* database) {
     if (!prepareDataFile(database))
         return;
-    const QString path = askFilesToOpen(WfCommandTr::tr("加载数据"), {}, dataFileFilter(), false).paths.front();
-    const std::optional<QByteArray> bytes = readDataArchive(path);
+    const QString filter = dataFileFilter().chopped(1) + WfCommandTr::tr("测量数据备份(*.wfd)") + "|*.wfd||";
+    const QString path = askFilesToOpen(WfCommandTr::tr("加载数据"), {}, filter, false).paths.front();
+    const std::optional<QByteArray> bytes = path.endsWith(".wfd") ? readWholeFile(path) : readDataArchive(path);
     if (const QString fault = faultOfData(path, bytes); !fault.isEmpty())
         return showInformationMessage(fault);
 
@@ -160,7 +164,7 @@ void loadDataFile(OdDbDatabase* database) {
 }
 
 void exportDataFile(OdDbDatabase* database) {
-    if (!prepareDataFile(database))
+    if (!requireFileName(database))
         return;
     const QString folder = WfOptions::instance()->value("ExportCBDDirectory").toString();
     const QString name = QFileInfo(database->getFilename()).completeBaseName() + dataFileSuffix;
@@ -169,8 +173,9 @@ void exportDataFile(OdDbDatabase* database) {
     WfOptions::instance()->setValue("ExportCBDDirectory", QFileInfo(path).absolutePath());
 
     const QString widening(32, ' ');
-    showInformationMessage(
-        (writeDataFile(database, path) ? WfCommandTr::tr("数据导出成功！") : WfCommandTr::tr("数据导出失败！")) +
-        widening);
+    if (QString error; writeDataFile(database, path, &error))
+        showInformationMessage(WfCommandTr::tr("数据导出成功！") + widening);
+    else
+        showInformationMessage(WfCommandTr::tr("数据导出失败！") + widening + '\n' + error);
     trackUsage("Drawing", "ExportData");
 }

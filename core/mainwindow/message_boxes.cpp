@@ -23,6 +23,15 @@ void showFileLinkMessage(const QString& text, const QString& path) {
     box.exec();
 }
 
+void showStandingWarning(const QString& title, const QString& text) {
+    auto* box = new QMessageBox(QMessageBox::Warning, title, text, QMessageBox::Ok, dialogParent());
+    box->setTextFormat(Qt::PlainText);
+    box->setWindowModality(Qt::NonModal);
+    box->setAttribute(Qt::WA_ShowWithoutActivating);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    box->show();
+}
+
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel) {
     QMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
     buttons.setFlag(QMessageBox::Cancel, withCancel);

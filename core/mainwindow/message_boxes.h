@@ -8,6 +8,8 @@ void showErrorMessage(const QString& text);
 void showInformationMessage(const QString& text);
 /// The path stands below the text, as a link that opens the file.
 void showFileLinkMessage(const QString& text, const QString& path);
+/// The one that isn't modal: it takes no keys and stands until it is clicked away. For news that come unasked.
+void showStandingWarning(const QString& title, const QString& text);
 /// Offers Yes and No, and Cancel on request.
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel = false);
 

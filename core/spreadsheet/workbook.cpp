@@ -119,7 +119,7 @@ void WfWorkbook::groupRows(int first, int last) {
         m_data->check(worksheet_set_row_opt(m_data->sheet, row, LXW_DEF_ROW_HEIGHT, nullptr, &options));
 }
 
-bool WfWorkbook::save(const QString& fileName) {
+bool WfWorkbook::save(const QString& fileName, QString* error) {
     const std::unique_ptr<Data> data = std::move(m_data);
     QFile draft(data->draft);
     if (data->hasFailed || workbook_close(data->book.release()) != LXW_NO_ERROR || !draft.open(QIODevice::ReadOnly))
@@ -130,7 +130,9 @@ bool WfWorkbook::save(const QString& fileName) {
     try {
         odReplaceFile(fileName, bytes);
         return true;
-    } catch (const OdError&) {
+    } catch (const OdError& failure) {
+        if (error)
+            *error = failure.description();
         return false;
     }
 }

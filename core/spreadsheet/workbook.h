@@ -41,8 +41,9 @@ public:
     /// The rows fold away under the one above them.
     void groupRows(int first, int last);
 
-    /// Replaces the file only by a complete one. The workbook is used up afterwards.
-    [[nodiscard]] bool save(const QString& fileName);
+    /// Replaces the file only by a complete one. The workbook is used up afterwards. `error` gets what the kit says of
+    /// a file that can't be written.
+    [[nodiscard]] bool save(const QString& fileName, QString* error = nullptr);
 
 private:
     struct Data;

@@ -496,6 +496,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>There is no layer named "%1".</translation>
     </message>
     <message>
+      <source>测量数据备份(*.wfd)</source>
+      <translation>Backups of measurements (*.wfd)</translation>
+    </message>
+    <message>
       <source>点击左键拾取多段线。可连续拾取。</source>
       <translation>Click polylines to pick them. </translation>
     </message>
@@ -2477,6 +2481,10 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <message>
       <source>图层</source>
       <translation>Layers</translation>
+    </message>
+    <message>
+      <source>图纸 %1 的测量数据在打开期间被另一个程序修改过，现已被本窗口的数据替换。对方的数据已备份，可用“加载数据”取回：%2</source>
+      <translation>Another process changed the measurements of drawing %1 while it was open. They have now been replaced by those of this window. "Load Data" brings the other ones back from this backup: %2</translation>
     </message>
     <message>
       <source>多余的右括号</source>

@@ -98,6 +98,44 @@ TEST_F(QuantityData, AutoSaveTakesAllDrawingsAndANewNameGetsDataOfItsOwn) {
     EXPECT_EQ(table().itemCount(), 3);
 }
 
+TEST_F(QuantityData, ThoseOfAnotherProcessAreReplacedWithAWordAndCanBeLoadedAgain) {
+    const QString path = makeMeasuredDrawing("plan.dwg");
+    open(path);
+    changeData(path, "40,0,0", "4321,0,0");
+    measure();
+    expectBox("另一个程序");
+    run({"close"});
+    const QStringList backups = QDir(quantityDataFolder()).entryList({"*-bk*"});
+    ASSERT_EQ(backups.size(), 1);
+
+    open(path);
+    EXPECT_EQ(table().itemCount(), 2);
+    importDataFile(quantityDataFolder() + backups.front(), "加载数据成功");
+    ASSERT_EQ(table().itemCount(), 1);
+    EXPECT_EQ(table().itemAt(0)->subItem(1)->curve()->endPoint().x, 4321);
+    measure();
+    run({"close"});
+}
+
+TEST_F(QuantityData, AFailingAutoSaveWarnsOnceAndTheDataCanStillBeExported) {
+    const QString path = makeMeasuredDrawing("plan.dwg");
+    open(path);
+    measure();
+    ASSERT_TRUE(QFile::remove(fileOf(path)) && QDir().mkdir(fileOf(path)));
+    emit WfCoreSDKContext::instance()->autoSaveDue();
+    emit WfCoreSDKContext::instance()->autoSaveDue();
+    const QList<QMessageBox*> boxes = dialogParent()->findChildren<QMessageBox*>();
+    ASSERT_EQ(boxes.size(), 1);
+    EXPECT_TRUE(boxes.front()->text().contains("未能保存") && !boxes.front()->isModal());
+    delete boxes.front();
+
+    expectFileDialog(home.path("rescued.cbd"));
+    expectBox("数据导出成功");
+    run({"export_table"});
+    EXPECT_EQ(readDataArchive(home.path("rescued.cbd")).value_or("").count("40,0,0"), 2);
+    ASSERT_TRUE(QDir().rmdir(fileOf(path)));
+}
+
 TEST_F(QuantityData, AreSavedBeforeAnOpeningHoldsUpTheAutoSave) {
     const QString path = makeDrawing("plan.dwg");
     open(path);

@@ -98,6 +98,8 @@ bool WfQuantityTableSystem::saveModel(OdDbDatabase* drawing) {
         if (answer != QMessageBox::Retry)
             return answer == QMessageBox::Ignore;
     }
+    if (const QString notice = model(drawing) ? model(drawing)->takeOverwriteNotice() : QString(); !notice.isEmpty())
+        showMessage(QMessageBox::Warning, tr("保存测量数据"), notice);
     return true;
 }
 
@@ -172,17 +174,23 @@ void WfQuantityTableSystem::addModel(OdDbDatabase* drawing) {
 void WfQuantityTableSystem::removeModel(OdDbDatabase* drawing) {
     emit sigModelRemoved(drawing, model(drawing));
     m_models.erase(drawing);
+    m_failingDrawings.erase(drawing);
 }
 
 void WfQuantityTableSystem::saveAll() {
     guarded([this] {
         for (const auto& [drawing, document] : m_models) {
-            // No box: it would come up in the middle of a measurement, and again every few minutes.
-            if (document->isChanged() && !document->save(drawing)) {
-                const QString text = saveFailureText(*drawing, *document);
-                getIqApplication()->showStatusMessage(text, 0);
-                getIqConsole()->putString(text, drawing);
-            }
+            const bool isSaved = !document->isChanged() || document->save(drawing);
+            const QString text = isSaved ? document->takeOverwriteNotice() : saveFailureText(*drawing, *document);
+            if (isSaved)
+                m_failingDrawings.erase(drawing);
+            if (text.isEmpty())
+                continue;
+            getIqApplication()->showStatusMessage(text, 0);
+            getIqConsole()->putString(text, drawing);
+            // This comes in the middle of a measurement, and a failure comes again every few minutes.
+            if (isSaved || m_failingDrawings.insert(drawing).second)
+                showStandingWarning(tr("保存测量数据"), text);
         }
     });
 }

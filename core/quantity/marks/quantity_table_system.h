@@ -3,6 +3,7 @@
 #include "core/quantity/marks/iq_quantity_table_system.h"
 
 #include <map>
+#include <set>
 
 class WfQuantityDock;
 
@@ -49,6 +50,7 @@ private:
     void removeModel(OdDbDatabase* drawing);
 
     std::map<OdDbDatabase*, std::unique_ptr<WfQuantityModel>> m_models;
+    std::set<OdDbDatabase*> m_failingDrawings; ///< The user knows that their auto-save fails.
     std::unique_ptr<WfQuantityDock> m_dock;
     bool m_panelWasWanted = false;
 };

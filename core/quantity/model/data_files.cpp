@@ -1,5 +1,6 @@
 #include "core/quantity/model/data_files.h"
 
+#include "core/app/kit_texts.h"
 #include "core/quantity/model/file_stamp.h"
 #include "kit/base/stream.h"
 
@@ -72,7 +73,7 @@ bool writeFileSafely(const QString& path, const QByteArray& bytes, QString* erro
         return true;
     } catch (const OdError& failure) {
         if (error)
-            *error = failure.description();
+            *error = translatedKitText(failure.description());
         return false;
     }
 }

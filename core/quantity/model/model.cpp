@@ -40,6 +40,7 @@ WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const WfLa
 bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layoutMap, bool drop) {
     const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(database);
     m_file = WfFileStamp(file);
+    m_drawing = database ? database->getFilename() : OdString();
     QString namedDrawing;
     {
         const WfQuantityReloadScope reload(*m_detailTable);
@@ -92,7 +93,9 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
     WfQuantityFileIndex* index = WfQuantityFileIndex::instance();
     if (file.isEmpty())
         file = index->newQuantityFileName(drawing);
-    if (QFileInfo::exists(file) && !(WfFileStamp(file) == m_file) && backUpQuantityData(file).isEmpty()) {
+    const bool isUnread = QFileInfo::exists(file) && !(WfFileStamp(file) == m_file);
+    const QString backup = isUnread ? backUpQuantityData(file) : QString();
+    if (isUnread && backup.isEmpty()) {
         m_saveError = WfTableTr::tr("无法备份原数据文件：%1").arg(file);
         return false;
     }
@@ -100,7 +103,14 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
         table->recomputeIfPending();
     if (!writeFileSafely(file, WfQuantityFile::write(*this, database), &m_saveError))
         return false;
+    // Under a new name, the user has agreed to replace what was there.
+    if (isUnread && isSamePath(drawing, m_drawing))
+        m_overwriteNotice = WfTableTr::tr("图纸 %1 "
+                                          "的测量数据在打开期间被另一个程序修改过，现已被本窗口的数据替换。对方的数据已"
+                                          "备份，可用“加载数据”取回：%2")
+                                .arg(drawing, backup);
     m_file = WfFileStamp(file);
+    m_drawing = drawing;
     if (!index->addMapping(drawing, file, &m_saveError))
         return false;
     markSaved();

@@ -5,6 +5,7 @@
 #include "core/quantity/model/options.h"
 
 #include <memory>
+#include <utility>
 
 class OdDbDatabase;
 class WfQuantityCollectTable;
@@ -41,6 +42,8 @@ public:
     /// `createEmpty`; one without a name never does.
     bool save(const OdDbDatabase* database, bool createEmpty = false);
     const QString& saveError() const { return m_saveError; }
+    /// For the user, once: that saves have replaced what another process had written, and where that is now.
+    QString takeOverwriteNotice() { return std::exchange(m_overwriteNotice, {}); }
     bool isChanged() const;
     void markChanged() { m_changed = true; }
 
@@ -82,6 +85,7 @@ private:
     bool m_wasLoaded = false;
     LoadState m_loadState = NoFile;
     WfFileStamp m_file;      ///< As it was last read or written.
+    QString m_drawing;       ///< For which that was.
     QString m_protectedFile; ///< One that could be neither read nor backed up, or is of a newer program.
-    QString m_keptFile, m_saveError;
+    QString m_keptFile, m_saveError, m_overwriteNotice;
 };

@@ -1,6 +1,7 @@
 #include "core/quantity/panel/export_dialogs.h"
 
 #include "core/app/iq_application.h"
+#include "core/app/kit_texts.h"
 #include "core/mainwindow/button_group.h"
 #include "core/mainwindow/message_boxes.h"
 #include "core/quantity/model/item_types.h"
@@ -41,9 +42,10 @@ QString askForWorkbookPath(const QString& proposal) {
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
 }
 
-void reportWorkbookExport(const QString& path, bool isWritten) {
+void reportWorkbookExport(const QString& path, bool isWritten, const QString& error) {
     if (isWritten)
         showFileLinkMessage(WfTableTr::tr("导出Excel成功！文件路径为："), path);
     else
-        showErrorMessage(WfTableTr::tr("导出Excel失败，请检查目标文件是否被其他软件占用。"));
+        showErrorMessage(WfTableTr::tr("导出Excel失败，请检查目标文件是否被其他软件占用。") + '\n' +
+                         translatedKitText(error));
 }

@@ -20,4 +20,4 @@ private:
 /// Empty when the user cancels.
 QString askForWorkbookPath(const QString& proposal);
 /// A box with a link to the file, or the error.
-void reportWorkbookExport(const QString& path, bool isWritten);
+void reportWorkbookExport(const QString& path, bool isWritten, const QString& error);

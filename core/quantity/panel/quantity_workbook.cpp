@@ -98,12 +98,13 @@ private:
 
 } // namespace
 
-bool writeQuantityWorkbook(const Rows& rows, const QString& path, const std::optional<QString>& linkedDrawing) {
+bool writeQuantityWorkbook(const Rows& rows, const QString& path, const std::optional<QString>& linkedDrawing,
+                           QString* error) {
     WfWorkbook book;
     SheetWriter writer(rows, book, linkedDrawing.has_value());
     if (linkedDrawing)
         writer.writeTitle(*linkedDrawing);
     writer.writeHeader();
     writer.writeRows();
-    return book.save(path);
+    return book.save(path, error);
 }

@@ -117,8 +117,9 @@ void WfQuantityTableTab::exportSpreadsheet() {
     const QString path = askForWorkbookPath(proposal);
     if (path.isEmpty() || !alive)
         return;
-    const bool isWritten =
-        writeQuantityWorkbook(m_tree->rows(), path, options.withBackLinks() ? std::optional(drawing) : std::nullopt);
-    reportWorkbookExport(path, isWritten);
+    QString error;
+    const bool isWritten = writeQuantityWorkbook(
+        m_tree->rows(), path, options.withBackLinks() ? std::optional(drawing) : std::nullopt, &error);
+    reportWorkbookExport(path, isWritten, error);
     trackUsage("UI", "ExportExcel");
 }
