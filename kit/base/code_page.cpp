@@ -258,10 +258,6 @@ bool odIsDoubleByte(OdCodePageId codePage) {
     return describe(codePage).isDoubleByte;
 }
 
-bool odIsLeadByte(uint8_t byte, OdCodePageId codePage) {
-    return byte >= 128 && odIsDoubleByte(codePage) && Table::of(codePage).isLead(byte);
-}
-
 std::optional<char16_t> odCharFromCodePage(uint16_t code, OdCodePageId codePage) {
     if (code < 128)
         return char16_t(code);

@@ -78,7 +78,6 @@ OdString odDecodeEscapes(const QString& text);
 QByteArray odEncodeText(const QString& text, OdCodePageId codePage);
 
 bool odIsDoubleByte(OdCodePageId codePage);
-bool odIsLeadByte(uint8_t byte, OdCodePageId codePage);
 /// `code` is one byte, or lead byte * 256 + trail byte.
 std::optional<char16_t> odCharFromCodePage(uint16_t code, OdCodePageId codePage);
 std::optional<uint16_t> odCharToCodePage(char32_t character, OdCodePageId codePage);

@@ -42,10 +42,6 @@ const OdPalette& odDarkPalette() {
     return kDarkPalette;
 }
 
-const OdPalette& odLightPalette() {
-    return kLightPalette;
-}
-
 const OdPalette& odPaletteFor(OdRgb background) {
     const double luminance =
         0.299 * uint8_t(background >> 16) + 0.587 * uint8_t(background >> 8) + 0.114 * uint8_t(background);

@@ -17,8 +17,7 @@ constexpr OdRgb odRgb(uint8_t red, uint8_t green, uint8_t blue) {
 
 /// For a dark background; also the standard table, where no background is known.
 const OdPalette& odDarkPalette();
-/// For a light background and for paper.
-const OdPalette& odLightPalette();
+/// Paper is a light background.
 const OdPalette& odPaletteFor(OdRgb background);
 /// The index from 1 to 255 whose standard colour is nearest.
 int odNearestColorIndex(OdRgb color);
@@ -71,7 +70,6 @@ public:
     constexpr bool isByColor() const { return colorMethod() == kByColor; }
     constexpr bool isByACI() const { return colorMethod() == kByACI; }
     constexpr bool isNone() const { return colorMethod() == kNone; }
-    constexpr bool isForeground() const { return colorMethod() == kForeground || *this == fromIndex(kACIforeground); }
 
     /// The inverse of fromIndex(); for an RGB colour the nearest index.
     int colorIndex() const;

@@ -104,18 +104,20 @@ OdDbObjectIdArray activeViewportRecords(const OdDbDatabase& database) {
     return tiles;
 }
 
-void addOverallViewport(OdDbObjectId block) {
-    const auto* layout = layoutOf(block).data<LayoutData>();
-    if (!layout || !firstViewport(block).isNull())
-        return;
+ViewportData overallViewport(const OdGePoint2d& limitsMin, const OdGePoint2d& limitsMax) {
     constexpr double kMargin = 1.1;
-    const OdGeVector2d size = layout->limitsMax - layout->limitsMin;
+    const OdGeVector2d size = limitsMax - limitsMin;
     ViewportData viewport;
-    viewport.camera.center = odMidpoint(layout->limitsMin, layout->limitsMax);
+    viewport.camera.center = odMidpoint(limitsMin, limitsMax);
     viewport.center = OdGePoint3d(viewport.camera.center);
     viewport.width = size.x > 0 ? size.x * kMargin : 12;
     viewport.height = viewport.camera.height = size.y > 0 ? size.y * kMargin : 9;
-    block.database()->appendEntity(block, std::move(viewport));
+    return viewport;
+}
+
+void addOverallViewport(OdDbObjectId block) {
+    if (const auto* layout = layoutOf(block).data<LayoutData>(); layout && firstViewport(block).isNull())
+        block.database()->appendEntity(block, overallViewport(layout->limitsMin, layout->limitsMax));
 }
 
 OdDbObjectId OdDbDatabase::getActiveLayoutBTRId() const {

@@ -22,7 +22,6 @@ class OdDbSymbolTableRecord : public OdDbObject {
     OdString getName() const { return data().name; }
     /// Raises eInvalidName or eDuplicateRecordName, and eNotApplicable for a record that every drawing must have.
     void setName(const OdString& name);
-    bool isDependent() const { return data().dependent; }
 };
 
 class OdDbSymbolTable : public OdDbObject {
@@ -40,7 +39,6 @@ class OdDbBlockTableRecord : public OdDbSymbolTableRecord {
     OD_DB_CLASS(OdDbBlockTableRecord, OdDbSymbolTableRecord, "AcDbBlockTableRecord", BlockRecordData);
 
     OdDbObjectId getLayoutId() const { return data().layout; }
-    bool isLayout() const { return data().layout.isValid(); }
     OdDbObjectIterator newIterator(bool fromFirst = true) const {
         return OdDbObjectIterator(data().entities, fromFirst);
     }

@@ -10,7 +10,6 @@ public:
     OdGeLineSeg3d() = default;
     OdGeLineSeg3d(const OdGePoint3d& start, const OdGePoint3d& end) : m_start(start), m_end(end) {}
 
-    OdGePoint3d midPoint() const { return odMidpoint(m_start, m_end); }
     OdGeVector3d direction() const { return (m_end - m_start).normalOr({}); }
     /// Of the point's foot on the endless line; 0 for a segment without length.
     double paramOf(const OdGePoint3d& point) const;

@@ -12,7 +12,6 @@ public:
     OdGePlane(const OdGePoint3d& origin, const OdGeVector3d& uAxis, const OdGeVector3d& vAxis)
         : OdGePlane(origin, uAxis.crossProduct(vAxis)) {}
 
-    const OdGePoint3d& pointOnPlane() const { return m_origin; }
     const OdGeVector3d& normal() const { return m_normal; }
 
     double signedDistanceTo(const OdGePoint3d& point) const { return (point - m_origin).dotProduct(m_normal); }

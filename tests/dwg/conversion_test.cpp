@@ -61,7 +61,6 @@ const Excuse kExcuses[] = {
     {" history", "history"},
     {"^Surface (type|construction)", "plain surface"},
     {"^Xrecord items", "to extended data"},
-    {"xdata.items", "stray coordinate"},
     {" (contents|cells)", "%1 to the form"},
     {" contents", "data of %1"},
 };

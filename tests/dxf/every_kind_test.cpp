@@ -1,6 +1,9 @@
 // A drawing with every kind of entity, written by ezdxf, read by us, and written again in every version.
 
-#include "kit/db/geometry.h"
+#include "kit/db/block_reference.h"
+#include "kit/db/curve_entities.h"
+#include "kit/db/dimension_entities.h"
+#include "kit/db/layout.h"
 #include "kit/db/symbol_tables.h"
 #include "tests/dxf/dxf_fixture.h"
 
@@ -103,6 +106,56 @@ void expectViewport(const OdDbDatabase& d) {
     EXPECT_EQ(symbolName(viewport.frozenLayers.at(0)), "墙");
 }
 
+template <class Class> OdSmartPtr<Class> opened(const OdDbDatabase& drawing) {
+    for (auto next = drawing.getModelSpaceId().open<OdDbBlockTableRecord>()->newIterator(); !next.done(); next.step())
+        if (next.object()->isA() == Class::desc())
+            return next.objectId().open<Class>();
+    throw OdError(eKeyNotFound);
+}
+
+void expectNear(const OdGePoint3d& point, const OdGePoint3d& expected) {
+    EXPECT_LT(point.distanceTo(expected), 1e-9) << point.x << ' ' << point.y << ' ' << point.z;
+}
+
+/// The getters that work something out.
+void expectGetters(const OdDbDatabase& d) {
+    expectNear(opened<OdDbCircle>(d)->center(), {-1, 2, -3});
+    const auto ellipse = opened<OdDbEllipse>(d);
+    expectNear(ellipse->getPointAtParam(OdPI2), {1 - 2, 2 + 1.5, 0});
+    EXPECT_NEAR(ellipse->startAngle(), std::atan(0.5 * std::tan(1)), 1e-9);
+    EXPECT_NEAR(ellipse->paramAtAngle(ellipse->endAngle()), 2, 1e-9);
+    const auto light = opened<OdDbPolyline>(d);
+    expectNear(light->getPointAt(2), {5, 5, 3});
+    EXPECT_EQ(std::tuple(light->numVerts(), light->getBulgeAt(1), light->getWidthsAt(0).start, light->hasWidth()),
+              std::tuple(3u, 0.5, 1, true));
+    EXPECT_TRUE(light->isPlanar() && !light->getConstantWidth());
+    const auto heavy = opened<OdDb2dPolyline>(d);
+    EXPECT_EQ(heavy->polyType(), 0);
+    EXPECT_EQ(heavy->vertexIterator().objectId().open<OdDb2dVertex>()->vertexType(), OdDb2dVertex::kPlain);
+    EXPECT_TRUE(opened<OdDbFace>(d)->isEdgeVisibleAt(1));
+    EXPECT_EQ(opened<OdDbHatch>(d)->loopTypeAt(0) & OdDbHatch::kPolyline, OdDbHatch::kPolyline);
+    const auto image = opened<OdDbRasterImage>(d);
+    EXPECT_EQ(image->sourceFileName(), "plan.png");
+    EXPECT_NEAR(image->scale().x, 64, 1e-9);
+    expectNear(image->getVertices().at(1), {1.95, 33.95, 0}); // pixels count from the top, and from their centres
+
+    expectNear(opened<OdDbText>(d)->alignmentPoint(), {3, 4, 0});
+    const auto paragraph = opened<OdDbMText>(d);
+    EXPECT_EQ(std::tuple(paragraph->horizontalMode(), paragraph->verticalMode(), paragraph->width()),
+              std::tuple(0, 3, 40));
+    const auto door = opened<OdDbBlockReference>(d);
+    expectNear(door->blockTransform() * OdGePoint3d(2, 2, 0), {4, 2, 0});
+    EXPECT_EQ(door->attributeIterator().objectId().open<OdDbAttribute>()->tag(), "NO");
+    const auto block = door->blockTableRecord().open<OdDbBlockTableRecord>();
+    EXPECT_TRUE(block->hasAttributeDefinitions());
+    EXPECT_EQ(block->getBlockReferenceIds().size(), 2u);
+    const auto leader = opened<OdDbMLeader>(d);
+    EXPECT_EQ(leader->mtext()->contents(), "note");
+    expectNear(leader->vertices(leader->getLeaderLineIndexes().at(0)).at(0), {-9, -8, 0});
+    const auto layout = d.findLayout("Layout1").open<OdDbLayout>();
+    EXPECT_EQ(layout->viewportIds().back().open<OdDbViewport>()->customScale(), 0.1);
+}
+
 } // namespace
 
 TEST(DxfEveryKind, HasTheValuesOfItsMakerInBothFormats) {
@@ -116,6 +169,7 @@ TEST(DxfEveryKind, HasTheValuesOfItsMakerInBothFormats) {
         expectShapes(*read);
         expectAnnotations(*read);
         expectViewport(*read);
+        expectGetters(*read);
     }
 }
 

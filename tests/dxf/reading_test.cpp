@@ -186,6 +186,30 @@ TEST(DxfReading, KeepsUnknownObjectsAndExtendedData) {
     EXPECT_TRUE(haveSameDump(*drawing, *readBytes(written(*drawing, vR2018, kDxb))));
 }
 
+TEST(DxfReading, FindsTheOverallViewportByItsNumber) {
+    // The widths tell them apart; one that is made up has 13.2.
+    const auto viewport = [](const char* number, const char* width) {
+        return QByteArray("0|VIEWPORT|67|1|40|") + width + "|41|5|45|70|69|" + number + '|';
+    };
+    const std::pair<QByteArray, std::vector<int>> cases[] = {
+        {viewport("2", "20") + viewport("3", "30") + viewport("1", "10"), {10, 20, 30}},
+        {viewport("2", "20"), {13, 20}},
+        {"0|VIEWPORT|67|1|40|20|41|5|45|5|69|2|" + viewport("1", "10"), {20, 10}}, // the first shows itself
+        {viewport("0", "10") + viewport("0", "20"), {10, 20}}};
+    for (const auto& [entities, expected] : cases) {
+        const OdDbDatabasePtr drawing = readBytes(fileOf(entities));
+        std::vector<int> widths;
+        for (const OdDbObjectId id : drawing->getPaperSpaceId().data<BlockRecordData>()->entities)
+            widths.push_back(int(id.data<ViewportData>()->width));
+        EXPECT_EQ(widths, expected);
+    }
+}
+
+TEST(DxfReading, TakesTheLastOfRepeatedCoordinatesInExtendedData) {
+    const OdDbDatabasePtr drawing = readBytes(fileOf(kLine + "1001|ACAD|1011|1|1021|0|1031|0|1021|2|1031|3|1040|4|"));
+    EXPECT_EQ(*findXData(*inModel(*drawing).at(0), "ACAD"), (OdResBufChain{{1011, OdGePoint3d(1, 2, 3)}, {1040, 4.0}}));
+}
+
 TEST(DxfDamage, IsRefusedUnlessRecoveringAndThenNamed) {
     const QByteArray whole = fileOf(kLine + kLine + kLine);
     const struct {

@@ -125,13 +125,10 @@ void GroupIo::plainPoint(int code) {
             field(axis, 0.0, [](auto& io, double& value) { io.rd(value); });
         return;
     }
-    const OdGePoint3d point =
-        field(0, m_reader ? OdGePoint3d() : pointGroups(code, {}), [](auto& io, OdGePoint3d& value) {
-            io.rd(value.x);
-            io.rd(value.y);
-        });
-    if (m_reader)
-        pointGroups(code, point);
+    field(0, pointGroups(code, {}), [](auto& io, OdGePoint3d& value) {
+        io.rd(value.x);
+        io.rd(value.y);
+    });
 }
 
 OdString GroupIo::text(int code, const OdString& fallback) {

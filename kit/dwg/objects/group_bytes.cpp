@@ -101,9 +101,10 @@ OdDbHandle handleOf(const OdResBuf& group, const WritePlan& plan) {
 void writeGroup(Bytes& out, const OdResBuf& group, GroupForm form, FieldWriter& io) {
     const int code = group.restype();
     const Stored stored = storedAs(code, form);
-    if (stored == Stored::Unknown)
+    const bool isStray = stored == Stored::Point && !group.holds<OdGePoint3d>();
+    if (stored == Stored::Unknown || (isStray && form == GroupForm::ExtendedData))
         return io.note(OdDbNotices::Lost, "group with a code that DWG doesn't have");
-    if (stored == Stored::Point && !group.holds<OdGePoint3d>())
+    if (isStray)
         io.note(OdDbNotices::Converted, "stray coordinate among groups to an empty point");
     const auto writeCode = [&] {
         form == GroupForm::Xrecord ? put<uint16_t>(out, code) : put<uint8_t>(out, code - kFirstExtendedCode);

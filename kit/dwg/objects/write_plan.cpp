@@ -89,8 +89,10 @@ const ChainLinks* WritePlan::unusualLinks(OdDbHandle handle) const {
 }
 
 WritePlan::Form WritePlan::formOf(const ObjectData& record) const {
+    // Some programs keep entities in dictionaries, where no picture shows.
     if (const auto* entity = record.as<ProxyEntityData>())
-        return formOfProxy(entity->originalClass, entity->contents, !entity->graphics.isEmpty());
+        return formOfProxy(entity->originalClass, entity->contents,
+                           !entity->graphics.isEmpty() && !entity->owner.data<DictionaryData>());
     if (const auto* object = record.as<ProxyObjectData>())
         return formOfProxy(object->originalClass, object->contents, false);
 

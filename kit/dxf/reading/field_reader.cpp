@@ -38,6 +38,20 @@ int64_t binaryInteger(const Group& group) {
     }
 }
 
+/// Files of R12 may have y and z of a point twice, first as zeros. The last ones count.
+void absorbRepeatedCoordinates(OdResBufChain& items) {
+    size_t kept = 0;
+    for (OdResBuf& item : items) {
+        auto* point = kept ? std::get_if<OdGePoint3d>(&items[kept - 1].value()) : nullptr;
+        const int distance = point ? item.restype() - items[kept - 1].restype() : 0;
+        if (distance == 10 || distance == 20)
+            (distance == 10 ? point->y : point->z) = item.getDouble();
+        else
+            std::swap(items[kept++], item);
+    }
+    items.resize(kept);
+}
+
 } // namespace
 
 FieldReader::FieldReader(const FileFacts& facts, OdDbLoader::Worker& worker, Piece& piece)
@@ -387,6 +401,7 @@ void FieldReader::extendedData(ObjectData& record) {
         for (Group* group = m_begin; group < m_end; ++group)
             if (group->code >= 1000)
                 takeBuffers(group, group + 1, xdata.items, false);
+        absorbRepeatedCoordinates(xdata.items);
         record.extra.ensure().xdata.push_back(std::move(xdata));
     });
     // What else stands among it belongs to the object.

@@ -1,8 +1,10 @@
 #include "kit/dxf/reading/linker.h"
 
 #include "kit/base/parallel.h"
+#include "kit/db/layout.h"
 #include "kit/db/leader_hook.h"
 #include "kit/db/older_forms.h"
+#include "kit/db/symbol_tables.h"
 #include "kit/db/xdata.h"
 #include "kit/dxf/fields/curves.h"
 #include "kit/dxf/reading/symbol_index.h"
@@ -22,6 +24,13 @@ template <class Data> bool isKind(Kind kind) {
 void replaceName(OdDbObjectId& id) {
     if (const NameStub* stub = NameStub::of(id))
         id = stub->resolved;
+}
+
+/// As only an overall viewport does, whatever number a converter gave it.
+bool showsItself(const ViewportData& viewport) {
+    const double difference = viewport.camera.center.distanceTo(viewport.center.convert2d()) +
+                              std::abs(viewport.camera.height - viewport.height);
+    return difference < 1e-6 * viewport.height;
 }
 
 class Linker {
@@ -49,6 +58,7 @@ public:
         for (const OdDbObjectId id : unfinished)
             if (auto* entity = OdDbLoader::record<EntityData>(id))
                 finishEntity(*entity);
+        putOverallViewportsFirst();
     }
 
 private:
@@ -200,6 +210,8 @@ private:
             m_sequenceOwner = &item;
         if (isKind<BlockReferenceData>(item.kind))
             m_references.push_back(&item);
+        if (item.kind == Kind::Viewport)
+            m_viewports.push_back(&item);
     }
 
     /// False when the item is no part of the polyline or reference before it.
@@ -363,6 +375,40 @@ private:
         }
     }
 
+    /// A file tells the overall viewport by its number, and may have it anywhere or not at all; the database takes the
+    /// first of a block.
+    void putOverallViewportsFirst() {
+        std::map<OdDbObjectId, std::vector<const Item*>> byBlock;
+        for (const Item* item : m_viewports)
+            if (item->record && item->record->owner.data<BlockRecordData>())
+                byBlock[item->record->owner].push_back(item);
+        for (const auto& [block, viewports] : byBlock) {
+            const Item& first = *viewports.front();
+            const auto numbered =
+                std::find_if(viewports.begin(), viewports.end(), [](auto* item) { return item->viewportNumber == 1; });
+            const bool isInOrder = numbered == viewports.end() ? first.viewportNumber < 1 : *numbered == &first;
+            if (isInOrder || showsItself(*first.record->as<ViewportData>()) ||
+                symbolName(block).iEquals("*Model_Space"))
+                continue;
+            const OdDbObjectId overall = numbered == viewports.end() ? newOverallViewport(first) : (*numbered)->id;
+            OdDbObjectIdArray& ids = OdDbLoader::record<BlockRecordData>(block)->entities;
+            ids.erase(std::remove(ids.begin(), ids.end(), overall), ids.end());
+            ids.insert(std::find(ids.begin(), ids.end(), first.id), overall);
+        }
+    }
+
+    OdDbObjectId newOverallViewport(const Item& sibling) {
+        const auto* layout = sibling.record->owner.data<BlockRecordData>()->layout.data<LayoutData>();
+        const SpaceVars& paper = m_loader.header().paper;
+        const OdDbObjectId id = m_loader.newId();
+        ViewportData& viewport = *m_loader.worker().create<ViewportData>(id);
+        viewport = layout ? overallViewport(layout->limitsMin, layout->limitsMax)
+                          : overallViewport(paper.limmin, paper.limmax);
+        viewport.owner = sibling.record->owner;
+        viewport.layer = sibling.record->as<EntityData>()->layer;
+        return id;
+    }
+
     OdDbLoader& m_loader;
     OdSpan<Piece> m_pieces;
     SymbolIndex m_symbols;
@@ -372,7 +418,7 @@ private:
     OdDbObjectId m_openBlock;
     OdDbObjectId m_spaces[2]; ///< Model and paper.
     Item* m_sequenceOwner = nullptr;
-    std::vector<Item*> m_references, m_objects;
+    std::vector<Item*> m_references, m_objects, m_viewports;
 };
 
 } // namespace

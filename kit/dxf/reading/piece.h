@@ -43,7 +43,8 @@ struct Item {
     OdDbKind kind;
     bool isAttached;
     bool inPaperSpace;
-    bool namesSymbols; ///< Beside its layer.
+    bool namesSymbols;      ///< Beside its layer.
+    int16_t viewportNumber; ///< 1 is the overall one; 0 tells nothing.
 };
 
 /// An entry of the section ACDSDATA.

@@ -129,6 +129,8 @@ private:
             item.inPaperSpace = m_io.value(67, false);
             appearance(m_io, *entity);
         }
+        if (type.kind == Kind::Viewport)
+            item.viewportNumber = m_io.value(69, int16_t(0));
         if (auto* attribute = item.record->as<TaggedTextData>(); attribute && attribute->multiline)
             attribute->multiline.ensure().layer = attribute->layer;
         item.namesSymbols = m_io.namesSymbols();
