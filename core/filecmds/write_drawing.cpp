@@ -2,6 +2,7 @@
 
 #include "core/app/host_dialogs.h"
 #include "core/app/refresh_events.h"
+#include "core/app/text_helpers.h"
 #include "core/console/command_tr.h"
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
@@ -48,6 +49,9 @@ WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, Od
 
 bool acceptsLoss(const QString& text, const QStringList& lines, bool mustAsk) {
     printList(nullptr, text, lines);
+    // A batch ends with the program, and takes the console with it.
+    if (!lines.isEmpty() && OdqConsoleTab::isScriptRunning())
+        logInfo(text + '\n' + lines.join('\n'));
     return lines.isEmpty() || !mustAsk ||
            showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
                        text + '\n' + shortenedList(lines) + "\n\n" + WfCommandTr::tr("是否继续保存？"),

@@ -191,8 +191,9 @@ private:
     }
 
     void check(bool succeeded) {
+        // Qt has no word for a write that a full disk has cut short.
         if (!succeeded)
-            fail(m_file.errorString());
+            fail(m_file.error() == QFile::NoError ? qt_error_string(errno) : m_file.errorString());
     }
 
     [[noreturn]] void fail(const QString& reason) {

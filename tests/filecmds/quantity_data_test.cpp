@@ -133,7 +133,11 @@ TEST_F(QuantityData, AFailingAutoSaveWarnsOnceAndTheDataCanStillBeExported) {
     expectBox("数据导出成功");
     run({"export_table"});
     EXPECT_EQ(readDataArchive(home.path("rescued.cbd")).value_or("").count("40,0,0"), 2);
-    ASSERT_TRUE(QDir().rmdir(fileOf(path)));
+
+    ASSERT_TRUE(QDir(quantityDataFolder()).removeRecursively());
+    run({"close"});
+    open(path);
+    EXPECT_EQ(table().itemCount(), 2);
 }
 
 TEST_F(QuantityData, AreSavedBeforeAnOpeningHoldsUpTheAutoSave) {

@@ -7,6 +7,8 @@
 #include "core/quantity/model/quantity_file.h"
 #include "kit/db/database.h"
 
+#include <QDir>
+
 WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
     m_detailTable = std::make_unique<WfQuantityDetailTable>(*this);
     m_markManager = std::make_unique<WfQuantityMarkManager>(*m_detailTable);
@@ -101,6 +103,8 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
     }
     for (const auto& table : m_collectTables)
         table->recomputeIfPending();
+    // The folder may have been removed since the start, or only now can be made.
+    QDir().mkpath(QFileInfo(file).path());
     if (!writeFileSafely(file, WfQuantityFile::write(*this, database), &m_saveError))
         return false;
     // Under a new name, the user has agreed to replace what was there.
