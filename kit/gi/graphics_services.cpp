@@ -15,6 +15,9 @@ public:
     std::vector<RecordPtr> pieces;
 
 private:
+    /// Where a curve comes to rest or turns back, halving never makes it flat.
+    static constexpr int kMostSplits = 8;
+
     template <class Data> Data& add(const OdGiTraversal& at, const OdGiStyle& style) {
         auto& piece = static_cast<Data&>(*pieces.emplace_back(makeRecord<Data>()));
         const OdGiAppearance look = at.resolve(style);
@@ -52,19 +55,19 @@ private:
             segment(at, {path.points()[i - 1], path.points()[i], path.bends()[i].side, path.bends()[i].bulge}, style);
     }
 
-    void segment(const OdGiTraversal& at, const OdGiArcSegment<OdGePoint3d, OdGeVector3d>& bent,
-                 const OdGiStyle& style) {
+    void segment(const OdGiTraversal& at, const OdGiArcSegment<OdGePoint3d, OdGeVector3d>& bent, const OdGiStyle& style,
+                 int splits = kMostSplits) {
         const OdGeVector3d half = (bent.to - bent.from) / 2, rise = bent.side * bent.bulge;
         const double slack = 1e-9 * half.lengthSqrd();
         const bool circular = std::abs(bent.side.lengthSqrd() - half.lengthSqrd()) < slack &&
                               std::abs(bent.side.dotProduct(half)) < slack;
         if (const auto found = OdGeCircArc3d::through(bent.from, bent.from + half + rise, bent.to); found && circular)
             return arc(at, *found, style);
-        if (!(rise.length() > half.length() / 200))
+        if (splits == 0 || !(rise.length() > half.length() / 200))
             return polyline(at, std::array{bent.from, bent.to}, style);
         const auto [first, second] = bent.halves();
-        segment(at, first, style);
-        segment(at, second, style);
+        segment(at, first, style, splits - 1);
+        segment(at, second, style, splits - 1);
     }
 
     void arc(const OdGiTraversal& at, const OdGeCircArc3d& arc, const OdGiStyle& style) override {

@@ -272,6 +272,17 @@ TEST_F(Vectorizer, RegionExplodesIntoTheEdgesOfItsBody) {
     EXPECT_TRUE(arcOf(*pieces[1]->data().as<ArcData>()).isOn({10, -2, 0}));
 }
 
+TEST_F(Vectorizer, ACurveThatTurnsBackExplodesIntoFewLines) {
+    LeaderData leader; // It runs to the left, and must arrive running to the right.
+    leader.splined = true;
+    leader.annotationType = 1;
+    leader.points = {{717.8687154323397, 0, 0}, {0, 0, 0}};
+    std::vector<OdDbEntityPtr> pieces;
+    ASSERT_EQ(add(leader).open<OdDbEntity>()->explode(pieces), eOk);
+    ASSERT_LT(pieces.size(), 2000u);
+    EXPECT_EQ(pieces.back()->data().as<LineData>()->end, leader.points.back());
+}
+
 TEST_F(Vectorizer, ExternalReferenceIsReadOnceAndTakesTheHostsLayers) {
     const QTemporaryDir folder;
     const auto save = [&](const char* name) { database->writeFile(odCreateFile(folder.filePath(name)), {}); };
