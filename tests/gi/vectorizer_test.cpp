@@ -326,6 +326,12 @@ TEST_F(Vectorizer, EmbeddedObjectShowsItsBitmap) {
     const OdDbObjectId id = add(frame);
     EXPECT_EQ(recorded(id).images, std::vector{image});
     expectExtents(id, {0, 0}, {6, 4});
+
+    // The directory's chain leads to a sector beyond the end of the file, and from there to itself.
+    char* table = frame.contents.data() + 2 + sizeof corners + 512;
+    qToLittleEndian<int32_t>(100, table + 4);
+    qToLittleEndian<int32_t>(100, table + 4 * 100);
+    EXPECT_EQ(recorded(add(frame)).images, std::vector{image});
 }
 
 TEST_F(Vectorizer, ImageIsFadedOrShowsItsName) {

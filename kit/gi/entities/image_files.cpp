@@ -88,8 +88,10 @@ QByteArray largeStreams(dwg::ByteSpan file) {
         }
         dwg::append(table, sector(list.u32()));
     }
+    // Only sectors that begin in the file count: each adds bytes, so that a ring ends too.
+    const uint64_t sectors = std::min<uint64_t>(table.size() / 4, (file.size() - 1) / sectorSize);
     const auto appendChain = [&](dwg::Bytes& out, uint32_t number) {
-        for (; number < table.size() / 4 && out.size() < file.size(); number = ByteReader(table, 4ull * number).u32())
+        for (; number < sectors && out.size() < file.size(); number = ByteReader(table, 4ull * number).u32())
             dwg::append(out, file.subspan((number + 1ull) * sectorSize, sectorSize));
     };
 
