@@ -24,23 +24,20 @@ QString execArgument(QString path) {
 }
 
 /// Desktops can't look into our resources. Without the file they show an icon of their own.
-QString installedIcon(const QString& programId, const QString& iconFile) {
+void installIcon(const QString& programId, const QString& iconFile) {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/icons");
     if (folder.mkpath("."))
         QFile::copy(iconFile, folder.filePath(programId + ".png"));
-    return programId;
 }
 
-bool writeDesktopFile(const QString& programId, const QString& programName, const QString& iconFile,
-                      const QStringList& types) {
+bool writeDesktopFile(const QString& programId, const QString& programName, const QStringList& types) {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation));
     QSaveFile file(folder.filePath(desktopFileName(programId)));
     if (!folder.mkpath(".") || !file.open(QIODevice::WriteOnly))
         return false;
     file.write(
         QString("[Desktop Entry]\nType=Application\nName=%1\nExec=%2 %u\nMimeType=%3;\nCategories=Graphics;\nIcon=%4\n")
-            .arg(programName, execArgument(QCoreApplication::applicationFilePath()), types.join(u';'),
-                 installedIcon(programId, iconFile))
+            .arg(programName, execArgument(QCoreApplication::applicationFilePath()), types.join(u';'), programId)
             .toUtf8());
     return file.commit();
 }
@@ -65,6 +62,7 @@ void whenNotDefaultDwgViewer(const QString& programId, QObject* context, const s
 void writeDwgAssociation(const QString& programId, const QString& programName, const QString& iconFile,
                          const QString& linkScheme) {
     const QString linkType = "x-scheme-handler/" + linkScheme;
-    if (writeDesktopFile(programId, programName, iconFile, {dwgType, dxfType, linkType}))
+    installIcon(programId, iconFile);
+    if (writeDesktopFile(programId, programName, {dwgType, dxfType, linkType}))
         QProcess::startDetached(mimeTool, {"default", desktopFileName(programId), dwgType, linkType});
 }

@@ -180,7 +180,6 @@ constexpr const char* kitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "procedural texture of a material"),
     QT_TRANSLATE_NOOP("Kit", "name of a shape whose shape file is missing"),
     QT_TRANSLATE_NOOP("Kit", "number of a shape whose shape file is missing"),
-    QT_TRANSLATE_NOOP("Kit", "inverted clip of an image"),
     QT_TRANSLATE_NOOP("Kit", "inverted clipping of an image"),
     QT_TRANSLATE_NOOP("Kit", "properties of single faces of a mesh"),
     QT_TRANSLATE_NOOP("Kit", "group with a code that DWG doesn't have"),

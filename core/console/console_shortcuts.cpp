@@ -19,7 +19,11 @@ void OdqConsole::createShortcuts() {
     };
     const std::pair<const char*, Action> shortcuts[] = {
         {"Ctrl+O", post("open", true)},
-        {"Ctrl+S", [post](auto& tab) { tab.database() ? post("qsave", true)(tab) : void(); }},
+        {"Ctrl+S",
+         [save = post("qsave", true)](auto& tab) {
+             if (tab.database())
+                 save(tab);
+         }},
         {"Esc", &OdqConsoleTab::cancelCommand},
         {"Del", &OdqConsoleTab::eraseCommand},
         {"Ctrl+Z", &OdqConsoleTab::undoCommand},

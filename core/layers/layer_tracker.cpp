@@ -56,8 +56,7 @@ void WfLayerTracker::setValue(const OdGePoint3d& point) {
 void WfLayerTracker::togglePick(bool add) {
     if (!m_current.entity)
         return;
-    const auto isCurrent = [this](const WfPickRecord& record) { return record.isSamePick(m_current); };
-    m_picked.erase(std::remove_if(m_picked.begin(), m_picked.end(), isCurrent), m_picked.end());
+    removePick(m_picked, m_current);
     if (add)
         m_picked.push_back(m_current);
 }

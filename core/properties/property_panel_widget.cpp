@@ -14,11 +14,6 @@ namespace {
 
 constexpr int refreshDelayMs = 200;
 
-void reportBadFormula() {
-    showInformationMessage(
-        WfTableTr::tr("输入非法，数值只支持+号-号.小数点及数字。计算式以=开头，支持[ ]注释。比如 =3[边长]*6[数量]"));
-}
-
 } // namespace
 
 WfPropertyPanelWidget::WfPropertyPanelWidget(WfQuantityDetailTable* table, QWidget* parent)
@@ -199,5 +194,5 @@ void WfPropertyPanelWidget::storeField(WfPropertyField& field) {
         return;
     field.load(sources);
     // Not from inside the editor's focus event, which the box would set off again.
-    QTimer::singleShot(0, this, reportBadFormula);
+    QTimer::singleShot(0, this, [] { showInformationMessage(badCellInputText()); });
 }

@@ -31,6 +31,11 @@ bool containsPick(const WfPickRecords& records, const WfPickRecord& record) {
     return std::any_of(records.begin(), records.end(), [&](const auto& known) { return known.isSamePick(record); });
 }
 
+void removePick(WfPickRecords& records, const WfPickRecord& record) {
+    const auto isSame = [&](const WfPickRecord& known) { return known.isSamePick(record); };
+    records.erase(std::remove_if(records.begin(), records.end(), isSame), records.end());
+}
+
 WfQuantityDetailSubItem* subItemOfHit(const OdGiPathNode& node, OdDbDatabase* database) {
     const OdGiPathNode* top = &node;
     while (top->parent())

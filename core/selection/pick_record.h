@@ -30,6 +30,7 @@ struct WfPickRecord {
 using WfPickRecords = std::vector<WfPickRecord>;
 
 bool containsPick(const WfPickRecords& records, const WfPickRecord& record);
+void removePick(WfPickRecords& records, const WfPickRecord& record);
 
 /// False for marks and other transient drawables.
 bool isDrawingEntity(const OdGiPathNode& node);

@@ -77,8 +77,7 @@ void WfPickTextTracker::setValue(const OdGePoint3d& point) {
 }
 
 void WfPickTextTracker::setPickedHighlighted(bool on) {
-    const auto isCurrent = [this](const WfPickRecord& record) { return record.isSamePick(m_current); };
-    m_picked.erase(std::remove_if(m_picked.begin(), m_picked.end(), isCurrent), m_picked.end());
+    removePick(m_picked, m_current);
     if (on && m_current.entity)
         m_picked.push_back(m_current);
 }

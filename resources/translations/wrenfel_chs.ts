@@ -680,10 +680,6 @@
       <translation>位编码无效</translation>
     </message>
     <message>
-      <source>inverted clip of an image</source>
-      <translation>图像的反向剪裁</translation>
-    </message>
-    <message>
       <source>inverted clipping of an image</source>
       <translation>图像的反向剪裁</translation>
     </message>

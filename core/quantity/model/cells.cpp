@@ -108,6 +108,10 @@ void WfQuantityCells::dropColumn(const QString& code) {
         m_formulas.remove(code);
 }
 
+QString badCellInputText() {
+    return WfTableTr::tr("输入非法，数值只支持+号-号.小数点及数字。计算式以=开头，支持[ ]注释。比如 =3[边长]*6[数量]");
+}
+
 bool evaluateCellInput(const WfQuantityCells* cells, const QString& input, QString& formula, QVariant& value) {
     const QString text = input.trimmed();
     formula.clear();

@@ -41,6 +41,8 @@ private:
 /// What was typed into a cell of numbers: nothing, a number, or a formula that begins with "=" and gives a number.
 /// False for all else. Without `cells` a formula may name no column.
 bool evaluateCellInput(const WfQuantityCells* cells, const QString& input, QString& formula, QVariant& value);
+/// What the user is told when that refuses an input.
+QString badCellInputText();
 
 /// Adds up cells: empty until one has a number, and an error once one has that.
 class WfCellSum {

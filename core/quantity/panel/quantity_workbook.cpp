@@ -1,5 +1,6 @@
 #include "core/quantity/panel/quantity_workbook.h"
 
+#include "core/app/product.h"
 #include "core/quantity/panel/base_tree_model.h"
 #include "core/spreadsheet/workbook.h"
 
@@ -84,7 +85,8 @@ private:
             return;
         }
         const QString id = index.data(Rows::kIdRole).toString();
-        m_book.writeLink(m_row, m_linkColumn, "corbelund://check/?cbid=" + id, WfTableTr::tr("反查ID：") + id, m_link);
+        const QString link = QString("%1://check/?cbid=%2").arg(Product::linkScheme, id);
+        m_book.writeLink(m_row, m_linkColumn, link, WfTableTr::tr("反查ID：") + id, m_link);
     }
 
     const Rows& m_rows;

@@ -83,10 +83,7 @@ void WfQuantityTreeDelegate::setModelData(QWidget* editor, QAbstractItemModel* m
         return;
     }
     // After the editor has closed: a box would take its focus, and so commit it once more.
-    QTimer::singleShot(0, this, [] {
-        showInformationMessage(WfTableTr::tr(
-            "输入非法，数值只支持+号-号.小数点及数字。计算式以=开头，支持[ ]注释。比如 =3[边长]*6[数量]"));
-    });
+    QTimer::singleShot(0, this, [] { showInformationMessage(badCellInputText()); });
 }
 
 void WfQuantityTreeDelegate::updateEditorGeometry(QWidget* editor, const QStyleOptionViewItem& option,
