@@ -250,6 +250,7 @@ TEST_F(Conversion, WeWrapAProxyAsTheOtherProgramDid) {
 }
 
 TEST_F(Conversion, UnknownObjectsComeBackFromDxf) {
+    int compared = 0;
     for (const char* name :
          {"objects/AecObjects.dwg", "objects/2000-PolyLine2D.dwg", "dynamic-blocks/BLOCKFLIPPARAMETER.dwg"}) {
         SCOPED_TRACE(name);
@@ -260,9 +261,11 @@ TEST_F(Conversion, UnknownObjectsComeBackFromDxf) {
         for (const OdDbObjectId id : source->allObjects()) {
             if (const CarriedData& contents = contentsOf(*source, id.handle()); contents.groups.empty()) {
                 EXPECT_EQ(contentsOf(*back, id.handle()).streams->bits, contents.streams->bits);
+                compared += contents.streams->bitCount > 0;
             }
         }
     }
+    EXPECT_GT(compared, 0);
 }
 
 TEST_F(Conversion, TheHookOfALeaderIsAVertexInDxfOnly) {

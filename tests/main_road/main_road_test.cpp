@@ -16,6 +16,7 @@
 #include "tests/core_support/application_test.h"
 #include "tests/main_road/user.h"
 #include "tests/support/paths.h"
+#include "tests/support/workbook.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -292,11 +293,7 @@ protected:
 
     /// As another program reads it.
     void expectTheWorkbookToMatchTheTable() const {
-        QProcess python;
-        python.start("/usr/bin/python3", {sourcePath("tests/support/read_workbook.py"), home.path("plan.xlsx")});
-        python.waitForFinished(-1);
-        ASSERT_EQ(python.exitCode(), 0) << python.readAllStandardError().toStdString();
-        const QJsonDocument sheet = QJsonDocument::fromJson(python.readAllStandardOutput());
+        const QJsonObject sheet = readWorkbook(home.path("plan.xlsx"));
         const auto cell = [&](QChar column, int row) { return sheet["cells"][column + QString::number(row)]; };
 
         EXPECT_EQ(sheet["levels"].toArray(), (QJsonArray{0, 0, 0, 1, 1, 1}));

@@ -39,6 +39,7 @@ TEST_F(PropertyPanel, EveryRowOfEveryTypeAndToolHasAFieldAndALabel) {
         SCOPED_TRACE(type);
         table().setSelectedItems({add(type)});
         check(buildDetailItemRows(table().selectedItems()));
+        EXPECT_FALSE(panel().fields().isEmpty());
         table().setSelectedItems({});
         table().options()->setValue("CurrentMeasuerCmd", type);
         check(buildToolOptionRows(table(), type));

@@ -5,12 +5,11 @@
 #include "kit/base/stream.h"
 #include "tests/core_support/printers.h"
 #include "tests/quantity/document_test.h"
-#include "tests/support/paths.h"
+#include "tests/support/workbook.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QProcess>
 #include <QTemporaryDir>
 
 static void PrintTo(const QJsonValue& value, std::ostream* out) {
@@ -21,14 +20,7 @@ namespace {
 
 class QuantityExport : public DocumentTest {
 protected:
-    /// By another program.
-    void readBack() {
-        QProcess python;
-        python.start("/usr/bin/python3", {sourcePath("tests/support/read_workbook.py"), path});
-        python.waitForFinished(-1);
-        ASSERT_EQ(python.exitCode(), 0) << python.readAllStandardError().toStdString();
-        sheet = QJsonDocument::fromJson(python.readAllStandardOutput()).object();
-    }
+    void readBack() { sheet = readWorkbook(path); }
     QJsonValue cell(const QString& name, const char* what = "value") const { return sheet["cells"][name][what]; }
 
     QTemporaryDir folder;

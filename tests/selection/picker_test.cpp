@@ -154,6 +154,7 @@ TEST_F(Picker, MeasuresTheRoomsAndWallsOfTheGeneratedPlan) {
     }
 
     // Walls are measured between the crossings of their axes.
+    ASSERT_FALSE(truth["walls"].toArray().isEmpty());
     for (const QJsonValue& wall : truth["walls"].toArray()) {
         showOnly({"轴线"});
         OdGePoint3dArray ends;

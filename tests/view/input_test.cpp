@@ -120,11 +120,10 @@ TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {
     click({50, 50}, Qt::RightButton);
     auto* menu = view().findChild<QMenu*>();
     ASSERT_TRUE(menu);
-    for (const QAction* action : menu->actions()) {
-        if (action->data() == "A") {
-            EXPECT_EQ(action->isEnabled(), bool(odedRegCmds()->lookupCmd("measure_area", OdEdCommandStack::kGlobal)));
-        }
-    }
+    const QList<QAction*> actions = menu->actions();
+    const auto area = std::find_if(actions.begin(), actions.end(), [](auto* action) { return action->data() == "A"; });
+    ASSERT_NE(area, actions.end());
+    EXPECT_EQ((*area)->isEnabled(), bool(odedRegCmds()->lookupCmd("measure_area", OdEdCommandStack::kGlobal)));
     QTest::keyPress(menu, Qt::Key_L);
     QTest::keyRelease(&view(), Qt::Key_L);
     QApplication::processEvents();
