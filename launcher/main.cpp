@@ -1,7 +1,7 @@
 // The program that people start. It only finds the core library, which holds the whole application, and runs it.
 
 #include "core/app/entry_points.h"
-#include "core/app/product.h"
+#include "core/services/product.h"
 #include "platform/program_path.h"
 
 #include <QLibrary>

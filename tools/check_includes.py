@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Fails when an include points upward, or when the kit uses widgets."""
+"""Fails when an include points upward or sideways, or brings widgets to where none belong."""
 
 import re
 import sys
@@ -7,9 +7,34 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parent.parent
 
-# The kit from bottom to top. Folders in one row don't see each other.
-KIT_ROWS = [["base"], ["ge"], ["text"], ["db"], ["dwg", "dxf"], ["gi"], ["gs"], ["ed"], ["plot"], ["runtime"]]
-KIT_RANK = {folder: rank for rank, row in enumerate(KIT_ROWS) for folder in row}
+# From bottom to top. Folders in one row don't see each other; a folder's sub-folders belong to it unless they have a
+# place of their own.
+FLOORS = {
+    "kit": [["base"], ["ge"], ["text"], ["db"], ["dwg", "dxf"], ["gi"], ["gs"], ["ed"], ["plot"], ["runtime"]],
+    "core": [
+        ["services", "spreadsheet"],
+        ["drawing", "widgets"],
+        ["measure/symbols", "compare/engine", "tables/recognition", "print/page"],
+        ["host"],
+        ["quantity/model"],
+        ["quantity/marks"],
+        ["view"],
+        ["selection"],
+        ["console"],
+        ["filecmds", "quantity/panel"],
+        ["properties"],
+        ["layers"],
+        ["measure", "compare", "tables", "print", "customization", "reporting"],
+        ["mainwindow"],
+        ["app"],
+    ],
+}
+PLACES = {room: {folder: rank for rank, row in enumerate(rows) for folder in row} for room, rows in FLOORS.items()}
+
+# Engines take plain data and give plain data: no widgets, no services, no settings.
+ENGINES = {"core/" + folder for folder in FLOORS["core"][2]}
+ENGINES_MAY_USE = {"core/drawing"}
+WITHOUT_WIDGETS = {"core/drawing", "core/quantity/model"} | ENGINES
 
 MAY_USE = {
     "platform": set(),
@@ -19,8 +44,22 @@ MAY_USE = {
     "launcher": {"core", "platform"},
     "tools": {"kit"},
 }
-WIDGETS = re.compile(r"Q(\w*Widgets?|Application|\w*Dialog|MessageBox)\b")
+WIDGETS = re.compile(r"(Q(\w*Widgets?|Application|\w*Dialog|MessageBox)\b|core/widgets/|ribbon/)")
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]', re.MULTILINE)
+
+
+def place(path):
+    """The longest listed folder that holds the file, as 'room/folder', or its room."""
+    for length in range(len(path) - 1, 1, -1):
+        folder = "/".join(path[1:length])
+        if folder in PLACES.get(path[0], {}):
+            return f"{path[0]}/{folder}"
+    return path[0]
+
+
+def rank(folder):
+    room, _, name = folder.partition("/")
+    return PLACES[room].get(name)
 
 
 def fault(source, target):
@@ -31,19 +70,27 @@ def fault(source, target):
         return "that header is private to its folder"
     if source[0] != target[0]:
         return None if target[0] in MAY_USE[source[0]] else f"{source[0]}/ may not use {target[0]}/"
-    if source[0] == "kit" and source[1] != target[1] and "fuzz" not in source:
-        if KIT_RANK[target[1]] >= KIT_RANK[source[1]]:
-            return f"kit/{target[1]} is not below kit/{source[1]}"
+    here, there = place(source), place(target)
+    if source[0] not in FLOORS or here == there or "fuzz" in source:
+        return None
+    if rank(there) is None or rank(here) is None:
+        return f"{here if rank(here) is None else there} has no floor: give it one in tools/check_includes.py"
+    if rank(there) >= rank(here):
+        return f"{there} is not below {here}"
+    if here in ENGINES and there not in ENGINES_MAY_USE:
+        return "an engine knows drawings only"
     return None
 
 
 def faults_of(path):
     source = path.relative_to(ROOT).parts
+    without_widgets = source[0] == "kit" or place(source) in WITHOUT_WIDGETS
     for bracket, name in INCLUDE.findall(path.read_text(encoding="utf-8")):
-        if bracket == "<":
-            why = "the kit uses no widgets" if source[0] == "kit" and WIDGETS.match(name) else None
-        else:
-            why = None if name.endswith(".moc") else fault(source, tuple(name.split("/")))
+        why = None
+        if bracket == '"' and not name.endswith(".moc"):
+            why = fault(source, tuple(name.split("/")))
+        if not why and without_widgets and WIDGETS.match(name):
+            why = f"{place(source)} uses no widgets"
         if why:
             yield f"{'/'.join(source)}: {name}: {why}"
 

@@ -2,15 +2,15 @@
 // It needs a display, and a HOME that may be written to.
 
 #include "benchmarks/measuring.h"
-#include "core/app/appearance.h"
-#include "core/app/command_line_arguments.h"
 #include "core/app/main_routine.h"
-#include "core/app/refresh_events.h"
-#include "core/console/iq_console.h"
 #include "core/layers/layer_tree_model.h"
 #include "core/mainwindow/main_window.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/appearance.h"
+#include "core/services/command_line_arguments.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/refresh_events.h"
 #include "kit/db/symbol_tables.h"
 #include "kit/gs/view.h"
 

@@ -2,15 +2,15 @@
 // It needs a display, and a HOME that may be written to.
 
 #include "benchmarks/measuring.h"
-#include "core/app/command_line_arguments.h"
 #include "core/app/main_routine.h"
-#include "core/console/iq_console.h"
+#include "core/drawing/navigation.h"
 #include "core/mainwindow/main_window.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
-#include "core/view/navigation.h"
+#include "core/services/command_line_arguments.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
 

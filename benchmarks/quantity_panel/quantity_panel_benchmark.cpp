@@ -1,12 +1,12 @@
 // Times the table of the quantity dock with 50,000 measured lines, each step until it is painted.
 
 #include "benchmarks/measuring.h"
-#include "core/app/appearance.h"
 #include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/quantity/panel/detail_tree.h"
 #include "core/quantity/panel/quantity_workbook.h"
+#include "core/services/appearance.h"
 
 #include <QApplication>
 #include <QScrollBar>

@@ -1,14 +1,14 @@
 // Prints how long the ribbon takes to be built and to follow a change. Run it with HOME set to an empty folder.
 
 #include "benchmarks/measuring.h"
-#include "core/app/appearance.h"
-#include "core/app/command_line_arguments.h"
-#include "core/app/host_services.h"
 #include "core/app/main_routine.h"
-#include "core/app/refresh_events.h"
-#include "core/console/iq_console.h"
 #include "core/customization/customization.h"
+#include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
+#include "core/services/appearance.h"
+#include "core/services/command_line_arguments.h"
+#include "core/services/iq_console.h"
+#include "core/services/refresh_events.h"
 #include "kit/db/database.h"
 
 #include <QApplication>

@@ -1,13 +1,13 @@
 // snap_benchmark DRAWING...: what one move of the mouse costs with all snaps on. Run it with a HOME of its own.
 
-#include "core/app/command_line_arguments.h"
-#include "core/app/host_services.h"
 #include "core/app/main_routine.h"
 #include "core/filecmds/open_drawing.h"
+#include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
 #include "core/selection/snap_manager.h"
 #include "core/selection/snap_modes.h"
-#include "core/view/iq_view.h"
+#include "core/services/command_line_arguments.h"
+#include "core/services/iq_view.h"
 #include "kit/db/database.h"
 #include "kit/gs/view.h"
 

@@ -1,7 +1,7 @@
 // Prints how long kit, settings, modules and the hidden main window take to come up. measure.sh runs it.
 
-#include "core/app/command_line_arguments.h"
 #include "core/app/main_routine.h"
+#include "core/services/command_line_arguments.h"
 
 #include <QApplication>
 #include <QElapsedTimer>

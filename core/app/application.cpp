@@ -1,12 +1,16 @@
 #include "core/app/application.h"
 
-#include "core/app/app_props.h"
-#include "core/app/exception_guard.h"
-#include "core/app/host_services.h"
-#include "core/app/product.h"
+#include "core/app/core_context.h"
+#include "core/app/module_table.h"
 #include "core/customization/customization.h"
+#include "core/host/app_props.h"
+#include "core/host/host_services.h"
+#include "core/layers/layer_services.h"
+#include "core/properties/prop_services.h"
 #include "core/quantity/model/file_index.h"
-#include "core/quantity/model/options.h"
+#include "core/services/exception_guard.h"
+#include "core/services/options.h"
+#include "core/services/product.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
@@ -43,7 +47,10 @@ QWidget* dialogParent() {
 }
 
 WfApplication::WfApplication(int variantCode) : m_variantCode(variantCode) {
+    installStaticModuleTable();
     m_hostServices = odCreate<OdqServices>();
+    registerPropServices();
+    registerLayerServices();
     m_appProps = std::make_unique<OdqAppProps>();
     theApplication = this;
     registerSharedObject(qobject_interface_iid<IqAppProps*>(), m_appProps.get());
@@ -53,6 +60,8 @@ WfApplication::~WfApplication() {
     m_registry.clear();
     m_customization.reset();
     m_appProps.reset();
+    unregisterLayerServices();
+    unregisterPropServices();
     m_hostServices.release();
     WfQuantityFileIndex::destroyInstance();
     WfOptions::destroyInstance();
@@ -77,6 +86,15 @@ QMainWindow* WfApplication::mainWindow() const {
 
 void WfApplication::setMainWindow(QMainWindow* window) {
     m_mainWindow = window;
+}
+
+void WfApplication::startCore(QMainWindow* window) {
+    setMainWindow(window);
+    WfCoreSDKContext::instance()->start();
+}
+
+void WfApplication::stopCore() {
+    WfCoreSDKContext::instance()->stop();
 }
 
 WfCustomization& WfApplication::customization() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/app/iq_application.h"
+#include "core/services/iq_application.h"
 #include "kit/base/smart_ptr.h"
 
 #include <QHash>
@@ -27,6 +27,9 @@ public:
 
     QMainWindow* mainWindow() const override;
     void setMainWindow(QMainWindow* window) override;
+    void startCore(QMainWindow* window) override;
+    void stopCore() override;
+    WfCustomization& customization() override;
     void showStatusMessage(const QString& text, int ms) override;
 
     bool registerSharedObject(const QString& names, QObject* object) override;
@@ -39,9 +42,6 @@ public:
     void requestRestart(bool restart = true) override { m_restartRequested = restart; }
     QString programToRunAfterExit() const override { return m_programToRunAfterExit; }
     void setProgramToRunAfterExit(const QString& path) override { m_programToRunAfterExit = path; }
-
-    /// Made on first use.
-    WfCustomization& customization();
 
 private:
     void showPermanentMessage(const QString& text);

@@ -1,15 +1,16 @@
 #include "core/app/core_context.h"
 
-#include "core/app/exception_guard.h"
-#include "core/app/iq_application.h"
-#include "core/app/module_table.h"
-#include "core/console/iq_console.h"
 #include "core/filecmds/open_drawing.h"
 #include "core/filecmds/read_drawing.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/quantity/model/options.h"
-#include "core/reporting/analytics.h"
-#include "core/view/iq_view.h"
+#include "core/services/analytics.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_view.h"
+#include "core/services/module_names.h"
+#include "core/services/options.h"
+#include "core/services/refresh_events.h"
+#include "core/widgets/message_boxes.h"
 
 namespace {
 
@@ -102,5 +103,5 @@ bool WfCoreSDKContext::closeDrawingView(QWidget* view) {
 void WfCoreSDKContext::autoSave() {
     IqConsole* console = getIqConsole();
     if (console && !console->isOpenRunning())
-        emit autoSaveDue();
+        getIqApplication()->refresh(RefreshEvent::autoSaveDue);
 }

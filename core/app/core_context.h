@@ -30,10 +30,6 @@ public:
     QWidget* openDrawingView(const QString& path);
     bool closeDrawingView(QWidget* view);
 
-signals:
-    /// Time to save every changed quantity document. Never emitted while a drawing is being read.
-    void autoSaveDue();
-
 private:
     void loadConsoleModule();
     void unloadConsoleModule();

@@ -2,8 +2,8 @@
 
 #include "core/app/application.h"
 #include "core/app/core_context.h"
-#include "core/app/exception_guard.h"
 #include "core/app/main_routine.h"
+#include "core/services/exception_guard.h"
 
 WfCoreSDKContext* WFFunc01(int variantCode) {
     if (!getIqApplication())
@@ -18,12 +18,11 @@ void WFFunc02() {
 }
 
 void WFFunc03(QMainWindow* window) {
-    getIqApplication()->setMainWindow(window);
-    WfCoreSDKContext::instance()->start();
+    getIqApplication()->startCore(window);
 }
 
 void WFFunc04() {
-    WfCoreSDKContext::instance()->stop();
+    getIqApplication()->stopCore();
 }
 
 void WFFunc05() {

@@ -1,8 +1,9 @@
 #include "core/app/module_table.h"
 
-#include "core/console/app_module.h"
-#include "core/console/console_module.h"
-#include "core/layers/panel_system_module.h"
+#include "core/app/app_module.h"
+#include "core/app/console_module.h"
+#include "core/app/panel_system_module.h"
+#include "core/services/module_names.h"
 #include "core/view/view_module.h"
 #include "kit/base/module.h"
 

@@ -1,10 +1,10 @@
 #include "core/console/appload.h"
 
-#include "core/app/app_services.h"
-#include "core/app/host_services.h"
 #include "core/console/command_context.h"
-#include "core/console/command_tr.h"
-#include "core/console/iq_console.h"
+#include "core/host/app_services.h"
+#include "core/host/host_services.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_console.h"
 #include "kit/base/module.h"
 #include "kit/base/system_services.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// "appload": loads a module file that the user names. When the context's data "APPLOAD/SUBCOMMAND" holds an
 /// ExStringIO, it loads the files named there instead, or for "LOADSTARTUPSUITE" those of the start-up suite.

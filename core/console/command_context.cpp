@@ -1,7 +1,7 @@
 #include "core/console/command_context.h"
 
-#include "core/app/iq_app_props.h"
 #include "core/selection/snap_manager.h"
+#include "core/services/iq_app_props.h"
 #include "kit/db/database.h"
 
 #include <QCoreApplication>

@@ -1,15 +1,16 @@
 #include "core/console/command_context.h"
 
-#include "core/app/host_services.h"
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/console/input_scope.h"
 #include "core/console/selection_request.h"
 #include "core/console/variables.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/host/host_services.h"
+#include "core/quantity/model/model.h"
 #include "core/selection/selection_set.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
 
 using namespace OdEd;
 

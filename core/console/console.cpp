@@ -1,19 +1,20 @@
 #include "core/console/console.h"
 
-#include "core/app/exception_guard.h"
-#include "core/app/refresh_events.h"
-#include "core/app/settings.h"
 #include "core/console/console_tab.h"
 #include "core/console/diesel_service.h"
-#include "core/filecmds/edited_drawing.h"
-#include "core/mainwindow/main_window.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/quantity/marks/draw_toolbar_widget.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
 #include "core/selection/grip_manager.h"
 #include "core/selection/snap_bar_widget.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_edited_drawings.h"
+#include "core/services/iq_main_window.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/refresh_events.h"
+#include "core/services/settings.h"
+#include "core/widgets/draw_toolbar_widget.h"
+#include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 
 #include <QMainWindow>
@@ -40,12 +41,6 @@ bool hasUnsavedWork(OdDbDatabase* db) {
 
 OdqConsole* getOdqConsole() {
     return static_cast<OdqConsole*>(getIqConsole());
-}
-
-int execDialog(QDialog& dialog) {
-    const OdqConsoleTab* tab = getOdqConsole() ? getOdqConsole()->currentTab() : nullptr;
-    // While the command itself waits, the dialog comes from somewhere else, such as a button.
-    return tab && !tab->commandState().wait ? tab->commandContext().execDialog(dialog) : dialog.exec();
 }
 
 OdqConsoleTab* consoleTabOf(const OdDbDatabase* db) {
@@ -207,8 +202,8 @@ bool OdqConsole::settleChanges(OdqConsoleTab& tab) {
     if (!hasUnsavedWork(db) || OdqConsoleTab::isScriptRunning())
         return true;
     activateDatabase(db);
-    if (isEditedCopyOwed(db))
-        return offerSaveEditedDrawing(db);
+    if (IqEditedDrawings* edited = findService<IqEditedDrawings>(); edited && edited->isCopyOwed(db))
+        return edited->offerCopy(db);
     const QMessageBox::StandardButton answer = askQuestion(tr("你要保存对文件的修改吗？"), true);
     if (answer != QMessageBox::Yes || isTabClosed(db))
         return answer != QMessageBox::Cancel;
@@ -390,6 +385,12 @@ bool OdqConsole::abortAllCommands() {
 void OdqConsole::interruptInput(std::exception_ptr error, OdDbDatabase* db) {
     if (const OdqConsoleTab* tab = tabFor(db))
         tab->commandContext().interruptInput(std::move(error));
+}
+
+int OdqConsole::execDialog(QDialog& dialog) {
+    const OdqConsoleTab* tab = currentTab();
+    // While the command itself waits, the dialog comes from somewhere else, such as a button.
+    return tab && !tab->commandState().wait ? tab->commandContext().execDialog(dialog) : dialog.exec();
 }
 
 // Selection and panels

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/console/command_names.h"
-#include "core/console/iq_console.h"
 #include "core/console/postponed_queue.h"
-#include "core/mainwindow/dock_tab_panel.h"
+#include "core/services/iq_console.h"
+#include "core/widgets/dock_tab_panel.h"
 
 class OdqConsoleTab;
 class WfSnapBarWidget;
@@ -17,9 +17,6 @@ class OdqConsole : public QObject, public IqConsole {
     Q_INTERFACES(IqConsole)
 
 public:
-    /// How soon to look again whether running commands have made way.
-    static constexpr int kRetryMs = 10;
-
     explicit OdqConsole(const CommandNames& commandNames);
     ~OdqConsole() override;
 
@@ -62,6 +59,7 @@ public:
     bool cancelRunningCommand(OdDbDatabase* db) override;
     bool abortCommand(OdDbDatabase* db) override;
     void interruptInput(std::exception_ptr error, OdDbDatabase* db) override;
+    int execDialog(QDialog& dialog) override;
     QStringList commandNames() const override { return m_commandNames.keys(); }
 
     OdDbDatabase* currentDatabase() const override;
@@ -118,6 +116,3 @@ private:
 OdqConsole* getOdqConsole();
 /// The tab of a drawing, or for null the one without drawing; null when there is none.
 OdqConsoleTab* consoleTabOf(const OdDbDatabase* db);
-/// Runs a modal dialog. When it comes from the work of a command, it is a wait of that command, which can be ended
-/// like any other: see CommandContextImpl::execDialog().
-int execDialog(QDialog& dialog);

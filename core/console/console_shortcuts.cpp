@@ -1,10 +1,10 @@
 #include "core/console/console.h"
 
-#include "core/app/exception_guard.h"
 #include "core/console/console_tab.h"
 #include "core/console/variables.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
 
 #include <QShortcut>
 

@@ -1,12 +1,12 @@
 #include "core/console/console_tab.h"
 
-#include "core/app/host_services.h"
-#include "core/app/refresh_events.h"
 #include "core/console/console.h"
 #include "core/console/prompt.h"
 #include "core/console/script.h"
 #include "core/console/variables.h"
-#include "core/view/iq_view_system.h"
+#include "core/host/host_services.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/refresh_events.h"
 
 #include <QFile>
 #include <QFileInfo>

@@ -1,10 +1,10 @@
 #include "core/console/console_tab.h"
 
-#include "core/app/exception_guard.h"
-#include "core/console/command.h"
 #include "core/console/command_line_edit.h"
 #include "core/console/prompt.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/command.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_view_system.h"
 
 #include <QApplication>
 #include <QKeyEvent>

@@ -1,19 +1,20 @@
 #include "core/console/console_tab.h"
 
-#include "core/app/exception_guard.h"
-#include "core/console/iq_console.h"
-#include "core/filecmds/view_queries.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/drawing/navigation.h"
+#include "core/drawing/view_queries.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
-#include "core/quantity/model/options.h"
 #include "core/selection/snap_manager.h"
 #include "core/selection/visual_selection.h"
-#include "core/view/cursors.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
-#include "core/view/navigation.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/options.h"
+#include "core/view/point_formatter.h"
+#include "core/widgets/cursors.h"
 #include "kit/base/numbers.h"
 #include "kit/db/database.h"
 #include "kit/db/units_formatter.h"
@@ -40,16 +41,12 @@ constexpr ToolKey kToolKeys[] = {
     {Qt::Key_T, Qt::NoModifier, "text_dim"},      {Qt::Key_T, Qt::ControlModifier, "text_index_dim"},
 };
 
-/// In the user coordinate system, at the scale that the user has given the layout.
+/// With the height, unlike WfPointFormatter::format().
 QString coordinatesText(const IqView& view, const OdGePoint3d& inWorld) {
-    OdDbDatabase& database = *view.getDatabase();
-    OdGePoint3d point = database.ucsToWorld().inverse() * inWorld;
+    OdGePoint3d point = WfPointFormatter(view.getDatabase()).toUserPoint(inWorld, true);
     if (std::abs(point.z) <= 1e-10)
         point.z = 0;
-    if (const WfQuantityModel* document = quantityModelOf(&database))
-        point =
-            point * document->detailTable()->scaleManager()->currentScaleFactor(view.activeLayoutBlockId().handle());
-    const auto [x, y, z] = OdDbUnitsFormatter(database).formatPoint(point);
+    const auto [x, y, z] = OdDbUnitsFormatter(*view.getDatabase()).formatPoint(point);
     return QStringLiteral("(%1, %2, %3)").arg(QString(x), QString(y), QString(z));
 }
 
@@ -60,7 +57,7 @@ bool isRealtimePickOn() {
 /// In tiled model space the hand works in the tile where it is; true when that is another one now. The corners of a
 /// window and the ends of a drag are points of the screen, and stay in their tile.
 bool enterTileAt(IqView& view, const QPointF& position, Options awaitedPoint) {
-    const QPointF pixel = position * view.renderWidget()->devicePixelRatioF();
+    const QPointF pixel = position * view.pixelRatio();
     return view.isModelLayoutShown() && !(awaitedPoint & kGptNoUcs) && activateViewportAt(view, {pixel.x(), pixel.y()});
 }
 
@@ -126,7 +123,7 @@ void OdqConsoleTab::hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem) {
     if (!isRealtimePickOn() || (isCommandRunning() && commandState().commandName != u"delete_measure"))
         return;
     const WfQuantityModel* document = quantityModelOf(database());
-    if (document && document->markManager()->setHighlighted(subItem))
+    if (document && marksOf(document)->setHighlighted(subItem))
         view.requestPaint();
     const bool wantsCross = subItem || m_viewMode == SelectMode;
     if (!isCommandRunning() && wantsCross == (view.cursor().shape() == Qt::OpenHandCursor))

@@ -1,10 +1,10 @@
 #include "core/console/input_scope.h"
 
-#include "core/app/exception_guard.h"
-#include "core/filecmds/view_queries.h"
+#include "core/drawing/view_queries.h"
 #include "core/selection/snap_manager.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
 #include "kit/gs/view.h"
 
 InputScope::InputScope(OdDbDatabase* database, OdEdInputTrackerPtr& current, OdEdInputTracker* tracker)

@@ -1,14 +1,9 @@
 #include "core/console/reactors.h"
 
-#include "core/app/iq_app_props.h"
-#include "core/app/refresh_events.h"
 #include "core/console/command_context.h"
-#include "core/console/iq_console.h"
 #include "core/console/variables.h"
-#include "core/customization/customization.h"
-#include "kit/base/wildcard.h"
-
-#include <QDir>
+#include "core/services/iq_application.h"
+#include "core/services/refresh_events.h"
 
 namespace {
 
@@ -19,15 +14,6 @@ void announce(const char* event, const QString& group, const QString& name) {
 
 CommandContextImpl* contextForUndo(const OdEdCommand& command, OdEdCommandContext& context) {
     return command.flags() & OdEdCommand::kNoUndoMarker ? nullptr : odCast<CommandContextImpl>(&context);
-}
-
-QString findCustomizationFile(const QString& fileName) {
-    for (const QString& entry : getIqAppProps()->getString("Vars/tdcuipaths").split(u';')) {
-        const QString folder = entry.trimmed();
-        if (!folder.isEmpty() && QDir(folder).exists(fileName))
-            return QDir::toNativeSeparators(QDir(folder).filePath(fileName));
-    }
-    return QFile::exists(":/cui/" + fileName) ? "qrc:/cui/" + fileName : QString();
 }
 
 } // namespace
@@ -68,20 +54,4 @@ OdEdCommandPtr OdqCommandLastReactor::unknownCommand(const QString& name, OdEdCo
     if (console && !editVariable(*console, name))
         console->putString(WfBaseCommand::tr("未知命令\"%1\"。").arg(name));
     return nullptr;
-}
-
-void OdqDynLinkerReactor::rxAppLoaded(OdRxModule* module) {
-    // The module may have brought a reactor that knows more names.
-    odedRegCmds()->addReactor(&m_lastReactor);
-
-    const QString path = findCustomizationFile(QFileInfo(module->moduleName()).completeBaseName() + ".cui");
-    if (IqConsole* console = getIqConsole(); console && !path.isEmpty())
-        console->postponeWords({"cuiload", path}, true, nullptr, 100);
-}
-
-void OdqDynLinkerReactor::rxAppUnloaded(const OdString& name) {
-    IqConsole* console = getIqConsole();
-    const QString group = console ? customization().customGroupForFile(name) : QString();
-    if (!group.isEmpty())
-        console->postponeWords({"cuiunload", odWildcardEscape(group)}, true, nullptr, 100);
 }

@@ -28,15 +28,3 @@ class OdqCommandLastReactor : public OdEdCommandStackReactor {
 public:
     OdEdCommandPtr unknownCommand(const QString& name, OdEdCommandContext& context) override;
 };
-
-/// Has the menus of a module loaded and unloaded along with it.
-class OdqDynLinkerReactor : public OdRxDLinkerReactor {
-public:
-    explicit OdqDynLinkerReactor(OdqCommandLastReactor& lastReactor) : m_lastReactor(lastReactor) {}
-
-    void rxAppLoaded(OdRxModule* module) override;
-    void rxAppUnloaded(const OdString& name) override;
-
-private:
-    OdqCommandLastReactor& m_lastReactor;
-};

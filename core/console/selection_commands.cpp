@@ -1,13 +1,13 @@
 #include "core/console/selection_commands.h"
 
-#include "core/console/command_tr.h"
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/selection/drag_tracker.h"
 #include "core/selection/grip_manager.h"
 #include "core/selection/snap_manager.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
 
 #include <QScopeGuard>
 

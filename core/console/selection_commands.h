@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// The commands that work on a tab's selection: select, pselect, ai_selall, ai_deselect, _stretch, erase, dropgeom.
 std::vector<CommandEntry> selectionCommands();

@@ -1,8 +1,8 @@
 #include "core/console/undo_commands.h"
 
-#include "core/app/refresh_events.h"
-#include "core/console/command_tr.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/refresh_events.h"
 #include "kit/db/database.h"
 #include "kit/ed/user_io.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 // Both do nothing while a command that edits the drawing is under way.
 

@@ -1,14 +1,14 @@
 #include "core/console/utility_commands.h"
 
-#include "core/app/host_services.h"
-#include "core/app/refresh_events.h"
-#include "core/app/settings.h"
 #include "core/console/command_context.h"
-#include "core/console/command_tr.h"
 #include "core/console/console.h"
-#include "core/reporting/analytics.h"
+#include "core/host/host_services.h"
 #include "core/selection/snap_modes.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/analytics.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/refresh_events.h"
+#include "core/services/settings.h"
 #include "kit/base/system_services.h"
 
 #include <QApplication>

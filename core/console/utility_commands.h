@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// "diesel": evaluates expressions until it is cancelled.
 class WfCmd_Diesel : public WfBaseCommand {

@@ -1,11 +1,11 @@
 #include "core/console/variables.h"
 
-#include "core/app/host_services.h"
-#include "core/app/iq_app_props.h"
-#include "core/app/refresh_events.h"
-#include "core/app/sys_var_pe.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/host/host_services.h"
+#include "core/host/sys_var_pe.h"
+#include "core/services/iq_app_props.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/refresh_events.h"
 #include "kit/base/wildcard.h"
 
 namespace {

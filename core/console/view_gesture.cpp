@@ -1,7 +1,7 @@
 #include "core/console/view_gesture.h"
 
-#include "core/view/iq_view.h"
-#include "core/view/navigation.h"
+#include "core/drawing/navigation.h"
+#include "core/services/iq_view.h"
 
 #include <QLineF>
 #include <QWheelEvent>

@@ -1,8 +1,8 @@
 #include "core/customization/commands.h"
 
-#include "core/console/command_tr.h"
-#include "core/console/iq_console.h"
 #include "core/customization/customization.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_console.h"
 #include "kit/base/system_services.h"
 #include "kit/base/wildcard.h"
 #include "kit/ed/user_io.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// "menu" and "cuiload": loads a customization file, and builds the ribbon anew.
 class WfCmd_Menu : public WfBaseCommand {

@@ -1,12 +1,12 @@
 #include "core/customization/customization.h"
 
-#include "core/app/application.h"
-#include "core/app/exception_guard.h"
-#include "core/app/iq_app_props.h"
-#include "core/app/refresh_events.h"
-#include "core/console/iq_console.h"
 #include "core/customization/default_table.h"
 #include "core/customization/xml_query.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_app_props.h"
+#include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
+#include "core/services/refresh_events.h"
 #include "kit/base/system_services.h"
 #include "ribbon/main_window.h"
 
@@ -47,7 +47,7 @@ void updateToolBarIconSizes() {
 } // namespace
 
 WfCustomization& customization() {
-    return static_cast<WfApplication*>(getIqApplication())->customization();
+    return getIqApplication()->customization();
 }
 
 WfCustomization::WfCustomization() {

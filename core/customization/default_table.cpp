@@ -1,6 +1,6 @@
 #include "core/customization/default_table.h"
 
-#include "core/mainwindow/theme_icon.h"
+#include "core/widgets/theme_icon.h"
 
 #include <QSet>
 

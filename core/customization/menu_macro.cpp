@@ -1,7 +1,7 @@
 #include "core/customization/menu_macro.h"
 
-#include "core/app/exception_guard.h"
-#include "core/console/iq_console.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
 
 #include <QAction>
 #include <QFile>

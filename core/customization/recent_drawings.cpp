@@ -1,10 +1,10 @@
 #include "core/customization/recent_drawings.h"
 
-#include "core/app/exception_guard.h"
-#include "core/app/refresh_events.h"
-#include "core/app/settings.h"
-#include "core/console/iq_console.h"
-#include "core/mainwindow/theme_icon.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/refresh_events.h"
+#include "core/services/settings.h"
+#include "core/widgets/theme_icon.h"
 
 #include <QDir>
 #include <QTimer>

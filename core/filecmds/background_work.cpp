@@ -1,11 +1,11 @@
 #include "core/filecmds/background_work.h"
 
-#include "core/app/host_services.h"
-#include "core/console/command_tr.h"
 #include "core/console/console.h"
-#include "core/mainwindow/button_group.h"
-#include "core/mainwindow/dialog.h"
-#include "core/mainwindow/dpi_adaptation.h"
+#include "core/host/host_services.h"
+#include "core/services/command_tr.h"
+#include "core/widgets/button_group.h"
+#include "core/widgets/dialog.h"
+#include "core/widgets/dpi_adaptation.h"
 
 #include <QLabel>
 #include <QProgressBar>

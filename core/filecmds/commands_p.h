@@ -2,7 +2,7 @@
 
 // The file commands are declared and defined in the file of their subject, which hands out their table lines.
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 std::vector<CommandEntry> openAndCloseCommands();
 std::vector<CommandEntry> newDrawingCommands();

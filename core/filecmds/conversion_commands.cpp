@@ -1,16 +1,16 @@
-#include "core/app/kit_texts.h"
-#include "core/app/text_helpers.h"
 #include "core/console/command_context.h"
-#include "core/console/command_tr.h"
-#include "core/console/iq_console.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/geometry_json.h"
 #include "core/filecmds/open_drawing.h"
 #include "core/filecmds/read_drawing.h"
 #include "core/filecmds/write_drawing.h"
-#include "core/mainwindow/message_boxes.h"
 #include "core/quantity/model/data_files.h"
-#include "core/reporting/analytics.h"
+#include "core/services/analytics.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_console.h"
+#include "core/services/kit_texts.h"
+#include "core/services/text_helpers.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QDir>
 #include <QJsonDocument>

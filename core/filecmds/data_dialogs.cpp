@@ -1,8 +1,8 @@
 #include "core/filecmds/data_dialogs.h"
 
-#include "core/mainwindow/button_group.h"
-#include "core/mainwindow/dpi_adaptation.h"
-#include "core/mainwindow/message_boxes.h"
+#include "core/widgets/button_group.h"
+#include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QHeaderView>
 #include <QLabel>

@@ -2,7 +2,7 @@
 
 // The dialogs about where a drawing's quantity data come from.
 
-#include "core/mainwindow/dialog.h"
+#include "core/widgets/dialog.h"
 
 #include <QCoreApplication>
 #include <QDateTime>

@@ -1,12 +1,13 @@
 #include "core/filecmds/edited_drawing.h"
 
-#include "core/app/exception_guard.h"
-#include "core/app/kit_texts.h"
-#include "core/console/command_tr.h"
-#include "core/console/iq_console.h"
 #include "core/filecmds/write_drawing.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/model.h"
+#include "core/services/command_tr.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/kit_texts.h"
+#include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 
 namespace {
@@ -61,13 +62,21 @@ void saveEditedDrawingAs(OdDbDatabase* database) {
         saveCopy(database);
 }
 
-bool isEditedCopyOwed(OdDbDatabase* database) {
+WfEditedDrawings::WfEditedDrawings() {
+    getIqApplication()->registerSharedObject(qobject_interface_iid<IqEditedDrawings*>(), this);
+}
+
+WfEditedDrawings::~WfEditedDrawings() {
+    getIqApplication()->unregisterSharedObject(qobject_interface_iid<IqEditedDrawings*>(), this);
+}
+
+bool WfEditedDrawings::isCopyOwed(OdDbDatabase* database) const {
     const WfQuantityModel* model = quantityModelOf(database);
     const int state = model ? model->saveAsPromptState() : WfQuantityModel::kNothingOwed;
     return (state == WfQuantityModel::kDeclined || state == WfQuantityModel::kOwedAgain) && database->isEdited();
 }
 
-bool offerSaveEditedDrawing(OdDbDatabase* database) {
+bool WfEditedDrawings::offerCopy(OdDbDatabase* database) {
     while (true) {
         const int answer = askSaveEditedDrawing(getIqConsole()->filePath(database), true);
         if (answer != QMessageBox::Yes)

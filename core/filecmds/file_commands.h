@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// The table of the file commands, which the console module registers with its own.
 std::vector<CommandEntry> fileCommandTable();

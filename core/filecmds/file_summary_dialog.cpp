@@ -1,6 +1,6 @@
 #include "core/filecmds/file_summary_dialog.h"
 
-#include "core/mainwindow/dpi_adaptation.h"
+#include "core/widgets/dpi_adaptation.h"
 #include "kit/db/database.h"
 
 #include <QHeaderView>

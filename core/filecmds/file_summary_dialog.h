@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/mainwindow/dialog.h"
+#include "core/widgets/dialog.h"
 
 #include <QCoreApplication>
 

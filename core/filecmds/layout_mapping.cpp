@@ -1,10 +1,10 @@
 #include "core/filecmds/layout_mapping.h"
 
-#include "core/app/iq_application.h"
-#include "core/mainwindow/button_group.h"
-#include "core/mainwindow/dialog.h"
-#include "core/mainwindow/dpi_adaptation.h"
 #include "core/quantity/model/file_index.h"
+#include "core/services/iq_application.h"
+#include "core/widgets/button_group.h"
+#include "core/widgets/dialog.h"
+#include "core/widgets/dpi_adaptation.h"
 
 #include <QComboBox>
 #include <QCoreApplication>

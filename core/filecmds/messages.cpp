@@ -1,6 +1,6 @@
-#include "core/app/kit_diagnostics.h"
-#include "core/console/iq_console.h"
 #include "core/filecmds/messages_p.h"
+#include "core/services/iq_console.h"
+#include "core/services/kit_diagnostics.h"
 #include "kit/base/system_services.h"
 
 void warnUser(const QString& text) {

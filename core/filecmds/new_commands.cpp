@@ -1,13 +1,13 @@
-#include "core/app/host_services.h"
-#include "core/app/iq_app_props.h"
-#include "core/app/settings.h"
-#include "core/app/text_helpers.h"
 #include "core/console/command_context.h"
-#include "core/console/command_tr.h"
-#include "core/console/iq_console.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/messages_p.h"
 #include "core/filecmds/open_drawing.h"
+#include "core/host/host_services.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_app_props.h"
+#include "core/services/iq_console.h"
+#include "core/services/settings.h"
+#include "core/services/text_helpers.h"
 
 #include <QDir>
 

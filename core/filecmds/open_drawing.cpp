@@ -1,21 +1,21 @@
 #include "core/filecmds/open_drawing.h"
 
-#include "core/app/module_table.h"
-#include "core/app/refresh_events.h"
-#include "core/console/command_tr.h"
-#include "core/console/iq_console.h"
-#include "core/filecmds/drawing_queries.h"
+#include "core/drawing/drawing_queries.h"
+#include "core/drawing/view_queries.h"
 #include "core/filecmds/layout_mapping.h"
 #include "core/filecmds/messages_p.h"
 #include "core/filecmds/quantity_data.h"
 #include "core/filecmds/read_drawing.h"
-#include "core/filecmds/view_queries.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/data_files.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/module_names.h"
+#include "core/services/refresh_events.h"
+#include "core/widgets/message_boxes.h"
 #include "kit/base/module.h"
 
 #include <QElapsedTimer>
@@ -111,7 +111,7 @@ IqView* showDrawing(OdDbDatabase* database, const QString& tabPath) {
     }
     IqView* view = views->createViews(database);
     if (const WfQuantityModel* model = quantityModelOf(database))
-        model->markManager()->setView(view);
+        marksOf(model)->setView(view);
     return view;
 }
 

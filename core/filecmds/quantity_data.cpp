@@ -1,16 +1,16 @@
 #include "core/filecmds/quantity_data.h"
 
-#include "core/app/host_dialogs.h"
-#include "core/console/command_tr.h"
-#include "core/console/iq_console.h"
 #include "core/filecmds/data_archive.h"
 #include "core/filecmds/data_dialogs.h"
 #include "core/filecmds/layout_mapping.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/host/host_dialogs.h"
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/quantity_file.h"
-#include "core/reporting/analytics.h"
+#include "core/services/analytics.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 
 #include <QDir>

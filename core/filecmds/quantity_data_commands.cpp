@@ -1,14 +1,15 @@
 #include "core/console/command_context.h"
-#include "core/console/iq_console.h"
+#include "core/drawing/drawing_queries.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/data_dialogs.h"
-#include "core/filecmds/drawing_queries.h"
 #include "core/filecmds/open_drawing.h"
 #include "core/filecmds/quantity_data.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/reporting/analytics.h"
+#include "core/quantity/model/model.h"
+#include "core/services/analytics.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/widgets/message_boxes.h"
 
 namespace {
 

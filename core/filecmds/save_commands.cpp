@@ -1,11 +1,11 @@
-#include "core/app/kit_texts.h"
 #include "core/console/command_context.h"
-#include "core/console/command_tr.h"
 #include "core/console/console_tab.h"
-#include "core/console/iq_console.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/write_drawing.h"
-#include "core/mainwindow/message_boxes.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_console.h"
+#include "core/services/kit_texts.h"
+#include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 
 #include <QDir>

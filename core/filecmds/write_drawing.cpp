@@ -1,18 +1,19 @@
 #include "core/filecmds/write_drawing.h"
 
-#include "core/app/host_dialogs.h"
-#include "core/app/refresh_events.h"
-#include "core/app/text_helpers.h"
-#include "core/console/command_tr.h"
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/filecmds/messages_p.h"
 #include "core/filecmds/open_drawing.h"
 #include "core/filecmds/read_drawing.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/host/host_dialogs.h"
 #include "core/quantity/model/data_files.h"
-#include "core/view/iq_view_system.h"
+#include "core/quantity/model/model.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/refresh_events.h"
+#include "core/services/text_helpers.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QDir>
 #include <QRegularExpression>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// "layer": lists layers, or switches those that a pattern names.
 class WfCmd_Layer : public WfBaseCommand {

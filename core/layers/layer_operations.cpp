@@ -1,11 +1,12 @@
 #include "core/layers/layer_operations.h"
 
-#include "core/app/refresh_events.h"
-#include "core/app/text_helpers.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/view/iq_view_system.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/refresh_events.h"
+#include "core/services/text_helpers.h"
 #include "kit/base/wildcard.h"
 #include "kit/db/database.h"
 #include "kit/db/records/all.h"
@@ -19,7 +20,7 @@ bool contains(const OdDbObjectIdArray& ids, OdDbObjectId id) {
 
 bool isMarkLayer(OdDbObjectId layer) {
     const WfQuantityModel* document = quantityModelOf(layer.database());
-    return document && document->markManager()->isMarkLayer(layer);
+    return document && marksOf(document)->isMarkLayer(layer);
 }
 
 OdDbChangeMode changeModeOf(OdDbObjectId layer) {
@@ -27,7 +28,7 @@ OdDbChangeMode changeModeOf(OdDbObjectId layer) {
 }
 
 OdDbObjectId markLayerOf(const WfQuantityDetailItem& item) {
-    return item.table()->model()->markManager()->markLayerId(item.layerName());
+    return marksOf(item.table()->model())->markLayerId(item.layerName());
 }
 
 WfLayerStates statesWithout(const OdDbDatabase* drawing, bool LayerData::*flag) {
@@ -159,7 +160,7 @@ void restoreLayerStates(OdDbDatabase& drawing, const WfLayerStates& on, const Wf
 void setMarkVisible(OdDbDatabase& drawing, bool visible) {
     rememberMarkVisible(drawing, visible);
     if (const WfQuantityModel* document = quantityModelOf(&drawing))
-        document->markManager()->applyMarkVisibility();
+        marksOf(document)->applyMarkVisibility();
 }
 
 void setLayerOn(OdDbObjectId layer, bool on) {

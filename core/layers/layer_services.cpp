@@ -1,8 +1,8 @@
 #include "core/layers/layer_services.h"
 
-#include "core/app/extension_registration.h"
 #include "core/layers/layer_tree_model.h"
 #include "core/layers/layer_tree_view.h"
+#include "core/services/extension_registration.h"
 #include "kit/ed/command_context.h"
 
 #include <QLayout>

@@ -1,10 +1,10 @@
 #include "core/layers/layer_system.h"
 
-#include "core/app/exception_guard.h"
-#include "core/app/refresh_events.h"
-#include "core/console/iq_console.h"
 #include "core/layers/layer_operations.h"
 #include "core/layers/layer_services.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/refresh_events.h"
 #include "kit/ed/command_context.h"
 
 #include <QTabWidget>

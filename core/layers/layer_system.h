@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/layers/iq_layer_system.h"
-#include "core/mainwindow/dock_tab_panel.h"
+#include "core/services/iq_layer_system.h"
+#include "core/widgets/dock_tab_panel.h"
 
 class WfLayerTab;
 

@@ -1,9 +1,10 @@
 #include "core/layers/layer_tracker.h"
 
+#include "core/quantity/marks/mark_manager.h"
 #include "core/selection/entity_picker.h"
 #include "core/selection/view_cursor.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/selection/pick_record.h"
+#include "core/drawing/pick_record.h"
 #include "kit/ed/input_tracker.h"
 
 class IqView;

@@ -1,9 +1,9 @@
 #include "core/layers/layer_tree_model.h"
 
-#include "core/app/exception_guard.h"
 #include "core/properties/property_texts.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/marks/mark_manager.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "kit/db/layout.h"
 #include "kit/db/symbol_tables.h"
 
@@ -34,7 +34,7 @@ std::vector<WfLayerTreeModel::Row> WfLayerTreeModel::readRows() const {
         const auto* layer = id.data<LayerData>();
         if (layer && !std::binary_search(unlisted.begin(), unlisted.end(), id))
             rows.push_back({id, layer->name, layer->color.entityColor(), !layer->off, layer->frozen,
-                            document && document->markManager()->isMarkLayer(id)});
+                            document && marksOf(document)->isMarkLayer(id)});
     }
     std::stable_sort(rows.begin(), rows.end(), [](const Row& a, const Row& b) {
         return a.isMarkLayer != b.isMarkLayer ? a.isMarkLayer : a.name < b.name;

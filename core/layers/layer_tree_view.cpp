@@ -1,7 +1,7 @@
 #include "core/layers/layer_tree_view.h"
 
 #include "core/layers/layer_tree_model.h"
-#include "core/mainwindow/theme_icon.h"
+#include "core/widgets/theme_icon.h"
 
 #include <QHeaderView>
 #include <QMouseEvent>

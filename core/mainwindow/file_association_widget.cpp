@@ -1,7 +1,7 @@
 #include "core/mainwindow/file_association_widget.h"
 
-#include "core/app/product.h"
-#include "core/mainwindow/button_group.h"
+#include "core/services/product.h"
+#include "core/widgets/button_group.h"
 #include "platform/file_association.h"
 
 #include <QBoxLayout>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/mainwindow/dialog.h"
+#include "core/widgets/dialog.h"
 
 /// Asks whether this program shall open .dwg files from now on, and sees to it.
 class WfFileAssociationWidget : public WfDialog {

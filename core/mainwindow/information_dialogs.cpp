@@ -1,8 +1,8 @@
 #include "core/mainwindow/information_dialogs.h"
 
-#include "core/app/addresses.h"
-#include "core/mainwindow/button_group.h"
-#include "core/reporting/analytics.h"
+#include "core/services/addresses.h"
+#include "core/services/analytics.h"
+#include "core/widgets/button_group.h"
 
 #include <QDesktopServices>
 #include <QFile>

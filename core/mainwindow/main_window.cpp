@@ -1,15 +1,14 @@
 #include "core/mainwindow/main_window.h"
 
-#include "core/app/command_line_arguments.h"
-#include "core/app/entry_points.h"
-#include "core/app/exception_guard.h"
-#include "core/app/iq_application.h"
-#include "core/console/iq_console.h"
-#include "core/mainwindow/dock_manager.h"
 #include "core/mainwindow/welcome_widget.h"
-#include "core/mainwindow/widget_geometry.h"
-#include "core/quantity/model/options.h"
+#include "core/services/command_line_arguments.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
+#include "core/services/options.h"
 #include "core/view/view_tab_widget.h"
+#include "core/widgets/dock_manager.h"
+#include "core/widgets/widget_geometry.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -21,10 +20,6 @@
 #include <QTabWidget>
 
 namespace {
-
-WfMainWindow* theMainWindow() {
-    return qobject_cast<WfMainWindow*>(dialogParent());
-}
 
 void post(const QString& command) {
     if (IqConsole* console = getIqConsole())
@@ -61,13 +56,17 @@ WfMainWindow::WfMainWindow() : SARibbonMainWindow(nullptr, WrenfelTheme) {
     connect(new QShortcut(Qt::Key_F1, this), &QShortcut::activated, this, &WfMainWindow::showHelp);
     new QShortcut(Qt::Key_F12, this, this, &WfMainWindow::revertConsoleVisibility, Qt::ApplicationShortcut);
     restoreWidgetGeometry(this, {}, 1200, 600);
-    WFFunc03(this);
+    getIqApplication()->startCore(this);
 }
 
 WfMainWindow::~WfMainWindow() {
-    guarded(WFFunc04);
+    guarded([] { getIqApplication()->stopCore(); });
     WfOptions::instance()->toJson();
     getIqApplication()->setMainWindow(nullptr);
+}
+
+void WfMainWindow::addPanel(Qt::DockWidgetArea area, ads::CDockWidget* panel) {
+    m_dockManager->addPanel(area, panel);
 }
 
 QWidget* WfMainWindow::createCenter() {
@@ -131,21 +130,11 @@ bool WfMainWindow::prepareToClose() {
     }
     if (console && !console->openDatabases().empty()) {
         // The command closes the drawings, which may ask questions, and then closes this window again.
-        WFFunc10();
+        post("^C^C quit");
         return false;
     }
     if (console)
         console->abortCommand();
     saveWidgetGeometry(this, {});
     return true;
-}
-
-QTabWidget* viewTabWidget() {
-    const WfMainWindow* window = theMainWindow();
-    return window ? window->drawingTabs() : nullptr;
-}
-
-void addDockToMainWindow(Qt::DockWidgetArea area, ads::CDockWidget* dock) {
-    if (const WfMainWindow* window = theMainWindow())
-        window->dockManager()->addPanel(area, dock);
 }

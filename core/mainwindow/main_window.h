@@ -1,25 +1,23 @@
 #pragma once
 
+#include "core/services/iq_main_window.h"
 #include "ribbon/main_window.h"
 
-class QTabWidget;
 class WfDockManager;
-
-namespace ads {
-class CDockWidget;
-}
 
 /// The program's window: the start page or the drawing tabs in the middle, panels docked around them. Building it
 /// starts the core context, and destroying it stops that.
-class WfMainWindow : public SARibbonMainWindow {
+class WfMainWindow : public SARibbonMainWindow, public IqMainWindow {
     Q_OBJECT
+    Q_INTERFACES(IqMainWindow)
 
 public:
     WfMainWindow();
     ~WfMainWindow() override;
 
-    QTabWidget* drawingTabs() const { return m_drawingTabs; }
+    QTabWidget* drawingTabs() const override { return m_drawingTabs; }
     WfDockManager* dockManager() const { return m_dockManager; }
+    void addPanel(Qt::DockWidgetArea area, ads::CDockWidget* panel) override;
 
 public slots:
     /// A second start of the program has sent its drawing, or nothing: comes to the front and opens it.
@@ -39,9 +37,3 @@ private:
     QTabWidget* m_drawingTabs = nullptr;
     WfDockManager* m_dockManager = nullptr;
 };
-
-/// The tab widget that holds the views of the drawings; null without a main window.
-QTabWidget* viewTabWidget();
-
-/// Docks a panel at a side of the main window, which then owns it.
-void addDockToMainWindow(Qt::DockWidgetArea area, ads::CDockWidget* dock);

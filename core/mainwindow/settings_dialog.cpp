@@ -1,9 +1,10 @@
 #include "core/mainwindow/settings_dialog.h"
 
-#include "core/mainwindow/dpi_adaptation.h"
-#include "core/mainwindow/page_panel_widget.h"
 #include "core/mainwindow/settings_panels.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/page_panel_widget.h"
 
 #include <QVBoxLayout>
 

@@ -1,15 +1,15 @@
 #include "core/mainwindow/settings_panels.h"
 
-#include "core/app/host_services.h"
-#include "core/app/refresh_events.h"
-#include "core/console/iq_console.h"
-#include "core/mainwindow/multi_check_combo_box.h"
-#include "core/mainwindow/style_pickers.h"
-#include "core/mainwindow/theme_icon.h"
-#include "core/quantity/model/options.h"
+#include "core/host/host_services.h"
 #include "core/selection/snap_modes.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/options.h"
+#include "core/services/refresh_events.h"
+#include "core/widgets/multi_check_combo_box.h"
+#include "core/widgets/style_pickers.h"
+#include "core/widgets/theme_icon.h"
 
 #include <QBoxLayout>
 #include <QButtonGroup>

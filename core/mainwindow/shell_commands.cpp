@@ -1,12 +1,12 @@
 #include "core/mainwindow/shell_commands.h"
 
-#include "core/app/addresses.h"
 #include "core/console/console.h"
 #include "core/mainwindow/information_dialogs.h"
-#include "core/mainwindow/message_boxes.h"
 #include "core/mainwindow/settings_dialog.h"
 #include "core/mainwindow/switch_language_dialog.h"
-#include "core/reporting/analytics.h"
+#include "core/services/addresses.h"
+#include "core/services/analytics.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QDesktopServices>
 #include <QTimer>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// Shows the settings dialog, and again after each height that the user showed in the drawing from there.
 class WfCmd_Settings : public WfBaseCommand {

@@ -1,6 +1,6 @@
 #include "core/mainwindow/switch_language_dialog.h"
 
-#include "core/quantity/model/options.h"
+#include "core/services/options.h"
 
 #include <QPushButton>
 #include <QVBoxLayout>

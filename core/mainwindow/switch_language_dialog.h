@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/mainwindow/dialog.h"
+#include "core/widgets/dialog.h"
 
 /// Accepted when the user chose the other language, which is then stored and holds from the next start.
 class WfSwitchLanguageDialog : public WfDialog {

@@ -1,8 +1,8 @@
 #include "core/mainwindow/welcome_widget.h"
 
-#include "core/app/addresses.h"
-#include "core/app/appearance.h"
-#include "core/mainwindow/dpi_adaptation.h"
+#include "core/services/addresses.h"
+#include "core/services/appearance.h"
+#include "core/widgets/dpi_adaptation.h"
 
 #include <QDesktopServices>
 #include <QMouseEvent>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// The measuring and annotating commands, for the console module to register.
 std::vector<CommandEntry> measureCommandTable();

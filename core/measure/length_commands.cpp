@@ -1,11 +1,11 @@
 #include "core/measure/length_commands.h"
 
-#include "core/console/command_tr.h"
 #include "core/measure/chain_input.h"
 #include "core/measure/match_filter.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/selection/snap_manager.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_view_system.h"
 
 #include <QKeyEvent>
 #include <QScopeGuard>

@@ -1,8 +1,8 @@
 #include "core/measure/match_filter.h"
 
-#include "core/selection/pick_record.h"
-#include "core/view/drawing_helpers.h"
-#include "core/view/iq_view.h"
+#include "core/drawing/drawing_helpers.h"
+#include "core/drawing/pick_record.h"
+#include "core/services/iq_view.h"
 #include "kit/db/database.h"
 #include "kit/db/entity.h"
 #include "kit/db/records/all.h"

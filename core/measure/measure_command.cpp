@@ -2,14 +2,15 @@
 
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
-#include "core/filecmds/drawing_queries.h"
+#include "core/drawing/drawing_queries.h"
 #include "core/measure/option_panel.h"
 #include "core/measure/trackers.h"
-#include "core/properties/iq_prop_system.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/reporting/analytics.h"
 #include "core/selection/snap_manager.h"
+#include "core/services/analytics.h"
+#include "core/services/iq_prop_system.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/options.h"
 
 #include <QApplication>
 #include <QKeyEvent>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/console/command.h"
 #include "core/measure/tool_input.h"
 #include "core/quantity/model/item_types.h"
+#include "core/services/command.h"
 
 class WfMeasureOptionPanel;
 class WfMeasureTracker;

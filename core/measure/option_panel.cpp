@@ -1,6 +1,6 @@
 #include "core/measure/option_panel.h"
 
-#include "core/mainwindow/label_button.h"
+#include "core/widgets/label_button.h"
 
 #include <QCheckBox>
 #include <QFrame>

@@ -1,14 +1,14 @@
 #include "core/measure/scale_commands.h"
 
-#include "core/app/refresh_events.h"
-#include "core/console/command_tr.h"
 #include "core/console/console.h"
-#include "core/mainwindow/message_boxes.h"
 #include "core/measure/scale_dialogs.h"
 #include "core/measure/tool_input.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/quantity/model/options.h"
-#include "core/reporting/analytics.h"
+#include "core/services/analytics.h"
+#include "core/services/command_tr.h"
+#include "core/services/options.h"
+#include "core/services/refresh_events.h"
+#include "core/widgets/message_boxes.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// "scale_drawing": the measuring scales of the shown layout. After "NotSet" it first asks whether they are wanted.
 class WfScaleDrawingCommand : public WfBaseCommand {

@@ -1,12 +1,12 @@
 #include "core/measure/scale_dialogs.h"
 
-#include "core/filecmds/drawing_queries.h"
-#include "core/mainwindow/button_group.h"
-#include "core/mainwindow/dpi_adaptation.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/mainwindow/theme_icon.h"
+#include "core/drawing/drawing_queries.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/view/iq_view.h"
+#include "core/services/iq_view.h"
+#include "core/widgets/button_group.h"
+#include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/message_boxes.h"
+#include "core/widgets/theme_icon.h"
 
 #include <QGridLayout>
 #include <QLabel>

@@ -1,11 +1,12 @@
 #include "core/measure/tool_input.h"
 
-#include "core/console/iq_console.h"
-#include "core/filecmds/view_queries.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/drawing/view_queries.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/view/cursors.h"
-#include "core/view/iq_view_system.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view_system.h"
+#include "core/widgets/cursors.h"
 #include "kit/ed/command_context.h"
 
 namespace {

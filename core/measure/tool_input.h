@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/view/save_cursor.h"
+#include "core/widgets/save_cursor.h"
 #include "kit/base/error.h"
 #include "kit/ed/input_options.h"
 

@@ -6,6 +6,7 @@
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
 
 namespace {
 
@@ -87,7 +88,7 @@ void WfMeasureTracker::sizeLabel() {
     WfQuantityDetailTable& table = m_input.table();
     WfQuantityDetailItem item(table, 0, m_label->type);
     table.prepareItem(&item, &m_input.view());
-    m_label->style = table.model()->markManager()->markTextStyle(item.value("_theight_").toDouble());
+    m_label->style = marksOf(table.model())->markTextStyle(item.value("_theight_").toDouble());
 }
 
 WfEntityPicker WfMeasureTracker::pickerAt(const OdGePoint3d& point) const {

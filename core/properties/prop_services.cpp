@@ -1,8 +1,8 @@
 #include "core/properties/prop_services.h"
 
-#include "core/app/extension_registration.h"
-#include "core/app/iq_application.h"
-#include "core/console/iq_console.h"
+#include "core/services/extension_registration.h"
+#include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
 #include "kit/ed/command_context.h"
 
 #include <QCoreApplication>

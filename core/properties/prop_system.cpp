@@ -1,11 +1,11 @@
 #include "core/properties/prop_system.h"
 
-#include "core/app/refresh_events.h"
-#include "core/console/iq_console.h"
 #include "core/properties/property_panel_widget.h"
-#include "core/quantity/marks/quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/reporting/analytics.h"
+#include "core/quantity/panel/quantity_table_system.h"
+#include "core/services/analytics.h"
+#include "core/services/iq_console.h"
+#include "core/services/refresh_events.h"
 #include "kit/db/database.h"
 
 #include <QTabWidget>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/console/command.h"
-#include "core/mainwindow/dock_tab_panel.h"
-#include "core/properties/iq_prop_system.h"
+#include "core/services/command.h"
+#include "core/services/iq_prop_system.h"
+#include "core/widgets/dock_tab_panel.h"
 
 #include <QHash>
 

@@ -1,11 +1,11 @@
 #include "core/properties/property_field.h"
 
-#include "core/mainwindow/calculate_line_edit.h"
-#include "core/mainwindow/icon_pickers.h"
-#include "core/mainwindow/measure_layer_edit.h"
-#include "core/mainwindow/multi_check_combo_box.h"
-#include "core/mainwindow/style_pickers.h"
+#include "core/properties/measure_layer_edit.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/widgets/calculate_line_edit.h"
+#include "core/widgets/icon_pickers.h"
+#include "core/widgets/multi_check_combo_box.h"
+#include "core/widgets/style_pickers.h"
 
 #include <QCheckBox>
 #include <QCoreApplication>

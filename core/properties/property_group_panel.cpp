@@ -1,6 +1,6 @@
 #include "core/properties/property_group_panel.h"
 
-#include "core/mainwindow/theme_icon.h"
+#include "core/widgets/theme_icon.h"
 
 #include <QGridLayout>
 #include <QLabel>

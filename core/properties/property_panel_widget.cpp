@@ -1,10 +1,10 @@
 #include "core/properties/property_panel_widget.h"
 
-#include "core/mainwindow/message_boxes.h"
 #include "core/properties/property_field.h"
 #include "core/properties/property_group_panel.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/quantity/model/options.h"
+#include "core/services/options.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QKeyEvent>
 #include <QScopedValueRollback>

@@ -1,8 +1,8 @@
 #include "core/properties/property_source.h"
 
 #include "core/quantity/model/detail_table.h"
-#include "core/quantity/model/options.h"
-#include "core/reporting/analytics.h"
+#include "core/services/analytics.h"
+#include "core/services/options.h"
 
 namespace {
 

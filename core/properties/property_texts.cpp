@@ -1,7 +1,7 @@
 #include "core/properties/property_texts.h"
 
-#include "core/console/iq_console.h"
-#include "core/quantity/model/options.h"
+#include "core/services/iq_console.h"
+#include "core/services/options.h"
 #include "kit/db/database.h"
 #include "kit/db/records/symbols.h"
 

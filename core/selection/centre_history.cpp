@@ -1,9 +1,10 @@
 #include "core/selection/centre_history.h"
 
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
 #include "core/selection/view_cursor.h"
-#include "core/view/iq_view.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
 #include "kit/db/database.h"
 #include "kit/db/edges.h"
 #include "kit/db/entity.h"

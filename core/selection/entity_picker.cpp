@@ -1,7 +1,7 @@
 #include "core/selection/entity_picker.h"
 
 #include "core/selection/view_cursor.h"
-#include "core/view/iq_view.h"
+#include "core/services/iq_view.h"
 #include "kit/db/records/record.h"
 #include "kit/gs/view.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/drawing/pick_record.h"
 #include "core/quantity/model/polygon2d.h"
-#include "core/selection/pick_record.h"
 
 class IqView;
 

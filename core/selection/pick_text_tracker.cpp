@@ -1,9 +1,9 @@
 #include "core/selection/pick_text_tracker.h"
 
+#include "core/drawing/entity_text.h"
 #include "core/selection/view_cursor.h"
-#include "core/view/entity_text.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "core/selection/snap_bar_widget.h"
 
-#include "core/app/iq_application.h"
-#include "core/app/refresh_events.h"
-#include "core/mainwindow/theme_icon.h"
 #include "core/selection/snap_modes.h"
+#include "core/services/iq_application.h"
+#include "core/services/refresh_events.h"
+#include "core/widgets/theme_icon.h"
 
 #include <QHBoxLayout>
 #include <QToolButton>

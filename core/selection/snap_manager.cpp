@@ -1,12 +1,13 @@
 #include "core/selection/snap_manager.h"
 
+#include "core/drawing/pick_record.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_item.h"
-#include "core/selection/pick_record.h"
 #include "core/selection/snap_marker.h"
 #include "core/selection/snap_modes.h"
 #include "core/selection/snap_points_calculator.h"
 #include "core/selection/view_cursor.h"
-#include "core/view/iq_view.h"
+#include "core/services/iq_view.h"
 #include "kit/db/database.h"
 
 using namespace OdDb;

@@ -1,8 +1,8 @@
 #include "core/selection/snap_modes.h"
 
-#include "core/app/iq_application.h"
-#include "core/app/refresh_events.h"
-#include "core/quantity/model/options.h"
+#include "core/services/iq_application.h"
+#include "core/services/options.h"
+#include "core/services/refresh_events.h"
 
 int snapModeBits() {
     return WfOptions::instance()->value("SnapMode").toInt() & 0xFFFF;

@@ -1,7 +1,7 @@
 #include "core/selection/snap_points_calculator.h"
 
+#include "core/drawing/pick_record.h"
 #include "core/quantity/model/detail_sub_item.h"
-#include "core/selection/pick_record.h"
 #include "core/selection/view_cursor.h"
 #include "kit/db/geometry.h"
 

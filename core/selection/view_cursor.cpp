@@ -1,7 +1,7 @@
 #include "core/selection/view_cursor.h"
 
-#include "core/selection/pick_record.h"
-#include "core/view/iq_view.h"
+#include "core/drawing/pick_record.h"
+#include "core/services/iq_view.h"
 #include "kit/db/database.h"
 #include "kit/db/edges.h"
 #include "kit/db/host_services.h"
@@ -35,7 +35,7 @@ std::vector<int> viewportsToSearch(const IqView& view) {
 }
 
 int apertureOf(const IqView& view) {
-    const double ratio = view.renderWidget() ? view.renderWidget()->devicePixelRatioF() : 1;
+    const double ratio = view.pixelRatio();
     return qRound(view.getDatabase()->appServices()->variable("APERTURE").getInt16() * ratio);
 }
 

@@ -1,9 +1,10 @@
 #include "core/selection/visual_selection.h"
 
-#include "core/filecmds/view_queries.h"
-#include "core/selection/pick_record.h"
+#include "core/drawing/pick_record.h"
+#include "core/drawing/view_queries.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/selection/view_cursor.h"
-#include "core/view/iq_view.h"
+#include "core/services/iq_view.h"
 #include "kit/base/error.h"
 #include "kit/gs/view.h"
 

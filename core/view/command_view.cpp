@@ -1,11 +1,11 @@
 #include "core/view/command_view.h"
 
-#include "core/app/exception_guard.h"
-#include "core/app/kit_texts.h"
-#include "core/console/command_tr.h"
-#include "core/console/iq_console.h"
-#include "core/view/iq_view_system.h"
-#include "core/view/navigation.h"
+#include "core/drawing/navigation.h"
+#include "core/services/command_tr.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/kit_texts.h"
 #include "kit/ed/input_tracker.h"
 
 using namespace OdEd;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/view/save_cursor.h"
 #include "core/view/view.h"
+#include "core/widgets/save_cursor.h"
 #include "kit/ed/command_context.h"
 #include "kit/gs/view.h"
 

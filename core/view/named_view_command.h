@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// Lists, saves, restores, deletes and edits the named views of a drawing, and looks from the standard directions.
 class WfCmd_View : public WfBaseCommand {

@@ -1,8 +1,8 @@
 #include "core/view/orbit_commands.h"
 
-#include "core/console/iq_console.h"
+#include "core/services/iq_console.h"
 #include "core/view/command_view.h"
-#include "core/view/cursors.h"
+#include "core/widgets/cursors.h"
 #include "kit/ed/graph_tracker.h"
 #include "kit/ge/angle.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// Turns the camera about the drawing by drags. Where a drag starts decides how: see the circles of the free orbit.
 class WfOrbitCommand : public WfBaseCommand {

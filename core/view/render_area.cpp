@@ -1,9 +1,9 @@
 #include "core/view/render_area.h"
 
-#include "core/app/exception_guard.h"
-#include "core/compare/iq_rev_system.h"
-#include "core/filecmds/view_queries.h"
-#include "core/view/navigation.h"
+#include "core/drawing/navigation.h"
+#include "core/drawing/view_queries.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_rev_system.h"
 #include "core/view/view.h"
 #include "kit/gs/device.h"
 

@@ -1,9 +1,9 @@
 #include "core/view/view.h"
 
-#include "core/app/exception_guard.h"
-#include "core/app/refresh_events.h"
-#include "core/console/iq_console.h"
-#include "core/quantity/model/options.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/options.h"
+#include "core/services/refresh_events.h"
 #include "core/view/render_area.h"
 #include "core/view/view_system.h"
 #include "kit/db/database.h"
@@ -210,6 +210,10 @@ void OdqView::discard() {
 }
 
 // Painting
+
+double OdqView::pixelRatio() const {
+    return renderWidget() ? renderWidget()->devicePixelRatioF() : 1;
+}
 
 QWidget* OdqView::renderWidget() const {
     return m_renderArea;

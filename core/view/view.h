@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/view/iq_view.h"
+#include "core/services/iq_view.h"
 #include "core/view/vectorizer_override.h"
 #include "kit/base/smart_ptr.h"
 
@@ -38,6 +38,7 @@ public:
     void discard();
 
     QWidget* renderWidget() const override;
+    double pixelRatio() const override;
     void repaintNow() override;
     void requestPaint() override;
     QPixmap renderPixmap(int width, int height) override;

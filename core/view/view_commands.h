@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// Makes the layout of a name current.
 class WfCmd_QVLayout : public WfBaseCommand {

@@ -1,10 +1,11 @@
 #include "core/view/view.h"
 
-#include "core/compare/iq_rev_system.h"
-#include "core/console/iq_console.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/drawing/navigation.h"
 #include "core/quantity/marks/mark_manager.h"
-#include "core/view/navigation.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_rev_system.h"
 #include "core/view/render_area.h"
 #include "core/view/view_system.h"
 #include "kit/db/database.h"
@@ -145,7 +146,7 @@ void OdqView::updateViewportBorders() {
 
 WfQuantityMarkManager* OdqView::markManager() const {
     const WfQuantityModel* document = quantityModelOf(m_database);
-    return document && m_mode != kComparison ? document->markManager() : nullptr;
+    return document && m_mode != kComparison ? marksOf(document) : nullptr;
 }
 
 void OdqView::createMarks() {

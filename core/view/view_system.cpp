@@ -1,11 +1,11 @@
 #include "core/view/view_system.h"
 
-#include "core/app/exception_guard.h"
-#include "core/app/module_table.h"
-#include "core/app/refresh_events.h"
-#include "core/compare/iq_rev_system.h"
-#include "core/console/console.h"
-#include "core/mainwindow/main_window.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_main_window.h"
+#include "core/services/iq_rev_system.h"
+#include "core/services/module_names.h"
+#include "core/services/refresh_events.h"
 #include "core/view/render_area.h"
 #include "core/view/view.h"
 #include "kit/gs/module.h"
@@ -133,7 +133,7 @@ void OdqViewSystem::activateCurrentTab() {
         // What runs in the drawing that is left must end first. "open" makes tabs current itself, and ends by itself.
         OdDbDatabase* left = m_lastActivated ? m_lastActivated->getDatabase() : nullptr;
         if (console->isOpenRunning() || (left && console->cancelRunningCommand(left)))
-            return QTimer::singleShot(OdqConsole::kRetryMs, this, &OdqViewSystem::activateCurrentTab);
+            return QTimer::singleShot(IqConsole::kRetryMs, this, &OdqViewSystem::activateCurrentTab);
         m_lastActivated = view;
         console->activateDatabase(view->getDatabase());
         updateViewTitles(nullptr, true);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
 
 #include <QPointer>
 

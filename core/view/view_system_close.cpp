@@ -1,9 +1,9 @@
 #include "core/view/view_system.h"
 
-#include "core/app/exception_guard.h"
-#include "core/app/refresh_events.h"
-#include "core/compare/iq_rev_system.h"
-#include "core/console/console.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_rev_system.h"
+#include "core/services/refresh_events.h"
 #include "core/view/view.h"
 #include "kit/db/database.h"
 
@@ -88,7 +88,7 @@ void OdqViewSystem::closeTab(const QPointer<OdqView>& view) {
         return;
     guarded([&] {
         if (getIqConsole()->abortCommand(db))
-            return QTimer::singleShot(OdqConsole::kRetryMs, this, [this, view] { closeTab(view); });
+            return QTimer::singleShot(IqConsole::kRetryMs, this, [this, view] { closeTab(view); });
         closeViews(db);
     });
 }

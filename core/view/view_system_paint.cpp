@@ -1,6 +1,6 @@
 #include "core/view/view_system.h"
 
-#include "core/app/exception_guard.h"
+#include "core/services/exception_guard.h"
 #include "core/view/view.h"
 #include "kit/db/drawable.h"
 #include "kit/db/subent_path.h"

@@ -1,6 +1,6 @@
 #include "core/view/view_tab_widget.h"
 
-#include "core/view/iq_view.h"
+#include "core/services/iq_view.h"
 #include "kit/db/database.h"
 #include "platform/file_manager.h"
 

@@ -1,7 +1,7 @@
 #include "core/view/visual_style_command.h"
 
-#include "core/compare/iq_rev_system.h"
-#include "core/console/command_tr.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_rev_system.h"
 #include "core/view/command_view.h"
 #include "kit/base/system_services.h"
 #include "kit/db/base_extensions.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/command.h"
+#include "core/services/command.h"
 
 /// Gives the active viewport a visual style. The drawing keeps any; the kit shows all of them as a wireframe.
 class WfCmd_VSCurrent : public WfBaseCommand {

@@ -1,4 +1,4 @@
-#include "core/app/app_props.h"
+#include "core/host/app_props.h"
 #include "tests/core_support/application_test.h"
 
 #include <QDateTime>

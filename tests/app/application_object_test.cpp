@@ -1,7 +1,7 @@
-#include "core/app/iq_application.h"
-#include "core/app/refresh_events.h"
-#include "core/app/text_conversion.h"
-#include "core/app/text_helpers.h"
+#include "core/services/iq_application.h"
+#include "core/services/refresh_events.h"
+#include "core/services/text_conversion.h"
+#include "core/services/text_helpers.h"
 #include "kit/base/error.h"
 #include "tests/core_support/application_test.h"
 

@@ -1,4 +1,4 @@
-#include "core/app/command_line_arguments.h"
+#include "core/services/command_line_arguments.h"
 
 #include <QDir>
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
-#include "core/app/app_services.h"
-#include "core/app/host_services.h"
-#include "core/app/iq_app_props.h"
+#include "core/host/app_services.h"
+#include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
-#include "core/mainwindow/progress_meter_widget.h"
-#include "core/quantity/model/options.h"
+#include "core/services/iq_app_props.h"
+#include "core/services/options.h"
+#include "core/widgets/progress_meter_widget.h"
 #include "tests/core_support/application_test.h"
 
 #include <QComboBox>

@@ -1,7 +1,7 @@
-#include "core/app/host_services.h"
-#include "core/app/settings.h"
-#include "core/console/iq_console.h"
+#include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
+#include "core/services/iq_console.h"
+#include "core/services/settings.h"
 #include "tests/core_support/application_test.h"
 
 #include <QTimer>

@@ -1,5 +1,5 @@
-#include "core/app/settings.h"
-#include "core/quantity/model/options.h"
+#include "core/services/options.h"
+#include "core/services/settings.h"
 #include "tests/core_support/application_test.h"
 
 #include <QColor>

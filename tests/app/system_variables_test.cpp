@@ -1,7 +1,7 @@
-#include "core/app/host_services.h"
-#include "core/app/iq_app_props.h"
-#include "core/app/sys_var_pe.h"
-#include "core/console/iq_console.h"
+#include "core/host/host_services.h"
+#include "core/host/sys_var_pe.h"
+#include "core/services/iq_app_props.h"
+#include "core/services/iq_console.h"
 #include "kit/ed/command_context.h"
 #include "tests/core_support/application_test.h"
 

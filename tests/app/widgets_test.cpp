@@ -1,11 +1,11 @@
-#include "core/app/host_services.h"
-#include "core/mainwindow/dpi_adaptation.h"
+#include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/mainwindow/widget_geometry.h"
 #include "core/properties/prop_services.h"
-#include "core/properties/property_dialog.h"
 #include "core/properties/property_texts.h"
+#include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/message_boxes.h"
+#include "core/widgets/property_dialog.h"
+#include "core/widgets/widget_geometry.h"
 #include "tests/core_support/application_test.h"
 
 #include <QLabel>

@@ -1,6 +1,6 @@
-#include "core/app/settings.h"
 #include "core/console/prompt.h"
 #include "core/mainwindow/main_window.h"
+#include "core/services/settings.h"
 #include "tests/console/console_test.h"
 
 #include <QAbstractItemView>

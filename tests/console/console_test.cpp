@@ -1,6 +1,6 @@
 #include "tests/console/console_test.h"
 
-#include "core/app/host_services.h"
+#include "core/host/host_services.h"
 
 #include <QLineEdit>
 #include <QScopeGuard>

@@ -1,8 +1,9 @@
 #pragma once
 
 #include "core/app/module_table.h"
-#include "core/view/iq_view.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/module_names.h"
 #include "kit/gs/module.h"
 
 #include <QCursor>
@@ -73,6 +74,7 @@ private:
     bool worldToViewPlane(const OdGePoint3d&, OdGePoint2d&) const override { return {}; }
     bool projectToPlane(OdGePoint3d&, int, int, uint32_t, const OdGePlane*) const override { return {}; }
     QWidget* renderWidget() const override { return {}; }
+    double pixelRatio() const override { return 1; }
     void repaintNow() override {}
     void requestPaint() override {}
     QPixmap renderPixmap(int, int) override { return {}; }

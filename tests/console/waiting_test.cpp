@@ -1,5 +1,5 @@
-#include "core/console/command.h"
 #include "core/mainwindow/main_window.h"
+#include "core/services/command.h"
 #include "tests/console/console_test.h"
 
 #include <QAbstractEventDispatcher>

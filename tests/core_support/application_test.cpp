@@ -1,6 +1,6 @@
 #include "tests/core_support/application_test.h"
 
-#include "core/app/command_line_arguments.h"
+#include "core/services/command_line_arguments.h"
 
 #include <QApplication>
 #include <QtCore/qtestsupport_core.h>

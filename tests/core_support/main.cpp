@@ -1,4 +1,4 @@
-#include "core/app/product.h"
+#include "core/services/product.h"
 #include "tests/core_support/temporary_home.h"
 
 #include <QApplication>

@@ -1,6 +1,6 @@
 #include "tests/core_support/temporary_home.h"
 
-#include "core/quantity/model/options.h"
+#include "core/services/options.h"
 
 #include <QDir>
 #include <QSettings>

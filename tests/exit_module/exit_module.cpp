@@ -1,6 +1,6 @@
 // A module for the /ld switch. It asks for a program to be run after the exit, as an update would.
 
-#include "core/app/iq_application.h"
+#include "core/services/iq_application.h"
 #include "kit/base/module.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "tests/filecmds/file_command_test.h"
 
-#include "core/app/host_services.h"
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
+#include "core/host/host_services.h"
 #include "kit/db/records/curves.h"
 #include "kit/db/records/symbols.h"
 

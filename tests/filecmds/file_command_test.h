@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/console/iq_console.h"
+#include "core/services/iq_console.h"
 #include "kit/db/database.h"
 #include "tests/core_support/application_test.h"
 #include "tests/core_support/printers.h"

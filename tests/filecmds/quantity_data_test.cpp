@@ -1,9 +1,11 @@
 #include "core/app/core_context.h"
 #include "core/filecmds/data_archive.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/refresh_events.h"
 #include "kit/db/records/objects.h"
 #include "kit/ge/line_seg.h"
 #include "tests/filecmds/file_command_test.h"
@@ -74,7 +76,7 @@ TEST_F(QuantityData, ItemsAndDisplayComeBackWithTheirDrawing) {
     restart();
     OdDbDatabase* drawing = open(measured);
     EXPECT_EQ(table().itemCount(), 1);
-    EXPECT_EQ(table().model()->markManager()->markCount(), 1);
+    EXPECT_EQ(marksOf(table().model())->markCount(), 1);
     EXPECT_TRUE(getIqQuantityTableSystem()->isGrayMode(drawing));
     EXPECT_FALSE(drawing->isEdited() || table().model()->isChanged());
 }
@@ -85,7 +87,7 @@ TEST_F(QuantityData, AutoSaveTakesAllDrawingsAndANewNameGetsDataOfItsOwn) {
     open(second);
     measure();
     console().activateDatabase(drawing);
-    emit WfCoreSDKContext::instance()->autoSaveDue();
+    getIqApplication()->refresh(RefreshEvent::autoSaveDue);
     EXPECT_TRUE(QFile::exists(fileOf(second)));
 
     measure();
@@ -122,8 +124,8 @@ TEST_F(QuantityData, AFailingAutoSaveWarnsOnceAndTheDataCanStillBeExported) {
     open(path);
     measure();
     ASSERT_TRUE(QFile::remove(fileOf(path)) && QDir().mkdir(fileOf(path)));
-    emit WfCoreSDKContext::instance()->autoSaveDue();
-    emit WfCoreSDKContext::instance()->autoSaveDue();
+    getIqApplication()->refresh(RefreshEvent::autoSaveDue);
+    getIqApplication()->refresh(RefreshEvent::autoSaveDue);
     const QList<QMessageBox*> boxes = dialogParent()->findChildren<QMessageBox*>();
     ASSERT_EQ(boxes.size(), 1);
     EXPECT_TRUE(boxes.front()->text().contains("未能保存") && !boxes.front()->isModal());
@@ -316,6 +318,6 @@ TEST_F(QuantityData, ALinkOpensTheTableAndLeadsToTheLayoutOfItsItem) {
     run({"locate", QString("cbid=%1").arg(item->id())});
     EXPECT_TRUE(getIqQuantityTableSystem()->isPanelVisible());
     EXPECT_EQ(table().model()->currentLayout(), sheet);
-    EXPECT_EQ(table().model()->markManager()->markCount(), 1);
+    EXPECT_EQ(marksOf(table().model())->markCount(), 1);
     EXPECT_TRUE(item->isSelected());
 }

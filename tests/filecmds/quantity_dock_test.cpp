@@ -1,8 +1,8 @@
 #include "core/mainwindow/main_window.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/panel/detail_tree.h"
 #include "core/quantity/panel/table_tab.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "tests/filecmds/file_command_test.h"
 
 #include <QAction>

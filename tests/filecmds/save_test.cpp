@@ -1,7 +1,7 @@
 #include "core/filecmds/edited_drawing.h"
 #include "core/filecmds/write_drawing.h"
 #include "core/mainwindow/main_window.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/iq_view_system.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/symbols.h"
 #include "tests/core_support/program_process.h"

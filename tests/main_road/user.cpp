@@ -1,8 +1,8 @@
 #include "tests/main_road/user.h"
 
-#include "core/app/iq_application.h"
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
+#include "core/services/iq_application.h"
 
 #include <QAbstractButton>
 #include <QApplication>

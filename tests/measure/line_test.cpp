@@ -2,7 +2,7 @@
 
 #include "core/mainwindow/main_window.h"
 #include "core/measure/option_panel.h"
-#include "core/quantity/model/options.h"
+#include "core/services/options.h"
 #include "kit/db/records/symbols.h"
 
 #include <QAbstractButton>

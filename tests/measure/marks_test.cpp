@@ -2,6 +2,7 @@
 
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
 
 class Marks : public MeasureTest {
 protected:
@@ -64,7 +65,7 @@ TEST_F(Marks, AMarkFollowsColourSelectionAndLayout) {
     EXPECT_TRUE(shows(kRed, {70, -30}));
 
     clickLayoutTab(1);
-    EXPECT_EQ(table().model()->markManager()->markCount(), 0);
+    EXPECT_EQ(marksOf(table().model())->markCount(), 0);
     clickLayoutTab(0);
     EXPECT_TRUE(shows(kRed, {70, -30}));
 }

@@ -1,8 +1,8 @@
 #include "tests/measure/measure_test.h"
 
+#include "core/drawing/navigation.h"
 #include "core/mainwindow/main_window.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
-#include "core/view/navigation.h"
+#include "core/services/iq_quantity_table_system.h"
 
 #include <QAbstractButton>
 #include <QApplication>

@@ -1,6 +1,6 @@
 #include "tests/measure/measure_test.h"
 
-#include "core/quantity/model/options.h"
+#include "core/services/options.h"
 
 #include <QLineEdit>
 #include <QMessageBox>

@@ -1,11 +1,12 @@
 #include "core/mainwindow/main_window.h"
-#include "core/properties/iq_prop_system.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/data_files.h"
 #include "core/quantity/model/file_index.h"
+#include "core/quantity/model/model.h"
 #include "core/quantity/panel/detail_tree.h"
 #include "core/selection/grip_manager.h"
+#include "core/services/iq_prop_system.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "kit/base/stream.h"
 #include "kit/ed/selection_set.h"
 #include "tests/properties/panel_test.h"
@@ -106,7 +107,7 @@ TEST_F(PropertyPanel, OtherDataTakeThePlaceOfItemsInUse) {
     addColumn("price", WfQuantityColumn::kNumber);
     table().setSelectedItems({first, second});
     table().setHighlightedItem(second);
-    table().model()->markManager()->setHighlighted(first->subItems().first());
+    marksOf(table().model())->setHighlighted(first->subItems().first());
     const auto gripCount = [] { return tab().gripManager()->grips().size(); };
     ASSERT_TRUE(waitFor([&] { return gripCount() >= 4; }));
     const auto selection = console().workingSelectionSet();
@@ -119,7 +120,7 @@ TEST_F(PropertyPanel, OtherDataTakeThePlaceOfItemsInUse) {
     EXPECT_EQ(shownKeys(), "");
     EXPECT_EQ(console().workingSelectionSet()->numEntities(), 0);
     EXPECT_TRUE(waitFor([&] { return gripCount() == 0; }));
-    EXPECT_EQ(table().model()->markManager()->markCount(), 1);
+    EXPECT_EQ(marksOf(table().model())->markCount(), 1);
 
     move(pixelOf({100, 40, 0}));
     click(pixelOf({120, 80, 0}));

@@ -1,5 +1,5 @@
-#include "core/mainwindow/multi_check_combo_box.h"
-#include "core/mainwindow/style_pickers.h"
+#include "core/widgets/multi_check_combo_box.h"
+#include "core/widgets/style_pickers.h"
 #include "tests/properties/panel_test.h"
 
 #include <QCheckBox>

@@ -2,7 +2,7 @@
 
 #include "core/mainwindow/main_window.h"
 #include "core/properties/prop_system.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "kit/ge/line_seg.h"
 
 #include <QApplication>

@@ -3,7 +3,7 @@
 #include "core/properties/property_field.h"
 #include "core/properties/property_panel_widget.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/quantity/model/options.h"
+#include "core/services/options.h"
 #include "tests/view/view_test.h"
 
 #include <QLineEdit>

@@ -1,7 +1,7 @@
-#include "core/app/appearance.h"
 #include "core/quantity/panel/collect_tree_model.h"
 #include "core/quantity/panel/detail_tree.h"
 #include "core/quantity/panel/header_view.h"
+#include "core/services/appearance.h"
 #include "tests/core_support/application_test.h"
 #include "tests/core_support/printers.h"
 #include "tests/quantity/document_test.h"

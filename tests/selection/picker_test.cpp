@@ -1,6 +1,6 @@
 #include "tests/selection/selection_test.h"
 
-#include "core/app/host_services.h"
+#include "core/host/host_services.h"
 #include "core/selection/pick_text_tracker.h"
 #include "core/selection/snap_manager.h"
 #include "tests/support/paths.h"

@@ -1,10 +1,10 @@
 #include "tests/selection/selection_test.h"
 
-#include "core/filecmds/view_queries.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
-#include "core/quantity/model/options.h"
+#include "core/drawing/view_queries.h"
 #include "core/selection/grip_manager.h"
 #include "core/selection/selection_set.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/options.h"
 #include "kit/db/grip_points.h"
 #include "kit/gs/device.h"
 

@@ -1,8 +1,9 @@
 #include "tests/selection/selection_test.h"
 
 #include "core/filecmds/open_drawing.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/item_types.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
 
 #include <QAbstractButton>
 #include <QMessageBox>

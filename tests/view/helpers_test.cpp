@@ -1,5 +1,5 @@
-#include "core/view/drawing_helpers.h"
-#include "core/view/entity_text.h"
+#include "core/drawing/drawing_helpers.h"
+#include "core/drawing/entity_text.h"
 #include "kit/gs/view.h"
 #include "tests/core_support/application_test.h"
 #include "tests/gs/sketch.h"

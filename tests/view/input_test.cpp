@@ -1,6 +1,6 @@
 #include "tests/view/view_test.h"
 
-#include "core/app/host_services.h"
+#include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
 
 #include "kit/gs/abstract_view.h"

@@ -1,4 +1,4 @@
-#include "core/mainwindow/dock_tab_panel.h"
+#include "core/widgets/dock_tab_panel.h"
 #include "tests/view/view_test.h"
 
 TEST_F(ShownViewTest, APanelCoversTheDrawingWithoutMovingItAndAWindowScalesIt) {

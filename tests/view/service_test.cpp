@@ -1,9 +1,10 @@
 #include "tests/view/view_test.h"
 
-#include "core/app/host_services.h"
+#include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "kit/db/layout.h"
 #include "kit/db/subent_path.h"
 #include "kit/ge/plane.h"

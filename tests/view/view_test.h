@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/view/iq_view_system.h"
+#include "core/services/iq_view_system.h"
 #include "core/view/view.h"
 #include "kit/gs/view.h"
 #include "tests/console/console_test.h"

@@ -1,12 +1,12 @@
-#include "core/app/addresses.h"
-#include "core/app/appearance.h"
-#include "core/app/kit_texts.h"
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/mainwindow/information_dialogs.h"
-#include "core/mainwindow/multi_check_combo_box.h"
-#include "core/mainwindow/page_panel_widget.h"
 #include "core/mainwindow/settings_dialog.h"
+#include "core/services/addresses.h"
+#include "core/services/appearance.h"
+#include "core/services/kit_texts.h"
+#include "core/widgets/multi_check_combo_box.h"
+#include "core/widgets/page_panel_widget.h"
 #include "tests/window/window_test.h"
 
 #include <QAbstractButton>

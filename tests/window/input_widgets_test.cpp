@@ -1,10 +1,10 @@
-#include "core/mainwindow/calculate_line_edit.h"
-#include "core/mainwindow/icon_pickers.h"
-#include "core/mainwindow/measure_layer_edit.h"
-#include "core/mainwindow/multi_check_combo_box.h"
-#include "core/mainwindow/page_panel_widget.h"
-#include "core/quantity/marks/iq_quantity_table_system.h"
+#include "core/properties/measure_layer_edit.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/widgets/calculate_line_edit.h"
+#include "core/widgets/icon_pickers.h"
+#include "core/widgets/multi_check_combo_box.h"
+#include "core/widgets/page_panel_widget.h"
 #include "tests/window/window_test.h"
 
 #include <QAbstractItemView>

@@ -1,4 +1,4 @@
-#include "core/mainwindow/theme_icon.h"
+#include "core/widgets/theme_icon.h"
 #include "tests/support/paths.h"
 
 #include <QDirIterator>

@@ -1,9 +1,9 @@
-#include "core/app/settings.h"
-#include "core/mainwindow/button_group.h"
-#include "core/mainwindow/dock_manager.h"
-#include "core/mainwindow/dock_tab_panel.h"
 #include "core/mainwindow/file_association_widget.h"
 #include "core/mainwindow/welcome_widget.h"
+#include "core/services/settings.h"
+#include "core/widgets/button_group.h"
+#include "core/widgets/dock_manager.h"
+#include "core/widgets/dock_tab_panel.h"
 #include "tests/window/window_test.h"
 
 #include <QApplication>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/app/host_services.h"
-#include "core/console/command.h"
-#include "core/console/iq_console.h"
+#include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
+#include "core/services/command.h"
+#include "core/services/iq_console.h"
 #include "kit/db/database.h"
 #include "kit/ed/user_io.h"
 #include "tests/core_support/application_test.h"

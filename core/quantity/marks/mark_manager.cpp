@@ -1,12 +1,14 @@
 #include "core/quantity/marks/mark_manager.h"
 
-#include "core/app/iq_application.h"
-#include "core/app/refresh_events.h"
-#include "core/filecmds/view_queries.h"
+#include "core/drawing/view_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
-#include "core/view/iq_view.h"
+#include "core/services/iq_application.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/refresh_events.h"
 #include "kit/db/symbol_tables.h"
+#include "kit/gs/selection.h"
 #include "kit/gs/view.h"
 
 #include <QWidget>
@@ -282,4 +284,12 @@ OdDbObjectId WfQuantityMarkManager::lineTypeId(int style) {
             }));
     }
     return m_lineTypes[size_t(style) < m_lineTypes.size() ? size_t(style) : 0];
+}
+
+WfQuantityDetailSubItem* subItemOfHit(const OdGiPathNode& hit, OdDbDatabase* database) {
+    const OdGiPathNode* top = &hit;
+    while (top->parent())
+        top = top->parent();
+    const WfQuantityModel* document = top->persistentDrawableId().isNull() ? quantityModelOf(database) : nullptr;
+    return document ? marksOf(document)->subItemOfMark(top->transientDrawable()) : nullptr;
 }

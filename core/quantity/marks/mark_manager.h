@@ -9,6 +9,7 @@
 #include <QSet>
 
 class IqView;
+class OdGiPathNode;
 class QWidget;
 class WfQuantityDetailTable;
 
@@ -86,3 +87,6 @@ private:
     OdDbObjectId m_textStyle;
     OdDbObjectIdArray m_lineTypes;
 };
+
+/// The part whose mark was hit; null for anything else.
+WfQuantityDetailSubItem* subItemOfHit(const OdGiPathNode& hit, OdDbDatabase* database);

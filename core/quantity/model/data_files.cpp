@@ -1,7 +1,7 @@
 #include "core/quantity/model/data_files.h"
 
-#include "core/app/kit_texts.h"
 #include "core/quantity/model/file_stamp.h"
+#include "core/services/kit_texts.h"
 #include "kit/base/stream.h"
 
 #include <QDir>

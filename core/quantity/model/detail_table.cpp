@@ -1,7 +1,7 @@
 #include "core/quantity/model/detail_table.h"
 
 #include "core/quantity/model/model.h"
-#include "core/view/iq_view.h"
+#include "core/services/iq_view.h"
 #include "kit/db/symbol_tables.h"
 #include "kit/gs/view.h"
 

@@ -1,14 +1,13 @@
 #pragma once
 
+#include "core/services/layout_map.h"
+
 #include <QCoreApplication>
 
 /// The texts of the quantity tables.
 struct WfTableTr {
     Q_DECLARE_TR_FUNCTIONS(WfTableTr)
 };
-
-/// Where an item lies: 0 for model space, else the handle of the layout's block record.
-using WfLayoutHandle = quint64;
 
 /// The codes are stored in files.
 namespace WfItemType {

@@ -1,6 +1,5 @@
 #include "core/quantity/model/model.h"
 
-#include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
@@ -11,7 +10,6 @@
 
 WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
     m_detailTable = std::make_unique<WfQuantityDetailTable>(*this);
-    m_markManager = std::make_unique<WfQuantityMarkManager>(*m_detailTable);
     addCollectTable()->setGroupFields({"category"});
     markSaved();
 }

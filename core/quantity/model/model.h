@@ -2,7 +2,7 @@
 
 #include "core/quantity/model/file_stamp.h"
 #include "core/quantity/model/item_types.h"
-#include "core/quantity/model/options.h"
+#include "core/services/options.h"
 
 #include <memory>
 #include <utility>
@@ -10,10 +10,6 @@
 class OdDbDatabase;
 class WfQuantityCollectTable;
 class WfQuantityDetailTable;
-class WfQuantityMarkManager;
-
-/// From the layouts that stored data name to those of the drawing.
-using WfLayoutMap = QMap<WfLayoutHandle, WfLayoutHandle>;
 
 /// The quantity document of one drawing: options, detail table and summary tables, and their file. GUI thread only.
 ///
@@ -30,7 +26,6 @@ public:
 
     WfOptions* options() const { return m_options.get(); }
     WfQuantityDetailTable* detailTable() const { return m_detailTable.get(); }
-    WfQuantityMarkManager* markManager() const { return m_markManager.get(); }
 
     /// Replaces all contents. With `drop`, what lies in a paper layout that is no key of the map is left out. False
     /// when there is a file that could not be read completely: see loadState() and keptFile().
@@ -77,7 +72,6 @@ private:
     QJsonObject m_savedOptions;
     std::unique_ptr<WfOptions> m_options;
     std::unique_ptr<WfQuantityDetailTable> m_detailTable;
-    std::unique_ptr<WfQuantityMarkManager> m_markManager;
     std::vector<std::unique_ptr<WfQuantityCollectTable>> m_collectTables;
     WfLayoutHandle m_currentLayout = 0;
     int m_saveAsPromptState = kNothingOwed;

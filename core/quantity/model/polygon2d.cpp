@@ -1,6 +1,6 @@
 #include "core/quantity/model/polygon2d.h"
 
-#include "core/filecmds/plane_geometry.h"
+#include "core/drawing/plane_geometry.h"
 #include "kit/base/error.h"
 #include "kit/db/geometry.h"
 #include "kit/ge/line_seg.h"

@@ -1,11 +1,12 @@
 #include "core/quantity/panel/detail_tree.h"
 
-#include "core/app/exception_guard.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/quantity/panel/header_view.h"
 #include "core/quantity/panel/tree_delegates.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_quantity_table_system.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -133,9 +134,10 @@ void Tree::syncSelectionFromTable() {
 
 void Tree::centreOn(const QModelIndex& index) {
     const WfOptions& options = *WfOptions::instance();
-    if (const WfQuantityDetailItem* item = m_rows->itemAt(index); item && options.value("AutoFitWhenSelected").toBool())
-        guarded(
-            [&] { m_table.model()->markManager()->zoomToItem(item, options.value("AutoFitChangeScale").toBool()); });
+    const WfQuantityDetailItem* item = m_rows->itemAt(index);
+    WfQuantityMarkManager* marks = marksOf(m_table.model());
+    if (item && marks && options.value("AutoFitWhenSelected").toBool())
+        guarded([&] { marks->zoomToItem(item, options.value("AutoFitChangeScale").toBool()); });
 }
 
 void Tree::drawBranches(QPainter* painter, const QRect& rect, const QModelIndex& index) const {

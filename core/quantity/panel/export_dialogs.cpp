@@ -1,10 +1,10 @@
 #include "core/quantity/panel/export_dialogs.h"
 
-#include "core/app/iq_application.h"
-#include "core/app/kit_texts.h"
-#include "core/mainwindow/button_group.h"
-#include "core/mainwindow/message_boxes.h"
 #include "core/quantity/model/item_types.h"
+#include "core/services/iq_application.h"
+#include "core/services/kit_texts.h"
+#include "core/widgets/button_group.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QCheckBox>
 #include <QFileDialog>

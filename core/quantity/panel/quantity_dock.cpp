@@ -1,12 +1,12 @@
 #include "core/quantity/panel/quantity_dock.h"
 
-#include "core/console/command.h"
-#include "core/console/iq_console.h"
-#include "core/quantity/marks/quantity_table_system.h"
 #include "core/quantity/model/detail_item.h"
 #include "core/quantity/panel/detail_tree.h"
+#include "core/quantity/panel/quantity_table_system.h"
 #include "core/quantity/panel/table_tab.h"
-#include "core/reporting/analytics.h"
+#include "core/services/analytics.h"
+#include "core/services/command.h"
+#include "core/services/iq_console.h"
 #include "kit/db/database.h"
 
 #include <QTabWidget>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/mainwindow/dock_tab_panel.h"
+#include "core/widgets/dock_tab_panel.h"
 
 #include <QHash>
 

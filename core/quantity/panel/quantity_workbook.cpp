@@ -1,7 +1,7 @@
 #include "core/quantity/panel/quantity_workbook.h"
 
-#include "core/app/product.h"
 #include "core/quantity/panel/base_tree_model.h"
+#include "core/services/product.h"
 #include "core/spreadsheet/workbook.h"
 
 namespace {

@@ -1,16 +1,16 @@
 #include "core/quantity/panel/table_tab.h"
 
-#include "core/app/exception_guard.h"
-#include "core/console/iq_console.h"
-#include "core/mainwindow/message_boxes.h"
-#include "core/mainwindow/theme_icon.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/quantity/model/options.h"
 #include "core/quantity/panel/detail_tree.h"
 #include "core/quantity/panel/export_dialogs.h"
 #include "core/quantity/panel/quantity_workbook.h"
-#include "core/reporting/analytics.h"
-#include "core/view/iq_view_system.h"
+#include "core/services/analytics.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/options.h"
+#include "core/widgets/message_boxes.h"
+#include "core/widgets/theme_icon.h"
 #include "kit/db/database.h"
 
 #include <QCheckBox>

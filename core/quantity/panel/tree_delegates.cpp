@@ -1,9 +1,9 @@
 #include "core/quantity/panel/tree_delegates.h"
 
-#include "core/app/appearance.h"
-#include "core/mainwindow/message_boxes.h"
 #include "core/quantity/model/detail_item.h"
 #include "core/quantity/panel/detail_tree_model.h"
+#include "core/services/appearance.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QAbstractItemView>
 #include <QComboBox>

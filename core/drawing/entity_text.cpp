@@ -1,0 +1,120 @@
+#include "core/drawing/entity_text.h"
+
+#include "kit/db/block_reference.h"
+#include "kit/db/records/dimensions.h"
+#include "kit/db/records/symbols.h"
+#include "kit/db/text_entities.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr unsigned kDeepest = 8;
+
+/// Stand for braces that are text, while those that group are taken out. No text holds these two.
+constexpr QChar kPlainOpeningBrace(0xFDD0), kPlainClosingBrace(0xFDD1);
+
+/// Replaces every match by what `replacement` makes of it.
+template <class Replacement>
+QString replaced(const QString& text, const QRegularExpression& code, const Replacement& replacement) {
+    QString result;
+    int copied = 0;
+    for (auto matches = code.globalMatch(text); matches.hasNext();) {
+        const QRegularExpressionMatch match = matches.next();
+        result += text.midRef(copied, match.capturedStart() - copied) + replacement(match.captured());
+        copied = match.capturedEnd();
+    }
+    return result + text.midRef(copied);
+}
+
+QString withoutFormatCodes(const QString& text) {
+    static const QRegularExpression code(R"(\\(?:U\+[0-9A-Fa-f]{4}|[ACFHQTWScfp][^;]*;?|[\s\S]))");
+    if (!text.contains(u'\\'))
+        return text;
+    return replaced(text, code, [](const QString& found) -> QString {
+        switch (found[1].unicode()) {
+        case u'U': return found.size() > 2 ? QChar(found.midRef(3).toUShort(nullptr, 16)) : QString();
+        case u'P': return "\n";
+        case u'S': return found.endsWith(u';') ? found.mid(2).chopped(1).remove(u'^') : QString();
+        case u'~': return " ";
+        case u'\\': return "\\";
+        case u'{': return kPlainOpeningBrace;
+        case u'}': return kPlainClosingBrace;
+        default: return {};
+        }
+    });
+}
+
+QString withoutGroupBraces(const QString& text) {
+    // Each closing brace goes with the first opening one before it that is left.
+    std::vector<int> openings;
+    size_t closed = 0;
+    QString result = text;
+    for (int i = 0; i < text.size(); ++i) {
+        if (text[i] == u'{')
+            openings.push_back(i);
+        else if (text[i] == u'}' && closed < openings.size())
+            result[i] = result[openings[closed++]] = QChar();
+    }
+    return result.remove(QChar());
+}
+
+QString withPercentCodesDecoded(const QString& text) {
+    static const QRegularExpression code(R"(%%(?:[0-9]{1,3}|[\s\S]))");
+    if (!text.contains("%%"))
+        return text;
+    return replaced(text, code, [](const QString& found) -> QString {
+        if (const int number = found.midRef(2).toInt(); number > 0)
+            return QChar(number);
+        const QChar letter = found[2].toLower();
+        if (const int sign = QStringLiteral("cdp").indexOf(letter); sign >= 0)
+            return QStringLiteral("ø°±").at(sign);
+        return QStringLiteral("kouv0").contains(letter) ? QString() : found.mid(2);
+    });
+}
+
+QString firstTextOf(const OdDbObjectIdArray& entities, unsigned depth) {
+    for (const OdDbObjectId id : entities) {
+        const OdDbEntityPtr entity = id.open<OdDbEntity>();
+        if (QString text = entity ? entityText(*entity, depth) : QString(); !text.isEmpty())
+            return text;
+    }
+    return {};
+}
+
+QString textOfBlock(OdDbObjectId block, unsigned depth) {
+    const auto* record = block.data<BlockRecordData>();
+    return record && depth <= kDeepest ? firstTextOf(record->entities, depth + 1) : QString();
+}
+
+} // namespace
+
+QString normalizeText(const QString& text, bool extraCleanup) {
+    QString result = withoutFormatCodes(text);
+    if (extraCleanup)
+        result = withoutGroupBraces(result);
+    result = withPercentCodesDecoded(result.replace(kPlainOpeningBrace, u'{').replace(kPlainClosingBrace, u'}'));
+    // The signs for grades of reinforcing steel have no characters of their own.
+    return result.replace(QChar(0x84), "%%132").replace(QChar(0x99), "%%132").replace(QChar(0xE533), "%%133");
+}
+
+QString entityText(const OdDbEntity& entity, unsigned depth) {
+    const EntityData& data = entity.data();
+    if (const auto* definition = data.as<AttributeDefinitionData>())
+        return normalizeText(definition->tag, false);
+    if (const auto* text = odCast<const OdDbText>(&entity))
+        return normalizeText(text->textString(), false);
+    if (const auto* text = odCast<const OdDbArcAlignedText>(&entity))
+        return normalizeText(text->textString(), true);
+    if (const auto* dimension = data.as<DimensionData>())
+        return dimension->text.isEmpty() ? textOfBlock(dimension->block, depth) : normalizeText(dimension->text, true);
+    if (const auto* paragraph = data.as<MTextData>())
+        return normalizeText(paragraph->text, true);
+    if (const auto* leader = data.as<MLeaderData>())
+        return normalizeText(leader->context.text->text, true);
+    const auto* reference = data.as<BlockReferenceData>();
+    if (!reference || depth == 0 || depth > kDeepest)
+        return {};
+    const QString inside = textOfBlock(reference->block, depth);
+    return inside.isEmpty() ? firstTextOf(reference->attributes, depth + 1) : inside;
+}

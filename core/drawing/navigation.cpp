@@ -1,0 +1,110 @@
+#include "core/drawing/navigation.h"
+
+#include "core/services/iq_view.h"
+#include "kit/db/object.h"
+#include "kit/db/records/views.h"
+#include "kit/gs/abstract_view.h"
+#include "kit/gs/device.h"
+
+namespace {
+
+constexpr double kSmallestField = 1e-5;
+
+void zoomAtEyePoint(OdGsView& view, double factor, const OdGePoint2d& base) {
+    if (!std::isfinite(factor) || factor < 1e-10 || (factor > 1 && isAtZoomLimit(view)))
+        return;
+    view.dolly(OdGeVector3d(base.asVector() * (1 - 1 / factor)));
+    view.zoom(factor);
+}
+
+void zoomToEyeBox(const OdGeExtents3d& box, OdGsView& view) {
+    const OdGeVector3d size = box.diagonal();
+    if (size.x <= 1e-10 || size.y <= 1e-10)
+        return;
+    const double factor = std::min(view.fieldWidth() / size.x, view.fieldHeight() / size.y);
+    view.dolly(box.center().asVector());
+    view.zoom(factor);
+}
+
+/// From device pixels to the plane of the target.
+OdGeVector2d eyeVector(const OdGsView& view, const QPointF& pixels) {
+    const QRectF shown = view.deviceRect();
+    return {pixels.x() * view.fieldWidth() / shown.width(), -pixels.y() * view.fieldHeight() / shown.height()};
+}
+
+} // namespace
+
+void zoomToBox(const OdGeExtents3d& box, OdGsView& view, double margin) {
+    if (!box.isValidExtents())
+        return;
+    const OdGeVector3d border(margin * std::max(0.01, box.diagonal().x), margin * std::max(0.01, box.diagonal().y), 0);
+    OdGeExtents3d eyeBox(box.minPoint() - border, box.maxPoint() + border);
+    eyeBox.transformBy(view.viewingMatrix());
+    zoomToEyeBox(eyeBox, view);
+}
+
+OdGeExtents3d eyeBoxOf(const OdGePoint3d& corner, const OdGePoint3d& opposite, const OdGsView& view) {
+    OdGeExtents3d eyeBox;
+    for (const OdGePoint3d& point : {corner, opposite})
+        eyeBox.addPoint(view.viewingMatrix() * point);
+    return eyeBox;
+}
+
+void zoomToWindow(const OdGePoint3d& corner, const OdGePoint3d& opposite, OdGsView& view) {
+    zoomToEyeBox(eyeBoxOf(corner, opposite, view), view);
+}
+
+void zoomAtPoint(OdGsView& view, double factor, const OdGePoint3d& base) {
+    OdGePoint3d inEye = view.viewingMatrix() * base;
+    if (!view.isPerspective() || view.doPerspective(inEye))
+        zoomAtEyePoint(view, factor, inEye.convert2d());
+}
+
+bool isAtZoomLimit(const OdGsView& view) {
+    return view.fieldWidth() <= kSmallestField;
+}
+
+void panByScreenOffset(OdGsView& view, double dx, double dy) {
+    view.dolly(OdGeVector3d(eyeVector(view, {-dx, -dy})));
+}
+
+void storeViewInDrawing(const OdGsView& view) {
+    if (const OdDbObjectPtr viewport = view.clientViewInfo().viewportObjectId.openObject())
+        OdAbstractViewPE(viewport).setView(&view);
+}
+
+OdGsView* navigatedGsView(const IqView& view) {
+    OdGsView* active = view.getActiveModelGsView();
+    const auto* viewport = active ? active->clientViewInfo().viewportObjectId.data<ViewportData>() : nullptr;
+    return viewport && viewport->locked ? view.getGsDevice()->viewAt(0) : active;
+}
+
+void finishCameraMove(IqView& view) {
+    if (const OdGsView* moved = navigatedGsView(view))
+        storeViewInDrawing(*moved);
+    view.callCallback();
+    view.requestPaint();
+}
+
+void panView(IqView& view, const QPointF& offset) {
+    OdGsView* moved = navigatedGsView(view);
+    if (!moved)
+        return;
+    const QPointF pixels = offset * view.pixelRatio();
+    panByScreenOffset(*moved, pixels.x(), pixels.y());
+    finishCameraMove(view);
+}
+
+void zoomView(IqView& view, double factor, const QPointF& position) {
+    OdGsView* moved = navigatedGsView(view);
+    if (!moved)
+        return;
+    const QPointF fromMiddle = position * view.pixelRatio() - moved->deviceRect().center();
+    zoomAtEyePoint(*moved, factor, OdGePoint2d() + eyeVector(*moved, fromMiddle));
+    finishCameraMove(view);
+}
+
+void zoomViewExtents(IqView& view) {
+    if (OdGsView* moved = navigatedGsView(view); moved && moved->zoomExtents())
+        finishCameraMove(view);
+}

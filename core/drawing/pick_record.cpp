@@ -1,0 +1,39 @@
+#include "core/drawing/pick_record.h"
+
+#include "kit/db/records/dimensions.h"
+
+void WfPickRecord::setFromPathNode(const OdGiPathNode& node) {
+    path.clear();
+    for (const OdGiPathNode* step = &node; step; step = step->parent())
+        path.push_back(step->persistentDrawableId());
+    gsMarker = node.selectionMarker();
+    transform = node.modelToWorld() ? *node.modelToWorld() : OdGeMatrix3d();
+    entity = path.front().open<OdDbEntity>();
+}
+
+bool WfPickRecord::isSamePick(const WfPickRecord& other) const {
+    return subItem ? subItem == other.subItem : entityId() == other.entityId();
+}
+
+void WfPickRecord::highlight(bool on) const {
+    if (!entity)
+        return;
+    if (path.size() <= 2)
+        return entity->highlight(on);
+    const bool isInDimension = path.size() >= 4 && path[2].data<DimensionData>();
+    const OdDbObjectIdArray fromOutside(path.rbegin() + 1, path.rend() - (isInDimension ? 2 : 0));
+    entity->highlight(on, &fromOutside);
+}
+
+bool containsPick(const WfPickRecords& records, const WfPickRecord& record) {
+    return std::any_of(records.begin(), records.end(), [&](const auto& known) { return known.isSamePick(record); });
+}
+
+void removePick(WfPickRecords& records, const WfPickRecord& record) {
+    const auto isSame = [&](const WfPickRecord& known) { return known.isSamePick(record); };
+    records.erase(std::remove_if(records.begin(), records.end(), isSame), records.end());
+}
+
+bool isDrawingEntity(const OdGiPathNode& node) {
+    return node.parent() && node.persistentDrawableId().data<EntityData>();
+}

@@ -1,0 +1,146 @@
+#include "core/host/host_dialogs.h"
+
+#include "core/services/iq_application.h"
+#include "core/services/settings.h"
+#include "core/services/text_helpers.h"
+#include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/message_boxes.h"
+#include "core/widgets/property_dialog.h"
+#include "kit/base/error.h"
+
+#include <QFileDialog>
+#include <QHeaderView>
+#include <QLabel>
+#include <QLineEdit>
+#include <QRegularExpression>
+#include <QSplitter>
+#include <QTreeView>
+
+namespace {
+
+constexpr char recentGroup[] = "Ui/recent";
+
+struct Filters {
+    QStringList descriptions;
+    QStringList patterns;
+    QStringList shown; ///< in Qt's form: "description (*.a *.b)"
+};
+
+QString shownFilter(const QString& description, const QString& patterns, bool reversed) {
+    static const QRegularExpression withPatterns(R"(^(.*)\((\s*\*[^()]*)\)\s*$)");
+    static const QRegularExpression separator("[;, ]");
+    const QRegularExpressionMatch match = withPatterns.match(description);
+    QStringList list = (match.hasMatch() ? match.captured(2) : patterns).split(separator, Qt::SkipEmptyParts);
+    if (reversed)
+        std::reverse(list.begin(), list.end());
+    const QString title = match.hasMatch() ? match.captured(1) : description + ' ';
+    return (title + '(' + list.join(' ') + ')').simplified();
+}
+
+Filters parseFilter(const QString& filter, bool reversed) {
+    const QString text = filter.isEmpty() ? QObject::tr("所有文件(*.*)|*.*||") : filter;
+    const QStringList parts = text.split('|', Qt::SkipEmptyParts);
+    if (parts.isEmpty())
+        throw OdError(eNotApplicable);
+    Filters filters;
+    for (int i = 0; i < parts.size(); i += 2) {
+        filters.descriptions << parts[i];
+        filters.patterns << parts.value(i + 1, "*");
+        filters.shown << shownFilter(parts[i], filters.patterns.last(), reversed);
+    }
+    return filters;
+}
+
+QString folderKey(const QString& shownFilter) {
+    const QString extensions = extensionsFromFilter(shownFilter, "+");
+    return (extensions.isEmpty() ? "all" : extensions) + "/path";
+}
+
+void preselect(QFileDialog& dialog, const QString& shownFilter, QString defaultName) {
+    dialog.selectNameFilter(shownFilter);
+    const auto takeSuffix = [&dialog](const QString& shown) {
+        dialog.setDefaultSuffix(extensionsFromFilter(shown, {}));
+    };
+    takeSuffix(shownFilter);
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, takeSuffix);
+
+    const QFileInfo defaultFile(defaultName.replace('\\', '/'));
+    const QString recentFolder = WfSettings(recentGroup).value(folderKey(shownFilter), documentsFolder()).toString();
+    const QString folder = defaultName.contains('/') ? defaultFile.absolutePath() : recentFolder;
+    dialog.setDirectory(QFileInfo::exists(folder) ? folder : QDir::homePath());
+    // The dialog takes a double quote for the border between two names, and would save under a piece of the name.
+    const bool isSaving = dialog.acceptMode() == QFileDialog::AcceptSave;
+    dialog.selectFile(isSaving ? defaultFile.fileName().replace(u'"', u'\'') : defaultFile.fileName());
+}
+
+/// Qt's own dialog, which stands in where the desktop has none, cuts off places, sizes and dates.
+void widenColumns(QFileDialog& dialog) {
+    const auto* files = dialog.findChild<QTreeView*>();
+    auto* placesAndFiles = dialog.findChild<QSplitter*>();
+    if (!files || !placesAndFiles)
+        return;
+    placesAndFiles->setSizes({140, 660});
+    files->header()->setStretchLastSection(false);
+    files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    dialog.resize(fittedToScreen(&dialog, {820, 520}));
+}
+
+/// `firstFilter` may be -1 for the first one.
+ChosenFiles run(QFileDialog& dialog, const Filters& filters, int firstFilter, const QString& defaultName) {
+    widenColumns(dialog);
+    dialog.setNameFilters(filters.shown);
+    preselect(dialog, filters.shown[qMax(firstFilter, 0)], defaultName);
+    if (execDialog(dialog) != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+        throw OdEdCancel();
+
+    const int index = qMax(filters.shown.indexOf(dialog.selectedNameFilter()), 0);
+    ChosenFiles chosen{{}, filters.descriptions[index] + '|' + filters.patterns[index]};
+    for (const QFileInfo file : dialog.selectedFiles())
+        chosen.paths << (file.exists() ? file.canonicalFilePath() : file.absoluteFilePath());
+    WfSettings(recentGroup).setValue(folderKey(filters.shown[index]), QFileInfo(chosen.paths.first()).path());
+    return chosen;
+}
+
+} // namespace
+
+ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several) {
+    const Filters filters = parseFilter(filter, false);
+    QFileDialog dialog(dialogParent(), caption);
+    dialog.setFileMode(several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+
+    const int recent = filters.descriptions.indexOf(WfSettings(recentGroup).value("filter").toString());
+    ChosenFiles chosen = run(dialog, filters, recent, defaultName);
+    const QString description = chosen.filter.section('|', 0, 0);
+    if (description != filters.descriptions[qMax(recent, 0)])
+        WfSettings(recentGroup).setValue("filter", description);
+    return chosen;
+}
+
+ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,
+                          const QString& defaultExtension) {
+    const Filters filters = parseFilter(filter, true);
+    QFileDialog dialog(dialogParent(), caption);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+
+    const QRegularExpression withExtension(".*" + QRegularExpression::escape("*." + defaultExtension) + ".*");
+    const int wanted = defaultExtension.contains('|')
+                           ? filters.descriptions.indexOf(defaultExtension.section('|', 0, 0))
+                           : filters.shown.indexOf(withExtension);
+    return run(dialog, filters, wanted, defaultName);
+}
+
+QString askPassword(const QString& drawing) {
+    WfPropertyDialog dialog(dialogParent());
+    dialog.setWindowTitle(QObject::tr("密码"));
+    dialog.addWidget(new QLabel(QObject::tr("请输入打开图纸的密码:\n%1").arg(drawing)))->setTextFormat(Qt::PlainText);
+    QLineEdit* edit = dialog.addWidget(new QLineEdit);
+    edit->setEchoMode(QLineEdit::Password);
+    dialog.addButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    if (dialog.exec() == QDialog::Accepted && !edit->text().isEmpty())
+        return edit->text();
+
+    showMessage(QMessageBox::Warning, QObject::tr("提示"),
+                QObject::tr("%1\n不能打开图纸。\n图纸被加密并需要密码。").arg(drawing));
+    return {};
+}

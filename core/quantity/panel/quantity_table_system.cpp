@@ -1,0 +1,209 @@
+#include "core/quantity/panel/quantity_table_system.h"
+
+#include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/panel/quantity_dock.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/refresh_events.h"
+#include "core/widgets/message_boxes.h"
+#include "kit/db/database.h"
+
+#include <QApplication>
+
+namespace {
+
+QString registrationNames() {
+    return QStringList{qobject_interface_iid<IqQuantityTableSystem*>(),
+                       RefreshEvent::databaseClosed,
+                       RefreshEvent::databaseChanged,
+                       RefreshEvent::unitChanged,
+                       RefreshEvent::layoutChanged,
+                       RefreshEvent::autoSaveDue}
+        .join('|');
+}
+
+OdDbDatabase* currentDrawing() {
+    return getIqConsole() ? getIqConsole()->currentDatabase() : nullptr;
+}
+
+QString saveFailureText(const OdDbDatabase& drawing, const WfQuantityModel& model) {
+    return WfQuantityTableSystem::tr("图纸 %1 的测量数据未能保存：%2").arg(drawing.getFilename(), model.saveError());
+}
+
+/// Cells and fields hand over what was typed when they lose the focus, which closing a drawing doesn't take from them.
+void commitTypedText() {
+    const QPointer<QWidget> typing = QApplication::focusWidget();
+    if (!typing)
+        return;
+    typing->clearFocus();
+    if (typing && typing->isVisible())
+        typing->setFocus();
+}
+
+} // namespace
+
+WfQuantityTableSystem::WfQuantityTableSystem() : m_dock(std::make_unique<WfQuantityDock>(*this)) {
+    getIqApplication()->registerSharedObject(registrationNames(), this);
+    if (const IqConsole* console = getIqConsole()) {
+        for (OdDbDatabase* drawing : console->openDatabases())
+            addModel(drawing);
+        m_dock->showDrawing(console->currentDatabase());
+    }
+}
+
+WfQuantityTableSystem::~WfQuantityTableSystem() {
+    saveAll();
+    while (!m_documents.empty())
+        removeModel(m_documents.begin()->first);
+    getIqApplication()->unregisterSharedObject(registrationNames(), this);
+}
+
+WfQuantityModel* WfQuantityTableSystem::model(OdDbDatabase* drawing) const {
+    const auto found = m_documents.find(drawing);
+    return found == m_documents.end() ? nullptr : &found->second->model;
+}
+
+WfQuantityMarkManager* WfQuantityTableSystem::marks(const WfQuantityModel* document) const {
+    for (const auto& [drawing, own] : m_documents) {
+        if (&own->model == document)
+            return &own->marks;
+    }
+    return nullptr;
+}
+
+WfQuantityModel* WfQuantityTableSystem::currentModel() const {
+    return model(currentDrawing());
+}
+
+WfQuantityDetailTable* WfQuantityTableSystem::detailTable(OdDbDatabase* drawing) const {
+    return model(drawing) ? model(drawing)->detailTable() : nullptr;
+}
+
+WfQuantityDetailTable* WfQuantityTableSystem::currentDetailTable() const {
+    return detailTable(currentDrawing());
+}
+
+bool WfQuantityTableSystem::loadModel(OdDbDatabase* drawing, const WfLayoutMap& layoutMap, bool drop) {
+    WfQuantityModel* document = model(drawing);
+    if (!document)
+        return false;
+    const bool isComplete = document->load(drawing, layoutMap, drop);
+    refreshTables(drawing);
+    if (!isComplete)
+        showInformationMessage(tr("图纸 %1 的测量数据未能完整读取，原数据文件已保留：%2")
+                                   .arg(drawing->getFilename(), document->keptFile()));
+    return isComplete;
+}
+
+bool WfQuantityTableSystem::saveModel(OdDbDatabase* drawing) {
+    commitTypedText();
+    // Looked up anew, since the drawing may be closed while the message stands.
+    while (model(drawing) && !model(drawing)->save(drawing)) {
+        const auto answer =
+            showMessage(QMessageBox::Warning, tr("保存测量数据"), saveFailureText(*drawing, *model(drawing)),
+                        QMessageBox::Retry | QMessageBox::Ignore | QMessageBox::Cancel);
+        if (answer != QMessageBox::Retry)
+            return answer == QMessageBox::Ignore;
+    }
+    if (const QString notice = model(drawing) ? model(drawing)->takeOverwriteNotice() : QString(); !notice.isEmpty())
+        showMessage(QMessageBox::Warning, tr("保存测量数据"), notice);
+    return true;
+}
+
+void WfQuantityTableSystem::refreshTables(OdDbDatabase* drawing) {
+    if (!model(drawing))
+        return;
+    if (IqViewSystem* views = getIqViewSystem()) {
+        views->setLineWeightDisplay(drawing, isOptionOn(drawing, "LineWeightEnabled"));
+        views->setFillDisplay(drawing, isOptionOn(drawing, "FillAreaEnabled"));
+        views->setGrayMode(drawing, isGrayMode(drawing));
+    }
+    marks(model(drawing))->applyMarkVisibility();
+    getIqApplication()->refresh(RefreshEvent::appvarChanged);
+    emit sigTablesRefreshed(drawing);
+}
+
+void WfQuantityTableSystem::locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) {
+    detailTable(drawing)->setSelectedItems({item});
+    showPanelOnce();
+    const WfOptions& options = *WfOptions::instance();
+    if (options.value("AutoFitWhenSelected").toBool())
+        marks(model(drawing))->zoomToItem(item, options.value("AutoFitChangeScale").toBool());
+    emit sigItemLocated(drawing, item);
+    getIqConsole()->fireSelectionChanged(drawing);
+}
+
+void WfQuantityTableSystem::setPanelVisible(bool visible) {
+    m_dock->panel().showPanel(visible);
+}
+
+bool WfQuantityTableSystem::isPanelVisible() const {
+    return m_dock->panel().isPanelOpen();
+}
+
+void WfQuantityTableSystem::showPanelOnce() {
+    if (!std::exchange(m_panelWasWanted, true))
+        setPanelVisible(true);
+}
+
+void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
+    if (key == RefreshEvent::autoSaveDue)
+        return saveAll();
+    guarded([&] {
+        OdDbDatabase* drawing = currentDrawing();
+        if (key == RefreshEvent::databaseChanged) {
+            addModel(drawing);
+            m_dock->showDrawing(drawing);
+            getIqApplication()->showStatusMessage(drawing ? drawing->getFilename() : OdString(),
+                                                  IqApplication::permanent);
+        }
+        WfQuantityModel* document = model(drawing);
+        if (!document)
+            return;
+        if (key == RefreshEvent::databaseClosed)
+            removeModel(drawing);
+        else if (key == RefreshEvent::unitChanged)
+            document->refreshMarks();
+        else if (const IqView* view = key == RefreshEvent::layoutChanged ? viewOf(drawing) : nullptr)
+            document->announceLayout(view->activeLayoutBlockId().handle());
+    });
+}
+
+bool WfQuantityTableSystem::isOptionOn(OdDbDatabase* drawing, const char* key) const {
+    return model(drawing) && model(drawing)->options()->value(key).toBool();
+}
+
+void WfQuantityTableSystem::addModel(OdDbDatabase* drawing) {
+    if (!drawing || model(drawing))
+        return;
+    m_documents[drawing] = std::make_unique<Document>();
+    emit sigModelAdded(drawing, model(drawing));
+}
+
+void WfQuantityTableSystem::removeModel(OdDbDatabase* drawing) {
+    emit sigModelRemoved(drawing, model(drawing));
+    m_documents.erase(drawing);
+    m_failingDrawings.erase(drawing);
+}
+
+void WfQuantityTableSystem::saveAll() {
+    guarded([this] {
+        for (const auto& [drawing, own] : m_documents) {
+            WfQuantityModel* document = &own->model;
+            const bool isSaved = !document->isChanged() || document->save(drawing);
+            const QString text = isSaved ? document->takeOverwriteNotice() : saveFailureText(*drawing, *document);
+            if (isSaved)
+                m_failingDrawings.erase(drawing);
+            if (text.isEmpty())
+                continue;
+            getIqApplication()->showStatusMessage(text, 0);
+            getIqConsole()->putString(text, drawing);
+            // This comes in the middle of a measurement, and a failure comes again every few minutes.
+            if (isSaved || m_failingDrawings.insert(drawing).second)
+                showStandingWarning(tr("保存测量数据"), text);
+        }
+    });
+}

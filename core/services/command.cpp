@@ -1,0 +1,32 @@
+#include "core/services/command.h"
+
+#include <QScopedValueRollback>
+
+WfEdCommand::WfEdCommand(const QString& group, OdRxModule* module, const CommandEntry& entry)
+    : m_group(group), m_name(entry.name), m_module(module), m_entry(entry) {}
+
+void WfEdCommand::execute(OdEdCommandContext& context) {
+    const OdDbCommandContextPtr drawingContext = &context;
+    const std::unique_ptr<WfBaseCommand> work = m_entry.create();
+    const QScopedValueRollback running(m_running, work.get());
+    work->run(*drawingContext);
+}
+
+bool WfEdCommand::keyPress(QKeyEvent* event, OdResult& code) {
+    return m_running && m_running->keyPress(event, code);
+}
+
+bool WfEdCommand::keyRelease(QKeyEvent* event, OdResult& code) {
+    return m_running && m_running->keyRelease(event, code);
+}
+
+CommandGroup::CommandGroup(const QString& name, OdRxModule* module, std::vector<CommandEntry> entries)
+    : m_name(name), m_entries(std::move(entries)) {
+    for (const CommandEntry& entry : m_entries)
+        odedRegCmds()->addCommand(odCreate<WfEdCommand>(m_name, module, entry));
+}
+
+CommandGroup::~CommandGroup() {
+    for (const CommandEntry& entry : m_entries)
+        odedRegCmds()->removeCmd(m_name, entry.name);
+}

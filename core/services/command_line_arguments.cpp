@@ -1,0 +1,92 @@
+#include "core/services/command_line_arguments.h"
+
+#include "core/services/product.h"
+
+#include <QDir>
+#include <QUrl>
+
+namespace {
+
+const QString linkPrefix = QString(Product::linkScheme) + "://";
+const QLatin1String locatePrefix("check/");
+const QLatin1String batchSwitch("/excel=");
+
+QString unquoted(const QString& text) {
+    const bool isQuoted = text.size() > 1 && text.startsWith('"') && text.endsWith('"');
+    return isQuoted ? text.mid(1, text.size() - 2) : text;
+}
+
+/// The parts of a list like a;b, "a;b", "a";"b" or ""a";"b"".
+QStringList splitList(const QString& list) {
+    const bool onlyPartsAreQuoted = list.contains("\";\"") && !list.startsWith("\"\"");
+    QStringList parts;
+    for (const QString& part : (onlyPartsAreQuoted ? list : unquoted(list)).split(';'))
+        parts << unquoted(part);
+    parts.removeAll(QString());
+    return parts;
+}
+
+bool isSwitch(const QString& argument, const QString& name) {
+    const QString lower = argument.toLower();
+    return lower == '/' + name || lower == '-' + name;
+}
+
+/// Absolute, because the path may travel to an instance with another working folder.
+QString drawingOf(const QString& argument) {
+    const QString text = normalizeDrawingArgument(argument);
+    return text.isEmpty() || text.startsWith(locatePrefix) ? text : QDir::current().absoluteFilePath(text);
+}
+
+} // namespace
+
+CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
+    CommandLineArguments result;
+    for (int i = 1; i < arguments.size(); ++i) {
+        const QString& argument = arguments[i];
+        if (argument.startsWith(batchSwitch, Qt::CaseInsensitive)) {
+            result.isBatch = true;
+            result.batchSpreadsheet = argument.mid(batchSwitch.size());
+        } else if (isSwitch(argument, "b")) {
+            result.scripts << splitList(arguments.value(++i));
+        } else if (isSwitch(argument, "ld")) {
+            result.modules << splitList(arguments.value(++i));
+        } else if (isSwitch(argument, "s")) {
+            result.searchFolders << splitList(arguments.value(++i));
+        } else if (isSwitch(argument, "v")) {
+            const QString view = arguments.value(++i);
+            if (!view.isEmpty() && !(result.drawing.isEmpty() && result.scripts.isEmpty()))
+                result.views << view;
+        } else {
+            result.drawing = drawingOf(argument);
+        }
+    }
+    return result;
+}
+
+QList<QStringList> CommandLineArguments::commands() const {
+    QList<QStringList> commands;
+    for (const QString& script : scripts)
+        commands.append({"script", script});
+    if (isBatch)
+        commands.append({"extract_table_vardellorm_cmd", drawing, batchSpreadsheet});
+    else if (!drawing.isEmpty())
+        commands.append(commandForDrawing(drawing));
+    for (const QString& view : views)
+        commands.append({"view", "restore", view});
+    return commands;
+}
+
+QString normalizeDrawingArgument(const QString& argument) {
+    if (argument.startsWith("file://"))
+        return QUrl(argument).toLocalFile();
+    if (!argument.startsWith(linkPrefix))
+        return argument;
+    QString text = QUrl::fromPercentEncoding(argument.mid(linkPrefix.size()).toUtf8());
+    if (text.endsWith('/') || text.endsWith('\\'))
+        text.chop(1);
+    return text;
+}
+
+QStringList commandForDrawing(const QString& drawing) {
+    return {drawing.startsWith(locatePrefix) ? "locate" : "open", drawing};
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/services/iq_application.h"
+#include "kit/base/smart_ptr.h"
+
+class IqView;
+class OdDbDatabase;
+class OdGiDefaultContext;
+class OdGsDevice;
+
+/// A comparison of two drawings, as the view that shows it sees it.
+class IqRevDiff {
+public:
+    /// Sets up the views of both drawings in place of the view's own set-up; answers the device to use.
+    virtual OdSmartPtr<OdGsDevice> setupDevice(OdDbDatabase* db, OdGsDevice* device, OdGiDefaultContext* context) = 0;
+    /// Gives the second drawing the camera of the first.
+    virtual void beforePaint(OdDbDatabase* db, OdGsDevice* device) = 0;
+    /// A view of the compared drawing closes.
+    virtual void clear() = 0;
+    virtual void setVisualStyle(const QString& name) = 0;
+    virtual void reattachViews() = 0;
+
+protected:
+    ~IqRevDiff() = default;
+};
+
+/// The service that knows the running comparisons.
+class IqRevSystem {
+public:
+    /// The comparison of the view's drawing, or null.
+    virtual IqRevDiff* find(const IqView* view) const = 0;
+
+protected:
+    ~IqRevSystem() = default;
+};
+
+Q_DECLARE_INTERFACE(IqRevSystem, "oda.IqRevSystem")
+
+/// Null while the comparison module isn't loaded.
+inline IqRevSystem* revSystem() {
+    return findService<IqRevSystem>();
+}
+
+inline IqRevDiff* comparisonOf(const IqView* view) {
+    const IqRevSystem* comparisons = revSystem();
+    return comparisons ? comparisons->find(view) : nullptr;
+}

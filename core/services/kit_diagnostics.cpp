@@ -1,0 +1,92 @@
+#include "core/services/kit_diagnostics.h"
+
+#include "core/services/exception_guard.h"
+#include "core/services/gui_thread.h"
+#include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
+#include "core/services/kit_texts.h"
+#include "kit/base/system_services.h"
+#include "kit/db/audit.h"
+
+#include <QDir>
+
+#include <mutex>
+
+namespace {
+
+constexpr int statusMs = 400;
+
+/// At once on the GUI thread, else on a later turn of its event loop.
+template <class Work> void onGuiThread(Work work) {
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [work] {
+        if (getIqApplication())
+            guarded(work);
+    });
+}
+
+void printLine(const QString& line) {
+    onGuiThread([line] {
+        if (IqConsole* console = getIqConsole())
+            console->putString(line);
+    });
+}
+
+void traceToFile(const OdString& text) {
+    static QFile file(QDir::home().filePath("ODA/trace/trace.txt"));
+    static const bool isOpen = file.open(QIODevice::WriteOnly | QIODevice::Text | QIODevice::Unbuffered);
+    static std::mutex mutex;
+    if (!isOpen)
+        return;
+    const std::lock_guard lock(mutex);
+    file.write(text.toUtf8() + '\n');
+}
+
+void reportGeometryError(OdResult code) {
+    // A drawing may cause thousands of them on the workers; one message on its way is enough.
+    static std::atomic<bool> isOnItsWay = false;
+    if (isOnItsWay.exchange(true))
+        return;
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [code] {
+        isOnItsWay = false;
+        const IqConsole* console = getIqConsole();
+        if (console && console->currentDatabase())
+            getIqApplication()->showStatusMessage(
+                QObject::tr("错误: %1\n").arg(translatedKitText(odResultText(code))).trimmed(), statusMs);
+    });
+}
+
+class ReportingSystemServices : public OdRxSystemServices {
+public:
+    using OdRxSystemServices::warning;
+
+    void warning(const char*, const OdString& text) override {
+        const QString message = QObject::tr("提示: %1\n").arg(text).trimmed();
+        printLine(message);
+        onGuiThread([message] { getIqApplication()->showStatusMessage(message, statusMs); });
+    }
+};
+
+} // namespace
+
+void installKitHooks() {
+    odHooks().trace = traceToFile;
+    odHooks().geometryError = reportGeometryError;
+}
+
+OdRxSystemServices* reportingSystemServices() {
+    static OdStaticRxObject<ReportingSystemServices> services;
+    return &services;
+}
+
+void printAuditMessage(const OdAuditInfo& info) {
+    const OdAuditInfo::MsgInfo& message = info.getLastInfo();
+    if (!message.isError) {
+        printLine("  " + translatedKitText(message.name));
+        return;
+    }
+    if (info.numErrors() == 1)
+        printLine("  Name\t\t\tValue\t\tValidation\tDefault value");
+    QStringList columns{message.name, message.value, message.validation, message.defaultValue};
+    std::transform(columns.begin(), columns.end(), columns.begin(), translatedKitText);
+    printLine("  " + columns.join('\t'));
+}

@@ -1,0 +1,102 @@
+#include "core/services/text_helpers.h"
+
+#include <QCoreApplication>
+#include <QRegularExpression>
+#include <QStandardPaths>
+
+namespace {
+
+struct Replacement {
+    const char* from;
+    const char* to;
+};
+
+/// The ampersand comes first, so that escaping doesn't touch its own results.
+constexpr Replacement xmlEntities[] = {{"&", "&amp;"}, {"\"", "&quot;"}, {"<", "&lt;"}, {">", "&gt;"}, {"'", "&apos;"}};
+
+constexpr Replacement propertyCaptions[] = {
+    {"Tools", QT_TRANSLATE_NOOP("WfPropertyTr", "工具")},
+    {"PICKADD", QT_TRANSLATE_NOOP("WfPropertyTr", "多选")},
+    {"SelectObjects", QT_TRANSLATE_NOOP("WfPropertyTr", "选择对象")},
+    {"Merged", QT_TRANSLATE_NOOP("WfPropertyTr", "合并")},
+    {"General", QT_TRANSLATE_NOOP("WfPropertyTr", "常规")},
+    {"Geometry", QT_TRANSLATE_NOOP("WfPropertyTr", "几何")},
+    {"Color", QT_TRANSLATE_NOOP("WfPropertyTr", "颜色")},
+    {"Material", QT_TRANSLATE_NOOP("WfPropertyTr", "材质")},
+    {"Layer", QT_TRANSLATE_NOOP("WfPropertyTr", "图层")},
+    {"Linetype", QT_TRANSLATE_NOOP("WfPropertyTr", "线型")},
+    {"Plot style", QT_TRANSLATE_NOOP("WfPropertyTr", "打印样式")},
+    {"Lineweight", QT_TRANSLATE_NOOP("WfPropertyTr", "线宽")},
+    {"Transparency", QT_TRANSLATE_NOOP("WfPropertyTr", "透明度")},
+    {"Hyperlink", QT_TRANSLATE_NOOP("WfPropertyTr", "链接")},
+    {"Continuous", QT_TRANSLATE_NOOP("WfPropertyTr", "连续")},
+    {"Linetype scale", QT_TRANSLATE_NOOP("WfPropertyTr", "线型系数")},
+    {"3D Visualization", QT_TRANSLATE_NOOP("WfPropertyTr", "3D显示")},
+    {"ByLayer", QT_TRANSLATE_NOOP("WfPropertyTr", "按图层")},
+    {"VUD Comments", QT_TRANSLATE_NOOP("WfPropertyTr", "VUD备注")},
+    {"ByColor", QT_TRANSLATE_NOOP("WfPropertyTr", "按颜色")},
+    {"thickness", QT_TRANSLATE_NOOP("WfPropertyTr", "厚度")},
+    {"Center X", QT_TRANSLATE_NOOP("WfPropertyTr", "中心X")},
+    {"Center Y", QT_TRANSLATE_NOOP("WfPropertyTr", "中心Y")},
+    {"Center Z", QT_TRANSLATE_NOOP("WfPropertyTr", "中心Z")},
+    {"Radius", QT_TRANSLATE_NOOP("WfPropertyTr", "半径")},
+    {"Diameter", QT_TRANSLATE_NOOP("WfPropertyTr", "直径")},
+    {"Circumference", QT_TRANSLATE_NOOP("WfPropertyTr", "周长")},
+    {"Normal X", QT_TRANSLATE_NOOP("WfPropertyTr", "法线X")},
+    {"Normal Y", QT_TRANSLATE_NOOP("WfPropertyTr", "法线Y")},
+    {"Normal Z", QT_TRANSLATE_NOOP("WfPropertyTr", "法线Z")},
+    {"*VARIES*", QT_TRANSLATE_NOOP("WfPropertyTr", "*多种*")},
+};
+
+} // namespace
+
+QString escapeXml(QString text) {
+    for (const Replacement& entity : xmlEntities)
+        text.replace(entity.from, entity.to);
+    return text;
+}
+
+QString unescapeXml(QString text) {
+    for (auto entity = std::rbegin(xmlEntities); entity != std::rend(xmlEntities); ++entity)
+        text.replace(entity->to, entity->from);
+    return text;
+}
+
+QString extensionsFromFilter(const QString& filter, const QString& separator) {
+    static const QRegularExpression pattern(R"(\*\.(\w+))");
+    QStringList extensions;
+    for (auto matches = pattern.globalMatch(filter); matches.hasNext();)
+        extensions << matches.next().captured(1);
+    return separator.isEmpty() ? extensions.value(0) : extensions.join(separator);
+}
+
+QString expandEnvironmentVariables(const QString& text) {
+    QString result;
+    int done = 0;
+    while (true) {
+        const int open = text.indexOf('%', done);
+        const int close = open < 0 ? -1 : text.indexOf('%', open + 1);
+        if (close <= open + 1)
+            return result + text.mid(done);
+        const QByteArray name = text.midRef(open + 1, close - open - 1).toLocal8Bit();
+        result += text.mid(done, open - done) + qEnvironmentVariable(name);
+        done = close + 1;
+    }
+}
+
+QString documentsFolder() {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    return folder.size() > 1 ? folder : QStringLiteral("/sdcard");
+}
+
+QString translatePropertyCaption(const QString& caption) {
+    for (const Replacement& known : propertyCaptions) {
+        if (caption == QLatin1String(known.from))
+            return QCoreApplication::translate("WfPropertyTr", known.to);
+    }
+    return caption;
+}
+
+void logInfo(const QString& text) {
+    qInfo("%s", qUtf8Printable(text));
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QDialog>
+
+/// The base of all our dialogs. The size that one is given shrinks to what the screen has room for.
+class WfDialog : public QDialog {
+public:
+    explicit WfDialog(QWidget* parent = nullptr);
+
+    void setVisible(bool visible) override;
+};
+
+/// Runs a modal dialog. When it comes from the work of a command, it is a wait of that command, which can be ended
+/// like any other.
+int execDialog(QDialog& dialog);

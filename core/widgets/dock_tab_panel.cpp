@@ -1,0 +1,126 @@
+#include "core/widgets/dock_tab_panel.h"
+
+#include "core/services/iq_application.h"
+#include "core/services/iq_main_window.h"
+#include "core/services/refresh_events.h"
+#include "core/services/settings.h"
+#include "core/widgets/dpi_adaptation.h"
+
+#include <QAction>
+#include <QCoreApplication>
+#include <QSplitter>
+#include <QTabBar>
+#include <QTabWidget>
+#include <qtadvanceddocking/DockAreaWidget.h>
+#include <qtadvanceddocking/DockManager.h>
+
+namespace {
+
+/// Below this, the rows of a panel at a side can't be read.
+constexpr int leastUsefulWidth = 280;
+/// On a low screen a panel at the bottom must leave the drawing its room.
+constexpr double largestShareOfHeight = 0.4;
+
+/// Gives one section its size at the cost of the largest other one.
+void resizeSection(QSplitter& splitter, int index, int size) {
+    QList<int> sizes = splitter.sizes();
+    const int growth = size - std::exchange(sizes[index], 0);
+    int& largest = *std::max_element(sizes.begin(), sizes.end());
+    largest -= growth;
+    sizes[index] = size;
+    splitter.setSizes(sizes);
+}
+
+} // namespace
+
+WfDockTabPanel::WfDockTabPanel(QWidget* parent, const QString& title, const QString& objectName)
+    : m_dock(new ads::CDockWidget(title, parent)), m_tabWidget(new QTabWidget) {
+    m_dock->setObjectName(objectName);
+    m_dock->setWidget(m_tabWidget);
+    m_tabWidget->setObjectName("PanelPages");
+    m_tabWidget->tabBar()->hide();
+    // Queued: only then has the splitter been laid out with the panel in it.
+    QObject::connect(
+        m_dock, &ads::CDockWidget::visibilityChanged, m_dock, [this] { applyWantedSize(); }, Qt::QueuedConnection);
+    // Variables such as "opmstate" tell the ribbon's buttons which panels are open.
+    QObject::connect(
+        m_dock, &ads::CDockWidget::viewToggled, m_dock,
+        [] { getIqApplication()->refresh(RefreshEvent::appvarChanged); }, Qt::QueuedConnection);
+}
+
+WfDockTabPanel::~WfDockTabPanel() {
+    if (m_dock && m_dock->dockManager())
+        m_dock->dockManager()->removeDockWidget(m_dock);
+    delete m_dock;
+}
+
+QTabWidget* WfDockTabPanel::tabWidget() const {
+    return m_tabWidget;
+}
+
+void WfDockTabPanel::dockHidden(const QString& settingsGroup, Qt::DockWidgetArea usualArea, int usualSize) {
+    const WfSettings settings("Ui");
+    const int area = settings.value(settingsGroup + "/area").toInt();
+    const bool isArea = area == Qt::LeftDockWidgetArea || area == Qt::RightDockWidgetArea ||
+                        area == Qt::TopDockWidgetArea || area == Qt::BottomDockWidgetArea;
+    dockPanel(isArea ? Qt::DockWidgetArea(area) : usualArea);
+    showPanel(false);
+
+    const bool isAtSide = usualArea == Qt::LeftDockWidgetArea || usualArea == Qt::RightDockWidgetArea;
+    const QString sizeKey = isAtSide ? "w" : "h";
+    if (usualSize == 0)
+        usualSize = settings.value(sizeKey, 580).toInt() / (isAtSide ? 5 : 3);
+    setPanelSize(settings.value(settingsGroup + '/' + sizeKey, usualSize).toInt());
+}
+
+void WfDockTabPanel::dockPanel(Qt::DockWidgetArea area) {
+    if (IqMainWindow* window = getIqMainWindow())
+        window->addPanel(area, m_dock);
+}
+
+void WfDockTabPanel::setPanelSize(int pixels) {
+    m_wantedSize = pixels;
+    applyWantedSize();
+}
+
+void WfDockTabPanel::applyWantedSize() {
+    if (m_wantedSize <= 0 || !m_dock || !m_dock->isVisible() || !m_dock->dockAreaWidget())
+        return;
+    int size = std::exchange(m_wantedSize, 0);
+    auto* splitter = qobject_cast<QSplitter*>(m_dock->dockAreaWidget()->parentWidget());
+    if (!splitter)
+        return;
+    if (splitter->orientation() == Qt::Horizontal)
+        size = std::max(size, qRound(leastUsefulWidth * dpiScale(m_dock)));
+    else
+        size = std::min(size, qRound(splitter->height() * largestShareOfHeight));
+    resizeSection(*splitter, splitter->indexOf(m_dock->dockAreaWidget()), size);
+}
+
+void WfDockTabPanel::setPanelMinimumHeight(int pixels) {
+    m_dock->setMinimumHeight(pixels);
+}
+
+void WfDockTabPanel::setPanelMaximumHeight(int pixels) {
+    m_dock->setMaximumHeight(pixels * 9 / 10);
+}
+
+void WfDockTabPanel::hideToggleViewAction() {
+    m_dock->toggleViewAction()->setVisible(false);
+}
+
+void WfDockTabPanel::showPanel(bool shown) {
+    if (!m_dock)
+        return;
+    m_dock->toggleView(shown);
+    if (!shown)
+        return;
+    m_dock->raise();
+    // At once, so that the caller can centre something in what is left of the view.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+    applyWantedSize();
+}
+
+bool WfDockTabPanel::isPanelOpen() const {
+    return m_dock && !m_dock->isClosed();
+}

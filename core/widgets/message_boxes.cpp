@@ -1,0 +1,47 @@
+#include "core/widgets/message_boxes.h"
+
+#include "core/services/iq_application.h"
+
+#include <QCoreApplication>
+#include <QUrl>
+
+void showErrorMessage(const QString& text) {
+    showMessage(QMessageBox::Critical, QCoreApplication::translate("WfMessageBox", "错误"), text);
+}
+
+void showInformationMessage(const QString& text) {
+    showMessage(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), text);
+}
+
+void showFileLinkMessage(const QString& text, const QString& path) {
+    const QString url = QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded);
+    const QString page = QString("<html><body>%1<br/><a href=\"%2\">%3</a></body></html>")
+                             .arg(text.toHtmlEscaped(), url.toHtmlEscaped(), path.toHtmlEscaped());
+    QMessageBox box(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), page,
+                    QMessageBox::Ok, dialogParent());
+    box.setTextFormat(Qt::RichText);
+    box.exec();
+}
+
+void showStandingWarning(const QString& title, const QString& text) {
+    auto* box = new QMessageBox(QMessageBox::Warning, title, text, QMessageBox::Ok, dialogParent());
+    box->setTextFormat(Qt::PlainText);
+    box->setWindowModality(Qt::NonModal);
+    box->setAttribute(Qt::WA_ShowWithoutActivating);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    box->show();
+}
+
+QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel) {
+    QMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
+    buttons.setFlag(QMessageBox::Cancel, withCancel);
+    return showMessage(QMessageBox::Question, QCoreApplication::translate("WfMessageBox", "确认"), text, buttons);
+}
+
+QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& title, const QString& text,
+                                        QMessageBox::StandardButtons buttons) {
+    QMessageBox box(icon, title, text, buttons, dialogParent());
+    box.setTextFormat(Qt::PlainText);
+    box.exec();
+    return box.standardButton(box.clickedButton());
+}

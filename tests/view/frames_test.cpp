@@ -1,0 +1,42 @@
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/view/point_formatter.h"
+#include "core/view/rectangle_drawable.h"
+#include "kit/db/symbol_tables.h"
+#include "tests/support/pictures.h"
+#include "tests/view/view_test.h"
+
+namespace {
+
+class Frames : public ShownViewTest {};
+
+TEST_F(Frames, ARectangleStandsAroundItsBoxUntilItIsTakenAway) {
+    const QImage plain = screen();
+    const auto frame = WfRectangleDrawable::createObject(view().getGsModel(true));
+    frame->setColor(OdCmEntityColor(255, 0, 255));
+    frame->setExtents({{50, 20, 0}, {90, 60, 0}}, 0.25);
+    frame->addToView(gsView());
+    const auto at = [](const OdGePoint3d& point) { return screen().pixel(pixelOf(point)) & 0xffffff; };
+    EXPECT_EQ(at({40, 40, 0}), 0xff00ffu);
+    EXPECT_NE(at({50, 40, 0}), 0xff00ffu);
+
+    frame->removeFromView(gsView());
+    EXPECT_EQ(differingPixels(screen(), plain), 0);
+}
+
+TEST_F(Frames, PointsAreGivenInTheUsersSystemAndScale) {
+    EXPECT_EQ(WfPointFormatter().format({1.005, -2, 7}), "(1.00, -2.00)");
+
+    plan.database->activeViewportId().open<OdDbViewportTableRecord>()->setUcs({100, 0, 0}, {0, 1, 0}, {-1, 0, 0});
+    const WfPointFormatter formatter(plan.database);
+    EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}, true), {50, 0, 0}));
+    EXPECT_TRUE(isNear(formatter.fromUserPoint({50, 0, 0}), {100, 50, 0}));
+
+    WfQuantityScaleManager& scales = *quantityModelOf(plan.database)->detailTable()->scaleManager();
+    scales.setCurrentScale(0, scales.addScale({}, 0, 20));
+    EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}, true), {1000, 0, 0}));
+    EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}, false), {50, 0, 0}));
+}
+
+} // namespace
