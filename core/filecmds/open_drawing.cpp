@@ -11,6 +11,7 @@
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_rev_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/module_names.h"
@@ -85,8 +86,7 @@ int openDrawingFile(OdDbCommandContext& context, const QString& path) {
 
 OdDbDatabase* findOpenDrawing(const QString& path) {
     for (OdDbDatabase* database : getIqConsole()->openDatabases()) {
-        const IqView* view = viewOf(database);
-        if (isSamePath(getIqConsole()->filePath(database), path) && !(view && view->viewMode() == IqView::kComparison))
+        if (isSamePath(getIqConsole()->filePath(database), path) && !isOnlyCompared(database))
             return database;
     }
     return nullptr;
