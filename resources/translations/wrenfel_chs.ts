@@ -1390,6 +1390,13 @@ Enter in this console :
     </message>
   </context>
   <context>
+    <name>WfDiffTr</name>
+    <message>
+      <source>OLE</source>
+      <translation>OLE</translation>
+    </message>
+  </context>
+  <context>
     <name>WfPropertyTr</name>
     <message>
       <source>%1 mm</source>

@@ -1283,6 +1283,169 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfDiffTr</name>
+    <message>
+      <source>三点角度标注</source>
+      <translation>3-Point Angular Dimension</translation>
+    </message>
+    <message>
+      <source>三维多段线</source>
+      <translation>3D Polyline</translation>
+    </message>
+    <message>
+      <source>三维实体</source>
+      <translation>3D Solid</translation>
+    </message>
+    <message>
+      <source>不支持</source>
+      <translation>Unsupported</translation>
+    </message>
+    <message>
+      <source>修改</source>
+      <translation>Modified</translation>
+    </message>
+    <message>
+      <source>其他</source>
+      <translation>Other</translation>
+    </message>
+    <message>
+      <source>删除</source>
+      <translation>Delete</translation>
+    </message>
+    <message>
+      <source>区域覆盖</source>
+      <translation>Wipeout</translation>
+    </message>
+    <message>
+      <source>半径标注</source>
+      <translation>Radial Dimension</translation>
+    </message>
+    <message>
+      <source>圆</source>
+      <translation>Circle</translation>
+    </message>
+    <message>
+      <source>圆弧</source>
+      <translation>Arc</translation>
+    </message>
+    <message>
+      <source>坐标标注</source>
+      <translation>Ordinate Dimension</translation>
+    </message>
+    <message>
+      <source>块参照</source>
+      <translation>Block Reference</translation>
+    </message>
+    <message>
+      <source>填充</source>
+      <translation>Fills</translation>
+    </message>
+    <message>
+      <source>多段线</source>
+      <translation>Polyline</translation>
+    </message>
+    <message>
+      <source>多行文字</source>
+      <translation>Multiline Text</translation>
+    </message>
+    <message>
+      <source>多重引线</source>
+      <translation>Multileader</translation>
+    </message>
+    <message>
+      <source>对齐标注</source>
+      <translation>Aligned Dimension</translation>
+    </message>
+    <message>
+      <source>射线</source>
+      <translation>Ray</translation>
+    </message>
+    <message>
+      <source>属性定义</source>
+      <translation>Attribute Definition</translation>
+    </message>
+    <message>
+      <source>引线</source>
+      <translation>Leader</translation>
+    </message>
+    <message>
+      <source>弧长标注</source>
+      <translation>Arc Length Dimension</translation>
+    </message>
+    <message>
+      <source>折弯标注</source>
+      <translation>Jogged Dimension</translation>
+    </message>
+    <message>
+      <source>文字</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>新增</source>
+      <translation>Added</translation>
+    </message>
+    <message>
+      <source>曲面</source>
+      <translation>Surface</translation>
+    </message>
+    <message>
+      <source>未勾选</source>
+      <translation>Not Selected</translation>
+    </message>
+    <message>
+      <source>构造线</source>
+      <translation>Construction Line</translation>
+    </message>
+    <message>
+      <source>样条曲线</source>
+      <translation>Spline</translation>
+    </message>
+    <message>
+      <source>椭圆</source>
+      <translation>Ellipse</translation>
+    </message>
+    <message>
+      <source>点</source>
+      <translation>Point</translation>
+    </message>
+    <message>
+      <source>直径标注</source>
+      <translation>Diametric Dimension</translation>
+    </message>
+    <message>
+      <source>直线</source>
+      <translation>Line</translation>
+    </message>
+    <message>
+      <source>网格</source>
+      <translation>Mesh</translation>
+    </message>
+    <message>
+      <source>螺旋</source>
+      <translation>Helix</translation>
+    </message>
+    <message>
+      <source>表格</source>
+      <translation>Table</translation>
+    </message>
+    <message>
+      <source>角度标注</source>
+      <translation>Angular Dimension</translation>
+    </message>
+    <message>
+      <source>转角标注</source>
+      <translation>Rotated Dimension</translation>
+    </message>
+    <message>
+      <source>隐藏</source>
+      <translation>Hidden</translation>
+    </message>
+    <message>
+      <source>面域</source>
+      <translation>Region</translation>
+    </message>
+  </context>
+  <context>
     <name>WfDrawingSettingsPanel</name>
     <message>
       <source>填充</source>

@@ -1,0 +1,5 @@
+#include "core/compare/engine/comparer.h"
+
+WfDiffResult WfDrawingComparer::run(OdDbHostAppProgressMeter*) const {
+    return {};
+}
