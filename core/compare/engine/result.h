@@ -15,6 +15,11 @@ enum class WfDiffKind : uint8_t {
     Unsupported, ///< Entities of this kind can't be compared.
 };
 
+/// Whether something changed, rather than was left out.
+constexpr bool isDifference(WfDiffKind kind) {
+    return kind == WfDiffKind::Added || kind == WfDiffKind::Deleted || kind == WfDiffKind::Modified;
+}
+
 /// "新增", "删除", ... as the user reads it; empty for `Same`.
 QString diffKindText(WfDiffKind kind);
 /// "直线", "圆", ...; also for kinds that can't be compared. Empty for no entity.
