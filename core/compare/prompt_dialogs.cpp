@@ -24,8 +24,8 @@ WfHiddenEntityPromptDialog::WfHiddenEntityPromptDialog(QWidget* parent)
     auto* buttons = new WfButtonGroup(tr("确定"), {}, Qt::AlignHCenter);
     connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
     auto* column = new QVBoxLayout(this);
-    column->addWidget(wrappedLabel(
-        tr("本条对比结果中，有图形被隐藏，可能是所属图纸未被显示或所属图层被隐藏，可自行调整。")));
+    column->addWidget(
+        wrappedLabel(tr("本条对比结果中，有图形被隐藏，可能是所属图纸未被显示或所属图层被隐藏，可自行调整。")));
     column->addStretch();
     column->addWidget(m_known);
     column->addStretch();

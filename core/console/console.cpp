@@ -227,10 +227,11 @@ void OdqConsole::closeDatabaseTab(OdqConsoleTab& tab) {
         getIqApplication()->refresh(RefreshEvent::databaseClosed);
         m_queue.forget(db);
     }
-    pages->removeTab(pages->indexOf(&tab));
-    tab.closeTab();
+    // Before the tab goes: else its neighbour would be the current one for a moment.
     if (currentBefore)
         pages->setCurrentWidget(currentBefore);
+    pages->removeTab(pages->indexOf(&tab));
+    tab.closeTab();
 }
 
 OdDbCommandContext* OdqConsole::commandContext(OdDbDatabase* db) {

@@ -24,18 +24,6 @@
 
 namespace {
 
-void tellAboutDamage(OdDbDatabase* database) {
-    const OdDbNotices& notices = database->fileInfo().notices;
-    const QStringList skipped = noticeLines(notices, OdDbNotices::Skipped);
-    printList(database, WfCommandTr::tr("读取图纸时修复了以下问题："), noticeLines(notices, OdDbNotices::Repaired));
-    if (skipped.isEmpty())
-        return;
-    const QString text =
-        WfCommandTr::tr("图纸 %1 已损坏，以下内容未能读取：").arg(QFileInfo(database->getFilename()).fileName());
-    printList(database, text, skipped);
-    showInformationMessage(text + '\n' + shortenedList(skipped));
-}
-
 void offerTopView(OdDbDatabase* database) {
     if (!isTopView(database) &&
         askQuestion(WfCommandTr::tr("当前视图模式不是顶视图，是否切换到顶视图？")) == QMessageBox::Yes)
@@ -82,6 +70,19 @@ int openDrawingFile(OdDbCommandContext& context, const QString& path) {
         warnAboutTangentObjects(*database);
     }
     return time;
+}
+
+void tellAboutDamage(OdDbDatabase* database) {
+    const OdDbNotices& notices = database->fileInfo().notices;
+    OdDbDatabase* console = getIqConsole()->isTabClosed(database) ? nullptr : database;
+    const QStringList skipped = noticeLines(notices, OdDbNotices::Skipped);
+    printList(console, WfCommandTr::tr("读取图纸时修复了以下问题："), noticeLines(notices, OdDbNotices::Repaired));
+    if (skipped.isEmpty())
+        return;
+    const QString text =
+        WfCommandTr::tr("图纸 %1 已损坏，以下内容未能读取：").arg(QFileInfo(database->getFilename()).fileName());
+    printList(console, text, skipped);
+    showInformationMessage(text + '\n' + shortenedList(skipped));
 }
 
 OdDbDatabase* findOpenDrawing(const QString& path) {
