@@ -34,11 +34,13 @@ public:
     std::optional<OdCmEntityColor> color(int row, Column column) const;
 
 private:
-    void addHeader(const QString& name, const WfDiffValue& value = {});
+    void addHeader(const QString& name);
     void addRow(const QString& name, WfDiffValue first, WfDiffValue second, bool isEqual);
-    void addNumber(const QString& name, std::optional<double> first, std::optional<double> second);
+    void addNumber(const QString& name, std::optional<double> first, std::optional<double> second,
+                   bool isDirection = false);
     void addProperty(const WfEntityPropertySet::Property& property, const WfDiffValue& first,
                      const WfDiffValue& second);
+    void addNamedValues(const WfEntityPropertySet& first, const WfEntityPropertySet& second);
 
     std::vector<Row> m_rows;
     bool m_oneSideMissing = false;

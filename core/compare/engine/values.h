@@ -11,10 +11,10 @@
 struct WfDiffText {
     QString source;
     bool isWord = false;
+    QString key; ///< Compared in place of the text, unless it is null.
 
     QString shown() const;
-    bool operator==(const WfDiffText& other) const { return source == other.source; }
-    bool operator!=(const WfDiffText& other) const { return source != other.source; }
+    const QString& identity() const { return key.isNull() ? source : key; }
 };
 
 /// An angle in degrees that tells a direction: 360 is 0.
@@ -44,11 +44,13 @@ public:
         const char *group = "", *title = ""; ///< Source texts, to be translated in the context "WfDiffTr".
         WfDiffValue value;
         bool isShown = true;
+        bool isShownIfAdded = true; ///< When drawing 1 lacks the entity.
     };
     /// An attribute, or a property of a dynamic block.
     struct NamedValue {
         const char* group = "";
-        QString name, value;
+        QString name;
+        WfDiffText value;
     };
 
     /// Of a missing entity.
@@ -57,7 +59,7 @@ public:
 
     OdDbObjectId entity() const { return m_entity; }
     bool isEmpty() const { return m_entity.isNull(); }
-    /// In the order in which they are shown, groups together; also those that this entity has no value for.
+    /// In the order in which they are shown, groups together: the same ones for each entity of a kind.
     const std::vector<Property>& properties() const { return m_properties; }
     const std::vector<NamedValue>& namedValues() const { return m_namedValues; }
 

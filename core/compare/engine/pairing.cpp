@@ -1,0 +1,225 @@
+#include "core/compare/engine/pairing_p.h"
+
+#include "core/compare/engine/parallel_sort_p.h"
+
+#include <cmath>
+#include <numeric>
+
+namespace WfDiffTr {
+
+namespace {
+
+constexpr size_t batch = 500;
+
+/// Entries by a key and their place, so that those near a point are found at once.
+class Grid {
+public:
+    using KeyOf = uint64_t (*)(const Entry&);
+    using PlaceOf = OdGePoint2d (*)(const Entry&);
+
+    Grid(const Entries& entries, const std::vector<uint32_t>& selected, double reach, KeyOf keyOf, PlaceOf placeOf)
+        : m_entries(entries), m_cellSize(reach * 1.001), m_keyOf(keyOf), m_placeOf(placeOf), m_items(selected.size()) {
+        forPieces(selected.size(), batch, [&](size_t begin, size_t end) {
+            for (size_t i = begin; i < end; ++i) {
+                const Entry& entry = entries[selected[i]];
+                const OdGePoint2d place = placeOf(entry);
+                m_items[i] = {cellKey(keyOf(entry), cellOf(place.x), cellOf(place.y)), entry.anchor.y, selected[i]};
+            }
+        });
+        // Positions rise with the handles.
+        sortInParallel(m_items, [](const Item& a, const Item& b) {
+            return std::tie(a.key, a.y, a.entry) < std::tie(b.key, b.y, b.entry);
+        });
+        while (m_items.size() >> (64 - m_shift))
+            --m_shift;
+        m_starts.resize((size_t(1) << (64 - m_shift)) + 1);
+        for (const Item& item : m_items)
+            ++m_starts[(item.key >> m_shift) + 1];
+        std::partial_sum(m_starts.begin(), m_starts.end(), m_starts.begin());
+        m_next.resize(m_items.size() + 1);
+        std::iota(m_next.begin(), m_next.end(), 0);
+    }
+
+    /// The first free entry near `entry`, by (y, handle), that passes a test; `nobody` when none does.
+    template <class Test> uint32_t find(const Entry& entry, Test test) const {
+        Run runs[9];
+        size_t count = 0;
+        const OdGePoint2d place = m_placeOf(entry);
+        const int64_t column = cellOf(place.x), row = cellOf(place.y);
+        for (int64_t x = column - 1; x <= column + 1; ++x) {
+            for (int64_t y = row - 1; y <= row + 1; ++y) {
+                if (const Run run = runOf(cellKey(m_keyOf(entry), x, y)); run.at < run.end)
+                    runs[count++] = run;
+            }
+        }
+        while (count > 0) {
+            const auto isBefore = [&](const Run& a, const Run& b) {
+                return std::tie(m_items[a.at].y, m_items[a.at].entry) < std::tie(m_items[b.at].y, m_items[b.at].entry);
+            };
+            Run& first = *std::min_element(runs, runs + count, isBefore);
+            if (test(m_entries[m_items[first.at].entry]))
+                return first.at;
+            first.at = freeFrom(first.at + 1);
+            if (first.at >= first.end)
+                first = runs[--count];
+        }
+        return nobody;
+    }
+
+    bool isFree(uint32_t item) const { return m_next[item] == item; }
+    uint32_t take(uint32_t item) {
+        m_next[item] = item + 1;
+        return m_items[item].entry;
+    }
+
+private:
+    struct Item {
+        uint64_t key;
+        double y;
+        uint32_t entry;
+    };
+    struct Run {
+        uint32_t at, end;
+    };
+
+    int64_t cellOf(double coordinate) const {
+        constexpr double farthest = 1e15;
+        return int64_t(std::floor(std::clamp(coordinate / m_cellSize, -farthest, farthest)));
+    }
+
+    static uint64_t cellKey(uint64_t key, int64_t column, int64_t row) {
+        Digest digest;
+        digest.add(key);
+        digest.add(uint64_t(column));
+        digest.add(uint64_t(row));
+        return digest.word();
+    }
+
+    Run runOf(uint64_t key) const {
+        struct ByKey {
+            bool operator()(const Item& item, uint64_t wanted) const { return item.key < wanted; }
+            bool operator()(uint64_t wanted, const Item& item) const { return wanted < item.key; }
+        };
+        const auto bucket = m_items.begin() + m_starts[key >> m_shift];
+        const auto bucketEnd = m_items.begin() + m_starts[(key >> m_shift) + 1];
+        const auto [begin, end] = std::equal_range(bucket, bucketEnd, key, ByKey());
+        return begin == end ? Run{0, 0} : Run{freeFrom(uint32_t(begin - m_items.begin())), uint32_t(end - m_items.begin())};
+    }
+
+    /// Steps over what is taken, and shortens the way for the next one. Nothing is taken while many threads search.
+    uint32_t freeFrom(uint32_t item) const {
+        uint32_t free = item;
+        while (m_next[free] != free)
+            free = m_next[free];
+        while (m_next[item] != item)
+            item = std::exchange(m_next[item], free);
+        return free;
+    }
+
+    const Entries& m_entries;
+    const double m_cellSize;
+    const KeyOf m_keyOf;
+    const PlaceOf m_placeOf;
+    std::vector<Item> m_items;
+    int m_shift = 63;
+    std::vector<uint32_t> m_starts; ///< Where the keys with these first bits begin.
+    mutable std::vector<uint32_t> m_next;
+};
+
+struct Identity {
+    Digest digest;
+    uint32_t entry;
+    bool operator<(const Identity& other) const {
+        return digest != other.digest ? digest < other.digest : entry < other.entry;
+    }
+};
+
+std::vector<Identity> identitiesOf(const Entries& entries, const std::vector<uint32_t>& selected) {
+    std::vector<Identity> identities(selected.size());
+    forPieces(selected.size(), batch, [&](size_t begin, size_t end) {
+        for (size_t i = begin; i < end; ++i)
+            identities[i] = {entries[selected[i]].digest, selected[i]};
+    });
+    sortInParallel(identities, std::less<Identity>());
+    return identities;
+}
+
+} // namespace
+
+void Pairing::pairIdentical(std::vector<uint32_t>& first, std::vector<uint32_t>& second) {
+    if (first.empty() || second.empty())
+        return;
+    const size_t oldPairs = pairs.size();
+    const std::vector<Identity> ours = identitiesOf(m_first, first), theirs = identitiesOf(m_second, second);
+    for (auto a = ours.begin(), b = theirs.begin(); a != ours.end() && b != theirs.end();) {
+        if (a->digest == b->digest)
+            pairs.push_back({a++->entry, b++->entry});
+        else
+            a->digest < b->digest ? ++a : ++b;
+    }
+    removePaired(first, second, oldPairs);
+}
+
+void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& second, const AreEqual& areEqual) {
+    if (first.empty() || second.empty())
+        return;
+    const size_t oldPairs = pairs.size();
+    Grid grid(
+        m_second, second, 0.1, [](const Entry& entry) { return entry.exact; },
+        [](const Entry& entry) { return entry.spot; });
+    const auto partnerOf = [&](const Entry& entry) {
+        return grid.find(entry, [&](const Entry& other) { return areEqual(entry, other); });
+    };
+    const auto isReference = [&](uint32_t entry) {
+        return m_first[entry].entity().kind == OdDbKind::BlockReference;
+    };
+    std::vector<uint32_t> partners(first.size(), nobody);
+    forPieces(first.size(), batch, [&](size_t begin, size_t end) {
+        for (size_t i = begin; i < end; ++i) {
+            if (!isReference(first[i]))
+                partners[i] = partnerOf(m_first[first[i]]);
+        }
+    });
+    // Taking is a matter of order, so it is done one by one.
+    for (size_t i = 0; i < first.size(); ++i) {
+        if (isReference(first[i]) || (partners[i] != nobody && !grid.isFree(partners[i])))
+            partners[i] = partnerOf(m_first[first[i]]);
+        if (partners[i] != nobody)
+            pairs.push_back({first[i], grid.take(partners[i])});
+    }
+    removePaired(first, second, oldPairs);
+}
+
+void Pairing::pairNear(std::vector<uint32_t>& first, std::vector<uint32_t>& second, const AreEqual& mayBeSame) {
+    if (first.empty() || second.empty())
+        return;
+    const size_t oldPairs = pairs.size();
+    constexpr double reach = 1;
+    Grid grid(
+        m_second, second, reach, [](const Entry& entry) { return uint64_t(entry.entity().kind); },
+        [](const Entry& entry) { return entry.anchor; });
+    for (const uint32_t entry : first) {
+        const Entry& ours = m_first[entry];
+        const uint32_t partner = grid.find(ours, [&](const Entry& theirs) {
+            return std::abs(theirs.anchor.x - ours.anchor.x) <= reach &&
+                   std::abs(theirs.anchor.y - ours.anchor.y) <= reach && mayBeSame(ours, theirs);
+        });
+        if (partner != nobody)
+            pairs.push_back({entry, grid.take(partner)});
+    }
+    removePaired(first, second, oldPairs);
+}
+
+void Pairing::removePaired(std::vector<uint32_t>& first, std::vector<uint32_t>& second, size_t oldPairs) const {
+    const auto remove = [&](std::vector<uint32_t>& list, size_t size, uint32_t Pair::*side) {
+        std::vector<char> isPaired(size);
+        for (size_t i = oldPairs; i < pairs.size(); ++i)
+            isPaired[pairs[i].*side] = true;
+        list.erase(std::remove_if(list.begin(), list.end(), [&](uint32_t entry) { return isPaired[entry]; }),
+                   list.end());
+    };
+    remove(first, m_first.size(), &Pair::first);
+    remove(second, m_second.size(), &Pair::second);
+}
+
+} // namespace WfDiffTr
