@@ -55,6 +55,8 @@ WfDiffViewPropertyWidget::WfDiffViewPropertyWidget(QWidget* parent)
     m_table->setHorizontalHeaderLabels({tr("对比项"), tr("图纸1"), tr("图纸2")});
     m_table->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     m_table->verticalHeader()->hide();
+    // Points take two lines in a narrow window.
+    m_table->verticalHeader()->setSectionResizeMode(QHeaderView::ResizeToContents);
     m_table->setEditTriggers(QAbstractItemView::NoEditTriggers);
     m_table->setSelectionBehavior(QAbstractItemView::SelectRows);
     m_table->setItemDelegate(new WfDiffViewTableDelegate(m_table));
@@ -105,7 +107,6 @@ void WfDiffViewPropertyWidget::rebuildRows() {
     m_table->setRowCount(int(rows.size()));
     for (int i = 0; i < int(rows.size()); ++i)
         fillRow(i, rows[size_t(i)]);
-    m_table->resizeRowsToContents();
 }
 
 void WfDiffViewPropertyWidget::fillRow(int tableRow, int row) {

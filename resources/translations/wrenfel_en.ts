@@ -1498,7 +1498,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>图层</source>
-      <translation>Layers</translation>
+      <translation>Layer</translation>
     </message>
     <message>
       <source>图案</source>
@@ -2018,7 +2018,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>标注</source>
-      <translation>Annotate</translation>
+      <translation>Dimension</translation>
     </message>
     <message>
       <source>标注全局比例</source>
@@ -2038,7 +2038,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>标注样式</source>
-      <translation>Mark Styles</translation>
+      <translation>Dimension style</translation>
     </message>
     <message>
       <source>标注线性比例</source>
