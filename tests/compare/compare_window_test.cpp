@@ -7,16 +7,6 @@
 #include <QPushButton>
 #include <QTabWidget>
 
-namespace {
-
-void addSquare(OdDbDatabase& drawing, OdGePoint2d middle, OdDbObjectId layer = {}) {
-    HatchData square = solidHatch({rectangle(middle.x - 5, middle.y - 5, 10, 10)});
-    square.layer = layer;
-    drawing.appendEntity(drawing.getModelSpaceId(), std::move(square));
-}
-
-} // namespace
-
 CompareWindowTest::CompareWindowTest() {
     // In this order, so that equal squares have equal handles.
     firstPath = makeDrawing("first.dwg", 0, [](OdDbDatabase& drawing) {
@@ -29,6 +19,12 @@ CompareWindowTest::CompareWindowTest() {
         const OdDbObjectIdArray squares = drawing.getModelSpaceId().data<BlockRecordData>()->entities;
         EXPECT_EQ(squares[2].openObject()->erase(), eOk);
     });
+}
+
+void CompareWindowTest::addSquare(OdDbDatabase& drawing, OdGePoint2d middle, OdDbObjectId layer) {
+    HatchData square = solidHatch({rectangle(middle.x - 5, middle.y - 5, 10, 10)});
+    square.layer = layer;
+    drawing.appendEntity(drawing.getModelSpaceId(), std::move(square));
 }
 
 WfDiffViewDialog* CompareWindowTest::compare(const QString& first, const QString& second) {

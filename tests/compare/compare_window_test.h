@@ -15,6 +15,7 @@ protected:
 
     CompareWindowTest();
 
+    static void addSquare(OdDbDatabase& drawing, OdGePoint2d middle, OdDbObjectId layer = {});
     /// Through the command and its dialog. Null when no window opens.
     WfDiffViewDialog* compare(const QString& first, const QString& second);
     WfDiffViewDialog* compareRevisions() { return compare(firstPath, secondPath); }

@@ -1,3 +1,5 @@
+#include "core/compare/layer_panel.h"
+#include "core/layers/layer_tree_model.h"
 #include "core/mainwindow/main_window.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
@@ -10,6 +12,8 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QTabWidget>
+#include <QTreeView>
 
 using CompareWindow = CompareWindowTest;
 
@@ -217,4 +221,43 @@ TEST_F(CompareWindow, AsksForTwoDifferentFiles) {
         dialog.reject();
     });
     run({"start_diff_view"});
+}
+
+TEST_F(CompareWindow, LayersOfEitherDrawingHideWhatLiesOnThem) {
+    const auto makeSquares = [this](const QString& name, int count) {
+        return makeDrawing(name, 0, [=](OdDbDatabase& drawing) {
+            LayerData layer;
+            layer.name = "walls";
+            const OdDbObjectId walls = drawing.addSymbol(std::move(layer));
+            for (int i = 0; i < count; ++i)
+                addSquare(drawing, std::array{kept, added}[size_t(i)], walls);
+        });
+    };
+    const WfDiffViewDialog* window = compare(makeSquares("one.dwg", 1), makeSquares("two.dwg", 2));
+    ASSERT_TRUE(window);
+    click(*window, "图层");
+    auto* panel = window->findChild<WfDiffViewLayerWidget*>();
+    auto* tabs = panel->findChild<QTabWidget*>();
+    const auto toggleWalls = [&](int tab) {
+        tabs->setCurrentIndex(tab);
+        QAbstractItemModel* layers = static_cast<QTreeView*>(tabs->widget(tab))->model();
+        for (int row = 0; row < layers->rowCount(); ++row) {
+            if (layers->index(row, WfLayerTreeModel::kName).data() == "walls")
+                layers->setData(layers->index(row, WfLayerTreeModel::kOn), {}, WfLayerTreeModel::kValueRole);
+        }
+    };
+    const auto seen = [&] {
+        const QStringList colors = colorsIn(*window);
+        return QStringList{colors[0], colors[4]};
+    };
+    EXPECT_EQ(seen(), QStringList({kGrey, kGreen}));
+    toggleWalls(1);
+    EXPECT_EQ(seen(), QStringList({kGrey, kBlack}));
+    toggleWalls(0);
+    EXPECT_EQ(seen(), QStringList({kBlack, kBlack}));
+    click(*window, "恢复初始图层");
+    EXPECT_EQ(seen(), QStringList({kGrey, kBlack}));
+    tabs->setCurrentIndex(1);
+    click(*window, "显示全部图层");
+    EXPECT_EQ(seen(), QStringList({kGrey, kGreen}));
 }

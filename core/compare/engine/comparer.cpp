@@ -73,13 +73,15 @@ private:
         const Selection* selection = selectionOf(entry);
         add(first, second,
             !isVisible(isFirst ? m_firstSide : m_secondSide, entry) ? WfDiffKind::Hidden
-            : selection && !selection->isOn                         ? WfDiffKind::NotSelected
-            : isFirst                                               ? WfDiffKind::Deleted
-                                                                    : WfDiffKind::Added);
+            : selection && !selection->isOn ? WfDiffKind::NotSelected
+            : isFirst                       ? WfDiffKind::Deleted
+                                            : WfDiffKind::Added);
     }
 
     void add(uint32_t first, uint32_t second, WfDiffKind kind) {
-        const auto idOf = [](const Entries& entries, uint32_t at) { return at == nobody ? OdDbObjectId() : entries[at].id; };
+        const auto idOf = [](const Entries& entries, uint32_t at) {
+            return at == nobody ? OdDbObjectId() : entries[at].id;
+        };
         m_found.push_back({{idOf(m_first, first), idOf(m_second, second), -1, kind}, first, second});
     }
 

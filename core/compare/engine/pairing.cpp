@@ -103,7 +103,8 @@ private:
         const auto bucket = m_items.begin() + m_starts[key >> m_shift];
         const auto bucketEnd = m_items.begin() + m_starts[(key >> m_shift) + 1];
         const auto [begin, end] = std::equal_range(bucket, bucketEnd, key, ByKey());
-        return begin == end ? Run{0, 0} : Run{freeFrom(uint32_t(begin - m_items.begin())), uint32_t(end - m_items.begin())};
+        return begin == end ? Run{0, 0}
+                            : Run{freeFrom(uint32_t(begin - m_items.begin())), uint32_t(end - m_items.begin())};
     }
 
     /// Steps over what is taken, and shortens the way for the next one. Nothing is taken while many threads search.
@@ -170,9 +171,7 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
     const auto partnerOf = [&](const Entry& entry) {
         return grid.find(entry, [&](const Entry& other) { return areEqual(entry, other); });
     };
-    const auto isReference = [&](uint32_t entry) {
-        return m_first[entry].entity().kind == OdDbKind::BlockReference;
-    };
+    const auto isReference = [&](uint32_t entry) { return m_first[entry].entity().kind == OdDbKind::BlockReference; };
     std::vector<uint32_t> partners(first.size(), nobody);
     forPieces(first.size(), batch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {

@@ -17,8 +17,8 @@ constexpr uint32_t nobody = UINT32_MAX;
 /// Whether two entries are equal within the tolerances. It is called on many threads for all kinds but references.
 using AreEqual = std::function<bool(const Entry&, const Entry&)>;
 
-/// Finds partners for entities that share no handle. Each list is a selection of positions, by rising handle; what finds
-/// a partner is taken off both.
+/// Finds partners for entities that share no handle. Each list is a selection of positions, by rising handle; what
+/// finds a partner is taken off both.
 class Pairing {
 public:
     Pairing(const Entries& first, const Entries& second) : m_first(first), m_second(second) {}

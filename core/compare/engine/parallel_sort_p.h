@@ -9,9 +9,8 @@ namespace WfDiffTr {
 
 /// Calls `work(begin, end)` for pieces of a range on all processors.
 template <class Work> void forPieces(size_t count, size_t pieceSize, Work work) {
-    odParallelFor((count + pieceSize - 1) / pieceSize, [&](size_t piece, unsigned) {
-        work(piece * pieceSize, std::min(count, (piece + 1) * pieceSize));
-    });
+    odParallelFor((count + pieceSize - 1) / pieceSize,
+                  [&](size_t piece, unsigned) { work(piece * pieceSize, std::min(count, (piece + 1) * pieceSize)); });
 }
 
 /// Sorts on all processors.

@@ -181,9 +181,9 @@ constexpr const char* always = nullptr;
 
 enum RowTraits {
     Plain = 0,
-    Hidden = 1,   ///< Compared, but not shown.
+    Hidden = 1,       ///< Compared, but not shown.
     ShownIfAdded = 4, ///< With Hidden: shown all the same when drawing 1 lacks the entity.
-    Derived = 2, ///< Follows from others that are always compared, so it is left out of the hash.
+    Derived = 2,      ///< Follows from others that are always compared, so it is left out of the hash.
 };
 
 struct PropertyRow {

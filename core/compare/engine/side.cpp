@@ -110,7 +110,8 @@ void Side::gatherBlocks(OdDbObjectId modelSpace) {
 }
 
 void Side::digestBlocks() {
-    // Inner blocks first. Those of a ring are never ready; they are done last, with what is known of the others by then.
+    // Inner blocks first. Those of a ring are never ready; they are done last, with what is known of the others by
+    // then.
     std::unordered_map<OdDbObjectId, OdDbObjectIdArray> users;
     std::unordered_map<OdDbObjectId, size_t> missing;
     OdDbObjectIdArray ready, inRings;

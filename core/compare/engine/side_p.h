@@ -23,10 +23,10 @@ private:
 struct Entry {
     OdDbObjectId id;
     OdDbHandle handle;
-    Digest digest;       ///< Of the class, the selected values and, for a reference, what its block holds.
-    uint64_t exact;      ///< A hash that equal entities share, though their digests may differ.
-    OdGePoint2d anchor;  ///< See ComparedKind.
-    OdGePoint2d spot;    ///< The same; for a reference, also by what its block holds.
+    Digest digest;      ///< Of the class, the selected values and, for a reference, what its block holds.
+    uint64_t exact;     ///< A hash that equal entities share, though their digests may differ.
+    OdGePoint2d anchor; ///< See ComparedKind.
+    OdGePoint2d spot;   ///< The same; for a reference, also by what its block holds.
     bool isUnreadable;
 
     const EntityData& entity() const { return *id.data<EntityData>(); }
