@@ -45,6 +45,10 @@ TEST_F(CompareWindow, ColoursEachDifferenceInEachMode) {
         EXPECT_TRUE(built == 0 || built == nowBuilt) << "a change of mode vectorizes again";
         built = nowBuilt;
     }
+    // Settings may have every view make a new device.
+    viewOf(*window).updateLayoutTabs();
+    EXPECT_EQ(colorsIn(*window), modes[0]);
+    built = viewOf(*window).getGsModel(false)->batchesBuilt();
     WfOptions::instance()->setValue("DiffColor_Delete", QColor(Qt::blue));
     widgetOf(*window).applyColors();
     EXPECT_EQ(colorsIn(*window)[3], "#0000ff");
