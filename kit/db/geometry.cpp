@@ -363,8 +363,7 @@ OdGeExtents3d extentsOfBlock(OdDbObjectId block) {
 
 OdGeVector2d sizeOf(const MTextData& paragraph, const OdDbDatabase* database) {
     const auto laidOutSize = odDbGraphicsServices().paragraphSize;
-    return laidOutSize ? laidOutSize(paragraph, database)
-                       : OdGeVector2d(paragraph.actualWidth, paragraph.actualHeight);
+    return laidOutSize ? laidOutSize(paragraph, database) : OdGeVector2d(paragraph.actualWidth, paragraph.actualHeight);
 }
 
 HelixShape shapeOf(const HelixData& helix) {

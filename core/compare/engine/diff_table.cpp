@@ -108,8 +108,7 @@ QString colorText(OdCmEntityColor color) {
     switch (color.colorMethod()) {
     case OdCmEntityColor::kByLayer: return "ByLayer";
     case OdCmEntityColor::kByBlock: return "ByBlock";
-    case OdCmEntityColor::kByColor:
-        return QString("(%1,%2,%3)").arg(color.red()).arg(color.green()).arg(color.blue());
+    case OdCmEntityColor::kByColor: return QString("(%1,%2,%3)").arg(color.red()).arg(color.green()).arg(color.blue());
     case OdCmEntityColor::kByACI: return "ByIndex";
     case OdCmEntityColor::kByPen: return "Pen";
     case OdCmEntityColor::kForeground: return "Foreground";
@@ -195,7 +194,8 @@ void WfEntityDiffProperties::compareElements(const WfEntityDiffProperties& table
         for (size_t i = 0; i < std::max(first.size(), second.size()); ++i) {
             const WfDiffValue one = i < first.size() ? WfDiffValue(first[i]) : WfDiffValue();
             const WfDiffValue other = i < second.size() ? WfDiffValue(second[i]) : WfDiffValue();
-            addRow(QString::number(i + 1), one, other, hasValue(one) && hasValue(other) && areClose(first[i], second[i]));
+            addRow(QString::number(i + 1), one, other,
+                   hasValue(one) && hasValue(other) && areClose(first[i], second[i]));
         }
     };
     const auto add = [&](auto none) {

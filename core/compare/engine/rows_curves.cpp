@@ -109,9 +109,7 @@ PropertyRows arcRows() {
         {15, geometry, QT_TR_NOOP("弧长"), always, [](const ArcData& arc) { return sweepOf(arc) * arc.radius; },
          Derived},
         {12, geometry, QT_TR_NOOP("面积"), always,
-         [](const ArcData& arc) {
-             return arc.radius * arc.radius * (sweepOf(arc) - std::sin(sweepOf(arc))) / 2;
-         },
+         [](const ArcData& arc) { return arc.radius * arc.radius * (sweepOf(arc) - std::sin(sweepOf(arc))) / 2; },
          Derived},
         {11, geometry, QT_TR_NOOP("法向量"), always, &ArcData::normal},
     });
@@ -164,9 +162,13 @@ PropertyRows polylineRows() {
         {5, general, QT_TR_NOOP("厚度"), "Thickness", &PolylineData::thickness},
         {86, geometry, QT_TR_NOOP("顶点坐标"), always, &PolylineData::points},
         {88, geometry, QT_TR_NOOP("起点宽度"), "StartWidth",
-         [](const PolylineData& p) { return Numbers{p.points.size(), [&p](size_t i) { return p.widthsAt(i).start; }}; }},
+         [](const PolylineData& p) {
+             return Numbers{p.points.size(), [&p](size_t i) { return p.widthsAt(i).start; }};
+         }},
         {89, geometry, QT_TR_NOOP("终点宽度"), "EndWidth",
-         [](const PolylineData& p) { return Numbers{p.points.size(), [&p](size_t i) { return p.widthsAt(i).end; }}; }},
+         [](const PolylineData& p) {
+             return Numbers{p.points.size(), [&p](size_t i) { return p.widthsAt(i).end; }};
+         }},
         {90, geometry, QT_TR_NOOP("全局宽度"), "GlobalWidth", &PolylineData::constantWidth},
         {14, geometry, QT_TR_NOOP("标高"), "Elevation", &PolylineData::elevation},
         {12, geometry, QT_TR_NOOP("面积"), always,
@@ -255,12 +257,15 @@ std::vector<double> scaledKnots(const SplineData& spline) {
 PropertyRows splineRows() {
     return rowsOf<SplineData>({
         {114, geometry, QT_TR_NOOP("方式"), always,
-         [](const SplineData& spline) { return Word{hasFitPoints(spline) ? QT_TR_NOOP("拟合") : QT_TR_NOOP("控制点")}; }},
+         [](const SplineData& spline) {
+             return Word{hasFitPoints(spline) ? QT_TR_NOOP("拟合") : QT_TR_NOOP("控制点")};
+         }},
         {116, geometry, QT_TR_NOOP("拟合点数"), always,
          onlyIf<true>([](const SplineData& spline) { return int(spline.fitPoints.size()); }), Derived},
         {115, geometry, QT_TR_NOOP("拟合点"), always, onlyIf<true>(&SplineData::fitPoints), Hidden},
-        {120, geometry, QT_TR_NOOP("节点参数化"), always,
-         onlyIf<true>([](const SplineData& spline) { return Word{parameterizationText(spline.knotParameterization)}; })},
+        {120, geometry, QT_TR_NOOP("节点参数化"), always, onlyIf<true>([](const SplineData& spline) {
+             return Word{parameterizationText(spline.knotParameterization)};
+         })},
         {117, geometry, QT_TR_NOOP("拟合阶数"), always, onlyIf<true>(&SplineData::degree)},
         {122, geometry, QT_TR_NOOP("控制点数"), always,
          onlyIf<false>([](const SplineData& spline) { return int(spline.controlPoints.size()); }), Hidden | Derived},
@@ -269,9 +274,11 @@ PropertyRows splineRows() {
         {124, geometry, QT_TR_NOOP("阶数"), always, onlyIf<false>(&SplineData::degree)},
         {hiddenGeometry, geometry, "", always, onlyIf<false>(scaledKnots), Hidden},
         {85, geometry, QT_TR_NOOP("闭合"), always,
-         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isClosed(); }},
+         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isClosed(); }, Derived},
         {127, geometry, QT_TR_NOOP("平面"), always,
-         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isPlanar(); }},
+         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isPlanar(); }, Derived},
+        {hiddenGeometry, geometry, "", always,
+         [](const SplineData& spline) { return double(spline.closed || spline.periodic); }, Hidden | OnlyHashed},
         {118, geometry, QT_TR_NOOP("拟合起点切线"), always, onlyIf<true>(&SplineData::startTangent)},
         {119, geometry, QT_TR_NOOP("拟合终点切线"), always, onlyIf<true>(&SplineData::endTangent)},
         {121, geometry, QT_TR_NOOP("拟合公差"), always, onlyIf<true>(&SplineData::fitTolerance)},

@@ -33,10 +33,14 @@ constexpr struct {
     OdDbKind kind;
     unsigned bit;
 } kindBits[] = {
-    {OdDbKind::RotatedDimension, Rotated},         {OdDbKind::Angular2LineDimension, TwoLines},
-    {OdDbKind::ArcDimension, ArcLength},           {OdDbKind::RadialDimension, Radial},
-    {OdDbKind::RadialLargeDimension, Jogged},      {OdDbKind::DiametricDimension, Diametric},
-    {OdDbKind::OrdinateDimension, Ordinate},       {OdDbKind::AlignedDimension, Aligned},
+    {OdDbKind::RotatedDimension, Rotated},
+    {OdDbKind::Angular2LineDimension, TwoLines},
+    {OdDbKind::ArcDimension, ArcLength},
+    {OdDbKind::RadialDimension, Radial},
+    {OdDbKind::RadialLargeDimension, Jogged},
+    {OdDbKind::DiametricDimension, Diametric},
+    {OdDbKind::OrdinateDimension, Ordinate},
+    {OdDbKind::AlignedDimension, Aligned},
     {OdDbKind::Angular3PointDimension, ThreePoints},
 };
 
@@ -51,7 +55,9 @@ using Rows = std::vector<Row>;
 
 /// A getter of a dimension variable: of the member itself, or of what `make` makes of it.
 template <class Member> auto var(Member member) {
-    return [member](const DimensionData&, const Subject& subject) -> const auto& { return subject.dimVars().*member; };
+    return [member](const DimensionData&, const Subject& subject) -> const auto& {
+        return subject.dimVars().*member;
+    };
 }
 template <class Make> auto from(Make make) {
     return [make](const DimensionData&, const Subject& subject) { return make(subject.dimVars()); };
@@ -144,8 +150,7 @@ constexpr const char* justificationWords[] = {QT_TR_NOOP("置中"),
                                               QT_TR_NOOP("第一条尺寸界线上方"),
                                               QT_TR_NOOP("第二条尺寸界线上方"),
                                               ""};
-constexpr const char* arcSymbolWords[] = {QT_TR_NOOP("标注文字的前缀"), QT_TR_NOOP("标注文字的上方"),
-                                          QT_TR_NOOP("无")};
+constexpr const char* arcSymbolWords[] = {QT_TR_NOOP("标注文字的前缀"), QT_TR_NOOP("标注文字的上方"), QT_TR_NOOP("无")};
 constexpr const char* toleranceJustificationWords[] = {QT_TR_NOOP("下"), QT_TR_NOOP("中"), QT_TR_NOOP("上")};
 
 template <size_t count> auto wordOf(int16_t DimVars::*member, const char* const (&words)[count]) {
@@ -174,9 +179,7 @@ Rows lineAndArrowRows() {
         };
     };
     const auto centerMark = [](const DimVars& vars) {
-        return Word{vars.dimcen < 0   ? QT_TR_NOOP("直线")
-                    : vars.dimcen > 0 ? QT_TR_NOOP("标记")
-                                      : QT_TR_NOOP("无")};
+        return Word{vars.dimcen < 0 ? QT_TR_NOOP("直线") : vars.dimcen > 0 ? QT_TR_NOOP("标记") : QT_TR_NOOP("无")};
     };
     return {
         {TwoSided | Diametric, 131, group, "", always, arrow(firstArrow)},
@@ -293,7 +296,9 @@ Rows textRows() {
 Rows primaryUnitRows() {
     constexpr unsigned withSubUnits = Straight | Ordinate;
     const char* const group = primaryUnits;
-    const auto separator = [](const DimVars& vars) { return QString(QChar(vars.dimdsep ? ushort(vars.dimdsep) : '.')); };
+    const auto separator = [](const DimVars& vars) {
+        return QString(QChar(vars.dimdsep ? ushort(vars.dimdsep) : '.'));
+    };
     const auto anglePrecision = [](const DimVars& vars) {
         return precisionSample(vars.dimadec == -1 ? vars.dimdec : vars.dimadec, angleFormat(vars.dimaunit)->sample);
     };

@@ -33,7 +33,8 @@ template <class Make> auto withText(Make make) {
 PropertyRows leaderRows() {
     return rowsOf<LeaderData>({
         {232, geometry, QT_TR_NOOP("顶点"), always, &LeaderData::points},
-        {233, others, QT_TR_NOOP("标注样式"), always, [](const LeaderData& leader) { return knownNameOf(leader.style); }},
+        {233, others, QT_TR_NOOP("标注样式"), always,
+         [](const LeaderData& leader) { return knownNameOf(leader.style); }},
         {234, others, QT_TR_NOOP("注释性"), always, isAnnotative},
         {235, others, QT_TR_NOOP("注释性比例"), always, annotationScale},
         {238, linesAndArrows, QT_TR_NOOP("箭头"), always,
@@ -99,9 +100,12 @@ const char* contentBlockWord(const QString& name) {
     static constexpr struct {
         const char *block, *word;
     } blocks[] = {
-        {"_DetailCallout", QT_TR_NOOP("详细信息标注")}, {"_TagSlot", QT_TR_NOOP("槽")},
-        {"_TagCircle", QT_TR_NOOP("圆")},               {"_TagBox", QT_TR_NOOP("方框")},
-        {"_TagHexagon", QT_TR_NOOP("正六边形")},        {"_TagTriangle", QT_TR_NOOP("三角形")},
+        {"_DetailCallout", QT_TR_NOOP("详细信息标注")},
+        {"_TagSlot", QT_TR_NOOP("槽")},
+        {"_TagCircle", QT_TR_NOOP("圆")},
+        {"_TagBox", QT_TR_NOOP("方框")},
+        {"_TagHexagon", QT_TR_NOOP("正六边形")},
+        {"_TagTriangle", QT_TR_NOOP("三角形")},
     };
     for (const auto& known : blocks) {
         if (name == QLatin1String(known.block))
@@ -171,8 +175,7 @@ PropertyRows multileaderRows() {
         {253, block, QT_TR_NOOP("附着"), always, ofBlock([](Leader leader) {
              return Word{leader.look.blockConnection == 1 ? QT_TR_NOOP("插入点") : QT_TR_NOOP("中心范围")};
          })},
-        {254, block, QT_TR_NOOP("比例"), always,
-         ofBlock([](Leader leader) { return leader.context.block->scale.x; })},
+        {254, block, QT_TR_NOOP("比例"), always, ofBlock([](Leader leader) { return leader.context.block->scale.x; })},
         {255, texts, QT_TR_NOOP("内容"), always, ofText(&MLeaderTextData::text)},
         {256, texts, QT_TR_NOOP("文字样式"), "TextStyle",
          ofText([](Text text) -> QString { return nameOf(text.style); })},

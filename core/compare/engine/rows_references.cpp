@@ -119,7 +119,8 @@ NamedValues dynamicValuesOf(const Subject& reference) {
     return named;
 }
 
-const WfDiffText* partnerOf(const std::vector<NamedValue>& values, size_t index, const std::vector<NamedValue>& others) {
+const WfDiffText* partnerOf(const std::vector<NamedValue>& values, size_t index,
+                            const std::vector<NamedValue>& others) {
     const auto isNamesake = [&](const NamedValue& value) {
         return value.name == values[index].name && strcmp(value.group, values[index].group) == 0;
     };
@@ -169,7 +170,8 @@ ComparedKind referenceKind() {
         {79, geometry, QT_TR_NOOP("旋转"), "Rotation",
          [](const BlockReferenceData& reference) { return direction(reference.rotation); }},
         {84, geometry, QT_TR_NOOP("注释性"), "Annotative", isAnnotative},
-        {80, geometry, QT_TR_NOOP("块单位"), "InsertUnits", ofUnit([](const BlockUnit& unit) { return Word{unit.name}; })},
+        {80, geometry, QT_TR_NOOP("块单位"), "InsertUnits",
+         ofUnit([](const BlockUnit& unit) { return Word{unit.name}; })},
         {81, geometry, QT_TR_NOOP("单位因子"), "Scaling",
          ofUnit([](const BlockUnit& unit) { return unit.millimetres; })},
         {hiddenNormal, geometry, "", always, &BlockReferenceData::normal, Hidden},

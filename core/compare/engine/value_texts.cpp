@@ -85,18 +85,11 @@ const char* lineSpacingStyleText(int style) {
 }
 
 const char* textAttachmentText(int attachment, int direction) {
-    static constexpr const char* words[] = {QT_TR_NOOP("第一行顶部"),
-                                            QT_TR_NOOP("第一行中间"),
-                                            QT_TR_NOOP("文字中间"),
-                                            QT_TR_NOOP("最后一行中间"),
-                                            QT_TR_NOOP("最后一行底部"),
-                                            QT_TR_NOOP("最后一行加下划线"),
-                                            QT_TR_NOOP("第一行加下划线"),
-                                            QT_TR_NOOP("第一行底部"),
-                                            QT_TR_NOOP("所有文字加下划线"),
-                                            QT_TR_NOOP("居中"),
-                                            QT_TR_NOOP("上划线并居中"),
-                                            QT_TR_NOOP("无")};
+    static constexpr const char* words[] = {
+        QT_TR_NOOP("第一行顶部"),     QT_TR_NOOP("第一行中间"),   QT_TR_NOOP("文字中间"),
+        QT_TR_NOOP("最后一行中间"),   QT_TR_NOOP("最后一行底部"), QT_TR_NOOP("最后一行加下划线"),
+        QT_TR_NOOP("第一行加下划线"), QT_TR_NOOP("第一行底部"),   QT_TR_NOOP("所有文字加下划线"),
+        QT_TR_NOOP("居中"),           QT_TR_NOOP("上划线并居中"), QT_TR_NOOP("无")};
     return attachment == 10 && direction == 4 ? QT_TR_NOOP("下划线并居中") : wordAt(words, attachment);
 }
 
@@ -110,8 +103,7 @@ QString precisionSample(int precision, NumberSample sample) {
     case NumberSample::Fractional: return fraction;
     case NumberSample::Architectural: return "0'-" + fraction + '"';
     case NumberSample::Engineering: return "0'-" + number + '"';
-    case NumberSample::DegreesMinutesSeconds:
-        return "0d00'00" + (precision > 2 ? '.' + zeros.mid(2) : QString()) + '"';
+    case NumberSample::DegreesMinutesSeconds: return "0d00'00" + (precision > 2 ? '.' + zeros.mid(2) : QString()) + '"';
     case NumberSample::Gradians: return number + 'g';
     }
     return {};
@@ -119,9 +111,9 @@ QString precisionSample(int precision, NumberSample sample) {
 
 const UnitFormat* lengthFormat(int dimlunit) {
     static constexpr UnitFormat formats[] = {
-        {QT_TR_NOOP("科学"), NumberSample::Scientific},        {QT_TR_NOOP("小数"), NumberSample::Decimal},
-        {QT_TR_NOOP("工程"), NumberSample::Engineering},       {QT_TR_NOOP("建筑"), NumberSample::Architectural},
-        {QT_TR_NOOP("分数"), NumberSample::Fractional},        {QT_TR_NOOP("Windows桌面"), NumberSample::Decimal},
+        {QT_TR_NOOP("科学"), NumberSample::Scientific},  {QT_TR_NOOP("小数"), NumberSample::Decimal},
+        {QT_TR_NOOP("工程"), NumberSample::Engineering}, {QT_TR_NOOP("建筑"), NumberSample::Architectural},
+        {QT_TR_NOOP("分数"), NumberSample::Fractional},  {QT_TR_NOOP("Windows桌面"), NumberSample::Decimal},
     };
     return dimlunit >= 1 && dimlunit <= int(std::size(formats)) ? &formats[dimlunit - 1] : nullptr;
 }

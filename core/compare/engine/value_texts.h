@@ -29,7 +29,15 @@ const char* lineSpacingStyleText(int style);
 const char* textAttachmentText(int attachment, int direction);
 
 /// How a number with that many decimals looks.
-enum class NumberSample { Decimal, Scientific, Fractional, Architectural, Engineering, DegreesMinutesSeconds, Gradians };
+enum class NumberSample {
+    Decimal,
+    Scientific,
+    Fractional,
+    Architectural,
+    Engineering,
+    DegreesMinutesSeconds,
+    Gradians
+};
 QString precisionSample(int precision, NumberSample sample);
 
 struct UnitFormat {

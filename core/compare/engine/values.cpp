@@ -28,8 +28,7 @@ bool isSame(const OdGePoint2d& a, const OdGePoint2d& b) {
 }
 bool isSame(const OdGePoint3d& a, const OdGePoint3d& b) {
     const bool isFinite = std::isfinite(a.x + a.y + a.z);
-    return isFinite ? (a - b).length() <= tolerance
-                    : areClose(a.x, b.x) && areClose(a.y, b.y) && areClose(a.z, b.z);
+    return isFinite ? (a - b).length() <= tolerance : areClose(a.x, b.x) && areClose(a.y, b.y) && areClose(a.z, b.z);
 }
 bool isSame(const OdGeVector3d& a, const OdGeVector3d& b) {
     return areClose(a.x, b.x) && areClose(a.y, b.y) && areClose(a.z, b.z);
