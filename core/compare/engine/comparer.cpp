@@ -1,7 +1,6 @@
 #include "core/compare/engine/comparer.h"
 
 #include "core/compare/engine/entity_comparison_p.h"
-#include "core/compare/engine/parallel_sort_p.h"
 #include "kit/db/database.h"
 
 using namespace WfDiffTr;
@@ -60,7 +59,7 @@ private:
             add(first, second, WfDiffKind::Unsupported);
         } else if (!selectionOf(theirs)->isOn) {
             add(first, second, WfDiffKind::NotSelected);
-        } else if (ours.digest != theirs.digest || ours.isUnreadable || theirs.isUnreadable) {
+        } else if (ours.digest != theirs.digest) {
             m_candidates.push_back(uint32_t(m_found.size()));
             add(first, second, WfDiffKind::Same);
         }
@@ -103,11 +102,11 @@ private:
             const WfDiffKind kind = found.item.kind;
             if (kind != WfDiffKind::Added && kind != WfDiffKind::Deleted && kind != WfDiffKind::Modified)
                 continue;
-            if (found.first != nobody && canBeRecreated(m_first[found.first])) {
+            if (found.first != nobody && selectionOf(m_first[found.first])) {
                 deleted.push_back(found.first);
                 foundFirst[found.first] = at;
             }
-            if (found.second != nobody && canBeRecreated(m_second[found.second])) {
+            if (found.second != nobody && selectionOf(m_second[found.second])) {
                 added.push_back(found.second);
                 foundSecond[found.second] = at;
             }
@@ -115,7 +114,7 @@ private:
         std::sort(deleted.begin(), deleted.end());
         std::sort(added.begin(), added.end());
 
-        Pairing pairing(m_first, m_second);
+        Pairing pairing({m_firstSide, m_first, m_secondSide, m_second});
         pairing.pairIdentical(deleted, added);
         pairing.pairEqual(deleted, added, [this](const Entry& ours, const Entry& theirs) {
             return isSameClass(ours.entity(), theirs.entity()) && m_comparison.areEqual(ours, theirs);
@@ -125,8 +124,6 @@ private:
             drop(m_found[foundSecond[pair.second]].item, &WfDiffItem::second, WfDiffKind::Deleted);
         }
     }
-
-    bool canBeRecreated(const Entry& entry) const { return selectionOf(entry) && !entry.isUnreadable; }
 
     /// Takes one entity off an item, which then tells of the other alone, or of nothing.
     static void drop(WfDiffItem& item, OdDbObjectId WfDiffItem::*side, WfDiffKind left) {

@@ -1,6 +1,5 @@
 #include "core/compare/engine/entity_comparison_p.h"
 
-#include "core/compare/engine/parallel_sort_p.h"
 #include "kit/base/error.h"
 #include "kit/db/records/blocks.h"
 
@@ -61,10 +60,6 @@ bool EntityComparison::areEqual(const Entry& first, const Entry& second) {
 
 WfDiffItem EntityComparison::compareOne(const Entry& first, const Entry& second) const {
     WfDiffItem item{first.id, second.id};
-    if (first.isUnreadable || second.isUnreadable) {
-        item.kind = WfDiffKind::Unsupported;
-        return item;
-    }
     if (first.digest == second.digest || !m_selections.of(first.entity().kind))
         return item;
     try {
@@ -85,7 +80,7 @@ bool EntityComparison::haveEqualProperties(const Entry& first, const Entry& seco
     const Subject ours = m_first.subject(first), theirs = m_second.subject(second);
     const Selection& selection = *m_selections.of(ours.entity.kind);
     for (const PropertyRow* row : selection.rows) {
-        if (!isSameValue(row->value(ours), row->value(theirs)))
+        if (!(row->traits & OnlyHashed) && !isSameValue(row->value(ours), row->value(theirs)))
             return false;
     }
     return !isReference(first) || m_selections.named.areEqual(ours, theirs);
@@ -135,8 +130,9 @@ std::vector<WfDiffItem> EntityComparison::compareContents(const Entries& first, 
     for (const Pair& pair : pairs)
         isFirstPaired[pair.first] = isSecondPaired[pair.second] = true;
     std::vector<WfDiffItem> items = compare(first, second, pairs);
+    // In a block, what can't be compared counts as equal.
     items.erase(std::remove_if(items.begin(), items.end(),
-                               [](const WfDiffItem& item) { return item.kind == WfDiffKind::Same; }),
+                               [](const WfDiffItem& item) { return item.kind != WfDiffKind::Modified; }),
                 items.end());
     for (size_t i = 0; i < first.size(); ++i) {
         if (!isFirstPaired[i])
@@ -158,7 +154,7 @@ std::vector<Pair> EntityComparison::partnersByPlace(const Entries& first, const 
     std::vector<uint32_t> ours(first.size()), theirs(second.size());
     std::iota(ours.begin(), ours.end(), 0);
     std::iota(theirs.begin(), theirs.end(), 0);
-    Pairing pairing(first, second);
+    Pairing pairing({m_first, first, m_second, second});
     pairing.pairIdentical(ours, theirs);
     pairing.pairEqual(ours, theirs, [&](const Entry& a, const Entry& b) { return mayBeSame(a, b) && areEqual(a, b); });
     pairing.pairNear(ours, theirs, mayBeSame);

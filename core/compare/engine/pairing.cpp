@@ -1,7 +1,5 @@
 #include "core/compare/engine/pairing_p.h"
 
-#include "core/compare/engine/parallel_sort_p.h"
-
 #include <cmath>
 #include <numeric>
 
@@ -11,24 +9,27 @@ namespace {
 
 constexpr size_t batch = 500;
 
-/// Entries by a key and their place, so that those near a point are found at once.
+/// The entries of a drawing by a key and a point, so that those near a point are found at once.
 class Grid {
 public:
-    using KeyOf = uint64_t (*)(const Entry&);
-    using PlaceOf = OdGePoint2d (*)(const Entry&);
+    /// Where an entry is filed. `anchor` decides which of several is the first.
+    struct Slot {
+        uint64_t key;
+        OdGePoint2d point, anchor;
+    };
+    using SlotOf = Slot (*)(const Side&, const Entry&);
 
-    Grid(const Entries& entries, const std::vector<uint32_t>& selected, double reach, KeyOf keyOf, PlaceOf placeOf)
-        : m_entries(entries), m_cellSize(reach * 1.001), m_keyOf(keyOf), m_placeOf(placeOf), m_items(selected.size()) {
+    Grid(const Side& side, const Entries& entries, const std::vector<uint32_t>& selected, double reach, SlotOf slotOf)
+        : m_entries(entries), m_cellSize(reach * 1.001), m_slotOf(slotOf), m_items(selected.size()) {
         forPieces(selected.size(), batch, [&](size_t begin, size_t end) {
             for (size_t i = begin; i < end; ++i) {
-                const Entry& entry = entries[selected[i]];
-                const OdGePoint2d place = placeOf(entry);
-                m_items[i] = {cellKey(keyOf(entry), cellOf(place.x), cellOf(place.y)), entry.anchor.y, selected[i]};
+                const Slot slot = slotOf(side, entries[selected[i]]);
+                m_items[i] = {cellKey(slot.key, cellOf(slot.point.x), cellOf(slot.point.y)), slot.anchor, selected[i]};
             }
         });
         // Positions rise with the handles.
         sortInParallel(m_items, [](const Item& a, const Item& b) {
-            return std::tie(a.key, a.y, a.entry) < std::tie(b.key, b.y, b.entry);
+            return std::tie(a.key, a.anchor.y, a.entry) < std::tie(b.key, b.anchor.y, b.entry);
         });
         while (m_items.size() >> (64 - m_shift))
             --m_shift;
@@ -40,24 +41,27 @@ public:
         std::iota(m_next.begin(), m_next.end(), 0);
     }
 
-    /// The first free entry near `entry`, by (y, handle), that passes a test; `nobody` when none does.
-    template <class Test> uint32_t find(const Entry& entry, Test test) const {
+    /// The first free entry near `entry`, which is of the other drawing, by (y, handle) that passes a test; `nobody`
+    /// when none does. The test also gets the way from anchor to anchor.
+    template <class Test> uint32_t find(const Side& side, const Entry& entry, Test test) const {
         Run runs[9];
         size_t count = 0;
-        const OdGePoint2d place = m_placeOf(entry);
-        const int64_t column = cellOf(place.x), row = cellOf(place.y);
+        const Slot slot = m_slotOf(side, entry);
+        const int64_t column = cellOf(slot.point.x), row = cellOf(slot.point.y);
         for (int64_t x = column - 1; x <= column + 1; ++x) {
             for (int64_t y = row - 1; y <= row + 1; ++y) {
-                if (const Run run = runOf(cellKey(m_keyOf(entry), x, y)); run.at < run.end)
+                if (const Run run = runOf(cellKey(slot.key, x, y)); run.at < run.end)
                     runs[count++] = run;
             }
         }
         while (count > 0) {
             const auto isBefore = [&](const Run& a, const Run& b) {
-                return std::tie(m_items[a.at].y, m_items[a.at].entry) < std::tie(m_items[b.at].y, m_items[b.at].entry);
+                const Item &first = m_items[a.at], &second = m_items[b.at];
+                return std::tie(first.anchor.y, first.entry) < std::tie(second.anchor.y, second.entry);
             };
             Run& first = *std::min_element(runs, runs + count, isBefore);
-            if (test(m_entries[m_items[first.at].entry]))
+            const Item& item = m_items[first.at];
+            if (test(m_entries[item.entry], item.anchor - slot.anchor))
                 return first.at;
             first.at = freeFrom(first.at + 1);
             if (first.at >= first.end)
@@ -75,7 +79,7 @@ public:
 private:
     struct Item {
         uint64_t key;
-        double y;
+        OdGePoint2d anchor;
         uint32_t entry;
     };
     struct Run {
@@ -119,9 +123,8 @@ private:
 
     const Entries& m_entries;
     const double m_cellSize;
-    const KeyOf m_keyOf;
-    const PlaceOf m_placeOf;
-    std::vector<Item> m_items;
+    const SlotOf m_slotOf;
+    UntouchedVector<Item> m_items;
     int m_shift = 63;
     std::vector<uint32_t> m_starts; ///< Where the keys with these first bits begin.
     mutable std::vector<uint32_t> m_next;
@@ -135,8 +138,8 @@ struct Identity {
     }
 };
 
-std::vector<Identity> identitiesOf(const Entries& entries, const std::vector<uint32_t>& selected) {
-    std::vector<Identity> identities(selected.size());
+UntouchedVector<Identity> identitiesOf(const Entries& entries, const std::vector<uint32_t>& selected) {
+    UntouchedVector<Identity> identities(selected.size());
     forPieces(selected.size(), batch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
             identities[i] = {entries[selected[i]].digest, selected[i]};
@@ -151,7 +154,7 @@ void Pairing::pairIdentical(std::vector<uint32_t>& first, std::vector<uint32_t>&
     if (first.empty() || second.empty())
         return;
     const size_t oldPairs = pairs.size();
-    const std::vector<Identity> ours = identitiesOf(m_first, first), theirs = identitiesOf(m_second, second);
+    const auto ours = identitiesOf(m_lists.first, first), theirs = identitiesOf(m_lists.second, second);
     for (auto a = ours.begin(), b = theirs.begin(); a != ours.end() && b != theirs.end();) {
         if (a->digest == b->digest)
             pairs.push_back({a++->entry, b++->entry});
@@ -165,24 +168,29 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
     if (first.empty() || second.empty())
         return;
     const size_t oldPairs = pairs.size();
-    Grid grid(
-        m_second, second, 0.1, [](const Entry& entry) { return entry.exact; },
-        [](const Entry& entry) { return entry.spot; });
-    const auto partnerOf = [&](const Entry& entry) {
-        return grid.find(entry, [&](const Entry& other) { return areEqual(entry, other); });
+    Grid grid(m_lists.secondSide, m_lists.second, second, 0.1, [](const Side& side, const Entry& entry) -> Grid::Slot {
+        const Place place = side.placeOf(entry);
+        return {place.exact, place.spot, place.anchor};
+    });
+    const auto partnerOf = [&](uint32_t entry) {
+        const Entry& ours = m_lists.first[entry];
+        return grid.find(m_lists.firstSide, ours,
+                         [&](const Entry& theirs, const OdGeVector2d&) { return areEqual(ours, theirs); });
     };
-    const auto isReference = [&](uint32_t entry) { return m_first[entry].entity().kind == OdDbKind::BlockReference; };
+    const auto isReference = [&](uint32_t entry) {
+        return m_lists.first[entry].entity().kind == OdDbKind::BlockReference;
+    };
     std::vector<uint32_t> partners(first.size(), nobody);
     forPieces(first.size(), batch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {
             if (!isReference(first[i]))
-                partners[i] = partnerOf(m_first[first[i]]);
+                partners[i] = partnerOf(first[i]);
         }
     });
     // Taking is a matter of order, so it is done one by one.
     for (size_t i = 0; i < first.size(); ++i) {
         if (isReference(first[i]) || (partners[i] != nobody && !grid.isFree(partners[i])))
-            partners[i] = partnerOf(m_first[first[i]]);
+            partners[i] = partnerOf(first[i]);
         if (partners[i] != nobody)
             pairs.push_back({first[i], grid.take(partners[i])});
     }
@@ -194,14 +202,15 @@ void Pairing::pairNear(std::vector<uint32_t>& first, std::vector<uint32_t>& seco
         return;
     const size_t oldPairs = pairs.size();
     constexpr double reach = 1;
-    Grid grid(
-        m_second, second, reach, [](const Entry& entry) { return uint64_t(entry.entity().kind); },
-        [](const Entry& entry) { return entry.anchor; });
+    Grid grid(m_lists.secondSide, m_lists.second, second, reach,
+              [](const Side& side, const Entry& entry) -> Grid::Slot {
+                  const OdGePoint2d anchor = side.anchorOf(side.subject(entry));
+                  return {uint64_t(entry.entity().kind), anchor, anchor};
+              });
     for (const uint32_t entry : first) {
-        const Entry& ours = m_first[entry];
-        const uint32_t partner = grid.find(ours, [&](const Entry& theirs) {
-            return std::abs(theirs.anchor.x - ours.anchor.x) <= reach &&
-                   std::abs(theirs.anchor.y - ours.anchor.y) <= reach && mayBeSame(ours, theirs);
+        const Entry& ours = m_lists.first[entry];
+        const uint32_t partner = grid.find(m_lists.firstSide, ours, [&](const Entry& theirs, const OdGeVector2d& way) {
+            return std::abs(way.x) <= reach && std::abs(way.y) <= reach && mayBeSame(ours, theirs);
         });
         if (partner != nobody)
             pairs.push_back({entry, grid.take(partner)});
@@ -217,8 +226,8 @@ void Pairing::removePaired(std::vector<uint32_t>& first, std::vector<uint32_t>& 
         list.erase(std::remove_if(list.begin(), list.end(), [&](uint32_t entry) { return isPaired[entry]; }),
                    list.end());
     };
-    remove(first, m_first.size(), &Pair::first);
-    remove(second, m_second.size(), &Pair::second);
+    remove(first, m_lists.first.size(), &Pair::first);
+    remove(second, m_lists.second.size(), &Pair::second);
 }
 
 } // namespace WfDiffTr

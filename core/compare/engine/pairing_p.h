@@ -21,7 +21,14 @@ using AreEqual = std::function<bool(const Entry&, const Entry&)>;
 /// finds a partner is taken off both.
 class Pairing {
 public:
-    Pairing(const Entries& first, const Entries& second) : m_first(first), m_second(second) {}
+    /// The entries, and the drawings that they are of.
+    struct Lists {
+        const Side& firstSide;
+        const Entries& first;
+        const Side& secondSide;
+        const Entries& second;
+    };
+    explicit Pairing(const Lists& lists) : m_lists(lists) {}
 
     /// Those that are equal to the last bit, by handle where there are several.
     void pairIdentical(std::vector<uint32_t>& first, std::vector<uint32_t>& second);
@@ -35,7 +42,7 @@ public:
 private:
     void removePaired(std::vector<uint32_t>& first, std::vector<uint32_t>& second, size_t oldPairs) const;
 
-    const Entries &m_first, &m_second;
+    const Lists m_lists;
 };
 
 } // namespace WfDiffTr

@@ -1,6 +1,5 @@
 #include "core/compare/engine/side_p.h"
 
-#include "core/compare/engine/parallel_sort_p.h"
 #include "kit/base/error.h"
 #include "kit/db/database.h"
 #include "kit/db/records/blocks.h"
@@ -11,9 +10,6 @@ namespace WfDiffTr {
 namespace {
 
 constexpr size_t batch = 1000; ///< Entities between two looks at the progress.
-
-/// A block that is worth all processors for itself.
-constexpr size_t largeBlock = 10000;
 
 /// The name of a class that shares its kind with others.
 QString subclassOf(const EntityData& entity) {
@@ -37,20 +33,26 @@ bool isFinite(const OdGePoint2d& point) {
     return std::isfinite(point.x) && std::isfinite(point.y);
 }
 
-/// The valid entities of a block by rising handle.
-std::vector<std::pair<OdDbHandle, OdDbObjectId>> sortedEntities(OdDbObjectId block) {
-    std::vector<std::pair<OdDbHandle, OdDbObjectId>> entities;
+/// The valid entities of a block by rising handle, still without digests.
+Entries sortedEntries(OdDbObjectId block) {
     const auto* record = block.data<BlockRecordData>();
     if (!record)
-        return entities;
-    entities.reserve(record->entities.size());
-    for (const OdDbObjectId id : record->entities) {
-        if (id.data<EntityData>())
-            entities.emplace_back(id.handle(), id);
-    }
-    sortInParallel(entities, [](auto& a, auto& b) { return a.first < b.first; });
-    entities.erase(std::unique(entities.begin(), entities.end()), entities.end());
-    return entities;
+        return {};
+    Entries entries(record->entities.size());
+    forPieces(entries.size(), batch, [&](size_t begin, size_t end) {
+        for (size_t i = begin; i < end; ++i) {
+            const OdDbObjectId id = record->entities[i];
+            entries[i].id = id.data<EntityData>() ? id : OdDbObjectId();
+            entries[i].handle = entries[i].id.handle();
+        }
+    });
+    sortInParallel(entries, [](const Entry& a, const Entry& b) { return a.handle < b.handle; });
+    // Those without a handle aren't valid, and a damaged file may list one twice.
+    const auto isSame = [](const Entry& a, const Entry& b) { return a.handle == b.handle; };
+    entries.erase(std::unique(entries.begin(), entries.end(), isSame), entries.end());
+    if (!entries.empty() && entries.front().handle == 0)
+        entries.erase(entries.begin());
+    return entries;
 }
 
 OdDbObjectIdArray blocksIn(OdDbObjectId block) {
@@ -123,13 +125,12 @@ void Side::digestBlocks() {
             users[inner].push_back(id);
     }
     while (!ready.empty()) {
-        const auto isLarge = [](OdDbObjectId id) { return id.data<BlockRecordData>()->entities.size() > largeBlock; };
+        // A large block takes all processors for itself; small ones take one each.
+        const auto isLarge = [](OdDbObjectId id) { return id.data<BlockRecordData>()->entities.size() > 10 * batch; };
         const auto small = std::partition(ready.begin(), ready.end(), isLarge);
-        for (auto block = ready.begin(); block != small; ++block)
-            digestBlock(*block, m_blocks.find(*block)->second);
-        odParallelFor(size_t(ready.end() - small), [&](size_t index, unsigned) {
-            digestBlock(small[ptrdiff_t(index)], m_blocks.find(small[ptrdiff_t(index)])->second);
-        });
+        const auto digest = [this](OdDbObjectId id) { digestBlock(id, m_blocks.find(id)->second); };
+        std::for_each(ready.begin(), small, digest);
+        forPieces(size_t(ready.end() - small), 1, [&](size_t index, size_t) { digest(small[ptrdiff_t(index)]); });
         OdDbObjectIdArray next;
         for (const OdDbObjectId id : ready) {
             missing.erase(id);
@@ -148,38 +149,55 @@ void Side::digestBlocks() {
 }
 
 void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
-    const Entries entries = entriesOf(id);
-    Digest digest, exact;
-    OdGeVector2d sum;
-    size_t count = 0;
-    for (const Entry& entry : entries) {
-        digest += entry.digest;
-        Digest member;
-        member.add(entry.exact);
-        exact += member;
-        const EntityData& entity = entry.entity();
-        if (const Selection* selection = m_selections.of(entity.kind); selection && selection->isOn) {
-            sum += entry.anchor - OdGePoint2d();
-            ++count;
+    struct Part {
+        BlockFacts facts;
+        OdGeVector2d anchors;
+        size_t anchorCount = 0;
+    };
+    const Entries entries = sortedEntries(id);
+    std::vector<Part> parts((entries.size() + batch - 1) / batch);
+    forPieces(entries.size(), batch, [&](size_t begin, size_t end) {
+        Part& part = parts[begin / batch];
+        for (size_t i = begin; i < end; ++i) {
+            const Subject subject = this->subject(entries[i]);
+            const EntityHash hash = hashOf(subject);
+            part.facts.digest += hash.all;
+            part.facts.exact += hash.exact;
+            const Selection* selection = m_selections.of(subject.entity.kind);
+            if (selection && selection->isOn) {
+                part.anchors += anchorOf(subject) - OdGePoint2d();
+                ++part.anchorCount;
+            }
+            addVisibility(subject.entity, part.facts);
         }
+        m_progress.advance(end - begin);
+    });
 
-        const auto* layer = entity.layer.data<LayerData>();
-        const bool isOnLayerZero = layer && layer->name == "0", isOnVisibleLayer = layer && !layer->off;
-        const auto* reference = entity.as<BlockReferenceData>();
-        const BlockFacts* inner = reference ? &factsOf(reference->block) : nullptr;
-        facts.hasVisible |= inner ? inner->hasVisible || (inner->hasOnLayerZero && !isOnLayerZero && isOnVisibleLayer)
-                                  : !isOnLayerZero && isOnVisibleLayer;
-        facts.hasOnLayerZero |= isOnLayerZero && (!inner || inner->hasOnLayerZero);
+    OdGeVector2d anchors;
+    size_t anchorCount = 0;
+    for (const Part& part : parts) {
+        facts.digest += part.facts.digest;
+        facts.exact += part.facts.exact;
+        facts.hasVisible |= part.facts.hasVisible;
+        facts.hasOnLayerZero |= part.facts.hasOnLayerZero;
+        anchors += part.anchors;
+        anchorCount += part.anchorCount;
     }
-    const auto* record = id.data<BlockRecordData>();
-    EntityHash base;
-    addTo(base, record->basePoint);
-    digest.add(base.all);
-    facts.digest = digest;
-    facts.exact = exact;
-    facts.center = count ? OdGePoint2d() + sum / double(count) : OdGePoint2d();
-    if (!isFinite(facts.center))
-        facts.center = {};
+    EntityHash basePoint;
+    addTo(basePoint, id.data<BlockRecordData>()->basePoint);
+    facts.digest.add(basePoint.all);
+    const OdGePoint2d center = OdGePoint2d() + anchors / double(std::max<size_t>(anchorCount, 1));
+    facts.center = isFinite(center) ? center : OdGePoint2d();
+}
+
+void Side::addVisibility(const EntityData& entity, BlockFacts& facts) const {
+    const auto* layer = entity.layer.data<LayerData>();
+    const bool isOn = layer && !layer->off, isLayerZero = layer && layer->name == "0";
+    const auto* reference = entity.as<BlockReferenceData>();
+    const BlockFacts* inner = reference ? &factsOf(reference->block) : nullptr;
+    const bool goesByLayer = !inner || inner->hasOnLayerZero;
+    facts.hasVisible |= (inner && inner->hasVisible) || (goesByLayer && !isLayerZero && isOn);
+    facts.hasOnLayerZero |= goesByLayer && isLayerZero;
 }
 
 const BlockFacts& Side::factsOf(OdDbObjectId block) const {
@@ -189,55 +207,54 @@ const BlockFacts& Side::factsOf(OdDbObjectId block) const {
 }
 
 Entries Side::entriesOf(OdDbObjectId block) const {
-    const auto entities = sortedEntities(block);
-    Entries entries(entities.size());
-    forPieces(entities.size(), batch, [&](size_t begin, size_t end) {
+    Entries entries = sortedEntries(block);
+    forPieces(entries.size(), batch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
-            entries[i] = entryOf(entities[i].second);
+            entries[i].digest = hashOf(subject(entries[i])).all;
         m_progress.advance(end - begin);
     });
     return entries;
 }
 
-Entry Side::entryOf(OdDbObjectId id) const {
-    const Subject subject(id, m_facts);
-    const Selection* selection = m_selections.of(subject.entity.kind);
-    Entry entry{id, id.handle(), {}, 0, {}, {}, false};
+EntityHash Side::hashOf(const Subject& subject) const {
     EntityHash hash;
     addClassTo(hash, subject.entity);
+    const Selection* selection = m_selections.of(subject.entity.kind);
+    if (!selection)
+        return hash;
     try {
-        if (selection)
-            addContentTo(hash, *selection, subject);
-        if (selection && selection->isOn)
-            entry.anchor = selection->kind.anchor(subject);
+        for (const PropertyRow* row : selection->rows) {
+            if (!(row->traits & Derived))
+                row->hash(subject, hash);
+        }
+        if (subject.entity.kind == OdDbKind::BlockReference) {
+            // What the block holds counts even when nothing else does.
+            const BlockFacts& block = factsOf(subject.data<BlockReferenceData>().block);
+            hash.all.add(block.digest);
+            hash.exact.add(block.exact);
+            m_selections.named.addTo(hash, subject);
+        }
     } catch (const OdError&) {
-        entry.isUnreadable = true;
-        hash = {};
-        addClassTo(hash, subject.entity);
+        // Like no other entity, so that the comparison comes upon the same error.
+        hash.all.add(uint64_t(reinterpret_cast<uintptr_t>(subject.id.stub())));
     }
-    if (!isFinite(entry.anchor))
-        entry.anchor = {};
-    entry.spot = entry.anchor;
-    // Many references may stand at one point. Two points that are both close have means that are, too.
-    if (subject.entity.kind == OdDbKind::BlockReference)
-        entry.spot += (factsOf(subject.data<BlockReferenceData>().block).center - entry.anchor) / 2;
-    entry.digest = hash.all;
-    entry.exact = hash.exact.word();
-    return entry;
+    return hash;
 }
 
-void Side::addContentTo(EntityHash& hash, const Selection& selection, const Subject& subject) const {
-    for (const PropertyRow* row : selection.rows) {
-        if (!(row->traits & Derived))
-            row->hash(subject, hash);
-    }
-    if (subject.entity.kind != OdDbKind::BlockReference)
-        return;
-    // What the block holds counts even when nothing else does.
-    const BlockFacts& block = factsOf(subject.data<BlockReferenceData>().block);
-    hash.all.add(block.digest);
-    hash.exact.add(block.exact);
-    m_selections.named.addTo(hash, subject);
+OdGePoint2d Side::anchorOf(const Subject& subject) const {
+    const Selection* selection = m_selections.of(subject.entity.kind);
+    const OdGePoint2d anchor = selection && selection->isOn ? selection->kind.anchor(subject) : OdGePoint2d();
+    return isFinite(anchor) ? anchor : OdGePoint2d();
+}
+
+Place Side::placeOf(const Entry& entry) const {
+    const Subject subject = this->subject(entry);
+    const OdGePoint2d anchor = anchorOf(subject);
+    Place place{hashOf(subject).exact.word(), anchor, anchor};
+    // Many references may stand at one point. Where two points are close on both sides, so are their means.
+    if (subject.entity.kind == OdDbKind::BlockReference)
+        place.spot += (factsOf(subject.data<BlockReferenceData>().block).center - anchor) / 2;
+    return place;
 }
 
 bool Side::isVisible(const EntityData& entity) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/compare/engine/parallel_p.h"
 #include "core/compare/engine/references_p.h"
 #include "kit/base/progress.h"
 
@@ -23,17 +24,20 @@ private:
 struct Entry {
     OdDbObjectId id;
     OdDbHandle handle;
-    Digest digest;      ///< Of the class, the selected values and, for a reference, what its block holds.
-    uint64_t exact;     ///< A hash that equal entities share, though their digests may differ.
-    OdGePoint2d anchor; ///< See ComparedKind.
-    OdGePoint2d spot;   ///< The same; for a reference, also by what its block holds.
-    bool isUnreadable;
+    Digest digest; ///< Of the class, the selected values and, for a reference, what its block holds.
 
     const EntityData& entity() const { return *id.data<EntityData>(); }
 };
 
 /// The entities of a space or block, by rising handle.
-using Entries = std::vector<Entry>;
+using Entries = UntouchedVector<Entry>;
+
+/// By what entities are looked for that are equal within the tolerances.
+struct Place {
+    uint64_t exact;     ///< A hash that equal entities share, though their digests may differ.
+    OdGePoint2d anchor; ///< See ComparedKind.
+    OdGePoint2d spot;   ///< The same; for a reference, also by what its block holds.
+};
 
 /// What belongs to a block, whatever references it has.
 struct BlockFacts {
@@ -53,6 +57,8 @@ public:
     Entries entriesOf(OdDbObjectId block) const;
     /// Those of an empty block when there is none.
     const BlockFacts& factsOf(OdDbObjectId block) const;
+    Place placeOf(const Entry& entry) const;
+    OdGePoint2d anchorOf(const Subject& subject) const;
     Subject subject(const Entry& entry) const { return {entry.id, m_facts}; }
     /// Neither invisible nor on a layer that is off; a reference shows as long as anything in its block does.
     bool isVisible(const EntityData& entity) const;
@@ -61,8 +67,8 @@ private:
     void gatherBlocks(OdDbObjectId modelSpace);
     void digestBlocks();
     void digestBlock(OdDbObjectId id, BlockFacts& facts) const;
-    Entry entryOf(OdDbObjectId id) const;
-    void addContentTo(EntityHash& hash, const Selection& selection, const Subject& subject) const;
+    void addVisibility(const EntityData& entity, BlockFacts& facts) const;
+    EntityHash hashOf(const Subject& subject) const;
 
     const Selections& m_selections;
     OdProgress& m_progress;
