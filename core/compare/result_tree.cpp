@@ -41,15 +41,16 @@ WfDiffViewTreeView::WfDiffViewTreeView(bool showDifferences) : m_model(showDiffe
     // There may be millions of rows.
     setUniformRowHeights(true);
     setRootIsDecorated(false);
-    header()->setStretchLastSection(true);
+    header()->setStretchLastSection(false);
+    header()->setSectionResizeMode(2, QHeaderView::Stretch);
     connect(this, &QTreeView::clicked, this,
             [this](const QModelIndex& index) { emit sig_focus_item(m_model.itemAt(index.row())); });
 }
 
 void WfDiffViewTreeView::reload(const WfDiffList& result) {
     m_model.refill(result);
-    resizeColumnToContents(0);
-    resizeColumnToContents(1);
+    for (const int column : {0, 1, 3})
+        resizeColumnToContents(column);
     setCurrentIndex(m_model.index(0, 0));
 }
 

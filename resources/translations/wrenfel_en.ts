@@ -2763,7 +2763,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>序号</source>
-      <translation>Serial number</translation>
+      <translation>No.</translation>
     </message>
     <message>
       <source>类型</source>
