@@ -1,7 +1,9 @@
 // Compares two drawings with the default options, and lists what differs in model space:
 //     compare_benchmark OLD NEW
 // Each line has a kind and the handles, in hexadecimal; the last one has the time of the comparison alone.
+// Without arguments it times drawings that it makes itself.
 
+#include "benchmarks/compare/speed.h"
 #include "benchmarks/measuring.h"
 #include "core/compare/engine/comparer.h"
 #include "kit/db/audit.h"
@@ -43,7 +45,11 @@ void print(const WfDiffItem& item) {
     printf("\n");
 }
 
-int compare(const QStringList& files) {
+int run(const QStringList& files) {
+    if (files.isEmpty()) {
+        measureSpeed();
+        return 0;
+    }
     if (files.size() != 2)
         throw OdError(eInvalidInput, "usage: compare_benchmark OLD NEW");
     const OdDbDatabasePtr first = read(files[0]), second = read(files[1]);
@@ -62,7 +68,7 @@ int main(int argc, char** argv) {
     std::setlocale(LC_NUMERIC, "C");
     odInitialize();
     try {
-        return compare(application.arguments().mid(1));
+        return run(application.arguments().mid(1));
     } catch (const OdError& error) {
         fprintf(stderr, "%s\n", qUtf8Printable(error.description()));
     } catch (const std::exception& error) {

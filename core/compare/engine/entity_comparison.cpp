@@ -16,11 +16,11 @@ constexpr int deepest = 60;
 
 OdDbObjectId blockOf(const Entry& entry) {
     const auto* reference = entry.id.data<BlockReferenceData>();
-    return entry.entity().kind == OdDbKind::BlockReference ? reference->block : OdDbObjectId();
+    return entry.kind == OdDbKind::BlockReference ? reference->block : OdDbObjectId();
 }
 
 bool isReference(const Entry& entry) {
-    return entry.entity().kind == OdDbKind::BlockReference;
+    return entry.kind == OdDbKind::BlockReference;
 }
 
 bool haveEqualBasePoints(OdDbObjectId first, OdDbObjectId second) {
@@ -60,7 +60,7 @@ bool EntityComparison::areEqual(const Entry& first, const Entry& second) {
 
 WfDiffItem EntityComparison::compareOne(const Entry& first, const Entry& second) const {
     WfDiffItem item{first.id, second.id};
-    if (first.digest == second.digest || !m_selections.of(first.entity().kind))
+    if (first.digest == second.digest || !m_selections.of(first.kind))
         return item;
     try {
         BlockDifference blocks;
@@ -78,7 +78,7 @@ WfDiffItem EntityComparison::compareOne(const Entry& first, const Entry& second)
 
 bool EntityComparison::haveEqualProperties(const Entry& first, const Entry& second) const {
     const Subject ours = m_first.subject(first), theirs = m_second.subject(second);
-    const Selection& selection = *m_selections.of(ours.entity.kind);
+    const Selection& selection = *m_selections.of(first.kind);
     for (const PropertyRow* row : selection.rows) {
         if (!(row->traits & OnlyHashed) && !isSameValue(row->value(ours), row->value(theirs)))
             return false;
@@ -119,7 +119,7 @@ std::vector<WfDiffItem> EntityComparison::compareContents(const Entries& first, 
     std::vector<Pair> pairs;
     if (shareHandles(first, second)) {
         forHandles(first, second, [&](uint32_t a, uint32_t b) {
-            if (a != nobody && b != nobody && isSameClass(first[a].entity(), second[b].entity()))
+            if (a != nobody && b != nobody && isSameClass(first[a], second[b]))
                 pairs.push_back({a, b});
         });
     } else {
@@ -147,9 +147,8 @@ std::vector<WfDiffItem> EntityComparison::compareContents(const Entries& first, 
 
 std::vector<Pair> EntityComparison::partnersByPlace(const Entries& first, const Entries& second) {
     const AreEqual mayBeSame = [this](const Entry& a, const Entry& b) {
-        const Selection* selection = m_selections.of(a.entity().kind);
-        return isSameClass(a.entity(), b.entity()) &&
-               (!selection || selection->kind.matches(m_first.subject(a), m_second.subject(b)));
+        const Selection* selection = m_selections.of(a.kind);
+        return isSameClass(a, b) && (!selection || selection->kind.matches(m_first.subject(a), m_second.subject(b)));
     };
     std::vector<uint32_t> ours(first.size()), theirs(second.size());
     std::iota(ours.begin(), ours.end(), 0);

@@ -154,6 +154,7 @@ void Pairing::pairIdentical(std::vector<uint32_t>& first, std::vector<uint32_t>&
     if (first.empty() || second.empty())
         return;
     const size_t oldPairs = pairs.size();
+    pairs.reserve(std::min(first.size(), second.size()));
     const auto ours = identitiesOf(m_lists.first, first), theirs = identitiesOf(m_lists.second, second);
     for (auto a = ours.begin(), b = theirs.begin(); a != ours.end() && b != theirs.end();) {
         if (a->digest == b->digest)
@@ -177,9 +178,7 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
         return grid.find(m_lists.firstSide, ours,
                          [&](const Entry& theirs, const OdGeVector2d&) { return areEqual(ours, theirs); });
     };
-    const auto isReference = [&](uint32_t entry) {
-        return m_lists.first[entry].entity().kind == OdDbKind::BlockReference;
-    };
+    const auto isReference = [&](uint32_t entry) { return m_lists.first[entry].kind == OdDbKind::BlockReference; };
     std::vector<uint32_t> partners(first.size(), nobody);
     forPieces(first.size(), batch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {
@@ -205,7 +204,7 @@ void Pairing::pairNear(std::vector<uint32_t>& first, std::vector<uint32_t>& seco
     Grid grid(m_lists.secondSide, m_lists.second, second, reach,
               [](const Side& side, const Entry& entry) -> Grid::Slot {
                   const OdGePoint2d anchor = side.anchorOf(side.subject(entry));
-                  return {uint64_t(entry.entity().kind), anchor, anchor};
+                  return {uint64_t(entry.kind), anchor, anchor};
               });
     for (const uint32_t entry : first) {
         const Entry& ours = m_lists.first[entry];

@@ -19,13 +19,13 @@ QString subclassOf(const EntityData& entity) {
     return proxy ? QString(proxy->originalClass.className) : QString();
 }
 
-bool hasSubclasses(const EntityData& entity) {
-    return entity.kind == OdDbKind::Surface || entity.kind == OdDbKind::ProxyEntity;
+bool hasSubclasses(OdDbKind kind) {
+    return kind == OdDbKind::Surface || kind == OdDbKind::ProxyEntity;
 }
 
 void addClassTo(EntityHash& hash, const EntityData& entity) {
     hash.addExact(uint64_t(entity.kind));
-    if (hasSubclasses(entity))
+    if (hasSubclasses(entity.kind))
         addTo(hash, subclassOf(entity));
 }
 
@@ -42,8 +42,10 @@ Entries sortedEntries(OdDbObjectId block) {
     forPieces(entries.size(), batch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {
             const OdDbObjectId id = record->entities[i];
-            entries[i].id = id.data<EntityData>() ? id : OdDbObjectId();
+            const auto* entity = id.data<EntityData>();
+            entries[i].id = entity ? id : OdDbObjectId();
             entries[i].handle = entries[i].id.handle();
+            entries[i].kind = entity ? entity->kind : OdDbKind();
         }
     });
     sortInParallel(entries, [](const Entry& a, const Entry& b) { return a.handle < b.handle; });
@@ -79,8 +81,8 @@ Selections::Selections(const WfDiffOptions& options) : named(options) {
         m_byKind[size_t(kind.kind)] = &m_selections.emplace_back(kind, options);
 }
 
-bool isSameClass(const EntityData& a, const EntityData& b) {
-    return a.kind == b.kind && (!hasSubclasses(a) || subclassOf(a) == subclassOf(b));
+bool isSameClass(const Entry& a, const Entry& b) {
+    return a.kind == b.kind && (!hasSubclasses(a.kind) || subclassOf(a.entity()) == subclassOf(b.entity()));
 }
 
 Side::Side(const OdDbDatabase& database, const Selections& selections, OdProgress& progress)

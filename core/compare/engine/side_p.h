@@ -24,6 +24,7 @@ private:
 struct Entry {
     OdDbObjectId id;
     OdDbHandle handle;
+    OdDbKind kind;
     Digest digest; ///< Of the class, the selected values and, for a reference, what its block holds.
 
     const EntityData& entity() const { return *id.data<EntityData>(); }
@@ -77,6 +78,6 @@ private:
 };
 
 /// Two entities of one class may be the same; others never are.
-bool isSameClass(const EntityData& a, const EntityData& b);
+bool isSameClass(const Entry& a, const Entry& b);
 
 } // namespace WfDiffTr
