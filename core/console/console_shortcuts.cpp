@@ -6,7 +6,22 @@
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 
+#include <QApplication>
+#include <QKeyEvent>
 #include <QShortcut>
+
+namespace {
+
+/// The shortcut takes the key from an open list or menu, which is what the user means to leave.
+void cancelOrClosePopup(OdqConsoleTab& tab) {
+    QWidget* popup = QApplication::activePopupWidget();
+    if (!popup)
+        return tab.cancelCommand();
+    QKeyEvent press(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QApplication::sendEvent(popup->focusWidget() ? popup->focusWidget() : popup, &press);
+}
+
+} // namespace
 
 void OdqConsole::createShortcuts() {
     QWidget* window = dialogParent();
@@ -19,12 +34,7 @@ void OdqConsole::createShortcuts() {
     };
     const std::pair<const char*, Action> shortcuts[] = {
         {"Ctrl+O", post("open", true)},
-        {"Ctrl+S",
-         [save = post("qsave", true)](auto& tab) {
-             if (tab.database())
-                 save(tab);
-         }},
-        {"Esc", &OdqConsoleTab::cancelCommand},
+        {"Esc", &cancelOrClosePopup},
         {"Del", &OdqConsoleTab::eraseCommand},
         {"Ctrl+Z", &OdqConsoleTab::undoCommand},
         {"Ctrl+Y", &OdqConsoleTab::redoCommand},
