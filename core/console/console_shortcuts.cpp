@@ -10,23 +10,21 @@
 #include <QKeyEvent>
 #include <QShortcut>
 
-namespace {
-
-/// The shortcut takes the key from an open list or menu, which is what the user means to leave.
-void cancelOrClosePopup(OdqConsoleTab& tab) {
-    QWidget* popup = QApplication::activePopupWidget();
-    if (!popup)
-        return tab.cancelCommand();
-    QKeyEvent press(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-    QApplication::sendEvent(popup->focusWidget() ? popup->focusWidget() : popup, &press);
+/// An open list closes before the shortcut fires, which would then end the tool, too. Taken as a plain key, Esc closes
+/// the list alone.
+bool OdqConsole::eventFilter(QObject*, QEvent* event) {
+    const bool isForPopup = event->type() == QEvent::ShortcutOverride && QApplication::activePopupWidget() &&
+                            static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
+    if (isForPopup)
+        event->accept();
+    return isForPopup;
 }
-
-} // namespace
 
 void OdqConsole::createShortcuts() {
     QWidget* window = dialogParent();
     if (!window)
         return;
+    qApp->installEventFilter(this);
 
     using Action = std::function<void(OdqConsoleTab&)>;
     const auto post = [this](const char* command, bool echo) -> Action {
@@ -34,7 +32,7 @@ void OdqConsole::createShortcuts() {
     };
     const std::pair<const char*, Action> shortcuts[] = {
         {"Ctrl+O", post("open", true)},
-        {"Esc", &cancelOrClosePopup},
+        {"Esc", &OdqConsoleTab::cancelCommand},
         {"Del", &OdqConsoleTab::eraseCommand},
         {"Ctrl+Z", &OdqConsoleTab::undoCommand},
         {"Ctrl+Y", &OdqConsoleTab::redoCommand},
