@@ -1392,8 +1392,46 @@ Enter in this console :
   <context>
     <name>WfDiffTr</name>
     <message>
+      <source>ByBlock</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>ByColor</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>ByLayer</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>JIS</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>OLE</source>
       <translation>OLE</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffTr::Row::Getter</name>
+    <message>
+      <source>JIS</source>
+      <translation type="unfinished" />
+    </message>
+  </context>
+  <context>
+    <name>WfEntityDiffProperties</name>
+    <message>
+      <source>X</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>Y</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>Z</source>
+      <translation type="unfinished" />
     </message>
   </context>
   <context>

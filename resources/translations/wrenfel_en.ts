@@ -1285,6 +1285,18 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
   <context>
     <name>WfDiffTr</name>
     <message>
+      <source>30度角</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>Windows桌面</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>三次</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>三点角度标注</source>
       <translation>3-Point Angular Dimension</translation>
     </message>
@@ -1297,28 +1309,320 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>3D Solid</translation>
     </message>
     <message>
+      <source>三维效果</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>三角形</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>上划线并居中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>上方</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>下划线并居中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>下方</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>不分栏</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>不支持</source>
       <translation>Unsupported</translation>
+    </message>
+    <message>
+      <source>中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>中上</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>中下</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>中心位置替代</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>中心范围</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>中间</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>二次</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>亮度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>从右到左</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>从左到右</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>位置</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>位置坐标</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>使方向与布局匹配</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>使用背景颜色</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>修改</source>
       <translation>Modified</translation>
     </message>
     <message>
+      <source>倾斜</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>光年</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>全局宽度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>全局比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公丝</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差上偏差</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差下偏差</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差对齐</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差文字高度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差消去前导零</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差消去后续零</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差消去零英寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差消去零英尺</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差精度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>关</source>
+      <translation>off</translation>
+    </message>
+    <message>
+      <source>关联</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>其他</source>
       <translation>Other</translation>
+    </message>
+    <message>
+      <source>内容</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>内容类型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>几何图形</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>分数</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>分数类型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>分数（堆叠）</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>分栏类型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>分米</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>删除</source>
       <translation>Delete</translation>
     </message>
     <message>
+      <source>动态</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>区域覆盖</source>
       <translation>Wipeout</translation>
     </message>
     <message>
+      <source>十米</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>十进制度数</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>千米</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>半径</source>
+      <translation>Radius</translation>
+    </message>
+    <message>
       <source>半径标注</source>
       <translation>Radial Dimension</translation>
+    </message>
+    <message>
+      <source>半径比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>单位因子</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>厘米</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>厚度</source>
+      <translation>Thickness</translation>
+    </message>
+    <message>
+      <source>原点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>双向</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>反向</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>右</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>右上</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>右下</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>右中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>右对齐</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>启用</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>启用换算</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>周长</source>
+      <translation>Perimeter</translation>
+    </message>
+    <message>
+      <source>固定的尺寸界线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>图像调整</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>图层</source>
+      <translation>Layers</translation>
+    </message>
+    <message>
+      <source>图案</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>图案名</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>图纸定义宽度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>图纸定义高度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>图纸文字高度</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>圆</source>
@@ -1329,16 +1633,92 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>Arc</translation>
     </message>
     <message>
+      <source>圆心</source>
+      <translation>Center</translation>
+    </message>
+    <message>
+      <source>圆心标记</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>圆心标记大小</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>圈</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>圈斜度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>圈高</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>坐标标注</source>
       <translation>Ordinate Dimension</translation>
+    </message>
+    <message>
+      <source>块</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>块单位</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>块参照</source>
       <translation>Block Reference</translation>
     </message>
     <message>
+      <source>块名称</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>垂直</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>垂直放置文字</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>埃</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>基准三角形</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>基点坐标</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>基线距离</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>基线间隙</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>填充</source>
       <translation>Fills</translation>
+    </message>
+    <message>
+      <source>填充颜色</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>增量</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>外部</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>多段线</source>
@@ -1353,6 +1733,58 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>Multileader</translation>
     </message>
     <message>
+      <source>多重引线样式</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>天文</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>孤岛检测样式</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>定义宽度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>定义高度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>实心基准三角形</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>实心方框</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>实心闭合</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>宽度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>宽度因子</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>对正</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>对比度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>对齐</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>对齐标注</source>
       <translation>Aligned Dimension</translation>
     </message>
@@ -1361,40 +1793,588 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>Ray</translation>
     </message>
     <message>
+      <source>小数</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>小数分隔符</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>小点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线1</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线1线型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线2</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线2线型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线偏移</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线的固定长度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线类型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线线型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线线宽</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线范围</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸界线颜色</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸线1</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸线2</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸线线型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸线线宽</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸线范围</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>尺寸线颜色</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>居中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>属性</source>
+      <translation>Properties</translation>
+    </message>
+    <message>
       <source>属性定义</source>
       <translation>Attribute Definition</translation>
+    </message>
+    <message>
+      <source>工程</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>左</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>左上</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>左下</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>左中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>左对齐</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>已翻转</source>
+      <translation>Flipped</translation>
+    </message>
+    <message>
+      <source>布满</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>常规</source>
+      <translation>General</translation>
+    </message>
+    <message>
+      <source>平面</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>底面半径</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>度/分/秒</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>建筑</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>建筑标记</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>建筑（堆叠）</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>开</source>
+      <translation>on</translation>
     </message>
     <message>
       <source>引线</source>
       <translation>Leader</translation>
     </message>
     <message>
+      <source>引线类型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>引线线型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>引线线宽</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>引线颜色</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>弦</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>弦长平方根</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>弧度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>弧长</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>弧长标注</source>
       <translation>Arc Length Dimension</translation>
+    </message>
+    <message>
+      <source>弧长符号</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>归一化</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>微英寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>忽略</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>总宽</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>总角度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>所有文字加下划线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>打印样式</source>
+      <translation>Plot style</translation>
+    </message>
+    <message>
+      <source>打开</source>
+      <translation>Open</translation>
+    </message>
+    <message>
+      <source>扭曲</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>折弯位置</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>折弯标注</source>
       <translation>Jogged Dimension</translation>
     </message>
     <message>
+      <source>折弯角度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>拟合</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>拟合/平滑</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>拟合公差</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>拟合点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>拟合点数</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>拟合终点切线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>拟合起点切线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>拟合阶数</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>指示原点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>指示原点2</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算公差消去前导零</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算公差消去后续零</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算公差消去零英寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算公差消去零英尺</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算公差精度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算前缀</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算后缀</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算圆整</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算格式</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算比例因子</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算消去前导零</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算消去后续零</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算消去零英寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算消去零英尺</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算精度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算辅单位后缀</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算辅单位比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>控制点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>控制点坐标</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>控制点数</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>插入点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>文字</source>
       <translation>Text</translation>
+    </message>
+    <message>
+      <source>文字中间</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字位置坐标</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字偏移</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字加框</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字对齐坐标</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字旋转</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字替代</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字样式</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字界内对齐</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字界外对齐</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字观察方向</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字颜色</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>文字高度</source>
+      <translation>Text height</translation>
     </message>
     <message>
       <source>新增</source>
       <translation>Added</translation>
     </message>
     <message>
+      <source>方向</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>方向矢量</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>方式</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>方框</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>旋转</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>无</source>
+      <translation>None</translation>
+    </message>
+    <message>
+      <source>显示公差</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>显示图像</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>显示裁剪</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>普通</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>曲面</source>
       <translation>Surface</translation>
+    </message>
+    <message>
+      <source>最后一行中间</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>最后一行加下划线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>最后一行底部</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>未勾选</source>
       <translation>Not Selected</translation>
     </message>
     <message>
+      <source>未定义</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>未翻转</source>
+      <translation>Not flipped</translation>
+    </message>
+    <message>
+      <source>权值</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>材质</source>
+      <translation>Material</translation>
+    </message>
+    <message>
       <source>构造线</source>
       <translation>Construction Line</translation>
+    </message>
+    <message>
+      <source>标注全局比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注前缀</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注单位</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注后缀</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注样式</source>
+      <translation>Mark Styles</translation>
+    </message>
+    <message>
+      <source>标注线性比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注舍入</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注辅单位后缀</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注辅单位比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标记</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标高</source>
+      <translation>Elevation</translation>
+    </message>
+    <message>
+      <source>栏宽</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>栏数</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>栏间距</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>栏高</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>样式</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>样条曲线</source>
@@ -1405,8 +2385,136 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>Ellipse</translation>
     </message>
     <message>
+      <source>槽</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>模型定义宽度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>模型定义高度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>模型文字高度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>正中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>正六边形</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>比例</source>
+      <translation>Scale</translation>
+    </message>
+    <message>
+      <source>毫米</source>
+      <translation>mm</translation>
+    </message>
+    <message>
+      <source>毫英寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>水平</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>水平基线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>水平放置公差</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>水平放置文字</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>法向量</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>注释性</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>注释性比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>测量单位</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>消去前导零</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>消去后续零</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>消去零英寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>消去零英尺</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>淡入度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>渐变色名称</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>渐变色角度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>渐变色颜色1</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>渐变色颜色2</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>源块</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>点</source>
       <translation>Point</translation>
+    </message>
+    <message>
+      <source>用户箭头</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>百万公里</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>百分度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>百米</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>直径</source>
+      <translation>Diameter</translation>
     </message>
     <message>
       <source>直径标注</source>
@@ -1417,32 +2525,511 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>Line</translation>
     </message>
     <message>
+      <source>直线和箭头</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>直角</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>短轴半径</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>短轴矢量</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>码</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>禁用</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>科学</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>秒差距</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>积分</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>空心小点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>空心点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>空心闭合</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>端点</source>
+      <translation>Endpoint</translation>
+    </message>
+    <message>
+      <source>端点角度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>第一行中间</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>第一行加下划线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>第一行底部</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>第一行顶部</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>第二点坐标</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>箭头</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>箭头1</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>箭头2</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>箭头大小</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>米</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>类型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>精度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>精确</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>约束</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>纳米</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>线型</source>
+      <translation>Linetype</translation>
+    </message>
+    <message>
+      <source>线型比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>线型生成</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>线宽</source>
+      <translation>Lineweight</translation>
+    </message>
+    <message>
+      <source>终点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>终点宽度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>网格</source>
       <translation>Mesh</translation>
+    </message>
+    <message>
+      <source>置中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>美式码</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>美式英寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>美式英尺</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>美式英里</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>背景色</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>背景透明度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>背景遮罩</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>背景颜色</source>
+      <translation>Background color</translation>
+    </message>
+    <message>
+      <source>自定义</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>至少</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>节点参数化</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>英寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>英尺</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>英里</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>螺旋</source>
       <translation>Helix</translation>
     </message>
     <message>
+      <source>行距样式</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>行距比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>行间距</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>表格</source>
       <translation>Table</translation>
+    </message>
+    <message>
+      <source>角度</source>
+      <translation>Angle</translation>
     </message>
     <message>
       <source>角度标注</source>
       <translation>Angular Dimension</translation>
     </message>
     <message>
+      <source>角度格式</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>角度精度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>详细信息标注</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>调整</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>起点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>起点宽度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>起点角度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>超链接</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>转角标注</source>
       <translation>Rotated Dimension</translation>
+    </message>
+    <message>
+      <source>边界</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>边界偏移因子</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>运算符</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>远离</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>连接位置-上</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>连接位置-下</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>连接位置-右</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>连接位置-左</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>连接类型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>逆时针</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>透明度</source>
+      <translation>Transparency</translation>
+    </message>
+    <message>
+      <source>长度</source>
+      <translation>Length</translation>
+    </message>
+    <message>
+      <source>长轴半径</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>长轴矢量</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>闭合</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>间距</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>阶数</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>附着</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>随样式</source>
+      <translation type="unfinished" />
     </message>
     <message>
       <source>隐藏</source>
       <translation>Hidden</translation>
     </message>
     <message>
+      <source>静态</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
       <source>面域</source>
       <translation>Region</translation>
+    </message>
+    <message>
+      <source>面积</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>顶点</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>顶点坐标</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>顶面半径</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>顺时针</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>颜色</source>
+      <translation>Color</translation>
+    </message>
+    <message>
+      <source>颠倒</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>高度</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>默认</source>
+      <translation>Default</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffTr::Row::Getter</name>
+    <message>
+      <source>上</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>上方</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>下</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>下方</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>主单位</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>公差</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>基本尺寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>外部</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>对称</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>对角</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>居中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>换算单位</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>无</source>
+      <translation>None</translation>
+    </message>
+    <message>
+      <source>极限偏差</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>极限尺寸</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注文字的上方</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注文字的前缀</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>标注样式</source>
+      <translation>Mark Styles</translation>
+    </message>
+    <message>
+      <source>水平</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>注释性</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>注释性比例</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>第一条尺寸界线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>第一条尺寸界线上方</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>第二条尺寸界线</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>第二条尺寸界线上方</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>置中</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>非堆叠</source>
+      <translation type="unfinished" />
     </message>
   </context>
   <context>
@@ -1466,6 +3053,29 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <message>
       <source>背景颜色</source>
       <translation>Background color</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfEntityDiffProperties</name>
+    <message>
+      <source>CAD图形类型</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>否</source>
+      <translation>No</translation>
+    </message>
+    <message>
+      <source>序号</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>无此属性</source>
+      <translation type="unfinished" />
+    </message>
+    <message>
+      <source>是</source>
+      <translation>Yes</translation>
     </message>
   </context>
   <context>

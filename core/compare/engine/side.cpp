@@ -122,8 +122,15 @@ void Side::digestBlocks() {
     for (const auto& [id, count] : missing)
         inRings.push_back(id);
     std::sort(inRings.begin(), inRings.end());
+    Digest all;
+    for (const OdDbObjectId id : inRings) {
+        BlockFacts& facts = m_blocks.find(id)->second;
+        digestBlock(id, facts);
+        all += facts.digest;
+    }
+    // A change in any of them may show in all.
     for (const OdDbObjectId id : inRings)
-        digestBlock(id, m_blocks.find(id)->second);
+        m_blocks.find(id)->second.digest.add(all);
 }
 
 void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
