@@ -1393,19 +1393,19 @@ Enter in this console :
     <name>WfDiffTr</name>
     <message>
       <source>ByBlock</source>
-      <translation type="unfinished" />
+      <translation>随块</translation>
     </message>
     <message>
       <source>ByColor</source>
-      <translation type="unfinished" />
+      <translation>随颜色</translation>
     </message>
     <message>
       <source>ByLayer</source>
-      <translation type="unfinished" />
+      <translation>随层</translation>
     </message>
     <message>
       <source>JIS</source>
-      <translation type="unfinished" />
+      <translation>JIS</translation>
     </message>
     <message>
       <source>OLE</source>
@@ -1413,25 +1413,18 @@ Enter in this console :
     </message>
   </context>
   <context>
-    <name>WfDiffTr::Row::Getter</name>
-    <message>
-      <source>JIS</source>
-      <translation type="unfinished" />
-    </message>
-  </context>
-  <context>
     <name>WfEntityDiffProperties</name>
     <message>
       <source>X</source>
-      <translation type="unfinished" />
+      <translation>X</translation>
     </message>
     <message>
       <source>Y</source>
-      <translation type="unfinished" />
+      <translation>Y</translation>
     </message>
     <message>
       <source>Z</source>
-      <translation type="unfinished" />
+      <translation>Z</translation>
     </message>
   </context>
   <context>

@@ -1286,15 +1286,15 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <name>WfDiffTr</name>
     <message>
       <source>30度角</source>
-      <translation type="unfinished" />
+      <translation>Open 30</translation>
     </message>
     <message>
       <source>Windows桌面</source>
-      <translation type="unfinished" />
+      <translation>Windows Desktop</translation>
     </message>
     <message>
       <source>三次</source>
-      <translation type="unfinished" />
+      <translation>Cubic</translation>
     </message>
     <message>
       <source>三点角度标注</source>
@@ -1310,31 +1310,39 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>三维效果</source>
-      <translation type="unfinished" />
+      <translation>3D Visualization</translation>
     </message>
     <message>
       <source>三角形</source>
-      <translation type="unfinished" />
+      <translation>Triangle</translation>
+    </message>
+    <message>
+      <source>上</source>
+      <translation>Top</translation>
     </message>
     <message>
       <source>上划线并居中</source>
-      <translation type="unfinished" />
+      <translation>Overline and Center</translation>
     </message>
     <message>
       <source>上方</source>
-      <translation type="unfinished" />
+      <translation>Above</translation>
+    </message>
+    <message>
+      <source>下</source>
+      <translation>Bottom</translation>
     </message>
     <message>
       <source>下划线并居中</source>
-      <translation type="unfinished" />
+      <translation>Underline and Center</translation>
     </message>
     <message>
       <source>下方</source>
-      <translation type="unfinished" />
+      <translation>Below</translation>
     </message>
     <message>
       <source>不分栏</source>
-      <translation type="unfinished" />
+      <translation>No Columns</translation>
     </message>
     <message>
       <source>不支持</source>
@@ -1342,59 +1350,63 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>中</source>
-      <translation type="unfinished" />
+      <translation>Middle</translation>
     </message>
     <message>
       <source>中上</source>
-      <translation type="unfinished" />
+      <translation>Top Center</translation>
     </message>
     <message>
       <source>中下</source>
-      <translation type="unfinished" />
+      <translation>Bottom Center</translation>
     </message>
     <message>
       <source>中心位置替代</source>
-      <translation type="unfinished" />
+      <translation>Center Override</translation>
     </message>
     <message>
       <source>中心范围</source>
-      <translation type="unfinished" />
+      <translation>Center Extents</translation>
     </message>
     <message>
       <source>中间</source>
-      <translation type="unfinished" />
+      <translation>Middle</translation>
+    </message>
+    <message>
+      <source>主单位</source>
+      <translation>Primary Units</translation>
     </message>
     <message>
       <source>二次</source>
-      <translation type="unfinished" />
+      <translation>Quadratic</translation>
     </message>
     <message>
       <source>亮度</source>
-      <translation type="unfinished" />
+      <translation>Brightness</translation>
     </message>
     <message>
       <source>从右到左</source>
-      <translation type="unfinished" />
+      <translation>Right to Left</translation>
     </message>
     <message>
       <source>从左到右</source>
-      <translation type="unfinished" />
+      <translation>Left to Right</translation>
     </message>
     <message>
       <source>位置</source>
-      <translation type="unfinished" />
+      <translation>Position</translation>
     </message>
     <message>
       <source>位置坐标</source>
-      <translation type="unfinished" />
+      <translation>Position</translation>
     </message>
     <message>
       <source>使方向与布局匹配</source>
-      <translation type="unfinished" />
+      <translation>Match Orientation to Layout</translation>
     </message>
     <message>
       <source>使用背景颜色</source>
-      <translation type="unfinished" />
+      <translation>Use Background Color</translation>
     </message>
     <message>
       <source>修改</source>
@@ -1402,67 +1414,71 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>倾斜</source>
-      <translation type="unfinished" />
+      <translation>Oblique</translation>
     </message>
     <message>
       <source>光年</source>
-      <translation type="unfinished" />
+      <translation>Light Years</translation>
     </message>
     <message>
       <source>全局宽度</source>
-      <translation type="unfinished" />
+      <translation>Global Width</translation>
     </message>
     <message>
       <source>全局比例</source>
-      <translation type="unfinished" />
+      <translation>Overall Scale</translation>
     </message>
     <message>
       <source>公丝</source>
-      <translation type="unfinished" />
+      <translation>Microns</translation>
+    </message>
+    <message>
+      <source>公差</source>
+      <translation>Tolerances</translation>
     </message>
     <message>
       <source>公差上偏差</source>
-      <translation type="unfinished" />
+      <translation>Upper Tolerance</translation>
     </message>
     <message>
       <source>公差下偏差</source>
-      <translation type="unfinished" />
+      <translation>Lower Tolerance</translation>
     </message>
     <message>
       <source>公差对齐</source>
-      <translation type="unfinished" />
+      <translation>Tolerance Alignment</translation>
     </message>
     <message>
       <source>公差文字高度</source>
-      <translation type="unfinished" />
+      <translation>Tolerance Text Height</translation>
     </message>
     <message>
       <source>公差消去前导零</source>
-      <translation type="unfinished" />
+      <translation>Suppress Leading Zeros of Tolerance</translation>
     </message>
     <message>
       <source>公差消去后续零</source>
-      <translation type="unfinished" />
+      <translation>Suppress Trailing Zeros of Tolerance</translation>
     </message>
     <message>
       <source>公差消去零英寸</source>
-      <translation type="unfinished" />
+      <translation>Suppress Zero Inches of Tolerance</translation>
     </message>
     <message>
       <source>公差消去零英尺</source>
-      <translation type="unfinished" />
+      <translation>Suppress Zero Feet of Tolerance</translation>
     </message>
     <message>
       <source>公差精度</source>
-      <translation type="unfinished" />
+      <translation>Tolerance Precision</translation>
     </message>
     <message>
       <source>关</source>
-      <translation>off</translation>
+      <translation>Off</translation>
     </message>
     <message>
       <source>关联</source>
-      <translation type="unfinished" />
+      <translation>Associative</translation>
     </message>
     <message>
       <source>其他</source>
@@ -1470,43 +1486,43 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>内容</source>
-      <translation type="unfinished" />
+      <translation>Contents</translation>
     </message>
     <message>
       <source>内容类型</source>
-      <translation type="unfinished" />
+      <translation>Content Type</translation>
     </message>
     <message>
       <source>几何图形</source>
-      <translation type="unfinished" />
+      <translation>Geometry</translation>
     </message>
     <message>
       <source>分数</source>
-      <translation type="unfinished" />
+      <translation>Fractional</translation>
     </message>
     <message>
       <source>分数类型</source>
-      <translation type="unfinished" />
+      <translation>Fraction Type</translation>
     </message>
     <message>
       <source>分数（堆叠）</source>
-      <translation type="unfinished" />
+      <translation>Fractional (Stacked)</translation>
     </message>
     <message>
       <source>分栏类型</source>
-      <translation type="unfinished" />
+      <translation>Column Type</translation>
     </message>
     <message>
       <source>分米</source>
-      <translation type="unfinished" />
+      <translation>Decimeters</translation>
     </message>
     <message>
       <source>删除</source>
-      <translation>Delete</translation>
+      <translation>Deleted</translation>
     </message>
     <message>
       <source>动态</source>
-      <translation type="unfinished" />
+      <translation>Dynamic</translation>
     </message>
     <message>
       <source>区域覆盖</source>
@@ -1514,15 +1530,15 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>十米</source>
-      <translation type="unfinished" />
+      <translation>Dekameters</translation>
     </message>
     <message>
       <source>十进制度数</source>
-      <translation type="unfinished" />
+      <translation>Decimal Degrees</translation>
     </message>
     <message>
       <source>千米</source>
-      <translation type="unfinished" />
+      <translation>Kilometers</translation>
     </message>
     <message>
       <source>半径</source>
@@ -1534,15 +1550,15 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>半径比例</source>
-      <translation type="unfinished" />
+      <translation>Radius Ratio</translation>
     </message>
     <message>
       <source>单位因子</source>
-      <translation type="unfinished" />
+      <translation>Unit Factor</translation>
     </message>
     <message>
       <source>厘米</source>
-      <translation type="unfinished" />
+      <translation>Centimeters</translation>
     </message>
     <message>
       <source>厚度</source>
@@ -1550,79 +1566,79 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>原点</source>
-      <translation type="unfinished" />
+      <translation>Origin</translation>
     </message>
     <message>
       <source>双向</source>
-      <translation type="unfinished" />
+      <translation>Double</translation>
     </message>
     <message>
       <source>反向</source>
-      <translation type="unfinished" />
+      <translation>Backward</translation>
     </message>
     <message>
       <source>右</source>
-      <translation type="unfinished" />
+      <translation>Right</translation>
     </message>
     <message>
       <source>右上</source>
-      <translation type="unfinished" />
+      <translation>Top Right</translation>
     </message>
     <message>
       <source>右下</source>
-      <translation type="unfinished" />
+      <translation>Bottom Right</translation>
     </message>
     <message>
       <source>右中</source>
-      <translation type="unfinished" />
+      <translation>Middle Right</translation>
     </message>
     <message>
       <source>右对齐</source>
-      <translation type="unfinished" />
+      <translation>Right Aligned</translation>
     </message>
     <message>
       <source>启用</source>
-      <translation type="unfinished" />
+      <translation>Enabled</translation>
     </message>
     <message>
       <source>启用换算</source>
-      <translation type="unfinished" />
+      <translation>Alternate Units Enabled</translation>
     </message>
     <message>
       <source>周长</source>
-      <translation>Perimeter</translation>
+      <translation>Circumference</translation>
     </message>
     <message>
       <source>固定的尺寸界线</source>
-      <translation type="unfinished" />
+      <translation>Fixed Extension Lines</translation>
     </message>
     <message>
       <source>图像调整</source>
-      <translation type="unfinished" />
+      <translation>Image Adjustment</translation>
     </message>
     <message>
       <source>图层</source>
-      <translation>Layers</translation>
+      <translation>Layer</translation>
     </message>
     <message>
       <source>图案</source>
-      <translation type="unfinished" />
+      <translation>Pattern</translation>
     </message>
     <message>
       <source>图案名</source>
-      <translation type="unfinished" />
+      <translation>Pattern Name</translation>
     </message>
     <message>
       <source>图纸定义宽度</source>
-      <translation type="unfinished" />
+      <translation>Paper Defined Width</translation>
     </message>
     <message>
       <source>图纸定义高度</source>
-      <translation type="unfinished" />
+      <translation>Paper Defined Height</translation>
     </message>
     <message>
       <source>图纸文字高度</source>
-      <translation type="unfinished" />
+      <translation>Paper Text Height</translation>
     </message>
     <message>
       <source>圆</source>
@@ -1638,23 +1654,23 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>圆心标记</source>
-      <translation type="unfinished" />
+      <translation>Center Mark</translation>
     </message>
     <message>
       <source>圆心标记大小</source>
-      <translation type="unfinished" />
+      <translation>Center Mark Size</translation>
     </message>
     <message>
       <source>圈</source>
-      <translation type="unfinished" />
+      <translation>Turns</translation>
     </message>
     <message>
       <source>圈斜度</source>
-      <translation type="unfinished" />
+      <translation>Turn Slope</translation>
     </message>
     <message>
       <source>圈高</source>
-      <translation type="unfinished" />
+      <translation>Turn Height</translation>
     </message>
     <message>
       <source>坐标标注</source>
@@ -1662,11 +1678,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>块</source>
-      <translation type="unfinished" />
+      <translation>Block</translation>
     </message>
     <message>
       <source>块单位</source>
-      <translation type="unfinished" />
+      <translation>Block Units</translation>
     </message>
     <message>
       <source>块参照</source>
@@ -1674,51 +1690,55 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>块名称</source>
-      <translation type="unfinished" />
+      <translation>Block Name</translation>
     </message>
     <message>
       <source>垂直</source>
-      <translation type="unfinished" />
+      <translation>Vertical</translation>
     </message>
     <message>
       <source>垂直放置文字</source>
-      <translation type="unfinished" />
+      <translation>Vertical Text Placement</translation>
     </message>
     <message>
       <source>埃</source>
-      <translation type="unfinished" />
+      <translation>Angstroms</translation>
     </message>
     <message>
       <source>基准三角形</source>
-      <translation type="unfinished" />
+      <translation>Datum Triangle</translation>
+    </message>
+    <message>
+      <source>基本尺寸</source>
+      <translation>Basic</translation>
     </message>
     <message>
       <source>基点坐标</source>
-      <translation type="unfinished" />
+      <translation>Base Point</translation>
     </message>
     <message>
       <source>基线距离</source>
-      <translation type="unfinished" />
+      <translation>Landing Distance</translation>
     </message>
     <message>
       <source>基线间隙</source>
-      <translation type="unfinished" />
+      <translation>Landing Gap</translation>
     </message>
     <message>
       <source>填充</source>
-      <translation>Fills</translation>
+      <translation>Hatch</translation>
     </message>
     <message>
       <source>填充颜色</source>
-      <translation type="unfinished" />
+      <translation>Fill Color</translation>
     </message>
     <message>
       <source>增量</source>
-      <translation type="unfinished" />
+      <translation>Delta</translation>
     </message>
     <message>
       <source>外部</source>
-      <translation type="unfinished" />
+      <translation>Outside</translation>
     </message>
     <message>
       <source>多段线</source>
@@ -1734,55 +1754,63 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>多重引线样式</source>
-      <translation type="unfinished" />
+      <translation>Multileader Style</translation>
     </message>
     <message>
       <source>天文</source>
-      <translation type="unfinished" />
+      <translation>Astronomical Units</translation>
     </message>
     <message>
       <source>孤岛检测样式</source>
-      <translation type="unfinished" />
+      <translation>Island Detection Style</translation>
     </message>
     <message>
       <source>定义宽度</source>
-      <translation type="unfinished" />
+      <translation>Defined Width</translation>
     </message>
     <message>
       <source>定义高度</source>
-      <translation type="unfinished" />
+      <translation>Defined Height</translation>
     </message>
     <message>
       <source>实心基准三角形</source>
-      <translation type="unfinished" />
+      <translation>Datum Triangle Filled</translation>
     </message>
     <message>
       <source>实心方框</source>
-      <translation type="unfinished" />
+      <translation>Box Filled</translation>
     </message>
     <message>
       <source>实心闭合</source>
-      <translation type="unfinished" />
+      <translation>Closed Filled</translation>
     </message>
     <message>
       <source>宽度</source>
-      <translation type="unfinished" />
+      <translation>Width</translation>
     </message>
     <message>
       <source>宽度因子</source>
-      <translation type="unfinished" />
+      <translation>Width Factor</translation>
     </message>
     <message>
       <source>对正</source>
-      <translation type="unfinished" />
+      <translation>Justification</translation>
     </message>
     <message>
       <source>对比度</source>
-      <translation type="unfinished" />
+      <translation>Contrast</translation>
+    </message>
+    <message>
+      <source>对称</source>
+      <translation>Symmetrical</translation>
+    </message>
+    <message>
+      <source>对角</source>
+      <translation>Diagonal</translation>
     </message>
     <message>
       <source>对齐</source>
-      <translation type="unfinished" />
+      <translation>Aligned</translation>
     </message>
     <message>
       <source>对齐标注</source>
@@ -1794,99 +1822,99 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>小数</source>
-      <translation type="unfinished" />
+      <translation>Decimal</translation>
     </message>
     <message>
       <source>小数分隔符</source>
-      <translation type="unfinished" />
+      <translation>Decimal Separator</translation>
     </message>
     <message>
       <source>小点</source>
-      <translation type="unfinished" />
+      <translation>Dot Small</translation>
     </message>
     <message>
       <source>尺寸界线</source>
-      <translation type="unfinished" />
+      <translation>Extension Line</translation>
     </message>
     <message>
       <source>尺寸界线1</source>
-      <translation type="unfinished" />
+      <translation>Extension Line 1</translation>
     </message>
     <message>
       <source>尺寸界线1线型</source>
-      <translation type="unfinished" />
+      <translation>Extension Line 1 Linetype</translation>
     </message>
     <message>
       <source>尺寸界线2</source>
-      <translation type="unfinished" />
+      <translation>Extension Line 2</translation>
     </message>
     <message>
       <source>尺寸界线2线型</source>
-      <translation type="unfinished" />
+      <translation>Extension Line 2 Linetype</translation>
     </message>
     <message>
       <source>尺寸界线偏移</source>
-      <translation type="unfinished" />
+      <translation>Extension Line Offset</translation>
     </message>
     <message>
       <source>尺寸界线的固定长度</source>
-      <translation type="unfinished" />
+      <translation>Fixed Extension Line Length</translation>
     </message>
     <message>
       <source>尺寸界线类型</source>
-      <translation type="unfinished" />
+      <translation>Extension Line Type</translation>
     </message>
     <message>
       <source>尺寸界线线型</source>
-      <translation type="unfinished" />
+      <translation>Extension Line Linetype</translation>
     </message>
     <message>
       <source>尺寸界线线宽</source>
-      <translation type="unfinished" />
+      <translation>Extension Line Lineweight</translation>
     </message>
     <message>
       <source>尺寸界线范围</source>
-      <translation type="unfinished" />
+      <translation>Extension Line Extension</translation>
     </message>
     <message>
       <source>尺寸界线颜色</source>
-      <translation type="unfinished" />
+      <translation>Extension Line Color</translation>
     </message>
     <message>
       <source>尺寸线</source>
-      <translation type="unfinished" />
+      <translation>Dimension Line</translation>
     </message>
     <message>
       <source>尺寸线1</source>
-      <translation type="unfinished" />
+      <translation>Dimension Line 1</translation>
     </message>
     <message>
       <source>尺寸线2</source>
-      <translation type="unfinished" />
+      <translation>Dimension Line 2</translation>
     </message>
     <message>
       <source>尺寸线线型</source>
-      <translation type="unfinished" />
+      <translation>Dimension Line Linetype</translation>
     </message>
     <message>
       <source>尺寸线线宽</source>
-      <translation type="unfinished" />
+      <translation>Dimension Line Lineweight</translation>
     </message>
     <message>
       <source>尺寸线范围</source>
-      <translation type="unfinished" />
+      <translation>Dimension Line Extension</translation>
     </message>
     <message>
       <source>尺寸线颜色</source>
-      <translation type="unfinished" />
+      <translation>Dimension Line Color</translation>
     </message>
     <message>
       <source>居中</source>
-      <translation type="unfinished" />
+      <translation>Centered</translation>
     </message>
     <message>
       <source>属性</source>
-      <translation>Properties</translation>
+      <translation>Attributes</translation>
     </message>
     <message>
       <source>属性定义</source>
@@ -1894,27 +1922,27 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>工程</source>
-      <translation type="unfinished" />
+      <translation>Engineering</translation>
     </message>
     <message>
       <source>左</source>
-      <translation type="unfinished" />
+      <translation>Left</translation>
     </message>
     <message>
       <source>左上</source>
-      <translation type="unfinished" />
+      <translation>Top Left</translation>
     </message>
     <message>
       <source>左下</source>
-      <translation type="unfinished" />
+      <translation>Bottom Left</translation>
     </message>
     <message>
       <source>左中</source>
-      <translation type="unfinished" />
+      <translation>Middle Left</translation>
     </message>
     <message>
       <source>左对齐</source>
-      <translation type="unfinished" />
+      <translation>Left Aligned</translation>
     </message>
     <message>
       <source>已翻转</source>
@@ -1922,7 +1950,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>布满</source>
-      <translation type="unfinished" />
+      <translation>Fit</translation>
     </message>
     <message>
       <source>常规</source>
@@ -1930,31 +1958,31 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>平面</source>
-      <translation type="unfinished" />
+      <translation>Planar</translation>
     </message>
     <message>
       <source>底面半径</source>
-      <translation type="unfinished" />
+      <translation>Base Radius</translation>
     </message>
     <message>
       <source>度/分/秒</source>
-      <translation type="unfinished" />
+      <translation>Degrees/Minutes/Seconds</translation>
     </message>
     <message>
       <source>建筑</source>
-      <translation type="unfinished" />
+      <translation>Architectural</translation>
     </message>
     <message>
       <source>建筑标记</source>
-      <translation type="unfinished" />
+      <translation>Architectural Tick</translation>
     </message>
     <message>
       <source>建筑（堆叠）</source>
-      <translation type="unfinished" />
+      <translation>Architectural (Stacked)</translation>
     </message>
     <message>
       <source>开</source>
-      <translation>on</translation>
+      <translation>On</translation>
     </message>
     <message>
       <source>引线</source>
@@ -1962,35 +1990,35 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>引线类型</source>
-      <translation type="unfinished" />
+      <translation>Leader Type</translation>
     </message>
     <message>
       <source>引线线型</source>
-      <translation type="unfinished" />
+      <translation>Leader Linetype</translation>
     </message>
     <message>
       <source>引线线宽</source>
-      <translation type="unfinished" />
+      <translation>Leader Lineweight</translation>
     </message>
     <message>
       <source>引线颜色</source>
-      <translation type="unfinished" />
+      <translation>Leader Color</translation>
     </message>
     <message>
       <source>弦</source>
-      <translation type="unfinished" />
+      <translation>Chord</translation>
     </message>
     <message>
       <source>弦长平方根</source>
-      <translation type="unfinished" />
+      <translation>Square Root of Chord</translation>
     </message>
     <message>
       <source>弧度</source>
-      <translation type="unfinished" />
+      <translation>Radians</translation>
     </message>
     <message>
       <source>弧长</source>
-      <translation type="unfinished" />
+      <translation>Arc Length</translation>
     </message>
     <message>
       <source>弧长标注</source>
@@ -1998,35 +2026,35 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>弧长符号</source>
-      <translation type="unfinished" />
+      <translation>Arc Length Symbol</translation>
     </message>
     <message>
       <source>归一化</source>
-      <translation type="unfinished" />
+      <translation>Uniform</translation>
     </message>
     <message>
       <source>微英寸</source>
-      <translation type="unfinished" />
+      <translation>Microinches</translation>
     </message>
     <message>
       <source>忽略</source>
-      <translation type="unfinished" />
+      <translation>Ignore</translation>
     </message>
     <message>
       <source>总宽</source>
-      <translation type="unfinished" />
+      <translation>Total Width</translation>
     </message>
     <message>
       <source>总角度</source>
-      <translation type="unfinished" />
+      <translation>Total Angle</translation>
     </message>
     <message>
       <source>所有文字加下划线</source>
-      <translation type="unfinished" />
+      <translation>Underline All Text</translation>
     </message>
     <message>
       <source>打印样式</source>
-      <translation>Plot style</translation>
+      <translation>Plot Style</translation>
     </message>
     <message>
       <source>打开</source>
@@ -2034,11 +2062,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>扭曲</source>
-      <translation type="unfinished" />
+      <translation>Twist</translation>
     </message>
     <message>
       <source>折弯位置</source>
-      <translation type="unfinished" />
+      <translation>Jog Location</translation>
     </message>
     <message>
       <source>折弯标注</source>
@@ -2046,131 +2074,135 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>折弯角度</source>
-      <translation type="unfinished" />
+      <translation>Jog Angle</translation>
     </message>
     <message>
       <source>拟合</source>
-      <translation type="unfinished" />
+      <translation>Fit Points</translation>
     </message>
     <message>
       <source>拟合/平滑</source>
-      <translation type="unfinished" />
+      <translation>Fit/Smooth</translation>
     </message>
     <message>
       <source>拟合公差</source>
-      <translation type="unfinished" />
+      <translation>Fit Tolerance</translation>
     </message>
     <message>
       <source>拟合点</source>
-      <translation type="unfinished" />
+      <translation>Fit Point Coordinates</translation>
     </message>
     <message>
       <source>拟合点数</source>
-      <translation type="unfinished" />
+      <translation>Number of Fit Points</translation>
     </message>
     <message>
       <source>拟合终点切线</source>
-      <translation type="unfinished" />
+      <translation>End Tangent</translation>
     </message>
     <message>
       <source>拟合起点切线</source>
-      <translation type="unfinished" />
+      <translation>Start Tangent</translation>
     </message>
     <message>
       <source>拟合阶数</source>
-      <translation type="unfinished" />
+      <translation>Fit Degree</translation>
     </message>
     <message>
       <source>指示原点</source>
-      <translation type="unfinished" />
+      <translation>Origin Indicator</translation>
     </message>
     <message>
       <source>指示原点2</source>
-      <translation type="unfinished" />
+      <translation>Origin Indicator 2</translation>
     </message>
     <message>
       <source>换算公差消去前导零</source>
-      <translation type="unfinished" />
+      <translation>Suppress Leading Zeros of Alternate Tolerance</translation>
     </message>
     <message>
       <source>换算公差消去后续零</source>
-      <translation type="unfinished" />
+      <translation>Suppress Trailing Zeros of Alternate Tolerance</translation>
     </message>
     <message>
       <source>换算公差消去零英寸</source>
-      <translation type="unfinished" />
+      <translation>Suppress Zero Inches of Alternate Tolerance</translation>
     </message>
     <message>
       <source>换算公差消去零英尺</source>
-      <translation type="unfinished" />
+      <translation>Suppress Zero Feet of Alternate Tolerance</translation>
     </message>
     <message>
       <source>换算公差精度</source>
-      <translation type="unfinished" />
+      <translation>Alternate Tolerance Precision</translation>
     </message>
     <message>
       <source>换算前缀</source>
-      <translation type="unfinished" />
+      <translation>Alternate Prefix</translation>
+    </message>
+    <message>
+      <source>换算单位</source>
+      <translation>Alternate Units</translation>
     </message>
     <message>
       <source>换算后缀</source>
-      <translation type="unfinished" />
+      <translation>Alternate Suffix</translation>
     </message>
     <message>
       <source>换算圆整</source>
-      <translation type="unfinished" />
+      <translation>Alternate Rounding</translation>
     </message>
     <message>
       <source>换算格式</source>
-      <translation type="unfinished" />
+      <translation>Alternate Format</translation>
     </message>
     <message>
       <source>换算比例因子</source>
-      <translation type="unfinished" />
+      <translation>Alternate Scale Factor</translation>
     </message>
     <message>
       <source>换算消去前导零</source>
-      <translation type="unfinished" />
+      <translation>Suppress Alternate Leading Zeros</translation>
     </message>
     <message>
       <source>换算消去后续零</source>
-      <translation type="unfinished" />
+      <translation>Suppress Alternate Trailing Zeros</translation>
     </message>
     <message>
       <source>换算消去零英寸</source>
-      <translation type="unfinished" />
+      <translation>Suppress Alternate Zero Inches</translation>
     </message>
     <message>
       <source>换算消去零英尺</source>
-      <translation type="unfinished" />
+      <translation>Suppress Alternate Zero Feet</translation>
     </message>
     <message>
       <source>换算精度</source>
-      <translation type="unfinished" />
+      <translation>Alternate Precision</translation>
     </message>
     <message>
       <source>换算辅单位后缀</source>
-      <translation type="unfinished" />
+      <translation>Alternate Sub-Unit Suffix</translation>
     </message>
     <message>
       <source>换算辅单位比例</source>
-      <translation type="unfinished" />
+      <translation>Alternate Sub-Unit Scale</translation>
     </message>
     <message>
       <source>控制点</source>
-      <translation type="unfinished" />
+      <translation>Control Points</translation>
     </message>
     <message>
       <source>控制点坐标</source>
-      <translation type="unfinished" />
+      <translation>Control Point Coordinates</translation>
     </message>
     <message>
       <source>控制点数</source>
-      <translation type="unfinished" />
+      <translation>Number of Control Points</translation>
     </message>
     <message>
       <source>插入点</source>
-      <translation type="unfinished" />
+      <translation>Insertion Point</translation>
     </message>
     <message>
       <source>文字</source>
@@ -2178,55 +2210,55 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>文字中间</source>
-      <translation type="unfinished" />
+      <translation>Middle of Text</translation>
     </message>
     <message>
       <source>文字位置坐标</source>
-      <translation type="unfinished" />
+      <translation>Text Position</translation>
     </message>
     <message>
       <source>文字偏移</source>
-      <translation type="unfinished" />
+      <translation>Text Offset</translation>
     </message>
     <message>
       <source>文字加框</source>
-      <translation type="unfinished" />
+      <translation>Text Frame</translation>
     </message>
     <message>
       <source>文字对齐坐标</source>
-      <translation type="unfinished" />
+      <translation>Text Alignment Point</translation>
     </message>
     <message>
       <source>文字旋转</source>
-      <translation type="unfinished" />
+      <translation>Text Rotation</translation>
     </message>
     <message>
       <source>文字替代</source>
-      <translation type="unfinished" />
+      <translation>Text Override</translation>
     </message>
     <message>
       <source>文字样式</source>
-      <translation type="unfinished" />
+      <translation>Text Style</translation>
     </message>
     <message>
       <source>文字界内对齐</source>
-      <translation type="unfinished" />
+      <translation>Text Inside Align</translation>
     </message>
     <message>
       <source>文字界外对齐</source>
-      <translation type="unfinished" />
+      <translation>Text Outside Align</translation>
     </message>
     <message>
       <source>文字观察方向</source>
-      <translation type="unfinished" />
+      <translation>Text View Direction</translation>
     </message>
     <message>
       <source>文字颜色</source>
-      <translation type="unfinished" />
+      <translation>Text Color</translation>
     </message>
     <message>
       <source>文字高度</source>
-      <translation>Text height</translation>
+      <translation>Text Height</translation>
     </message>
     <message>
       <source>新增</source>
@@ -2234,23 +2266,23 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>方向</source>
-      <translation type="unfinished" />
+      <translation>Direction</translation>
     </message>
     <message>
       <source>方向矢量</source>
-      <translation type="unfinished" />
+      <translation>Direction Vector</translation>
     </message>
     <message>
       <source>方式</source>
-      <translation type="unfinished" />
+      <translation>Method</translation>
     </message>
     <message>
       <source>方框</source>
-      <translation type="unfinished" />
+      <translation>Box</translation>
     </message>
     <message>
       <source>旋转</source>
-      <translation type="unfinished" />
+      <translation>Rotation</translation>
     </message>
     <message>
       <source>无</source>
@@ -2258,19 +2290,19 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>显示公差</source>
-      <translation type="unfinished" />
+      <translation>Tolerance Display</translation>
     </message>
     <message>
       <source>显示图像</source>
-      <translation type="unfinished" />
+      <translation>Show Image</translation>
     </message>
     <message>
       <source>显示裁剪</source>
-      <translation type="unfinished" />
+      <translation>Show Clipped</translation>
     </message>
     <message>
       <source>普通</source>
-      <translation type="unfinished" />
+      <translation>Normal</translation>
     </message>
     <message>
       <source>曲面</source>
@@ -2278,15 +2310,15 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>最后一行中间</source>
-      <translation type="unfinished" />
+      <translation>Middle of Bottom Line</translation>
     </message>
     <message>
       <source>最后一行加下划线</source>
-      <translation type="unfinished" />
+      <translation>Underline Bottom Line</translation>
     </message>
     <message>
       <source>最后一行底部</source>
-      <translation type="unfinished" />
+      <translation>Bottom of Bottom Line</translation>
     </message>
     <message>
       <source>未勾选</source>
@@ -2294,19 +2326,27 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>未定义</source>
-      <translation type="unfinished" />
+      <translation>Undefined</translation>
     </message>
     <message>
       <source>未翻转</source>
-      <translation>Not flipped</translation>
+      <translation>Not Flipped</translation>
     </message>
     <message>
       <source>权值</source>
-      <translation type="unfinished" />
+      <translation>Weights</translation>
     </message>
     <message>
       <source>材质</source>
       <translation>Material</translation>
+    </message>
+    <message>
+      <source>极限偏差</source>
+      <translation>Deviation</translation>
+    </message>
+    <message>
+      <source>极限尺寸</source>
+      <translation>Limits</translation>
     </message>
     <message>
       <source>构造线</source>
@@ -2314,43 +2354,51 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>标注全局比例</source>
-      <translation type="unfinished" />
+      <translation>Overall Dimension Scale</translation>
     </message>
     <message>
       <source>标注前缀</source>
-      <translation type="unfinished" />
+      <translation>Prefix</translation>
     </message>
     <message>
       <source>标注单位</source>
-      <translation type="unfinished" />
+      <translation>Units</translation>
     </message>
     <message>
       <source>标注后缀</source>
-      <translation type="unfinished" />
+      <translation>Suffix</translation>
+    </message>
+    <message>
+      <source>标注文字的上方</source>
+      <translation>Above Dimension Text</translation>
+    </message>
+    <message>
+      <source>标注文字的前缀</source>
+      <translation>Preceding Dimension Text</translation>
     </message>
     <message>
       <source>标注样式</source>
-      <translation>Mark Styles</translation>
+      <translation>Dimension Style</translation>
     </message>
     <message>
       <source>标注线性比例</source>
-      <translation type="unfinished" />
+      <translation>Linear Scale</translation>
     </message>
     <message>
       <source>标注舍入</source>
-      <translation type="unfinished" />
+      <translation>Rounding</translation>
     </message>
     <message>
       <source>标注辅单位后缀</source>
-      <translation type="unfinished" />
+      <translation>Sub-Unit Suffix</translation>
     </message>
     <message>
       <source>标注辅单位比例</source>
-      <translation type="unfinished" />
+      <translation>Sub-Unit Scale</translation>
     </message>
     <message>
       <source>标记</source>
-      <translation type="unfinished" />
+      <translation>Mark</translation>
     </message>
     <message>
       <source>标高</source>
@@ -2358,23 +2406,23 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>栏宽</source>
-      <translation type="unfinished" />
+      <translation>Column Width</translation>
     </message>
     <message>
       <source>栏数</source>
-      <translation type="unfinished" />
+      <translation>Column Count</translation>
     </message>
     <message>
       <source>栏间距</source>
-      <translation type="unfinished" />
+      <translation>Column Gutter</translation>
     </message>
     <message>
       <source>栏高</source>
-      <translation type="unfinished" />
+      <translation>Column Height</translation>
     </message>
     <message>
       <source>样式</source>
-      <translation type="unfinished" />
+      <translation>Style</translation>
     </message>
     <message>
       <source>样条曲线</source>
@@ -2386,27 +2434,27 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>槽</source>
-      <translation type="unfinished" />
+      <translation>Slot</translation>
     </message>
     <message>
       <source>模型定义宽度</source>
-      <translation type="unfinished" />
+      <translation>Model Defined Width</translation>
     </message>
     <message>
       <source>模型定义高度</source>
-      <translation type="unfinished" />
+      <translation>Model Defined Height</translation>
     </message>
     <message>
       <source>模型文字高度</source>
-      <translation type="unfinished" />
+      <translation>Model Text Height</translation>
     </message>
     <message>
       <source>正中</source>
-      <translation type="unfinished" />
+      <translation>Middle Center</translation>
     </message>
     <message>
       <source>正六边形</source>
-      <translation type="unfinished" />
+      <translation>Hexagon</translation>
     </message>
     <message>
       <source>比例</source>
@@ -2414,83 +2462,83 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>毫米</source>
-      <translation>mm</translation>
+      <translation>Millimeters</translation>
     </message>
     <message>
       <source>毫英寸</source>
-      <translation type="unfinished" />
+      <translation>Mils</translation>
     </message>
     <message>
       <source>水平</source>
-      <translation type="unfinished" />
+      <translation>Horizontal</translation>
     </message>
     <message>
       <source>水平基线</source>
-      <translation type="unfinished" />
+      <translation>Horizontal Landing</translation>
     </message>
     <message>
       <source>水平放置公差</source>
-      <translation type="unfinished" />
+      <translation>Vertical Position of Tolerance</translation>
     </message>
     <message>
       <source>水平放置文字</source>
-      <translation type="unfinished" />
+      <translation>Horizontal Text Placement</translation>
     </message>
     <message>
       <source>法向量</source>
-      <translation type="unfinished" />
+      <translation>Normal</translation>
     </message>
     <message>
       <source>注释性</source>
-      <translation type="unfinished" />
+      <translation>Annotative</translation>
     </message>
     <message>
       <source>注释性比例</source>
-      <translation type="unfinished" />
+      <translation>Annotative Scale</translation>
     </message>
     <message>
       <source>测量单位</source>
-      <translation type="unfinished" />
+      <translation>Measurement</translation>
     </message>
     <message>
       <source>消去前导零</source>
-      <translation type="unfinished" />
+      <translation>Suppress Leading Zeros</translation>
     </message>
     <message>
       <source>消去后续零</source>
-      <translation type="unfinished" />
+      <translation>Suppress Trailing Zeros</translation>
     </message>
     <message>
       <source>消去零英寸</source>
-      <translation type="unfinished" />
+      <translation>Suppress Zero Inches</translation>
     </message>
     <message>
       <source>消去零英尺</source>
-      <translation type="unfinished" />
+      <translation>Suppress Zero Feet</translation>
     </message>
     <message>
       <source>淡入度</source>
-      <translation type="unfinished" />
+      <translation>Fade</translation>
     </message>
     <message>
       <source>渐变色名称</source>
-      <translation type="unfinished" />
+      <translation>Gradient Name</translation>
     </message>
     <message>
       <source>渐变色角度</source>
-      <translation type="unfinished" />
+      <translation>Gradient Angle</translation>
     </message>
     <message>
       <source>渐变色颜色1</source>
-      <translation type="unfinished" />
+      <translation>Gradient Color 1</translation>
     </message>
     <message>
       <source>渐变色颜色2</source>
-      <translation type="unfinished" />
+      <translation>Gradient Color 2</translation>
     </message>
     <message>
       <source>源块</source>
-      <translation type="unfinished" />
+      <translation>Source Block</translation>
     </message>
     <message>
       <source>点</source>
@@ -2498,19 +2546,19 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>用户箭头</source>
-      <translation type="unfinished" />
+      <translation>User Arrow</translation>
     </message>
     <message>
       <source>百万公里</source>
-      <translation type="unfinished" />
+      <translation>Gigameters</translation>
     </message>
     <message>
       <source>百分度</source>
-      <translation type="unfinished" />
+      <translation>Gradians</translation>
     </message>
     <message>
       <source>百米</source>
-      <translation type="unfinished" />
+      <translation>Hectometers</translation>
     </message>
     <message>
       <source>直径</source>
@@ -2526,119 +2574,135 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>直线和箭头</source>
-      <translation type="unfinished" />
+      <translation>Lines and Arrows</translation>
     </message>
     <message>
       <source>直角</source>
-      <translation type="unfinished" />
+      <translation>Right Angle</translation>
     </message>
     <message>
       <source>短轴半径</source>
-      <translation type="unfinished" />
+      <translation>Minor Radius</translation>
     </message>
     <message>
       <source>短轴矢量</source>
-      <translation type="unfinished" />
+      <translation>Minor Axis Vector</translation>
     </message>
     <message>
       <source>码</source>
-      <translation type="unfinished" />
+      <translation>Yards</translation>
     </message>
     <message>
       <source>禁用</source>
-      <translation type="unfinished" />
+      <translation>Disabled</translation>
     </message>
     <message>
       <source>科学</source>
-      <translation type="unfinished" />
+      <translation>Scientific</translation>
     </message>
     <message>
       <source>秒差距</source>
-      <translation type="unfinished" />
+      <translation>Parsecs</translation>
     </message>
     <message>
       <source>积分</source>
-      <translation type="unfinished" />
+      <translation>Integral</translation>
     </message>
     <message>
       <source>空心小点</source>
-      <translation type="unfinished" />
+      <translation>Dot Small Blank</translation>
     </message>
     <message>
       <source>空心点</source>
-      <translation type="unfinished" />
+      <translation>Dot Blank</translation>
     </message>
     <message>
       <source>空心闭合</source>
-      <translation type="unfinished" />
+      <translation>Closed Blank</translation>
     </message>
     <message>
       <source>端点</source>
-      <translation>Endpoint</translation>
+      <translation>End Point</translation>
     </message>
     <message>
       <source>端点角度</source>
-      <translation type="unfinished" />
+      <translation>End Angle</translation>
+    </message>
+    <message>
+      <source>第一条尺寸界线</source>
+      <translation>At Extension Line 1</translation>
+    </message>
+    <message>
+      <source>第一条尺寸界线上方</source>
+      <translation>Over Extension Line 1</translation>
     </message>
     <message>
       <source>第一行中间</source>
-      <translation type="unfinished" />
+      <translation>Middle of Top Line</translation>
     </message>
     <message>
       <source>第一行加下划线</source>
-      <translation type="unfinished" />
+      <translation>Underline Top Line</translation>
     </message>
     <message>
       <source>第一行底部</source>
-      <translation type="unfinished" />
+      <translation>Bottom of Top Line</translation>
     </message>
     <message>
       <source>第一行顶部</source>
-      <translation type="unfinished" />
+      <translation>Top of Top Line</translation>
+    </message>
+    <message>
+      <source>第二条尺寸界线</source>
+      <translation>At Extension Line 2</translation>
+    </message>
+    <message>
+      <source>第二条尺寸界线上方</source>
+      <translation>Over Extension Line 2</translation>
     </message>
     <message>
       <source>第二点坐标</source>
-      <translation type="unfinished" />
+      <translation>Second Point</translation>
     </message>
     <message>
       <source>箭头</source>
-      <translation type="unfinished" />
+      <translation>Arrowhead</translation>
     </message>
     <message>
       <source>箭头1</source>
-      <translation type="unfinished" />
+      <translation>Arrowhead 1</translation>
     </message>
     <message>
       <source>箭头2</source>
-      <translation type="unfinished" />
+      <translation>Arrowhead 2</translation>
     </message>
     <message>
       <source>箭头大小</source>
-      <translation type="unfinished" />
+      <translation>Arrowhead Size</translation>
     </message>
     <message>
       <source>米</source>
-      <translation type="unfinished" />
+      <translation>Meters</translation>
     </message>
     <message>
       <source>类型</source>
-      <translation type="unfinished" />
+      <translation>Type</translation>
     </message>
     <message>
       <source>精度</source>
-      <translation type="unfinished" />
+      <translation>Precision</translation>
     </message>
     <message>
       <source>精确</source>
-      <translation type="unfinished" />
+      <translation>Exactly</translation>
     </message>
     <message>
       <source>约束</source>
-      <translation type="unfinished" />
+      <translation>Constrain</translation>
     </message>
     <message>
       <source>纳米</source>
-      <translation type="unfinished" />
+      <translation>Nanometers</translation>
     </message>
     <message>
       <source>线型</source>
@@ -2646,11 +2710,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>线型比例</source>
-      <translation type="unfinished" />
+      <translation>Linetype Scale</translation>
     </message>
     <message>
       <source>线型生成</source>
-      <translation type="unfinished" />
+      <translation>Linetype Generation</translation>
     </message>
     <message>
       <source>线宽</source>
@@ -2658,11 +2722,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>终点</source>
-      <translation type="unfinished" />
+      <translation>End Point</translation>
     </message>
     <message>
       <source>终点宽度</source>
-      <translation type="unfinished" />
+      <translation>End Width</translation>
     </message>
     <message>
       <source>网格</source>
@@ -2670,63 +2734,63 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>置中</source>
-      <translation type="unfinished" />
+      <translation>Centered</translation>
     </message>
     <message>
       <source>美式码</source>
-      <translation type="unfinished" />
+      <translation>US Survey Yards</translation>
     </message>
     <message>
       <source>美式英寸</source>
-      <translation type="unfinished" />
+      <translation>US Survey Inches</translation>
     </message>
     <message>
       <source>美式英尺</source>
-      <translation type="unfinished" />
+      <translation>US Survey Feet</translation>
     </message>
     <message>
       <source>美式英里</source>
-      <translation type="unfinished" />
+      <translation>US Survey Miles</translation>
     </message>
     <message>
       <source>背景色</source>
-      <translation type="unfinished" />
+      <translation>Background Color</translation>
     </message>
     <message>
       <source>背景透明度</source>
-      <translation type="unfinished" />
+      <translation>Background Transparency</translation>
     </message>
     <message>
       <source>背景遮罩</source>
-      <translation type="unfinished" />
+      <translation>Background Mask</translation>
     </message>
     <message>
       <source>背景颜色</source>
-      <translation>Background color</translation>
+      <translation>Background Color</translation>
     </message>
     <message>
       <source>自定义</source>
-      <translation type="unfinished" />
+      <translation>Custom</translation>
     </message>
     <message>
       <source>至少</source>
-      <translation type="unfinished" />
+      <translation>At Least</translation>
     </message>
     <message>
       <source>节点参数化</source>
-      <translation type="unfinished" />
+      <translation>Knot Parameterization</translation>
     </message>
     <message>
       <source>英寸</source>
-      <translation type="unfinished" />
+      <translation>Inches</translation>
     </message>
     <message>
       <source>英尺</source>
-      <translation type="unfinished" />
+      <translation>Feet</translation>
     </message>
     <message>
       <source>英里</source>
-      <translation type="unfinished" />
+      <translation>Miles</translation>
     </message>
     <message>
       <source>螺旋</source>
@@ -2734,15 +2798,15 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>行距样式</source>
-      <translation type="unfinished" />
+      <translation>Line Spacing Style</translation>
     </message>
     <message>
       <source>行距比例</source>
-      <translation type="unfinished" />
+      <translation>Line Spacing Factor</translation>
     </message>
     <message>
       <source>行间距</source>
-      <translation type="unfinished" />
+      <translation>Line Spacing</translation>
     </message>
     <message>
       <source>表格</source>
@@ -2758,35 +2822,35 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>角度格式</source>
-      <translation type="unfinished" />
+      <translation>Angle Format</translation>
     </message>
     <message>
       <source>角度精度</source>
-      <translation type="unfinished" />
+      <translation>Angle Precision</translation>
     </message>
     <message>
       <source>详细信息标注</source>
-      <translation type="unfinished" />
+      <translation>Detail Callout</translation>
     </message>
     <message>
       <source>调整</source>
-      <translation type="unfinished" />
+      <translation>Adjust</translation>
     </message>
     <message>
       <source>起点</source>
-      <translation type="unfinished" />
+      <translation>Start Point</translation>
     </message>
     <message>
       <source>起点宽度</source>
-      <translation type="unfinished" />
+      <translation>Start Width</translation>
     </message>
     <message>
       <source>起点角度</source>
-      <translation type="unfinished" />
+      <translation>Start Angle</translation>
     </message>
     <message>
       <source>超链接</source>
-      <translation type="unfinished" />
+      <translation>Hyperlink</translation>
     </message>
     <message>
       <source>转角标注</source>
@@ -2794,43 +2858,43 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>边界</source>
-      <translation type="unfinished" />
+      <translation>Boundary</translation>
     </message>
     <message>
       <source>边界偏移因子</source>
-      <translation type="unfinished" />
+      <translation>Border Offset Factor</translation>
     </message>
     <message>
       <source>运算符</source>
-      <translation type="unfinished" />
+      <translation>Operational Symbols</translation>
     </message>
     <message>
       <source>远离</source>
-      <translation type="unfinished" />
+      <translation>Away</translation>
     </message>
     <message>
       <source>连接位置-上</source>
-      <translation type="unfinished" />
+      <translation>Top Attachment</translation>
     </message>
     <message>
       <source>连接位置-下</source>
-      <translation type="unfinished" />
+      <translation>Bottom Attachment</translation>
     </message>
     <message>
       <source>连接位置-右</source>
-      <translation type="unfinished" />
+      <translation>Right Attachment</translation>
     </message>
     <message>
       <source>连接位置-左</source>
-      <translation type="unfinished" />
+      <translation>Left Attachment</translation>
     </message>
     <message>
       <source>连接类型</source>
-      <translation type="unfinished" />
+      <translation>Attachment Type</translation>
     </message>
     <message>
       <source>逆时针</source>
-      <translation type="unfinished" />
+      <translation>Counterclockwise</translation>
     </message>
     <message>
       <source>透明度</source>
@@ -2842,31 +2906,31 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>长轴半径</source>
-      <translation type="unfinished" />
+      <translation>Major Radius</translation>
     </message>
     <message>
       <source>长轴矢量</source>
-      <translation type="unfinished" />
+      <translation>Major Axis Vector</translation>
     </message>
     <message>
       <source>闭合</source>
-      <translation type="unfinished" />
+      <translation>Closed</translation>
     </message>
     <message>
       <source>间距</source>
-      <translation type="unfinished" />
+      <translation>Spacing</translation>
     </message>
     <message>
       <source>阶数</source>
-      <translation type="unfinished" />
+      <translation>Degree</translation>
     </message>
     <message>
       <source>附着</source>
-      <translation type="unfinished" />
+      <translation>Attachment</translation>
     </message>
     <message>
       <source>随样式</source>
-      <translation type="unfinished" />
+      <translation>By Style</translation>
     </message>
     <message>
       <source>隐藏</source>
@@ -2874,7 +2938,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>静态</source>
-      <translation type="unfinished" />
+      <translation>Static</translation>
+    </message>
+    <message>
+      <source>非堆叠</source>
+      <translation>Not Stacked</translation>
     </message>
     <message>
       <source>面域</source>
@@ -2886,19 +2954,19 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>顶点</source>
-      <translation type="unfinished" />
+      <translation>Vertices</translation>
     </message>
     <message>
       <source>顶点坐标</source>
-      <translation type="unfinished" />
+      <translation>Vertex Coordinates</translation>
     </message>
     <message>
       <source>顶面半径</source>
-      <translation type="unfinished" />
+      <translation>Top Radius</translation>
     </message>
     <message>
       <source>顺时针</source>
-      <translation type="unfinished" />
+      <translation>Clockwise</translation>
     </message>
     <message>
       <source>颜色</source>
@@ -2906,130 +2974,15 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>颠倒</source>
-      <translation type="unfinished" />
+      <translation>Upside Down</translation>
     </message>
     <message>
       <source>高度</source>
-      <translation type="unfinished" />
+      <translation>Height</translation>
     </message>
     <message>
       <source>默认</source>
       <translation>Default</translation>
-    </message>
-  </context>
-  <context>
-    <name>WfDiffTr::Row::Getter</name>
-    <message>
-      <source>上</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>上方</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>下</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>下方</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>中</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>主单位</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>公差</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>基本尺寸</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>外部</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>对称</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>对角</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>居中</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>换算单位</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>无</source>
-      <translation>None</translation>
-    </message>
-    <message>
-      <source>极限偏差</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>极限尺寸</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>标注文字的上方</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>标注文字的前缀</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>标注样式</source>
-      <translation>Mark Styles</translation>
-    </message>
-    <message>
-      <source>水平</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>注释性</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>注释性比例</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>第一条尺寸界线</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>第一条尺寸界线上方</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>第二条尺寸界线</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>第二条尺寸界线上方</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>置中</source>
-      <translation type="unfinished" />
-    </message>
-    <message>
-      <source>非堆叠</source>
-      <translation type="unfinished" />
     </message>
   </context>
   <context>
@@ -3059,7 +3012,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <name>WfEntityDiffProperties</name>
     <message>
       <source>CAD图形类型</source>
-      <translation type="unfinished" />
+      <translation>Entity Type</translation>
     </message>
     <message>
       <source>否</source>
@@ -3067,11 +3020,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>序号</source>
-      <translation type="unfinished" />
+      <translation>No.</translation>
     </message>
     <message>
       <source>无此属性</source>
-      <translation type="unfinished" />
+      <translation>No such property</translation>
     </message>
     <message>
       <source>是</source>
