@@ -1392,8 +1392,39 @@ Enter in this console :
   <context>
     <name>WfDiffTr</name>
     <message>
+      <source>ByBlock</source>
+      <translation>随块</translation>
+    </message>
+    <message>
+      <source>ByColor</source>
+      <translation>随颜色</translation>
+    </message>
+    <message>
+      <source>ByLayer</source>
+      <translation>随层</translation>
+    </message>
+    <message>
+      <source>JIS</source>
+      <translation>JIS</translation>
+    </message>
+    <message>
       <source>OLE</source>
       <translation>OLE</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfEntityDiffProperties</name>
+    <message>
+      <source>X</source>
+      <translation>X</translation>
+    </message>
+    <message>
+      <source>Y</source>
+      <translation>Y</translation>
+    </message>
+    <message>
+      <source>Z</source>
+      <translation>Z</translation>
     </message>
   </context>
   <context>

@@ -20,7 +20,7 @@ public:
     using SlotOf = Slot (*)(const Side&, const Entry&);
 
     Grid(const Side& side, const Entries& entries, const std::vector<uint32_t>& selected, double reach, SlotOf slotOf)
-        : m_entries(entries), m_cellSize(reach * 1.001), m_slotOf(slotOf), m_items(selected.size()) {
+        : m_entries(entries), m_cellSize(reach * 2.001), m_slotOf(slotOf), m_items(selected.size()) {
         forPieces(selected.size(), batch, [&](size_t begin, size_t end) {
             for (size_t i = begin; i < end; ++i) {
                 const Slot slot = slotOf(side, entries[selected[i]]);
@@ -44,15 +44,16 @@ public:
     /// The first free entry near `entry`, which is of the other drawing, by (y, handle) that passes a test; `nobody`
     /// when none does. The test also gets the way from anchor to anchor.
     template <class Test> uint32_t find(const Side& side, const Entry& entry, Test test) const {
-        Run runs[9];
+        // A cell is twice as wide as the reach, so that only the nearer neighbours count.
+        Run runs[4];
         size_t count = 0;
         const Slot slot = m_slotOf(side, entry);
-        const int64_t column = cellOf(slot.point.x), row = cellOf(slot.point.y);
-        for (int64_t x = column - 1; x <= column + 1; ++x) {
-            for (int64_t y = row - 1; y <= row + 1; ++y) {
-                if (const Run run = runOf(cellKey(slot.key, x, y)); run.at < run.end)
-                    runs[count++] = run;
-            }
+        const auto [x, nextX] = cellsAround(slot.point.x);
+        const auto [y, nextY] = cellsAround(slot.point.y);
+        for (const uint64_t key : {cellKey(slot.key, x, y), cellKey(slot.key, nextX, y), cellKey(slot.key, x, nextY),
+                                   cellKey(slot.key, nextX, nextY)}) {
+            if (const Run run = runOf(key); run.at < run.end)
+                runs[count++] = run;
         }
         while (count > 0) {
             const auto isBefore = [&](const Run& a, const Run& b) {
@@ -86,9 +87,13 @@ private:
         uint32_t at, end;
     };
 
-    int64_t cellOf(double coordinate) const {
+    int64_t cellOf(double coordinate) const { return cellsAround(coordinate).first; }
+
+    /// The cell that holds it, and the next one on the side where it lies.
+    std::pair<int64_t, int64_t> cellsAround(double coordinate) const {
         constexpr double farthest = 1e15;
-        return int64_t(std::floor(std::clamp(coordinate / m_cellSize, -farthest, farthest)));
+        const double place = std::clamp(coordinate / m_cellSize, -farthest, farthest), cell = std::floor(place);
+        return {int64_t(cell), int64_t(cell) + (place - cell < 0.5 ? -1 : 1)};
     }
 
     static uint64_t cellKey(uint64_t key, int64_t column, int64_t row) {

@@ -33,9 +33,11 @@ template <class List, class Less> void sortInParallel(List& list, Less less) {
         return;
     const auto at = [&](size_t index) { return list.begin() + ptrdiff_t(std::min(index, list.size())); };
     forPieces(list.size(), run, [&](size_t begin, size_t end) { std::sort(at(begin), at(end), less); });
-    for (; run < list.size(); run *= 2) {
-        forPieces(list.size(), 2 * run,
-                  [&](size_t begin, size_t end) { std::inplace_merge(at(begin), at(begin + run), at(end), less); });
+    for (List merged(run < list.size() ? list.size() : 0); run < list.size(); run *= 2) {
+        forPieces(list.size(), 2 * run, [&](size_t begin, size_t end) {
+            std::merge(at(begin), at(begin + run), at(begin + run), at(end), merged.begin() + ptrdiff_t(begin), less);
+        });
+        list.swap(merged);
     }
 }
 

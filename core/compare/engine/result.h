@@ -41,7 +41,7 @@ public:
     WfDiffList() = default;
     explicit WfDiffList(std::vector<WfDiffItem> items);
 
-    /// Those with an entity in drawing 1 by its rising handle, then those that drawing 2 alone has.
+    /// By the rising handles of drawing 1, then what has a handle that only drawing 2 uses.
     const std::vector<WfDiffItem>& items() const { return m_items; }
     bool isEmpty() const { return m_items.empty(); }
     /// The item that holds this entity of either drawing, at the cost of a hash; null when it didn't change.

@@ -10,7 +10,7 @@ template <class Class> OdSmartPtr<Class> opened(const Subject& subject) {
 }
 
 double areaOf(const Subject& subject) {
-    return opened<OdDbCurve>(subject)->getArea().value_or(0);
+    return std::abs(opened<OdDbCurve>(subject)->getArea().value_or(0));
 }
 
 template <class Data> OdGePoint3d centerOf(const Data& circle) {

@@ -44,6 +44,30 @@ constexpr struct {
     {OdDbKind::Angular3PointDimension, ThreePoints},
 };
 
+constexpr const char* primaryUnits = QT_TR_NOOP("主单位");
+constexpr const char* alternateUnits = QT_TR_NOOP("换算单位");
+constexpr const char* tolerances = QT_TR_NOOP("公差");
+
+const char* toleranceText(const DimVars& vars) {
+    if (vars.dimtol && !vars.dimlim)
+        return std::abs(vars.dimtm - vars.dimtp) > 1e-10 ? QT_TR_NOOP("极限偏差") : QT_TR_NOOP("对称");
+    if (vars.dimlim && !vars.dimtol)
+        return QT_TR_NOOP("极限尺寸");
+    return !vars.dimtol && vars.dimgap < 0 ? QT_TR_NOOP("基本尺寸") : QT_TR_NOOP("无");
+}
+
+constexpr const char* fractionWords[] = {QT_TR_NOOP("水平"), QT_TR_NOOP("对角"), QT_TR_NOOP("非堆叠")};
+constexpr const char* placementWords[] = {QT_TR_NOOP("居中"), QT_TR_NOOP("上方"), QT_TR_NOOP("外部"),
+                                          QT_TR_NOOP("JIS"),  QT_TR_NOOP("下方"), ""};
+constexpr const char* justificationWords[] = {QT_TR_NOOP("置中"),
+                                              QT_TR_NOOP("第一条尺寸界线"),
+                                              QT_TR_NOOP("第二条尺寸界线"),
+                                              QT_TR_NOOP("第一条尺寸界线上方"),
+                                              QT_TR_NOOP("第二条尺寸界线上方"),
+                                              ""};
+constexpr const char* arcSymbolWords[] = {QT_TR_NOOP("标注文字的前缀"), QT_TR_NOOP("标注文字的上方"), QT_TR_NOOP("无")};
+constexpr const char* toleranceJustificationWords[] = {QT_TR_NOOP("下"), QT_TR_NOOP("中"), QT_TR_NOOP("上")};
+
 struct Row : RowOf<DimensionData> {
     template <class Getter>
     Row(unsigned dimensionKinds, int id, const char* group, const char* title, const char* options, Getter getter,
@@ -133,33 +157,9 @@ double shownMeasurement(const DimensionData& dimension, const Subject& subject) 
     return isAngle ? odToDegrees(measured) : measured;
 }
 
-const char* toleranceText(const DimVars& vars) {
-    if (vars.dimtol && !vars.dimlim)
-        return std::abs(vars.dimtm - vars.dimtp) > 1e-10 ? QT_TR_NOOP("极限偏差") : QT_TR_NOOP("对称");
-    if (vars.dimlim && !vars.dimtol)
-        return QT_TR_NOOP("极限尺寸");
-    return !vars.dimtol && vars.dimgap < 0 ? QT_TR_NOOP("基本尺寸") : QT_TR_NOOP("无");
-}
-
-constexpr const char* fractionWords[] = {QT_TR_NOOP("水平"), QT_TR_NOOP("对角"), QT_TR_NOOP("非堆叠")};
-constexpr const char* placementWords[] = {QT_TR_NOOP("居中"), QT_TR_NOOP("上方"), QT_TR_NOOP("外部"),
-                                          QT_TR_NOOP("JIS"),  QT_TR_NOOP("下方"), ""};
-constexpr const char* justificationWords[] = {QT_TR_NOOP("置中"),
-                                              QT_TR_NOOP("第一条尺寸界线"),
-                                              QT_TR_NOOP("第二条尺寸界线"),
-                                              QT_TR_NOOP("第一条尺寸界线上方"),
-                                              QT_TR_NOOP("第二条尺寸界线上方"),
-                                              ""};
-constexpr const char* arcSymbolWords[] = {QT_TR_NOOP("标注文字的前缀"), QT_TR_NOOP("标注文字的上方"), QT_TR_NOOP("无")};
-constexpr const char* toleranceJustificationWords[] = {QT_TR_NOOP("下"), QT_TR_NOOP("中"), QT_TR_NOOP("上")};
-
 template <size_t count> auto wordOf(int16_t DimVars::*member, const char* const (&words)[count]) {
     return from([member, &words](const DimVars& vars) { return Word{wordAt(words, vars.*member)}; });
 }
-
-constexpr const char* primaryUnits = QT_TR_NOOP("主单位");
-constexpr const char* alternateUnits = QT_TR_NOOP("换算单位");
-constexpr const char* tolerances = QT_TR_NOOP("公差");
 
 Rows styleRows() {
     return {

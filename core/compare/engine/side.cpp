@@ -33,30 +33,6 @@ bool isFinite(const OdGePoint2d& point) {
     return std::isfinite(point.x) && std::isfinite(point.y);
 }
 
-/// The valid entities of a block by rising handle, still without digests.
-Entries sortedEntries(OdDbObjectId block) {
-    const auto* record = block.data<BlockRecordData>();
-    if (!record)
-        return {};
-    Entries entries(record->entities.size());
-    forPieces(entries.size(), batch, [&](size_t begin, size_t end) {
-        for (size_t i = begin; i < end; ++i) {
-            const OdDbObjectId id = record->entities[i];
-            const auto* entity = id.data<EntityData>();
-            entries[i].id = entity ? id : OdDbObjectId();
-            entries[i].handle = entries[i].id.handle();
-            entries[i].kind = entity ? entity->kind : OdDbKind();
-        }
-    });
-    sortInParallel(entries, [](const Entry& a, const Entry& b) { return a.handle < b.handle; });
-    // Those without a handle aren't valid, and a damaged file may list one twice.
-    const auto isSame = [](const Entry& a, const Entry& b) { return a.handle == b.handle; };
-    entries.erase(std::unique(entries.begin(), entries.end(), isSame), entries.end());
-    if (!entries.empty() && entries.front().handle == 0)
-        entries.erase(entries.begin());
-    return entries;
-}
-
 OdDbObjectIdArray blocksIn(OdDbObjectId block) {
     OdDbObjectIdArray blocks;
     const auto* record = block.data<BlockRecordData>();
@@ -146,8 +122,15 @@ void Side::digestBlocks() {
     for (const auto& [id, count] : missing)
         inRings.push_back(id);
     std::sort(inRings.begin(), inRings.end());
+    Digest all;
+    for (const OdDbObjectId id : inRings) {
+        BlockFacts& facts = m_blocks.find(id)->second;
+        digestBlock(id, facts);
+        all += facts.digest;
+    }
+    // A change in any of them may show in all.
     for (const OdDbObjectId id : inRings)
-        digestBlock(id, m_blocks.find(id)->second);
+        m_blocks.find(id)->second.digest.add(all);
 }
 
 void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
@@ -156,12 +139,14 @@ void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
         OdGeVector2d anchors;
         size_t anchorCount = 0;
     };
-    const Entries entries = sortedEntries(id);
-    std::vector<Part> parts((entries.size() + batch - 1) / batch);
-    forPieces(entries.size(), batch, [&](size_t begin, size_t end) {
+    const OdDbObjectIdArray& entities = id.data<BlockRecordData>()->entities;
+    std::vector<Part> parts((entities.size() + batch - 1) / batch);
+    forPieces(entities.size(), batch, [&](size_t begin, size_t end) {
         Part& part = parts[begin / batch];
         for (size_t i = begin; i < end; ++i) {
-            const Subject subject = this->subject(entries[i]);
+            if (!entities[i].data<EntityData>())
+                continue;
+            const Subject subject(entities[i], m_facts);
             const EntityHash hash = hashOf(subject);
             part.facts.digest += hash.all;
             part.facts.exact += hash.exact;
@@ -209,12 +194,23 @@ const BlockFacts& Side::factsOf(OdDbObjectId block) const {
 }
 
 Entries Side::entriesOf(OdDbObjectId block) const {
-    Entries entries = sortedEntries(block);
+    const auto* record = block.data<BlockRecordData>();
+    Entries entries(record ? record->entities.size() : 0);
+    // In stored order, which is mostly that in memory, too.
     forPieces(entries.size(), batch, [&](size_t begin, size_t end) {
-        for (size_t i = begin; i < end; ++i)
-            entries[i].digest = hashOf(subject(entries[i])).all;
+        for (size_t i = begin; i < end; ++i) {
+            const OdDbObjectId id = record->entities[i];
+            const auto* entity = id.data<EntityData>();
+            entries[i] = entity ? Entry{id, id.handle(), entity->kind, hashOf({id, m_facts}).all} : Entry();
+        }
         m_progress.advance(end - begin);
     });
+    sortInParallel(entries, [](const Entry& a, const Entry& b) { return a.handle < b.handle; });
+    // Those without a handle aren't valid, and a damaged file may list one twice.
+    const auto isSame = [](const Entry& a, const Entry& b) { return a.handle == b.handle; };
+    entries.erase(std::unique(entries.begin(), entries.end(), isSame), entries.end());
+    if (!entries.empty() && entries.front().handle == 0)
+        entries.erase(entries.begin());
     return entries;
 }
 
