@@ -46,13 +46,18 @@ WfQuantityDetailTable& WfToolInput::table() const {
 }
 
 OdGePoint3d WfToolInput::getPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {
+    const OdGePoint3d point = getSpatialPoint(prompt, tracker, options);
+    return {point.x, point.y, 0};
+}
+
+OdGePoint3d WfToolInput::getSpatialPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {
     OdGePoint3d point;
     if (m_modeChanged || outcomeOf({eModeChanged}, [&] { point = waitForPoint(prompt, tracker, options); }) != eOk) {
         m_modeChanged = false;
         throw OdError(eModeChanged);
     }
     view();
-    return {point.x, point.y, 0};
+    return point;
 }
 
 OdGePoint3d WfToolInput::waitForPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {

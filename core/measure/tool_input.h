@@ -28,6 +28,8 @@ public:
 
     /// At z = 0. Besides OdEdCancel it may raise eRightClick (also for an empty answer), eStepBack and eModeChanged.
     OdGePoint3d getPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options = 0);
+    /// The same with the height that was typed or snapped to.
+    OdGePoint3d getSpatialPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options = 0);
     /// Ends the waiting prompt, or else the next one, with eModeChanged.
     void announceModeChange();
     void cancel();

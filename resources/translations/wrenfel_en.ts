@@ -1595,6 +1595,37 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
   </context>
   <context>
+    <name>WfMeasureCountDialog</name>
+    <message>
+      <source>个数</source>
+      <translation>Count</translation>
+    </message>
+    <message>
+      <source>创建</source>
+      <translation>Create</translation>
+    </message>
+    <message>
+      <source>名称：</source>
+      <translation>Name:</translation>
+    </message>
+    <message>
+      <source>开始测量</source>
+      <translation>Start Measuring</translation>
+    </message>
+    <message>
+      <source>形状：</source>
+      <translation>Shape:</translation>
+    </message>
+    <message>
+      <source>测量个数</source>
+      <translation>Count</translation>
+    </message>
+    <message>
+      <source>请输入名称</source>
+      <translation>Enter a name</translation>
+    </message>
+  </context>
+  <context>
     <name>WfMeasureLayerEdit</name>
     <message>
       <source>图层：</source>
