@@ -87,8 +87,13 @@ QListView* WfHitPanel::createList(QAbstractItemModel& model) {
         if (current.isValid())
             showHit(current.row());
     });
-    // Again, after the user has moved the drawing.
-    connect(list, &QListView::clicked, this, [this](const QModelIndex& index) { showHit(index.row()); });
+    connect(list, &QListView::clicked, this, [this, list](const QModelIndex& index) {
+        // A click on a check box chooses no row, and the user may have moved the drawing since he chose this one.
+        if (list->currentIndex() == index)
+            showHit(index.row());
+        else
+            list->setCurrentIndex(index);
+    });
     return list;
 }
 
