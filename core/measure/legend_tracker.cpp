@@ -3,18 +3,25 @@
 #include "core/drawing/view_queries.h"
 #include "core/measure/tool_input.h"
 
-#include <set>
+#include <unordered_set>
+
+size_t WfMeasureLegendTracker::PathHash::operator()(const OdDbObjectIdArray& path) const {
+    size_t hash = 0;
+    for (const OdDbObjectId id : path)
+        hash = hash * 31 + std::hash<OdDbObjectId>()(id);
+    return hash;
+}
 
 WfMeasureLegendTracker::~WfMeasureLegendTracker() {
-    for (const auto& entry : m_picked)
-        entry.second.highlight(false);
+    for (const WfPickRecord& record : m_picked)
+        record.highlight(false);
     m_hovered.highlight(false);
 }
 
 void WfMeasureLegendTracker::addPoint(const OdGePoint3d& point) {
     if (m_firstCorner) {
-        for (const WfPickRecord& record : pickInWindow(point))
-            togglePick(record);
+        for (WfPickRecord& record : pickInWindow(point))
+            togglePick(std::move(record));
         m_firstCorner.reset();
     } else if (const WfPickRecord record = pickAt(point); record.entity) {
         togglePick(record);
@@ -27,8 +34,8 @@ void WfMeasureLegendTracker::addPoint(const OdGePoint3d& point) {
 
 WfPickRecords WfMeasureLegendTracker::pickedRecords() const {
     WfPickRecords records;
-    for (const auto& entry : m_picked)
-        records.push_back(entry.second);
+    std::copy_if(m_picked.begin(), m_picked.end(), std::back_inserter(records),
+                 [](const WfPickRecord& record) { return record.entity; });
     return records;
 }
 
@@ -62,27 +69,28 @@ WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& corner) co
     WfEntityPicker picker = pickerAt(*m_firstCorner);
     picker.setMaxCount(-1);
     WfPickRecords records = picker.pickWindow(corner);
-    std::set<OdDbObjectIdArray> known;
+    if (!m_isWholeBlockPick)
+        return records;
+    std::unordered_set<OdDbObjectIdArray, PathHash> known;
     const auto isRepeated = [&](WfPickRecord& record) {
-        if (m_isWholeBlockPick)
-            record.setTopLevelEntity();
-        return !record.entity || !known.insert(record.path).second;
+        record.setTopLevelEntity();
+        return !known.insert(record.path).second;
     };
     records.erase(std::remove_if(records.begin(), records.end(), isRepeated), records.end());
     return records;
 }
 
-void WfMeasureLegendTracker::togglePick(const WfPickRecord& record) {
-    const auto [entry, isNew] = m_numbers.try_emplace(record.path, m_nextNumber);
+void WfMeasureLegendTracker::togglePick(WfPickRecord record) {
+    const auto [entry, isNew] = m_places.try_emplace(record.path, m_picked.size());
     record.highlight(isNew);
     if (!isNew) {
-        m_picked.erase(entry->second);
-        m_numbers.erase(entry);
+        m_picked[entry->second] = {};
+        m_places.erase(entry);
         return;
     }
-    m_picked.emplace(m_nextNumber++, record);
     if (m_hovered.path == record.path)
         m_hovered = {};
+    m_picked.push_back(std::move(record));
 }
 
 void WfMeasureLegendTracker::updateHover(WfPickRecord record) {
@@ -90,7 +98,7 @@ void WfMeasureLegendTracker::updateHover(WfPickRecord record) {
         return;
     m_hovered.highlight(false);
     m_hovered = {};
-    if (record.entity && !m_numbers.count(record.path)) {
+    if (record.entity && !m_places.count(record.path)) {
         m_hovered = std::move(record);
         m_hovered.highlight(true);
     }

@@ -2,7 +2,7 @@
 
 #include "core/measure/trackers.h"
 
-#include <map>
+#include <unordered_map>
 
 /// Picks a set of entities, which are lit while it lives. A click on an entity adds it or takes it out again; a click
 /// on the ground opens a window, and the next click toggles all that lies in it.
@@ -22,19 +22,23 @@ public:
     WfPickRecords pickedRecords() const;
 
 private:
+    struct PathHash {
+        size_t operator()(const OdDbObjectIdArray& path) const;
+    };
+
     void followCursor(const OdGePoint3d& point) override;
     void drawFigure(OdGiWorldGeometry& geometry) const override;
 
     WfPickRecord pickAt(const OdGePoint3d& point) const;
     WfPickRecords pickInWindow(const OdGePoint3d& corner) const;
-    void togglePick(const WfPickRecord& record);
+    void togglePick(WfPickRecord record);
     void updateHover(WfPickRecord record);
 
     const WfToolInput& m_input;
     bool m_isWholeBlockPick = true, m_isHoverHighlight = false;
     std::optional<OdGePoint3d> m_firstCorner;      ///< Of the open window.
-    std::map<size_t, WfPickRecord> m_picked;       ///< By the number of the pick.
-    std::map<OdDbObjectIdArray, size_t> m_numbers; ///< By the path: one entity may be seen through several references.
-    size_t m_nextNumber = 0;
+    WfPickRecords m_picked; ///< With empty records in place of those that were taken out again.
+    /// The places of all others, by their paths: one entity may be seen through several references.
+    std::unordered_map<OdDbObjectIdArray, size_t, PathHash> m_places;
     WfPickRecord m_hovered;
 };
