@@ -36,8 +36,8 @@ private:
 
     const WfToolInput& m_input;
     bool m_isWholeBlockPick = true, m_isHoverHighlight = false;
-    std::optional<OdGePoint3d> m_firstCorner;      ///< Of the open window.
-    WfPickRecords m_picked; ///< With empty records in place of those that were taken out again.
+    std::optional<OdGePoint3d> m_firstCorner; ///< Of the open window.
+    WfPickRecords m_picked;                   ///< With empty records in place of those that were taken out again.
     /// The places of all others, by their paths: one entity may be seen through several references.
     std::unordered_map<OdDbObjectIdArray, size_t, PathHash> m_places;
     WfPickRecord m_hovered;
