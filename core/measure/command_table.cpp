@@ -1,5 +1,12 @@
 #include "core/measure/command_table.h"
 
+#include "core/measure/angle_command.h"
+#include "core/measure/annotations/annotation_commands.h"
+#include "core/measure/annotations/edit_entity_command.h"
+#include "core/measure/area_command.h"
+#include "core/measure/continue_command.h"
+#include "core/measure/count_command.h"
+#include "core/measure/delete_command.h"
 #include "core/measure/length_commands.h"
 #include "core/measure/scale_commands.h"
 
@@ -8,6 +15,17 @@ std::vector<CommandEntry> measureCommandTable() {
     return {
         editingCommand<WfMeasureLineCommand>("measure_line"),
         editingCommand<WfMeasureLinesCommand>("measure_lines"),
+        editingCommand<WfMeasureAreaCommand>("measure_area"),
+        editingCommand<WfMeasureAngleCommand>("measure_angle"),
+        editingCommand<WfMeasureCountCommand>("measure_count"),
+        editingCommand<WfDeleteMeasureCommand>("delete_measure"),
+        command<WfMeasureContinueCommand>("measure_continue"),
+        command<WfMeasureHoleCommand>("measure_hole"),
+        editingCommand<WfLinearDimensionCommand>("linear_dim"),
+        editingCommand<WfTextDimensionCommand>("text_dim"),
+        editingCommand<WfTextIndexDimensionCommand>("text_index_dim"),
+        editingCommand<WfCustomDimensionCommand>("custom_dim"),
+        editingCommand<WfEditEntityCommand>("edit_entity"),
         editingCommand<WfScaleDrawingCommand>("scale_drawing"),
         editingCommand<WfPickLegendHeightCommand>("pick_legend_height"),
         editingCommand<WfPickTextHeightCommand>("pick_text_height"),

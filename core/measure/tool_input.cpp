@@ -6,7 +6,6 @@
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view_system.h"
-#include "core/widgets/cursors.h"
 #include "kit/ed/command_context.h"
 
 namespace {
@@ -20,10 +19,10 @@ IqView* activeView(const OdDbCommandContext& context) {
 
 } // namespace
 
-WfToolInput::WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind)
+WfToolInput::WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind, const QCursor& cursor)
     : m_context(context), m_hintKind(hintKind), m_view(activeView(context)), m_viewWidget(m_view->renderWidget()),
       m_table(quantityModelOf(context.database())->detailTable()), m_layout(m_view->activeLayoutBlockId().handle()),
-      m_cursor(m_view, crossCursor()) {
+      m_cursor(m_view, cursor) {
     // Through an active viewport the points would be those of the model, yet the items belong to the sheet.
     if (const OdGsView* gsView = layoutGsView(*m_view))
         activateViewport(*m_view, *gsView);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/widgets/cursors.h"
 #include "core/widgets/save_cursor.h"
 #include "kit/base/error.h"
 #include "kit/ed/input_options.h"
@@ -11,14 +12,14 @@ class OdEdPointTracker;
 class WfQuantityDetailTable;
 
 /// The surroundings of one run of a tool: the tab view and the detail table of its drawing, and prompts that stand in
-/// the view's hint. While it lives the view has the cross cursor.
+/// the view's hint. While it lives the view has the tool's cursor.
 ///
 /// The drawing may close during any wait. So view() and table() are asked anew after each, and raise OdEdCancel when
 /// there is nothing left to work in. Showing another layout cancels the tool, too: its points belong to the first.
 class WfToolInput {
 public:
     /// Raises OdEdCancel without an ordinary view or without a quantity document.
-    WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind);
+    WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind, const QCursor& cursor = crossCursor());
     ~WfToolInput();
 
     OdDbCommandContext& context() const { return m_context; }

@@ -342,6 +342,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>Click a polyline to pick it, or click beside it to start a selection window. Repeat as needed.</translation>
     </message>
     <message>
+      <source>在要统计数量的图形旁点击左键。可以连续操作，右键或ESC完成统计。</source>
+      <translation>Click beside each thing to count. Right-click or Esc ends the count.</translation>
+    </message>
+    <message>
       <source>复制数据失败！数据文件版本高于当前软件版本，当前版本软件无法完整解析，请升级软件至新版！</source>
       <translation>The data could not be copied: a newer version of the program wrote it, and this version can't read all of it. Please update the program.</translation>
     </message>
@@ -418,6 +422,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>按Tab切换到另一端继续测量。</source>
       <translation>Tab goes on from the other end. </translation>
+    </message>
+    <message>
+      <source>按住鼠标左键不松，同时移动鼠标进行绘制，松开左键完成本段绘制，可重复操作连续绘制多段。右键完成本次命令，并生成所有段到表格内。</source>
+      <translation>Hold the left button and move the mouse to draw; release it to end the stroke. Draw as many strokes as you like. Right-click ends the command, and all strokes go to the table.</translation>
     </message>
     <message>
       <source>按右键可完成多段线测量。</source>
@@ -552,12 +560,40 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click the start of the arc. Esc cancels.</translation>
     </message>
     <message>
+      <source>点击左键指定圆心。</source>
+      <translation>Click the centre of the circle.</translation>
+    </message>
+    <message>
       <source>点击左键指定文字位置。</source>
       <translation>Click the position of the text. </translation>
     </message>
     <message>
       <source>点击左键指定方向线的终点，右键退出。</source>
       <translation>Click the end of the direction line, or right-click to quit.</translation>
+    </message>
+    <message>
+      <source>点击左键指定最后一个点。按Shift支持水平垂直测量。</source>
+      <translation>Click the last point. Hold Shift for horizontal or vertical.</translation>
+    </message>
+    <message>
+      <source>点击左键指定界线终点。按ESC可取消操作。</source>
+      <translation>Click the end of the dimension. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定界线起点。按ESC可取消操作。</source>
+      <translation>Click the start of the dimension. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定矩形的1个顶点。</source>
+      <translation>Click one corner of the rectangle.</translation>
+    </message>
+    <message>
+      <source>点击左键指定第一个点。按ESC可取消操作。</source>
+      <translation>Click the first point. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定第二个点。按Shift支持水平垂直测量。按ESC可取消操作。</source>
+      <translation>Click the second point. Hold Shift for horizontal or vertical. Esc cancels.</translation>
     </message>
     <message>
       <source>点击左键指定线段终点。</source>
@@ -584,12 +620,24 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click the start point. </translation>
     </message>
     <message>
+      <source>点击左键选择或按住左键拉框选择要删除的图形。可以连续操作，右键或ESC退出命令。</source>
+      <translation>Click what to delete, or click two corners of a window around it. Right-click or Esc ends the command.</translation>
+    </message>
+    <message>
       <source>点击左键选择要保留的图形。图形所属图层会保留显示，其余图层全部隐藏。</source>
       <translation>Click the object to keep. Its layer stays visible and all others are hidden.</translation>
     </message>
     <message>
       <source>点击左键选择要隐藏的图形，图形所属图层将被隐藏。可以连续操作，右键或ESC退出命令。</source>
       <translation>Click objects to hide their layers, one after another. Right-click or press ESC to finish.</translation>
+    </message>
+    <message>
+      <source>点击鼠标左键放置文字。按ESC可取消操作。</source>
+      <translation>Click where the text goes. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击鼠标左键放置文字，可连续点击连续放置。按空格可回退一步，右键完成。按ESC可取消当前文字放置，已放置文字不会被取消。</source>
+      <translation>Click where the text goes, again and again for more. Space goes back one step, a right click finishes. Esc cancels the current text and keeps those already placed.</translation>
     </message>
     <message>
       <source>版本转换失败。</source>
@@ -602,6 +650,18 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>移动鼠标到另一个点，点击左键确认。</source>
       <translation>Move the mouse to the other point and click.</translation>
+    </message>
+    <message>
+      <source>移动鼠标到矩形对角点，点击左键确认。</source>
+      <translation>Move to the opposite corner and click.</translation>
+    </message>
+    <message>
+      <source>移动鼠标选择尺寸线位置，点击左键确认。按ESC可取消操作。</source>
+      <translation>Move the mouse to place the dimension line, and click. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>移动鼠标预览圆，点击左键确认半径。按空格重新指定圆心。按ESC取消。 </source>
+      <translation>Move the mouse to preview the circle, and click for its radius. Space asks for the centre again. Esc cancels. </translation>
     </message>
     <message>
       <source>绘制一条线作为旋转后的水平方向线，点击左键指定方向线的起点。</source>
@@ -684,6 +744,18 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>选择图纸文件</source>
       <translation>Select Drawing File</translation>
+    </message>
+    <message>
+      <source>面积小于10平方毫米，请检查图纸比例。</source>
+      <translation>The area is below 10 square millimetres. Please check the scale of the drawing.</translation>
+    </message>
+    <message>
+      <source>面积的边出现交叉，这是不正确的形状，请重新测量。</source>
+      <translation>The edges of the area cross each other, which is no valid shape. Please measure again.</translation>
+    </message>
+    <message>
+      <source>鼠标移动到封闭多边形边线上，点击左键拾取。可连续拾取。按右键或ESC结束操作。</source>
+      <translation>Move to an edge of a closed polygon and click to pick it. Pick as many as you like. Right-click or Esc ends.</translation>
     </message>
     <message>
       <source>，冻结</source>
@@ -1485,6 +1557,25 @@ We are glad of every chance to hear what you think.</translation>
     <message>
       <source>加载数据后，将覆盖现有图纸数据和设置</source>
       <translation>Loading replaces the data and settings of this drawing</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfInputDialog</name>
+    <message>
+      <source>单行文字</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>请输入需要的单行文字：</source>
+      <translation>Enter the text:</translation>
     </message>
   </context>
   <context>
@@ -2683,6 +2774,37 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <message>
       <source>继续打开，覆盖数据</source>
       <translation>Open and Overwrite Data</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfTextIndexDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>每次递增：</source>
+      <translation>Increment:</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>编号前缀：</source>
+      <translation>Prefix:</translation>
+    </message>
+    <message>
+      <source>编号后缀：</source>
+      <translation>Suffix:</translation>
+    </message>
+    <message>
+      <source>编号文字</source>
+      <translation>Numbered Text</translation>
+    </message>
+    <message>
+      <source>起始编号：</source>
+      <translation>First number:</translation>
     </message>
   </context>
   <context>
