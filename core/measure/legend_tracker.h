@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/measure/trackers.h"
+
+#include <map>
+
+/// Picks a set of entities, which are lit while it lives. A click on an entity adds it or takes it out again; a click
+/// on the ground opens a window, and the next click toggles all that lies in it.
+class WfMeasureLegendTracker : public WfMeasureTracker {
+public:
+    explicit WfMeasureLegendTracker(const WfToolInput& input) : WfMeasureTracker(input), m_input(input) {}
+    ~WfMeasureLegendTracker() override;
+
+    /// On at first: a pick inside a reference, a dimension or the like stands for the entity that lies in the space.
+    void setWholeBlockPick(bool on) { m_isWholeBlockPick = on; }
+    /// Off at first: also the entity under the cursor is lit.
+    void setHoverHighlight(bool on) { m_isHoverHighlight = on; }
+
+    /// Takes a point that the user has given.
+    void addPoint(const OdGePoint3d& point);
+    /// In the order of the picks.
+    WfPickRecords pickedRecords() const;
+
+private:
+    void followCursor(const OdGePoint3d& point) override;
+    void drawFigure(OdGiWorldGeometry& geometry) const override;
+
+    WfPickRecord pickAt(const OdGePoint3d& point) const;
+    WfPickRecords pickInWindow(const OdGePoint3d& corner) const;
+    void togglePick(const WfPickRecord& record);
+    void updateHover(WfPickRecord record);
+
+    const WfToolInput& m_input;
+    bool m_isWholeBlockPick = true, m_isHoverHighlight = false;
+    std::optional<OdGePoint3d> m_firstCorner; ///< Of the open window.
+    std::map<size_t, WfPickRecord> m_picked;  ///< By the number of the pick.
+    std::map<OdDbObjectIdArray, size_t> m_numbers; ///< By the path: one entity may be seen through several references.
+    size_t m_nextNumber = 0;
+    WfPickRecord m_hovered;
+};
