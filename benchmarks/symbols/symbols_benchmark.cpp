@@ -1,5 +1,5 @@
-// Searches a drawing for copies of what lies in a window, and prints what it finds: symbols_benchmark DRAWING X0 Y0 X1 Y1
-// It needs no display.
+// Searches a drawing for copies of what lies in a window, and prints what it finds: symbols_benchmark DRAWING X0 Y0 X1
+// Y1 It needs no display.
 
 #include "benchmarks/measuring.h"
 #include "core/measure/symbols/symbol_search.h"

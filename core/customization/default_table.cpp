@@ -287,7 +287,7 @@ bool isPlannedCommand(const QString& name) {
     // clang-format off
     static const QSet<QString> names = {
         "print_preview", "start_diff_view", "extract_text", "extract_table", "find_text", "measure_legend",
-        "showcollecttable", "translate_drawing", "explode_drawing", "export_to_drawing",
+        "showcollecttable",
     };
     // clang-format on
     return names.contains(name);

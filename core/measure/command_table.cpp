@@ -1,5 +1,8 @@
 #include "core/measure/command_table.h"
 
+#include "core/measure/adjustments/explode_command.h"
+#include "core/measure/adjustments/export_to_drawing_command.h"
+#include "core/measure/adjustments/translate_command.h"
 #include "core/measure/angle_command.h"
 #include "core/measure/annotations/annotation_commands.h"
 #include "core/measure/annotations/edit_entity_command.h"
@@ -10,7 +13,7 @@
 #include "core/measure/length_commands.h"
 #include "core/measure/scale_commands.h"
 
-/// They leave the drawing alone. Those that count as editing do so that one tool makes way for the next.
+/// Most leave the drawing alone. Those that count as editing do so that one tool makes way for the next.
 std::vector<CommandEntry> measureCommandTable() {
     return {
         editingCommand<WfMeasureLineCommand>("measure_line"),
@@ -26,6 +29,9 @@ std::vector<CommandEntry> measureCommandTable() {
         editingCommand<WfTextIndexDimensionCommand>("text_index_dim"),
         editingCommand<WfCustomDimensionCommand>("custom_dim"),
         editingCommand<WfEditEntityCommand>("edit_entity"),
+        editingCommand<WfTranslateDrawingCommand>("translate_drawing"),
+        editingCommand<WfExplodeDrawingCommand>("explode_drawing"),
+        editingCommand<WfExportToDrawingCommand>("export_to_drawing"),
         editingCommand<WfScaleDrawingCommand>("scale_drawing"),
         editingCommand<WfPickLegendHeightCommand>("pick_legend_height"),
         editingCommand<WfPickTextHeightCommand>("pick_text_height"),

@@ -32,8 +32,8 @@ private:
 
     const WfToolInput& m_input;
     bool m_isWholeBlockPick = true, m_isHoverHighlight = false;
-    std::optional<OdGePoint3d> m_firstCorner; ///< Of the open window.
-    std::map<size_t, WfPickRecord> m_picked;  ///< By the number of the pick.
+    std::optional<OdGePoint3d> m_firstCorner;      ///< Of the open window.
+    std::map<size_t, WfPickRecord> m_picked;       ///< By the number of the pick.
     std::map<OdDbObjectIdArray, size_t> m_numbers; ///< By the path: one entity may be seen through several references.
     size_t m_nextNumber = 0;
     WfPickRecord m_hovered;

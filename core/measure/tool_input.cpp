@@ -8,6 +8,8 @@
 #include "core/services/iq_view_system.h"
 #include "kit/ed/command_context.h"
 
+#include <QDialog>
+
 namespace {
 
 IqView* activeView(const OdDbCommandContext& context) {
@@ -50,13 +52,34 @@ OdGePoint3d WfToolInput::getPoint(const QString& prompt, OdEdPointTracker* track
 }
 
 OdGePoint3d WfToolInput::getSpatialPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {
+    takeModeChange();
     OdGePoint3d point;
-    if (m_modeChanged || outcomeOf({eModeChanged}, [&] { point = waitForPoint(prompt, tracker, options); }) != eOk) {
-        m_modeChanged = false;
-        throw OdError(eModeChanged);
-    }
+    ignoring({eModeChanged}, [&] { point = waitForPoint(prompt, tracker, options); });
+    takeModeChange();
     view();
     return point;
+}
+
+bool WfToolInput::showBeside(QDialog& dialog, const QString& prompt) {
+    takeModeChange();
+    view().showHint(prompt, m_hintKind);
+    const auto wake = [this] {
+        getIqConsole()->interruptInput(std::make_exception_ptr(OdError(eModeChanged)), m_context.database());
+    };
+    QObject::connect(&dialog, &QDialog::finished, wake);
+    dialog.show();
+    // Text that is typed elsewhere meanwhile is no answer.
+    const auto wait = [&] { m_context.userIO().getString(prompt, OdEd::kGstAllowSpaces); };
+    while (dialog.isVisible() && outcomeOf({eModeChanged}, wait) == eOk) {
+    }
+    takeModeChange();
+    view();
+    return dialog.result() == QDialog::Accepted;
+}
+
+void WfToolInput::takeModeChange() {
+    if (std::exchange(m_modeChanged, false))
+        throw OdError(eModeChanged);
 }
 
 OdGePoint3d WfToolInput::waitForPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {

@@ -9,6 +9,7 @@
 
 class OdDbCommandContext;
 class OdEdPointTracker;
+class QDialog;
 class WfQuantityDetailTable;
 
 /// The surroundings of one run of a tool: the tab view and the detail table of its drawing, and prompts that stand in
@@ -31,12 +32,17 @@ public:
     OdGePoint3d getPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options = 0);
     /// The same with the height that was typed or snapped to.
     OdGePoint3d getSpatialPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options = 0);
+    /// Shows a dialog that leaves the panels usable, and waits for it. False when it was rejected. It raises the same
+    /// errors as a request for a point.
+    bool showBeside(QDialog& dialog, const QString& prompt);
     /// Ends the waiting prompt, or else the next one, with eModeChanged.
     void announceModeChange();
     void cancel();
     void clearHint();
 
 private:
+    /// Raises a change of mode that came while nothing waited, or ended the last wait.
+    void takeModeChange();
     OdGePoint3d waitForPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options);
 
     OdDbCommandContext& m_context;

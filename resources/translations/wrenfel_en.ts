@@ -252,6 +252,10 @@ It is encrypted and needs a password.</translation>
       <translation>DXF files (*.dxf)|*.dxf|</translation>
     </message>
     <message>
+      <source>不能覆盖当前图纸，请选择其他文件名。</source>
+      <translation>The current drawing can't be replaced. Please choose another file name.</translation>
+    </message>
+    <message>
       <source>以下内容已转换为所选格式支持的形式：</source>
       <translation>The following was converted to a form that the chosen format supports:</translation>
     </message>
@@ -262,6 +266,10 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>保存DXF成功！</source>
       <translation>The DXF file was saved.</translation>
+    </message>
+    <message>
+      <source>保存到图纸失败，请检查目标图纸文件是否被占用。</source>
+      <translation>Saving to the drawing failed. Please check whether the target file is in use.</translation>
     </message>
     <message>
       <source>保存文件"%1"失败(%2)。</source>
@@ -396,6 +404,28 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>The chosen format can't hold the following, which will not be written to %1:</translation>
     </message>
     <message>
+      <source>打散失败</source>
+      <translation>Nothing Exploded</translation>
+    </message>
+    <message>
+      <source>打散失败！
+本次打散0个图形。
+选中的图形中未发现可以继续打散的图形。</source>
+      <translation>Nothing was exploded: 0 objects.
+None of the selected objects can be taken apart any further.</translation>
+    </message>
+    <message>
+      <source>打散成功</source>
+      <translation>Exploded</translation>
+    </message>
+    <message>
+      <source>打散成功！
+本次打散%1个图形。
+如有需要，可继续打散。</source>
+      <translation>Exploded %1 object(s).
+You can go on exploding if you need to.</translation>
+    </message>
+    <message>
       <source>找不到CUI文件"%1"</source>
       <translation>Can't find the CUI file "%1"</translation>
     </message>
@@ -462,6 +492,14 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>暂不保存</source>
       <translation>Not Now</translation>
+    </message>
+    <message>
+      <source>有%1个图形无法平移，仍在原处。</source>
+      <translation>%1 object(s) could not be moved and are still in their old place.</translation>
+    </message>
+    <message>
+      <source>未保存图形。</source>
+      <translation>Nothing was saved.</translation>
     </message>
     <message>
       <source>未知命令"%1"。</source>
@@ -564,6 +602,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click the centre of the circle.</translation>
     </message>
     <message>
+      <source>点击左键指定基准点。按ESC可取消操作。</source>
+      <translation>Click the base point. Esc cancels.</translation>
+    </message>
+    <message>
       <source>点击左键指定文字位置。</source>
       <translation>Click the position of the text. </translation>
     </message>
@@ -582,6 +624,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>点击左键指定界线起点。按ESC可取消操作。</source>
       <translation>Click the start of the dimension. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定目标点。按ESC可取消操作。</source>
+      <translation>Click the target point. Esc cancels.</translation>
     </message>
     <message>
       <source>点击左键指定矩形的1个顶点。</source>
@@ -706,6 +752,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
 Its path was written to the first row of the Excel sheet.</translation>
     </message>
     <message>
+      <source>请用鼠标左键点击或者拉框选择要打散的对象，点击鼠标右键确认。</source>
+      <translation>Click or window the objects to explode, then right-click to confirm.</translation>
+    </message>
+    <message>
       <source>请等待...</source>
       <translation>Please wait...</translation>
     </message>
@@ -728,6 +778,10 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>输入图纸名称</source>
       <translation>Enter the Name of the Drawing</translation>
+    </message>
+    <message>
+      <source>输入目标点坐标。</source>
+      <translation>Enter the coordinates of the target.</translation>
     </message>
     <message>
       <source>输入选项 [?/开(ON)/关(OFF)] &lt;?&gt;</source>
@@ -1401,6 +1455,53 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfExportToDrawingDialog</name>
+    <message>
+      <source>1.目前仅支持部分翎岫数据类型保存到图纸，请根据需要进行选择。</source>
+      <translation>1. Only some kinds of Wrenfel data can be saved to a drawing. Please choose as needed.</translation>
+    </message>
+    <message>
+      <source>2.保存到图纸后，图纸将发生改动，需立即另存图纸，请勿直接覆盖当前图纸。</source>
+      <translation>2. Saving changes the drawing, so it is saved under a new name at once. Please don't replace the current drawing.</translation>
+    </message>
+    <message>
+      <source>3.我们会将当前图纸关闭，并打开保存的新图纸。</source>
+      <translation>3. The current drawing will be closed and the newly saved one opened.</translation>
+    </message>
+    <message>
+      <source>4.如需继续操作当前图纸，请自行再打开，翎岫数据会自动加载。</source>
+      <translation>4. To go on with the current drawing, open it again; its Wrenfel data is loaded by itself.</translation>
+    </message>
+    <message>
+      <source>保存到图纸</source>
+      <translation>Save to Drawing</translation>
+    </message>
+    <message>
+      <source>单行文字（含编号文字）</source>
+      <translation>Texts (numbered ones too)</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>说明：</source>
+      <translation>Notes:</translation>
+    </message>
+    <message>
+      <source>请选择要保存的数据类型。</source>
+      <translation>Please choose what to save.</translation>
+    </message>
+    <message>
+      <source>请选择要保存的类型</source>
+      <translation>Choose what to save</translation>
+    </message>
+  </context>
+  <context>
     <name>WfFeedbackDialog</name>
     <message>
       <source>反馈</source>
@@ -1557,6 +1658,57 @@ We are glad of every chance to hear what you think.</translation>
     <message>
       <source>加载数据后，将覆盖现有图纸数据和设置</source>
       <translation>Loading replaces the data and settings of this drawing</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfInputCoordDialog</name>
+    <message>
+      <source>UCS坐标</source>
+      <translation>UCS coordinates</translation>
+    </message>
+    <message>
+      <source>WCS坐标</source>
+      <translation>WCS coordinates</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>坐标X：</source>
+      <translation>X:</translation>
+    </message>
+    <message>
+      <source>坐标Y：</source>
+      <translation>Y:</translation>
+    </message>
+    <message>
+      <source>坐标类型：</source>
+      <translation>Coordinates:</translation>
+    </message>
+    <message>
+      <source>平移图纸</source>
+      <translation>Move Drawing</translation>
+    </message>
+    <message>
+      <source>注：建议使用WCS坐标，即使是同一张图纸的UCS坐标系也可能因为制图需要而发生变化。坐标可使用坐标标注功能获得。</source>
+      <translation>Note: WCS coordinates are recommended. Even within one drawing the UCS may change as the drafting needs it. Coordinate annotations show the values.</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>请输入坐标值！</source>
+      <translation>Please enter the coordinates.</translation>
+    </message>
+    <message>
+      <source>请输入正确的坐标值！</source>
+      <translation>Please enter valid coordinates.</translation>
+    </message>
+    <message>
+      <source>请输入要平移图纸的目标点坐标：</source>
+      <translation>Enter the target point for moving the drawing:</translation>
     </message>
   </context>
   <context>
@@ -2812,6 +2964,21 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <message>
       <source>最近列表</source>
       <translation>Recent</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfTranslateDrawingOptionDialog</name>
+    <message>
+      <source>图上指定目标点</source>
+      <translation>Pick the target in the drawing</translation>
+    </message>
+    <message>
+      <source>平移图纸</source>
+      <translation>Move Drawing</translation>
+    </message>
+    <message>
+      <source>手工输入目标点</source>
+      <translation>Type the target point</translation>
     </message>
   </context>
   <context>

@@ -46,11 +46,12 @@ private:
 std::vector<OdGeExtents2d> boxesOf(const OdDbObjectIdArray& references) {
     std::vector<OdGeExtents2d> boxes(references.size());
     std::vector<ReferenceBoxes> workers(odWorkerCount());
-    odParallelFor((references.size() + kReferencesPerBatch - 1) / kReferencesPerBatch, [&](size_t batch, unsigned index) {
-        const size_t end = std::min(references.size(), (batch + 1) * kReferencesPerBatch);
-        for (size_t i = batch * kReferencesPerBatch; i < end; ++i)
-            boxes[i] = workers[index].boxOf(references[i]);
-    });
+    odParallelFor((references.size() + kReferencesPerBatch - 1) / kReferencesPerBatch,
+                  [&](size_t batch, unsigned index) {
+                      const size_t end = std::min(references.size(), (batch + 1) * kReferencesPerBatch);
+                      for (size_t i = batch * kReferencesPerBatch; i < end; ++i)
+                          boxes[i] = workers[index].boxOf(references[i]);
+                  });
     return boxes;
 }
 
@@ -90,8 +91,7 @@ std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample) {
         return known->second;
     };
     std::vector<WfSymbolHitGroup> hits{sampleGroup({sample})};
-    const OdDbObjectIdArray references =
-        shownReferences(*sample.database(), {effectiveBlockId(sample)}, definitionOf);
+    const OdDbObjectIdArray references = shownReferences(*sample.database(), {effectiveBlockId(sample)}, definitionOf);
     const std::vector<OdGeExtents2d> boxes = boxesOf(references);
     for (size_t i = 0; i < references.size(); ++i)
         if (references[i] != sample)
@@ -103,8 +103,9 @@ std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, 
     std::unordered_set<OdDbObjectId> blocks;
     for (const OdDbObjectId reference : sample)
         blocks.insert(blockOf(reference));
-    const OdDbObjectIdArray references = shownReferences(
-        *sample[0].database(), blocks, [](OdDbObjectId, const BlockReferenceData& reference) { return reference.block; });
+    const OdDbObjectIdArray references =
+        shownReferences(*sample[0].database(), blocks,
+                        [](OdDbObjectId, const BlockReferenceData& reference) { return reference.block; });
     const std::vector<OdGeExtents2d> boxes = boxesOf(references), sampleBoxes = boxesOf(sample);
 
     const auto groupOf = [](OdDbObjectId block) { return uint64_t(block.handle()); };

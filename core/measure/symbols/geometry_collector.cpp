@@ -182,8 +182,8 @@ private:
             add(curve.evalPoint(range.lower + range.length() * step / kSteps));
     }
 
-    /// Of a circle or an ellipse, `u` and `v` being two conjugate half diameters. A whole one is known by its centre and
-    /// by where it touches its box on the right and above, which doesn't depend on where it starts.
+    /// Of a circle or an ellipse, `u` and `v` being two conjugate half diameters. A whole one is known by its centre
+    /// and by where it touches its box on the right and above, which doesn't depend on where it starts.
     void addRound(const OdGiTraversal& at, const OdGeCurve3d& curve, const OdGePoint3d& center, const OdGeVector3d& u,
                   const OdGeVector3d& v, const OdGiStyle& style) {
         begin(at);

@@ -59,9 +59,8 @@ std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample) {
 
 double symbolMatchTolerance(const OdGeExtents2d& sampleBox) {
     constexpr double kLeast = 1e-6, kMost = 0.1, kShareOfDiagonal = 1.0 / 200;
-    return sampleBox.isValidExtents()
-               ? std::clamp(sampleBox.diagonal().length() * kShareOfDiagonal, kLeast, kMost)
-               : kMost;
+    return sampleBox.isValidExtents() ? std::clamp(sampleBox.diagonal().length() * kShareOfDiagonal, kLeast, kMost)
+                                      : kMost;
 }
 
 bool isEntityShown(OdDbObjectId id) {
