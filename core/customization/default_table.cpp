@@ -286,8 +286,7 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
 bool isPlannedCommand(const QString& name) {
     // clang-format off
     static const QSet<QString> names = {
-        "print_preview", "start_diff_view", "extract_text", "extract_table", "find_text", "measure_legend",
-        "showcollecttable",
+        "print_preview", "start_diff_view", "extract_table", "showcollecttable",
     };
     // clang-format on
     return names.contains(name);

@@ -678,6 +678,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click objects to hide their layers, one after another. Right-click or press ESC to finish.</translation>
     </message>
     <message>
+      <source>点击左键逐个选择或按住左键拉框选择要统计的图形，右键完成选择。如果图纸每次选择都是整体大块，导致无法单独选择，可使用打散功能（快捷键Ctrl+E）进行打散。</source>
+      <translation>Click what belongs to the symbol piece by piece, or click beside it and span a window. A right click ends the selection. If a click always selects a large whole, explode it first (Ctrl+E).</translation>
+    </message>
+    <message>
       <source>点击鼠标左键放置文字。按ESC可取消操作。</source>
       <translation>Click where the text goes. Esc cancels.</translation>
     </message>
@@ -754,6 +758,10 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>请用鼠标左键点击或者拉框选择要打散的对象，点击鼠标右键确认。</source>
       <translation>Click or window the objects to explode, then right-click to confirm.</translation>
+    </message>
+    <message>
+      <source>请用鼠标左键点击要提取的文字，支持连续选择。右键确认。</source>
+      <translation>Click the texts to extract, one after another. A right click confirms.</translation>
     </message>
     <message>
       <source>请等待...</source>
@@ -1502,6 +1510,17 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfExtractTextDialog</name>
+    <message>
+      <source>关闭</source>
+      <translation>Close</translation>
+    </message>
+    <message>
+      <source>提取文字</source>
+      <translation>Extract Text</translation>
+    </message>
+  </context>
+  <context>
     <name>WfFeedbackDialog</name>
     <message>
       <source>反馈</source>
@@ -1598,6 +1617,48 @@ We are glad of every chance to hear what you think.</translation>
     <message>
       <source>链接</source>
       <translation>Link</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfFindTextWidget</name>
+    <message>
+      <source>共 %1 处</source>
+      <translation>%1 found</translation>
+    </message>
+    <message>
+      <source>局部区域</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>整张图纸</source>
+      <translation>Whole drawing</translation>
+    </message>
+    <message>
+      <source>查找</source>
+      <translation>Find</translation>
+    </message>
+    <message>
+      <source>查找文字</source>
+      <translation>Find Text</translation>
+    </message>
+    <message>
+      <source>模糊匹配</source>
+      <translation>Part of a text is enough</translation>
+    </message>
+    <message>
+      <source>请输入要查找的文字</source>
+      <translation>Text to find</translation>
+    </message>
+    <message>
+      <source>选择范围</source>
+      <translation>Pick Area</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfHitPanel</name>
+    <message>
+      <source>关闭</source>
+      <translation>Close</translation>
     </message>
   </context>
   <context>
@@ -1757,6 +1818,40 @@ We are glad of every chance to hear what you think.</translation>
     </message>
   </context>
   <context>
+    <name>WfLegendResultModel</name>
+    <message>
+      <source>%1（图层已冻结）</source>
+      <translation>%1 (layer is frozen)</translation>
+    </message>
+    <message>
+      <source>%1（在其他视口中已列出）</source>
+      <translation>%1 (listed for another viewport)</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfLegendResultPanel</name>
+    <message>
+      <source>全不选</source>
+      <translation>None</translation>
+    </message>
+    <message>
+      <source>全选</source>
+      <translation>All</translation>
+    </message>
+    <message>
+      <source>图形识别结果</source>
+      <translation>Symbols Found</translation>
+    </message>
+    <message>
+      <source>已选 %1 / %2</source>
+      <translation>%1 of %2 checked</translation>
+    </message>
+    <message>
+      <source>生成个数</source>
+      <translation>Create Count</translation>
+    </message>
+  </context>
+  <context>
     <name>WfMainWindow</name>
     <message>
       <source>图纸预览</source>
@@ -1873,6 +1968,96 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>图层：</source>
       <translation>Layer:</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMeasureLegendDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>图形识别</source>
+      <translation>Find Symbols</translation>
+    </message>
+    <message>
+      <source>局部区域</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>整张图纸</source>
+      <translation>Whole drawing</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>第一步：选择要统计的图形</source>
+      <translation>Step 1: the symbol to count</translation>
+    </message>
+    <message>
+      <source>第二步：选择要统计的图形区域</source>
+      <translation>Step 2: where to count it</translation>
+    </message>
+    <message>
+      <source>请先选择范围。</source>
+      <translation>Pick an area first.</translation>
+    </message>
+    <message>
+      <source>请先选择要统计的图形。</source>
+      <translation>Pick the symbol to count first.</translation>
+    </message>
+    <message>
+      <source>选择范围</source>
+      <translation>Pick Area</translation>
+    </message>
+    <message>
+      <source>重新选择</source>
+      <translation>Pick Again</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMeasureLegendExDialog</name>
+    <message>
+      <source>下一步</source>
+      <translation>Next</translation>
+    </message>
+    <message>
+      <source>右键点击可删除</source>
+      <translation>A right click removes it</translation>
+    </message>
+    <message>
+      <source>名称</source>
+      <translation>Name</translation>
+    </message>
+    <message>
+      <source>图例</source>
+      <translation>Symbol</translation>
+    </message>
+    <message>
+      <source>异径管</source>
+      <translation>Reducer</translation>
+    </message>
+    <message>
+      <source>智能识别</source>
+      <translation>Find Several Symbols</translation>
+    </message>
+    <message>
+      <source>法兰</source>
+      <translation>Flange</translation>
+    </message>
+    <message>
+      <source>管道</source>
+      <translation>Pipe</translation>
+    </message>
+    <message>
+      <source>腰轮流量计</source>
+      <translation>Roots flow meter</translation>
+    </message>
+    <message>
+      <source>阀门</source>
+      <translation>Valve</translation>
     </message>
   </context>
   <context>

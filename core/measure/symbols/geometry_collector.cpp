@@ -293,7 +293,8 @@ WfGeometryItems WfEntityGeometryCollector::collectFromModelSpace(const OdDbDatab
         if (!workers[index])
             workers[index] = std::make_unique<Worker>(*this);
         Worker& worker = *workers[index];
-        for (const OdDbObjectId entity : OdSpan(entities).subspan(batch * kEntitiesPerBatch, kEntitiesPerBatch))
+        for (const OdDbObjectId entity :
+             OdSpan<const OdDbObjectId>(entities).subspan(batch * kEntitiesPerBatch, kEntitiesPerBatch))
             worker.vectorizer.draw(entity);
         batches[batch] = std::exchange(worker.sink.result, {});
     });

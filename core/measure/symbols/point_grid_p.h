@@ -53,7 +53,8 @@ private:
         uint32_t number, next;
     };
 
-    double cellOf(double coordinate) const { return std::floor(coordinate / (2 * m_tolerance)); }
+    /// Cells are somewhat wider than a search is, or rounding could make that reach over three of them.
+    double cellOf(double coordinate) const { return std::floor(coordinate / (2.5 * m_tolerance)); }
     size_t bucketOf(double column, double row, uint64_t group) const {
         constexpr uint64_t kMix = 0x9E3779B97F4A7C15u;
         uint64_t hash = (group ^ uint64_t(int64_t(column))) * kMix;

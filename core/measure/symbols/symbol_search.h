@@ -12,6 +12,7 @@ struct WfSymbolHitGroup {
     OdGeExtents2d box;               ///< In the world.
     int viewIndex = -1;              ///< Of the viewport that shows it, in the view's device; -1 in model space.
     bool isFrozen = false;           ///< A part of it lies on a frozen layer.
+    bool isRepeated = false;         ///< It was listed before, as another viewport shows it.
 };
 
 /// Finds the sample and its occurrences in model space: the sample first, the others in the drawing's order.
