@@ -49,7 +49,7 @@ TEST_F(Adjustments, ExplodingAReferenceKeepsThePictureAndIsOneStepOfUndo) {
     EXPECT_FALSE(desk.isValid());
     EXPECT_EQ(livingEntities(plan.database->getModelSpaceId()), before + 1);
     EXPECT_TRUE(shows(kRed, {80, -30}));
-    run("undo");
+    run("_u");
     EXPECT_TRUE(desk.isValid());
     EXPECT_EQ(livingEntities(plan.database->getModelSpaceId()), before);
 
@@ -112,7 +112,7 @@ TEST_F(Adjustments, TheDrawingMovesToAPickedOrTypedPoint) {
     run("translate_drawing 0,0 123456.5,-65432.25,3 ^C");
     EXPECT_TRUE(isNear(extentsOf(*room.data<EntityData>(), plan.database).minPoint(),
                        before.minPoint() + OdGeVector3d(123456.5, -65432.25, 3)));
-    run("undo");
+    run("_u");
 
     clickAt({{60, -30}});
     atWait([this] {

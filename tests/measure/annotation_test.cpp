@@ -84,8 +84,8 @@ TEST_F(Annotations, NumberedTextsCountOnAndSpaceTakesTheLastOneBack) {
 
 TEST_F(Annotations, AllStrokesOfARunMakeOneMarkerWhichStartsWhereTheButtonWentDown) {
     const auto stroke = [this](std::vector<OdGePoint3d> way) {
+        atWait([way] { press(pixelOf(way.front())); });
         atWait([way] {
-            press(pixelOf(way.front()));
             for (const OdGePoint3d& at : way)
                 move(pixelOf(at));
             release(pixelOf(way.back()));
