@@ -1,11 +1,13 @@
 #include "tests/measure/measure_test.h"
 
+#include "core/drawing/drawing_queries.h"
 #include "core/mainwindow/main_window.h"
 #include "core/measure/adjustments/explode_helper.h"
 #include "core/measure/adjustments/translate_dialogs.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "kit/db/geometry.h"
+#include "tests/support/paths.h"
 
 #include <QAbstractButton>
 #include <QFileDialog>
@@ -142,6 +144,35 @@ TEST_F(Adjustments, TheDrawingMovesToAPickedOrTypedPoint) {
     run("translate_drawing");
     EXPECT_TRUE(isNear(extentsOf(*room.data<EntityData>(), plan.database).minPoint(),
                        before.minPoint() + OdGeVector3d(2.5, 37, 0)));
+}
+
+TEST_F(Adjustments, RealPlansMoveAsAWholeAndStayThereWhenSaved) {
+    SKIP_WITHOUT_SAMPLES();
+    const OdGeVector3d displacement(123456.5, -65432.25, 0);
+    const auto boxes = [](const OdDbDatabase& drawing) {
+        std::map<OdDbHandle, OdGeExtents3d> all;
+        for (const OdDbObjectId id : drawing.getModelSpaceId().data<BlockRecordData>()->entities)
+            all[id.handle()] = id.isValid() ? extentsOf(*id.data<EntityData>(), &drawing) : OdGeExtents3d();
+        return all;
+    };
+    OdStaticRxObject<OdDbHostAppServices> services;
+    for (const char* name : {"pavilion-r12.dxf", "house.dxf", "desk.dwg"}) {
+        const OdDbDatabasePtr drawing = services.readFile(sharedPath("samples/plans/") + name);
+        const std::map<OdDbHandle, OdGeExtents3d> before = boxes(*drawing);
+        EXPECT_EQ(translateModelSpace(*drawing, displacement), 0);
+        const OdStreamBufPtr stream = odMemoryStream();
+        drawing->writeFile(stream, {});
+        const OdDbDatabasePtr reopened = services.createDatabase(false);
+        reopened->readFile(odMemoryStream(stream->contents()));
+        std::map<OdDbHandle, OdGeExtents3d> after = boxes(*reopened);
+        for (const auto& [handle, box] : before) {
+            if (!box.isValidExtents())
+                continue;
+            EXPECT_TRUE(isNear(after[handle].minPoint(), box.minPoint() + displacement, 1e-3) &&
+                        isNear(after[handle].maxPoint(), box.maxPoint() + displacement, 1e-3))
+                << name << ' ' << std::hex << handle;
+        }
+    }
 }
 
 TEST_F(Adjustments, TextMarksBecomeTextsOfANewFileAndTheOldOneKeepsItsMeasurements) {

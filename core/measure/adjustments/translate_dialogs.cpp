@@ -7,7 +7,6 @@
 
 #include <QComboBox>
 #include <QGridLayout>
-#include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -16,13 +15,11 @@
 WfTranslateDrawingOptionDialog::WfTranslateDrawingOptionDialog() : m_picked(new QRadioButton(tr("图上指定目标点"))) {
     setWindowTitle(tr("平移图纸"));
     m_picked->setChecked(true);
-    auto* group = new QGroupBox;
-    auto* choices = new QVBoxLayout(group);
+    auto* choices = new QVBoxLayout(this);
     for (QRadioButton* button : {m_picked, new QRadioButton(tr("手工输入目标点"))}) {
         button->setFocusPolicy(Qt::NoFocus);
         choices->addWidget(button);
     }
-    (new QVBoxLayout(this))->addWidget(group);
     connect(m_picked, &QRadioButton::toggled, this, &WfTranslateDrawingOptionDialog::sigModeChanged);
 }
 
