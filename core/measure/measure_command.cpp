@@ -39,7 +39,7 @@ WfMeasureCommand::WfMeasureCommand(WfItemType::Code type, const char* usageActio
 WfMeasureCommand::~WfMeasureCommand() = default;
 
 void WfMeasureCommand::run(OdDbCommandContext& context) {
-    m_input.emplace(context, IqView::kHintWithNavigation);
+    m_input.emplace(context, IqView::kHintWithNavigation, cursor());
     if (isMeasureCommandName(getIqConsole()->runningCommandName(context.database())))
         settleScale();
     if (!askBeforehand())
@@ -103,6 +103,10 @@ void WfMeasureCommand::clearSelection() {
 void WfMeasureCommand::takeFocus() {
     if (!consoleTabOf(input().view().getDatabase())->isAncestorOf(QApplication::focusWidget()))
         input().view().renderWidget()->parentWidget()->setFocus();
+}
+
+QCursor WfMeasureCommand::cursor() const {
+    return crossCursor();
 }
 
 std::unique_ptr<WfMeasureOptionPanel> WfMeasureCommand::createPanel() const {

@@ -24,6 +24,7 @@ protected:
     WfMeasureCommand(WfItemType::Code type, const char* usageAction, Family family = Measuring);
     ~WfMeasureCommand() override;
 
+    virtual QCursor cursor() const;
     /// For a dialog that comes before everything else. False ends the command as if it had never run.
     virtual bool askBeforehand() { return true; }
     /// Null for a command without options.

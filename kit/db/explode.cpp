@@ -49,9 +49,15 @@ RecordPtr plainTextOf(const TaggedTextData& tagged) {
     return detachedCopy(text);
 }
 
+OdDbObjectId movedPicture(const DimensionData& before, const DimensionData& after, const OdGeMatrix3d& matrix);
+
 class Exploder {
 public:
-    explicit Exploder(OdDbDatabase* database) : m_database(database) {}
+    /// What is for the dimensions' own database may bring new pictures there; else they come as lines and texts.
+    enum Pictures { SplitPictures, CopyPictures };
+
+    explicit Exploder(OdDbDatabase* database, Pictures pictures = SplitPictures)
+        : m_database(database), m_pictures(pictures) {}
 
     bool explode(const EntityData& entity, Entities& pieces) {
         if (const auto* reference = entity.as<BlockReferenceData>())
@@ -68,9 +74,13 @@ public:
         const auto* dimension = entity.as<DimensionData>();
         const bool hasPicture = dimension && dimension->block.isValid();
         if (RecordPtr trial = cloneRecord(entity);
-            !hasPicture && transformRecord(*trial->as<EntityData>(), matrix) == eOk) {
+            (!hasPicture || m_pictures == CopyPictures) && transformRecord(*trial->as<EntityData>(), matrix) == eOk) {
             copies.push_back(entityOf(detachedCopy(entity), m_database));
             copies.back()->transformBy(matrix);
+            if (hasPicture) {
+                auto& moved = *copies.back()->edit()->as<DimensionData>();
+                moved.block = movedPicture(*dimension, moved, matrix);
+            }
             return;
         }
         Entities simpler;
@@ -117,8 +127,11 @@ private:
 
     bool explodeReference(const BlockReferenceData& reference, Entities& pieces) {
         const auto* grid = reference.as<MInsertBlockData>();
-        for (int row = 0; row < (grid ? std::max<int>(grid->rows, 1) : 1); ++row)
-            for (int column = 0; column < (grid ? std::max<int>(grid->columns, 1) : 1); ++column)
+        const int rows = grid ? std::max<int>(grid->rows, 1) : 1, columns = grid ? std::max<int>(grid->columns, 1) : 1;
+        if (rows * columns > kMostArrayCells)
+            return false;
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column)
                 if (!explodeBlock(reference.block, blockTransformOf(reference, column, row), reference, pieces))
                     return false;
         for (const OdDbObjectId id : reference.attributes) {
@@ -138,7 +151,9 @@ private:
         m_database = blockId.database();
         m_open.push_back(blockId);
         const size_t first = pieces.size();
-        for (const OdDbObjectId id : block->entities) {
+        // What covers something must go on covering it.
+        const auto drawOrder = odDbGraphicsServices().drawOrder;
+        for (const OdDbObjectId id : drawOrder ? drawOrder(blockId) : block->entities) {
             const auto* entity = id.data<EntityData>();
             const auto* definition = id.data<AttributeDefinitionData>();
             if (!entity || entity->invisible || (reference.is<DimensionData>() && entity->is<PointData>()))
@@ -156,6 +171,7 @@ private:
     }
 
     OdDbDatabase* m_database;
+    Pictures m_pictures;
     OdDbObjectIdArray m_open;
 };
 
@@ -208,11 +224,10 @@ OdResult OdDbEntity::explode(std::vector<OdDbEntityPtr>& pieces) const {
 OdResult OdDbEntity::explodeToOwnerSpace(OdDbObjectIdArray* ids) const {
     if (!ownerId().data<BlockRecordData>())
         return eNotApplicable;
-    Entities pieces;
-    if (const OdResult result = explode(pieces); result != eOk)
-        return result;
-
     const OdDbUndoBlock step(*database());
+    Entities pieces;
+    if (!Exploder(database(), Exploder::CopyPictures).explode(data(), pieces))
+        return eNotApplicable;
     for (const OdDbEntityPtr& piece : pieces) {
         const OdDbObjectId id = database()->appendEntity(ownerId(), std::move(*piece->edit()));
         if (ids)

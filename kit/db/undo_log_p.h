@@ -34,7 +34,8 @@ public:
 
     /// Names the state that the edits have led to; undoing them gives the earlier name again.
     uint64_t editState() const;
-    /// Ends the step that is being collected, so that editState() stays right for the present state.
+    /// Names the present state for good: editState() comes back to it only with the same edits. It ends the step that
+    /// is being collected, unless a transaction is open.
     uint64_t settle();
 
 private:
@@ -43,6 +44,7 @@ private:
         uint64_t editState;
     };
     void closeStep();
+    ptrdiff_t openEdits() const;
 
     std::function<void(Change&)> m_apply;
     std::vector<Step> m_done, m_undone;
@@ -50,4 +52,11 @@ private:
     std::vector<size_t> m_transactions; ///< How many changes were open when each began.
     size_t m_openBlocks = 0;
     uint64_t m_lastEditState = 0;
+
+    /// A state inside a transaction that was given a name, and how many edits had led to it.
+    struct NamedState {
+        ptrdiff_t edits;
+        uint64_t editState;
+    };
+    std::optional<NamedState> m_named;
 };
