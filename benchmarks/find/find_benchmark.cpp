@@ -55,6 +55,14 @@ void timeTracker() {
     const OdGsCamera camera = view().getActiveGsView()->camera();
     const OdGeVector3d half(camera.fieldWidth * 0.49, camera.fieldHeight * 0.49, 0);
     tracker.addPoint(camera.target - half);
+    int move = 0;
+    const double median = milliseconds(
+        [&] {
+            tracker.setValue(camera.target + half * (++move / 100.0));
+            view().repaintNow();
+        },
+        99);
+    std::printf("%-52s %7.1f ms\n", "move of the open window, median", median);
     report("window over all that is in sight, until it is lit", [&] {
         tracker.addPoint(camera.target + half);
         view().repaintNow();

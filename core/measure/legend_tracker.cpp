@@ -20,7 +20,10 @@ WfMeasureLegendTracker::~WfMeasureLegendTracker() {
 
 void WfMeasureLegendTracker::addPoint(const OdGePoint3d& point) {
     if (m_firstCorner) {
-        for (WfPickRecord& record : pickInWindow(point))
+        WfPickRecords records = pickInWindow(point);
+        m_picked.reserve(m_picked.size() + records.size());
+        m_places.reserve(m_places.size() + records.size());
+        for (WfPickRecord& record : records)
             togglePick(std::move(record));
         m_firstCorner.reset();
     } else if (const WfPickRecord record = pickAt(point); record.entity) {
