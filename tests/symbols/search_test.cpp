@@ -91,6 +91,11 @@ TEST_F(SymbolSearch, FindsWhatWasOnlyMovedHoweverItIsStored) {
     sketch.endBlock();
     const OdDbObjectIdArray sample = sampleOf([&] { draw(valve, at(0, 0)); });
 
+    MInsertBlockData array;
+    static_cast<BlockReferenceData&>(array) = reference(outer, {440, 0}, {}, -1);
+    array.kind = OdDbKind::MInsertBlock;
+    array.columns = 3;
+    array.columnSpacing = 15;
     const std::tuple<const char*, size_t, std::function<void()>> cases[] = {
         {"moved", 1, [&] { draw(valve, at(100, 0)); }},
         {"backwards, in another order", 1, [&] { draw(backwards, at(200, 0)); }},
@@ -102,6 +107,7 @@ TEST_F(SymbolSearch, FindsWhatWasOnlyMovedHoweverItIsStored) {
          [&] {
              sketch.add(reference(outer, {400, 0}, {}, -1));
          }},
+        {"in each cell of an array", 3, [&] { sketch.add(array); }},
         {"on a frozen layer", 1, [&] { draw(valve, at(500, 0), frozen); }},
         {"on a layer that is off", 0, [&] { draw(valve, at(600, 0), off); }},
         {"in a block on a layer that is off", 0,

@@ -42,11 +42,11 @@ struct WfAreaFilter::Place {
 
 WfSearchArea WfSearchArea::between(const IqView& view, const OdGePoint3d& first, const OdGePoint3d& second) {
     const WfPointFormatter formatter(view.getDatabase());
-    OdGeExtents2d drawn;
-    drawn.addPoint(first.convert2d());
-    drawn.addPoint(second.convert2d());
-    return {boxOfCorners(drawn, [&](const OdGePoint3d& point) { return formatter.toUserPoint(point, true); }),
-            first.x > second.x};
+    WfSearchArea area;
+    for (const OdGePoint3d& corner : {first, second})
+        area.box.addPoint(formatter.toUserPoint(corner, true).convert2d());
+    area.crossing = first.x > second.x;
+    return area;
 }
 
 WfAreaFilter::WfAreaFilter(const IqView& view, const WfSearchArea& area) : m_view(view), m_area(area) {

@@ -75,6 +75,13 @@ void keepGroupsInSelection(std::vector<WfSymbolHitGroup>& groups, const WfPickRe
     groups.erase(std::remove_if(groups.begin(), groups.end(), isOutside), groups.end());
 }
 
+/// The cells of an array have the same paths, but lie elsewhere.
+bool isInside(const WfSymbolHitGroup& group, const WfSymbolHitGroup& other) {
+    OdGeExtents2d box = other.box;
+    box.inflate(symbolMatchTolerance(box));
+    return box.contains(group.box);
+}
+
 /// Groups that share no path can't contain each other, so only the others are compared.
 void dropContainedGroups(std::vector<WfSymbolHitGroup>& groups) {
     std::vector<Paths> paths;
@@ -89,14 +96,14 @@ void dropContainedGroups(std::vector<WfSymbolHitGroup>& groups) {
         return std::any_of(candidates.begin(), candidates.end(), [&](size_t other) {
             const bool isLarger = paths[other].size() > paths[i].size();
             const bool isEarlierTwin = paths[other].size() == paths[i].size() && other < i;
-            return (isLarger || isEarlierTwin) &&
+            return (isLarger || isEarlierTwin) && isInside(groups[i], groups[other]) &&
                    std::includes(paths[other].begin(), paths[other].end(), paths[i].begin(), paths[i].end());
         });
     };
     std::vector<WfSymbolHitGroup> kept;
     for (size_t i = 0; i < groups.size(); ++i)
         if (!isContained(i))
-            kept.push_back(std::move(groups[i]));
+            kept.push_back(groups[i]);
     groups = std::move(kept);
 }
 
