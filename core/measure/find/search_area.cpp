@@ -50,6 +50,7 @@ WfSearchArea WfSearchArea::between(const IqView& view, const OdGePoint3d& first,
 }
 
 WfAreaFilter::WfAreaFilter(const IqView& view, const WfSearchArea& area) : m_view(view), m_area(area) {
+    m_area.box.inflate(OdGeContext::gTol.equalPoint()); // For a corner that was snapped to.
     if (view.isModelLayoutShown()) {
         m_places.emplace_back();
         return;

@@ -48,7 +48,7 @@ private:
     bool shows(size_t place, const WfSymbolHitGroup& group) const;
 
     const IqView& m_view;
-    const WfSearchArea m_area;
+    WfSearchArea m_area;
     std::vector<Place> m_places;
 };
 
