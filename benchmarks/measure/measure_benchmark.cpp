@@ -60,6 +60,7 @@ void timeMoves(const QString& name) {
     QWidget* area = view().renderWidget();
     PaintWatch watch;
     std::vector<double> times;
+    const double processorBefore = processorTime();
     for (int index = 0; index < kMoves; ++index) {
         const QPointF position(area->width() * (0.3 + 0.4 * index / kMoves),
                                area->height() * (0.5 + 0.3 * std::sin(index * 0.1)));
@@ -71,9 +72,10 @@ void timeMoves(const QString& name) {
                 QApplication::processEvents(QEventLoop::WaitForMoreEvents);
         }));
     }
+    const double processors = (processorTime() - processorBefore) / kMoves;
     std::sort(times.begin(), times.end());
-    std::printf("%-50s median %5.1f  95%% %5.1f  worst %5.1f ms\n", qPrintable(name), times[kMoves / 2],
-                times[kMoves * 95 / 100], times.back());
+    std::printf("%-50s median %5.1f  95%% %5.1f  worst %5.1f  processors %5.1f ms\n", qPrintable(name),
+                times[kMoves / 2], times[kMoves * 95 / 100], times.back(), processors);
 }
 
 /// `mode` counts the buttons on the option panel.
@@ -103,7 +105,6 @@ void timeTools(const QString& scene) {
     timeTool(scene + ": angle", from(from("measure_angle"), camera.fieldWidth / 10));
     timeTool(scene + ": dimension", from(from("linear_dim"), camera.fieldWidth / 10));
     timeTool(scene + ": marker", from("custom_dim"));
-    timeTool(scene + ": delete", "delete_measure");
     timeTool(scene + ": explode", "explode_drawing");
 }
 
@@ -125,9 +126,14 @@ void timeAdjustments() {
     constexpr size_t kMost = 10'000;
     OdDbDatabase& database = *view().getDatabase();
     const OdDbObjectIdArray& entities = database.getModelSpaceId().data<BlockRecordData>()->entities;
-    std::printf("%-50s %5.0f ms\n", qPrintable(QString("translate %1 entities").arg(entities.size())), timeOnce([&] {
-                    translateModelSpace(database, {1234.5, -6789.25, 0});
-                }));
+    const auto report = [](const QString& what, const auto& work) {
+        const double processorBefore = processorTime();
+        const double time = timeOnce(work);
+        std::printf("%-50s %5.0f ms, processors %5.0f ms\n", qPrintable(what), time, processorTime() - processorBefore);
+    };
+    report(QString("translate %1 entities").arg(entities.size()), [&] {
+        translateModelSpace(database, {1234.5, -6789.25, 0});
+    });
 
     OdDbObjectIdArray references;
     for (const OdDbObjectId id : entities) {
@@ -135,8 +141,7 @@ void timeAdjustments() {
             references.push_back(id);
     }
     WfExplodeHelper helper(database);
-    const double time = timeOnce([&] { helper.explodeEntities(references); });
-    std::printf("%-50s %5.0f ms\n", qPrintable(QString("explode %1 references").arg(helper.explodedCount())), time);
+    report(QString("explode %1 references").arg(references.size()), [&] { helper.explodeEntities(references); });
 }
 
 } // namespace

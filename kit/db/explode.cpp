@@ -73,15 +73,11 @@ public:
         // A dimension's block is shared with the original and stays where it is, so its contents stand in for it.
         const auto* dimension = entity.as<DimensionData>();
         const bool hasPicture = dimension && dimension->block.isValid();
-        if (RecordPtr trial = cloneRecord(entity);
-            (!hasPicture || m_pictures == CopyPictures) && transformRecord(*trial->as<EntityData>(), matrix) == eOk) {
-            copies.push_back(entityOf(detachedCopy(entity), m_database));
-            copies.back()->transformBy(matrix);
-            if (hasPicture) {
-                auto& moved = *copies.back()->edit()->as<DimensionData>();
-                moved.block = movedPicture(*dimension, moved, matrix);
+        if (!hasPicture || m_pictures == CopyPictures) {
+            if (const OdDbEntityPtr copy = movedCopy(entity, matrix, hasPicture)) {
+                copies.push_back(copy);
+                return;
             }
-            return;
         }
         Entities simpler;
         append(simpler, stretchableFormOf(entity), m_database);
@@ -95,6 +91,22 @@ public:
     }
 
 private:
+    /// Null when the entity's kind can't hold the result.
+    OdDbEntityPtr movedCopy(const EntityData& entity, const OdGeMatrix3d& matrix, bool hasPicture) const {
+        RecordPtr moved = detachedCopy(entity);
+        if (transformRecord(*moved->as<EntityData>(), matrix) != eOk)
+            return nullptr;
+        if (!hasPicture && partsOf(entity).empty())
+            return entityOf(std::move(moved), m_database);
+        OdDbEntityPtr copy = entityOf(detachedCopy(entity), m_database);
+        copy->transformBy(matrix);
+        if (hasPicture) {
+            auto& dimension = *copy->edit()->as<DimensionData>();
+            dimension.block = movedPicture(*entity.as<DimensionData>(), dimension, matrix);
+        }
+        return copy;
+    }
+
     std::vector<RecordPtr> simplerRecords(const EntityData& entity) const {
         if (const auto* light = entity.as<PolylineData>())
             return piecesOf(*light);

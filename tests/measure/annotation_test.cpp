@@ -39,12 +39,17 @@ TEST_F(Annotations, ADimensionLiesWhereItWasPulledToAlsoWhenThePointIsTyped) {
     clickAt({{120, -20}});
     rightClick();
     run("linear_dim");
+    WfQuantityScaleManager& scales = *table().scaleManager();
+    scales.setCurrentScale(0, scales.addScale("twice", 0, 2));
     run("linear_dim 0,0 30,10 15,-20 ^C");
     ASSERT_EQ(table().itemCount(), 3);
     EXPECT_EQ(part(0).linearDimension()->length(), 10) << "pulled to the side, it measures the height";
     EXPECT_EQ(part(1).linearDimension()->length(), 40);
     EXPECT_EQ(part(2).linearDimension()->length(), 30);
     EXPECT_EQ(part(2).linearDimension()->linePoint.y, -20);
+    OdGePoint3d position;
+    OdGeVector3d direction;
+    EXPECT_EQ(part(2).linearDimension()->measurementText(table().itemAt(2)->scaleFactor(), position, direction), "60");
 }
 
 TEST_F(Annotations, ATextIsAskedForAndPlacedOnce) {
