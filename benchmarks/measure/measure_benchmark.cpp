@@ -141,7 +141,10 @@ void timeAdjustments() {
             references.push_back(id);
     }
     WfExplodeHelper helper(database);
-    report(QString("explode %1 references").arg(references.size()), [&] { helper.explodeEntities(references); });
+    report(QString("explode %1 references").arg(references.size()), [&] {
+        const OdDbUndoBlock oneStep(database); // As in the command.
+        helper.explodeEntities(references);
+    });
 }
 
 } // namespace
