@@ -26,6 +26,22 @@ protected:
         });
     }
     void declineCopy() { answerBox("是否另存一份", "暂不保存"); }
+    static void addText(const QString& text, const OdGePoint2d& at) {
+        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::text);
+        table().prepareItem(item.get(), &view());
+        item->setValue("_theight_", 5);
+        WfQuantityDetailSubItem* part = table().addItem(std::move(item))->createSubItem(WfItemType::text);
+        part->setPosition(at.x, at.y);
+        part->setText(text);
+    }
+    void exportTo(const QString& path) {
+        atDialog(
+            [](QDialog& dialog) { QMetaObject::invokeMethod(button(dialog, "确定"), "click", Qt::QueuedConnection); });
+        atDialog([path](QDialog& dialog) {
+            dialog.findChild<QLineEdit*>("fileNameEdit")->setText(path);
+            QMetaObject::invokeMethod(&dialog, "accept", Qt::QueuedConnection);
+        });
+    }
     const OdDbObjectIdArray& modelSpace() const {
         return plan.database->getModelSpaceId().data<BlockRecordData>()->entities;
     }
@@ -176,22 +192,6 @@ TEST_F(Adjustments, RealPlansMoveAsAWholeAndStayThereWhenSaved) {
 }
 
 TEST_F(Adjustments, TextMarksBecomeTextsOfANewFileAndTheOldOneKeepsItsMeasurements) {
-    const auto addText = [](const QString& text, const OdGePoint2d& at) {
-        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::text);
-        table().prepareItem(item.get(), &view());
-        item->setValue("_theight_", 5);
-        WfQuantityDetailSubItem* part = table().addItem(std::move(item))->createSubItem(WfItemType::text);
-        part->setPosition(at.x, at.y);
-        part->setText(text);
-    };
-    const auto exportTo = [this](const QString& path) {
-        atDialog(
-            [](QDialog& dialog) { QMetaObject::invokeMethod(button(dialog, "确定"), "click", Qt::QueuedConnection); });
-        atDialog([path](QDialog& dialog) {
-            dialog.findChild<QLineEdit*>("fileNameEdit")->setText(path);
-            QMetaObject::invokeMethod(&dialog, "accept", Qt::QueuedConnection);
-        });
-    };
     OdDbDatabase& database = *plan.database;
     run("measure_line 0,0 10,0 ^C");
     exportTo(home.path("marks.dwg"));
@@ -222,4 +222,24 @@ TEST_F(Adjustments, TextMarksBecomeTextsOfANewFileAndTheOldOneKeepsItsMeasuremen
     EXPECT_EQ(
         database.layouts()[1].data<LayoutData>()->block.data<BlockRecordData>()->entities.back().data<TextData>()->text,
         "on paper");
+}
+
+TEST_F(Adjustments, AnotherOpenDrawingGivesWayToTheTextsAndLeavesItsMeasurements) {
+    const QString path = home.path("other.dwg");
+    plan.database->writeCopy(odCreateFile(path), {});
+    console().executeWords({"open", path});
+    OdDbDatabase* other = console().currentDatabase();
+    ASSERT_NE(other, plan.database);
+    run("measure_line 0,0 10,0 ^C");
+    ASSERT_EQ(lengths(), std::vector<double>{10});
+
+    console().activateDatabase(plan.database);
+    addText("here", {60, -30});
+    exportTo(path);
+    answerBox("other.dwg", "&Yes");
+    run("export_to_drawing");
+    EXPECT_TRUE(console().isTabClosed(other));
+    EXPECT_EQ(console().currentDatabase(), plan.database);
+    EXPECT_EQ(plan.database->getFilename(), path);
+    EXPECT_EQ(lengths(), std::vector<double>{10});
 }
