@@ -141,7 +141,7 @@ TEST_F(CompareWindow, LeavesTheMainWindowToItsOwnDrawing) {
     EXPECT_FALSE(quantityModelOf(compared));
 
     // A command of the comparison's view leaves it so, and one that measures or saves is refused.
-    for (const char* command : {"regen", "show_hatch_fill", "measure_line", "qsave"})
+    for (const char* command : {"regen", "show_hatch_fill", "find_text", "measure_line", "qsave"})
         console().executeCommand(command, true, compared);
     EXPECT_EQ(console().currentDatabase(), shown);
     EXPECT_FALSE(console().isCommandRunning(compared));
