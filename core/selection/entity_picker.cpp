@@ -85,6 +85,14 @@ void pickEntitiesInWindow(const IqView& view, int viewport, const OdGePoint3d& f
     setViewport(reactor.records, viewport);
 }
 
+WfPickRecords pickEntitiesInBox(OdGsView& view, const OdGePoint2d& corner, const OdGePoint2d& opposite) {
+    const OdGsDCPoint corners[] = {QPoint(int(std::floor(corner.x)), int(std::floor(corner.y))),
+                                   QPoint(int(std::ceil(opposite.x)), int(std::ceil(opposite.y)))};
+    WfPickReactor reactor(/*maxCount*/ -1);
+    view.select(corners, &reactor, OdGsView::kCrossing);
+    return std::move(reactor.records);
+}
+
 OdGePoint3d orthoPoint(const OdGePoint3d& base, OdGePoint3d point) {
     if (std::abs(base.x - point.x) < std::abs(base.y - point.y))
         point.x = base.x;
