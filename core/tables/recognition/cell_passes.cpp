@@ -90,17 +90,13 @@ void joinSlashTexts(WfTableCells& cells) {
     }
 }
 
-size_t prependTableRow(WfTableData& table, double top) {
-    if (table.columnEdges.size() < 2)
-        return 0;
-    const size_t count = table.columnEdges.size() - 1;
+WfTableCells prependTableRow(WfTableData& table, double top) {
     for (WfTableCell& cell : table.cells)
         ++cell.row;
-    WfTableCells row(count);
-    for (size_t i = 0; i < count; ++i) {
+    WfTableCells row(table.columnEdges.size() - 1);
+    for (size_t i = 0; i < row.size(); ++i) {
         row[i].column = int(i);
         row[i].rect = {{table.columnEdges[i], table.rect.maxPoint().y}, {table.columnEdges[i + 1], top}};
     }
-    table.cells.insert(table.cells.begin(), std::make_move_iterator(row.begin()), std::make_move_iterator(row.end()));
-    return count;
+    return row;
 }

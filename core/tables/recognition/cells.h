@@ -14,5 +14,6 @@ WfTableData buildTableFromGrid(const WfTableGridBuilder& grid, const WfTableIden
 void splitTwoTextColumns(WfTableData& table, double tolerance);
 /// Makes "12/34" of "12 34" with a "/" drawn over the blank.
 void joinSlashTexts(WfTableCells& cells);
-/// Adds a row above all others, up to `top`, with a cell for each column. Returns how many those are.
-size_t prependTableRow(WfTableData& table, double top);
+/// Makes room for a row above all others, up to `top`, and returns its cells, one for each column. They are to be put
+/// before the others.
+WfTableCells prependTableRow(WfTableData& table, double top);
