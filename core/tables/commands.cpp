@@ -77,6 +77,7 @@ void ExtractionCommand::run(OdDbCommandContext& context) {
     view.setCursor(crossCursor());
     trackUsage("Measure", usageAction());
     const WfPickRecords entities = pick(view, context);
+    view.showHint({});
     if (entities.empty() || !recognise(entities, *database))
         return showInformationMessage(notRecognised());
 

@@ -114,9 +114,8 @@ TEST_F(TableCommands, ACancelLeavesNoHintAndNoCursor) {
 TEST_F(TableCommands, TheTabMayCloseWhileTheDialogIsOpen) {
     dragWindow({35, 5}, {105, 35});
     const auto closeTab = [this] {
-        const AtNextDialog discard([](QDialog& box) {
-            dynamic_cast<QMessageBox&>(box).button(QMessageBox::No)->click();
-        });
+        const AtNextDialog discard(
+            [](QDialog& box) { dynamic_cast<QMessageBox&>(box).button(QMessageBox::No)->click(); });
         EXPECT_TRUE(views().closeViews(plan.database));
     };
     const AtNextDialog closing(

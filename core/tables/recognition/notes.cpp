@@ -1,6 +1,8 @@
 #include "core/tables/recognition/box_index.h"
 #include "core/tables/recognition/titles.h"
 
+#include <QStringList>
+
 #include <optional>
 
 namespace {
@@ -24,8 +26,10 @@ public:
 
     WfTableTexts readAll() {
         std::vector<size_t> starts;
+        const QStringList beginnings = {"说明", "注"}; // not translated
         for (size_t i = 0; i < m_texts.size(); ++i) {
-            if (m_texts[i].text.startsWith("说明") || m_texts[i].text.startsWith("注")) {
+            const auto beginsText = [&](const QString& word) { return m_texts[i].text.startsWith(word); };
+            if (std::any_of(beginnings.begin(), beginnings.end(), beginsText)) {
                 starts.push_back(i);
                 m_isTaken[i] = true;
             }

@@ -14,19 +14,19 @@ template <class Iterator, class Test> QString firstText(Iterator begin, Iterator
     return found == end ? QString() : found->text();
 }
 
+bool containsAny(const QString& text, const QStringList& words) {
+    return std::any_of(words.begin(), words.end(), [&](const QString& word) { return text.contains(word); });
+}
+
 /// The place of the name in the title blocks that are in use.
 QString nameByPlace(const WfTableCells& cells) {
     const int columns = tableColumnCount(cells);
-    const QString label = tableCellText(cells, 0, 3);
-    if (columns == 4 || columns == 5 || (columns == 7 && (label.contains("工程名称") || label.contains("项目名称"))))
+    const QStringList labels = {"工程名称", "项目名称"}; // not translated
+    if (columns == 4 || columns == 5 || (columns == 7 && containsAny(tableCellText(cells, 0, 3), labels)))
         return firstText(cells.rbegin(), cells.rend(), [](const auto& cell) { return cell.column == 2; });
     if (tableRowCount(cells) == 5)
         return firstText(cells.begin(), cells.end(), [](const auto& cell) { return cell.row == 2; });
     return {};
-}
-
-bool containsAny(const QString& text, const QStringList& words) {
-    return std::any_of(words.begin(), words.end(), [&](const QString& word) { return text.contains(word); });
 }
 
 /// A text that names a kind of drawing, else the longest that ends like one.
