@@ -3,6 +3,7 @@
 
 #include "benchmarks/measuring.h"
 #include "core/selection/entity_picker.h"
+#include "core/selection/view_cursor.h"
 #include "core/tables/extraction.h"
 #include "core/tables/table_sheets.h"
 #include "kit/db/host_services.h"
@@ -42,10 +43,8 @@ WfPickRecords pickWindow(OdDbDatabase& database, const OdGeExtents2d& window) {
     options.window = window;
     const OdGsLayoutHelperPtr device = odgsSetUpPicture(database, options);
     OdGsView& view = *device->viewAt(0);
-    const auto pixelOf = [toDevice = view.worldToDeviceMatrix()](const OdGePoint2d& point) {
-        return (toDevice * OdGePoint3d(point)).convert2d();
-    };
-    return pickEntitiesInBox(view, pixelOf(window.minPoint()), pixelOf(window.maxPoint()));
+    return pickEntitiesInBox(view, devicePointOf(view, OdGePoint3d(window.minPoint())),
+                             devicePointOf(view, OdGePoint3d(window.maxPoint())));
 }
 
 int run(const QString& drawing, const OdGeExtents2d& window, const QString& workbook) {

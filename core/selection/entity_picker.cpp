@@ -85,9 +85,8 @@ void pickEntitiesInWindow(const IqView& view, int viewport, const OdGePoint3d& f
     setViewport(reactor.records, viewport);
 }
 
-WfPickRecords pickEntitiesInBox(OdGsView& view, const OdGePoint2d& corner, const OdGePoint2d& opposite) {
-    const OdGsDCPoint corners[] = {QPoint(int(std::floor(corner.x)), int(std::floor(corner.y))),
-                                   QPoint(int(std::ceil(opposite.x)), int(std::ceil(opposite.y)))};
+WfPickRecords pickEntitiesInBox(OdGsView& view, const QPoint& corner, const QPoint& opposite) {
+    const OdGsDCPoint corners[] = {corner, opposite};
     WfPickReactor reactor(/*maxCount*/ -1);
     view.select(corners, &reactor, OdGsView::kCrossing);
     return std::move(reactor.records);

@@ -5,6 +5,7 @@
 
 class IqView;
 class OdGsView;
+class QPoint;
 
 /// Notes over several picks whether all that was picked lies at one height.
 struct WfElevationCheck {
@@ -56,7 +57,7 @@ void pickEntitiesInWindow(const IqView& view, int viewport, const OdGePoint3d& f
                           bool forceCrossing, WfSelectBaseReactor& reactor);
 
 /// What a Gs view shows in a box of device pixels, or what crosses it, in drawing order. It needs no tab.
-WfPickRecords pickEntitiesInBox(OdGsView& view, const OdGePoint2d& corner, const OdGePoint2d& opposite);
+WfPickRecords pickEntitiesInBox(OdGsView& view, const QPoint& corner, const QPoint& opposite);
 
 /// `point`, moved onto the horizontal or the vertical through `base`, whichever is nearer.
 OdGePoint3d orthoPoint(const OdGePoint3d& base, OdGePoint3d point);

@@ -21,7 +21,7 @@ QString allowedName(QString name) {
     }
     while (name.startsWith(u'\''))
         name.remove(0, 1);
-    return name.trimmed().isEmpty() ? QString() : name;
+    return name;
 }
 
 } // namespace
@@ -39,7 +39,7 @@ bool WfSheetNames::take(const QString& name) {
 QString WfSheetNames::next(const QString& wanted, const QString& suffix) {
     constexpr int longestBase = 27;
     const QString base = shortened(allowedName(wanted), longestBase);
-    const bool isNamed = !base.isEmpty();
+    const bool isNamed = !base.trimmed().isEmpty();
     int& count = m_lastCount[isNamed ? (base + suffix).toCaseFolded() : QString()];
     for (;;) {
         const QString number = ++count == 1 && isNamed ? QString() : QString::number(count);

@@ -2,6 +2,8 @@
 
 #include <zip.h>
 
+#include <cstdlib>
+#include <cstring>
 #include <limits>
 
 namespace {
@@ -28,6 +30,19 @@ template <class Read> std::optional<QByteArray> readAll(quint64 largest, Read re
     return std::nullopt;
 }
 
+/// The library owns these bytes. When it writes an archive over itself it keeps the beginning of the old buffer, and
+/// later frees that whoever it belonged to.
+Source ownedSource(const QByteArray& bytes) {
+    void* copy = std::malloc(size_t(std::max(bytes.size(), 1)));
+    if (!copy)
+        return {nullptr, zip_source_free};
+    std::memcpy(copy, bytes.constData(), size_t(bytes.size()));
+    Source source(zip_source_buffer_create(copy, zip_uint64_t(bytes.size()), 1, nullptr), zip_source_free);
+    if (!source)
+        std::free(copy);
+    return source;
+}
+
 } // namespace
 
 struct WfZipArchive::Data {
@@ -38,8 +53,7 @@ struct WfZipArchive::Data {
 
 std::optional<WfZipArchive> WfZipArchive::open(const QByteArray& bytes) {
     auto data = std::make_shared<Data>();
-    data->contents << bytes;
-    data->target = memorySource(bytes);
+    data->target = ownedSource(bytes);
     if (data->target)
         data->zip.reset(zip_open_from_source(data->target.get(), bytes.isEmpty() ? ZIP_TRUNCATE : 0, nullptr));
     if (!data->zip)

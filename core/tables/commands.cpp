@@ -169,10 +169,10 @@ WfPickRecords pickShownEntities(OdDbDatabase& database) {
     OdGsPictureOptions options;
     options.layout = database.currentLayoutId();
     const OdGsLayoutHelperPtr device = odgsSetUpPicture(database, options);
-    const OdGePoint2d size(device->size().width(), device->size().height());
+    const QPoint size(device->size().width(), device->size().height());
     WfPickRecords records;
     for (int i = 0; i < device->numViews() && records.empty(); ++i)
-        records = pickEntitiesInBox(*device->viewAt(i), {-size.x / 2, -size.y / 2}, {size.x * 1.5, size.y * 1.5});
+        records = pickEntitiesInBox(*device->viewAt(i), -size / 2, size * 3 / 2);
     return records;
 }
 
