@@ -185,18 +185,22 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
         const QString drawing = context.userIO().getString({});
         const QString workbook = context.userIO().getString({});
         const auto closeWindow = qScopeGuard([] {
-            QMainWindow* window = getIqApplication()->mainWindow();
-            if (window && window->isVisible())
-                QMetaObject::invokeMethod(window, "close", Qt::QueuedConnection);
+            if (isWindowShown())
+                QMetaObject::invokeMethod(getIqApplication()->mainWindow(), "close", Qt::QueuedConnection);
         });
         extract(drawing, workbook);
         logInfo(saved() + workbook);
     }
 
+    static bool isWindowShown() {
+        const QMainWindow* window = getIqApplication()->mainWindow();
+        return window && window->isVisible();
+    }
+
     static void extract(const QString& drawing, const QString& workbook) {
         OdDbDatabasePtr database;
         try {
-            database = readOrRecover(drawing);
+            database = readOrRecover(drawing, /*withProgress*/ isWindowShown());
         } catch (const OdError& error) {
             if (error.isInputCondition())
                 throw;
