@@ -29,7 +29,8 @@ constexpr std::pair<const char*, const char*> emptyWorkbook[] = {
      R"(Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" )"
      R"(Target="xl/workbook.xml"/></Relationships>)"},
     {"xl/workbook.xml",
-     R"(<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheets/></workbook>)"},
+     R"(<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" )"
+     R"(xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets/></workbook>)"},
     {"xl/_rels/workbook.xml.rels",
      R"(<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="rId1" )"
      R"(Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/styles" )"
@@ -56,6 +57,21 @@ QString namespaceOf(const QDomElement& root) {
     return root.attribute(prefix.isEmpty() ? "xmlns" : "xmlns:" + prefix);
 }
 
+/// What stands for a namespace before attributes; declared at the root when it isn't yet.
+QString attributePrefix(QDomElement root, const QString& uri) {
+    const QDomNamedNodeMap attributes = root.attributes();
+    for (int i = 0; i < attributes.count(); ++i) {
+        const QDomAttr attribute = attributes.item(i).toAttr();
+        if (attribute.name().startsWith("xmlns:") && attribute.value() == uri)
+            return attribute.name().mid(6) + ':';
+    }
+    QString name = "r";
+    while (root.hasAttribute("xmlns:" + name))
+        name += 'r';
+    root.setAttribute("xmlns:" + name, uri);
+    return name + ':';
+}
+
 QDomElement childOf(const QDomElement& parent, const QString& name) {
     return parent.firstChildElement(prefixOf(parent) + name);
 }
@@ -70,7 +86,9 @@ QDomElement append(QDomElement& parent, const QString& name,
 
 /// Raises the list's count to what it now holds, and answers the place of the last one.
 int countChildren(QDomElement& list) {
-    const int count = list.childNodes().size();
+    int count = 0;
+    for (QDomElement it = list.firstChildElement(); !it.isNull(); it = it.nextSiblingElement())
+        ++count;
     list.setAttribute("count", count);
     return count - 1;
 }
@@ -222,7 +240,8 @@ bool WfWorkbookFile::addSheet(const QString& name, const WfTextSheet& sheet) {
     const QString relation = parts.freeRelationId(), id = QString::number(parts.freeSheetId());
     QDomElement sheets = parts.sheets(), relations = parts.relations.documentElement(),
                 types = parts.contentTypes.documentElement();
-    append(sheets, "sheet", {{"xmlns:r", relationNamespace}, {"name", name}, {"sheetId", id}, {"r:id", relation}});
+    append(sheets, "sheet", {{"name", name}, {"sheetId", id}})
+        .setAttribute(attributePrefix(parts.workbook.documentElement(), relationNamespace) + "id", relation);
     append(relations, "Relationship", {{"Id", relation}, {"Type", relationNamespace + "/worksheet"}, {"Target", file}});
     append(types, "Override", {{"PartName", '/' + parts.folder + file}, {"ContentType", worksheetType}});
     return true;

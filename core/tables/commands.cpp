@@ -207,7 +207,8 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
             fail(tr("加载dwg数据库失败") + ' ' + drawing);
         }
         const WfPickRecords entities = pickShownEntities(*database);
-        const std::vector<WfTableFrame> frames = extractTableFrames(entities, *database, vardellOrmTableOptions());
+        const std::vector<WfTableFrame> frames = extractTableFrames(entities, *database, vardellOrmTableOptions(),
+                                                                    [] { logInfo(tr("未识别到表格，尝试UCS...")); });
         if (frames.empty())
             fail(notRecognised() + ' ' + QString::number(entities.size()));
         if (isSamePath(drawing, workbook) || !saveTableFrames(frames, workbook, /*createNew*/ true))

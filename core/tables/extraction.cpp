@@ -15,9 +15,12 @@ std::optional<WfTableData> extractTable(const WfPickRecords& entities, const OdD
 }
 
 std::vector<WfTableFrame> extractTableFrames(const WfPickRecords& entities, const OdDbDatabase& database,
-                                             const WfTableIdentifyOptions& options) {
+                                             const WfTableIdentifyOptions& options,
+                                             const std::function<void()>& beforeRetry) {
     std::vector<WfTableFrame> frames;
     identifyInWorldOrUserSystem(database, [&](const OdGeMatrix3d& toPlane) {
+        if (!toPlane.isIdentity())
+            beforeRetry();
         frames = identifyTableFrames(entities, toPlane, options);
         return !frames.empty();
     });

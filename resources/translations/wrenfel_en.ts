@@ -505,6 +505,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
 The item may also have been deleted. Or the drawing was renamed or moved to another folder or computer, so that its data was not loaded automatically: load the data yourself and follow the link again.</translation>
     </message>
     <message>
+      <source>未识别到表格，尝试UCS...</source>
+      <translation>No table was recognized, trying the UCS...</translation>
+    </message>
+    <message>
       <source>模块%1不存在或者无效。</source>
       <translation>Module %1 does not exist or is not valid.</translation>
     </message>

@@ -82,6 +82,29 @@ TEST(TableFrames, TheInnerBorderOfASheetIsFoundByItsLines) {
     expectRect(frames[0].cornerRect, 235, 5, 180, 32);
 }
 
+TEST(TableFrames, ASheetOfTheUsualHeightMayHaveAnOpenInnerBorder) {
+    // No line runs along the top, and the lower one runs on beyond the right side.
+    WfTableLines lines = box(0, 0, 420, 297);
+    append(lines, {stroke(25, 5, 25, 292), stroke(410, 5, 410, 292), stroke(25, 5, 415, 5)});
+    append(lines, {stroke(235, 5, 235, 37), stroke(235, 37, 410, 37)});
+    const std::vector<WfFrameBorder> frames = framesOf(lines, labelsAt(300, 15));
+    ASSERT_EQ(frames.size(), 1u);
+    expectRect(frames[0].frameRect, 0, 0, 420, 297);
+    expectRect(frames[0].innerRect, 25, 5, 385, 287);
+    expectRect(frames[0].cornerRect, 235, 5, 175, 32);
+}
+
+TEST(TableFrames, ASingleBorderWithAWideTitleBlockCountsOnlyAtTheUsualWidth) {
+    for (const double width : {287.0, 290.0}) {
+        WfTableLines lines = box(0, 0, width, 410);
+        append(lines, box(width - 100, 0, 100, 32));
+        const std::vector<WfFrameBorder> frames = framesOf(lines, labelsAt(width - 50, 10));
+        ASSERT_EQ(frames.size(), width == 287 ? 1u : 0u);
+        if (!frames.empty())
+            expectRect(frames[0].innerRect, 0, 0, 287, 410);
+    }
+}
+
 TEST(TableFrames, SheetsComeInReadingOrderAndTablesAreNone) {
     WfTableLines lines;
     WfTableTexts texts;

@@ -74,11 +74,6 @@ void addOtherLines(const EntityData& entity, const OdGeMatrix3d& toPlane, WfTabl
         addSolidArrowhead(*solid, toPlane, arrowheads);
 }
 
-void dropUnusable(WfTableLines& lines) {
-    const auto isBad = [](const WfTableLine& line) { return !isUsable(line.p1) || !isUsable(line.p2); };
-    lines.erase(std::remove_if(lines.begin(), lines.end(), isBad), lines.end());
-}
-
 WfTableLines finished(WfTableLines lines) {
     dropUnusable(lines);
     std::for_each(lines.begin(), lines.end(), orientLine);

@@ -73,3 +73,8 @@ void appendSegments(const WfPlanePoints& points, bool dashed, WfTableLines& line
     for (size_t i = 1; i < points.size(); ++i)
         lines.push_back({points[i - 1], points[i], 0, dashed});
 }
+
+void dropUnusable(WfTableLines& lines) {
+    const auto isBad = [](const WfTableLine& line) { return !isUsable(line.p1) || !isUsable(line.p2); };
+    lines.erase(std::remove_if(lines.begin(), lines.end(), isBad), lines.end());
+}

@@ -25,3 +25,5 @@ std::optional<WfTableLine> centreLineOf(const TraceData& trace, const OdGeMatrix
 
 /// From each point to the next.
 void appendSegments(const WfPlanePoints& points, bool dashed, WfTableLines& lines);
+/// Those with an end that can't be calculated with.
+void dropUnusable(WfTableLines& lines);

@@ -10,10 +10,6 @@ Direction directionOf(const WfTableLine& line, double straightness) {
     return isWithin(line.p1.y, line.p2.y, straightness) ? Direction::Level : Direction::Slanted;
 }
 
-WfTableLine withAxesSwapped(const WfTableLine& line) {
-    return {{line.p1.y, line.p1.x}, {line.p2.y, line.p2.x}};
-}
-
 bool isBetween(double value, double a, double b, double margin = 0) {
     return value >= std::min(a, b) - margin && value <= std::max(a, b) + margin;
 }
@@ -87,6 +83,10 @@ OdGeExtents2d growRect(const OdGeExtents2d& rect, double factor, double margin) 
 OdGeExtents2d grown(OdGeExtents2d rect, double margin) {
     rect.inflate(margin);
     return rect;
+}
+
+WfTableLine withAxesSwapped(const WfTableLine& line) {
+    return {{line.p1.y, line.p1.x}, {line.p2.y, line.p2.x}};
 }
 
 OdGeExtents2d boxOf(const WfTableLine& line) {

@@ -40,6 +40,8 @@ bool rectProperlyInside(const OdGeExtents2d& outer, const OdGeExtents2d& inner, 
 OdGeExtents2d growRect(const OdGeExtents2d& rect, double factor, double margin);
 OdGeExtents2d grown(OdGeExtents2d rect, double margin);
 
+/// For what is written for one axis and holds for both.
+WfTableLine withAxesSwapped(const WfTableLine& line);
 OdGeExtents2d boxOf(const WfTableLine& line);
 OdGeExtents2d boxOf(const WfTableLines& lines);
 bool pointsNear(const OdGePoint2d& a, const OdGePoint2d& b, double tolerance);

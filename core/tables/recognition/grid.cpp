@@ -120,10 +120,6 @@ double estimatedTolerance(const WfTableLines& lines) {
     return lines.empty() ? 0.001 : std::max(size.x, size.y) / 2000;
 }
 
-WfTableLine withAxesSwapped(const WfTableLine& line) {
-    return {{line.p1.y, line.p1.x}, {line.p2.y, line.p2.x}};
-}
-
 } // namespace
 
 WfGridSegment horizontalSegment(const WfTableLine& line) {

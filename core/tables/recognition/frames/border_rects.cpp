@@ -117,7 +117,6 @@ std::vector<WfBorderRect> collectBorderRects(const WfTableEntitySet& entities, d
         return !isUsable(border.rect.minPoint()) || !isUsable(border.rect.maxPoint());
     };
     collector.rects.erase(std::remove_if(collector.rects.begin(), collector.rects.end(), isBad), collector.rects.end());
-    const auto isBadLine = [](const WfTableLine& line) { return !isUsable(line.p1) || !isUsable(line.p2); };
-    lines.erase(std::remove_if(lines.begin(), lines.end(), isBadLine), lines.end());
+    dropUnusable(lines);
     return std::move(collector.rects);
 }
