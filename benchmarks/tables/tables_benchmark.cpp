@@ -6,6 +6,7 @@
 #include "core/selection/view_cursor.h"
 #include "core/tables/extraction.h"
 #include "core/tables/table_sheets.h"
+#include "kit/db/audit.h"
 #include "kit/db/host_services.h"
 #include "kit/gs/device.h"
 #include "kit/gs/picture.h"
@@ -38,6 +39,16 @@ std::optional<OdGeExtents2d> windowOf(const QStringList& numbers) {
     return window;
 }
 
+/// What is damaged is read for what can be saved of it, as in the program.
+OdDbDatabasePtr readDrawing(OdDbHostAppServices& services, const QString& path) {
+    try {
+        return services.readFile(path);
+    } catch (const OdError&) {
+        OdDbAuditInfo repair;
+        return services.readFile(path, &repair);
+    }
+}
+
 WfPickRecords pickWindow(OdDbDatabase& database, const OdGeExtents2d& window) {
     OdGsPictureOptions options;
     options.window = window;
@@ -49,7 +60,7 @@ WfPickRecords pickWindow(OdDbDatabase& database, const OdGeExtents2d& window) {
 
 int run(const QString& drawing, const OdGeExtents2d& window, const QString& workbook) {
     OdStaticRxObject<OdDbHostAppServices> services;
-    const OdDbDatabasePtr database = timed("read", [&] { return services.readFile(drawing); });
+    const OdDbDatabasePtr database = timed("read", [&] { return readDrawing(services, drawing); });
     const WfPickRecords entities = timed("pick", [&] { return pickWindow(*database, window); });
     const auto table = timed("recognise", [&] { return extractTable(entities, *database); });
     std::printf("%-12s %8zu\n", "entities", entities.size());
