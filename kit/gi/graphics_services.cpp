@@ -170,6 +170,7 @@ void odgiInstallGraphicsServices() {
     OdDbGraphicsServices& services = odDbGraphicsServices();
     services.extents = measure;
     services.paragraphSize = paragraphSize;
+    services.drawOrder = odgiDrawOrder;
     services.explode = explode;
     services.draw = drawRecordInContext;
 }
