@@ -133,6 +133,18 @@ TEST_F(Drawings, DontCareForTheNumbersOfAnonymousBlocks) {
     EXPECT_EQ(differences(), "");
 }
 
+TEST_F(Drawings, SeeThroughHandlesThatCoincideByChance) {
+    // The new file has the same two lines in another order, and a little rounded.
+    for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+        const OdDbObjectId block = addBlock(*drawing, "B");
+        const double first = drawing == old.get() ? 0 : 50 + 1e-9, second = drawing == old.get() ? 50 : 1e-9;
+        append(*drawing, lineFrom({first, 0, 0}, {first + 10, 0, 0}), block);
+        append(*drawing, lineFrom({second, 0, 0}, {second + 10, 0, 0}), block);
+        insert(*drawing, block);
+    }
+    EXPECT_EQ(differences(), "");
+}
+
 TEST_F(Drawings, SeeTheBasePointOfABlock) {
     for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
         const OdDbObjectId block = addBlock(*drawing, "B");

@@ -44,6 +44,7 @@ std::vector<WfDiffItem> EntityComparison::compare(const Entries& first, const En
     forPieces(pairs.size(), batch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
             items[i] = compareOne(first[pairs[i].first], second[pairs[i].second]);
+        m_first.checkForCancel();
     });
     return items;
 }
@@ -60,7 +61,13 @@ bool EntityComparison::areEqual(const Entry& first, const Entry& second) {
 
 WfDiffItem EntityComparison::compareOne(const Entry& first, const Entry& second) const {
     WfDiffItem item{first.id, second.id};
-    if (first.digest == second.digest || !m_selections.of(first.kind))
+    if (first.digest == second.digest)
+        return item;
+    if (!isSameClass(first, second)) {
+        item.kind = WfDiffKind::Modified;
+        return item;
+    }
+    if (!m_selections.of(first.kind))
         return item;
     try {
         BlockDifference blocks;
@@ -103,7 +110,8 @@ BlockDifference EntityComparison::compareBlocks(OdDbObjectId first, OdDbObjectId
             difference.isEqual = false;
         } else {
             ++m_depth;
-            std::vector<WfDiffItem> items = compareContents(m_first.entriesOf(first), m_second.entriesOf(second));
+            std::vector<WfDiffItem> items =
+                compareContents(m_first.entriesOf(first), m_second.entriesOf(second), ours.exact == theirs.exact);
             --m_depth;
             difference.isEqual = items.empty() && !difference.isShifted;
             if (!items.empty()) {
@@ -115,17 +123,24 @@ BlockDifference EntityComparison::compareBlocks(OdDbObjectId first, OdDbObjectId
     return known->second = difference;
 }
 
-std::vector<WfDiffItem> EntityComparison::compareContents(const Entries& first, const Entries& second) {
-    std::vector<Pair> pairs;
-    if (shareHandles(first, second)) {
-        forHandles(first, second, [&](uint32_t a, uint32_t b) {
-            if (a != nobody && b != nobody && isSameClass(first[a], second[b]))
-                pairs.push_back({a, b});
-        });
-    } else {
-        pairs = partnersByPlace(first, second);
-    }
+std::vector<WfDiffItem> EntityComparison::compareContents(const Entries& first, const Entries& second,
+                                                          bool mayBeEqual) {
+    if (!shareHandles(first, second))
+        return differencesOf(first, second, partnersByPlace(first, second));
+    std::vector<Pair> namesakes;
+    forHandles(first, second, [&](uint32_t a, uint32_t b) {
+        if (a != nobody && b != nobody)
+            namesakes.push_back({a, b});
+    });
+    std::vector<WfDiffItem> items = differencesOf(first, second, namesakes);
+    // Where a program gave out new handles, these may be the same by chance.
+    if (!items.empty() && mayBeEqual && differencesOf(first, second, partnersByPlace(first, second)).empty())
+        items.clear();
+    return items;
+}
 
+std::vector<WfDiffItem> EntityComparison::differencesOf(const Entries& first, const Entries& second,
+                                                        const std::vector<Pair>& pairs) {
     std::vector<char> isFirstPaired(first.size()), isSecondPaired(second.size());
     for (const Pair& pair : pairs)
         isFirstPaired[pair.first] = isSecondPaired[pair.second] = true;

@@ -20,7 +20,7 @@ public:
     EntityComparison(const Side& first, const Side& second, const Selections& selections)
         : m_first(first), m_second(second), m_selections(selections) {}
 
-    /// Finds out which of these pairs differ; `Same` for those that don't. Both entities of a pair are of one class.
+    /// Finds out which of these pairs differ; `Same` for those that don't.
     std::vector<WfDiffItem> compare(const Entries& first, const Entries& second, const std::vector<Pair>& pairs);
 
     /// The same for one pair. Safe on many threads unless it is one of references.
@@ -36,7 +36,10 @@ private:
     bool haveEqualProperties(const Entry& first, const Entry& second) const;
     void compareBlocksOf(const Entry& first, const Entry& second);
     BlockDifference compareBlocks(OdDbObjectId first, OdDbObjectId second);
-    std::vector<WfDiffItem> compareContents(const Entries& first, const Entries& second);
+    /// Without `mayBeEqual` it is known that they differ.
+    std::vector<WfDiffItem> compareContents(const Entries& first, const Entries& second, bool mayBeEqual);
+    /// Of two blocks whose entities belong together like this.
+    std::vector<WfDiffItem> differencesOf(const Entries& first, const Entries& second, const std::vector<Pair>& pairs);
     std::vector<Pair> partnersByPlace(const Entries& first, const Entries& second);
 
     const Side &m_first, &m_second;

@@ -190,6 +190,7 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
             if (!isReference(first[i]))
                 partners[i] = partnerOf(first[i]);
         }
+        m_lists.firstSide.checkForCancel();
     });
     // Taking is a matter of order, so it is done one by one.
     for (size_t i = 0; i < first.size(); ++i) {
@@ -197,6 +198,8 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
             partners[i] = partnerOf(first[i]);
         if (partners[i] != nobody)
             pairs.push_back({first[i], grid.take(partners[i])});
+        if (i % batch == 0)
+            m_lists.firstSide.checkForCancel();
     }
     removePaired(first, second, oldPairs);
 }

@@ -182,9 +182,9 @@ constexpr const char* always = nullptr;
 enum RowTraits {
     Plain = 0,
     Hidden = 1,       ///< Compared, but not shown.
-    ShownIfAdded = 4, ///< With Hidden: shown all the same when drawing 1 lacks the entity.
-    OnlyHashed = 8,   ///< Never compared: a Derived property that takes long follows from it.
-    Derived = 2,      ///< Follows from others that are always compared, so it is left out of the hash.
+    ShownIfAdded = 2, ///< With Hidden: shown all the same when drawing 1 lacks the entity.
+    Derived = 4,      ///< Follows from others that are always compared, so it is left out of the hash.
+    OnlyHashed = 8,   ///< Never compared: a Derived property follows from it that would take long to hash.
 };
 
 struct PropertyRow {

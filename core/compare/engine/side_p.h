@@ -61,6 +61,8 @@ public:
     Place placeOf(const Entry& entry) const;
     OdGePoint2d anchorOf(const Subject& subject) const;
     Subject subject(const Entry& entry) const { return {entry.id, m_facts}; }
+    /// Raises OdEdCancel once the user has cancelled. Reads the clock: call it per batch.
+    void checkForCancel() const { m_progress.advance(0); }
     /// Neither invisible nor on a layer that is off; a reference shows as long as anything in its block does.
     bool isVisible(const EntityData& entity) const;
 
