@@ -5,14 +5,10 @@
 #include "kit/db/host_services.h"
 #include "kit/db/layout.h"
 #include "kit/plot/pdf_file.h"
-#include "kit/plot/plot.h"
 #include "kit/runtime/runtime.h"
 
 #include <QFileInfo>
 #include <QGuiApplication>
-#include <QPainter>
-#include <QPdfWriter>
-#include <QTemporaryFile>
 #include <cstdio>
 #include <ctime>
 
@@ -42,23 +38,7 @@ void plot(const QString& drawing, const QString& layoutName, const QString& targ
     services.setVariable("LWDEFAULT", {OdResBuf::kRtInt32, int64_t(0)}); // As in the program.
     const OdDbDatabasePtr database = services.readFile(drawing);
     const OdDbObjectId layout = layoutNamed(*database, layoutName);
-    const PlotSettingsData settings = setUpOf(layout);
-    const OdPlot plot(layout, settings);
-
-    QTemporaryFile file;
-    if (!file.open())
-        throw OdError(eFileWriteError, file.errorString());
-    {
-        QPdfWriter writer(&file);
-        writer.setResolution(OdGsVectorPicture::kUnitsPerInch);
-        writer.setPageLayout({QPageSize({settings.paperWidth, settings.paperHeight}, QPageSize::Millimeter, {},
-                                        QPageSize::ExactMatch),
-                              QPageLayout::Portrait, {}});
-        QPainter painter(&writer);
-        plot.paint(painter, writer.resolution(), writer.pageLayout().fullRect(QPageLayout::Point).size() * 25.4 / 72);
-    }
-    file.flush();
-    odplotReplacePdf(file.fileName(), target);
+    odplotWritePdf(OdPlot(layout, setUpOf(layout)), target);
 }
 
 } // namespace

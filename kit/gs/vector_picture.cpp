@@ -22,7 +22,6 @@ QPainterPath OdGsVectorPicture::pathOf(const Mark& mark, uint32_t firstLine) con
 
 void OdGsVectorPicture::paint(QPainter& painter, OdDbHostAppProgressMeter* meter) const {
     OdProgress progress(meter, {}, m_marks.size());
-    painter.save();
     painter.setRenderHint(QPainter::LosslessImageRendering);
     const QTransform toPage = painter.transform();
     std::optional<uint32_t> clips;
@@ -59,5 +58,4 @@ void OdGsVectorPicture::paint(QPainter& painter, OdDbHostAppProgressMeter* meter
         }
         progress.advance();
     }
-    painter.restore();
 }

@@ -21,7 +21,8 @@ public:
     static constexpr int kUnitsPerInch = 1200;
 
     bool isEmpty() const { return m_marks.empty(); }
-    /// Onto a painter that was scaled to these units. `meter` may be null; a cancelled one raises OdEdCancel.
+    /// Onto a painter that was scaled to these units, whose state it changes. `meter` may be null; a cancelled one
+    /// raises OdEdCancel.
     void paint(QPainter& painter, OdDbHostAppProgressMeter* meter) const;
 
 private:

@@ -2,7 +2,27 @@
 
 #include "kit/base/stream.h"
 
-#include <algorithm>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QTemporaryFile>
+
+void odplotWritePdf(const OdPlot& plot, const OdString& target, OdDbHostAppProgressMeter* meter) {
+    QTemporaryFile file;
+    if (!file.open())
+        throw OdError(eFileWriteError);
+    {
+        QPdfWriter writer(&file);
+        writer.setResolution(OdGsVectorPicture::kUnitsPerInch);
+        const QPageSize paper(plot.paperMillimetres(), QPageSize::Millimeter, {}, QPageSize::ExactMatch);
+        writer.setPageLayout({paper, QPageLayout::Portrait, {}});
+        QPainter painter(&writer);
+        if (!painter.isActive())
+            throw OdError(eFileWriteError);
+        plot.paint(painter, writer.resolution(), writer.pageLayout().fullRect(QPageLayout::Millimeter).size(), meter);
+    }
+    file.flush();
+    odplotReplacePdf(file.fileName(), target);
+}
 
 void odplotReplacePdf(const OdString& written, const OdString& target) {
     const OdStreamBufPtr source = odOpenFile(written);

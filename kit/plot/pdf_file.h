@@ -1,6 +1,10 @@
 #pragma once
 
-#include "kit/base/string.h"
+#include "kit/plot/plot.h"
+
+/// One page of the size of the plot's paper. Raises OdEdCancel when `meter` is cancelled. Nothing is replaced before
+/// the file is whole.
+void odplotWritePdf(const OdPlot& plot, const OdString& target, OdDbHostAppProgressMeter* meter = nullptr);
 
 /// Puts a PDF file that Qt has written in the place of `target`. Qt reports neither a full disk nor a failed write:
 /// a file that was cut short raises eFileWriteError and replaces nothing.

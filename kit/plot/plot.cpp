@@ -173,12 +173,15 @@ OdPlot::OdPlot(OdDbObjectId layoutId, const PlotSettingsData& settings, const Od
     m_picture = device->record(dpi, meter);
 }
 
+QSizeF OdPlot::paperMillimetres() const {
+    const QSizeF size(m_page.size.x, m_page.size.y);
+    return m_page.turns % 2 ? size.transposed() : size;
+}
+
 void OdPlot::paint(QPainter& painter, double dotsPerInch, const QSizeF& pageMillimetres,
                    OdDbHostAppProgressMeter* meter) const {
     constexpr double kUnitsPerMillimetre = OdGsVectorPicture::kUnitsPerInch / kInch;
-    const bool isTurned = m_page.turns % 2;
-    const QSizeF stored = isTurned ? QSizeF(m_page.size.y, m_page.size.x) : QSizeF(m_page.size.x, m_page.size.y);
-    painter.save();
+    const QSizeF stored = paperMillimetres();
     painter.scale(dotsPerInch / OdGsVectorPicture::kUnitsPerInch, dotsPerInch / OdGsVectorPicture::kUnitsPerInch);
     // Pages come in whole points: what that adds or takes is shared by both sides.
     painter.translate((pageMillimetres.width() - stored.width()) / 2 * kUnitsPerMillimetre,
@@ -189,5 +192,4 @@ void OdPlot::paint(QPainter& painter, double dotsPerInch, const QSizeF& pageMill
     painter.translate((m_page.before.x - m_page.size.x / 2) * kUnitsPerMillimetre,
                       (m_page.after.y - m_page.size.y / 2) * kUnitsPerMillimetre);
     m_picture.paint(painter, meter);
-    painter.restore();
 }

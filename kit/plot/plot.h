@@ -15,7 +15,11 @@ public:
     OdPlot(OdDbObjectId layout, const PlotSettingsData& settings, const OdPlotMargins& printer = {},
            OdDbHostAppProgressMeter* meter = nullptr);
 
-    /// Onto a page of about the size of the set-up's paper. `painter` counts in dots from the page's upper left corner.
+    /// As the printer takes it.
+    QSizeF paperMillimetres() const;
+
+    /// Onto a page of about the size of the set-up's paper. `painter` counts in dots from the page's upper left corner;
+    /// its state changes.
     void paint(QPainter& painter, double dotsPerInch, const QSizeF& pageMillimetres,
                OdDbHostAppProgressMeter* meter = nullptr) const;
 
