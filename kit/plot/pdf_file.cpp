@@ -6,6 +6,10 @@
 #include <QPdfWriter>
 #include <QTemporaryFile>
 
+QSizeF odplotPageMillimetres(const QPageLayout& layout) {
+    return QSizeF(layout.fullRectPoints().size()) * 25.4 / 72;
+}
+
 void odplotWritePdf(const OdPlot& plot, const OdString& target, OdDbHostAppProgressMeter* meter) {
     QTemporaryFile file;
     if (!file.open())
@@ -18,7 +22,7 @@ void odplotWritePdf(const OdPlot& plot, const OdString& target, OdDbHostAppProgr
         QPainter painter(&writer);
         if (!painter.isActive())
             throw OdError(eFileWriteError);
-        plot.paint(painter, writer.resolution(), writer.pageLayout().fullRect(QPageLayout::Millimeter).size(), meter);
+        plot.paint(painter, writer.resolution(), odplotPageMillimetres(writer.pageLayout()), meter);
     }
     file.flush();
     odplotReplacePdf(file.fileName(), target);

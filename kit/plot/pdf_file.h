@@ -2,6 +2,11 @@
 
 #include "kit/plot/plot.h"
 
+class QPageLayout;
+
+/// What Qt makes of a page, which it rounds to whole points.
+QSizeF odplotPageMillimetres(const QPageLayout& layout);
+
 /// One page of the size of the plot's paper. Raises OdEdCancel when `meter` is cancelled. Nothing is replaced before
 /// the file is whole.
 void odplotWritePdf(const OdPlot& plot, const OdString& target, OdDbHostAppProgressMeter* meter = nullptr);
