@@ -17,7 +17,6 @@
 #include "kit/plot/plot.h"
 
 #include <QCoreApplication>
-#include <QFileInfo>
 #include <QScopeGuard>
 
 namespace {
@@ -102,7 +101,7 @@ void plotOn(QPrinter& printer, const OdqPlotDialog& dialog) {
     printer.setPageSize(paperOfSize(printer, {settings.paperWidth, settings.paperHeight}));
     printer.setPageOrientation(QPageLayout::Portrait);
     printer.setCopyCount(dialog.copies());
-    printer.setDocName(QFileInfo(dialog.layoutId().database()->getFilename()).fileName());
+    printer.setDocName(documentNameOf(*dialog.layoutId().database()));
 
     showStatus(WfCommandTr::tr("请等待 - 准备中..."), 0);
     WfPlotProgress progress;

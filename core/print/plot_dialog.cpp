@@ -20,8 +20,8 @@ namespace {
 
 constexpr char kGeometryName[] = "Plot";
 constexpr int kSide = 650;
-constexpr char kPreviousPlot[] = "<Previous plot>";
-constexpr char kNoSetup[] = "<None>";
+constexpr const char* kPreviousPlot = QT_TRANSLATE_NOOP("OdqPlotDialog", "<Previous plot>");
+constexpr const char* kNoSetup = QT_TRANSLATE_NOOP("OdqPlotDialog", "<None>");
 constexpr char kSavesChanges[] = "Vars/plotsavechangestolayout";
 
 /// A layout stays what it is: a set-up made for the model may be used for a sheet, and the reverse.

@@ -250,11 +250,13 @@ void OdqPlotDialog::buildButtons(QVBoxLayout& column) {
     m_ok = buttons->addButton(tr("OK"), QDialogButtonBox::ActionRole);
     m_cancel = buttons->addButton(tr("Cancel"), QDialogButtonBox::ActionRole);
     m_more = buttons->addButton(QString(), QDialogButtonBox::ActionRole);
-    m_ok->setDefault(true);
     m_more->setCheckable(true);
     m_more->setFixedSize(kSide, kSide);
     m_more->setStyleSheet(kMoreButtonStyle);
     column.addWidget(buttons, 0, Qt::AlignRight);
+    for (QPushButton* button : findChildren<QPushButton*>())
+        button->setAutoDefault(button == m_ok);
+    m_ok->setDefault(true);
 
     const bool extended = WfSettings("Ui/Plot").value("extended", false).toBool();
     m_extendedPanel->setVisible(extended);

@@ -20,7 +20,6 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QFileInfo>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPainter>
@@ -428,7 +427,7 @@ void WfPrintPreviewDialog::onStartPrint() {
 }
 
 void WfPrintPreviewDialog::printNow() {
-    m_printer->setDocName(QFileInfo(m_database->getFilename()).fileName());
+    m_printer->setDocName(documentNameOf(*m_database));
     WfPlotProgress progress;
     const OdGsVectorPicture page = renderPageImages(*m_printer, *m_view, captureViewParameters(*m_view),
                                                     m_resolution->currentData().toInt(), &progress);

@@ -1,10 +1,12 @@
 #include "core/print/printers.h"
 
+#include "core/services/iq_console.h"
 #include "kit/base/error.h"
 #include "kit/gs/vector_picture.h"
 #include "kit/plot/pdf_file.h"
 
 #include <QDir>
+#include <QFileInfo>
 #include <QPainter>
 #include <QPrinterInfo>
 #include <QScopeGuard>
@@ -58,6 +60,10 @@ QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres) {
             return paper;
     }
     return QPageSize(millimetres, QPageSize::Millimeter, {}, QPageSize::ExactMatch);
+}
+
+QString documentNameOf(OdDbDatabase& drawing) {
+    return getIqConsole() ? QFileInfo(getIqConsole()->filePath(&drawing)).fileName() : QString();
 }
 
 void printPage(QPrinter& printer, const std::function<void(QPainter&)>& paint) {

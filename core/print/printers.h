@@ -6,6 +6,8 @@
 #include <functional>
 #include <memory>
 
+class OdDbDatabase;
+
 /// The installed printers, as far as we ask for them. Everything that reaches the system's printing goes through here,
 /// and only when the user wants to print: asking takes a while where there is a slow server.
 class WfPrinters {
@@ -27,6 +29,9 @@ void setPrinters(WfPrinters* other);
 
 /// The printer's own paper of that size in millimetres, where it has one within a millimetre.
 QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
+
+/// What the printing of a drawing is called in the queue.
+QString documentNameOf(OdDbDatabase& drawing);
 
 /// One page at the resolution of recorded pictures, with (0, 0) in the corner of the paper. A file is replaced only
 /// when the new one is whole; but what `paint` throws can't keep a printer from taking the page as far as it has come.

@@ -267,6 +267,7 @@ void OdqView::showHint(const QString& text, HintKind kind) {
         m_hint->setStyleSheet("QLabel {background-color: rgb(120, 210, 230) }");
         m_hint->setAlignment(Qt::AlignCenter);
         m_hint->setTextFormat(Qt::PlainText);
+        m_hint->setWordWrap(true);
         m_hint->setAttribute(Qt::WA_TransparentForMouseEvents);
     }
     const bool explains = kind == kHintWithNavigation && !text.isEmpty();
@@ -279,6 +280,10 @@ void OdqView::placeHint() {
     if (!m_hint)
         return;
     m_hint->ensurePolished();
-    const QSize size = (m_hint->fontMetrics().size(0, m_hint->text()) + QSize(24, 12)).expandedTo({120, 0});
+    // In a narrow view, long texts take more lines.
+    const QSize room(24, 12);
+    const QRect free(0, 0, qMax(m_renderArea->width() - room.width(), 1), m_renderArea->height());
+    const QSize text = m_hint->fontMetrics().boundingRect(free, Qt::TextWordWrap, m_hint->text()).size();
+    const QSize size = (text + room).expandedTo({120, 0});
     m_hint->setGeometry({QPoint((m_renderArea->width() - size.width()) / 2, 12), size});
 }
