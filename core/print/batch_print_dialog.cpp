@@ -1,6 +1,7 @@
 #include "core/print/batch_print_dialog.h"
 
 #include "core/widgets/message_boxes.h"
+#include "core/widgets/named.h"
 #include "kit/db/records/symbols.h"
 
 #include <QBoxLayout>
@@ -12,11 +13,6 @@
 namespace {
 
 constexpr int kIndent = 20;
-
-template <class Widget> Widget* named(const char* name, Widget* widget) {
-    widget->setObjectName(name);
-    return widget;
-}
 
 QString textOf(const OdGePoint3d& point) {
     return QString("(%1, %2)").arg(point.x, 0, 'f', 2).arg(point.y, 0, 'f', 2);

@@ -1,6 +1,7 @@
 #include "core/print/margins_dialog.h"
 
 #include "core/widgets/message_boxes.h"
+#include "core/widgets/named.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -22,11 +23,6 @@ constexpr Row kRows[] = {
     {"lineEditRightMargin", QT_TRANSLATE_NOOP("WfPrintMarginsDialog", "右边距："), "label_6", "label_7"},
     {"lineEditBottomMargin", QT_TRANSLATE_NOOP("WfPrintMarginsDialog", "下边距："), "label_5", "label_8"},
 };
-
-template <class Widget> Widget* named(const char* name, Widget* widget) {
-    widget->setObjectName(name);
-    return widget;
-}
 
 QPageLayout layoutOf(const QPrinter& printer) {
     QPageLayout layout = printer.pageLayout();

@@ -14,6 +14,7 @@
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
+#include "core/widgets/named.h"
 #include "kit/db/layout.h"
 #include "kit/gs/layout_helper.h"
 
@@ -51,11 +52,6 @@ constexpr Thickness kThicknesses[] = {
     {QT_TRANSLATE_NOOP("WfPrintPreviewDialog", "加粗"), 150},
 };
 constexpr int kUsualThickness = 2;
-
-template <class Widget> Widget* named(const char* name, Widget* widget) {
-    widget->setObjectName(name);
-    return widget;
-}
 
 QPushButton* button(const char* name, const QString& text) {
     QPushButton* result = named(name, new QPushButton(text));

@@ -2,6 +2,7 @@
 
 #include "kit/db/host_services.h"
 #include "kit/db/layout.h"
+#include "kit/db/objects.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/layout_helper.h"
@@ -95,8 +96,11 @@ OdGiPlotStyles plotStylesOf(const PlotSettingsData& settings, OdDbDatabase& data
         const std::optional<OdPlotStyleTable> table = OdPlotStyleTable::read(odOpenFile(path)->contents());
         if (!table)
             return {};
-        return [table = *table](const OdCmEntityColor& color, OdGiPlotPen& pen) {
-            if (const OdPlotStyle* style = table.styleOf(color))
+        return [table = *table](const OdCmEntityColor& color, OdDbObjectId plotStyle, OdGiPlotPen& pen) {
+            const OdPlotStyle* style = table.isNamed()
+                                           ? table.styleNamed(plotStyle.isNull() ? "Normal" : dictionaryKey(plotStyle))
+                                           : table.styleOf(color);
+            if (style)
                 style->apply(pen);
         };
     } catch (const OdError&) {

@@ -135,6 +135,43 @@ TEST_F(PlotTest, ATurnedSheetShowsItsViewportsAndStyles) {
     EXPECT_NEAR(upSheet[2].middle() - upSheet[1].middle(), 80, kLength);
 }
 
+TEST_F(PlotTest, NamedStylesComeFromEntityLayerAndBlock) {
+    OdDbDatabase& drawing = *sketch.database;
+    const auto style = [&](const char* name) {
+        return drawing.addToDictionary(drawing.getPlotStyleNameDictionaryId(), name, PlaceholderData());
+    };
+    const OdDbObjectId layer = sketch.layer("Walls", 7);
+    drawing.edit<LayerData>(layer)->plotStyle = style("Heavy");
+    LineData styled = line({40, 0}, {40, 100});
+    styled.extra.ensure().plotStyleType = 3;
+    styled.extra.ensure().plotStyle = style("Grey");
+    LineData byBlock = line({0, 0}, {0, 100});
+    byBlock.extra.ensure().plotStyleType = 1;
+    const OdDbObjectId block = sketch.beginBlock("Post");
+    sketch.add(byBlock);
+    sketch.endBlock();
+    sketch.add(line({20, 0}, {20, 100}), 256, layer);
+    sketch.add(styled);
+    sketch.add(reference(block, {60, 0}), 256, layer);
+    sketch.add(line({80, 0}, {80, 100}));
+
+    const QString table = m_folder.filePath("names.stb");
+    odReplaceFile(table, packedTable("plot_style{\n 0{\n  name=\"Normal\n }\n 1{\n  name=\"Heavy\n  lineweight=1\n }\n"
+                                     " 2{\n  name=\"Grey\n  screen=60\n }\n}\ncustom_lineweight_table{\n 0=0.8\n}\n",
+                                     "STB"));
+    PlotSettingsData settings = setUp(0, 4);
+    settings.flags = PlotSettingsData::UsePlotStyles;
+    settings.scaleDenominator = 1;
+    settings.windowMax = {100, 100};
+    settings.styleSheet = table;
+    const std::vector<InkRun> across = plot(settings).inkAcross(297 - 10 - 50, 0, 210);
+    ASSERT_EQ(across.size(), 4u);
+    EXPECT_NEAR(across[0].width(), 0.8, kPen);
+    EXPECT_NEAR(qRed(across[1].color), 102, 4);
+    EXPECT_NEAR(across[2].width(), 0.8, kPen);
+    EXPECT_NEAR(across[3].width(), 0.25, kPen);
+}
+
 TEST_F(PlotTest, InchesAndUpsideDown) {
     sketch.add(polyline(rectangle(1, 2, 6, 8), {}, true), 7);
     PlotSettingsData settings = setUp(2, 5);

@@ -1,5 +1,6 @@
 #include "core/host/host_services.h"
 #include "core/print/plot_dialog.h"
+#include "core/print/plot_progress.h"
 #include "core/print/plot_scale_table.h"
 #include "core/services/iq_app_props.h"
 #include "kit/db/plot_settings_validator.h"
@@ -107,6 +108,13 @@ TEST_F(PlotCommandTest, PlotsTheSheetAndNothingWhenCancelled) {
     EXPECT_FALSE(QFile::exists(pagePath()));
     plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });
     EXPECT_TRUE(QFile::exists(pagePath()));
+}
+
+TEST_F(PlotCommandTest, ALongPlotCanBeCancelled) {
+    WfPlotProgress meter;
+    AtNextDialog user([](QDialog& dialog) { dialog.findChild<QPushButton*>()->click(); });
+    OdProgress work(&meter, {}, ~0ull);
+    EXPECT_THROW(while (true) work.advance(), OdEdCancel);
 }
 
 TEST_F(PlotCommandTest, WithoutAPrinterItSaysSo) {
