@@ -1,6 +1,7 @@
 #include "core/app/main_routine.h"
 
 #include "core/app/entry_points.h"
+#include "core/app/last_save.h"
 #include "core/console/appload.h"
 #include "core/customization/customization.h"
 #include "core/host/app_props.h"
@@ -124,6 +125,7 @@ int runWithWindow(WfMainWindow& window, const CommandLineArguments& arguments, I
     getIqApplication()->showStatusMessage(QObject::tr("请等待..."), 200);
     window.showMaximized();
     scheduleFileAssociationOffer(&window);
+    const LastSave lastSave;
     const int exitCode = QApplication::exec();
     guard.stopListening();
     return exitCode;

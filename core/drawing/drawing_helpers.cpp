@@ -141,6 +141,21 @@ OdGeExtents3d entityExtents(const OdDbDatabase& database, OdDbHandle handle, con
     return {box.minPoint() - border, box.maxPoint() + border};
 }
 
+int countWithoutPicture(const OdDbDatabase& database, OdDbObjectId space) {
+    int blank = 0, viewports = 0;
+    for (const OdDbObjectId id : space.data<BlockRecordData>()->entities) {
+        if (id.data<ViewportData>())
+            ++viewports; // The first one is the sheet itself.
+        else if (id.data<EntityData>() && !entityExtents(database, id.handle()).isValidExtents())
+            ++blank;
+        else if (id.data<EntityData>())
+            return 0;
+        if (viewports > 1)
+            return 0;
+    }
+    return blank;
+}
+
 OdCmEntityColor effectiveColor(const OdDbEntity& entity, const std::vector<OdCmEntityColor>& referenceColors,
                                const std::vector<OdCmEntityColor>& referenceLayerColors) {
     const OdCmEntityColor own = entity.entityColor();

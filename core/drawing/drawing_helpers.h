@@ -17,6 +17,9 @@ class OdGsView;
 /// get a size that suits its field.
 OdGeExtents3d entityExtents(const OdDbDatabase& database, OdDbHandle handle, const OdGsView* view = nullptr);
 
+/// The number of entities in a space none of which draws anything; 0 when one does.
+int countWithoutPicture(const OdDbDatabase& database, OdDbObjectId space);
+
 OdCmEntityColor effectiveColor(const OdDbEntity& entity, const std::vector<OdCmEntityColor>& referenceColors,
                                const std::vector<OdCmEntityColor>& referenceLayerColors);
 /// By layer is resolved, by block is not.

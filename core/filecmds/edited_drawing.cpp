@@ -39,7 +39,7 @@ bool saveCopy(OdDbDatabase* database) {
     } catch (...) {
         if (!currentExceptionIsInputCondition())
             showErrorMessage(WfCommandTr::tr("保存文件\"%1\"失败(%2)。")
-                                 .arg(target.path, translatedKitText(currentExceptionText())));
+                                 .arg(target.path, translatedKitReason(currentExceptionText(), target.path)));
         return false;
     }
     if (WfQuantityModel* model = quantityModelOf(database))

@@ -29,8 +29,15 @@ class WfCmd_Open : public WfBaseCommand {
             if (QFileInfo::exists(path))
                 open(context, path);
             else
-                showInformationMessage(tr("文件%1不存在。").arg(path));
+                showInformationMessage(missingFileText(tr("文件%1不存在。"), path));
         }
+    }
+
+    /// Archives from other systems unpack with names in other encodings, of which only pieces can be read.
+    static QString missingFileText(const QString& text, const QString& path) {
+        return path.contains(QChar::ReplacementCharacter)
+                   ? tr("文件名 %1 使用了其他编码，无法打开。请先重命名该文件。").arg(path)
+                   : text.arg(path);
     }
 
     static QStringList askPaths(CommandContextImpl& context) {
@@ -46,7 +53,7 @@ class WfCmd_Open : public WfBaseCommand {
         const QStringList parts = paths.front().split('|', Qt::SkipEmptyParts);
         if (!isWithoutDialogs || parts.size() != 1)
             return parts;
-        warnUser(tr("图纸\"%1\"不存在。").arg(parts.front()));
+        warnUser(missingFileText(tr("图纸\"%1\"不存在。"), parts.front()));
         return {};
     }
 

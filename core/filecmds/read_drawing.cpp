@@ -28,6 +28,9 @@ OdDbDatabasePtr read(const QString& text, const QString& path, OdDbAuditInfo* au
     host->prepareReading();
     const QFileInfo file(path);
     const QString absolutePath = file.absoluteFilePath();
+    // Opening a pipe would wait for somebody to write to it.
+    if (file.exists() && !file.isFile())
+        throw OdError_CantOpenFile(absolutePath, "Not a regular file");
     OdDbDatabasePtr database;
     try {
         runInBackground(text.arg(file.fileName()), [&] { database = host->readFile(absolutePath, audit); });
@@ -87,14 +90,24 @@ void readExternalReferences(const OdDbDatabase& database) {
                     [&] { odgiReadExternalDrawings(database); });
 }
 
-QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type) {
+QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type, bool isBrief) {
     // Bare class names mean little to the user and can be many: they must not push the rest out of a shortened list.
     QStringList lines, classLines;
+    size_t undrawn = 0;
+    const auto line = [](size_t count, const QString& text) {
+        return QString("  %1 × %2").arg(QString::number(count), text);
+    };
     for (const OdDbNotices::Notice& notice : notices.all()) {
-        QStringList& list = notice.text == notice.text.toUpper() ? classLines : lines;
-        if (notice.type == type)
-            list << QString("  %1 × %2").arg(QString::number(notice.count), translatedKitText(notice.text));
+        if (notice.type != type)
+            continue;
+        if (isBrief && !notice.isDrawn)
+            undrawn += notice.count;
+        else
+            (notice.text == notice.text.toUpper() ? classLines : lines)
+                << line(notice.count, translatedKitText(notice.text));
     }
+    if (undrawn > 0)
+        classLines << line(undrawn, WfCommandTr::tr("不显示的附加数据"));
     return lines + classLines;
 }
 

@@ -18,7 +18,7 @@ OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit);
 void readExternalReferences(const OdDbDatabase& database);
 
 /// The notices of one type, a line for each kind of thing.
-QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type);
+QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type, bool isBrief = false);
 /// As many of the lines as fit a message box.
 QString shortenedList(const QStringList& lines);
 

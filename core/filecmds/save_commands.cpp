@@ -145,7 +145,8 @@ protected:
         } catch (const OdError& error) {
             if (error.isInputCondition())
                 throw;
-            fail(tr("保存文件\"%1\"失败(%2)。").arg(target.path, translatedKitText(error.description())));
+            fail(
+                tr("保存文件\"%1\"失败(%2)。").arg(target.path, translatedKitReason(error.description(), target.path)));
         }
     }
 

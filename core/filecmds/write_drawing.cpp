@@ -48,15 +48,30 @@ WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, Od
     }
 }
 
-bool acceptsLoss(const QString& text, const QStringList& lines, bool mustAsk) {
+bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::Type type, bool mustAsk) {
+    const QStringList lines = noticeLines(notices, type);
     printList(nullptr, text, lines);
     // A batch ends with the program, and takes the console with it.
     if (!lines.isEmpty() && OdqConsoleTab::isScriptRunning())
         logInfo(text + '\n' + lines.join('\n'));
     return lines.isEmpty() || !mustAsk ||
            showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
-                       text + '\n' + shortenedList(lines) + "\n\n" + WfCommandTr::tr("是否继续保存？"),
+                       text + '\n' + shortenedList(noticeLines(notices, type, true)) + "\n\n" +
+                           WfCommandTr::tr("是否继续保存？"),
                        QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
+}
+
+/// Nobody may lose what another program has written since the drawing was opened.
+void requireUnchangedOriginal(const OdDbDatabase& database, const QString& path) {
+    if (!QFileInfo::exists(path) || OdFileStamp(database.getFilename()) == database.fileInfo().stamp)
+        return;
+    const QString text = WfCommandTr::tr("图纸 %1 打开之后，文件已被其他程序修改。继续保存将覆盖这些修改。").arg(path);
+    if (OdqConsoleTab::isScriptRunning())
+        throw OdError(eFileWriteError, text);
+    if (showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
+                    text + "\n\n" + WfCommandTr::tr("是否继续保存？"), QMessageBox::Yes | QMessageBox::No,
+                    QMessageBox::No) != QMessageBox::Yes)
+        throw OdEdCancel();
 }
 
 /// Has `write` do its work with a stream and options for the target.
@@ -67,9 +82,11 @@ template <class Write> void writeChecked(const OdDbDatabase& database, const WfS
     // A script is stopped with a question only where the loss is for good.
     const bool mustAsk = replacesOriginal || !OdqConsoleTab::isScriptRunning();
 
+    if (replacesOriginal)
+        requireUnchangedOriginal(database, path);
     const OdStreamBufPtr stream = odCreateFile(path);
     if (!acceptsLoss(WfCommandTr::tr("原图纸中以下内容未能读取，不会写入文件 %1：").arg(path),
-                     noticeLines(database.fileInfo().notices, OdDbNotices::Skipped), replacesOriginal))
+                     database.fileInfo().notices, OdDbNotices::Skipped, replacesOriginal))
         throw OdEdCancel();
 
     OdDbWriteOptions options;
@@ -77,8 +94,8 @@ template <class Write> void writeChecked(const OdDbDatabase& database, const WfS
     options.version = target.version;
     options.thumbnail = target.type == OdDb::kDwg;
     options.acceptLosses = [&](const OdDbNotices& notices) {
-        return acceptsLoss(WfCommandTr::tr("所选格式无法保存以下内容，它们不会写入文件 %1：").arg(path),
-                           noticeLines(notices, OdDbNotices::Lost), mustAsk);
+        return acceptsLoss(WfCommandTr::tr("所选格式无法保存以下内容，它们不会写入文件 %1：").arg(path), notices,
+                           OdDbNotices::Lost, mustAsk);
     };
     printList(nullptr, WfCommandTr::tr("以下内容已转换为所选格式支持的形式："),
               noticeLines(write(stream, options), OdDbNotices::Converted));
@@ -115,9 +132,9 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     // Two tabs of one name would overwrite each other's drawing and quantity data.
     if (const OdDbDatabase* holder = findOpenDrawing(target.path); isRenamed && holder && holder != &database)
         throw OdError(eFileWriteError, WfCommandTr::tr("该图纸已在另一个页签中打开"));
-    // The old name keeps what was measured under it, however long ago the last auto-save was.
-    if (WfQuantityModel* model = quantityModelOf(&database); model && isRenamed)
-        model->save(&database);
+    // First, so that they are safe whatever becomes of the drawing; and the old name keeps what was measured under it.
+    if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem(); quantities && !quantities->saveModel(&database))
+        throw OdEdCancel();
     writeChecked(database, target, [&](OdStreamBuf* stream, const OdDbWriteOptions& options) {
         return database.writeFile(stream, options);
     });
@@ -128,9 +145,8 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
         views->updateViewTitles(&database, true);
     getIqApplication()->showStatusMessage(database.getFilename(), IqApplication::permanent);
     getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database.getFilename());
-    if (WfQuantityModel* model = quantityModelOf(&database)) {
-        if (isRenamed)
-            model->markChanged();
+    if (WfQuantityModel* model = quantityModelOf(&database); model && isRenamed) {
+        model->markChanged();
         getIqQuantityTableSystem()->saveModel(&database);
     }
 }

@@ -18,6 +18,7 @@
 #include <QStackedWidget>
 #include <QStatusBar>
 #include <QTabWidget>
+#include <QTimer>
 
 namespace {
 
@@ -85,8 +86,17 @@ void WfMainWindow::takeHandedOverDrawing(const QString& drawing) {
         showMaximized();
     raise();
     activateWindow();
+    if (!drawing.isEmpty())
+        openWhenNothingIsAsked(drawing);
+}
+
+/// Behind an open question, the question would seem to be about the new drawing.
+void WfMainWindow::openWhenNothingIsAsked(const QString& drawing) {
+    constexpr int kRetryMs = 200;
     IqConsole* console = getIqConsole();
-    if (console && !drawing.isEmpty())
+    if (QApplication::activeModalWidget())
+        QTimer::singleShot(kRetryMs, this, [=] { openWhenNothingIsAsked(drawing); });
+    else if (console)
         guarded([&] { console->postponeWords(commandForDrawing(drawing), true, nullptr, 100); });
 }
 

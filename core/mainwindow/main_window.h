@@ -33,6 +33,7 @@ protected:
 private:
     QWidget* createCenter();
     bool prepareToClose();
+    void openWhenNothingIsAsked(const QString& drawing);
 
     QTabWidget* m_drawingTabs = nullptr;
     WfDockManager* m_dockManager = nullptr;

@@ -63,7 +63,8 @@ WfNewScaleDialog::WfNewScaleDialog(bool withName, QWidget* parent)
     auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
     column->addStretch();
     column->addWidget(buttons);
-    setMinimumWidth(320);
+    // Not the dialog's own least width, which would keep it from growing for the hidden rows.
+    column->addStrut(300);
     connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
 }

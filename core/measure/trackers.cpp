@@ -69,7 +69,7 @@ bool WfMeasureTracker::worldDraw(OdGiWorldDraw* context) const {
         return true;
     }
     drawCurves(context->geometry(), m_label->curves);
-    context->subEntityTraits().setLineWeight(markLineWeight(0));
+    context->subEntityTraits().setLineWeight(markTextWeight());
     if (m_cursor)
         drawMarkTextLines(context->geometry(), m_label->lines, *m_cursor, m_label->style, true);
     return true;

@@ -266,6 +266,10 @@ QString translatedKitText(const QString& text) {
     return text;
 }
 
+QString translatedKitReason(const QString& text, const QString& path) {
+    return translatedKitText(text).remove(" \"" + path + '"').remove('"' + path + '"').remove(path + ": ");
+}
+
 QString errorLine(const QString& text) {
     return QCoreApplication::translate("Kit", "Error: %1").arg(translatedKitText(text));
 }

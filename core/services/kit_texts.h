@@ -4,5 +4,7 @@
 
 /// An error or a notice of the kit, which speaks English only, in the user's language. A rare one stays as it is.
 QString translatedKitText(const QString& text);
+/// The same for a message that names the file already.
+QString translatedKitReason(const QString& text, const QString& path);
 /// "Error: " and the translated text.
 QString errorLine(const QString& text);

@@ -113,9 +113,11 @@ bool OdqView::event(QEvent* event) {
 bool OdqView::eventFilter(QObject* watched, QEvent* event) {
     if (watched == m_layoutBar)
         return event->type() == QEvent::Wheel;
-    if (event->type() == QEvent::Resize)
+    const bool isOfToolbar = watched != m_renderArea;
+    if (event->type() == QEvent::Resize ||
+        (isOfToolbar && (event->type() == QEvent::Show || event->type() == QEvent::Hide)))
         placeHint();
-    return emitInput(event);
+    return !isOfToolbar && emitInput(event);
 }
 
 void OdqView::setTimedTracker(OdEdIntegerTracker* tracker, int intervalMs) {
@@ -267,9 +269,11 @@ void OdqView::showHint(const QString& text, HintKind kind) {
         m_hint->setStyleSheet("QLabel {background-color: rgb(120, 210, 230) }");
         m_hint->setAlignment(Qt::AlignCenter);
         m_hint->setTextFormat(Qt::PlainText);
-        m_hint->setWordWrap(true);
         m_hint->setAttribute(Qt::WA_TransparentForMouseEvents);
+        m_hint->setWordWrap(true);
     }
+    if (QWidget* toolbar = getIqConsole() ? getIqConsole()->drawToolbar() : nullptr)
+        toolbar->installEventFilter(this);
     const bool explains = kind == kHintWithNavigation && !text.isEmpty();
     m_hint->setText(explains ? text + u'\n' + tr("用鼠标滚轮缩放图纸，按住滚轮并拖动来平移图纸。") : text);
     placeHint();
@@ -280,10 +284,29 @@ void OdqView::placeHint() {
     if (!m_hint)
         return;
     m_hint->ensurePolished();
-    // In a narrow view, long texts take more lines.
-    const QSize room(24, 12);
-    const QRect free(0, 0, qMax(m_renderArea->width() - room.width(), 1), m_renderArea->height());
-    const QSize text = m_hint->fontMetrics().boundingRect(free, Qt::TextWordWrap, m_hint->text()).size();
-    const QSize size = (text + room).expandedTo({120, 0});
-    m_hint->setGeometry({QPoint((m_renderArea->width() - size.width()) / 2, 12), size});
+    const QSize padding(24, 12);
+    const QSize size = (m_hint->fontMetrics().size(0, m_hint->text()) + padding).expandedTo({120, 0});
+    QRect place(QPoint((m_renderArea->width() - size.width()) / 2, 12), size);
+    const QRect free = areaBesideToolbar().adjusted(8, 12, -8, 0);
+    if (place.left() < free.left()) {
+        const QRect room(0, 0, free.width() - padding.width(), free.height());
+        const QRect text = m_hint->fontMetrics().boundingRect(room, Qt::TextWordWrap, m_hint->text());
+        place = {free.topLeft(), text.size() + padding};
+    }
+    m_hint->setGeometry(place);
+}
+
+/// What the frame with the options of the running command leaves free.
+QRect OdqView::areaBesideToolbar() const {
+    constexpr int kNarrowest = 240;
+    QRect area = m_renderArea->rect();
+    const QWidget* toolbar = getIqConsole() ? getIqConsole()->drawToolbar() : nullptr;
+    if (!toolbar || !toolbar->isVisible())
+        return area;
+    const QRect covered(m_renderArea->mapFromGlobal(toolbar->mapToGlobal({})), toolbar->size());
+    if (area.right() - covered.right() >= kNarrowest)
+        area.setLeft(covered.right());
+    else
+        area.setTop(covered.bottom());
+    return area;
 }

@@ -105,6 +105,7 @@ private:
     void fillLayoutTabs();
     void changeLayout(int index);
     void placeHint();
+    QRect areaBesideToolbar() const;
     void timerUpdate();
 
     void createViewDevice();
@@ -112,6 +113,7 @@ private:
     void applyBackground();
     void readSwitches();
     void showExtentsAtFirst();
+    void explainEmptyPicture() const;
     WfQuantityMarkManager* markManager() const;
     void createMarks();
     OdGsView* gsViewAt(int viewport) const;

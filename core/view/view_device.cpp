@@ -1,5 +1,6 @@
 #include "core/view/view.h"
 
+#include "core/drawing/drawing_helpers.h"
 #include "core/drawing/navigation.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"
@@ -22,6 +23,22 @@ std::vector<OdGsView*> gsViewsOf(const OdGsDevice* device) {
     for (int i = 0; device && i < device->numViews(); ++i)
         views.push_back(device->viewAt(i));
     return views;
+}
+
+bool hasModelInSight(const OdGsView& view, const OdDbDatabase& database) {
+    // One of the first entities answers for most drawings, before any geometry is made for the picture.
+    constexpr size_t kEnough = 100;
+    const OdGeMatrix3d toEye = view.getWorldToEyeTransform();
+    const OdGePoint2d corner(view.fieldWidth() / 2, view.fieldHeight() / 2);
+    const OdDbObjectIdArray& entities = database.getModelSpaceId().data<BlockRecordData>()->entities;
+    for (const OdDbObjectId id : OdSpan<const OdDbObjectId>(entities).subspan(0, kEnough)) {
+        const auto* entity = id.data<EntityData>();
+        OdGeExtents3d box = entity && isShown(*entity) ? entityExtents(database, id.handle()) : OdGeExtents3d();
+        box.transformBy(toEye);
+        if (box.isValidExtents() && OdGeExtents2d({-corner.x, -corner.y}, corner).intersects(box.convert2d()))
+            return true;
+    }
+    return view.hasDrawingInSight();
 }
 
 } // namespace
@@ -49,6 +66,14 @@ void OdqView::createViewDevice() {
     }
     applyBackground();
     showExtentsAtFirst();
+    explainEmptyPicture();
+}
+
+void OdqView::explainEmptyPicture() const {
+    const OdDbObjectId space = isModelLayoutShown() ? m_database->getModelSpaceId() : activeLayoutBlockId();
+    const int count = m_mode == kTabView ? countWithoutPicture(*m_database, space) : 0;
+    if (IqConsole* console = getIqConsole(); console && count > 0)
+        console->putString(tr("当前布局中有 %1 个对象，但它们都没有可显示的图形。").arg(count), m_database);
 }
 
 void OdqView::releaseDevice() {
@@ -65,12 +90,15 @@ void OdqView::releaseDevice() {
     m_device = nullptr;
 }
 
-/// A file that stores no camera may lie anywhere.
+/// A file that stores no camera may lie anywhere, and some programs store one that looks past the drawing.
 void OdqView::showExtentsAtFirst() {
-    if (!isModelLayoutShown() || std::exchange(m_hasShownModel, true) || m_database->fileInfo().hasStoredView)
+    if (!isModelLayoutShown() || std::exchange(m_hasShownModel, true))
         return;
     const bool followsTabView = m_mode != kTabView && !m_system.views(m_database).isEmpty();
-    if (OdGsView* view = getActiveModelGsView(); view && !followsTabView && view->zoomExtents())
+    OdGsView* view = getActiveModelGsView();
+    if (!view || followsTabView || (m_database->fileInfo().hasStoredView && hasModelInSight(*view, *m_database)))
+        return;
+    if (view->zoomExtents())
         storeViewInDrawing(*view);
 }
 

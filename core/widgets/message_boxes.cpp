@@ -39,9 +39,11 @@ QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel) {
 }
 
 QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& title, const QString& text,
-                                        QMessageBox::StandardButtons buttons) {
+                                        QMessageBox::StandardButtons buttons,
+                                        QMessageBox::StandardButton defaultButton) {
     QMessageBox box(icon, title, text, buttons, dialogParent());
     box.setTextFormat(Qt::PlainText);
+    box.setDefaultButton(defaultButton);
     box.exec();
     return box.standardButton(box.clickedButton());
 }

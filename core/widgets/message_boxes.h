@@ -14,4 +14,5 @@ void showStandingWarning(const QString& title, const QString& text);
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel = false);
 
 QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& title, const QString& text,
-                                        QMessageBox::StandardButtons buttons = QMessageBox::Ok);
+                                        QMessageBox::StandardButtons buttons = QMessageBox::Ok,
+                                        QMessageBox::StandardButton defaultButton = QMessageBox::NoButton);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/base/code_page.h"
+#include "kit/base/file_stamp.h"
 #include "kit/base/stream.h"
 #include "kit/db/notices.h"
 #include "kit/db/record_ops.h"
@@ -42,6 +43,7 @@ struct OdDbFileInfo {
     /// Parts of the file that only its own codec knows and writes back, by a name of the codec's choosing.
     std::map<OdString, QByteArray> carriedSections;
     OdDbNotices notices; ///< Of the reader.
+    OdFileStamp stamp;   ///< Of the file as it was last read or written.
 };
 
 struct OdDbWriteOptions {

@@ -48,6 +48,7 @@ void OdDbDatabase::readFile(OdStreamBuf* stream, OdDbAuditInfo* auditInfo) {
         throw OdError(eUnsupportedVersion, "Not a DWG or DXF drawing");
 
     d->file.name = stream->fileName();
+    d->file.stamp = OdFileStamp(d->file.name);
     {
         const OdDbScopedMeter meter(d->services);
         OdDbLoader loader(*this, auditInfo != nullptr, meter.get());
@@ -94,6 +95,7 @@ OdDbNotices OdDbDatabase::writeFile(OdStreamBuf* stream, const OdDbWriteOptions&
     d->file.version = options.version;
     d->file.savedByVersion = OdDb::kDHL_CURRENT;
     d->file.notices = {};
+    d->file.stamp = OdFileStamp(d->file.name);
     d->savedEditState = d->log.settle();
     d->isChanged = false;
     return notices;

@@ -14,24 +14,26 @@ OdDbNotices::Counts OdDbNotices::counts() const {
     return m_counts;
 }
 
-void OdDbNotices::add(Type type, const OdString& text, size_t count) {
+void OdDbNotices::add(Type type, const OdString& text, size_t count, bool isDrawn) {
     if (count == 0)
         return;
     const std::lock_guard lock(m_mutex);
-    m_counts[{type, text}] += count;
+    Count& entry = m_counts[{type, text}];
+    entry.count += count;
+    entry.isDrawn = isDrawn;
 }
 
 std::vector<OdDbNotices::Notice> OdDbNotices::all() const {
     std::vector<Notice> notices;
     for (const auto& [key, count] : counts())
-        notices.push_back({key.first, key.second, count});
+        notices.push_back({key.first, key.second, count.count, count.isDrawn});
     return notices;
 }
 
 size_t OdDbNotices::count(Type type) const {
     size_t sum = 0;
     for (const auto& [key, count] : counts())
-        sum += key.first == type ? count : 0;
+        sum += key.first == type ? count.count : 0;
     return sum;
 }
 

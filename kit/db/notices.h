@@ -20,6 +20,7 @@ public:
         Type type;
         OdString text;
         size_t count;
+        bool isDrawn; ///< False for objects that only other objects need.
     };
 
     OdDbNotices() = default;
@@ -27,14 +28,18 @@ public:
     OdDbNotices& operator=(const OdDbNotices& other);
 
     /// `text` names a kind of thing ("MULTILEADER", "undefined layer"), so that notices add up.
-    void add(Type type, const OdString& text, size_t count = 1);
+    void add(Type type, const OdString& text, size_t count = 1, bool isDrawn = true);
     /// Ordered by type, then by text.
     std::vector<Notice> all() const;
     size_t count(Type type) const;
     static const char* typeName(Type type);
 
 private:
-    using Counts = std::map<std::pair<Type, OdString>, size_t>;
+    struct Count {
+        size_t count = 0;
+        bool isDrawn = true;
+    };
+    using Counts = std::map<std::pair<Type, OdString>, Count>;
     Counts counts() const;
 
     mutable std::mutex m_mutex;

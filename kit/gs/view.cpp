@@ -67,6 +67,13 @@ bool OdGsView::zoomExtents(double margin) {
     return true;
 }
 
+bool OdGsView::hasDrawingInSight() const {
+    m_state->refresh();
+    const OdGsCamera shown = camera();
+    const OdGePoint2d corner(shown.fieldWidth / 2, shown.fieldHeight / 2);
+    return gs::reachesInto(m_state->drawingShot(), getWorldToEyeTransform(), {{-corner.x, -corner.y}, corner});
+}
+
 std::optional<OdGeExtents3d> OdGsView::viewExtents() const {
     gs::ViewState& state = *m_state;
     state.refresh();

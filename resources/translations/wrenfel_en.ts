@@ -137,6 +137,10 @@ Note: custom rows have no marks; only their data is deleted.</translation>
   <context>
     <name>OdqView</name>
     <message>
+      <source>当前布局中有 %1 个对象，但它们都没有可显示的图形。</source>
+      <translation>This layout holds %1 objects, but none of them has a picture.</translation>
+    </message>
+    <message>
       <source>用鼠标滚轮缩放图纸，按住滚轮并拖动来平移图纸。</source>
       <translation>Turn the mouse wheel to zoom; hold it down and drag to pan.</translation>
     </message>
@@ -314,6 +318,10 @@ It is encrypted and needs a password.</translation>
       <translation>DXF files (*.dxf)|*.dxf|</translation>
     </message>
     <message>
+      <source>不显示的附加数据</source>
+      <translation>additional data that isn't drawn</translation>
+    </message>
+    <message>
       <source>以下内容已转换为所选格式支持的形式：</source>
       <translation>The following was converted to a form that the chosen format supports:</translation>
     </message>
@@ -384,6 +392,10 @@ It is encrypted and needs a password.</translation>
 If you don't, your changes will be gone the next time you open it.</translation>
     </message>
     <message>
+      <source>图纸 %1 打开之后，文件已被其他程序修改。继续保存将覆盖这些修改。</source>
+      <translation>Another program has changed the file since drawing %1 was opened. Saving would overwrite these changes.</translation>
+    </message>
+    <message>
       <source>图纸"%1"不存在。</source>
       <translation>Drawing "%1" does not exist.</translation>
     </message>
@@ -451,7 +463,7 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     </message>
     <message>
       <source>所有图纸</source>
-      <translation>All drawings</translation>
+      <translation>All drawings </translation>
     </message>
     <message>
       <source>所选格式无法保存以下内容，它们不会写入文件 %1：</source>
@@ -512,6 +524,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>文件%1不存在。</source>
       <translation>File %1 does not exist.</translation>
+    </message>
+    <message>
+      <source>文件名 %1 使用了其他编码，无法打开。请先重命名该文件。</source>
+      <translation>The file name %1 is written in another encoding, so the file can't be opened. Please rename it first.</translation>
     </message>
     <message>
       <source>文件被加密。</source>
@@ -1843,14 +1859,14 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>重设比例</source>
-      <translation>Reset Scale</translation>
+      <translation>Change Scale</translation>
     </message>
   </context>
   <context>
     <name>WfOptionPropertyBuilder</name>
     <message>
       <source>[默认设置]</source>
-      <translation>[Defaults]</translation>
+      <translation> [Defaults]</translation>
     </message>
     <message>
       <source>单行文字</source>
@@ -2428,7 +2444,7 @@ Note: custom rows have no marks; only their data is deleted.</translation>
       <translation>1. The model and each layout have scales of their own.
 2. Each of them can have several scales.
 3. New measurements use the selected scale.
-4. Resetting a scale updates all measurements that use it.
+4. Changing a scale updates all measurements that use it.
 5. To change the scale of some measurements, select them and use the property panel.</translation>
     </message>
     <message>
@@ -2485,7 +2501,7 @@ Note: custom rows have no marks; only their data is deleted.</translation>
     </message>
     <message>
       <source>重设</source>
-      <translation>Reset</translation>
+      <translation>Change</translation>
     </message>
     <message>
       <source>：  </source>
@@ -2757,7 +2773,7 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     </message>
     <message>
       <source>本表格对应图纸：</source>
-      <translation>Drawing of this table:</translation>
+      <translation>Drawing of this table: </translation>
     </message>
     <message>
       <source>标注-差异</source>

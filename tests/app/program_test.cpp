@@ -1,9 +1,11 @@
 // The real program, started as people start it.
 
+#include "core/quantity/model/data_files.h"
 #include "tests/core_support/application_test.h"
 #include "tests/core_support/program_process.h"
 #include "tests/support/paths.h"
 
+#include <QDirIterator>
 #include <QFile>
 
 #include <csignal>
@@ -72,6 +74,29 @@ TEST_F(Program, AModuleFromTheCommandLineCanLeaveAProgramToRunAfterTheExit) {
 
     qputenv("PROGRAM_AFTER_EXIT", QFile::encodeName(home.path("absent")));
     EXPECT_EQ(ProgramProcess(arguments).waitForExitCode(), 1);
+}
+
+TEST_F(Program, AnEndOfTheSessionKeepsWhatWasMeasuredWhileAToolWaits) {
+    const QString drawing =
+        home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9000\n21\n9000\n"
+                               "0\nENDSEC\n0\nEOF\n");
+    for (const int signal : {SIGTERM, SIGHUP, SIGINT}) {
+        const QString script =
+            QString("open \"%1\"\nmeasure_line 0,0 3600,0 ^C\nsetvar program\nmeasure_line\n").arg(drawing);
+        ProgramProcess program(withScript(script.toUtf8()));
+        ASSERT_TRUE(program.waitForLine("PROGRAM = ")) << qPrintable(program.log());
+        const auto measurements = [&] {
+            QByteArray all;
+            for (QDirIterator file(home.path(), {"*.wfd"}, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+                 file.hasNext();)
+                all += *readWholeFile(file.next());
+            return all.count("\"line\"");
+        };
+        const int before = measurements();
+        ::kill(pid_t(program.processId()), signal);
+        EXPECT_EQ(program.waitForExitCode(), -1);
+        EXPECT_GT(measurements(), before) << signal;
+    }
 }
 
 TEST_F(Program, WithoutItsCoreTheLauncherSaysSoAndFails) {

@@ -4,16 +4,21 @@
 #include "core/filecmds/read_drawing.h"
 #include "core/host/host_services.h"
 #include "core/services/iq_app_props.h"
+#include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "kit/db/layout.h"
 #include "kit/db/records/blocks.h"
+#include "kit/db/records/curves.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gi/external_references.h"
+#include "kit/gs/view.h"
 #include "tests/filecmds/file_command_test.h"
 
 #include <QApplication>
 #include <QTimer>
 #include <QTreeWidget>
+
+#include <sys/stat.h>
 
 using Opening = FileCommandTest;
 
@@ -52,6 +57,32 @@ TEST_F(Opening, AScriptGoesOnInTheDrawingThatItOpensAndInTheOneLeftAfterAClose) 
     console().runScript(home.write("run.scr", script.arg(home.path()).toUtf8()), nullptr);
     EXPECT_EQ(entityCount(*read(home.path("a2.dwg"))), 1u);
     EXPECT_EQ(entityCount(*read(home.path("b2.dwg"))), 2u);
+}
+
+TEST_F(Opening, WhatCantBeOpenedIsRefusedAtOnceWithAReason) {
+    const QString pipe = home.path("pipe.dwg");
+    ASSERT_EQ(mkfifo(QFile::encodeName(pipe), 0600), 0);
+    expectBox("pipe.dwg");
+    run({"open", pipe});
+    expectBox("其他编码");
+    run({"open", home.path(QString("plan") + QChar(QChar::ReplacementCharacter) + ".dwg")});
+    EXPECT_TRUE(console().openDatabases().empty());
+}
+
+TEST_F(Opening, AStoredViewThatShowsNothingGivesWayToTheExtents) {
+    const auto far = [](OdDbDatabase& database) {
+        LineData line;
+        line.start = {5e5, 1e5, 0};
+        line.end = {6e5, 2e5, 0};
+        database.appendEntity(database.getModelSpaceId(), std::move(line));
+    };
+    open(makeDrawing("far.dwg", 0, far));
+    EXPECT_TRUE(current()->fileInfo().hasStoredView);
+    EXPECT_NEAR(viewOf(current())->getActiveModelGsView()->target().x, 5.5e5, 1e4);
+    EXPECT_FALSE(current()->isEdited());
+
+    open(makeDrawing("near.dwg", 3, far));
+    EXPECT_LT(viewOf(current())->getActiveModelGsView()->target().x, 1e4);
 }
 
 TEST_F(Opening, ForeignFilesGiveOneMessageThatNamesThem) {

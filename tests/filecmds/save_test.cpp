@@ -67,21 +67,31 @@ TEST_F(Saving, EveryOfferedVersionIsWrittenAndQsaveKeepsIt) {
     EXPECT_EQ(entityCount(*read(home.path("plan.dwg"))), 3u);
 }
 
-TEST_F(Saving, KeysSaveAndBringUpTheCommandLine) {
-    const auto press = [](const char* keys) {
+TEST_F(Saving, WhatAnotherProgramHasWrittenMeanwhileIsNotReplacedUnasked) {
+    const QString path = makeDrawing("plan.dwg");
+    OdDbDatabase* drawing = open(path);
+    makeDrawing("plan.dwg", 9);
+    addLine(*drawing);
+
+    expectBox("已被其他程序修改", QMessageBox::No);
+    run({"qsave"});
+    console().runScript(home.write("run.scr", "qsave\n"), drawing);
+    EXPECT_EQ(entityCount(*read(path)), 9u);
+    EXPECT_TRUE(drawing->isEdited());
+
+    expectBox("已被其他程序修改", QMessageBox::Yes);
+    run({"qsave"});
+    addLine(*drawing);
+    run({"qsave"});
+    EXPECT_EQ(entityCount(*read(path)), 5u);
+}
+
+TEST_F(Saving, AKeyBringsUpTheCommandLine) {
+    for (const bool shown : {true, false}) {
         for (QShortcut* shortcut : dialogParent()->findChildren<QShortcut*>()) {
-            if (shortcut->key() == QKeySequence(keys))
+            if (shortcut->key() == QKeySequence("F12"))
                 emit shortcut->activated();
         }
-    };
-    const QString path = makeDrawing("plan.dwg");
-    addLine(*open(path));
-    press("Ctrl+S");
-    EXPECT_TRUE(waitFor([] { return !current()->isEdited(); }));
-    EXPECT_EQ(entityCount(*read(path)), 4u);
-
-    for (const bool shown : {true, false}) {
-        press("F12");
         EXPECT_TRUE(waitFor([=] { return console().isConsoleOpen() == shown; }));
     }
 }

@@ -11,6 +11,10 @@
 #include "kit/ed/selection_set.h"
 #include "tests/properties/panel_test.h"
 
+#include <QApplication>
+#include <QComboBox>
+#include <QtTest>
+
 namespace {
 
 int itemRowsInTheDock(const QWidget& window) {
@@ -81,6 +85,19 @@ TEST_F(PropertyPanel, ARemovedItemIsLeftAlone) {
     table().removeItem(area);
     leaveField();
     EXPECT_TRUE(waitFor([] { return shownKeys().isEmpty(); }));
+}
+
+TEST_F(PropertyPanel, EscClosesAnOpenListAndNothingElse) {
+    table().setSelectedItems({addLine()});
+    auto& styles = dynamic_cast<QComboBox&>(editor("_lnstyle_"));
+    styles.showPopup();
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    QTest::keyClick(QApplication::activePopupWidget()->windowHandle(), Qt::Key_Escape);
+    EXPECT_TRUE(waitFor([] { return !QApplication::activePopupWidget(); }));
+    EXPECT_EQ(table().selectedItems().size(), 1);
+
+    QTest::keyClick(dialogParent()->windowHandle(), Qt::Key_Escape);
+    EXPECT_TRUE(waitFor([] { return table().selectedItems().isEmpty(); }));
 }
 
 TEST_F(PropertyPanel, RowsThatWereMadeWhileItWasClosedAreSeenWhenItOpens) {

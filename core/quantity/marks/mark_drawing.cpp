@@ -56,6 +56,10 @@ int markLineWeight(int widthIndex) {
     return firstPixelWeight + std::clamp(widthIndex, 0, widestIndex);
 }
 
+int markTextWeight() {
+    return markLineWeight(widestIndex);
+}
+
 OdCmEntityColor entityColorOf(const QColor& color) {
     // As the foreground colour, white stays visible on a sheet and on a light background.
     return color == Qt::white ? OdCmEntityColor::fromIndex(OdCmEntityColor::kACIforeground)

@@ -16,6 +16,8 @@ QColor markColor(const WfQuantityDetailItem& item, int type, bool printing);
 QColor markStyleColor(const WfQuantityDetailItem& item, const QString& key, bool printing);
 /// The line weight of index + 1 pixels, from 1 to 15.
 int markLineWeight(int widthIndex);
+/// More than any text takes: the strokes of letters grow with their height on the screen.
+int markTextWeight();
 OdCmEntityColor entityColorOf(const QColor& color);
 OdCmTransparency transparencyOfOpacity(double opacity);
 /// The same object for the same pixels; null for a null image.

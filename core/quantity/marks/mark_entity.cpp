@@ -181,7 +181,7 @@ class WfLinearDimensionEntity : public WfQuantityEntity {
         OdGePoint3d position;
         OdGeVector3d direction;
         const QString text = sized().measurementText(item().scaleFactor(), position, direction);
-        context.subEntityTraits().setLineWeight(markLineWeight(0));
+        context.subEntityTraits().setLineWeight(markTextWeight());
         context.geometry().text(position, OdGeVector3d::kZAxis, direction, text, true, textStyle());
     }
 };
@@ -195,6 +195,7 @@ class WfTextDimensionEntity : public WfQuantityEntity {
     }
 
     void draw(OdGiWorldDraw& context) const override {
+        context.subEntityTraits().setLineWeight(markTextWeight());
         context.geometry().text(m_points[0], OdGeVector3d::kZAxis, OdGeVector3d::kXAxis, m_subItem->text(), true,
                                 textStyle());
     }
@@ -284,7 +285,7 @@ void WfQuantityEntity::setPen(OdGiSubEntityTraits& traits, const char* opacityKe
 void WfQuantityEntity::setLabelPen(OdGiSubEntityTraits& traits, const char* colorKey) const {
     traits.setTrueColor(entityColorOf(markStyleColor(item(), colorKey, m_secondView)));
     traits.setTransparency(transparencyOfOpacity(1));
-    traits.setLineWeight(markLineWeight(0));
+    traits.setLineWeight(markTextWeight());
 }
 
 OdGiTextStyle WfQuantityEntity::textStyle() const {

@@ -1,7 +1,7 @@
 #include "core/quantity/model/data_files.h"
 
-#include "core/quantity/model/file_stamp.h"
 #include "core/services/kit_texts.h"
+#include "kit/base/file_stamp.h"
 #include "kit/base/stream.h"
 
 #include <QDir>
@@ -24,7 +24,7 @@ std::optional<QJsonObject> parseQuantityData(const QByteArray& bytes) {
 }
 
 struct ParsedFile {
-    WfFileStamp stamp;
+    OdFileStamp stamp;
     std::optional<QJsonObject> json;
 };
 
@@ -119,7 +119,7 @@ bool isQuantityData(const QByteArray& bytes) {
 }
 
 std::optional<QJsonObject> readQuantityJson(const QString& file) {
-    if (const WfFileStamp stamp(file); !(stamp == lastParsed().stamp) || !lastParsed().json)
+    if (const OdFileStamp stamp(file); !(stamp == lastParsed().stamp) || !lastParsed().json)
         lastParsed() = {stamp, parseQuantityData(readWholeFile(file).value_or(QByteArray()))};
     return lastParsed().json;
 }

@@ -39,7 +39,7 @@ WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const WfLa
 
 bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layoutMap, bool drop) {
     const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(database);
-    m_file = WfFileStamp(file);
+    m_file = OdFileStamp(file);
     m_drawing = database ? database->getFilename() : OdString();
     QString namedDrawing;
     {
@@ -93,7 +93,7 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
     WfQuantityFileIndex* index = WfQuantityFileIndex::instance();
     if (file.isEmpty())
         file = index->newQuantityFileName(drawing);
-    const bool isUnread = QFileInfo::exists(file) && !(WfFileStamp(file) == m_file);
+    const bool isUnread = QFileInfo::exists(file) && !(OdFileStamp(file) == m_file);
     const QString backup = isUnread ? backUpQuantityData(file) : QString();
     if (isUnread && backup.isEmpty()) {
         m_saveError = WfTableTr::tr("无法备份原数据文件：%1").arg(file);
@@ -111,7 +111,7 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
                                           "的测量数据在打开期间被另一个程序修改过，现已被本窗口的数据替换。对方的数据已"
                                           "备份，可用“加载数据”取回：%2")
                                 .arg(drawing, backup);
-    m_file = WfFileStamp(file);
+    m_file = OdFileStamp(file);
     m_drawing = drawing;
     if (!index->addMapping(drawing, file, &m_saveError))
         return false;

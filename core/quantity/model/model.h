@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/quantity/model/file_stamp.h"
 #include "core/quantity/model/item_types.h"
 #include "core/services/options.h"
+#include "kit/base/file_stamp.h"
 
 #include <memory>
 #include <utility>
@@ -78,7 +78,7 @@ private:
 
     bool m_wasLoaded = false;
     LoadState m_loadState = NoFile;
-    WfFileStamp m_file;      ///< As it was last read or written.
+    OdFileStamp m_file;      ///< As it was last read or written.
     QString m_drawing;       ///< For which that was.
     QString m_protectedFile; ///< One that could be neither read nor backed up, or is of a newer program.
     QString m_keptFile, m_saveError, m_overwriteNotice;

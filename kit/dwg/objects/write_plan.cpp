@@ -134,7 +134,7 @@ void WritePlan::dropWhatCantBeHeld(const OdDbObjectIdArray& candidates) {
     };
     for (OdDbObjectId id : filtered(candidates, hasNoForm)) {
         m_dropped.insert(id);
-        m_notices.add(OdDbNotices::Lost, dxfName(*id.data()));
+        m_notices.add(OdDbNotices::Lost, dxfName(*id.data()), 1, id.data<EntityData>());
     }
     if (m_dropped.empty())
         return;
@@ -147,7 +147,7 @@ void WritePlan::dropWhatCantBeHeld(const OdDbObjectIdArray& candidates) {
     });
     for (OdDbObjectId id : owned)
         if (m_dropped.insert(id).second)
-            m_notices.add(OdDbNotices::Lost, dxfName(*id.data()));
+            m_notices.add(OdDbNotices::Lost, dxfName(*id.data()), 1, id.data<EntityData>());
     m_objects = written(m_objects);
 }
 

@@ -120,7 +120,7 @@ void WritePlan::dropPaperSpaces() {
 
 void WritePlan::drop(OdDbObjectId id, const OdString& what) {
     if (m_dropped.insert(id).second)
-        notices.add(OdDbNotices::Lost, what);
+        notices.add(OdDbNotices::Lost, what, 1, id.data<EntityData>());
 }
 
 void WritePlan::replace(OdDbObjectId id, RecordPtr record) {

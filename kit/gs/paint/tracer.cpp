@@ -190,10 +190,10 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
 
     // Even the thinnest pen is too heavy for small letters, and is lightened.
     Pen glyphPen = pen;
-    if (!m_shot.plotting) {
+    if (!m_shot.plotting)
         glyphPen = fainter(pen, std::min(1.0, 0.2 + height / 12));
+    if (!m_shot.plotting || sighting.look.appearance.lineWeight >= kOdGiFirstPixelWeight)
         glyphPen.width = std::min(pen.width, widestPenFor(height));
-    }
     for (const OdPlacedGlyph& placed : glyphs) {
         const auto map = [&](OdGlyphPoint point) {
             point = placed.map(point);

@@ -67,6 +67,24 @@ private:
     std::vector<OdGiBend> m_bends;
 };
 
+/// Ends with the first primitive that it meets.
+class Seeker : public Walker {
+public:
+    Seeker(const Shot& shot, const OdGeExtents2d& field) : Walker(shot) {
+        m_prunes = true;
+        setWindow(field, 0);
+    }
+
+    using Walker::walk;
+    bool hasFound() const { return m_hasFound; }
+
+private:
+    bool skips(const ScreenBox&) const override { return m_hasFound; }
+    void visit(const Sighting&) override { m_hasFound = true; }
+
+    bool m_hasFound = false;
+};
+
 OdGeExtents2d measureFlat(const Shot& shot) {
     std::vector<std::optional<Measurer>> measurers(odWorkerCount());
     odParallelFor(shot.items.size(), [&](size_t i, unsigned worker) {
@@ -98,6 +116,17 @@ OdGeExtents3d measure(Shot shot, const OdGeMatrix3d& axes) {
     const bool hasDepth = depth.isValidExtents();
     return {OdGePoint3d(front.minPoint(), hasDepth ? depth.minPoint().x : 0),
             OdGePoint3d(front.maxPoint(), hasDepth ? depth.maxPoint().x : 0)};
+}
+
+bool reachesInto(Shot shot, const OdGeMatrix3d& axes, const OdGeExtents2d& field) {
+    shot.boundary.clear();
+    shot.projection = Projection(axes);
+    Seeker seeker(shot, field);
+    for (const Item& item : shot.items) {
+        if (!seeker.hasFound())
+            seeker.walk(item);
+    }
+    return seeker.hasFound();
 }
 
 } // namespace gs

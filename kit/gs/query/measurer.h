@@ -8,4 +8,7 @@ namespace gs {
 /// count only where there is nothing else, with their base points.
 OdGeExtents3d measure(Shot shot, const OdGeMatrix3d& axes);
 
+/// Whether anything that a shot shows reaches into a rectangle of the coordinates that `axes` leads to.
+bool reachesInto(Shot shot, const OdGeMatrix3d& axes, const OdGeExtents2d& field);
+
 } // namespace gs
