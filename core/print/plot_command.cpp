@@ -96,7 +96,7 @@ void showStatus(const QString& text, int ms) {
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }
 
-void plotOn(QPrinter& printer, const OdqPlotDialog& dialog) {
+void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& context) {
     const PlotSettingsData& settings = dialog.plotSettings().data();
     printer.setPageSize(paperOfSize(printer, {settings.paperWidth, settings.paperHeight}));
     printer.setPageOrientation(QPageLayout::Portrait);
@@ -108,9 +108,16 @@ void plotOn(QPrinter& printer, const OdqPlotDialog& dialog) {
     const OdPlot plot(dialog.layoutId(), settings, leastMarginsOf(printer), &progress);
     showStatus(WfCommandTr::tr("请等待 - 打印中..."), 0);
     progress.setCancellable(false);
-    printPage(printer, [&](QPainter& painter) {
-        plot.paint(painter, OdGsVectorPicture::kUnitsPerInch, odplotPageMillimetres(printer.pageLayout()), &progress);
-    });
+    try {
+        printPage(printer, [&](QPainter& painter) {
+            plot.paint(painter, OdGsVectorPicture::kUnitsPerInch, odplotPageMillimetres(printer.pageLayout()),
+                       &progress);
+        });
+    } catch (const OdEdCancel&) {
+        // Not the user's: the printer didn't take the page.
+        context.userIO().putString(WfCommandTr::tr("打印异常。"));
+        throw;
+    }
 }
 
 } // namespace
@@ -131,7 +138,7 @@ void WfCmd_Plot::run(OdDbCommandContext& context) {
         activePrinter.reset();
         getIqApplication()->showStatusMessage({}, 0);
     });
-    plotOn(*activePrinter, dialog);
+    plotOn(*activePrinter, dialog, context);
     showStatus(WfCommandTr::tr("完成"), 100);
 }
 

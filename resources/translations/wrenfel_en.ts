@@ -470,6 +470,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>The chosen format can't hold the following, which will not be written to %1:</translation>
     </message>
     <message>
+      <source>打印异常。</source>
+      <translation>Printing failed.</translation>
+    </message>
+    <message>
       <source>打印机配置 "%1" 不能使用。</source>
       <translation>The printer configuration "%1" can't be used.</translation>
     </message>
