@@ -286,7 +286,8 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
 bool isPlannedCommand(const QString& name) {
     // clang-format off
     static const QSet<QString> names = {
-        "start_diff_view", "extract_table", "showcollecttable",
+        "start_diff_view",
+        "showcollecttable",
     };
     // clang-format on
     return names.contains(name);
