@@ -286,7 +286,7 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
 bool isPlannedCommand(const QString& name) {
     // clang-format off
     static const QSet<QString> names = {
-        "print_preview", "showcollecttable",
+        "showcollecttable",
     };
     // clang-format on
     return names.contains(name);

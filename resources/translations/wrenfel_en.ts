@@ -125,6 +125,13 @@ Note: custom rows have no marks; only their data is deleted.</translation>
     </message>
   </context>
   <context>
+    <name>OdqPlotDialog</name>
+    <message>
+      <source>%1 警告</source>
+      <translation>%1 Warning</translation>
+    </message>
+  </context>
+  <context>
     <name>OdqPropSystem</name>
     <message>
       <source>属性</source>
@@ -243,6 +250,61 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>打开日志</source>
       <translation>Open Log</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfBatchPrintOptionDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>图纸部分区域</source>
+      <translation>Part of the drawing</translation>
+    </message>
+    <message>
+      <source>已选区域坐标：</source>
+      <translation>Selected area: </translation>
+    </message>
+    <message>
+      <source>已选图层：</source>
+      <translation>Selected layers: </translation>
+    </message>
+    <message>
+      <source>批量打印</source>
+      <translation>Batch Print</translation>
+    </message>
+    <message>
+      <source>整张图纸</source>
+      <translation>Whole drawing</translation>
+    </message>
+    <message>
+      <source>第一步：选择图框所在图层</source>
+      <translation>Step 1: select the layers of the drawing frames</translation>
+    </message>
+    <message>
+      <source>第二步：选择要批量打印的图纸区域</source>
+      <translation>Step 2: select the area to print</translation>
+    </message>
+    <message>
+      <source>识别</source>
+      <translation>Recognize</translation>
+    </message>
+    <message>
+      <source>请选择范围！</source>
+      <translation>Please select an area.</translation>
+    </message>
+    <message>
+      <source>请选择边框图层！</source>
+      <translation>Please select a frame layer.</translation>
+    </message>
+    <message>
+      <source>选择图层</source>
+      <translation>Select Layers</translation>
+    </message>
+    <message>
+      <source>选择范围</source>
+      <translation>Select Area</translation>
     </message>
   </context>
   <context>
@@ -401,6 +463,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>If you don't save now, you will be asked again when you close the drawing.</translation>
     </message>
     <message>
+      <source>完成</source>
+      <translation>Done</translation>
+    </message>
+    <message>
       <source>导出Excel成功！文件路径为：</source>
       <translation>The table was exported to:</translation>
     </message>
@@ -449,6 +515,14 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>所选格式无法保存以下内容，它们不会写入文件 %1：</source>
       <translation>The chosen format can't hold the following, which will not be written to %1:</translation>
+    </message>
+    <message>
+      <source>打印异常。</source>
+      <translation>Printing failed.</translation>
+    </message>
+    <message>
+      <source>打印机配置 "%1" 不能使用。</source>
+      <translation>The printer configuration "%1" can't be used.</translation>
     </message>
     <message>
       <source>打散失败</source>
@@ -595,6 +669,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>正在打开图纸 %1</source>
       <translation>Opening %1</translation>
+    </message>
+    <message>
+      <source>没找到打印机。</source>
+      <translation>No printer was found.</translation>
     </message>
     <message>
       <source>没有名为"%1"的图层。</source>
@@ -841,6 +919,14 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>请用鼠标左键点击要提取的文字，支持连续选择。右键确认。</source>
       <translation>Click the texts to extract, one after another. A right click confirms.</translation>
+    </message>
+    <message>
+      <source>请等待 - 准备中...</source>
+      <translation>Please wait - preparing...</translation>
+    </message>
+    <message>
+      <source>请等待 - 打印中...</source>
+      <translation>Please wait - printing...</translation>
     </message>
     <message>
       <source>请等待...</source>
@@ -5475,6 +5561,157 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>面</source>
       <translation>Fill</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfPrintMarginsDialog</name>
+    <message>
+      <source>上边距：</source>
+      <translation>Top margin:</translation>
+    </message>
+    <message>
+      <source>下边距：</source>
+      <translation>Bottom margin:</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>右边距：</source>
+      <translation>Right margin:</translation>
+    </message>
+    <message>
+      <source>左边距：</source>
+      <translation>Left margin:</translation>
+    </message>
+    <message>
+      <source>毫米</source>
+      <translation>mm</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>设置失败，请检查是否超出打印机允许范围值！</source>
+      <translation>The margins couldn't be set. Please check whether the printer allows them.</translation>
+    </message>
+    <message>
+      <source>页边距设置</source>
+      <translation>Page Margins</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfPrintPreviewDialog</name>
+    <message>
+      <source>偏细</source>
+      <translation>Thin</translation>
+    </message>
+    <message>
+      <source>充满视口</source>
+      <translation>Zoom Extents</translation>
+    </message>
+    <message>
+      <source>加粗</source>
+      <translation>Bold</translation>
+    </message>
+    <message>
+      <source>单位</source>
+      <translation>units</translation>
+    </message>
+    <message>
+      <source>开始打印，正发送打印数据给打印机。</source>
+      <translation>Printing: sending the data to the printer.</translation>
+    </message>
+    <message>
+      <source>打印</source>
+      <translation>Print</translation>
+    </message>
+    <message>
+      <source>打印份数：</source>
+      <translation>Copies:</translation>
+    </message>
+    <message>
+      <source>打印异常。</source>
+      <translation>Printing failed.</translation>
+    </message>
+    <message>
+      <source>打印机设置</source>
+      <translation>Printer Setup</translation>
+    </message>
+    <message>
+      <source>打印比例：</source>
+      <translation>Print scale:</translation>
+    </message>
+    <message>
+      <source>打印线宽</source>
+      <translation>Line weights</translation>
+    </message>
+    <message>
+      <source>批量打印</source>
+      <translation>Batch Print</translation>
+    </message>
+    <message>
+      <source>数据发送完毕，打印完成。</source>
+      <translation>The data were sent; printing is done.</translation>
+    </message>
+    <message>
+      <source>最细</source>
+      <translation>Thinnest</translation>
+    </message>
+    <message>
+      <source>框选范围</source>
+      <translation>Zoom Window</translation>
+    </message>
+    <message>
+      <source>正为您更新打印预览效果，可能有点慢，请耐心等待。</source>
+      <translation>Updating the preview. This may take a moment.</translation>
+    </message>
+    <message>
+      <source>正常</source>
+      <translation>Normal</translation>
+    </message>
+    <message>
+      <source>毫米=</source>
+      <translation>mm =</translation>
+    </message>
+    <message>
+      <source>白色背景对应实际纸张，虚线为页边距界线，预览效果即最终打印效果。
+可用鼠标左键平移或滚轮缩放图纸大致调整打印效果，精确调整可设置打印比例。</source>
+      <translation>The white background is the paper, and the dashed lines are its margins: what you see is what is printed.
+Drag with the left button to move the drawing, turn the wheel to zoom it, or set an exact print scale.</translation>
+    </message>
+    <message>
+      <source>确认打印</source>
+      <translation>Print</translation>
+    </message>
+    <message>
+      <source>线宽缩放：</source>
+      <translation>Weight scale:</translation>
+    </message>
+    <message>
+      <source>线条粗细：</source>
+      <translation>Line thickness:</translation>
+    </message>
+    <message>
+      <source>页边距设置</source>
+      <translation>Page Margins</translation>
+    </message>
+    <message>
+      <source>页面设置</source>
+      <translation>Page Setup</translation>
+    </message>
+    <message>
+      <source>黑白打印</source>
+      <translation>Black and white</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfPrintSetupDialog</name>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
     </message>
   </context>
   <context>
