@@ -22,7 +22,10 @@ TEST_P(DwgWrite, ADrawingComesBackAsItWas) {
     EXPECT_EQ(listed(written, OdDbNotices::Lost) + listed(written, OdDbNotices::Converted), "");
     EXPECT_TRUE(back->fileInfo().notices.all().empty());
     EXPECT_EQ(back->originalFileVersion(), GetParam());
-    EXPECT_EQ(difference(dumpDrawing(*db), dumpDrawing(*back)), "");
+    const auto comparable = [](const QByteArray& dump) { // old names are in capitals, and R13 has no such mark
+        return GetParam() <= vR14 ? dump.toUpper().replace("  HARDOWNER = 1\n", "") : dump;
+    };
+    EXPECT_EQ(difference(comparable(dumpDrawing(*db)), comparable(dumpDrawing(*back))), "");
 }
 
 TEST_P(DwgWrite, ManyPagesAndBatchesKeepTheOrderOfEntities) {
@@ -97,8 +100,8 @@ TEST_F(DwgTest, UnknownObjectsSurviveInTheirVersionAndAreNamedInOthers) {
     EXPECT_EQ(picture->graphics, wall.data<ProxyEntityData>()->graphics);
 }
 
-TEST_F(DwgTest, VersionsBefore2000AreNotWritten) {
-    EXPECT_EQ(errorOf([&] { write(*db, vR14); }), eNotImplementedYet);
+TEST_F(DwgTest, VersionsBeforeR13AreNotWritten) {
+    EXPECT_EQ(errorOf([&] { write(*db, vR12); }), eNotImplementedYet);
 }
 
 TEST_F(DwgTest, AFullDiskOrAKilledProcessLeavesTheOldFile) {

@@ -3,7 +3,9 @@
 #include "kit/db/database.h"
 #include "kit/dwg/objects/class_list.h"
 #include "kit/dwg/objects/field_io.h"
+#include "kit/dwg/objects/viewport_headers.h"
 
+#include <unordered_map>
 #include <unordered_set>
 
 namespace dwg {
@@ -41,6 +43,11 @@ public:
     uint16_t classNumber(const ClassData& entry) const;
     /// Null when the neighbours are the handles before and behind.
     const ChainLinks* unusualLinks(OdDbHandle handle) const;
+    /// Null when the symbol keeps its name.
+    const OdString* olderName(OdDbObjectId symbol) const;
+    OdString nameOf(OdDbObjectId symbol) const;
+    const ViewportHeaders& viewportHeaders() const { return m_viewportHeaders; }
+    OdDbHandle handseed() const { return m_handseed; }
 
 private:
     /// How a record goes into the file. Nothing set means that it can't.
@@ -59,6 +66,7 @@ private:
     void countInstance(const Form& form);
     void linkChains(OdDbObjectId id);
     void linkChain(const OdDbObjectIdArray& members);
+    void renameSymbols();
 
     const OdDbDatabase& m_database;
     OdDbNotices& m_notices;
@@ -70,6 +78,9 @@ private:
     std::map<std::pair<QStringView, QStringView>, uint16_t> m_numbersByName; ///< views of the texts of m_classes
     std::map<const ObjectType*, uint16_t> m_numbersByType;
     std::vector<ChainLinks> m_links; ///< by rising handle
+    std::unordered_map<OdDbObjectId, OdString> m_olderNames;
+    OdDbHandle m_handseed;
+    ViewportHeaders m_viewportHeaders;
 };
 
 } // namespace dwg
