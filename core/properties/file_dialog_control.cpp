@@ -3,11 +3,15 @@
 #include "core/services/exception_guard.h"
 #include "core/services/text_helpers.h"
 
+#include <QAbstractItemView>
+#include <QCompleter>
 #include <QDialogButtonBox>
+#include <QLineEdit>
 #include <QPushButton>
 
 OdqPropControlFileDialog::OdqPropControlFileDialog(const WfPropertyItem& item, QWidget* parent)
-    : QFileDialog(parent, Qt::Widget), m_filter(item.content.extraAttributes.value("filters")) {
+    : QFileDialog(parent), m_filter(item.content.extraAttributes.value("filters")) {
+    setWindowFlags(Qt::Widget);
     setOption(QFileDialog::DontUseNativeDialog);
     setFileMode(QFileDialog::ExistingFile);
     setSizeGripEnabled(false);
@@ -18,6 +22,7 @@ OdqPropControlFileDialog::OdqPropControlFileDialog(const WfPropertyItem& item, Q
         setLabelText(QFileDialog::Accept, translatePropertyCaption(accept));
     if (const auto* buttons = findChild<QDialogButtonBox*>())
         buttons->button(QDialogButtonBox::Cancel)->hide();
+    show();
 }
 
 void OdqPropControlFileDialog::done(int result) {
@@ -26,6 +31,9 @@ void OdqPropControlFileDialog::done(int result) {
             outer->reject();
         return;
     }
+    // Else the list of proposals would stay open, too.
+    if (const auto* name = findChild<QLineEdit*>(); name && name->completer())
+        name->completer()->popup()->hide();
     guarded([this] { m_file = takeFilesToOpen(*this, m_filter).paths.first(); });
     QMetaObject::invokeMethod(
         this, [this] { notifyParent(); }, Qt::QueuedConnection);

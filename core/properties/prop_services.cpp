@@ -15,6 +15,7 @@
 #include <QMainWindow>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTreeView>
 #include <QUuid>
 
 namespace {
@@ -164,6 +165,7 @@ QString OdPropServicesImpl::openDialog(const QString& title, QObject* layout) {
     const QString id = QUuid::createUuid().toString();
     if (auto* outer = qobject_cast<QLayout*>(layout)) {
         data->dialog.setWindowFlags(Qt::Widget);
+        data->isEmbedded = true;
         outer->addWidget(&data->dialog);
     } else {
         const QSize whole = mainWindow ? mainWindow->size() : QSize();
@@ -198,8 +200,20 @@ bool OdPropServicesImpl::addSource(const QString& id, OdPropSource* source, cons
     return false;
 }
 
+/// Only tables, trees and files have a use for much room.
+void shrinkAroundFewControls(QDialog& dialog) {
+    constexpr QSize leastSize(360, 120);
+    if (dialog.findChild<QTreeView*>())
+        return;
+    const QPoint centre = dialog.geometry().center();
+    dialog.resize(dialog.sizeHint().expandedTo(leastSize));
+    dialog.move(centre - dialog.rect().center());
+}
+
 bool OdPropServicesImpl::execDialog(const QString& id) {
     OdqPropDialogData* data = find(id);
+    if (data && !data->isEmbedded)
+        shrinkAroundFewControls(data->dialog);
     return data && ::execDialog(data->dialog) == QDialog::Accepted;
 }
 

@@ -139,6 +139,7 @@ public:
         m_color = color;
         if (findText(color) < 0)
             insertItem(qMax(count() - 1, 0), colorTextIcon(color), color);
+        setItemIcon(count() - 1, colorTextIcon(color));
         setCurrentIndex(findText(color));
     }
     void setItems(const QStringList& texts, const QStringList&) override {

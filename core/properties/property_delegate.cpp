@@ -4,6 +4,7 @@
 #include "core/properties/property_controls.h"
 #include "core/services/prop_services.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QPointer>
@@ -34,6 +35,8 @@ QWidget* WfPropertyDelegate::createEditor(QWidget* parent, const QStyleOptionVie
         return editor;
     // Views commit editors when these lose the focus; a choice shall count at once.
     propControlOf(editor)->edited = [this, editor] { const_cast<WfPropertyDelegate*>(this)->emitCommitData(editor); };
+    // The list may be wider than the column.
+    combo->view()->setMinimumWidth(combo->sizeHint().width());
     QTimer::singleShot(0, combo, [combo] { combo->showPopup(); });
     return editor;
 }
@@ -45,6 +48,12 @@ void WfPropertyDelegate::setEditorData(QWidget* editor, const QModelIndex& index
 
 void WfPropertyDelegate::setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const {
     model->setData(index, propControlOf(editor)->value(), Qt::EditRole);
+}
+
+/// All of the cell: beside a picture there may be no room.
+void WfPropertyDelegate::updateEditorGeometry(QWidget* editor, const QStyleOptionViewItem& option,
+                                              const QModelIndex&) const {
+    editor->setGeometry(option.rect);
 }
 
 void WfPropertyDelegate::emitCommitData(QWidget* editor) {
@@ -84,7 +93,18 @@ bool WfPropertyDelegate::editorEvent(QEvent* event, QAbstractItemModel* model, c
 }
 
 void WfPropertyDelegate::initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const {
+    constexpr QSize swatchSize(20, 20);
     QStyledItemDelegate::initStyleOption(option, index);
-    if (const WfPropertyItem* item = itemOf(index); item && !item->content.isEnabled)
+    const WfPropertyItem* item = itemOf(index);
+    if (!item)
+        return;
+    if (!item->content.isEnabled)
         option->state &= ~QStyle::State_Enabled;
+    if (item->content.type == PropertyType::entityColor)
+        option->decorationSize = swatchSize;
+    // Icons of a selected row are tinted, which would show a wrong colour.
+    if (option->state & QStyle::State_Selected && !option->icon.isNull()) {
+        const QPixmap plain = option->icon.pixmap(option->widget->window()->windowHandle(), option->decorationSize);
+        option->icon.addPixmap(plain, QIcon::Selected);
+    }
 }

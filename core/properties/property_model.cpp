@@ -85,11 +85,12 @@ void WfPropertyModel::refreshFromXml() {
 }
 
 WfPropertyItem* WfPropertyModel::itemForPath(const QString& path, bool isInlineWithParent) {
+    if (path.isEmpty())
+        return &m_root;
+    // Also for an item that is there: new siblings of its parent come behind that.
+    WfPropertyItem* parent = itemForPath(parentPath(path));
     WfPropertyItem* item = m_itemsByPath.value(path);
-    if (item == &m_root)
-        return item;
     if (!item) {
-        WfPropertyItem* parent = itemForPath(parentPath(path));
         for (bool goesUp = isInlineWithParent; goesUp && parent->parent; goesUp = parent->content.isInlineWithParent)
             parent = parent->parent;
         auto added = std::make_unique<WfPropertyItem>();

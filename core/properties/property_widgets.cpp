@@ -98,8 +98,8 @@ void WfPropertyWidgets::layoutProperties(const WfPropertyItem& parent) {
     }
     for (const WfPropertyItem* property : shownProperties(parent))
         addProperty(*property, *layout, alignment);
-    if (!isCategory && !isWidgetOfItsOwn(parent))
-        layout->addStretch(1);
+    if (layout == column && !isWidgetOfItsOwn(parent))
+        column->addStretch(1);
 }
 
 void WfPropertyWidgets::addProperty(const WfPropertyItem& property, QBoxLayout& layout, Qt::Alignment alignment) {
@@ -192,15 +192,23 @@ void WfPropertyWidgets::controlEdited(QWidget* control) {
 }
 
 QWidget* WfPropertyWidgets::createGrid(const WfPropertyItem& grid) {
-    constexpr int firstLayerColumnWidth = 240, layerIconSize = 32;
+    constexpr int firstLayerColumnWidth = 240, layerIconSize = 32, leastTableHeight = 140;
     auto* view = new QTreeView(m_host);
+    view->setMinimumHeight(leastTableHeight);
     auto* rows = new WfGridProxyModel(m_model, grid.path, view);
     view->setRootIsDecorated(false);
     view->setUniformRowHeights(true);
     view->setAllColumnsShowFocus(true);
     view->setItemDelegate(new WfPropertyDelegate(view));
-    view->setEditTriggers(grid.isLocked() ? QAbstractItemView::NoEditTriggers : QAbstractItemView::AllEditTriggers);
+    // When the current row goes, its neighbour becomes the current one. What is typed then isn't meant for that.
+    const auto allowEdits = [view, isLocked = grid.isLocked()](bool allowed) {
+        view->setEditTriggers(allowed && !isLocked ? QAbstractItemView::AllEditTriggers
+                                                   : QAbstractItemView::NoEditTriggers);
+    };
+    connect(rows, &QAbstractItemModel::rowsAboutToBeRemoved, view, [allowEdits] { allowEdits(false); });
     view->setModel(rows);
+    connect(rows, &QAbstractItemModel::rowsRemoved, view, [allowEdits] { allowEdits(true); });
+    allowEdits(true);
     const bool isOfLayers = grid.path == layersPath;
     if (isOfLayers)
         view->setIconSize({layerIconSize, layerIconSize});
@@ -211,6 +219,10 @@ QWidget* WfPropertyWidgets::createGrid(const WfPropertyItem& grid) {
             view->setColumnWidth(0, firstLayerColumnWidth);
     };
     fitColumns();
+    // Other tables are short, and may have been empty.
+    connect(rows, &QAbstractItemModel::modelReset, view, fitColumns);
+    if (!isOfLayers)
+        connect(rows, &QAbstractItemModel::rowsInserted, view, fitColumns);
 
     // Queued, since the owner may take rows away in answer to a click that the view is still at.
     connect(
