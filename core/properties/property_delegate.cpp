@@ -65,9 +65,10 @@ void WfPropertyDelegate::emitCommitData(QWidget* editor) {
 
 /// A dialog that the editor has opened takes the focus, and doesn't end the edit.
 bool WfPropertyDelegate::eventFilter(QObject* editor, QEvent* event) {
-    const QWidget* dialog = QApplication::activeModalWidget();
-    if (event->type() == QEvent::FocusOut && dialog && static_cast<QWidget*>(editor)->isAncestorOf(dialog))
-        return false;
+    if (event->type() == QEvent::FocusOut)
+        for (const QWidget* widget = QApplication::activeModalWidget(); widget; widget = widget->parentWidget())
+            if (widget == editor)
+                return false;
     return QStyledItemDelegate::eventFilter(editor, event);
 }
 
