@@ -2336,7 +2336,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>冻结</source>
-      <translation>Frozen</translation>
+      <translation>Freeze</translation>
     </message>
     <message>
       <source>几何</source>
@@ -2424,7 +2424,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>开</source>
-      <translation>on</translation>
+      <translation>On</translation>
     </message>
     <message>
       <source>所有使用的图层</source>
@@ -2432,11 +2432,11 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
     <message>
       <source>打印</source>
-      <translation>Print</translation>
+      <translation>Plot</translation>
     </message>
     <message>
       <source>打印样式</source>
-      <translation>Plot style</translation>
+      <translation>Plot Style</translation>
     </message>
     <message>
       <source>按图层</source>
