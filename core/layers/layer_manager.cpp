@@ -105,8 +105,10 @@ const Column* findColumn(const QString& name) {
     return found == std::end(kColumns) ? nullptr : found;
 }
 
-QString picturePath(const char* picture) {
-    return picture[0] == ':' ? QString(picture) : themeIconPath(picture);
+/// Null for a column without pictures.
+QString picturesOf(const Column& column) {
+    const auto path = [](const char* picture) { return picture[0] == ':' ? QString(picture) : themeIconPath(picture); };
+    return column.on ? ":true=" + path(column.on) + ":false=" + path(column.off) : QString();
 }
 
 QString rowPath(OdDbObjectId layer) {
@@ -116,16 +118,10 @@ QString rowPath(OdDbObjectId layer) {
 void appendRow(QString& xml, OdDbObjectId id) {
     const auto layer = id.open<Layer>();
     const QString path = rowPath(id);
-    for (const Column& column : kColumns) {
-        const QString visibleName = column.visibleName ? column.visibleName : column.name;
-        const QString text = column.text(*layer);
-        xml += column.on
-                   ? propertyLine(path, column.name, column.type,
-                                  {{"VisibleName", visibleName},
-                                   {"Value", text},
-                                   {"Image", ":true=" + picturePath(column.on) + ":false=" + picturePath(column.off)}})
-                   : propertyLine(path, column.name, column.type, {{"VisibleName", visibleName}, {"Value", text}});
-    }
+    for (const Column& column : kColumns)
+        xml += propertyLine(
+            path, column.name, column.type,
+            {{"VisibleName", column.visibleName}, {"Value", column.text(*layer)}, {"Image", picturesOf(column)}});
 }
 
 void appendFilter(QString& xml, const OdLyLayerFilter& filter, const OdLyLayerFilter& current, const QString& path,

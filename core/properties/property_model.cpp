@@ -18,8 +18,10 @@ QString parentPath(const QString& path) {
 }
 
 bool isHidden(const QDomElement& element, bool showsHidden) {
-    const auto has = [&element](const char* flag) { return QVariant(element.attribute(flag)).toBool(); };
-    return has("Skip") || (!showsHidden && has("Hidden"));
+    const auto has = [&element](const QString& flag) {
+        return element.hasAttribute(flag) && QVariant(element.attribute(flag)).toBool();
+    };
+    return has(QStringLiteral("Skip")) || (!showsHidden && has(QStringLiteral("Hidden")));
 }
 
 } // namespace

@@ -10,9 +10,17 @@ bool isForbiddenInXml(QChar character) {
            (character < u' ' && character != u'\t' && character != u'\n' && character != u'\r');
 }
 
+/// Letters, digits and what else needs no look at the rest.
+bool isPlain(QChar character) {
+    return character > u'>' ? character < QChar(0xfffe) : character > u'\'' && character < u'<';
+}
+
 void appendAttribute(QString& line, const char* name, QString value) {
-    std::replace_if(value.begin(), value.end(), isForbiddenInXml, QChar(QChar::ReplacementCharacter));
-    line += QLatin1Char(' ') + QLatin1String(name) + QLatin1String("=\"") + escapeXml(value) + QLatin1Char('"');
+    if (!std::all_of(value.cbegin(), value.cend(), isPlain)) {
+        std::replace_if(value.begin(), value.end(), isForbiddenInXml, QChar(QChar::ReplacementCharacter));
+        value = escapeXml(value);
+    }
+    line += QLatin1Char(' ') + QLatin1String(name) + QLatin1String("=\"") + value + QLatin1Char('"');
 }
 
 } // namespace
@@ -23,7 +31,8 @@ QString propertyLine(const QString& path, const QString& name, const char* type,
     appendAttribute(line, "Name", name);
     appendAttribute(line, "Type", type);
     for (const auto& [attribute, value] : attributes)
-        appendAttribute(line, attribute, value);
+        if (!value.isNull())
+            appendAttribute(line, attribute, value);
     return line + QLatin1String(" />\n");
 }
 

@@ -30,7 +30,7 @@ protected:
 
 using PropertyAttributes = std::initializer_list<std::pair<const char*, QString>>;
 
-/// One element of a property description, whatever characters the texts have.
+/// One element of a property description, whatever characters the texts have. Attributes with a null text are left out.
 QString propertyLine(const QString& path, const QString& name, const char* type, PropertyAttributes attributes = {});
 /// "true" or "false".
 QString propertyText(bool value);
