@@ -14,6 +14,8 @@ namespace {
 
 using Layer = OdDbLayerTableRecord;
 
+constexpr char kRootStart[] = "<Properties>\n", kRootEnd[] = "</Properties>\n";
+
 /// A column of the table.
 struct Column {
     const char* name;
@@ -154,10 +156,6 @@ QStringList plotStyleNames(const OdDbDatabase& drawing) {
     return names;
 }
 
-QString wrapped(const QString& xml) {
-    return "<Properties>\n" + xml + "</Properties>\n";
-}
-
 } // namespace
 
 odqLayerPropertyManager::odqLayerPropertyManager(OdDbDatabase& drawing) : m_drawing(drawing), m_filterManager(drawing) {
@@ -172,27 +170,27 @@ odqLayerPropertyManager::odqLayerPropertyManager(OdDbDatabase& drawing) : m_draw
 }
 
 bool odqLayerPropertyManager::showFilters() {
-    QString xml = propertyLine({}, kFilters, "tree");
+    QString xml = kRootStart + propertyLine({}, kFilters, "tree");
     appendFilter(xml, m_filterManager.root(), m_filterManager.current(), kFilters, 0);
-    return m_filterModel.applyPropertyValue(wrapped(xml), kFilters);
+    return m_filterModel.applyPropertyValue(xml + kRootEnd, kFilters);
 }
 
 bool odqLayerPropertyManager::showLayers() {
-    QString xml = propertyLine({}, kLayers, "grid");
+    QString xml = kRootStart + propertyLine({}, kLayers, "grid");
     for (const OdDbObjectId layer : m_drawing.symbols(LayerData::kTable))
         if (m_filterManager.current().passes(layer))
             appendRow(xml, layer);
-    return m_layerModel.applyPropertyValue(wrapped(xml), kLayers);
+    return m_layerModel.applyPropertyValue(xml += kRootEnd, kLayers);
 }
 
 /// Reading one row again spares a click the time that thousands of rows take.
 bool odqLayerPropertyManager::refresh() {
     bool isShown = true;
     for (const OdDbObjectId layer : std::exchange(m_changedLayers, {})) {
-        QString xml;
+        QString xml = kRootStart;
         if (m_filterManager.current().passes(layer))
             appendRow(xml, layer);
-        isShown &= m_layerModel.applyPropertyValue(wrapped(xml), rowPath(layer));
+        isShown &= m_layerModel.applyPropertyValue(xml + kRootEnd, rowPath(layer));
     }
     return isShown;
 }
