@@ -36,6 +36,16 @@ template <class Work> double milliseconds(Work&& work, int runs = 9) {
     return sortedTimes(work, runs)[runs / 2];
 }
 
+/// What all threads of this process have used so far, in milliseconds: it hardly depends on what else runs.
+inline double processorTime() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    const auto milliseconds = [](const timeval& time) {
+        return double(time.tv_sec) * 1e3 + double(time.tv_usec) / 1e3;
+    };
+    return milliseconds(usage.ru_utime) + milliseconds(usage.ru_stime);
+}
+
 inline double peakBytes() {
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);

@@ -1,21 +1,28 @@
-// From a move of the pointer to the redrawn preview, in the running program: measure_benchmark DRAWING
+// From a move of the pointer to the redrawn preview, in the running program, and what changes the whole drawing:
+// measure_benchmark DRAWING
 // It needs a display, and a HOME that may be written to.
 
 #include "benchmarks/measuring.h"
 #include "core/app/main_routine.h"
+#include "core/drawing/drawing_queries.h"
 #include "core/drawing/navigation.h"
 #include "core/mainwindow/main_window.h"
+#include "core/measure/adjustments/explode_helper.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/command_line_arguments.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "kit/db/database.h"
+#include "kit/db/records/blocks.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
 
 #include <QApplication>
-#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QRadioButton>
+#include <QTimer>
 
 #include <cstdio>
 
@@ -53,6 +60,7 @@ void timeMoves(const QString& name) {
     QWidget* area = view().renderWidget();
     PaintWatch watch;
     std::vector<double> times;
+    const double processorBefore = processorTime();
     for (int index = 0; index < kMoves; ++index) {
         const QPointF position(area->width() * (0.3 + 0.4 * index / kMoves),
                                area->height() * (0.5 + 0.3 * std::sin(index * 0.1)));
@@ -64,15 +72,17 @@ void timeMoves(const QString& name) {
                 QApplication::processEvents(QEventLoop::WaitForMoreEvents);
         }));
     }
+    const double processors = (processorTime() - processorBefore) / kMoves;
     std::sort(times.begin(), times.end());
-    std::printf("%-50s median %5.1f  95%% %5.1f  worst %5.1f ms\n", qPrintable(name), times[kMoves / 2],
-                times[kMoves * 95 / 100], times.back());
+    std::printf("%-50s median %5.1f  95%% %5.1f  worst %5.1f  processors %5.1f ms\n", qPrintable(name),
+                times[kMoves / 2], times[kMoves * 95 / 100], times.back(), processors);
 }
 
-void timeTool(const QString& name, const QString& command, Qt::Key modeKey) {
+/// `mode` counts the buttons on the option panel.
+void timeTool(const QString& name, const QString& command, int mode = -1) {
     QTimer::singleShot(0, [&] {
-        QKeyEvent key(QEvent::KeyPress, modeKey, {});
-        QApplication::sendEvent(view().renderWidget(), &key);
+        if (mode >= 0)
+            getIqConsole()->drawToolbar()->findChildren<QRadioButton*>().at(mode)->click();
         QTimer::singleShot(300, [&] {
             timeMoves(name);
             getIqConsole()->cancelRunningCommand();
@@ -83,11 +93,19 @@ void timeTool(const QString& name, const QString& command, Qt::Key modeKey) {
 
 void timeTools(const QString& scene) {
     settle();
-    const OdGePoint3d middle = view().getActiveGsView()->target();
-    timeTool(scene + ": rubber line", QString("measure_line %1,%2").arg(middle.x, 0, 'f').arg(middle.y, 0, 'f'),
-             Qt::Key_L);
-    timeTool(scene + ": pick a segment", "measure_line", Qt::Key_P);
-    timeTool(scene + ": pick a polyline", "measure_lines", Qt::Key_M);
+    const OdGsCamera camera = view().getActiveGsView()->camera();
+    const auto from = [&](const QString& command, double shift = 0) {
+        return command + QString(" %1,%2").arg(camera.target.x + shift, 0, 'f').arg(camera.target.y, 0, 'f');
+    };
+    timeTool(scene + ": rubber line", from("measure_line"));
+    timeTool(scene + ": pick a segment", "measure_line", 2);
+    timeTool(scene + ": pick a polyline", "measure_lines", 3);
+    timeTool(scene + ": rectangle", from("measure_area"), 4);
+    timeTool(scene + ": pick an area", "measure_area", 6);
+    timeTool(scene + ": angle", from(from("measure_angle"), camera.fieldWidth / 10));
+    timeTool(scene + ": dimension", from(from("linear_dim"), camera.fieldWidth / 10));
+    timeTool(scene + ": marker", from("custom_dim"));
+    timeTool(scene + ": explode", "explode_drawing");
 }
 
 /// In a grid over what the camera shows.
@@ -102,6 +120,31 @@ void addMarks(WfQuantityDetailTable& table, int perSide, const OdGsCamera& camer
             ->createSubItem(WfItemType::length)
             ->setCurve(OdGeLineSeg3d(start, start + across * 0.8));
     }
+}
+
+void timeAdjustments() {
+    constexpr size_t kMost = 10'000;
+    OdDbDatabase& database = *view().getDatabase();
+    const OdDbObjectIdArray& entities = database.getModelSpaceId().data<BlockRecordData>()->entities;
+    const auto report = [](const QString& what, const auto& work) {
+        const double processorBefore = processorTime();
+        const double time = timeOnce(work);
+        std::printf("%-50s %5.0f ms, processors %5.0f ms\n", qPrintable(what), time, processorTime() - processorBefore);
+    };
+    report(QString("translate %1 entities").arg(entities.size()), [&] {
+        translateModelSpace(database, {1234.5, -6789.25, 0});
+    });
+
+    OdDbObjectIdArray references;
+    for (const OdDbObjectId id : entities) {
+        if (id.data<BlockReferenceData>() && references.size() < kMost)
+            references.push_back(id);
+    }
+    WfExplodeHelper helper(database);
+    report(QString("explode %1 references").arg(references.size()), [&] {
+        const OdDbUndoBlock oneStep(database); // As in the command.
+        helper.explodeEntities(references);
+    });
 }
 
 } // namespace
@@ -130,4 +173,5 @@ int main(int argc, char** argv) {
     timeTools("the same with 10,000 marks");
     zoomViewExtents(view());
     timeTools("all of them in sight");
+    timeAdjustments();
 }

@@ -13,6 +13,7 @@
 #include "core/host/sys_var_pe.h"
 #include "core/mainwindow/shell_commands.h"
 #include "core/measure/command_table.h"
+#include "core/measure/find/command_table.h"
 #include "core/services/module_names.h"
 
 namespace {
@@ -53,9 +54,11 @@ public:
         m_selectionCommands.emplace("OdqConsoleModule", this, selectionCommands());
         m_fileCommands.emplace("OdqConsoleModule", this, fileCommandTable());
         m_measureCommands.emplace("OdqConsoleModule", this, measureCommandTable());
+        m_findCommands.emplace("OdqConsoleModule", this, findCommandTable());
     }
 
     void uninitApp() override {
+        m_findCommands.reset();
         m_measureCommands.reset();
         m_fileCommands.reset();
         m_selectionCommands.reset();
@@ -80,7 +83,7 @@ private:
     OdqDynLinkerReactor m_linkerReactor{m_lastReactor};
     std::optional<OdqConsole> m_console;
     std::optional<WfEditedDrawings> m_editedDrawings;
-    std::optional<CommandGroup> m_commands, m_selectionCommands, m_fileCommands, m_measureCommands;
+    std::optional<CommandGroup> m_commands, m_selectionCommands, m_fileCommands, m_measureCommands, m_findCommands;
 };
 
 } // namespace

@@ -120,7 +120,9 @@ void OdqConsoleTab::followCursor(IqView& view, const QPointF& position) {
 }
 
 void OdqConsoleTab::hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem) {
-    if (!isRealtimePickOn() || (isCommandRunning() && commandState().commandName != u"delete_measure"))
+    // To delete something one has to see what is meant, whatever the option says.
+    const bool isDeleting = commandState().commandName == u"delete_measure";
+    if (!isDeleting && (isCommandRunning() || !isRealtimePickOn()))
         return;
     const WfQuantityModel* document = quantityModelOf(database());
     if (document && marksOf(document)->setHighlighted(subItem))

@@ -286,9 +286,7 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
 bool isPlannedCommand(const QString& name) {
     // clang-format off
     static const QSet<QString> names = {
-        "print_preview", "start_diff_view", "extract_text", "extract_table", "find_text", "measure_count",
-        "measure_legend", "measure_area", "measure_angle", "delete_measure", "showcollecttable", "linear_dim",
-        "custom_dim", "text_dim", "text_index_dim", "translate_drawing", "explode_drawing", "export_to_drawing",
+        "print_preview", "start_diff_view", "extract_table", "showcollecttable",
     };
     // clang-format on
     return names.contains(name);

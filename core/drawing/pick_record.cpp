@@ -11,6 +11,16 @@ void WfPickRecord::setFromPathNode(const OdGiPathNode& node) {
     entity = path.front().open<OdDbEntity>();
 }
 
+void WfPickRecord::setTopLevelEntity() {
+    if (path.size() <= 2)
+        return;
+    path.erase(path.begin(), path.end() - 2);
+    entity = path.front().open<OdDbEntity>();
+    transform = {};
+    subItem = nullptr;
+    gsMarker = 0;
+}
+
 bool WfPickRecord::isSamePick(const WfPickRecord& other) const {
     return subItem ? subItem == other.subItem : entityId() == other.entityId();
 }

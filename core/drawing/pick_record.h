@@ -20,6 +20,8 @@ struct WfPickRecord {
     int viewportIndex = -1;
 
     void setFromPathNode(const OdGiPathNode& node);
+    /// Lets it stand for the entity that lies directly in the space: a whole reference or dimension.
+    void setTopLevelEntity();
     OdDbObjectId entityId() const { return entity ? entity->objectId() : OdDbObjectId(); }
     /// The same part or, when this has none, the same entity.
     bool isSamePick(const WfPickRecord& other) const;

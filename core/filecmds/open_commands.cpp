@@ -137,6 +137,7 @@ class WfCmd_CloseAll : public WfBaseCommand {
 
 class WfCmd_Quit : public WfBaseCommand {
     void run(OdDbCommandContext&) override {
+        getIqApplication()->refresh(RefreshEvent::quitBegins);
         if (!closeAllDrawings()) {
             getIqApplication()->requestRestart(false);
             throw OdEdCancel();

@@ -127,14 +127,11 @@ void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target) {
     });
 }
 
-void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
-    const bool isRenamed = !isSamePath(target.path, database.getFilename());
+void saveDrawingOnlyAs(OdDbDatabase& database, const WfSaveTarget& target) {
     // Two tabs of one name would overwrite each other's drawing and quantity data.
-    if (const OdDbDatabase* holder = findOpenDrawing(target.path); isRenamed && holder && holder != &database)
+    if (const OdDbDatabase* holder = findOpenDrawing(target.path);
+        holder && holder != &database && !isSamePath(target.path, database.getFilename()))
         throw OdError(eFileWriteError, WfCommandTr::tr("该图纸已在另一个页签中打开"));
-    // First, so that they are safe whatever becomes of the drawing; and the old name keeps what was measured under it.
-    if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem(); quantities && !quantities->saveModel(&database))
-        throw OdEdCancel();
     writeChecked(database, target, [&](OdStreamBuf* stream, const OdDbWriteOptions& options) {
         return database.writeFile(stream, options);
     });
@@ -145,6 +142,14 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
         views->updateViewTitles(&database, true);
     getIqApplication()->showStatusMessage(database.getFilename(), IqApplication::permanent);
     getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database.getFilename());
+}
+
+void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
+    const bool isRenamed = !isSamePath(target.path, database.getFilename());
+    // First, so that they are safe whatever becomes of the drawing; and the old name keeps what was measured under it.
+    if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem(); quantities && !quantities->saveModel(&database))
+        throw OdEdCancel();
+    saveDrawingOnlyAs(database, target);
     if (WfQuantityModel* model = quantityModelOf(&database); model && isRenamed) {
         model->markChanged();
         getIqQuantityTableSystem()->saveModel(&database);

@@ -19,6 +19,8 @@ struct WfSaveTarget {
 void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target);
 /// Saves an open drawing, which goes on under that name, with its titles and its quantity data.
 void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target);
+/// The part of it that leaves the quantity data alone.
+void saveDrawingOnlyAs(OdDbDatabase& database, const WfSaveTarget& target);
 
 // The dialogs for a name and one of the six versions since 2000. The path is empty when the user gives up.
 WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal);

@@ -52,7 +52,11 @@ void WfChainInput::askBox(const OdGePoint3d& corner) {
 }
 
 void WfChainInput::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation) {
-    if (polygon.segmentCount() > 0 && (m_figure == Outline || !chain().contains(polygon)))
+    if (polygon.segmentCount() == 0)
+        return;
+    if (m_figure == Outline)
+        m_tracker.editChain().joinPicked(polygon, elevation);
+    else if (!chain().contains(polygon))
         m_tracker.editChain().addPicked(polygon, elevation);
 }
 

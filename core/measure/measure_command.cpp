@@ -33,17 +33,23 @@ std::optional<int> takeItemId(ExStringIO& pending) {
 
 } // namespace
 
-WfMeasureCommand::WfMeasureCommand(WfItemType::Code type, const char* usageAction)
-    : m_type(type), m_usageAction(usageAction) {}
+WfMeasureCommand::WfMeasureCommand(WfItemType::Code type, const char* usageAction, Family family)
+    : m_type(type), m_usageAction(usageAction), m_family(family) {}
 
 WfMeasureCommand::~WfMeasureCommand() = default;
 
 void WfMeasureCommand::run(OdDbCommandContext& context) {
-    m_input.emplace(context, IqView::kHintWithNavigation);
+    m_input.emplace(context, IqView::kHintWithNavigation, cursor());
     if (isMeasureCommandName(getIqConsole()->runningCommandName(context.database())))
         settleScale();
-    trackUsage("Measure", m_usageAction);
-    prepare();
+    if (!askBeforehand())
+        return;
+    trackUsage(m_family == Measuring ? "Measure" : "Label", m_usageAction);
+    if (m_family == Measuring) {
+        continueItem();
+        clearSelection();
+    }
+    takeFocus();
 
     const QPointer<WfOptions> options = input().table().options();
     const auto finish = qScopeGuard([&] {
@@ -79,20 +85,32 @@ void WfMeasureCommand::settleScale() {
     input().table().scaleManager()->markScaleSetForLayout(layout);
 }
 
-void WfMeasureCommand::prepare() {
-    WfQuantityDetailTable& table = input().table();
-    OdqConsoleTab& tab = *consoleTabOf(input().view().getDatabase());
-    const std::optional<int> id = takeItemId(*tab.commandState().pending);
-    if (const WfQuantityDetailItem* item = id ? table.itemById(*id) : nullptr; item && item->type() == m_type)
+void WfMeasureCommand::continueItem() {
+    const std::optional<int> id = takeItemId(*consoleTabOf(input().view().getDatabase())->commandState().pending);
+    const WfQuantityDetailItem* item = id ? input().table().itemById(*id) : nullptr;
+    if (item && item->type() == m_type && item->layoutHandle() == input().layout())
         m_continueItemId = *id;
+}
 
-    if (!table.selectedItems().isEmpty()) {
-        table.setSelectedItems({});
-        tab.deselectAll();
-    }
-    // Whoever has typed the command may want to type its points, too.
-    if (!tab.isAncestorOf(QApplication::focusWidget()))
+void WfMeasureCommand::clearSelection() {
+    if (input().table().selectedItems().isEmpty())
+        return;
+    input().table().setSelectedItems({});
+    consoleTabOf(input().view().getDatabase())->deselectAll();
+}
+
+/// Whoever has typed the command may want to type its points, too.
+void WfMeasureCommand::takeFocus() {
+    if (!consoleTabOf(input().view().getDatabase())->isAncestorOf(QApplication::focusWidget()))
         input().view().renderWidget()->parentWidget()->setFocus();
+}
+
+QCursor WfMeasureCommand::cursor() const {
+    return crossCursor();
+}
+
+std::unique_ptr<WfMeasureOptionPanel> WfMeasureCommand::createPanel() const {
+    return {};
 }
 
 void WfMeasureCommand::showPanel() {
@@ -124,24 +142,52 @@ OdGePoint3d WfMeasureCommand::placeLabel(WfMeasureTracker& tracker) {
     return position;
 }
 
-void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::optional<OdGePoint3d>& labelPosition,
-                              const std::function<void(WfQuantityDetailItem&)>& addParts) {
+WfQuantityDetailItem* WfMeasureCommand::continuedItem() {
+    return input().table().itemById(m_continueItemId);
+}
+
+WfQuantityDetailItem& WfMeasureCommand::addItem(const ItemFunction& fill) {
     WfQuantityDetailTable& table = input().table();
     std::unique_ptr<WfQuantityDetailItem> prepared = table.createItem(m_type);
     table.prepareItem(prepared.get(), &input().view());
-    if (elevation.state == WfElevationCheck::kOneLevel)
-        prepared->setValue("elev", elevation.z / kMillimetresPerMetre);
+    fill(*prepared);
+    WfQuantityDetailItem* item = table.addItem(std::move(prepared));
+    table.setHighlightedItem(item);
+    return *item;
+}
+
+void WfMeasureCommand::showRecorded() {
+    input().view().requestPaint();
+    getIqQuantityTableSystem()->showPanelOnce();
+}
+
+void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::optional<OdGePoint3d>& labelPosition,
+                              const ItemFunction& addParts) {
     {
-        const WfQuantityChangeScope oneChange(table);
-        WfQuantityDetailItem* item = table.addItem(std::move(prepared));
-        table.setHighlightedItem(item);
-        addParts(*item);
+        const WfQuantityChangeScope oneChange(input().table());
+        WfQuantityDetailItem& item = addItem([&](WfQuantityDetailItem& prepared) {
+            if (elevation.state == WfElevationCheck::kOneLevel)
+                prepared.setValue("elev", elevation.z / kMillimetresPerMetre);
+        });
+        addParts(item);
         if (labelPosition) {
-            WfQuantityDetailSubItem* first = item->subItems().first();
+            WfQuantityDetailSubItem* first = item.subItems().first();
             first->setLabelPosition(labelPosition->x, labelPosition->y);
             first->setLabelPlaced(true);
         }
     }
-    input().view().requestPaint();
-    getIqQuantityTableSystem()->showPanelOnce();
+    showRecorded();
+}
+
+void WfMeasureCommand::extend(const ItemFunction& fill, const ItemFunction& addPart) {
+    {
+        const WfQuantityChangeScope oneChange(input().table());
+        WfQuantityDetailItem* item = continuedItem();
+        if (!item) {
+            item = &addItem(fill);
+            m_continueItemId = item->id();
+        }
+        addPart(*item);
+    }
+    showRecorded();
 }

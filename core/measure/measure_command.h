@@ -11,18 +11,24 @@ struct WfElevationCheck;
 
 /// The frame of the commands that add items to the quantity document: it sees to the layout's scale, cursor, option
 /// panel and the keys that all share, and asks measureFigure() again and again. Recorded items stay, however it ends.
+/// Annotations are recorded in the same way, but neither continue an item nor touch the selection.
 class WfMeasureCommand : public WfBaseCommand {
 public:
     void run(OdDbCommandContext& context) override;
     bool keyPress(QKeyEvent* event, OdResult& code) override;
 
 protected:
+    enum Family { Measuring, Annotation };
+
     /// `usageAction` is reported once per run.
-    WfMeasureCommand(WfItemType::Code type, const char* usageAction);
+    WfMeasureCommand(WfItemType::Code type, const char* usageAction, Family family = Measuring);
     ~WfMeasureCommand() override;
 
+    virtual QCursor cursor() const;
+    /// For a dialog that comes before everything else. False ends the command as if it had never run.
+    virtual bool askBeforehand() { return true; }
     /// Null for a command without options.
-    virtual std::unique_ptr<WfMeasureOptionPanel> createPanel() const = 0;
+    virtual std::unique_ptr<WfMeasureOptionPanel> createPanel() const;
     /// Has the user enter one figure, and records it. False or eRightClick ends the command; eModeChanged starts anew.
     virtual bool measureFigure() = 0;
 
@@ -30,21 +36,31 @@ protected:
 
     WfToolInput& input() { return *m_input; }
     WfMeasureOptionPanel& panel() const { return *m_panel; }
-    /// The item that was named after the command, to be continued; -1 for none.
-    int continueItemId() const { return m_continueItemId; }
+    /// The item that this run adds to: the one that was named after the command, or that extend() has made. Null
+    /// when there is none, or the user has removed it.
+    WfQuantityDetailItem* continuedItem();
     /// Asks until a position is given. The tracker is to show a label preview.
     OdGePoint3d placeLabel(WfMeasureTracker& tracker);
+    using ItemFunction = std::function<void(WfQuantityDetailItem&)>;
     /// Adds an item of the command's type to the table. `addParts` gives it its geometry.
     void record(const WfElevationCheck& elevation, const std::optional<OdGePoint3d>& labelPosition,
-                const std::function<void(WfQuantityDetailItem&)>& addParts);
+                const ItemFunction& addParts);
+    /// The same for a run that puts everything into one item, which gets its values from `fill` before it joins the
+    /// table.
+    void extend(const ItemFunction& fill, const ItemFunction& addPart);
 
 private:
     void settleScale();
-    void prepare();
+    void continueItem();
+    void clearSelection();
+    void takeFocus();
     void showPanel();
+    WfQuantityDetailItem& addItem(const ItemFunction& fill);
+    void showRecorded();
 
     WfItemType::Code m_type;
     const char* m_usageAction;
+    Family m_family;
     int m_continueItemId = -1;
     std::optional<WfToolInput> m_input;
     std::unique_ptr<WfMeasureOptionPanel> m_panel;

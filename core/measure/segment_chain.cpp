@@ -12,7 +12,42 @@ bool areOnOneLine(const OdGePoint3d& a, const OdGePoint3d& b, const OdGePoint3d&
     return (b - a).isParallelTo(c - a, kTolerance);
 }
 
+double planDistance(const OdGePoint3d& a, const OdGePoint3d& b) {
+    return a.convert2d().distanceTo(b.convert2d());
+}
+
+/// Corners with the bulges of the segments that start there. A corner that is given twice keeps the later bulge.
+class OutlineCorners {
+public:
+    void add(const OdGePoint3d& point, double bulge) {
+        if (!m_points.empty() && m_points.back().isEqualTo(point.convert2d(), kTolerance)) {
+            m_bulges.back() = bulge;
+            return;
+        }
+        m_points.push_back(point.convert2d());
+        m_bulges.push_back(bulge);
+    }
+
+    std::optional<WfPolygon2d> polygon() && {
+        if (m_points.size() > 1 && m_points.back().isEqualTo(m_points.front(), kTolerance)) {
+            m_points.pop_back();
+            m_bulges.pop_back();
+        }
+        if (m_points.size() < 2)
+            return {};
+        return WfPolygon2d(std::move(m_points), std::move(m_bulges));
+    }
+
+private:
+    OdGePoint2dArray m_points;
+    OdGeDoubleArray m_bulges;
+};
+
 } // namespace
+
+OdGePoint3d orthoWithShift(const OdGePoint3d& base, const OdGePoint3d& point) {
+    return QGuiApplication::keyboardModifiers() & Qt::ShiftModifier ? orthoPoint(base, point) : point;
+}
 
 bool WfChainSegment::isComplete() const {
     return isPicked() ? polygon.has_value() : points.size() == (kind == WfInputMode::Arc ? 3 : 2);
@@ -25,9 +60,7 @@ bool WfChainSegment::accepts(const OdGePoint3d& point) const {
 }
 
 OdGePoint3d WfChainSegment::constrained(const OdGePoint3d& point) const {
-    const bool isOrtho =
-        kind == WfInputMode::Line && points.size() == 1 && (QGuiApplication::keyboardModifiers() & Qt::ShiftModifier);
-    return isOrtho ? orthoPoint(points[0], point) : point;
+    return kind == WfInputMode::Line && points.size() == 1 ? orthoWithShift(points[0], point) : point;
 }
 
 OdGePoint3d WfChainSegment::startPoint() const {
@@ -81,6 +114,23 @@ void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationChec
     m_current.polygon = polygon;
     m_current.elevation = elevation;
     completeSegment();
+}
+
+void WfSegmentChain::joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation) {
+    const WfChainSegment added{WfInputMode::PickSegment, {}, polygon};
+    const OdGePoint3d start = added.startPoint(), end = added.endPoint();
+    const auto distanceFrom = [&](const OdGePoint3d& point) {
+        return std::min(planDistance(point, start), planDistance(point, end));
+    };
+    if (m_completed.size() == 1 && m_completed.front().isPicked() &&
+        distanceFrom(m_completed.front().startPoint()) < distanceFrom(m_completed.front().endPoint()))
+        m_completed.front().polygon->reverse();
+    if (!m_completed.empty()) {
+        const OdGePoint3d last = m_completed.back().endPoint();
+        if (planDistance(last, end) < planDistance(last, start))
+            polygon.reverse();
+    }
+    addPicked(polygon, elevation);
 }
 
 void WfSegmentChain::stepBack() {
@@ -142,6 +192,18 @@ WfCurveList WfSegmentChain::curves() const {
         }
     }
     return all;
+}
+
+std::optional<WfPolygon2d> WfSegmentChain::outline() const {
+    OutlineCorners corners;
+    for (const WfCurvePtr& curve : curves()) {
+        const OdGePoint3d start = curve->startPoint(), end = curve->endPoint();
+        const auto* arc = dynamic_cast<const OdGeCircArc3d*>(curve.get());
+        corners.add(start,
+                    arc ? arcBulgeThrough(start.convert2d(), arcMidPoint(*arc).convert2d(), end.convert2d()) : 0);
+        corners.add(end, 0);
+    }
+    return std::move(corners).polygon();
 }
 
 WfElevationCheck WfSegmentChain::elevation() const {

@@ -3,6 +3,9 @@
 #include "core/measure/option_panel.h"
 #include "core/selection/entity_picker.h"
 
+/// While Shift is held, `point` moved level with `base` or upright above it; else as it is.
+OdGePoint3d orthoWithShift(const OdGePoint3d& base, const OdGePoint3d& point);
+
 /// One record of a chain: a straight segment or an arc that is given by points, or something picked from the drawing.
 struct WfChainSegment {
     bool isPicked() const { return kind == WfInputMode::PickSegment || kind == WfInputMode::PickPolyline; }
@@ -36,6 +39,8 @@ public:
     /// False when the segment in progress doesn't accept it.
     bool addPoint(const OdGePoint3d& point);
     void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation);
+    /// The same, turned round where that brings it nearer to what is there: entities are stored in any direction.
+    void joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation);
     /// Forgets the last point or pick.
     void stepBack();
     /// Whether the segment in progress is drawn, and follows something picked.
@@ -49,6 +54,9 @@ public:
     OdGePoint3dArray points() const;
     /// Those of the complete segments, without the ones that have no length.
     WfCurveList curves() const;
+    /// The curves as one closed polygon in plan, with straight segments across the gaps. Nothing for fewer than two
+    /// vertices.
+    std::optional<WfPolygon2d> outline() const;
     WfElevationCheck elevation() const;
 
 private:

@@ -6,8 +6,9 @@
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view_system.h"
-#include "core/widgets/cursors.h"
 #include "kit/ed/command_context.h"
+
+#include <QDialog>
 
 namespace {
 
@@ -20,10 +21,10 @@ IqView* activeView(const OdDbCommandContext& context) {
 
 } // namespace
 
-WfToolInput::WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind)
+WfToolInput::WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind, const QCursor& cursor)
     : m_context(context), m_hintKind(hintKind), m_view(activeView(context)), m_viewWidget(m_view->renderWidget()),
       m_table(quantityModelOf(context.database())->detailTable()), m_layout(m_view->activeLayoutBlockId().handle()),
-      m_cursor(m_view, crossCursor()) {
+      m_cursor(m_view, cursor) {
     // Through an active viewport the points would be those of the model, yet the items belong to the sheet.
     if (const OdGsView* gsView = layoutGsView(*m_view))
         activateViewport(*m_view, *gsView);
@@ -46,13 +47,39 @@ WfQuantityDetailTable& WfToolInput::table() const {
 }
 
 OdGePoint3d WfToolInput::getPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {
-    OdGePoint3d point;
-    if (m_modeChanged || outcomeOf({eModeChanged}, [&] { point = waitForPoint(prompt, tracker, options); }) != eOk) {
-        m_modeChanged = false;
-        throw OdError(eModeChanged);
-    }
-    view();
+    const OdGePoint3d point = getSpatialPoint(prompt, tracker, options);
     return {point.x, point.y, 0};
+}
+
+OdGePoint3d WfToolInput::getSpatialPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {
+    takeModeChange();
+    OdGePoint3d point;
+    ignoring({eModeChanged}, [&] { point = waitForPoint(prompt, tracker, options); });
+    takeModeChange();
+    view();
+    return point;
+}
+
+bool WfToolInput::showBeside(QDialog& dialog, const QString& prompt) {
+    takeModeChange();
+    view().showHint(prompt, m_hintKind);
+    const auto wake = [this] {
+        getIqConsole()->interruptInput(std::make_exception_ptr(OdError(eModeChanged)), m_context.database());
+    };
+    QObject::connect(&dialog, &QDialog::finished, wake);
+    dialog.show();
+    // Text that is typed elsewhere meanwhile is no answer.
+    const auto wait = [&] { m_context.userIO().getString(prompt, OdEd::kGstAllowSpaces); };
+    while (dialog.isVisible() && outcomeOf({eModeChanged}, wait) == eOk) {
+    }
+    takeModeChange();
+    view();
+    return dialog.result() == QDialog::Accepted;
+}
+
+void WfToolInput::takeModeChange() {
+    if (std::exchange(m_modeChanged, false))
+        throw OdError(eModeChanged);
 }
 
 OdGePoint3d WfToolInput::waitForPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {

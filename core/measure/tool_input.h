@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/widgets/cursors.h"
 #include "core/widgets/save_cursor.h"
 #include "kit/base/error.h"
 #include "kit/ed/input_options.h"
@@ -8,17 +9,18 @@
 
 class OdDbCommandContext;
 class OdEdPointTracker;
+class QDialog;
 class WfQuantityDetailTable;
 
 /// The surroundings of one run of a tool: the tab view and the detail table of its drawing, and prompts that stand in
-/// the view's hint. While it lives the view has the cross cursor.
+/// the view's hint. While it lives the view has the tool's cursor.
 ///
 /// The drawing may close during any wait. So view() and table() are asked anew after each, and raise OdEdCancel when
 /// there is nothing left to work in. Showing another layout cancels the tool, too: its points belong to the first.
 class WfToolInput {
 public:
     /// Raises OdEdCancel without an ordinary view or without a quantity document.
-    WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind);
+    WfToolInput(OdDbCommandContext& context, IqView::HintKind hintKind, const QCursor& cursor = crossCursor());
     ~WfToolInput();
 
     OdDbCommandContext& context() const { return m_context; }
@@ -28,12 +30,19 @@ public:
 
     /// At z = 0. Besides OdEdCancel it may raise eRightClick (also for an empty answer), eStepBack and eModeChanged.
     OdGePoint3d getPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options = 0);
+    /// The same with the height that was typed or snapped to.
+    OdGePoint3d getSpatialPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options = 0);
+    /// Shows a dialog that leaves the panels usable, and waits for it. False when it was rejected. It raises the same
+    /// errors as a request for a point.
+    bool showBeside(QDialog& dialog, const QString& prompt);
     /// Ends the waiting prompt, or else the next one, with eModeChanged.
     void announceModeChange();
     void cancel();
     void clearHint();
 
 private:
+    /// Raises a change of mode that came while nothing waited, or ended the last wait.
+    void takeModeChange();
     OdGePoint3d waitForPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options);
 
     OdDbCommandContext& m_context;

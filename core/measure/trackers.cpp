@@ -20,11 +20,6 @@ void drawCurve(OdGiWorldGeometry& geometry, const OdGeCurve3d& curve) {
         geometry.circularArc(arc->startPoint(), arcMidPoint(*arc), arc->endPoint());
 }
 
-void drawCurves(OdGiWorldGeometry& geometry, const WfCurveList& curves) {
-    for (const WfCurvePtr& curve : curves)
-        drawCurve(geometry, *curve);
-}
-
 void drawInProgress(OdGiWorldGeometry& geometry, WfChainSegment segment, const std::optional<OdGePoint3d>& cursor) {
     if (cursor && segment.accepts(segment.constrained(*cursor)))
         segment.points.push_back(segment.constrained(*cursor));
@@ -46,6 +41,11 @@ void setTrackerDrawTraits(OdGiCommonDraw& context, OdDbObjectId lineType) {
     if (!lineType.isNull())
         traits.setLineType(lineType);
     traits.setLineWeight(markLineWeight(1));
+}
+
+void drawCurves(OdGiWorldGeometry& geometry, const WfCurveList& curves) {
+    for (const WfCurvePtr& curve : curves)
+        drawCurve(geometry, *curve);
 }
 
 WfMeasureTracker::WfMeasureTracker(const WfToolInput& input)
@@ -89,6 +89,10 @@ void WfMeasureTracker::sizeLabel() {
     WfQuantityDetailItem item(table, 0, m_label->type);
     table.prepareItem(&item, &m_input.view());
     m_label->style = marksOf(table.model())->markTextStyle(item.value("_theight_").toDouble());
+}
+
+const IqView& WfMeasureTracker::view() const {
+    return m_input.view();
 }
 
 WfEntityPicker WfMeasureTracker::pickerAt(const OdGePoint3d& point) const {

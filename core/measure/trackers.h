@@ -10,6 +10,7 @@ class WfToolInput;
 
 /// The pen of all previews: yellow and two pixels wide. A null line type is left as it is.
 void setTrackerDrawTraits(OdGiCommonDraw& context, OdDbObjectId lineType = {});
+void drawCurves(OdGiWorldGeometry& geometry, const WfCurveList& curves);
 
 /// The preview of a figure while it is entered, or of its label while that is placed. It lives on the stack of a
 /// command, inside the life of the input.
@@ -18,12 +19,14 @@ public:
     explicit WfMeasureTracker(const WfToolInput& input);
 
     void setValue(const OdGePoint3d& point) final;
-    bool worldDraw(OdGiWorldDraw* context) const final;
+    bool worldDraw(OdGiWorldDraw* context) const override;
 
     /// From now on it shows these curves, and at the cursor the label that an item of that type would get.
     void showLabelPreview(int type, const WfCurveList& curves, const QStringList& lines);
 
 protected:
+    const WfToolInput& input() const { return m_input; }
+    const IqView& view() const;
     /// Nothing until the pointer has moved.
     const std::optional<OdGePoint3d>& cursor() const { return m_cursor; }
     WfEntityPicker pickerAt(const OdGePoint3d& point) const;

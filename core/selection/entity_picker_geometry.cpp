@@ -26,6 +26,15 @@ bool isWholeTurn(const OdGeCurve3d& arc) {
     return arc.interval().length() > Od2PI - 1e-10;
 }
 
+/// Light, or as old drawings have them; nothing for other kinds.
+std::optional<bool> isClosedPolyline(const EntityData& entity) {
+    if (const auto* light = entity.as<PolylineData>())
+        return light->closed;
+    if (const auto* heavy = entity.as<Polyline2dData>())
+        return heavy->flags & Polyline2dData::Closed;
+    return {};
+}
+
 bool isFaceted(const EntityData& entity) {
     return entity.is<FaceData>() || entity.is<PolyFaceMeshData>();
 }
@@ -97,7 +106,7 @@ public:
 
     WfCurvePtr pieceUnderCursor() {
         const bool isRound = m_entity.is<CircleData>() || m_entity.is<EllipseData>();
-        const bool hasPieces = m_entity.is<PolylineData>() || isFaceted(m_entity);
+        const bool hasPieces = isClosedPolyline(m_entity).has_value() || isFaceted(m_entity);
         if (!isRound && !hasPieces && !m_entity.is<LineData>() && !m_entity.is<ArcData>() && !isRegion(m_entity))
             return nullptr;
         for (const WfCurvePtr& edge : isRound ? edges() : m_cursor.touchedEdges(m_record)) {
@@ -116,8 +125,8 @@ public:
     Polygons polygons(bool single) {
         if (m_entity.is<LineData>())
             return joined(edges(), false);
-        if (const auto* polyline = m_entity.as<PolylineData>())
-            return joined(edges(), polyline->closed);
+        if (const std::optional<bool> isClosed = isClosedPolyline(m_entity))
+            return joined(edges(), *isClosed);
         if (const auto* hatch = m_entity.as<HatchData>())
             return hatchLoop(*hatch);
         if (m_entity.is<CircularData>() || m_entity.is<EllipseData>())
@@ -228,8 +237,7 @@ private:
 };
 
 bool enclosesArea(const EntityData& entity) {
-    const auto* polyline = entity.as<PolylineData>();
-    return polyline ? polyline->closed : entity.is<CircleData>() || entity.is<HatchData>();
+    return isClosedPolyline(entity).value_or(entity.is<CircleData>() || entity.is<HatchData>());
 }
 
 std::optional<WfPolygon2d> firstPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {

@@ -19,6 +19,8 @@ inline constexpr char dwgCvportChanged[] = "<event-refresh:dwg_cvport_changed>";
 inline constexpr char dwgLayoutChanged[] = "<event-refresh:dwg_layout_changed>";
 inline constexpr char layerChanged[] = "<event-refresh:layer_changed>";
 inline constexpr char layoutChanged[] = "<event-refresh:layout_changed>";
+/// The user wants to quit: what shows something of a drawing lets go of it, before any drawing closes.
+inline constexpr char quitBegins[] = "<event-refresh:quit_begins>";
 inline constexpr char redoStateChanged[] = "<event-refresh:redo_state_changed>";
 inline constexpr char revisionChanged[] = "<event-refresh:revision_changed>";
 inline constexpr char selectionChanged[] = "<event-refresh:selection_changed>";

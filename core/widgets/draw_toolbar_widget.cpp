@@ -21,6 +21,14 @@ void WfDrawToolbarWidget::attach(QWidget& panel) {
     adjustToContents();
 }
 
+/// A panel may grow while it is shown.
+bool WfDrawToolbarWidget::event(QEvent* event) {
+    const bool isHandled = QFrame::event(event);
+    if (event->type() == QEvent::LayoutRequest)
+        adjustToContents();
+    return isHandled;
+}
+
 bool WfDrawToolbarWidget::eventFilter(QObject*, QEvent* event) {
     if (event->type() == QEvent::Resize)
         adjustToContents();

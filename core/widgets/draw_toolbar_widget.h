@@ -16,6 +16,7 @@ public:
     void attach(QWidget& panel);
 
 protected:
+    bool event(QEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:

@@ -13,8 +13,7 @@ OdDbObjectId blockIn(const OdResBufChain* groups, int code) {
 } // namespace
 
 OdDbObjectId OdDbBlockReference::spatialFilter() const {
-    const OdDbObjectId filter = findExtension(data(), {"ACAD_FILTER", "SPATIAL"});
-    return filter.data<SpatialFilterData>() ? filter : OdDbObjectId();
+    return spatialFilterOf(data());
 }
 
 OdDbObjectId OdDbDynBlockReference::dynamicBlockTableRecord() const {

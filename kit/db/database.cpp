@@ -4,6 +4,7 @@
 #include "kit/db/layout.h"
 #include "kit/db/records/all.h"
 #include "kit/db/symbol_tables.h"
+#include "kit/db/xdata.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -128,10 +129,16 @@ OdDbObjectId OdDbDatabase::appendEntity(OdDbObjectId block, EntityData&& entity)
         fillDefaultStyle(*part->as<EntityData>(), header().vars);
         return place(*d, std::move(*part), id);
     });
+    const OdDbObjectId filter = spatialFilterOf(*id.data());
+    if (filter.isValid())
+        rawRecord(id)->extra.ensure().extensionDictionary = {};
     rawRecord<BlockRecordData>(block)->entities.push_back(id);
     for (const OdDbObjectId part : partsOf(*id.data()))
         publish(*d, part);
-    return publish(*d, id);
+    publish(*d, id);
+    if (filter.isValid())
+        addToDictionary(ensureExtension(id, {"ACAD_FILTER"}), "SPATIAL", std::move(*detachedCopy(*filter.data())));
+    return id;
 }
 
 OdDbObjectId OdDbDatabase::addSymbol(SymbolData&& record) {

@@ -49,9 +49,15 @@ RecordPtr plainTextOf(const TaggedTextData& tagged) {
     return detachedCopy(text);
 }
 
+OdDbObjectId movedPicture(const DimensionData& before, const DimensionData& after, const OdGeMatrix3d& matrix);
+
 class Exploder {
 public:
-    explicit Exploder(OdDbDatabase* database) : m_database(database) {}
+    /// What is for the dimensions' own database may bring new pictures there; else they come as lines and texts.
+    enum Pictures { SplitPictures, CopyPictures };
+
+    explicit Exploder(OdDbDatabase* database, Pictures pictures = SplitPictures)
+        : m_database(database), m_pictures(pictures) {}
 
     bool explode(const EntityData& entity, Entities& pieces) {
         if (const auto* reference = entity.as<BlockReferenceData>())
@@ -67,11 +73,11 @@ public:
         // A dimension's block is shared with the original and stays where it is, so its contents stand in for it.
         const auto* dimension = entity.as<DimensionData>();
         const bool hasPicture = dimension && dimension->block.isValid();
-        if (RecordPtr trial = cloneRecord(entity);
-            !hasPicture && transformRecord(*trial->as<EntityData>(), matrix) == eOk) {
-            copies.push_back(entityOf(detachedCopy(entity), m_database));
-            copies.back()->transformBy(matrix);
-            return;
+        if (!hasPicture || m_pictures == CopyPictures) {
+            if (const OdDbEntityPtr copy = movedCopy(entity, matrix, hasPicture)) {
+                copies.push_back(copy);
+                return;
+            }
         }
         Entities simpler;
         append(simpler, stretchableFormOf(entity), m_database);
@@ -85,6 +91,22 @@ public:
     }
 
 private:
+    /// Null when the entity's kind can't hold the result.
+    OdDbEntityPtr movedCopy(const EntityData& entity, const OdGeMatrix3d& matrix, bool hasPicture) const {
+        RecordPtr moved = detachedCopy(entity);
+        if (transformRecord(*moved->as<EntityData>(), matrix) != eOk)
+            return nullptr;
+        if (!hasPicture && partsOf(entity).empty())
+            return entityOf(std::move(moved), m_database);
+        OdDbEntityPtr copy = entityOf(detachedCopy(entity), m_database);
+        copy->transformBy(matrix);
+        if (hasPicture) {
+            auto& dimension = *copy->edit()->as<DimensionData>();
+            dimension.block = movedPicture(*entity.as<DimensionData>(), dimension, matrix);
+        }
+        return copy;
+    }
+
     std::vector<RecordPtr> simplerRecords(const EntityData& entity) const {
         if (const auto* light = entity.as<PolylineData>())
             return piecesOf(*light);
@@ -117,8 +139,11 @@ private:
 
     bool explodeReference(const BlockReferenceData& reference, Entities& pieces) {
         const auto* grid = reference.as<MInsertBlockData>();
-        for (int row = 0; row < (grid ? std::max<int>(grid->rows, 1) : 1); ++row)
-            for (int column = 0; column < (grid ? std::max<int>(grid->columns, 1) : 1); ++column)
+        const int rows = grid ? std::max<int>(grid->rows, 1) : 1, columns = grid ? std::max<int>(grid->columns, 1) : 1;
+        if (rows * columns > kMostArrayCells)
+            return false;
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column)
                 if (!explodeBlock(reference.block, blockTransformOf(reference, column, row), reference, pieces))
                     return false;
         for (const OdDbObjectId id : reference.attributes) {
@@ -138,7 +163,9 @@ private:
         m_database = blockId.database();
         m_open.push_back(blockId);
         const size_t first = pieces.size();
-        for (const OdDbObjectId id : block->entities) {
+        // What covers something must go on covering it.
+        const auto drawOrder = odDbGraphicsServices().drawOrder;
+        for (const OdDbObjectId id : drawOrder ? drawOrder(blockId) : block->entities) {
             const auto* entity = id.data<EntityData>();
             const auto* definition = id.data<AttributeDefinitionData>();
             if (!entity || entity->invisible || (reference.is<DimensionData>() && entity->is<PointData>()))
@@ -156,6 +183,7 @@ private:
     }
 
     OdDbDatabase* m_database;
+    Pictures m_pictures;
     OdDbObjectIdArray m_open;
 };
 
@@ -208,11 +236,10 @@ OdResult OdDbEntity::explode(std::vector<OdDbEntityPtr>& pieces) const {
 OdResult OdDbEntity::explodeToOwnerSpace(OdDbObjectIdArray* ids) const {
     if (!ownerId().data<BlockRecordData>())
         return eNotApplicable;
-    Entities pieces;
-    if (const OdResult result = explode(pieces); result != eOk)
-        return result;
-
     const OdDbUndoBlock step(*database());
+    Entities pieces;
+    if (!Exploder(database(), Exploder::CopyPictures).explode(data(), pieces))
+        return eNotApplicable;
     for (const OdDbEntityPtr& piece : pieces) {
         const OdDbObjectId id = database()->appendEntity(ownerId(), std::move(*piece->edit()));
         if (ids)

@@ -334,6 +334,10 @@ OdGeMatrix3d blockTransformOf(const DimensionData& dimension) {
     return OdGeMatrix3d::translation(offset);
 }
 
+bool isTextPlaced(const DimensionData& dimension) {
+    return dimension.textMoved || dimension.textPosition != OdGePoint2d();
+}
+
 OdGeMatrix3d matrixOfRows(OdSpan<const double> rows) {
     OdGeMatrix3d matrix;
     for (size_t index = 0; rows.size() >= 12 && index < 12; ++index)

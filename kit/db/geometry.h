@@ -39,9 +39,13 @@ OdGePoint3dArray outlineOf(const RasterImageData& image);
 
 /// From the block's coordinates to those of the reference's space; of a multiple insert, for one of its cells.
 OdGeMatrix3d blockTransformOf(const BlockReferenceData& reference, int column = 0, int row = 0);
+/// A file may ask for any number of cells; no more of a multiple insert are drawn, and none with more is exploded.
+inline constexpr int kMostArrayCells = 1'000'000;
 
 /// From the coordinates of a dimension's block to those of its space.
 OdGeMatrix3d blockTransformOf(const struct DimensionData& dimension);
+/// False when the text goes where the dimension's style puts it.
+bool isTextPlaced(const struct DimensionData& dimension);
 
 /// Three rows of four as a matrix; an empty list is the identity.
 OdGeMatrix3d matrixOfRows(OdSpan<const double> rows);

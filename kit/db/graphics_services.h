@@ -12,6 +12,8 @@ struct OdDbGraphicsServices {
     OdGeExtents3d (*extents)(const EntityData& entity, const OdDbDatabase* database) = nullptr;
     /// The entity's picture as simple entities: for hatches, paragraphs, leaders, multilines, bodies, proxies.
     std::vector<RecordPtr> (*explode)(const EntityData& entity, const OdDbDatabase* database) = nullptr;
+    /// The entities of a block from the lowest to the topmost; not those that are erased.
+    OdDbObjectIdArray (*drawOrder)(OdDbObjectId block) = nullptr;
     /// Draws an object as a part of a transient drawable. `id` is null for an entity outside a database.
     void (*draw)(const ObjectData& record, OdDbObjectId id, const OdDbDatabase* database,
                  OdGiWorldDraw& context) = nullptr;

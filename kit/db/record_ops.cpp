@@ -2,6 +2,7 @@
 
 #include "kit/base/arena.h"
 #include "kit/db/fields.h"
+#include "kit/db/xdata.h"
 
 namespace {
 
@@ -134,7 +135,10 @@ RecordPtr detachedCopy(const ObjectData& record) {
     copy->owner = {};
     copy->erased = false;
     if (copy->extra) {
-        copy->extra.ensure().extensionDictionary = {};
+        // A clipped reference goes on naming the original's filter, as it does with the attributes, until it enters a
+        // drawing and gets copies.
+        if (!spatialFilterOf(record).isValid())
+            copy->extra.ensure().extensionDictionary = {};
         copy->extra.ensure().reactors.clear();
     }
     if (auto* hatch = copy->as<HatchData>()) {

@@ -431,7 +431,8 @@ public:
             if constexpr (std::is_base_of_v<DimensionData, std::decay_t<decltype(data)>>)
                 movePoints(data, map);
         });
-        dimension.textPosition = map.point(dimension.textPosition, dimension.elevation);
+        if (isTextPlaced(dimension) || dimension.block.data<BlockRecordData>())
+            dimension.textPosition = map.point(dimension.textPosition, dimension.elevation);
         dimension.elevation = map.elevation(dimension.elevation);
         dimension.horizontalDirection = odNormalizeAngle(-map.angle(-dimension.horizontalDirection));
         dimension.normal = map.normal;

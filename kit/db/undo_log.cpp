@@ -22,18 +22,24 @@ void UndoLog::closeStep() {
     m_lastEditState = std::max(m_lastEditState, state);
     m_done.push_back({std::exchange(m_open, {}), state});
     m_undone.clear();
+    m_named.reset();
+}
+
+ptrdiff_t UndoLog::openEdits() const {
+    return std::count_if(m_open.begin(), m_open.end(), [](const Change& change) { return change.isEdit; });
 }
 
 uint64_t UndoLog::editState() const {
     if (std::any_of(m_open.begin(), m_open.end(), [](const Change& change) { return change.isEdit; }))
-        return m_lastEditState + 1;
+        return m_named && m_named->edits == openEdits() ? m_named->editState : m_lastEditState + 1;
     return m_done.empty() ? 0 : m_done.back().editState;
 }
 
 uint64_t UndoLog::settle() {
-    if (!m_transactions.empty())
-        return uint64_t(-1); // It may yet be aborted, so no state is known to equal this one.
-    closeStep();
+    if (m_transactions.empty())
+        closeStep();
+    else if (const ptrdiff_t edits = openEdits(); edits > 0)
+        m_named = {edits, ++m_lastEditState}; // It may yet be aborted, and no other edit may get this name then.
     return editState();
 }
 
@@ -47,6 +53,8 @@ void UndoLog::endTransaction(bool abort) {
         throw OdError(eNotApplicable);
     for (; abort && m_open.size() > m_transactions.back(); m_open.pop_back())
         m_apply(m_open.back());
+    if (m_named && openEdits() < m_named->edits)
+        m_named.reset();
     m_transactions.pop_back();
     closeBlock();
 }
@@ -59,7 +67,7 @@ void UndoLog::undo() {
         return;
     m_undone.push_back(std::move(m_done.back()));
     m_done.pop_back();
-    std::vector<Change>& changes = m_undone.back().changes;
+    std::deque<Change>& changes = m_undone.back().changes;
     std::for_each(changes.rbegin(), changes.rend(), std::ref(m_apply));
 }
 

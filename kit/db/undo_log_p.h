@@ -2,6 +2,8 @@
 
 #include "kit/db/record_ops.h"
 
+#include <deque>
+
 /// The steps that can be undone and redone. A change is its own inverse: applying it swaps what it holds with what the
 /// object has, so undoing is applying a step backwards, and redoing applying it forwards.
 class UndoLog {
@@ -34,20 +36,29 @@ public:
 
     /// Names the state that the edits have led to; undoing them gives the earlier name again.
     uint64_t editState() const;
-    /// Ends the step that is being collected, so that editState() stays right for the present state.
+    /// Names the present state for good: editState() comes back to it only with the same edits. It ends the step that
+    /// is being collected, unless a transaction is open.
     uint64_t settle();
 
 private:
     struct Step {
-        std::vector<Change> changes;
+        std::deque<Change> changes;
         uint64_t editState;
     };
     void closeStep();
+    ptrdiff_t openEdits() const;
 
     std::function<void(Change&)> m_apply;
-    std::vector<Step> m_done, m_undone;
-    std::vector<Change> m_open;
+    std::deque<Step> m_done, m_undone;
+    std::deque<Change> m_open;          ///< Millions, when a whole drawing is changed.
     std::vector<size_t> m_transactions; ///< How many changes were open when each began.
     size_t m_openBlocks = 0;
     uint64_t m_lastEditState = 0;
+
+    /// A state inside a transaction that was given a name, and how many edits had led to it.
+    struct NamedState {
+        ptrdiff_t edits;
+        uint64_t editState;
+    };
+    std::optional<NamedState> m_named;
 };

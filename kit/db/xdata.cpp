@@ -1,5 +1,6 @@
 #include "kit/db/xdata.h"
 
+#include "kit/db/records/blocks.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/symbol_tables.h"
 
@@ -57,6 +58,12 @@ OdDbObjectId ensureDictionary(OdDbObjectId parent, const OdString& name) {
     if (!parent.isValid())
         throw OdError(eNullObjectId);
     return parent.database()->addToDictionary(parent, name, DictionaryData());
+}
+
+OdDbObjectId spatialFilterOf(const ObjectData& record) {
+    const bool mayHaveOne = record.is<BlockReferenceData>() && record.extra->extensionDictionary.isValid();
+    const OdDbObjectId filter = mayHaveOne ? findExtension(record, {"ACAD_FILTER", "SPATIAL"}) : OdDbObjectId();
+    return filter.data<SpatialFilterData>() ? filter : OdDbObjectId();
 }
 
 OdDbObjectId ensureExtension(OdDbObjectId object, std::initializer_list<OdString> path) {

@@ -15,6 +15,8 @@ OdDbObjectId registerApplication(OdDbDatabase& database, const OdString& name);
 OdDbObjectId findInDictionary(OdDbObjectId dictionary, std::initializer_list<OdString> path);
 /// The same from a record's extension dictionary.
 OdDbObjectId findExtension(const ObjectData& record, std::initializer_list<OdString> path);
+/// What clips a block reference; null for one that isn't clipped, and for other kinds.
+OdDbObjectId spatialFilterOf(const ObjectData& record);
 /// The dictionary at the end of a path from an object's extension dictionary. What is missing is made.
 OdDbObjectId ensureExtension(OdDbObjectId object, std::initializer_list<OdString> path = {});
 /// The dictionary of that name in another one, made when it is missing.

@@ -160,6 +160,7 @@ std::vector<RecordPtr> explode(const EntityData& entity, const OdDbDatabase* dat
 void odgiInstallGraphicsServices() {
     OdDbGraphicsServices& services = odDbGraphicsServices();
     services.extents = measure;
+    services.drawOrder = odgiDrawOrder;
     services.explode = explode;
     services.draw = drawRecordInContext;
 }

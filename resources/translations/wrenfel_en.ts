@@ -260,6 +260,10 @@ It is encrypted and needs a password.</translation>
       <translation>additional data that isn't drawn</translation>
     </message>
     <message>
+      <source>不能覆盖当前图纸，请选择其他文件名。</source>
+      <translation>The current drawing can't be replaced. Please choose another file name.</translation>
+    </message>
+    <message>
       <source>以下内容已转换为所选格式支持的形式：</source>
       <translation>The following was converted to a form that the chosen format supports:</translation>
     </message>
@@ -270,6 +274,10 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>保存DXF成功！</source>
       <translation>The DXF file was saved.</translation>
+    </message>
+    <message>
+      <source>保存到图纸失败，请检查目标图纸文件是否被占用。</source>
+      <translation>Saving to the drawing failed. Please check whether the target file is in use.</translation>
     </message>
     <message>
       <source>保存文件"%1"失败(%2)。</source>
@@ -354,6 +362,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>Click a polyline to pick it, or click beside it to start a selection window. Repeat as needed.</translation>
     </message>
     <message>
+      <source>在要统计数量的图形旁点击左键。可以连续操作，右键或ESC完成统计。</source>
+      <translation>Click beside each thing to count. Right-click or Esc ends the count.</translation>
+    </message>
+    <message>
       <source>复制数据失败！数据文件版本高于当前软件版本，当前版本软件无法完整解析，请升级软件至新版！</source>
       <translation>The data could not be copied: a newer version of the program wrote it, and this version can't read all of it. Please update the program.</translation>
     </message>
@@ -404,6 +416,28 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>The chosen format can't hold the following, which will not be written to %1:</translation>
     </message>
     <message>
+      <source>打散失败</source>
+      <translation>Nothing Exploded</translation>
+    </message>
+    <message>
+      <source>打散失败！
+本次打散0个图形。
+选中的图形中未发现可以继续打散的图形。</source>
+      <translation>Nothing was exploded: 0 objects.
+None of the selected objects can be taken apart any further.</translation>
+    </message>
+    <message>
+      <source>打散成功</source>
+      <translation>Exploded</translation>
+    </message>
+    <message>
+      <source>打散成功！
+本次打散%1个图形。
+如有需要，可继续打散。</source>
+      <translation>Exploded %1 object(s).
+You can go on exploding if you need to.</translation>
+    </message>
+    <message>
       <source>找不到CUI文件"%1"</source>
       <translation>Can't find the CUI file "%1"</translation>
     </message>
@@ -430,6 +464,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>按Tab切换到另一端继续测量。</source>
       <translation>Tab goes on from the other end. </translation>
+    </message>
+    <message>
+      <source>按住鼠标左键不松，同时移动鼠标进行绘制，松开左键完成本段绘制，可重复操作连续绘制多段。右键完成本次命令，并生成所有段到表格内。</source>
+      <translation>Hold the left button and move the mouse to draw; release it to end the stroke. Draw as many strokes as you like. Right-click ends the command, and all strokes go to the table.</translation>
     </message>
     <message>
       <source>按右键可完成多段线测量。</source>
@@ -470,6 +508,14 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>暂不保存</source>
       <translation>Not Now</translation>
+    </message>
+    <message>
+      <source>有%1个图形无法平移，仍在原处。</source>
+      <translation>%1 object(s) could not be moved and are still in their old place.</translation>
+    </message>
+    <message>
+      <source>未保存图形。</source>
+      <translation>Nothing was saved.</translation>
     </message>
     <message>
       <source>未知命令"%1"。</source>
@@ -568,12 +614,48 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click the start of the arc. Esc cancels.</translation>
     </message>
     <message>
+      <source>点击左键指定圆心。</source>
+      <translation>Click the centre of the circle.</translation>
+    </message>
+    <message>
+      <source>点击左键指定基准点。按ESC可取消操作。</source>
+      <translation>Click the base point. Esc cancels.</translation>
+    </message>
+    <message>
       <source>点击左键指定文字位置。</source>
       <translation>Click the position of the text. </translation>
     </message>
     <message>
       <source>点击左键指定方向线的终点，右键退出。</source>
       <translation>Click the end of the direction line, or right-click to quit.</translation>
+    </message>
+    <message>
+      <source>点击左键指定最后一个点。按Shift支持水平垂直测量。</source>
+      <translation>Click the last point. Hold Shift for horizontal or vertical.</translation>
+    </message>
+    <message>
+      <source>点击左键指定界线终点。按ESC可取消操作。</source>
+      <translation>Click the end of the dimension. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定界线起点。按ESC可取消操作。</source>
+      <translation>Click the start of the dimension. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定目标点。按ESC可取消操作。</source>
+      <translation>Click the target point. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定矩形的1个顶点。</source>
+      <translation>Click one corner of the rectangle.</translation>
+    </message>
+    <message>
+      <source>点击左键指定第一个点。按ESC可取消操作。</source>
+      <translation>Click the first point. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击左键指定第二个点。按Shift支持水平垂直测量。按ESC可取消操作。</source>
+      <translation>Click the second point. Hold Shift for horizontal or vertical. Esc cancels.</translation>
     </message>
     <message>
       <source>点击左键指定线段终点。</source>
@@ -600,12 +682,28 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click the start point. </translation>
     </message>
     <message>
+      <source>点击左键选择或按住左键拉框选择要删除的图形。可以连续操作，右键或ESC退出命令。</source>
+      <translation>Click what to delete, or click two corners of a window around it. Right-click or Esc ends the command.</translation>
+    </message>
+    <message>
       <source>点击左键选择要保留的图形。图形所属图层会保留显示，其余图层全部隐藏。</source>
       <translation>Click the object to keep. Its layer stays visible and all others are hidden.</translation>
     </message>
     <message>
       <source>点击左键选择要隐藏的图形，图形所属图层将被隐藏。可以连续操作，右键或ESC退出命令。</source>
       <translation>Click objects to hide their layers, one after another. Right-click or press ESC to finish.</translation>
+    </message>
+    <message>
+      <source>点击左键逐个选择或按住左键拉框选择要统计的图形，右键完成选择。如果图纸每次选择都是整体大块，导致无法单独选择，可使用打散功能（快捷键Ctrl+E）进行打散。</source>
+      <translation>Click what belongs to the symbol piece by piece, or click beside it and span a window. A right click ends the selection. If a click always selects a large whole, explode it first (Ctrl+E).</translation>
+    </message>
+    <message>
+      <source>点击鼠标左键放置文字。按ESC可取消操作。</source>
+      <translation>Click where the text goes. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>点击鼠标左键放置文字，可连续点击连续放置。按空格可回退一步，右键完成。按ESC可取消当前文字放置，已放置文字不会被取消。</source>
+      <translation>Click where the text goes, again and again for more. Space goes back one step, a right click finishes. Esc cancels the current text and keeps those already placed.</translation>
     </message>
     <message>
       <source>版本转换失败。</source>
@@ -618,6 +716,18 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>移动鼠标到另一个点，点击左键确认。</source>
       <translation>Move the mouse to the other point and click.</translation>
+    </message>
+    <message>
+      <source>移动鼠标到矩形对角点，点击左键确认。</source>
+      <translation>Move to the opposite corner and click.</translation>
+    </message>
+    <message>
+      <source>移动鼠标选择尺寸线位置，点击左键确认。按ESC可取消操作。</source>
+      <translation>Move the mouse to place the dimension line, and click. Esc cancels.</translation>
+    </message>
+    <message>
+      <source>移动鼠标预览圆，点击左键确认半径。按空格重新指定圆心。按ESC取消。 </source>
+      <translation>Move the mouse to preview the circle, and click for its radius. Space asks for the centre again. Esc cancels. </translation>
     </message>
     <message>
       <source>绘制一条线作为旋转后的水平方向线，点击左键指定方向线的起点。</source>
@@ -662,6 +772,14 @@ Choose Yes to set it, or No to go on measuring.</translation>
 Its path was written to the first row of the Excel sheet.</translation>
     </message>
     <message>
+      <source>请用鼠标左键点击或者拉框选择要打散的对象，点击鼠标右键确认。</source>
+      <translation>Click or window the objects to explode, then right-click to confirm.</translation>
+    </message>
+    <message>
+      <source>请用鼠标左键点击要提取的文字，支持连续选择。右键确认。</source>
+      <translation>Click the texts to extract, one after another. A right click confirms.</translation>
+    </message>
+    <message>
       <source>请等待...</source>
       <translation>Please wait...</translation>
     </message>
@@ -686,6 +804,10 @@ Its path was written to the first row of the Excel sheet.</translation>
       <translation>Enter the Name of the Drawing</translation>
     </message>
     <message>
+      <source>输入目标点坐标。</source>
+      <translation>Enter the coordinates of the target.</translation>
+    </message>
+    <message>
       <source>输入选项 [?/开(ON)/关(OFF)] &lt;?&gt;</source>
       <translation>Enter an option [?/ON/OFF] &lt;?&gt;</translation>
     </message>
@@ -700,6 +822,18 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>选择图纸文件</source>
       <translation>Select Drawing File</translation>
+    </message>
+    <message>
+      <source>面积小于10平方毫米，请检查图纸比例。</source>
+      <translation>The area is below 10 square millimetres. Please check the scale of the drawing.</translation>
+    </message>
+    <message>
+      <source>面积的边出现交叉，这是不正确的形状，请重新测量。</source>
+      <translation>The edges of the area cross each other, which is no valid shape. Please measure again.</translation>
+    </message>
+    <message>
+      <source>鼠标移动到封闭多边形边线上，点击左键拾取。可连续拾取。按右键或ESC结束操作。</source>
+      <translation>Move to an edge of a closed polygon and click to pick it. Pick as many as you like. Right-click or Esc ends.</translation>
     </message>
     <message>
       <source>，冻结</source>
@@ -1345,6 +1479,64 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfExportToDrawingDialog</name>
+    <message>
+      <source>1.目前仅支持部分翎岫数据类型保存到图纸，请根据需要进行选择。</source>
+      <translation>1. Only some kinds of Wrenfel data can be saved to a drawing. Please choose as needed.</translation>
+    </message>
+    <message>
+      <source>2.保存到图纸后，图纸将发生改动，需立即另存图纸，请勿直接覆盖当前图纸。</source>
+      <translation>2. Saving changes the drawing, so it is saved under a new name at once. Please don't replace the current drawing.</translation>
+    </message>
+    <message>
+      <source>3.我们会将当前图纸关闭，并打开保存的新图纸。</source>
+      <translation>3. The current drawing will be closed and the newly saved one opened.</translation>
+    </message>
+    <message>
+      <source>4.如需继续操作当前图纸，请自行再打开，翎岫数据会自动加载。</source>
+      <translation>4. To go on with the current drawing, open it again; its Wrenfel data is loaded by itself.</translation>
+    </message>
+    <message>
+      <source>保存到图纸</source>
+      <translation>Save to Drawing</translation>
+    </message>
+    <message>
+      <source>单行文字（含编号文字）</source>
+      <translation>Texts (numbered ones too)</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>说明：</source>
+      <translation>Notes:</translation>
+    </message>
+    <message>
+      <source>请选择要保存的数据类型。</source>
+      <translation>Please choose what to save.</translation>
+    </message>
+    <message>
+      <source>请选择要保存的类型</source>
+      <translation>Choose what to save</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfExtractTextDialog</name>
+    <message>
+      <source>关闭</source>
+      <translation>Close</translation>
+    </message>
+    <message>
+      <source>提取文字</source>
+      <translation>Extract Text</translation>
+    </message>
+  </context>
+  <context>
     <name>WfFeedbackDialog</name>
     <message>
       <source>反馈</source>
@@ -1444,6 +1636,48 @@ We are glad of every chance to hear what you think.</translation>
     </message>
   </context>
   <context>
+    <name>WfFindTextWidget</name>
+    <message>
+      <source>共 %1 处</source>
+      <translation>%1 found</translation>
+    </message>
+    <message>
+      <source>局部区域</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>整张图纸</source>
+      <translation>Whole drawing</translation>
+    </message>
+    <message>
+      <source>查找</source>
+      <translation>Find</translation>
+    </message>
+    <message>
+      <source>查找文字</source>
+      <translation>Find Text</translation>
+    </message>
+    <message>
+      <source>模糊匹配</source>
+      <translation>Part of a text is enough</translation>
+    </message>
+    <message>
+      <source>请输入要查找的文字</source>
+      <translation>Text to find</translation>
+    </message>
+    <message>
+      <source>选择范围</source>
+      <translation>Pick Area</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfHitPanel</name>
+    <message>
+      <source>关闭</source>
+      <translation>Close</translation>
+    </message>
+  </context>
+  <context>
     <name>WfHtmlBrowserDialog</name>
     <message>
       <source>专利和法律声明</source>
@@ -1504,6 +1738,76 @@ We are glad of every chance to hear what you think.</translation>
     </message>
   </context>
   <context>
+    <name>WfInputCoordDialog</name>
+    <message>
+      <source>UCS坐标</source>
+      <translation>UCS coordinates</translation>
+    </message>
+    <message>
+      <source>WCS坐标</source>
+      <translation>WCS coordinates</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>坐标X：</source>
+      <translation>X:</translation>
+    </message>
+    <message>
+      <source>坐标Y：</source>
+      <translation>Y:</translation>
+    </message>
+    <message>
+      <source>坐标类型：</source>
+      <translation>Coordinates:</translation>
+    </message>
+    <message>
+      <source>平移图纸</source>
+      <translation>Move Drawing</translation>
+    </message>
+    <message>
+      <source>注：建议使用WCS坐标，即使是同一张图纸的UCS坐标系也可能因为制图需要而发生变化。坐标可使用坐标标注功能获得。</source>
+      <translation>Note: WCS coordinates are recommended. Even within one drawing the UCS may change as the drafting needs it. Coordinate annotations show the values.</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>请输入坐标值！</source>
+      <translation>Please enter the coordinates.</translation>
+    </message>
+    <message>
+      <source>请输入正确的坐标值！</source>
+      <translation>Please enter valid coordinates.</translation>
+    </message>
+    <message>
+      <source>请输入要平移图纸的目标点坐标：</source>
+      <translation>Enter the target point for moving the drawing:</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfInputDialog</name>
+    <message>
+      <source>单行文字</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>请输入需要的单行文字：</source>
+      <translation>Enter the text:</translation>
+    </message>
+  </context>
+  <context>
     <name>WfLayerSystem</name>
     <message>
       <source>图层</source>
@@ -1527,6 +1831,40 @@ We are glad of every chance to hear what you think.</translation>
     <message>
       <source>颜色</source>
       <translation>Color</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfLegendResultModel</name>
+    <message>
+      <source>%1（图层已冻结）</source>
+      <translation>%1 (layer is frozen)</translation>
+    </message>
+    <message>
+      <source>%1（在其他视口中已列出）</source>
+      <translation>%1 (listed for another viewport)</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfLegendResultPanel</name>
+    <message>
+      <source>全不选</source>
+      <translation>None</translation>
+    </message>
+    <message>
+      <source>全选</source>
+      <translation>All</translation>
+    </message>
+    <message>
+      <source>图形识别结果</source>
+      <translation>Symbols Found</translation>
+    </message>
+    <message>
+      <source>已选 %1 / %2</source>
+      <translation>%1 of %2 checked</translation>
+    </message>
+    <message>
+      <source>生成个数</source>
+      <translation>Create Count</translation>
     </message>
   </context>
   <context>
@@ -1611,10 +1949,131 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
   </context>
   <context>
+    <name>WfMeasureCountDialog</name>
+    <message>
+      <source>个数</source>
+      <translation>Count</translation>
+    </message>
+    <message>
+      <source>创建</source>
+      <translation>Create</translation>
+    </message>
+    <message>
+      <source>名称：</source>
+      <translation>Name:</translation>
+    </message>
+    <message>
+      <source>开始测量</source>
+      <translation>Start Measuring</translation>
+    </message>
+    <message>
+      <source>形状：</source>
+      <translation>Shape:</translation>
+    </message>
+    <message>
+      <source>测量个数</source>
+      <translation>Count</translation>
+    </message>
+    <message>
+      <source>请输入名称</source>
+      <translation>Enter a name</translation>
+    </message>
+  </context>
+  <context>
     <name>WfMeasureLayerEdit</name>
     <message>
       <source>图层：</source>
       <translation>Layer:</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMeasureLegendDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>图形识别</source>
+      <translation>Find Symbols</translation>
+    </message>
+    <message>
+      <source>局部区域</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>整张图纸</source>
+      <translation>Whole drawing</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>第一步：选择要统计的图形</source>
+      <translation>Step 1: the symbol to count</translation>
+    </message>
+    <message>
+      <source>第二步：选择要统计的图形区域</source>
+      <translation>Step 2: where to count it</translation>
+    </message>
+    <message>
+      <source>请先选择范围。</source>
+      <translation>Pick an area first.</translation>
+    </message>
+    <message>
+      <source>请先选择要统计的图形。</source>
+      <translation>Pick the symbol to count first.</translation>
+    </message>
+    <message>
+      <source>选择范围</source>
+      <translation>Pick Area</translation>
+    </message>
+    <message>
+      <source>重新选择</source>
+      <translation>Pick Again</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfMeasureLegendExDialog</name>
+    <message>
+      <source>下一步</source>
+      <translation>Next</translation>
+    </message>
+    <message>
+      <source>右键点击可删除</source>
+      <translation>A right click removes it</translation>
+    </message>
+    <message>
+      <source>名称</source>
+      <translation>Name</translation>
+    </message>
+    <message>
+      <source>图例</source>
+      <translation>Symbol</translation>
+    </message>
+    <message>
+      <source>异径管</source>
+      <translation>Reducer</translation>
+    </message>
+    <message>
+      <source>智能识别</source>
+      <translation>Find Several Symbols</translation>
+    </message>
+    <message>
+      <source>法兰</source>
+      <translation>Flange</translation>
+    </message>
+    <message>
+      <source>管道</source>
+      <translation>Pipe</translation>
+    </message>
+    <message>
+      <source>腰轮流量计</source>
+      <translation>Roots flow meter</translation>
+    </message>
+    <message>
+      <source>阀门</source>
+      <translation>Valve</translation>
     </message>
   </context>
   <context>
@@ -2671,10 +3130,56 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     </message>
   </context>
   <context>
+    <name>WfTextIndexDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>每次递增：</source>
+      <translation>Increment:</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>编号前缀：</source>
+      <translation>Prefix:</translation>
+    </message>
+    <message>
+      <source>编号后缀：</source>
+      <translation>Suffix:</translation>
+    </message>
+    <message>
+      <source>编号文字</source>
+      <translation>Numbered Text</translation>
+    </message>
+    <message>
+      <source>起始编号：</source>
+      <translation>First number:</translation>
+    </message>
+  </context>
+  <context>
     <name>WfToolbarControl_MRU</name>
     <message>
       <source>最近列表</source>
       <translation>Recent</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfTranslateDrawingOptionDialog</name>
+    <message>
+      <source>图上指定目标点</source>
+      <translation>Pick the target in the drawing</translation>
+    </message>
+    <message>
+      <source>平移图纸</source>
+      <translation>Move Drawing</translation>
+    </message>
+    <message>
+      <source>手工输入目标点</source>
+      <translation>Type the target point</translation>
     </message>
   </context>
   <context>

@@ -85,6 +85,30 @@ TEST_F(Database, OnlyTheUsersWorkCountsAsEdited) {
     EXPECT_TRUE(db->header().vars.tilemode) << "undoing one variable took back a quiet change of another";
 }
 
+TEST_F(Database, WhatATransactionSavesIsOnlySettledOnceItEndsWithThat) {
+    const auto save = [&] { db->writeFile(odMemoryStream().get(), {}); };
+    db->startTransaction();
+    add(LineData());
+    save();
+    db->endTransaction();
+    EXPECT_FALSE(db->isEdited());
+
+    db->startTransaction();
+    add(LineData());
+    save();
+    add(LineData());
+    db->endTransaction();
+    EXPECT_TRUE(db->isEdited());
+
+    db->startTransaction();
+    add(LineData());
+    save();
+    db->abortTransaction();
+    EXPECT_TRUE(db->isEdited()) << "the file has one line more";
+    add(LineData());
+    EXPECT_TRUE(db->isEdited());
+}
+
 TEST_F(Database, AbortTakesBackTheInnerTransactionOnly) {
     const OdDbObjectId old = add(LineData());
     db->startTransaction();

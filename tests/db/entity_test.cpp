@@ -150,6 +150,60 @@ TEST_F(Entities, ExplodedPiecesLookAsBeforeAndOwnTheirVertices) {
         << "a block that holds itself is taken apart once";
 }
 
+TEST_F(Entities, ExplodingKeepsClipsDimensionsAndWhatCoversWhat) {
+    const OdDbObjectId inner = addSymbol<BlockRecordData>("Inner"), outer = addSymbol<BlockRecordData>("Outer");
+    add(line({0, 0, 0}, {9, 0, 0}), inner);
+    const OdDbObjectId clipped = add(referenceTo(inner), outer);
+    SpatialFilterData filter;
+    filter.points = {{1, -1}, {2, 1}};
+    const OdDbObjectId original =
+        db->addToDictionary(ensureExtension(clipped, {"ACAD_FILTER"}), "SPATIAL", std::move(filter));
+
+    RotatedDimensionData dimension;
+    dimension.block = addSymbol<BlockRecordData>("*D1");
+    add(line({0, 5, 0}, {9, 5, 0}), dimension.block);
+    const OdDbObjectId picture = dimension.block, measured = add(std::move(dimension), outer);
+    SortentsTableData order;
+    order.entries = {{clipped, measured.handle()}, {measured, clipped.handle()}};
+    db->addToDictionary(ensureExtension(outer), "ACAD_SORTENTS", std::move(order));
+
+    BlockReferenceData reference = referenceTo(outer);
+    reference.position = {100, 0, 0};
+    OdDbObjectIdArray pieces;
+    ASSERT_EQ(add(std::move(reference)).open<OdDbEntity>()->explodeToOwnerSpace(&pieces), eOk);
+
+    ASSERT_EQ(pieces.size(), 2u);
+    const auto* moved = pieces[0].data<DimensionData>();
+    ASSERT_TRUE(moved) << "the dimension lay below";
+    EXPECT_NE(moved->block, picture);
+    EXPECT_TRUE(extentsOf(*moved, db).minPoint().isEqualTo({100, 5, 0}));
+    const OdDbObjectId ownFilter = pieces[1].open<OdDbBlockReference>()->spatialFilter();
+    EXPECT_TRUE(ownFilter.isValid() && ownFilter != original);
+    EXPECT_EQ(ownFilter.ownerId().ownerId().ownerId(), pieces[1]);
+    EXPECT_EQ(clipped.open<OdDbBlockReference>()->spatialFilter(), original);
+}
+
+TEST_F(Entities, AnArrayOfMoreCellsThanAreDrawnStaysWhole) {
+    MInsertBlockData array;
+    array.block = addSymbol<BlockRecordData>("B");
+    add(line({0, 0, 0}, {1, 0, 0}), array.block);
+    array.columns = 32000;
+    array.rows = 32000;
+    EXPECT_EQ(add(std::move(array)).open<OdDbEntity>()->explodeToOwnerSpace(), eNotApplicable);
+}
+
+TEST_F(Entities, AMovedDimensionWithoutPictureLeavesItsTextToTheStyle) {
+    RotatedDimensionData dimension;
+    dimension.extension2 = {10, 0, 0};
+    RotatedDimensionData placed = dimension;
+    placed.textPosition = {4, 2};
+    for (const auto& [data, expected] : {std::pair(dimension, OdGePoint2d()), {placed, OdGePoint2d(104, 2)}}) {
+        const OdDbObjectId id = add(RotatedDimensionData(data));
+        id.open<OdDbEntity>()->transformBy(OdGeMatrix3d::translation({100, 0, 0}));
+        EXPECT_EQ(id.data<DimensionData>()->textPosition, expected);
+    }
+}
+
 TEST_F(Entities, HatchAreasCountIslandsByStyleAndSurviveAnyMap) {
     HatchEdgeData half, chord;
     half.type = HatchEdgeData::CircularArc;

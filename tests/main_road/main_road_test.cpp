@@ -13,6 +13,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/view/view.h"
 #include "kit/db/database.h"
+#include "kit/db/symbol_tables.h"
 #include "tests/core_support/application_test.h"
 #include "tests/main_road/user.h"
 #include "tests/support/paths.h"
@@ -214,6 +215,29 @@ protected:
         });
     }
 
+    /// Each by a click at the middle of its first side.
+    void pickTheRooms() {
+        user.then([] {
+            OdDbDatabase& drawing = *getIqConsole()->currentDatabase();
+            for (const OdDbObjectId id : drawing.symbols(OdDbTableType::Layer))
+                id.open<OdDbLayerTableRecord>()->setIsOff(id.data<LayerData>()->name != QStringLiteral("面积线"));
+            getIqQuantityTableSystem()->currentDetailTable()->scaleManager()->markScaleSetForLayout(0);
+            getIqConsole()->executeWords({"zoom", "w", "-1000,-1000", "33000,17000"});
+        });
+        user.clicks("测量");
+        user.clicks("面积");
+        user.clicks("拾取面");
+        for (const QJsonValue& room : truth["rooms"].toArray()) {
+            const OdGePoint3d middle = odMidpoint(pointOf(room["boundary"][0]), pointOf(room["boundary"][1]));
+            user.waitsFor("a prompt for a point",
+                          [] { return getOdqConsole()->currentTab()->commandState().awaits(InputWait::Point); });
+            panTo(middle);
+            user.then([=] { user.click(canvas(), pixelOf(middle)); });
+        }
+        user.waitsFor("the last room", [this] { return items().size() == truth["rooms"].toArray().size(); });
+        user.then([] { User::press(canvas(), Qt::Key_Escape); });
+    }
+
     void expectRows(const QStringList& rows) {
         user.waitsFor("the rows " + rows.join('|'), [rows] { return tableRows() == rows; });
     }
@@ -347,6 +371,18 @@ TEST_F(MainRoad, WallsAreMeasuredDescribedExportedAndFoundAgainTheNextDay) {
     user.then([&] { EXPECT_FALSE(isShownAt(onPipe, pipeColor)); });
     ASSERT_TRUE(user.walk());
     expectTheWorkbookToMatchTheTable();
+}
+
+TEST_F(MainRoad, RoomsThatArePickedHaveTheirTrueAreas) {
+    startAndOpenThePlan();
+    pickTheRooms();
+    ASSERT_TRUE(user.walk());
+    for (int index = 0; index < items().size(); ++index) {
+        const QJsonValue room = truth["rooms"].toArray()[index];
+        EXPECT_NEAR(items().at(index)->value("area").toDouble(), room["area_m2"].toDouble(), 1e-4) << index;
+        EXPECT_NEAR(items().at(index)->subItems().first()->polygon()->length() / 1000, room["perimeter_m"].toDouble(),
+                    1e-4);
+    }
 }
 
 } // namespace

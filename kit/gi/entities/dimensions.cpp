@@ -161,8 +161,7 @@ private:
     }
 
     std::optional<OdGePoint2d> storedTextPosition() const {
-        const bool isSet = m_dimension.textMoved || m_dimension.textPosition != OdGePoint2d();
-        return isSet ? std::optional(m_dimension.textPosition) : std::nullopt;
+        return isTextPlaced(m_dimension) ? std::optional(m_dimension.textPosition) : std::nullopt;
     }
 
     void drawLabel(const OdGePoint2d& middle, const OdGeVector2d& direction) {

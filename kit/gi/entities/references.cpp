@@ -5,13 +5,9 @@
 
 namespace {
 
-constexpr int kMostCells = 1'000'000;
-
 /// The boundary that a reference is clipped to, in the coordinates of its block; empty when it isn't clipped.
 OdGiPath clipOf(const BlockReferenceData& reference) {
-    if (reference.extra->extensionDictionary.isNull())
-        return {};
-    const auto* filter = findExtension(reference, {"ACAD_FILTER", "SPATIAL"}).data<SpatialFilterData>();
+    const auto* filter = spatialFilterOf(reference).data<SpatialFilterData>();
     if (!filter || !filter->enabled || filter->points.size() < 2)
         return {};
     const OdGeMatrix3d fromBoundary = matrixOfRows(filter->toBoundary).tryInverse().value_or(OdGeMatrix3d());
@@ -41,7 +37,7 @@ void drawCells(Painter& painter, const BlockReferenceData& reference, const Bloc
 
     const auto* array = reference.as<MInsertBlockData>();
     const int columns = array ? std::max<int>(1, array->columns) : 1, rows = array ? std::max<int>(1, array->rows) : 1;
-    for (int cell = 0; cell < std::min(columns * rows, kMostCells); ++cell) {
+    for (int cell = 0; cell < std::min(columns * rows, kMostArrayCells); ++cell) {
         instance.transform = blockTransformOf(reference, cell % columns, cell / columns);
         if (block.isXref)
             instance.transform *= fromExternal;

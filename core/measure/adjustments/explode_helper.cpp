@@ -1,0 +1,119 @@
+#include "core/measure/adjustments/explode_helper.h"
+
+#include "core/services/exception_guard.h"
+#include "core/services/text_helpers.h"
+#include "kit/db/edges.h"
+#include "kit/db/geometry.h"
+#include "kit/db/host_services.h"
+#include "kit/db/shape_entities.h"
+#include "kit/ge/polygon.h"
+
+#include <numeric>
+
+namespace {
+
+struct LoopShape {
+    explicit LoopShape(const HatchLoopData& loop) {
+        constexpr double kDeviation = 1e-4; // Of the loop's size.
+        forEachEdge(loop, [this](const OdGeCurve3d& edge) { box.addExt(edge.extents().convert2d()); });
+        if (!box.isValidExtents())
+            return;
+        deviation = kDeviation * box.diagonal().length();
+        outline = polygonOf(loop, deviation);
+        area = std::abs(odSignedArea(outline));
+    }
+
+    bool contains(const LoopShape& other) const {
+        return area > 0 && box.contains(other.box) && odPolygonContainsPolygon(outline, other.outline, 2 * deviation);
+    }
+
+    OdGePoint2dArray outline;
+    OdGeExtents2d box;
+    double area = 0, deviation = 0;
+};
+
+} // namespace
+
+std::vector<std::vector<size_t>> hatchLoopGroups(const HatchData& hatch) {
+    const std::vector<LoopShape> shapes(hatch.loops.begin(), hatch.loops.end());
+    std::vector<size_t> largestFirst(shapes.size());
+    std::iota(largestFirst.begin(), largestFirst.end(), 0);
+    std::stable_sort(largestFirst.begin(), largestFirst.end(),
+                     [&](size_t a, size_t b) { return shapes[a].area > shapes[b].area; });
+
+    std::vector<std::vector<size_t>> groups;
+    for (const size_t index : largestFirst) {
+        const auto around = std::find_if(groups.begin(), groups.end(), [&](const std::vector<size_t>& group) {
+            return shapes[group.front()].contains(shapes[index]);
+        });
+        if (around == groups.end())
+            groups.push_back({index});
+        else
+            around->push_back(index);
+    }
+    for (std::vector<size_t>& group : groups)
+        std::sort(group.begin(), group.end());
+    return groups;
+}
+
+void WfExplodeHelper::explodeEntities(const OdDbObjectIdArray& entities) {
+    constexpr size_t kFewEntities = 10;
+    const OdDbScopedMeter meter(m_database.appServices());
+    OdProgress progress(entities.size() > kFewEntities ? meter.get() : nullptr, {}, entities.size());
+    for (const OdDbObjectId id : entities) {
+        progress.advance();
+        const OdDbEntityPtr entity = id.open<OdDbEntity>();
+        if (!entity)
+            continue;
+        bool isExploded = false;
+        m_database.startTransaction();
+        try {
+            isExploded = explodeEntity(*entity) && m_database.erase(id) == eOk;
+        } catch (...) {
+            isExploded = false;
+            logInfo("Error: unknown error type. " + QString::number(id.handle(), 16) + ' ' + currentExceptionText());
+        }
+        // Without its erasure the drawing would hold everything twice.
+        isExploded ? m_database.endTransaction() : m_database.abortTransaction();
+        m_explodedCount += isExploded;
+    }
+}
+
+bool WfExplodeHelper::explodeEntity(const OdDbEntity& entity) {
+    if (entity.data().is<BlockReferenceData>())
+        return explodeBlockReference(entity);
+    if (const auto* hatch = odCast<OdDbHatch>(&entity))
+        return splitHatch(*hatch);
+    return entity.data().kind == OdDbKind::ProxyEntity && explodeProxy(entity);
+}
+
+bool WfExplodeHelper::explodeBlockReference(const OdDbEntity& reference) {
+    const OdResult result = reference.explodeToOwnerSpace();
+    if (result != eOk)
+        logInfo("******Error: explode block failed. " + QString::number(reference.objectId().handle(), 16));
+    return result == eOk;
+}
+
+bool WfExplodeHelper::splitHatch(const OdDbHatch& hatch) {
+    const std::vector<std::vector<size_t>> groups = hatchLoopGroups(hatch.data());
+    if (groups.size() < 2)
+        return false;
+    const auto emptied = OdDbHatch::cast(hatch.clone());
+    std::vector<HatchLoopData> loops = std::exchange(emptied->edit()->loops, {});
+    for (const std::vector<size_t>& group : groups) {
+        const auto part = OdDbHatch::cast(emptied->clone());
+        for (const size_t index : group)
+            part->edit()->loops.push_back(std::move(loops[index]));
+        m_database.appendEntity(hatch.ownerId(), std::move(*part->edit()));
+    }
+    return true;
+}
+
+bool WfExplodeHelper::explodeProxy(const OdDbEntity& proxy) {
+    std::vector<OdDbEntityPtr> pieces;
+    if (proxy.explode(pieces) != eOk || pieces.empty())
+        return false;
+    for (const OdDbEntityPtr& piece : pieces)
+        m_database.appendEntity(proxy.ownerId(), std::move(*piece->edit()));
+    return true;
+}

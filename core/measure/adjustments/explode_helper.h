@@ -1,0 +1,26 @@
+#pragma once
+
+#include "kit/db/entity.h"
+
+/// Takes entities apart, one level: references, hatches with several outer loops, and proxies. The pieces come into the
+/// space of the entity. What can't be taken apart stays as it is.
+class WfExplodeHelper {
+public:
+    explicit WfExplodeHelper(OdDbDatabase& database) : m_database(database) {}
+
+    void explodeEntities(const OdDbObjectIdArray& entities);
+    int explodedCount() const { return m_explodedCount; }
+
+private:
+    /// False when nothing was changed.
+    bool explodeEntity(const OdDbEntity& entity);
+    bool explodeBlockReference(const OdDbEntity& reference);
+    bool splitHatch(const class OdDbHatch& hatch);
+    bool explodeProxy(const OdDbEntity& proxy);
+
+    OdDbDatabase& m_database;
+    int m_explodedCount = 0;
+};
+
+/// The loops of a hatch, as indexes, in groups: an outer loop with all that lies in it. Borders may touch.
+std::vector<std::vector<size_t>> hatchLoopGroups(const struct HatchData& hatch);

@@ -1,0 +1,77 @@
+#include "core/measure/adjustments/translate_dialogs.h"
+
+#include "core/view/point_formatter.h"
+#include "core/widgets/button_group.h"
+#include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/message_boxes.h"
+
+#include <QComboBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+
+WfTranslateDrawingOptionDialog::WfTranslateDrawingOptionDialog() : m_picked(new QRadioButton(tr("图上指定目标点"))) {
+    setWindowTitle(tr("平移图纸"));
+    m_picked->setChecked(true);
+    auto* choices = new QVBoxLayout(this);
+    for (QRadioButton* button : {m_picked, new QRadioButton(tr("手工输入目标点"))}) {
+        button->setFocusPolicy(Qt::NoFocus);
+        choices->addWidget(button);
+    }
+    connect(m_picked, &QRadioButton::toggled, this, &WfTranslateDrawingOptionDialog::sigModeChanged);
+}
+
+bool WfTranslateDrawingOptionDialog::isManualInput() const {
+    return !m_picked->isChecked();
+}
+
+void WfTranslateDrawingOptionDialog::closeEvent(QCloseEvent*) {
+    emit sigClosed();
+}
+
+WfInputCoordDialog::WfInputCoordDialog(OdDbDatabase* database, QWidget* parent)
+    : WfDialog(parent), m_database(database), m_system(new QComboBox), m_x(new QLineEdit("0.0")),
+      m_y(new QLineEdit("0.0")) {
+    setWindowTitle(tr("平移图纸"));
+    m_system->addItems({tr("WCS坐标"), tr("UCS坐标")});
+
+    auto* grid = new QGridLayout;
+    const std::pair<QString, QWidget*> rows[] = {
+        {tr("坐标类型："), m_system}, {tr("坐标X："), m_x}, {tr("坐标Y："), m_y}};
+    int row = 0;
+    for (const auto& [label, field] : rows) {
+        grid->addWidget(new QLabel(label), row, 0);
+        grid->addWidget(field, row++, 1);
+    }
+    auto* advice =
+        new QLabel(tr("注：建议使用WCS坐标，即使是同一张图纸的UCS坐标系也可能因为制图需要而发生变化。坐标可使用坐标"
+                      "标注功能获得。"));
+    advice->setWordWrap(true);
+    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
+
+    auto* column = new QVBoxLayout(this);
+    column->addWidget(new QLabel(tr("请输入要平移图纸的目标点坐标：")));
+    column->addLayout(grid);
+    column->addWidget(advice);
+    column->addStretch();
+    column->addWidget(buttons);
+    resize(scaledSize(parent, {400, 240}));
+    m_x->setFocus();
+    m_x->selectAll();
+    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfInputCoordDialog::confirm);
+    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
+}
+
+void WfInputCoordDialog::confirm() {
+    const QString texts[] = {m_x->text().trimmed(), m_y->text().trimmed()};
+    if (texts[0].isEmpty() || texts[1].isEmpty())
+        return showInformationMessage(tr("请输入坐标值！"));
+    bool areNumbers[] = {false, false};
+    const OdGePoint3d typed(texts[0].toDouble(&areNumbers[0]), texts[1].toDouble(&areNumbers[1]), 0);
+    if (!areNumbers[0] || !areNumbers[1] || !std::isfinite(typed.x) || !std::isfinite(typed.y))
+        return showInformationMessage(tr("请输入正确的坐标值！"));
+    m_point = m_system->currentIndex() == 1 ? WfPointFormatter(m_database).fromUserPoint(typed) : typed;
+    accept();
+}

@@ -1,0 +1,62 @@
+#include "core/measure/annotations/edit_entity_command.h"
+
+#include "core/measure/tool_input.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/services/analytics.h"
+#include "core/services/iq_console.h"
+#include "kit/ed/graph_tracker.h"
+
+#include <QPointer>
+
+namespace {
+
+/// Has the texts of the selected items follow the cursor. They stay where the last move has put them.
+class WfEditEntityTracker : public GraphTrackerBase {
+public:
+    WfEditEntityTracker(WfQuantityDetailTable& table, const OdGePoint3d& basePoint)
+        : GraphTrackerBase(nullptr), m_table(&table), m_basePoint(basePoint) {
+        for (const WfQuantityDetailItem* item : table.selectedItems()) {
+            for (const WfQuantityDetailSubItem* part : item->subItems()) {
+                if (item->type() == WfItemType::text)
+                    m_targets.push_back({item->id(), part->id(), part->position()});
+            }
+        }
+    }
+
+    OdGePoint3d basePoint() const override { return m_basePoint; }
+
+    void setValue(const OdGePoint3d& point) override {
+        if (!m_table)
+            return;
+        const WfQuantityChangeScope oneChange(*m_table);
+        for (const Target& target : m_targets) {
+            const WfQuantityDetailItem* item = m_table->itemById(target.itemId);
+            WfQuantityDetailSubItem* part = item ? item->subItem(target.partId) : nullptr;
+            const OdGePoint3d moved = target.start + (point - m_basePoint);
+            if (part)
+                part->setPosition(moved.x, moved.y);
+        }
+    }
+
+private:
+    struct Target {
+        int itemId, partId;
+        OdGePoint3d start;
+    };
+
+    QPointer<WfQuantityDetailTable> m_table;
+    OdGePoint3d m_basePoint;
+    std::vector<Target> m_targets;
+};
+
+} // namespace
+
+void WfEditEntityCommand::run(OdDbCommandContext& context) {
+    WfToolInput input(context, IqView::kHintWithNavigation);
+    trackUsage("Label", "TranslateDrawing");
+    const OdGePoint3d basePoint = input.getPoint("aa", nullptr);
+    OdStaticRxObject<WfEditEntityTracker> tracker(input.table(), basePoint);
+    // A typed point and a touch come without a move of the cursor.
+    tracker.setValue(input.getPoint("bb", &tracker));
+    getIqConsole()->fireSelectionChanged(context.database());
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/widgets/dialog.h"
+
+class QLineEdit;
+class WfIconGroupWidget;
+
+/// Asks how the things are called that will be counted, and for the picture that marks them. The picture is remembered
+/// until the program ends.
+class WfMeasureCountDialog : public WfDialog {
+    Q_OBJECT
+
+public:
+    /// Whether the user is about to click at each thing, or the places are known already.
+    enum Purpose { StartMeasuring, CreateItem };
+
+    explicit WfMeasureCountDialog(Purpose purpose, QWidget* parent = nullptr);
+    ~WfMeasureCountDialog() override;
+
+    /// Never empty once the dialog was accepted.
+    QString name() const;
+    /// Empty for none.
+    QString imagePath() const;
+
+private:
+    void confirm();
+
+    QLineEdit* m_name;
+    WfIconGroupWidget* m_pictures;
+};

@@ -1,0 +1,16 @@
+#include "core/measure/find/command_table.h"
+
+#include "core/measure/find/extract_text.h"
+#include "core/measure/find/find_range.h"
+#include "core/measure/find/find_text_widget.h"
+#include "core/measure/find/legend_commands.h"
+
+std::vector<CommandEntry> findCommandTable() {
+    return {
+        editingCommand<WfMeasureLegendCommand>("measure_legend"),
+        editingCommand<WfMeasureLegendExCommand>("measure_legend_ex"),
+        editingCommand<WfExtractTextCommand>("extract_text"),
+        command<WfFindTextCommand>("find_text"),
+        command<WfSelectRangeCommand>("select_range"),
+    };
+}

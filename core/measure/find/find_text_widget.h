@@ -1,0 +1,55 @@
+#pragma once
+
+#include "core/measure/find/hit_panel.h"
+#include "core/measure/find/text_search.h"
+#include "core/services/command.h"
+
+#include <QAbstractListModel>
+
+class QCheckBox;
+class QLabel;
+class QLineEdit;
+class QRadioButton;
+
+class WfFoundTextModel : public QAbstractListModel {
+    Q_OBJECT
+
+public:
+    const std::vector<WfFoundText>& texts() const { return m_texts; }
+    void setTexts(std::vector<WfFoundText> texts);
+
+    int rowCount(const QModelIndex& parent = {}) const override;
+    QVariant data(const QModelIndex& index, int role) const override;
+
+private:
+    std::vector<WfFoundText> m_texts;
+};
+
+/// The panel that searches a drawing for texts. There is one for each view.
+class WfFindTextWidget : public WfHitPanel {
+    Q_OBJECT
+
+public:
+    /// Opens the panel of the view, or brings the open one back to mind.
+    static void showFor(IqView& view);
+
+private:
+    explicit WfFindTextWidget(IqView& view);
+
+    const WfSymbolHitGroup& hitAt(int row) const override { return m_model.texts()[size_t(row)]; }
+    void drawingChanged() override;
+    void addRangeChoice();
+    void pickRange();
+    void search();
+
+    WfFoundTextModel m_model;
+    WfSearchArea m_area; ///< The last one that was picked.
+    QLineEdit* m_query;
+    QCheckBox* m_fuzzy;
+    QRadioButton* m_isLocal = nullptr; ///< Only where a range can be picked.
+    QLabel* m_count;
+};
+
+class WfFindTextCommand : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override;
+};

@@ -1,0 +1,177 @@
+#include "core/measure/find/legend_result_panel.h"
+
+#include "core/drawing/view_queries.h"
+#include "core/measure/count_dialog.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_application.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
+#include "core/view/point_formatter.h"
+#include "kit/db/graphics_services.h"
+
+#include <QLabel>
+#include <QListView>
+#include <QPointer>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+namespace {
+
+QPointer<WfLegendResultPanel>& openPanel() {
+    static QPointer<WfLegendResultPanel> panel;
+    return panel;
+}
+
+/// One item with a part at each place.
+void addCountItem(WfQuantityDetailTable& table, IqView& view, const WfMeasureCountDialog& answers,
+                  const std::vector<OdGePoint2d>& places) {
+    const WfQuantityChangeScope oneChange(table);
+    std::unique_ptr<WfQuantityDetailItem> prepared = table.createItem(WfItemType::count);
+    table.prepareItem(prepared.get(), &view);
+    prepared->setImagePath(answers.imagePath());
+    prepared->setCategory(answers.name());
+    WfQuantityDetailItem* item = table.addItem(std::move(prepared));
+    table.setHighlightedItem(item);
+    for (const OdGePoint2d& place : places)
+        item->createSubItem(WfItemType::count)->setPosition(place.x, place.y);
+}
+
+} // namespace
+
+WfLegendResultModel::WfLegendResultModel(const IqView& view, std::vector<WfSymbolHitGroup> hits)
+    : m_view(view), m_hits(std::move(hits)) {
+    for (const WfSymbolHitGroup& hit : m_hits)
+        m_checked.push_back(!hit.isFrozen && !hit.isRepeated);
+}
+
+int WfLegendResultModel::checkedCount() const {
+    return int(std::count(m_checked.begin(), m_checked.end(), true));
+}
+
+void WfLegendResultModel::checkAll(bool checked) {
+    m_checked.assign(m_hits.size(), checked);
+    emit dataChanged(index(0), index(rowCount() - 1), {Qt::CheckStateRole});
+}
+
+int WfLegendResultModel::rowCount(const QModelIndex& parent) const {
+    return parent.isValid() ? 0 : int(m_hits.size());
+}
+
+QVariant WfLegendResultModel::data(const QModelIndex& index, int role) const {
+    if (role == Qt::DisplayRole)
+        return textOf(index.row());
+    if (role == Qt::CheckStateRole)
+        return isChecked(index.row()) ? Qt::Checked : Qt::Unchecked;
+    return {};
+}
+
+QString WfLegendResultModel::textOf(int row) const {
+    const WfSymbolHitGroup& hit = m_hits[size_t(row)];
+    const WfPointFormatter formatter(m_view.getDatabase());
+    const OdGePoint3d centre(boxInLayout(m_view, hit).center());
+    const QString place = QString("%1  %2").arg(row + 1).arg(formatter.format(formatter.toUserPoint(centre, false)));
+    if (hit.isRepeated)
+        return tr("%1（在其他视口中已列出）").arg(place);
+    return hit.isFrozen ? tr("%1（图层已冻结）").arg(place) : place;
+}
+
+bool WfLegendResultModel::setData(const QModelIndex& index, const QVariant& value, int role) {
+    if (role != Qt::CheckStateRole)
+        return false;
+    m_checked[size_t(index.row())] = value == Qt::Checked;
+    emit dataChanged(index, index, {role});
+    return true;
+}
+
+Qt::ItemFlags WfLegendResultModel::flags(const QModelIndex&) const {
+    return Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsUserCheckable | Qt::ItemNeverHasChildren;
+}
+
+WfLegendResultPanel::WfLegendResultPanel(IqView& view, std::vector<WfSymbolHitGroup> hits)
+    : WfHitPanel(view, tr("图形识别结果")), m_model(view, std::move(hits)), m_count(new QLabel),
+      m_createButton(new QPushButton(tr("生成个数"))), m_isLit(m_model.hits().size()) {
+    auto* all = new QPushButton(tr("全选"));
+    auto* none = new QPushButton(tr("全不选"));
+    auto* choice = new QHBoxLayout;
+    choice->addWidget(all);
+    choice->addWidget(none);
+    choice->addStretch();
+    choice->addWidget(m_count);
+    column().addLayout(choice);
+    createList(m_model);
+    column().addWidget(m_createButton, 0, Qt::AlignRight);
+    m_createButton->setDefault(true);
+
+    connect(all, &QPushButton::clicked, this, [this] { m_model.checkAll(true); });
+    connect(none, &QPushButton::clicked, this, [this] { m_model.checkAll(false); });
+    connect(m_createButton, &QPushButton::clicked, this, &WfLegendResultPanel::createItem);
+    connect(&m_model, &QAbstractItemModel::dataChanged, this,
+            [this](const QModelIndex& first, const QModelIndex& last) { showChecks(first.row(), last.row()); });
+    showChecks(0, m_model.rowCount() - 1);
+}
+
+WfLegendResultPanel::~WfLegendResultPanel() {
+    for (int row = 0; database() && row < m_model.rowCount(); ++row)
+        light(row, false);
+}
+
+void WfLegendResultPanel::closePanel() {
+    if (WfLegendResultPanel* panel = openPanel())
+        panel->WfHitPanel::closePanel();
+}
+
+void WfLegendResultPanel::leaveDrawing() {
+    for (int row = 0; database() && row < m_model.rowCount(); ++row)
+        light(row, false);
+    WfHitPanel::leaveDrawing();
+}
+
+void WfLegendResultPanel::showChecks(int firstRow, int lastRow) {
+    for (int row = firstRow; row <= lastRow; ++row)
+        light(row, m_model.isChecked(row));
+    const int checked = m_model.checkedCount();
+    m_count->setText(tr("已选 %1 / %2").arg(checked).arg(m_model.rowCount()));
+    m_createButton->setEnabled(checked > 0);
+    if (view())
+        view()->requestPaint();
+}
+
+void WfLegendResultPanel::light(int row, bool on) {
+    if (m_isLit[size_t(row)] == on)
+        return;
+    m_isLit[size_t(row)] = on;
+    for (const WfEntityPath& path : hitAt(row).paths) {
+        int& rows = m_litBy[path];
+        rows += on ? 1 : -1;
+        if (rows == (on ? 1 : 0))
+            odDbGraphicsServices().highlight(path, on);
+    }
+}
+
+void WfLegendResultPanel::createItem() {
+    const QPointer<WfLegendResultPanel> guard(this);
+    WfMeasureCountDialog answers(WfMeasureCountDialog::CreateItem, dialogParent());
+    if (execDialog(answers) != QDialog::Accepted || !guard || !view())
+        return;
+    WfQuantityModel* document = quantityModelOf(database());
+    if (!document)
+        return;
+    // Marks lie on the sheet, so the places must be as it has them.
+    if (const OdGsView* sheet = layoutGsView(*view()))
+        activateViewport(*view(), *sheet);
+    std::vector<OdGePoint2d> places;
+    for (int row = 0; row < m_model.rowCount(); ++row)
+        if (m_model.isChecked(row))
+            places.push_back(boxInLayout(*view(), hitAt(row)).center());
+    addCountItem(*document->detailTable(), *view(), answers, places);
+    view()->requestPaint();
+    WfHitPanel::closePanel();
+    getIqQuantityTableSystem()->showPanelOnce();
+}
+
+void showLegendResults(IqView& view, std::vector<WfSymbolHitGroup> hits) {
+    WfLegendResultPanel::closePanel();
+    openPanel() = new WfLegendResultPanel(view, std::move(hits));
+    openPanel()->show();
+}

@@ -1,0 +1,108 @@
+#include "core/measure/find/search_area.h"
+
+#include "core/drawing/view_queries.h"
+#include "core/services/iq_view.h"
+#include "core/view/point_formatter.h"
+#include "kit/db/records/views.h"
+#include "kit/gs/device.h"
+#include "kit/gs/view.h"
+
+#include <functional>
+#include <set>
+
+namespace {
+
+/// All four corners count: the map may turn the box.
+OdGeExtents2d boxOfCorners(const OdGeExtents2d& box, const std::function<OdGePoint3d(const OdGePoint3d&)>& map) {
+    OdGeExtents2d result;
+    for (const double x : {box.minPoint().x, box.maxPoint().x})
+        for (const double y : {box.minPoint().y, box.maxPoint().y})
+            result.addPoint(map({x, y, 0}).convert2d());
+    return result;
+}
+
+/// From the model to the sheet, as one sees it through a viewport.
+OdGeMatrix3d toLayoutOf(const IqView& view, int viewIndex) {
+    const OdGsView* sheet = viewIndex < 0 ? nullptr : layoutGsView(view);
+    const OdGsView* viewport = sheet ? view.getGsDevice()->viewAt(viewIndex) : nullptr;
+    if (!viewport)
+        return {};
+    const OdGeMatrix3d flatten = OdGeMatrix3d::scaling(OdGeScale3d(1, 1, 0));
+    return sheet->worldToDeviceMatrix().inverse() * flatten * viewport->worldToDeviceMatrix();
+}
+
+} // namespace
+
+struct WfAreaFilter::Place {
+    int viewIndex = -1;
+    OdGeMatrix3d toLayout, toEye;
+    OdGeExtents2d field; ///< In eye coordinates.
+    std::set<OdDbObjectId> frozenLayers;
+};
+
+WfSearchArea WfSearchArea::between(const IqView& view, const OdGePoint3d& first, const OdGePoint3d& second) {
+    const WfPointFormatter formatter(view.getDatabase());
+    WfSearchArea area;
+    for (const OdGePoint3d& corner : {first, second})
+        area.box.addPoint(formatter.toUserPoint(corner, true).convert2d());
+    area.crossing = first.x > second.x;
+    return area;
+}
+
+WfAreaFilter::WfAreaFilter(const IqView& view, const WfSearchArea& area) : m_view(view), m_area(area) {
+    m_area.box.inflate(OdGeContext::gTol.equalPoint()); // For a corner that was snapped to.
+    if (view.isModelLayoutShown()) {
+        m_places.emplace_back();
+        return;
+    }
+    for (const WfLayoutViewport& viewport : layoutViewports(view.getDatabase())) {
+        const OdGsView& gsView = *view.getGsDevice()->viewAt(viewport.viewIndex);
+        if (!gsView.isVisible())
+            continue;
+        const OdGeVector2d half(gsView.fieldWidth() / 2, gsView.fieldHeight() / 2);
+        const auto& frozen = viewport.viewport.data<ViewportData>()->frozenLayers;
+        m_places.push_back({viewport.viewIndex,
+                            toLayoutOf(view, viewport.viewIndex),
+                            gsView.viewingMatrix(),
+                            {OdGePoint2d() - half, OdGePoint2d() + half},
+                            {frozen.begin(), frozen.end()}});
+    }
+}
+
+WfAreaFilter::~WfAreaFilter() = default;
+
+size_t WfAreaFilter::placeCount() const {
+    return m_places.size();
+}
+
+int WfAreaFilter::viewIndexOf(size_t place) const {
+    return m_places[place].viewIndex;
+}
+
+bool WfAreaFilter::shows(size_t index, const WfSymbolHitGroup& group) const {
+    const Place& place = m_places[index];
+    if (place.viewIndex < 0)
+        return isInArea(group.box);
+    const auto isFrozen = [&](const WfEntityPath& path) {
+        return place.frozenLayers.count(path.back().data<EntityData>()->layer) > 0;
+    };
+    if (std::any_of(group.paths.begin(), group.paths.end(), isFrozen))
+        return false;
+    const auto inEye = [&](const OdGePoint3d& point) { return place.toEye * point; };
+    const auto inLayout = [&](const OdGePoint3d& point) { return place.toLayout * point; };
+    return boxOfCorners(group.box, inEye).intersects(place.field) && isInArea(boxOfCorners(group.box, inLayout));
+}
+
+bool WfAreaFilter::isInArea(const OdGeExtents2d& box) const {
+    if (!m_area.box.isValidExtents())
+        return true;
+    const WfPointFormatter formatter(m_view.getDatabase());
+    const OdGeExtents2d shown =
+        boxOfCorners(box, [&](const OdGePoint3d& point) { return formatter.toUserPoint(point, true); });
+    return m_area.crossing ? m_area.box.intersects(shown) : m_area.box.contains(shown);
+}
+
+OdGeExtents2d boxInLayout(const IqView& view, const WfSymbolHitGroup& group) {
+    const OdGeMatrix3d toLayout = toLayoutOf(view, group.viewIndex);
+    return boxOfCorners(group.box, [&](const OdGePoint3d& point) { return toLayout * point; });
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/measure/find/search_area.h"
+
+/// One search for a symbol, as far as the drawing's view shows what it finds. On a sheet an occurrence is listed for
+/// each viewport that shows it.
+class WfSymbolRecognizer {
+public:
+    /// The entities lie directly in a space of one drawing.
+    explicit WfSymbolRecognizer(OdDbObjectIdArray sample) : m_sample(std::move(sample)) {}
+
+    void run(const WfSearchArea& area);
+    /// The sample is the first, if the area has it.
+    const std::vector<WfSymbolHitGroup>& hits() const { return m_hits; }
+
+private:
+    OdDbObjectIdArray m_sample;
+    std::vector<WfSymbolHitGroup> m_hits;
+};

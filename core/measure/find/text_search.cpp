@@ -1,0 +1,137 @@
+#include "core/measure/find/text_search.h"
+
+#include "core/drawing/entity_text.h"
+#include "core/services/iq_view.h"
+#include "kit/base/parallel.h"
+#include "kit/db/database.h"
+#include "kit/db/entity.h"
+#include "kit/db/records/all.h"
+#include "kit/gi/vectorizer.h"
+
+namespace {
+
+constexpr size_t kEntitiesPerBatch = 256;
+
+/// Holds its text itself, so that it need not be put together from what is drawn.
+bool isText(const EntityData& entity) {
+    return entity.is<TextData>() || entity.is<MTextData>() || entity.is<MLeaderData>() || entity.is<ProxyEntityData>();
+}
+
+bool mayHoldTexts(const EntityData& entity) {
+    return isText(entity) || entity.is<BlockReferenceData>() || entity.is<DimensionData>() ||
+           entity.is<ToleranceData>();
+}
+
+/// Looks into everything that may hold texts, and has only those drawn that match: to learn where they are, and
+/// whether they are shown at all.
+class TextSink : public OdGiPrimitiveSink {
+public:
+    explicit TextSink(const WfTextQuery& query) : m_query(query) {}
+
+    std::vector<WfFoundText> found;
+
+private:
+    bool enter(const OdGiTraversal& at) override {
+        const auto* entity = at.entity.data<EntityData>();
+        if (!entity || !mayHoldTexts(*entity))
+            return false;
+        if (!isText(*entity))
+            return true;
+        const QString text = entityText(*at.entity.open<OdDbEntity>());
+        // A leader may point at a block with texts of its own, and a proxy tells only by its picture what it says.
+        if (text.isEmpty())
+            return entity->is<MLeaderData>() || entity->is<ProxyEntityData>();
+        if (!m_query.matches(text))
+            return false;
+        begin(at, text);
+        return true;
+    }
+
+    void leave(const OdGiTraversal& at) override {
+        if (m_entity == at.entity && m_depth == at.stack.size())
+            end();
+    }
+
+    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override {
+        const OdGiAppearance look = at.resolve(style);
+        if (look.off || look.frozen)
+            return;
+        const bool isOfEntity = !m_entity.isNull();
+        if (!isOfEntity && !m_query.matches(run.text))
+            return;
+        if (!isOfEntity)
+            begin(at, run.text);
+        for (const double x : {run.low.x, run.high.x})
+            for (const double y : {run.low.y, run.high.y})
+                m_text.box.addPoint((at.toWorld * (run.origin + run.xAxis * x + run.yAxis * y)).convert2d());
+        if (!isOfEntity)
+            end();
+    }
+
+    void polyline(const OdGiTraversal&, OdSpan<const OdGePoint3d>, const OdGiStyle&) override {}
+    void path(const OdGiTraversal&, const OdGiPath&, bool, const OdGiStyle&) override {}
+    void fill(const OdGiTraversal&, OdSpan<const OdGiPath>, const OdGiStyle&) override {}
+
+    void begin(const OdGiTraversal& at, const QString& text) {
+        m_entity = at.entity;
+        m_depth = at.stack.size();
+        m_text = {};
+        m_text.text = text;
+        WfEntityPath& path = m_text.paths.emplace_back();
+        for (const OdGiContainer& container : at.stack)
+            path.push_back(container.entity);
+        path.push_back(at.entity);
+    }
+
+    void end() {
+        m_entity = {};
+        if (m_text.box.isValidExtents())
+            found.push_back(std::move(m_text));
+    }
+
+    const WfTextQuery& m_query;
+    OdDbObjectId m_entity; ///< The one that m_text is of, while it is being drawn.
+    size_t m_depth = 0;
+    WfFoundText m_text;
+};
+
+std::vector<WfFoundText> textsOfSpace(OdDbObjectId space, const WfTextQuery& query) {
+    const std::vector<OdDbObjectId> entities = odgiDrawOrder(space);
+    std::vector<std::vector<WfFoundText>> batches((entities.size() + kEntitiesPerBatch - 1) / kEntitiesPerBatch);
+    odParallelFor(batches.size(), [&](size_t batch, unsigned) {
+        TextSink sink(query);
+        OdGiVectorizer vectorizer(sink, {kOdGiForExtents});
+        for (const OdDbObjectId entity :
+             OdSpan<const OdDbObjectId>(entities).subspan(batch * kEntitiesPerBatch, kEntitiesPerBatch))
+            vectorizer.draw(entity);
+        batches[batch] = std::move(sink.found);
+    });
+    std::vector<WfFoundText> all;
+    for (std::vector<WfFoundText>& batch : batches)
+        std::move(batch.begin(), batch.end(), std::back_inserter(all));
+    return all;
+}
+
+} // namespace
+
+bool WfTextQuery::matches(const QString& candidate) const {
+    const QString wanted = text.trimmed();
+    if (wanted.isEmpty())
+        return false;
+    return fuzzy ? candidate.contains(wanted, Qt::CaseInsensitive)
+                 : candidate.trimmed().compare(wanted, Qt::CaseInsensitive) == 0;
+}
+
+std::vector<WfFoundText> findTexts(const IqView& view, const WfTextQuery& query, const WfSearchArea& area) {
+    const OdDbDatabase& database = *view.getDatabase();
+    const WfAreaFilter filter(view, area);
+    const std::vector<WfFoundText> inModel = filter.ofModel(textsOfSpace(database.getModelSpaceId(), query));
+    if (view.isModelLayoutShown())
+        return inModel;
+    std::vector<WfFoundText> all;
+    for (WfFoundText& text : textsOfSpace(view.activeLayoutBlockId(), query))
+        if (filter.isInArea(text.box))
+            all.push_back(std::move(text));
+    all.insert(all.end(), inModel.begin(), inModel.end());
+    return all;
+}

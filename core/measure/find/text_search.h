@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/measure/find/search_area.h"
+
+#include <QString>
+
+/// A text that was found. Its place is told like that of a symbol.
+struct WfFoundText : WfSymbolHitGroup {
+    QString text;
+};
+
+struct WfTextQuery {
+    QString text;
+    bool fuzzy = true; ///< The text may stand anywhere in another one. Letter case and outer blanks never count.
+
+    bool matches(const QString& candidate) const;
+};
+
+/// The texts that the view's layout shows, in drawing order: a paragraph is one text, and one inside a block counts
+/// wherever it is seen. Those on layers that are off or frozen are left out.
+std::vector<WfFoundText> findTexts(const IqView& view, const WfTextQuery& query, const WfSearchArea& area);

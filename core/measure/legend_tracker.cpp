@@ -1,0 +1,108 @@
+#include "core/measure/legend_tracker.h"
+
+#include "core/drawing/view_queries.h"
+#include "core/measure/tool_input.h"
+
+#include <unordered_set>
+
+size_t WfMeasureLegendTracker::PathHash::operator()(const OdDbObjectIdArray& path) const {
+    size_t hash = 0;
+    for (const OdDbObjectId id : path)
+        hash = hash * 31 + std::hash<OdDbObjectId>()(id);
+    return hash;
+}
+
+WfMeasureLegendTracker::~WfMeasureLegendTracker() {
+    for (const WfPickRecord& record : m_picked)
+        record.highlight(false);
+    m_hovered.highlight(false);
+}
+
+void WfMeasureLegendTracker::addPoint(const OdGePoint3d& point) {
+    if (m_firstCorner) {
+        WfPickRecords records = pickInWindow(point);
+        m_picked.reserve(m_picked.size() + records.size());
+        m_places.reserve(m_places.size() + records.size());
+        for (WfPickRecord& record : records)
+            togglePick(std::move(record));
+        m_firstCorner.reset();
+    } else if (const WfPickRecord record = pickAt(point); record.entity) {
+        togglePick(record);
+    } else {
+        m_firstCorner = point;
+    }
+    invalidate();
+    m_input.view().requestPaint();
+}
+
+WfPickRecords WfMeasureLegendTracker::pickedRecords() const {
+    WfPickRecords records;
+    std::copy_if(m_picked.begin(), m_picked.end(), std::back_inserter(records),
+                 [](const WfPickRecord& record) { return record.entity; });
+    return records;
+}
+
+void WfMeasureLegendTracker::followCursor(const OdGePoint3d& point) {
+    if (m_isHoverHighlight && !m_firstCorner)
+        updateHover(pickAt(point));
+}
+
+/// Upright on the screen, also in a turned view.
+void WfMeasureLegendTracker::drawFigure(OdGiWorldGeometry& geometry) const {
+    if (!m_firstCorner || !cursor())
+        return;
+    OdGePoint3d second, fourth;
+    screenRectCorners(&m_input.view(), *m_firstCorner, *cursor(), second, fourth);
+    const OdGePoint3d box[] = {*m_firstCorner, second, *cursor(), fourth, *m_firstCorner};
+    geometry.polyline(box);
+}
+
+WfPickRecord WfMeasureLegendTracker::pickAt(const OdGePoint3d& point) const {
+    for (WfPickRecord& record : pickerAt(point).pick()) {
+        if (!record.entity)
+            continue;
+        if (m_isWholeBlockPick)
+            record.setTopLevelEntity();
+        return record;
+    }
+    return {};
+}
+
+WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& corner) const {
+    WfEntityPicker picker = pickerAt(*m_firstCorner);
+    picker.setMaxCount(-1);
+    WfPickRecords records = picker.pickWindow(corner);
+    if (!m_isWholeBlockPick)
+        return records;
+    std::unordered_set<OdDbObjectIdArray, PathHash> known;
+    const auto isRepeated = [&](WfPickRecord& record) {
+        record.setTopLevelEntity();
+        return !known.insert(record.path).second;
+    };
+    records.erase(std::remove_if(records.begin(), records.end(), isRepeated), records.end());
+    return records;
+}
+
+void WfMeasureLegendTracker::togglePick(WfPickRecord record) {
+    const auto [entry, isNew] = m_places.try_emplace(record.path, m_picked.size());
+    record.highlight(isNew);
+    if (!isNew) {
+        m_picked[entry->second] = {};
+        m_places.erase(entry);
+        return;
+    }
+    if (m_hovered.path == record.path)
+        m_hovered = {};
+    m_picked.push_back(std::move(record));
+}
+
+void WfMeasureLegendTracker::updateHover(WfPickRecord record) {
+    if (m_hovered.path == record.path)
+        return;
+    m_hovered.highlight(false);
+    m_hovered = {};
+    if (record.entity && !m_places.count(record.path)) {
+        m_hovered = std::move(record);
+        m_hovered.highlight(true);
+    }
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/measure/trackers.h"
+
+#include <unordered_map>
+
+/// Picks a set of entities, which are lit while it lives. A click on an entity adds it or takes it out again; a click
+/// on the ground opens a window, and the next click toggles all that lies in it.
+class WfMeasureLegendTracker : public WfMeasureTracker {
+public:
+    explicit WfMeasureLegendTracker(const WfToolInput& input) : WfMeasureTracker(input), m_input(input) {}
+    ~WfMeasureLegendTracker() override;
+
+    /// On at first: a pick inside a reference, a dimension or the like stands for the entity that lies in the space.
+    void setWholeBlockPick(bool on) { m_isWholeBlockPick = on; }
+    /// Off at first: also the entity under the cursor is lit.
+    void setHoverHighlight(bool on) { m_isHoverHighlight = on; }
+
+    /// Takes a point that the user has given.
+    void addPoint(const OdGePoint3d& point);
+    /// In the order of the picks.
+    WfPickRecords pickedRecords() const;
+
+private:
+    struct PathHash {
+        size_t operator()(const OdDbObjectIdArray& path) const;
+    };
+
+    void followCursor(const OdGePoint3d& point) override;
+    void drawFigure(OdGiWorldGeometry& geometry) const override;
+
+    WfPickRecord pickAt(const OdGePoint3d& point) const;
+    WfPickRecords pickInWindow(const OdGePoint3d& corner) const;
+    void togglePick(WfPickRecord record);
+    void updateHover(WfPickRecord record);
+
+    const WfToolInput& m_input;
+    bool m_isWholeBlockPick = true, m_isHoverHighlight = false;
+    std::optional<OdGePoint3d> m_firstCorner; ///< Of the open window.
+    WfPickRecords m_picked;                   ///< With empty records in place of those that were taken out again.
+    /// The places of all others, by their paths: one entity may be seen through several references.
+    std::unordered_map<OdDbObjectIdArray, size_t, PathHash> m_places;
+    WfPickRecord m_hovered;
+};

@@ -1,0 +1,305 @@
+#include "core/measure/symbols/geometry_collector_p.h"
+
+#include "kit/base/parallel.h"
+#include "kit/db/database.h"
+#include "kit/db/geometry.h"
+#include "kit/db/records/symbols.h"
+#include "kit/ge/polygon.h"
+#include "kit/gi/vectorizer.h"
+
+namespace {
+
+constexpr size_t kSizeBits = 16;
+constexpr size_t kEntitiesPerBatch = 256;
+/// Beyond it a double has no room for a tolerance.
+constexpr double kFarthest = 1e12;
+
+size_t hashOf(const WfGeometryItem& item, double column, double row) {
+    uint64_t hash = uint64_t(item.kind) << 56 ^ uint64_t(item.name) << 32 ^ item.pointCount;
+    for (const double cell : {column, row})
+        hash = (hash ^ uint64_t(int64_t(cell))) * 0x9E3779B97F4A7C15u;
+    return hash >> (64 - kSizeBits);
+}
+
+OdGeExtents2d boxOf(OdSpan<const OdGePoint2d> points) {
+    OdGeExtents2d box;
+    for (const OdGePoint2d& point : points)
+        box.addPoint(point);
+    return box;
+}
+
+bool isUsable(OdSpan<const OdGePoint2d> points) {
+    return std::all_of(points.begin(), points.end(), [](const OdGePoint2d& point) {
+        return std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest;
+    });
+}
+
+/// Whether the points are the corners of an upright rectangle, with the first one repeated.
+bool isRectangle(OdSpan<const OdGePoint2d> points, double tolerance) {
+    if (points.size() != 5 || (points[4] - points[0]).length() > tolerance)
+        return false;
+    const auto isAlong = [&](size_t edge, bool x) {
+        const OdGeVector2d side = points[edge + 1] - points[edge];
+        return std::abs(x ? side.y : side.x) <= tolerance;
+    };
+    const bool x = isAlong(0, true);
+    return isAlong(0, x) && isAlong(1, !x) && isAlong(2, x) && isAlong(3, !x);
+}
+
+} // namespace
+
+void WfGeometryItems::append(const WfGeometryItems& more) {
+    const auto firstPoint = uint32_t(points.size()), firstId = uint32_t(ids.size());
+    for (WfGeometryItem item : more.items) {
+        item.firstPoint += firstPoint;
+        item.firstId += firstId;
+        items.push_back(item);
+    }
+    points.insert(points.end(), more.points.begin(), more.points.end());
+    ids.insert(ids.end(), more.ids.begin(), more.ids.end());
+}
+
+/// Turns primitives into items. Without `newNames` it keeps only what the collector finds fitting.
+class WfEntityGeometryCollector::Sink : public OdGiPrimitiveSink {
+public:
+    explicit Sink(const WfEntityGeometryCollector& collector, QHash<OdString, int>* newNames = nullptr)
+        : m_collector(collector), m_newNames(newNames) {}
+
+    WfGeometryItems result;
+
+private:
+    using Kind = WfGeometryItem::Kind;
+
+    void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
+        begin(at);
+        for (const OdGePoint3d& point : points)
+            add(point);
+        keepOutline(points.size() == 1 ? Kind::Dot : Kind::Polyline, style);
+    }
+
+    /// A spline is drawn in as many pieces as it needs there, so it is known by its own points.
+    void path(const OdGiTraversal& at, const OdGiPath& path, bool, const OdGiStyle& style) override {
+        begin(at);
+        if (const auto* spline = at.entity.data<SplineData>()) {
+            for (const OdGePoint3d& point : spline->controlPoints.empty() ? spline->fitPoints : spline->controlPoints)
+                add(point);
+            return keep(Kind::Spline, style);
+        }
+        add(path);
+        keepOutline(Kind::Polyline, style);
+    }
+
+    void arc(const OdGiTraversal& at, const OdGeCircArc3d& arc, const OdGiStyle& style) override {
+        const OdGeVector3d u = arc.refVec() * arc.radius();
+        addRound(at, arc, arc.center(), u, arc.normal().crossProduct(u), style);
+    }
+
+    void ellipse(const OdGiTraversal& at, const OdGeEllipArc3d& ellipse, const OdGiStyle& style) override {
+        addRound(at, ellipse, ellipse.center(), ellipse.majorVector(), ellipse.minorVector(), style);
+    }
+
+    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override {
+        begin(at);
+        for (const OdGePoint3d& point :
+             {run.origin, run.origin + run.xAxis * run.height, run.origin + run.yAxis * run.height})
+            add(point);
+        keep(Kind::Text, style, run.text);
+    }
+
+    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override {
+        begin(at);
+        for (const OdGiPath& loop : loops)
+            add(loop);
+        keep(Kind::Fill, style);
+    }
+
+    void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) override {
+        begin(at);
+        m_toWorld *= hatch.plane;
+        m_isMoved = true;
+        if (const auto* record = at.entity.data<HatchData>())
+            for (const HatchLoopData& loop : record->loops)
+                add(loop);
+        keep(Kind::Hatch, style, hatch.patternName);
+    }
+
+    void point(const OdGiTraversal& at, const OdGePoint3d& position, OdSpan<const OdGiPath>, double,
+               const OdGiStyle& style) override {
+        polyline(at, {&position, 1}, style);
+    }
+
+    void infiniteLine(const OdGiTraversal& at, const OdGePoint3d& base, const OdGeVector3d& direction, bool,
+                      const OdGiStyle& style) override {
+        begin(at);
+        add(base);
+        add(base + direction);
+        keep(Kind::EndlessLine, style);
+    }
+
+    void begin(const OdGiTraversal& at) {
+        m_at = &at;
+        m_isMoved = at.transformed;
+        if (m_isMoved)
+            m_toWorld = at.toWorld;
+        else
+            m_toWorld = {};
+        m_points.clear();
+    }
+
+    void add(const OdGePoint3d& point) { m_points.push_back((m_isMoved ? m_toWorld * point : point).convert2d()); }
+
+    void add(const OdGiPath& path) {
+        const std::vector<OdGePoint3d>& points = path.points();
+        for (size_t i = 0; i < points.size(); ++i) {
+            if (i > 0 && !path.bends().empty() && path.bends()[i].bulge != 0)
+                add(odMidpoint(points[i - 1], points[i]) + path.bends()[i].side * path.bends()[i].bulge);
+            add(points[i]);
+        }
+    }
+
+    /// From the record, since the loops that are drawn have splines in pieces.
+    void add(const HatchLoopData& loop) {
+        for (size_t i = 0; i < loop.points.size(); ++i) {
+            const OdGePoint2d &from = loop.points[i], &to = loop.points[(i + 1) % loop.points.size()];
+            add(OdGePoint3d(from));
+            if (i < loop.bulges.size() && loop.bulges[i] != 0)
+                add(OdGePoint3d(odSegmentPoint(from, to, loop.bulges[i], 0.5)));
+        }
+        for (const HatchEdgeData& edge : loop.edges) {
+            const auto curve = curveOf(edge);
+            if (!curve)
+                continue;
+            add(curve->startPoint());
+            if (edge.type != HatchEdgeData::Line)
+                addBetweenEnds(*curve);
+        }
+    }
+
+    void addBetweenEnds(const OdGeCurve3d& curve) {
+        constexpr int kSteps = 4;
+        const OdGeInterval range = curve.interval();
+        for (int step = 1; step < kSteps; ++step)
+            add(curve.evalPoint(range.lower + range.length() * step / kSteps));
+    }
+
+    /// Of a circle or an ellipse, `u` and `v` being two conjugate half diameters. A whole one is known by its centre
+    /// and by where it touches its box on the right and above, which doesn't depend on where it starts.
+    void addRound(const OdGiTraversal& at, const OdGeCurve3d& curve, const OdGePoint3d& center, const OdGeVector3d& u,
+                  const OdGeVector3d& v, const OdGiStyle& style) {
+        begin(at);
+        if (curve.interval().length() < Od2PI - 1e-9) {
+            add(curve.startPoint());
+            addBetweenEnds(curve);
+            add(curve.endPoint());
+            return keep(Kind::Arc, style);
+        }
+        add(center);
+        const OdGeVector3d a = m_isMoved ? m_toWorld * u : u, b = m_isMoved ? m_toWorld * v : v;
+        const double width = std::hypot(a.x, b.x), height = std::hypot(a.y, b.y), slant = a.x * a.y + b.x * b.y;
+        const OdGePoint2d middle = m_points.front();
+        m_points.push_back(middle + OdGeVector2d(width, width > 0 ? slant / width : 0));
+        m_points.push_back(middle + OdGeVector2d(height > 0 ? slant / height : 0, height));
+        keep(Kind::Ellipse, style);
+    }
+
+    void keepOutline(Kind kind, const OdGiStyle& style) {
+        if (!isRectangle(m_points, m_collector.m_sizeStep / 4))
+            return keep(kind, style);
+        const OdGeExtents2d box = boxOf(m_points);
+        m_points = {box.minPoint(), box.maxPoint()};
+        keep(Kind::Rectangle, style);
+    }
+
+    void keep(Kind kind, const OdGiStyle& style, const OdString& name = {}) {
+        if (m_points.empty() || style.role == OdGiRole::WithWeights || style.role == OdGiRole::Mask)
+            return;
+        WfGeometryItem item{kind, false, name.isEmpty() ? 0 : numberOf(name), 0, uint32_t(m_points.size()), 0, 0};
+        if (item.name < 0 || !(m_newNames ? isUsable(m_points) : m_collector.mayMatch(item, m_points)))
+            return;
+        const OdGiAppearance look = m_at->resolve(style);
+        if (look.off)
+            return;
+        item.isFrozen = look.frozen;
+        item.firstPoint = uint32_t(result.points.size());
+        item.firstId = uint32_t(result.ids.size());
+        item.idCount = uint32_t(m_at->stack.size() + 1);
+        result.points.insert(result.points.end(), m_points.begin(), m_points.end());
+        for (const OdGiContainer& container : m_at->stack)
+            result.ids.push_back(container.entity);
+        result.ids.push_back(m_at->entity);
+        result.items.push_back(item);
+    }
+
+    /// -1 for a name that the sample doesn't have.
+    int numberOf(const OdString& name) const {
+        if (!m_newNames)
+            return m_collector.m_names.value(name, -1);
+        const int next = m_newNames->size() + 1;
+        return *m_newNames->insert(name, m_newNames->value(name, next));
+    }
+
+    const WfEntityGeometryCollector& m_collector;
+    QHash<OdString, int>* m_newNames;
+
+    // Of the item in work.
+    const OdGiTraversal* m_at = nullptr;
+    OdGeMatrix3d m_toWorld;
+    bool m_isMoved = false;
+    std::vector<OdGePoint2d> m_points;
+};
+
+WfEntityGeometryCollector::WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance)
+    : m_sample(sample.begin(), sample.end()), m_sizeStep(4 * tolerance), m_sizes(size_t(1) << kSizeBits) {
+    Sink sink(*this, &m_names);
+    OdGiVectorizer vectorizer(sink, {kOdGiForExtents});
+    for (const OdDbObjectId entity : sample)
+        vectorizer.draw(entity);
+    m_sampleItems = std::move(sink.result);
+    for (const WfGeometryItem& item : m_sampleItems.items)
+        noteSize(item);
+}
+
+/// When each point may be off by the tolerance, a side of the box may differ by twice that: half a step.
+void WfEntityGeometryCollector::noteSize(const WfGeometryItem& item) {
+    const OdGeVector2d size = boxOf(m_sampleItems.pointsOf(item)).diagonal() / m_sizeStep;
+    for (const double column : {size.x - 0.5, size.x + 0.5})
+        for (const double row : {size.y - 0.5, size.y + 0.5})
+            m_sizes[hashOf(item, std::floor(column), std::floor(row))] = true;
+}
+
+bool WfEntityGeometryCollector::mayMatch(const WfGeometryItem& item, OdSpan<const OdGePoint2d> points) const {
+    const OdGeVector2d size = boxOf(points).diagonal() / m_sizeStep;
+    return isUsable(points) && m_sizes[hashOf(item, std::floor(size.x), std::floor(size.y))];
+}
+
+OdDbObjectIdArray WfEntityGeometryCollector::shownEntities(const OdDbDatabase& database) const {
+    OdDbObjectIdArray shown;
+    if (const auto* space = database.getModelSpaceId().data<BlockRecordData>())
+        std::copy_if(space->entities.begin(), space->entities.end(), std::back_inserter(shown),
+                     [this](OdDbObjectId id) { return isEntityShown(id) && !m_sample.count(id); });
+    return shown;
+}
+
+WfGeometryItems WfEntityGeometryCollector::collectFromModelSpace(const OdDbDatabase& database) const {
+    struct Worker {
+        explicit Worker(const WfEntityGeometryCollector& collector) : sink(collector) {}
+        Sink sink;
+        OdGiVectorizer vectorizer{sink, {kOdGiForExtents}};
+    };
+    const OdDbObjectIdArray entities = shownEntities(database);
+    std::vector<std::unique_ptr<Worker>> workers(odWorkerCount());
+    std::vector<WfGeometryItems> batches((entities.size() + kEntitiesPerBatch - 1) / kEntitiesPerBatch);
+    odParallelFor(batches.size(), [&](size_t batch, unsigned index) {
+        if (!workers[index])
+            workers[index] = std::make_unique<Worker>(*this);
+        Worker& worker = *workers[index];
+        for (const OdDbObjectId entity :
+             OdSpan<const OdDbObjectId>(entities).subspan(batch * kEntitiesPerBatch, kEntitiesPerBatch))
+            worker.vectorizer.draw(entity);
+        batches[batch] = std::exchange(worker.sink.result, {});
+    });
+    WfGeometryItems all;
+    for (const WfGeometryItems& batch : batches)
+        all.append(batch);
+    return all;
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/measure/symbols/symbol_search.h"
+
+// The searches for samples of one kind. Each answers the sample first, or nothing when that can't be found at all.
+
+/// Entities that are no block references, by what they draw.
+std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, double tolerance);
+/// One block reference, by its block.
+std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample);
+/// Several, by their blocks and the places of their centres to each other.
+std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, double tolerance);
+
+WfSymbolHitGroup sampleGroup(const OdDbObjectIdArray& sample);

@@ -1,0 +1,84 @@
+#include "core/measure/symbols/symbol_search.h"
+
+#include "core/measure/symbols/point_grid_p.h"
+#include "core/measure/symbols/searches_p.h"
+#include "kit/db/records/blocks.h"
+#include "kit/db/records/symbols.h"
+#include "kit/gi/fast_ext_calc.h"
+
+namespace {
+
+/// Joins occurrences of the sample's references with those of its other parts, where the two lie to each other as in
+/// the sample.
+std::vector<WfSymbolHitGroup> joined(std::vector<WfSymbolHitGroup> blocks, std::vector<WfSymbolHitGroup> others,
+                                     double tolerance) {
+    if (blocks.empty() || others.empty())
+        return {};
+    const OdGeVector2d offset = others[0].box.center() - blocks[0].box.center();
+    PointGrid grid(tolerance, others.size());
+    for (auto number = uint32_t(others.size()); number-- > 1;)
+        grid.add(others[number].box.center(), 0, number);
+
+    std::vector<bool> used(others.size());
+    std::vector<WfSymbolHitGroup> hits;
+    for (WfSymbolHitGroup& hit : blocks) {
+        const OdGePoint2d expected = hit.box.center() + offset;
+        const uint32_t partner = hits.empty() ? 0 : grid.first(expected, 0, [&](uint32_t number) {
+            const OdGeVector2d off = others[number].box.center() - expected;
+            return !used[number] && std::abs(off.x) < tolerance && std::abs(off.y) < tolerance;
+        });
+        if (partner == PointGrid::kNone)
+            continue;
+        used[partner] = true;
+        const WfSymbolHitGroup& other = others[partner];
+        hit.paths.insert(hit.paths.end(), other.paths.begin(), other.paths.end());
+        hit.box.addExt(other.box);
+        hit.isFrozen |= other.isFrozen;
+        hits.push_back(std::move(hit));
+    }
+    return hits;
+}
+
+} // namespace
+
+std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample) {
+    OdDbObjectIdArray references, others;
+    for (const OdDbObjectId id : sample) {
+        const auto* entity = id.data<EntityData>();
+        if (entity)
+            (entity->kind == OdDbKind::BlockReference ? references : others).push_back(id);
+    }
+    const double tolerance = symbolMatchTolerance(entitiesExtents(sample));
+    const auto findReferences = [&] {
+        return references.size() == 1 ? matchBlock(references[0]) : matchBlockGroups(references, tolerance);
+    };
+    if (references.empty())
+        return others.empty() ? std::vector<WfSymbolHitGroup>() : matchEntities(others, tolerance);
+    return others.empty() ? findReferences() : joined(findReferences(), matchEntities(others, tolerance), tolerance);
+}
+
+double symbolMatchTolerance(const OdGeExtents2d& sampleBox) {
+    constexpr double kLeast = 1e-6, kMost = 0.1, kShareOfDiagonal = 1.0 / 200;
+    return sampleBox.isValidExtents() ? std::clamp(sampleBox.diagonal().length() * kShareOfDiagonal, kLeast, kMost)
+                                      : kMost;
+}
+
+bool isEntityShown(OdDbObjectId id) {
+    const auto* entity = id.data<EntityData>();
+    const auto* layer = entity ? entity->layer.data<LayerData>() : nullptr;
+    return entity && !entity->invisible && !(layer && layer->off);
+}
+
+OdGeExtents2d entitiesExtents(const OdDbObjectIdArray& entities) {
+    OdGiFastExtCalc calculator;
+    for (const OdDbObjectId entity : entities)
+        calculator.draw(entity);
+    return calculator.extents().convert2d();
+}
+
+WfSymbolHitGroup sampleGroup(const OdDbObjectIdArray& sample) {
+    WfSymbolHitGroup group{{}, entitiesExtents(sample)};
+    for (const OdDbObjectId entity : sample)
+        group.paths.push_back({entity});
+    return group;
+}

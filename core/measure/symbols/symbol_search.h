@@ -1,0 +1,31 @@
+#pragma once
+
+#include "kit/db/object_id.h"
+#include "kit/ge/extents.h"
+
+/// From an entity that lies in a space, through the references that nest it, down to the entity itself.
+using WfEntityPath = OdDbObjectIdArray;
+
+/// One occurrence of a symbol.
+struct WfSymbolHitGroup {
+    std::vector<WfEntityPath> paths; ///< What it consists of, each once.
+    OdGeExtents2d box;               ///< In the world.
+    int viewIndex = -1;              ///< Of the viewport that shows it, in the view's device; -1 in model space.
+    bool isFrozen = false;           ///< A part of it lies on a frozen layer.
+    bool isRepeated = false;         ///< It was listed before, as another viewport shows it.
+};
+
+/// Finds the sample and its occurrences in model space: the sample first, the others in the drawing's order.
+///
+/// A sample that is one reference stands for all references of its block. Everything else is found where it was only
+/// moved, and loose entities also inside of blocks. The sample's entities lie directly in a space of one drawing.
+std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample);
+
+/// How far a coordinate may be off, for a sample of this size.
+double symbolMatchTolerance(const OdGeExtents2d& sampleBox);
+
+/// Not invisible, and its layer isn't off. A frozen layer alone hides nothing here.
+bool isEntityShown(OdDbObjectId entity);
+
+/// The box of what the entities draw; not valid when that is nothing.
+OdGeExtents2d entitiesExtents(const OdDbObjectIdArray& entities);

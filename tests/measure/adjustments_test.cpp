@@ -1,0 +1,245 @@
+#include "tests/measure/measure_test.h"
+
+#include "core/drawing/drawing_queries.h"
+#include "core/mainwindow/main_window.h"
+#include "core/measure/adjustments/explode_helper.h"
+#include "core/measure/adjustments/translate_dialogs.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "kit/db/geometry.h"
+#include "tests/support/paths.h"
+
+#include <QAbstractButton>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QMessageBox>
+
+class Adjustments : public MeasureTest {
+protected:
+    /// Answers the box with that text.
+    void answerBox(const QString& text, const QString& answer) {
+        atDialog([=](QDialog& dialog) {
+            auto* box = qobject_cast<QMessageBox*>(&dialog);
+            ASSERT_TRUE(box) << qPrintable(dialog.windowTitle());
+            EXPECT_TRUE(box->text().contains(text)) << qPrintable(box->text());
+            QMetaObject::invokeMethod(button(dialog, answer), "click", Qt::QueuedConnection);
+        });
+    }
+    void declineCopy() { answerBox("是否另存一份", "暂不保存"); }
+    static void addText(const QString& text, const OdGePoint2d& at) {
+        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::text);
+        table().prepareItem(item.get(), &view());
+        item->setValue("_theight_", 5);
+        WfQuantityDetailSubItem* part = table().addItem(std::move(item))->createSubItem(WfItemType::text);
+        part->setPosition(at.x, at.y);
+        part->setText(text);
+    }
+    void exportTo(const QString& path) {
+        atDialog(
+            [](QDialog& dialog) { QMetaObject::invokeMethod(button(dialog, "确定"), "click", Qt::QueuedConnection); });
+        atDialog([path](QDialog& dialog) {
+            dialog.findChild<QLineEdit*>("fileNameEdit")->setText(path);
+            QMetaObject::invokeMethod(&dialog, "accept", Qt::QueuedConnection);
+        });
+    }
+    const OdDbObjectIdArray& modelSpace() const {
+        return plan.database->getModelSpaceId().data<BlockRecordData>()->entities;
+    }
+    size_t livingEntities(OdDbObjectId block) const {
+        const OdDbObjectIdArray& all = block.data<BlockRecordData>()->entities;
+        return size_t(std::count_if(all.begin(), all.end(), [](OdDbObjectId id) { return id.isValid(); }));
+    }
+};
+
+TEST_F(Adjustments, ExplodingAReferenceKeepsThePictureAndIsOneStepOfUndo) {
+    const OdDbObjectId block = plan.beginBlock("Desk");
+    plan.add(line({0, 0}, {40, 0}), 1);
+    plan.add(line({0, 0}, {0, 20}), 1);
+    plan.endBlock();
+    const OdDbObjectId desk = plan.add(reference(block, {60, -30}), 7);
+    const size_t before = livingEntities(plan.database->getModelSpaceId());
+
+    clickAt({{80, -30}});
+    rightClick();
+    answerBox("本次打散1个图形", "OK");
+    declineCopy();
+    run("explode_drawing");
+    EXPECT_FALSE(desk.isValid());
+    EXPECT_EQ(livingEntities(plan.database->getModelSpaceId()), before + 1);
+    EXPECT_TRUE(shows(kRed, {80, -30}));
+    run("_u");
+    EXPECT_TRUE(desk.isValid());
+    EXPECT_EQ(livingEntities(plan.database->getModelSpaceId()), before);
+
+    rightClick();
+    answerBox("本次打散0个图形", "OK");
+    run("explode_drawing");
+    escape();
+    run("explode_drawing");
+}
+
+TEST_F(Adjustments, PiecesStayOnTheSheetOfTheirReference) {
+    const OdDbObjectId block = plan.beginBlock("Stamp");
+    plan.add(line({0, 0}, {40, 0}), 1);
+    plan.endBlock();
+    const OdDbObjectId sheet = plan.database->layouts()[1].data<LayoutData>()->block;
+    plan.drawInto(sheet);
+    plan.add(reference(block, {20, 10}), 7);
+    clickLayoutTab(1);
+    const size_t onSheet = livingEntities(sheet), inModel = livingEntities(plan.database->getModelSpaceId());
+    atWait([] { click(pixelOf({40, 10, 0})); });
+    rightClick();
+    answerBox("本次打散1个图形", "OK");
+    declineCopy();
+    run("explode_drawing");
+    EXPECT_EQ(livingEntities(sheet), onSheet);
+    EXPECT_EQ(livingEntities(plan.database->getModelSpaceId()), inModel);
+    EXPECT_TRUE(sheet.data<BlockRecordData>()->entities.back().data<LineData>());
+}
+
+TEST_F(Adjustments, AHatchSplitsIntoItsOuterLoopsWithTheirHoles) {
+    HatchData hatch = solidHatch({rectangle(65, -25, 10, 10), rectangle(60, -30, 40, 20), rectangle(110, -30, 40, 20)});
+    HatchLoopData ellipse;
+    HatchEdgeData& edge = ellipse.edges.emplace_back();
+    edge.type = HatchEdgeData::EllipticArc;
+    edge.center = {130, -20};
+    edge.majorAxis = {8, 0};
+    edge.axisRatio = 0.5;
+    edge.endAngle = Od2PI;
+    hatch.loops.push_back(ellipse);
+    EXPECT_EQ(hatchLoopGroups(hatch), (std::vector<std::vector<size_t>>{{0, 1}, {2, 3}}));
+
+    const double area = areaOf(hatch);
+    const OdDbObjectId id = plan.add(std::move(hatch), 1);
+    WfExplodeHelper helper(*plan.database);
+    helper.explodeEntities({id, modelSpace().front()});
+    EXPECT_EQ(helper.explodedCount(), 1);
+    const OdDbObjectIdArray all = modelSpace();
+    EXPECT_NEAR(areaOf(*all[all.size() - 1].data<HatchData>()) + areaOf(*all[all.size() - 2].data<HatchData>()), area,
+                1e-6);
+
+    WfExplodeHelper again(*plan.database);
+    again.explodeEntities({all.back()});
+    EXPECT_EQ(again.explodedCount(), 0) << "a loop with its holes is one piece";
+}
+
+TEST_F(Adjustments, TheDrawingMovesToAPickedOrTypedPoint) {
+    const OdDbObjectId room = modelSpace().front();
+    const OdGeExtents3d before = extentsOf(*room.data<EntityData>(), plan.database);
+    declineCopy();
+    run("translate_drawing 0,0 123456.5,-65432.25,3 ^C");
+    EXPECT_TRUE(isNear(extentsOf(*room.data<EntityData>(), plan.database).minPoint(),
+                       before.minPoint() + OdGeVector3d(123456.5, -65432.25, 3)));
+    run("_u");
+
+    clickAt({{60, -30}});
+    atWait([this] {
+        option("手工输入目标点")->click();
+        QTimer::singleShot(0, [this] {
+            auto* dialog = mainWindow().findChild<WfInputCoordDialog*>();
+            ASSERT_TRUE(dialog);
+            option("图上指定目标点")->click();
+        });
+    });
+    atWait([this] {
+        EXPECT_FALSE(mainWindow().findChild<WfInputCoordDialog*>());
+        option("手工输入目标点")->click();
+        QTimer::singleShot(0, [this] {
+            auto* dialog = mainWindow().findChild<WfInputCoordDialog*>();
+            ASSERT_TRUE(dialog);
+            const QList<QLineEdit*> fields = dialog->findChildren<QLineEdit*>();
+            const AtNextDialog refuse([](QDialog& box) { box.accept(); });
+            fields.at(0)->setText("12,5");
+            button(*dialog, "确定")->click();
+            EXPECT_TRUE(dialog->isVisible());
+            fields.at(0)->setText(" 62.5 ");
+            fields.at(1)->setText("7");
+            button(*dialog, "确定")->click();
+        });
+    });
+    run("translate_drawing");
+    EXPECT_TRUE(isNear(extentsOf(*room.data<EntityData>(), plan.database).minPoint(),
+                       before.minPoint() + OdGeVector3d(2.5, 37, 0)));
+}
+
+TEST_F(Adjustments, RealPlansMoveAsAWholeAndStayThereWhenSaved) {
+    SKIP_WITHOUT_SAMPLES();
+    const OdGeVector3d displacement(123456.5, -65432.25, 0);
+    const auto boxes = [](const OdDbDatabase& drawing) {
+        std::map<OdDbHandle, OdGeExtents3d> all;
+        for (const OdDbObjectId id : drawing.getModelSpaceId().data<BlockRecordData>()->entities)
+            all[id.handle()] = id.isValid() ? extentsOf(*id.data<EntityData>(), &drawing) : OdGeExtents3d();
+        return all;
+    };
+    OdStaticRxObject<OdDbHostAppServices> services;
+    for (const char* name : {"pavilion-r12.dxf", "house.dxf", "desk.dwg"}) {
+        const OdDbDatabasePtr drawing = services.readFile(sharedPath("samples/plans/") + name);
+        const std::map<OdDbHandle, OdGeExtents3d> before = boxes(*drawing);
+        EXPECT_EQ(translateModelSpace(*drawing, displacement), 0);
+        const OdStreamBufPtr stream = odMemoryStream();
+        drawing->writeFile(stream, {});
+        const OdDbDatabasePtr reopened = services.createDatabase(false);
+        reopened->readFile(odMemoryStream(stream->contents()));
+        std::map<OdDbHandle, OdGeExtents3d> after = boxes(*reopened);
+        for (const auto& [handle, box] : before) {
+            if (!box.isValidExtents())
+                continue;
+            EXPECT_TRUE(isNear(after[handle].minPoint(), box.minPoint() + displacement, 1e-3) &&
+                        isNear(after[handle].maxPoint(), box.maxPoint() + displacement, 1e-3))
+                << name << ' ' << std::hex << handle;
+        }
+    }
+}
+
+TEST_F(Adjustments, TextMarksBecomeTextsOfANewFileAndTheOldOneKeepsItsMeasurements) {
+    OdDbDatabase& database = *plan.database;
+    run("measure_line 0,0 10,0 ^C");
+    exportTo(home.path("marks.dwg"));
+    answerBox("未保存图形", "OK");
+    run("export_to_drawing");
+    EXPECT_FALSE(QFile::exists(home.path("marks.dwg")));
+
+    addText("50%%c", {60, -30});
+    clickLayoutTab(1);
+    addText("on paper", {20, 20});
+    const QString original = database.getFilename();
+    const size_t inModel = livingEntities(database.getModelSpaceId());
+    exportTo(home.path("missing/marks.dwg"));
+    answerBox("保存到图纸失败", "OK");
+    run("export_to_drawing");
+    EXPECT_EQ(table().itemCount(), 3);
+    EXPECT_EQ(livingEntities(database.getModelSpaceId()), inModel);
+
+    exportTo(home.path("marks.dwg"));
+    run("export_to_drawing");
+    EXPECT_EQ(table().itemCount(), 0);
+    EXPECT_EQ(database.getFilename(), home.path("marks.dwg"));
+    EXPECT_FALSE(database.isEdited());
+    const auto* text = database.getModelSpaceId().data<BlockRecordData>()->entities.back().data<TextData>();
+    ASSERT_TRUE(text);
+    EXPECT_EQ(text->text, "50%%%%%%c");
+    EXPECT_EQ(text->height, 5);
+    EXPECT_EQ(
+        database.layouts()[1].data<LayoutData>()->block.data<BlockRecordData>()->entities.back().data<TextData>()->text,
+        "on paper");
+}
+
+TEST_F(Adjustments, AnotherOpenDrawingGivesWayToTheTextsAndLeavesItsMeasurements) {
+    const QString path = home.path("other.dwg");
+    plan.database->writeCopy(odCreateFile(path), {});
+    console().executeWords({"open", path});
+    OdDbDatabase* other = console().currentDatabase();
+    ASSERT_NE(other, plan.database);
+    run("measure_line 0,0 10,0 ^C");
+    ASSERT_EQ(lengths(), std::vector<double>{10});
+
+    console().activateDatabase(plan.database);
+    addText("here", {60, -30});
+    exportTo(path);
+    answerBox("other.dwg", "&Yes");
+    run("export_to_drawing");
+    EXPECT_TRUE(console().isTabClosed(other));
+    EXPECT_EQ(console().currentDatabase(), plan.database);
+    EXPECT_EQ(plan.database->getFilename(), path);
+    EXPECT_EQ(lengths(), std::vector<double>{10});
+}

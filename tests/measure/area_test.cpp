@@ -1,0 +1,132 @@
+#include "tests/measure/measure_test.h"
+
+#include <QAbstractButton>
+#include <QLabel>
+#include <QMessageBox>
+
+class MeasureArea : public MeasureTest {
+protected:
+    /// Of each item, in square drawing units.
+    static std::vector<double> areas() {
+        std::vector<double> all;
+        for (const WfQuantityDetailItem* item : table().items())
+            all.push_back(std::round(item->subItems().first()->polygon()->area() * 1e3) / 1e3);
+        return all;
+    }
+    void refuse(const QString& reason) {
+        atDialog([reason](QDialog& box) {
+            EXPECT_TRUE(static_cast<QMessageBox&>(box).text().contains(reason));
+            QMetaObject::invokeMethod(&box, "accept", Qt::QueuedConnection);
+        });
+    }
+};
+
+using Areas = std::vector<double>;
+
+TEST_F(MeasureArea, AnOutlineClosesAtItsStartOrByARightClickAndOutlivesAVisitToAnotherMode) {
+    clickAt({{20, -30}, {60, -30}, {60, -10}, {20, -10}, {20, -30}});
+    clickAt({{100, -35}, {140, -35}});
+    clickOption("矩形");
+    expectHint("矩形的1个顶点");
+    clickAt({{10, -30}});
+    clickOption("三点画弧");
+    expectHint("圆弧第二点");
+    clickAt({{150, -25}, {140, -15}});
+    expectHint("按右键自动闭合。");
+    rightClick();
+    escape();
+    run("measure_area");
+    // The second is a triangle with a half circle on one side.
+    EXPECT_EQ(areas(), (Areas{800, 557.08}));
+    EXPECT_EQ(table().itemAt(0)->type(), WfItemType::area);
+}
+
+TEST_F(MeasureArea, LooseLinesMakeTheirRectangleWhicheverIsPickedFirst) {
+    const OdGePoint2d corners[] = {{20, -35}, {80, -35}, {80, -10}, {20, -10}};
+    const auto side = [&](int from, int to) { plan.add(line(corners[from], corners[to]), 7); };
+    side(0, 1);
+    side(2, 1);
+    side(2, 3);
+    side(0, 3);
+    const std::vector<OdGePoint2d> middles = {{50, -35}, {80, -22}, {50, -10}, {20, -22}};
+    pressKey(Qt::Key_P);
+    for (int first = 0; first < 4; ++first) {
+        for (const int step : {1, 3}) {
+            for (int pick = 0; pick < 4; ++pick)
+                clickAt({middles[size_t((first + step * pick) % 4)]});
+        }
+    }
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas(8, 1500));
+}
+
+TEST_F(MeasureArea, RectanglesCirclesAndClosedFiguresOfTheDrawing) {
+    Polyline2dData heavy;
+    heavy.flags = Polyline2dData::Closed;
+    for (const OdGePoint2d& corner : rectangle(30, -30, 20, 10)) {
+        Vertex2dData vertex;
+        vertex.position = OdGePoint3d(corner);
+        heavy.vertices.push_back(plan.database->addObject(std::move(vertex), {}));
+    }
+    plan.add(std::move(heavy), 7);
+    clickOption("矩形");
+    clickAt({{80, -30}, {80, -30}});
+    pressKey(Qt::Key_Space);
+    clickAt({{90, -30}});
+    atWait([] {
+        point({120, -10});
+        EXPECT_TRUE(shows(kPreviewColor, {90, -20}));
+    });
+    clickAt({{120, -10}});
+    clickOption("圆形");
+    clickAt({{170, -20}, {180, -20}});
+    clickOption("拾取面");
+    clickAt({{130, 50}, {0, 50}, {40, -30}, {125, 50}});
+    rightClick();
+    run("measure_area");
+    EXPECT_EQ(areas(), (Areas{600, 314.159, 20000, 200, 1963.495}));
+}
+
+TEST_F(MeasureArea, TinyAndCrossedOutlinesAreRefusedWithAReason) {
+    clickOption("矩形");
+    clickAt({{60, -30}, {62, -27}});
+    refuse("面积小于10平方毫米");
+    clickOption("直线");
+    clickAt({{20, -35}, {60, -10}, {60, -35}, {20, -12}});
+    rightClick();
+    refuse("面积的边出现交叉");
+    clickAt({{20, -35}, {60, -10}});
+    rightClick(); // Two points bound nothing.
+    clickAt({{20, -35}, {60, -35}, {60, -15}});
+    rightClick();
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{400});
+
+    table().scaleManager()->setScaleFactor(table().scaleManager()->currentScaleId(0), 100);
+    clickOption("矩形");
+    clickAt({{60, -30}, {62, -27}});
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), (Areas{400, 6}));
+}
+
+TEST_F(MeasureArea, ALabelThatIsPlacedByHandOutlivesAChangeOfModeAndTheCommandItsDrawing) {
+    clickOption("手动放置标注");
+    clickOption("矩形");
+    clickAt({{60, -30}, {100, -10}, {150, -25}, {60, -30}, {100, -10}});
+    pressKey(Qt::Key_A);
+    clickAt({{20, -30}});
+    atWait([this] {
+        point({90, -30});
+        const AtNextDialog noSaving([](QDialog& question) { button(question, "&No")->click(); });
+        EXPECT_EQ(areas(), (Areas{800, 800}));
+        const WfQuantityDetailSubItem& part = *table().itemAt(0)->subItems().first();
+        EXPECT_TRUE(part.isLabelPlaced() && isNear(part.labelPosition(), {150, -25, 0}));
+        EXPECT_FALSE(table().itemAt(1)->subItems().first()->isLabelPlaced());
+        EXPECT_TRUE(console().closeDatabase(plan.database));
+    });
+    run("measure_area");
+    EXPECT_TRUE(console().isTabClosed(plan.database));
+}

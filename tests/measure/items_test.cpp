@@ -1,0 +1,114 @@
+#include "tests/measure/measure_test.h"
+
+#include "core/services/options.h"
+
+#include <QAbstractButton>
+#include <QLineEdit>
+#include <QtTest/qtestmouse.h>
+
+class Items : public MeasureTest {
+protected:
+    void startCount(const QString& name) {
+        atDialog([name](QDialog& dialog) {
+            dialog.findChild<QLineEdit*>()->setText(name);
+            QMetaObject::invokeMethod(button(dialog, "开始测量"), "click", Qt::QueuedConnection);
+        });
+    }
+    static int parts(int row) { return table().itemAt(row)->subItems().size(); }
+};
+
+TEST_F(Items, AnglesAreMeasuredAtTheSecondPoint) {
+    clickAt({{100, -10}, {100, -10}, {60, -10}, {60, -10}});
+    atWait([] {
+        point({60, -35});
+        EXPECT_TRUE(shows(kPreviewColor, {60, -20}) || shows(0xFFFFFF, {60, -20}) || shows(kMarkColor, {60, -20}));
+    });
+    clickAt({{60, -35}, {20, -10}});
+    rightClick();
+    run("measure_angle");
+    ASSERT_EQ(table().itemCount(), 1);
+    EXPECT_NEAR(table().itemAt(0)->value("angle").toDouble(), 90, 1e-9);
+    EXPECT_TRUE(isNear(table().itemAt(0)->subItems().first()->point2(), {60, -10, 0}));
+}
+
+TEST_F(Items, AllClicksOfACountGoToOneItemWhichCanBeContinued) {
+    atDialog([](QDialog& dialog) {
+        auto& name = *dialog.findChild<QLineEdit*>();
+        EXPECT_EQ(name.text(), "个数");
+        name.setText("  ");
+        button(dialog, "开始测量")->click();
+        EXPECT_TRUE(dialog.isVisible()) << "a count needs a name";
+        name.setText(" 灯 ");
+        QMetaObject::invokeMethod(button(dialog, "开始测量"), "click", Qt::QueuedConnection);
+    });
+    clickAt({{60, -30}, {100, -30}, {140, -30}});
+    rightClick();
+    run("measure_count");
+    ASSERT_EQ(table().itemCount(), 1);
+    EXPECT_EQ(table().itemAt(0)->category(), "灯");
+    EXPECT_FALSE(table().itemAt(0)->image().isNull());
+    EXPECT_EQ(parts(0), 3);
+
+    table().setSelectedItems(table().items());
+    clickAt({{60, -10}});
+    escape();
+    run("measure_continue");
+    EXPECT_EQ(parts(0), 4);
+    EXPECT_TRUE(table().selectedItems().isEmpty());
+
+    atDialog([](QDialog& dialog) { QMetaObject::invokeMethod(&dialog, "reject", Qt::QueuedConnection); });
+    run("measure_count");
+    EXPECT_EQ(table().itemCount(), 1);
+}
+
+TEST_F(Items, ACountOfAnotherLayoutIsNotContinued) {
+    startCount("Lamp");
+    clickAt({{60, -30}});
+    escape();
+    run("measure_count");
+    clickLayoutTab(1);
+    table().scaleManager()->markScaleSetForLayout(view().activeLayoutBlockId().handle());
+    startCount("Lamp on paper");
+    atWait([] { click(pixelOf({20, 20, 0})); });
+    escape();
+    run("measure_count 1");
+    ASSERT_EQ(table().itemCount(), 2);
+    EXPECT_EQ(parts(0), 1);
+    EXPECT_NE(table().itemAt(1)->layoutHandle(), 0u);
+}
+
+TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow) {
+    const auto addLength = [](const std::vector<OdGePoint3d>& corners) {
+        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::length);
+        table().prepareItem(item.get(), &view());
+        item->setValue("_ltvisible_", false);
+        WfQuantityDetailItem* added = table().addItem(std::move(item));
+        for (size_t index = 1; index < corners.size(); ++index)
+            added->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d(corners[index - 1], corners[index]));
+        return added->id();
+    };
+    const int single = addLength({{20, -20, 0}, {50, -20, 0}});
+    const int chain = addLength({{70, -35, 0}, {70, -10, 0}, {95, -10, 0}});
+    const int inside = addLength({{120, -30, 0}, {150, -30, 0}}), sticksOut = addLength({{120, -20, 0}, {200, -20, 0}});
+    const auto expectGone = [this](int id) { atWait([id] { EXPECT_FALSE(table().itemById(id)); }); };
+    const auto tap = [this](const OdGePoint3d& at) {
+        atWait([at] { QTest::mouseClick(view().renderWidget(), Qt::LeftButton, {}, pixelOf(at)); });
+    };
+    table().setSelectedItems(table().items());
+    tap({40, -20, 0});
+    expectGone(single);
+    clickAt({{70, -20}});
+    atWait([=] {
+        ASSERT_TRUE(table().itemById(chain));
+        EXPECT_EQ(table().itemById(chain)->subItems().size(), 1);
+    });
+    tap({80, -10, 0});
+    expectGone(chain);
+    clickAt({{110, -38}, {160, -12}});
+    expectGone(inside);
+    rightClick();
+    run("delete_measure");
+    ASSERT_EQ(table().itemCount(), 1);
+    EXPECT_EQ(table().itemAt(0)->id(), sticksOut);
+    EXPECT_TRUE(table().selectedItems().isEmpty());
+}

@@ -1,0 +1,242 @@
+#include "core/measure/find/extract_text.h"
+#include "core/measure/find/find_text_widget.h"
+#include "core/measure/find/legend_result_panel.h"
+#include "core/measure/find/symbol_recognizer.h"
+#include "tests/measure/measure_test.h"
+
+#include <QAbstractButton>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListView>
+#include <QPlainTextEdit>
+#include <QRadioButton>
+#include <QToolButton>
+#include <QtTest/qtestmouse.h>
+
+namespace {
+
+/// The plan with a row of loose symbols below the room, which are two crossed lines each.
+class FindInDrawing : public MeasureTest {
+protected:
+    FindInDrawing() {
+        for (const double x : {10, 40, 70, 100})
+            addCross(x);
+        m_lamp = plan.beginBlock("lamp");
+        plan.add(circle({0, 0}, 3));
+        plan.add(text("L7", {-2, -8}, 4));
+        plan.endBlock();
+        view().repaintNow();
+    }
+
+    void addCross(double x, OdDbObjectId layer = {}) {
+        plan.add(line({x, -30}, {x + 6, -24}), 256, layer);
+        plan.add(line({x, -24}, {x + 6, -30}), 256, layer);
+    }
+    void addLamps() {
+        for (const double x : {130, 160})
+            plan.add(reference(m_lamp, {x, -27}));
+        view().repaintNow();
+    }
+
+    /// So that closing asks nothing.
+    void save() { plan.database->writeFile(odCreateFile(home.write("saved.dwg")), {}); }
+
+    template <class Panel> static Panel* panel() {
+        const auto panels = view().renderWidget()->findChildren<Panel*>();
+        return panels.isEmpty() || panels.last()->isHidden() ? nullptr : panels.last();
+    }
+    static QListView& list(const QWidget& panel) { return *panel.findChild<QListView*>(); }
+    static int rowCount(const QWidget& panel) { return list(panel).model()->rowCount(); }
+    static void press(const QWidget& parent, const QString& text) { button(parent, text)->click(); }
+    void answerDialog(const QString& buttonText) {
+        atDialog([buttonText](QDialog& dialog) {
+            QMetaObject::invokeMethod(button(dialog, buttonText), "click", Qt::QueuedConnection);
+        });
+    }
+    /// Spans a window around the first cross, and confirms.
+    void pickSample() {
+        clickAt({{6, -20}, {20, -34}});
+        rightClick();
+    }
+    void findCrosses() {
+        pickSample();
+        answerDialog("确定");
+        run("measure_legend");
+    }
+    int find(const QString& query, bool fuzzy = true) {
+        run("find_text");
+        WfFindTextWidget& widget = *panel<WfFindTextWidget>();
+        widget.findChild<QLineEdit*>()->setText(query);
+        if (button(widget, "模糊匹配")->isChecked() != fuzzy)
+            press(widget, "模糊匹配");
+        press(widget, "查找");
+        return rowCount(widget);
+    }
+
+private:
+    OdDbObjectId m_lamp;
+};
+
+} // namespace
+
+TEST_F(FindInDrawing, CheckedSymbolsBecomeOneCount) {
+    OdDbObjectId frozen = plan.layer("frozen", 2);
+    plan.database->edit<LayerData>(frozen)->frozen = true;
+    addCross(190, frozen);
+    findCrosses();
+    WfLegendResultPanel* results = panel<WfLegendResultPanel>();
+    ASSERT_TRUE(results);
+    ASSERT_EQ(rowCount(*results), 5);
+    EXPECT_TRUE(button(*results, "生成个数")->isEnabled());
+    QAbstractItemModel& model = *list(*results).model();
+    EXPECT_EQ(model.index(4, 0).data(Qt::CheckStateRole), Qt::Unchecked) << "frozen";
+    EXPECT_TRUE(model.setData(model.index(0, 0), Qt::Unchecked, Qt::CheckStateRole));
+
+    answerDialog("创建");
+    press(*results, "生成个数");
+    ASSERT_EQ(table().itemCount(), 1);
+    const WfQuantityDetailItem& item = *table().itemAt(0);
+    EXPECT_EQ(item.type(), WfItemType::count);
+    ASSERT_EQ(item.subItems().size(), 3);
+    EXPECT_TRUE(isNear(item.subItems()[0]->position(), {43, -27, 0}));
+    EXPECT_FALSE(panel<WfLegendResultPanel>());
+}
+
+TEST_F(FindInDrawing, TheWizardAsksForSampleAndAreaAsOftenAsOneLikes) {
+    rightClick();
+    answerDialog("确定");
+    atDialog([](QDialog& message) { QMetaObject::invokeMethod(&message, "accept", Qt::QueuedConnection); });
+    answerDialog("重新选择");
+    clickAt({{13, -27}, {13, -27}}); // A second click takes it back.
+    pickSample();
+    answerDialog("选择范围");
+    clickAt({{76, -10}, {35, -40}}); // From the right: what touches the area counts too.
+    answerDialog("确定");
+    run("measure_legend");
+    EXPECT_EQ(rowCount(*panel<WfLegendResultPanel>()), 2);
+}
+
+TEST_F(FindInDrawing, ResultsGoWhenTheDrawingChangesOrCloses) {
+    findCrosses();
+    addCross(190);
+    EXPECT_TRUE(waitFor([] { return !panel<WfLegendResultPanel>(); }));
+
+    findCrosses();
+    EXPECT_EQ(find("Hall"), 1);
+    clickLayoutTab(1);
+    EXPECT_FALSE(panel<WfLegendResultPanel>());
+    EXPECT_EQ(rowCount(*panel<WfFindTextWidget>()), 0);
+
+    EXPECT_EQ(find("Hall"), 1);
+    list(*panel<WfFindTextWidget>()).setCurrentIndex(list(*panel<WfFindTextWidget>()).model()->index(0, 0));
+    save();
+    EXPECT_TRUE(console().closeDatabase(plan.database));
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+struct ClosedUnder : FindInDrawing, testing::WithParamInterface<const char*> {};
+
+TEST_P(ClosedUnder, APromptTheCommandJustEnds) {
+    save();
+    const QString command = GetParam();
+    if (command == "select_range")
+        clickAt({{5, 5}});
+    atWait([] { console().closeDatabase(console().currentDatabase()); });
+    run(command);
+    EXPECT_FALSE(console().openDatabases().contains(plan.database));
+}
+
+INSTANTIATE_TEST_SUITE_P(, ClosedUnder,
+                         testing::Values("measure_legend", "measure_legend_ex", "extract_text", "select_range"));
+
+TEST_F(FindInDrawing, TheDrawingMayCloseUnderTheWizard) {
+    save();
+    pickSample();
+    atDialog([this](QDialog&) {
+        const auto close = [] { console().closeDatabase(console().currentDatabase()); };
+        QMetaObject::invokeMethod(this, close, Qt::QueuedConnection);
+    });
+    run("measure_legend");
+    EXPECT_FALSE(console().openDatabases().contains(plan.database));
+}
+
+TEST_F(FindInDrawing, SmartRecognitionKeepsWhatTheSelectionHoldsWhole) {
+    addLamps();
+    const auto addSample = [this](int row) {
+        atWait([row] { console().drawToolbar()->findChildren<QToolButton*>()[row]->click(); });
+    };
+    addSample(0);
+    pickSample();
+    addSample(1);
+    clickAt({{133, -27}});
+    rightClick();
+    addSample(2); // The same again, which must not count twice.
+    pickSample();
+    clickOption("下一步");
+    clickAt({{30, -15}, {180, -38}});
+    rightClick();
+    run("measure_legend_ex");
+    EXPECT_EQ(rowCount(*panel<WfLegendResultPanel>()), 3 + 2);
+}
+
+TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {
+    addLamps();
+    MTextData paragraph;
+    paragraph.text = "{\\H2x;Hall}\\Pnorth";
+    paragraph.location = {100, 115, 0};
+    paragraph.textHeight = 5;
+    plan.add(paragraph);
+    const OdDbObjectId off = plan.layer("off", 2);
+    plan.database->edit<LayerData>(off)->off = true;
+    plan.add(text("Hall off", {0, 110}, 5), 256, off);
+
+    EXPECT_EQ(find(" hall "), 2);
+    EXPECT_EQ(find("hall", false), 1);
+    EXPECT_EQ(find("L7"), 2);
+    EXPECT_EQ(find(""), 0);
+
+    find("L7");
+    list(*panel<WfFindTextWidget>()).setCurrentIndex(list(*panel<WfFindTextWidget>()).model()->index(1, 0));
+    EXPECT_TRUE(isNear(gsView().target(), {161, -33, gsView().target().z}, 3));
+}
+
+TEST_F(FindInDrawing, AnAreaLimitsTheSearchForTexts) {
+    addLamps();
+    EXPECT_EQ(find("L7"), 2);
+    clickAt({{150, -10}, {180, -39}});
+    press(*panel<WfFindTextWidget>(), "选择范围");
+    EXPECT_EQ(rowCount(*panel<WfFindTextWidget>()), 1);
+}
+
+TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {
+    plan.beginSheet();
+    plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
+    plan.add(text("Hall plan", {20, 180}, 5));
+    plan.endBlock();
+    plan.database->setCurrentLayout(plan.database->layouts().front());
+    findCrosses();
+    clickLayoutTab(1);
+    EXPECT_EQ(find("hall"), 2);
+
+    const auto& entities = plan.database->getModelSpaceId().data<BlockRecordData>()->entities;
+    WfSymbolRecognizer recognizer({entities[4], entities[5]});
+    recognizer.run({});
+    std::vector<bool> repeated;
+    for (const WfSymbolHitGroup& hit : recognizer.hits())
+        repeated.push_back(hit.isRepeated);
+    EXPECT_EQ(repeated, (std::vector<bool>{false, false, false, false, true, true, true}));
+}
+
+TEST_F(FindInDrawing, ExtractedTextsStandInTheOrderOfThePicks) {
+    addLamps();
+    QString shown;
+    clickAt(
+        {{161, -33}, {25, 66}, {131, -33}, {25, 66}, {100, -10}}); // The second is taken back, the last hits nothing.
+    rightClick();
+    atDialog([&](QDialog& dialog) {
+        shown = dialog.findChild<QPlainTextEdit*>()->toPlainText();
+        dialog.reject();
+    });
+    run("extract_text");
+    EXPECT_EQ(shown, "L7\nL7") << "one text in two references";
+}

@@ -1,0 +1,235 @@
+#include "core/measure/symbols/symbol_search.h"
+#include "tests/gs/sketch.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Part = std::function<void(Sketch&, const OdGeMatrix2d&, OdDbObjectId layer)>;
+
+Part lineFrom(OdGePoint2d from, OdGePoint2d to) {
+    return [=](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        sketch.add(line(place * from, place * to), 256, layer);
+    };
+}
+
+Part outline(std::vector<OdGePoint2d> points, std::vector<double> bulges, double width = 0) {
+    return [=](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        std::vector<OdGePoint2d> placed;
+        for (const OdGePoint2d& point : points)
+            placed.push_back(place * point);
+        PolylineData shape = polyline(placed, bulges, true);
+        shape.constantWidth = width;
+        sketch.add(shape, 256, layer);
+    };
+}
+
+Part letters(const QString& string, OdGePoint2d at) {
+    return [=](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        TextData data = text(string, place * at, 3);
+        data.rotation = place.getCsXAxis().angle();
+        sketch.add(data, 256, layer);
+    };
+}
+
+Part ring(OdGePoint2d center, double radius) {
+    return [=](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        sketch.add(circle(place * center, radius), 256, layer);
+    };
+}
+
+Part hatched(const QString& pattern, std::vector<OdGePoint2d> points) {
+    return [=](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        std::vector<OdGePoint2d> placed;
+        for (const OdGePoint2d& point : points)
+            placed.push_back(place * point);
+        HatchData hatch = solidHatch({placed});
+        hatch.patternName = pattern;
+        sketch.add(hatch, 256, layer);
+    };
+}
+
+OdGeMatrix2d at(double x, double y, double turn = 0) {
+    return OdGeMatrix2d::translation({x, y}) * OdGeMatrix2d::rotation(turn);
+}
+
+class SymbolSearch : public testing::Test {
+protected:
+    void draw(const std::vector<Part>& parts, const OdGeMatrix2d& place, OdDbObjectId layer = {}) {
+        for (const Part& part : parts)
+            part(sketch, place, layer);
+    }
+    /// Draws something, and answers its entities.
+    OdDbObjectIdArray sampleOf(const std::function<void()>& draw) {
+        const auto& entities = sketch.database->getModelSpaceId().data<BlockRecordData>()->entities;
+        const size_t before = entities.size();
+        draw();
+        return {entities.begin() + long(before), entities.end()};
+    }
+    std::vector<OdGePoint2d> centres(const OdDbObjectIdArray& sample) {
+        std::vector<OdGePoint2d> points;
+        for (const WfSymbolHitGroup& hit : findSymbols(sample))
+            points.push_back(hit.box.center());
+        return points;
+    }
+    size_t hitsOf(const OdDbObjectIdArray& sample) { return findSymbols(sample).size(); }
+
+    Sketch sketch;
+    const std::vector<Part> valve = {lineFrom({0, 0}, {10, 0}), lineFrom({10, 0}, {2, 7}), lineFrom({2, 7}, {0, 0})};
+};
+
+TEST_F(SymbolSearch, FindsWhatWasOnlyMovedHoweverItIsStored) {
+    const std::vector<Part> backwards = {lineFrom({0, 0}, {2, 7}), lineFrom({2, 7}, {10, 0}),
+                                         lineFrom({10, 0}, {0, 0})};
+    const OdDbObjectId off = sketch.layer("off", 1), frozen = sketch.layer("frozen", 2);
+    sketch.database->edit<LayerData>(off)->off = true;
+    sketch.database->edit<LayerData>(frozen)->frozen = true;
+    const OdDbObjectId turned = sketch.beginBlock("turned");
+    draw(valve, at(0, 0, 1));
+    const OdDbObjectId outer = sketch.beginBlock("outer");
+    sketch.add(reference(turned, {5, 5}));
+    sketch.endBlock();
+    const OdDbObjectIdArray sample = sampleOf([&] { draw(valve, at(0, 0)); });
+
+    MInsertBlockData array;
+    static_cast<BlockReferenceData&>(array) = reference(outer, {440, 0}, {}, -1);
+    array.kind = OdDbKind::MInsertBlock;
+    array.columns = 3;
+    array.columnSpacing = 15;
+    const std::tuple<const char*, size_t, std::function<void()>> cases[] = {
+        {"moved", 1, [&] { draw(valve, at(100, 0)); }},
+        {"backwards, in another order", 1, [&] { draw(backwards, at(200, 0)); }},
+        {"crossed", 1,
+         [&] {
+             draw(valve, at(300, 0)), draw({lineFrom({-9, 3}, {30, 3})}, at(300, 0));
+         }},
+        {"in blocks that turn it back", 1,
+         [&] {
+             sketch.add(reference(outer, {400, 0}, {}, -1));
+         }},
+        {"in each cell of an array", 3, [&] { sketch.add(array); }},
+        {"on a frozen layer", 1, [&] { draw(valve, at(500, 0), frozen); }},
+        {"on a layer that is off", 0, [&] { draw(valve, at(600, 0), off); }},
+        {"in a block on a layer that is off", 0,
+         [&] {
+             sketch.add(reference(outer, {700, 0}, {}, -1), 256, off);
+         }},
+        {"turned", 0, [&] { draw(valve, at(800, 0, 0.05)); }},
+        {"incomplete", 0,
+         [&] {
+             draw({valve[0], valve[1]}, at(900, 0));
+         }},
+        {"out of place", 0,
+         [&] {
+             draw({valve[0], valve[1]}, at(1000, 0)), draw({valve[2]}, at(1000, 0.2));
+         }},
+    };
+    size_t known = 1;
+    for (const auto& [how, more, make] : cases) {
+        make();
+        EXPECT_EQ(hitsOf(sample), known += more) << how;
+    }
+    for (const WfSymbolHitGroup& hit : findSymbols(sample))
+        EXPECT_EQ(hit.isFrozen, hit.box.minPoint().x == 500);
+}
+
+TEST_F(SymbolSearch, EveryKindOfPartIsToldFromOthersOfItsKind) {
+    const std::vector<OdGePoint2d> corners = {{0, 0}, {9, 1}, {7, 6}};
+    const std::tuple<const char*, Part, Part> kinds[] = {
+        {"bend", outline(corners, {0, 0.4, 0}), outline(corners, {0, -0.4, 0})},
+        {"wide polyline", outline(corners, {}, 0.5), outline({{0, 0}, {9, 1}, {7, 5}}, {}, 0.5)},
+        {"radius", ring({0, 0}, 4), ring({0, 0}, 4.2)},
+        {"letters", letters("M1", {0, 0}), letters("M2", {0, 0})},
+        {"pattern", hatched("ANSI31", corners), hatched("ANSI37", corners)},
+    };
+    double row = 0;
+    for (const auto& [kind, part, other] : kinds) {
+        row += 100;
+        const std::vector<Part> parts = {valve[0], part}, others = {valve[0], other};
+        const OdDbObjectIdArray sample = sampleOf([&] { draw(parts, at(0, row)); });
+        draw(others, at(50, row));
+        draw(parts, at(100, row));
+        const std::vector<OdGePoint2d> found = centres(sample);
+        ASSERT_EQ(found.size(), 2u) << kind;
+        EXPECT_NEAR((found[1] - found[0]).x, 100, 1e-9) << kind;
+    }
+}
+
+/// The places lie on and beside every border that a grid could have.
+TEST_F(SymbolSearch, NoPlaceIsMissed) {
+    const OdDbObjectIdArray sample = sampleOf([&] { draw(valve, at(0, 0)); });
+    for (int i = 1; i <= 400; ++i)
+        draw(valve, at(i * 20.05, i * 0.025));
+    EXPECT_EQ(hitsOf(sample), 401u);
+}
+
+TEST_F(SymbolSearch, AnItemServesOneOccurrence) {
+    const std::vector<Part> pair = {lineFrom({0, 0}, {10, 0}), lineFrom({10, 0}, {20, 0})};
+    const OdDbObjectIdArray sample = sampleOf([&] { draw(pair, at(0, 50)); });
+    for (int i = 0; i < 5; ++i)
+        draw({pair[0]}, at(10 * i, 0));
+    EXPECT_EQ(hitsOf(sample), 3u) << "of five lines in a row the last is left over";
+}
+
+TEST_F(SymbolSearch, TheToleranceSuitsSmallUnits) {
+    const std::vector<Part> tiny = {lineFrom({0, 0}, {0.2, 0}), lineFrom({0.2, 0}, {0.1, 0.1})};
+    const OdDbObjectIdArray sample = sampleOf([&] { draw(tiny, at(0, 0)); });
+    draw(tiny, at(1, 0));
+    draw({tiny[0]}, at(2, 0));
+    draw({tiny[1]}, at(2, 0.02));
+    EXPECT_EQ(hitsOf(sample), 2u);
+}
+
+TEST_F(SymbolSearch, OneReferenceStandsForItsBlock) {
+    const OdDbObjectId block = sketch.beginBlock("lamp");
+    draw(valve, at(0, 0));
+    const OdDbObjectId twin = sketch.beginBlock("twin");
+    draw(valve, at(0, 0));
+    const OdDbObjectId outer = sketch.beginBlock("room");
+    sketch.add(reference(block, {0, 0}));
+    sketch.endBlock();
+    const OdDbObjectId sample = sketch.add(reference(block, {0, 0}));
+    const OdDbObjectId turned = sketch.add(reference(block, {50, 0}, {-2, 2, 2}, 0.7));
+    MInsertBlockData array;
+    static_cast<BlockReferenceData&>(array) = reference(block, {100, 0});
+    array.kind = OdDbKind::MInsertBlock;
+    array.columns = 3;
+    array.columnSpacing = 20;
+    const OdDbObjectId cells = sketch.add(array);
+    sketch.add(reference(twin, {200, 0}));
+    sketch.add(reference(outer, {300, 0}));
+
+    const std::vector<WfSymbolHitGroup> hits = findSymbols({sample});
+    ASSERT_EQ(hits.size(), 3u);
+    EXPECT_EQ(hits[1].paths, std::vector<WfEntityPath>{{turned}});
+    EXPECT_EQ(hits[2].paths, std::vector<WfEntityPath>{{cells}});
+    EXPECT_NEAR(hits[2].box.diagonal().x, 50, 1e-9);
+}
+
+TEST_F(SymbolSearch, PartnersStandToEachOtherAsInTheSample) {
+    const OdDbObjectId lamp = sketch.beginBlock("lamp"), switches = sketch.beginBlock("switch");
+    draw(valve, at(0, 0));
+    sketch.drawInto(lamp);
+    draw({ring({0, 0}, 3)}, at(0, 0));
+    sketch.endBlock();
+    const auto place = [&](double x, double partner, const QString& label = "L1") {
+        sketch.add(reference(lamp, {x, 0}));
+        sketch.add(reference(switches, {x + partner, 5}));
+        draw({letters(label, {0, -10})}, at(x, 0));
+    };
+    const OdDbObjectIdArray all = sampleOf([&] { place(0, 20); });
+    place(100, 20.05);
+    place(200, -20);
+    place(300, 20, "L2");
+    EXPECT_EQ(centres({all[0], all[1]}).size(), 3u) << "all but the mirrored pair";
+    EXPECT_EQ(centres({all[0], all[2]}).size(), 3u) << "all but the other label";
+    EXPECT_EQ(centres(all).size(), 2u);
+}
+
+TEST_F(SymbolSearch, WhatDrawsNothingIsNotFound) {
+    PolylineData empty;
+    EXPECT_TRUE(findSymbols({sketch.add(empty)}).empty());
+    EXPECT_TRUE(findSymbols({}).empty());
+}
+
+} // namespace
