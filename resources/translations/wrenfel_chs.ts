@@ -1011,6 +1011,17 @@
     </message>
   </context>
   <context>
+    <name>WfAutoTestDialog</name>
+    <message>
+      <source>×</source>
+      <translation>×</translation>
+    </message>
+    <message>
+      <source>√</source>
+      <translation>√</translation>
+    </message>
+  </context>
+  <context>
     <name>WfCommandTr</name>
     <message>
       <source>  %ls was loaded.</source>

@@ -227,6 +227,21 @@ It is encrypted and needs a password.</translation>
     </message>
   </context>
   <context>
+    <name>WfAutoTestDialog</name>
+    <message>
+      <source>%1 %2: 期望值 = %3, 实际值 = %4</source>
+      <translation>%1 %2: expected = %3, actual = %4</translation>
+    </message>
+    <message>
+      <source>保存日志</source>
+      <translation>Save Log</translation>
+    </message>
+    <message>
+      <source>打开日志</source>
+      <translation>Open Log</translation>
+    </message>
+  </context>
+  <context>
     <name>WfBlockPropertyValue</name>
     <message>
       <source>已翻转</source>
@@ -276,6 +291,10 @@ It is encrypted and needs a password.</translation>
       <translation>The DXF file was saved.</translation>
     </message>
     <message>
+      <source>保存Excel文件失败，请检查目标文件是否被占用。</source>
+      <translation>Failed to export to Excel. Please double check whether the target file is occupied by other software.</translation>
+    </message>
+    <message>
       <source>保存到图纸失败，请检查目标图纸文件是否被占用。</source>
       <translation>Saving to the drawing failed. Please check whether the target file is in use.</translation>
     </message>
@@ -290,6 +309,10 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>写入表格数据文件失败！</source>
       <translation>The data file could not be written.</translation>
+    </message>
+    <message>
+      <source>加载dwg数据库失败</source>
+      <translation>Failed to load dwg database</translation>
     </message>
     <message>
       <source>加载dwg数据库失败：</source>
@@ -374,8 +397,16 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>If you don't save now, you will be asked again when you close the drawing.</translation>
     </message>
     <message>
+      <source>导出Excel成功！文件路径为：</source>
+      <translation>The table was exported to:</translation>
+    </message>
+    <message>
       <source>导出失败。</source>
       <translation>The export failed.</translation>
+    </message>
+    <message>
+      <source>导出失败，未识别到表格。</source>
+      <translation>Export failed, no table could be recognized.</translation>
     </message>
     <message>
       <source>导出成功，</source>
@@ -436,6 +467,10 @@ None of the selected objects can be taken apart any further.</translation>
 如有需要，可继续打散。</source>
       <translation>Exploded %1 object(s).
 You can go on exploding if you need to.</translation>
+    </message>
+    <message>
+      <source>执行完成，用时 %1min %2s</source>
+      <translation>Execution completed, took %1 min %2 s</translation>
     </message>
     <message>
       <source>找不到CUI文件"%1"</source>
@@ -530,6 +565,10 @@ You can go on exploding if you need to.</translation>
 也可能因为当前翎索对应的数据已经被删除。也可能因为当前图纸确实是对应图纸，但是图纸改名、更换存储路径或者更换电脑等原因导致翎岫数据未能自动加载，请手动加载翎岫数据后再反查。</source>
       <translation>The item of this link was not found. The current drawing may not be the one that the link belongs to: open that drawing and select its tab.
 The item may also have been deleted. Or the drawing was renamed or moved to another folder or computer, so that its data was not loaded automatically: load the data yourself and follow the link again.</translation>
+    </message>
+    <message>
+      <source>未识别到表格，尝试UCS...</source>
+      <translation>No table was recognized, trying the UCS...</translation>
     </message>
     <message>
       <source>模块%1不存在或者无效。</source>
@@ -678,6 +717,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click the start of the segment. Esc cancels.</translation>
     </message>
     <message>
+      <source>点击左键指定表格范围外的一个点。</source>
+      <translation>Click the left button to specify a point outside the range of the table.</translation>
+    </message>
+    <message>
       <source>点击左键指定起点。</source>
       <translation>Click the start point. </translation>
     </message>
@@ -718,6 +761,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Move the mouse to the other point and click.</translation>
     </message>
     <message>
+      <source>移动鼠标到对角点，点击左键确认，从而选中要导出的表格。</source>
+      <translation>Move the mouse to the opposite corner, click the left button to confirm, and then select the table to be exported.</translation>
+    </message>
+    <message>
       <source>移动鼠标到矩形对角点，点击左键确认。</source>
       <translation>Move to the opposite corner and click.</translation>
     </message>
@@ -750,12 +797,24 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Customization group %1 was unloaded</translation>
     </message>
     <message>
+      <source>表格数量</source>
+      <translation>Number of tables</translation>
+    </message>
+    <message>
+      <source>表框数量</source>
+      <translation>Number of table frames</translation>
+    </message>
+    <message>
       <source>设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。</source>
       <translation>The scale was not set: the segment is too short in the drawing. Choose a longer one.</translation>
     </message>
     <message>
       <source>设置比例失败，比例值过小接近于0，请重新输入。</source>
       <translation>The scale was not set: the value is too close to 0. Enter another one.</translation>
+    </message>
+    <message>
+      <source>识别时间: %1 ms</source>
+      <translation>Identification time: %1 ms</translation>
     </message>
     <message>
       <source>该图纸已在另一个页签中打开</source>
@@ -1523,6 +1582,41 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <message>
       <source>请选择要保存的类型</source>
       <translation>Choose what to save</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfExtractTableDialog</name>
+    <message>
+      <source>保存</source>
+      <translation>Save</translation>
+    </message>
+    <message>
+      <source>保存后打开Excel文件</source>
+      <translation>Open the Excel file after saving</translation>
+    </message>
+    <message>
+      <source>保存表格</source>
+      <translation>Save Table</translation>
+    </message>
+    <message>
+      <source>保存路径</source>
+      <translation>Saving path</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>导出到Excel新工作表</source>
+      <translation>Export to new worksheet of Excel</translation>
+    </message>
+    <message>
+      <source>文件%1已存在，是否要覆盖原有数据？</source>
+      <translation>The file %1 already exists. Overwrite the data it holds?</translation>
+    </message>
+    <message>
+      <source>表格文件(*.xlsx)</source>
+      <translation>Spreadsheets (*.xlsx)</translation>
     </message>
   </context>
   <context>
