@@ -286,8 +286,6 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
 bool isPlannedCommand(const QString& name) {
     // clang-format off
     static const QSet<QString> names = {
-        "print_preview",
-        "start_diff_view",
         "showcollecttable",
     };
     // clang-format on
