@@ -1,6 +1,7 @@
 #include "kit/db/dimension_entities.h"
 
 #include "kit/db/geometry.h"
+#include "kit/db/stored_fields.h"
 #include "kit/db/transform.h"
 
 OdGePoint3d OdDbDimension::textPosition() const {
@@ -8,13 +9,7 @@ OdGePoint3d OdDbDimension::textPosition() const {
 }
 
 double OdDbDimension::getMeasurement() const {
-    const double measured = measureDimension(data());
-    if (data().is<Angular2LineDimensionData>() || data().is<Angular3PointDimensionData>())
-        return measured;
-    // A negative factor holds in paper space only.
-    const double factor = dimVars().dimlfac;
-    const bool isInModel = database() && blockId() == database()->getModelSpaceId();
-    return factor < 0 && isInModel ? measured : measured * std::abs(factor);
+    return measurementOf(data(), dimVars());
 }
 
 OdGePoint3d OdDbLeader::vertexAt(size_t index) const {
@@ -47,6 +42,7 @@ OdSmartPtr<OdDbMText> OdDbMLeader::mtext() const {
     if (!context.text)
         return nullptr;
     MTextData paragraph = paragraphOf(*context.text, context.textHeight);
+    paragraph.text = labelTextOf(data());
     copyProperties(data(), paragraph);
     if (!context.text->color.isByBlock())
         paragraph.color = context.text->color;

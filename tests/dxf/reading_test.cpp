@@ -51,6 +51,13 @@ TEST(DxfReading, TakesEveryFormOfLinesAndNumbers) {
     }
 }
 
+TEST(DxfReading, ModelSpaceMayHaveAnotherName) {
+    const QByteArray tables = "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nBLOCK_RECORD\n0\nBLOCK_RECORD\n5\n1F\n2\n*U\n"
+                              "0\nENDTAB\n0\nENDSEC\n";
+    const OdDbDatabasePtr drawing = readBytes(tables + fileOf("0|LINE|330|1F|10|1|20|2|11|3|21|4|"));
+    EXPECT_EQ(inModel<LineData>(*drawing).size(), 1u);
+}
+
 TEST(DxfReading, DecodesTextsAndWritesThemBackInEveryVersion) {
     const struct {
         const char *version, *codePage, *bytes, *text;
@@ -247,4 +254,13 @@ TEST(DxfDamage, CutsAndFlippedBytesLeaveADrawingThatCanBeSaved) {
         EXPECT_NO_THROW(readBytes(written(*recoverBytes(bytes), kAllVersions[size_t(round) % std::size(kAllVersions)])))
             << round;
     }
+}
+
+TEST(DxfReading, KeepsThePatternOfAHatchWithoutItsLines) {
+    const OdDbDatabasePtr drawing =
+        readBytes(fileOf("0|HATCH|100|AcDbHatch|2|ANSI31|70|0|71|0|91|0|75|0|76|1|52|30|41|2.5|98|0|"));
+    const auto hatches = inModel<HatchData>(*drawing);
+    ASSERT_EQ(hatches.size(), 1u);
+    EXPECT_NEAR(hatches[0]->patternAngle, odToRadians(30), 1e-12);
+    EXPECT_EQ(hatches[0]->patternScale, 2.5);
 }

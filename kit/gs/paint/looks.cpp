@@ -33,7 +33,7 @@ Look Looks::resolve(const OdGiStyle& style, const Look* container, bool external
     look.color = appearance.color;
     if (m_shot.hook)
         m_shot.hook->overrideColor(look.color);
-    look.pen = penOf(look);
+    setPen(look);
     look.dashScale = style.linetypeScale * m_shot.linetypeScale;
     if (look.dashScale > 0 && !appearance.linetype.isNull())
         look.dashes = dashesOf(appearance.linetype);
@@ -50,7 +50,7 @@ const Look& Looks::along(const OdGiEntityPath& path, const Look& look) {
     if (recent.source != &look || recent.look.color != color) {
         recent = {&look, look};
         recent.look.color = color;
-        recent.look.pen = penOf(recent.look);
+        setPen(recent.look);
     }
     return recent.look;
 }
@@ -66,6 +66,15 @@ bool Looks::shows(OdGiRole role) const {
     }
 }
 
+/// Many programs write a true black, or white, where they mean the normal colour of their own ground.
+void Looks::setPen(Look& look) const {
+    look.pen = penOf(look);
+    look.fill = look.pen.color;
+    const bool vanishes = look.color.isByColor() && look.color.rgb(m_shot.palette) == (m_shot.background & 0xFFFFFF);
+    if (vanishes && !m_shot.plotting && !m_shot.highlight && look.role != OdGiRole::Mask)
+        look.pen.color = mix(m_shot.palette[OdCmEntityColor::kACIforeground], m_shot.background, look.fade);
+}
+
 Pen Looks::penOf(const Look& look) const {
     if (look.role == OdGiRole::Mask && !m_shot.highlight)
         return {m_shot.background};
@@ -73,7 +82,7 @@ Pen Looks::penOf(const Look& look) const {
     const int weight = look.appearance.lineWeight;
     OdGiPlotPen plotted{look.color.rgb(m_shot.palette), weight == kLnWtByLwDefault ? m_shot.defaultWeight : weight};
     if (m_shot.plotStyles)
-        (*m_shot.plotStyles)(look.color, plotted);
+        (*m_shot.plotStyles)(look.color, look.appearance.plotStyle, plotted);
     if (m_shot.hook)
         m_shot.hook->overrideLineWeight(plotted.lineWeight);
 
