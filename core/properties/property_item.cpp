@@ -1,8 +1,11 @@
 #include "core/properties/property_item.h"
 
+#include "core/services/iq_app_props.h"
 #include "core/services/text_helpers.h"
 
 #include <QCoreApplication>
+#include <QHash>
+#include <QXmlStreamReader>
 
 namespace {
 
@@ -10,44 +13,89 @@ bool isTrue(const QString& text) {
     return QVariant(text).toBool();
 }
 
+/// Reads elements one after another. A document in memory would need many times the room and the time, which counts
+/// when a drawing has thousands of layers.
+class PropertyReader {
+public:
+    PropertyReader() {
+        const IqAppProps* options = getIqAppProps();
+        m_showsHidden = options && options->getBool("Vars/showhiddenprops");
+    }
+
+    /// Nothing for a hidden element.
+    std::optional<DescribedProperty> read(const QXmlStreamAttributes& attributes) {
+        DescribedProperty property;
+        PropertyContent& content = property.content;
+        QString name, visibleName;
+        for (const QXmlStreamAttribute& attribute : attributes) {
+            const QStringRef key = attribute.name();
+            const auto is = [key](const char* other) {
+                return key.compare(QLatin1String(other), Qt::CaseInsensitive) == 0;
+            };
+            const QString text = attribute.value().toString();
+            if (is("Path"))
+                property.path = text;
+            else if (is("Name"))
+                name = text;
+            else if (is("Type"))
+                content.type = typeCodeOfTypeName(text);
+            else if (is("Value"))
+                content.value = text;
+            else if (is("VisibleName"))
+                visibleName = text;
+            else if (is("Image"))
+                content.image = text;
+            else if (is("Comment"))
+                content.comment = text;
+            else if (is("Enabled"))
+                content.isEnabled = isTrue(text);
+            else if (is("ReadOnly"))
+                content.isReadOnly = isTrue(text);
+            else if (is("IsCurrent"))
+                content.isCurrent = isTrue(text);
+            else if (is("InlineWithParent"))
+                content.isInlineWithParent = isTrue(text);
+            else if (isTrue(text) && (is("Skip") || (is("Hidden") && !m_showsHidden)))
+                return {};
+            else if (!text.isEmpty() && !is("Various"))
+                content.extraAttributes.insert(key.toString().toLower(), text);
+        }
+        content.name = caption(visibleName.isNull() ? name : visibleName);
+        property.path += property.path.isEmpty() ? name : '/' + name;
+        return property;
+    }
+
+private:
+    QString caption(const QString& name) {
+        const auto known = m_captions.constFind(name);
+        return known != m_captions.constEnd() ? *known : *m_captions.insert(name, translatePropertyCaption(name));
+    }
+
+    bool m_showsHidden;
+    QHash<QString, QString> m_captions;
+};
+
 } // namespace
 
-PropertyContent PropertyContent::read(const QDomElement& element) {
-    PropertyContent content;
-    const QDomNamedNodeMap attributes = element.attributes();
-    QString name, visibleName;
-    // One walk over what is there is several times faster than asking for each attribute.
-    for (int i = 0; i < attributes.length(); ++i) {
-        const QDomNode attribute = attributes.item(i);
-        const QString key = attribute.nodeName().toLower();
-        const QString text = attribute.nodeValue();
-        if (key == QLatin1String("path") || key == QLatin1String("various"))
-            continue;
-        if (key == QLatin1String("name"))
-            name = text;
-        else if (key == QLatin1String("visiblename"))
-            visibleName = text;
-        else if (key == QLatin1String("type"))
-            content.type = typeCodeOfTypeName(text);
-        else if (key == QLatin1String("value"))
-            content.value = text;
-        else if (key == QLatin1String("comment"))
-            content.comment = text;
-        else if (key == QLatin1String("image"))
-            content.image = text;
-        else if (key == QLatin1String("enabled"))
-            content.isEnabled = isTrue(text);
-        else if (key == QLatin1String("readonly"))
-            content.isReadOnly = isTrue(text);
-        else if (key == QLatin1String("iscurrent"))
-            content.isCurrent = isTrue(text);
-        else if (key == QLatin1String("inlinewithparent"))
-            content.isInlineWithParent = isTrue(text);
-        else if (!text.isEmpty())
-            content.extraAttributes.insert(key, text);
+QString readProperties(const QString& xml, const QString& rootPath, const QString& rootTag,
+                       std::vector<DescribedProperty>& properties) {
+    QXmlStreamReader stream(xml);
+    PropertyReader reader;
+    if (stream.readNextStartElement() && stream.name() == rootTag) {
+        while (stream.readNextStartElement()) {
+            std::optional<DescribedProperty> property;
+            if (stream.name() == QLatin1String("Property"))
+                property = reader.read(stream.attributes());
+            stream.skipCurrentElement();
+            if (property && !property->path.isEmpty() &&
+                (rootPath.isEmpty() || property->path == rootPath || property->path.startsWith(rootPath + '/')))
+                properties.push_back(std::move(*property));
+        }
     }
-    content.name = translatePropertyCaption(visibleName.isNull() ? name : visibleName);
-    return content;
+    if (!stream.hasError())
+        return {};
+    return QObject::tr("%1 - 行%2 列%3")
+        .arg(stream.errorString(), QString::number(stream.lineNumber()), QString::number(stream.columnNumber()));
 }
 
 bool PropertyContent::operator==(const PropertyContent& other) const {

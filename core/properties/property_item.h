@@ -15,9 +15,19 @@ struct PropertyContent {
     bool isEnabled = true, isReadOnly = false, isCurrent = false, isInlineWithParent = false;
     QMap<QString, QString> extraAttributes; ///< All others; the keys are in lower case.
 
-    static PropertyContent read(const QDomElement& element);
     bool operator==(const PropertyContent& other) const;
 };
+
+/// One element of a description.
+struct DescribedProperty {
+    QString path;
+    PropertyContent content;
+};
+
+/// Reads the elements at and below `rootPath` in their order, without those that are hidden or skipped. Answers an
+/// error text, or nothing on success.
+QString readProperties(const QString& xml, const QString& rootPath, const QString& rootTag,
+                       std::vector<DescribedProperty>& properties);
 
 /// A node of WfPropertyModel, which owns the root.
 struct WfPropertyItem {

@@ -2,7 +2,6 @@
 
 #include "core/properties/property_texts.h"
 #include "core/services/exception_guard.h"
-#include "core/services/iq_app_props.h"
 #include "core/services/iq_console.h"
 #include "core/services/prop_services.h"
 
@@ -15,13 +14,6 @@ namespace {
 
 QString parentPath(const QString& path) {
     return path.left(qMax(path.lastIndexOf(u'/'), 0));
-}
-
-bool isHidden(const QDomElement& element, bool showsHidden) {
-    const auto has = [&element](const QString& flag) {
-        return element.hasAttribute(flag) && QVariant(element.attribute(flag)).toBool();
-    };
-    return has(QStringLiteral("Skip")) || (!showsHidden && has(QStringLiteral("Hidden")));
 }
 
 } // namespace
@@ -39,42 +31,31 @@ WfPropertyModel::WfPropertyModel(QObject* parent) : QAbstractItemModel(parent) {
 }
 
 bool WfPropertyModel::applyPropertyValue(const QString& xml, const QString& rootPath, const QString& rootTag) {
-    if (!xml.isEmpty()) {
-        const QString error = m_description.loadFromString(xml, rootPath, rootTag);
-        if (!error.isEmpty()) {
-            if (IqConsole* console = getIqConsole())
-                console->putString(error, nullptr);
-            return false;
-        }
+    std::vector<DescribedProperty> properties;
+    const QString error = readProperties(xml, rootPath, rootTag, properties);
+    if (!error.isEmpty()) {
+        if (IqConsole* console = getIqConsole())
+            console->putString(error, nullptr);
+        return false;
     }
-    if (m_description.isLoaded())
-        refreshFromXml();
+    refresh(rootPath, std::move(properties));
     return true;
 }
 
-void WfPropertyModel::refreshFromXml() {
-    const IqAppProps* options = getIqAppProps();
-    const bool showsHidden = options && options->getBool("Vars/showhiddenprops");
-    std::vector<std::pair<QString, QDomElement>> shown;
+void WfPropertyModel::refresh(const QString& rootPath, std::vector<DescribedProperty> properties) {
     QSet<QString> wanted;
-    for (const QString& path : m_description.propertyPaths()) {
-        const QDomElement element = m_description.propertyElement(path);
-        if (isHidden(element, showsHidden))
-            continue;
-        shown.emplace_back(path, element);
-        wanted << path << parentPath(path);
-    }
+    for (const DescribedProperty& property : properties)
+        wanted << property.path << parentPath(property.path);
 
     m_itemsChanged = false;
     m_nextRows.clear();
-    if (WfPropertyItem* top = m_itemsByPath.value(m_description.rootPath())) {
+    if (WfPropertyItem* top = m_itemsByPath.value(rootPath)) {
         if (top != &m_root && !wanted.contains(top->path))
             removeItems(*top->parent, top->row, top->row);
         else
             removeUnwanted(*top, wanted);
     }
-    for (const auto& [path, element] : shown) {
-        PropertyContent content = PropertyContent::read(element);
+    for (auto& [path, content] : properties) {
         WfPropertyItem* item = itemForPath(path, content.isInlineWithParent);
         if (item->content == content)
             continue;

@@ -28,9 +28,9 @@ public:
     /// Supplies what combo boxes offer, for properties without a list of their own.
     void setValuesCallback(Values values) { m_values = std::move(values); }
 
-    /// Takes new XML for the properties at and below `rootPath`; the others stay as they are. An empty text reads the
-    /// last one again. False, with a message in the console, when it is unreadable.
-    bool applyPropertyValue(const QString& xml, const QString& rootPath, const QString& rootTag = {});
+    /// Takes new XML for the properties at and below `rootPath`; the others stay as they are. False, with a message in
+    /// the console, when it is unreadable.
+    bool applyPropertyValue(const QString& xml, const QString& rootPath, const QString& rootTag = "Properties");
 
     QModelIndex indexOfPath(const QString& path, int column = Name) const;
     QModelIndex indexOfId(quintptr id, int column) const;
@@ -58,7 +58,7 @@ signals:
     void sigItemsChanged();
 
 private:
-    void refreshFromXml();
+    void refresh(const QString& rootPath, std::vector<DescribedProperty> properties);
     WfPropertyItem* itemForPath(const QString& path, bool isInlineWithParent = false);
     WfPropertyItem* insertItem(WfPropertyItem& parent, int row, std::unique_ptr<WfPropertyItem> item);
     void removeUnwanted(WfPropertyItem& parent, const QSet<QString>& wanted);
@@ -69,7 +69,6 @@ private:
     QVariant valueData(const WfPropertyItem& item, int role) const;
     bool applyValue(const QString& path, const QString& value);
 
-    OdqXmlUtils m_description;
     WfPropertyItem m_root;
     QHash<QString, WfPropertyItem*> m_itemsByPath;
     QHash<quintptr, WfPropertyItem*> m_itemsById;
