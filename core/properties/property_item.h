@@ -55,5 +55,5 @@ struct WfPropertyItem {
 
 /// What stands in place of a value that differs between the objects shown.
 QString mixedPropertyText();
-/// In ":true=:/on.png:false=:/off.png" the picture of `value`; any other text as it is.
+/// In a list of ":value=picture" the picture of `value`; any other text as it is.
 QString pictureOf(const QString& image, const QString& value);
