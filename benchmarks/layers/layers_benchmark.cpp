@@ -1,4 +1,5 @@
-// Times the layer dock in the running program, after adding 5,000 layers to a drawing: layers_benchmark DRAWING
+// Times the layer dock and the layer manager in the running program, after adding 5,000 layers to a drawing:
+// layers_benchmark DRAWING
 // It needs a display, and a HOME that may be written to.
 
 #include "benchmarks/measuring.h"
@@ -15,6 +16,9 @@
 #include "kit/gs/view.h"
 
 #include <QApplication>
+#include <QDialog>
+#include <QElapsedTimer>
+#include <QMouseEvent>
 #include <QTimer>
 #include <QTreeView>
 
@@ -29,6 +33,37 @@ void report(const char* what, const std::function<void()>& work) {
         QApplication::processEvents();
     });
     std::printf("| %s | %.1f ms |\n", what, time);
+}
+
+/// Opens the manager and clicks at its switches, until the dialog is closed again.
+void reportManager(IqConsole& console) {
+    constexpr int clicks = 9;
+    QElapsedTimer opening;
+    QTimer::singleShot(0, [&] {
+        auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        QApplication::processEvents();
+        std::printf("| manager, open and painted | %.1f ms |\n", double(opening.nsecsElapsed()) / 1e6);
+        QTreeView* rows = nullptr;
+        for (QTreeView* view : dialog->findChildren<QTreeView*>())
+            rows = view->model()->columnCount() > 1 ? view : rows;
+        constexpr int onColumn = 2, lockColumn = 4;
+        for (const int column : {onColumn, lockColumn})
+            for (int click = 0; click < clicks; ++click) {
+                const QModelIndex cell = rows->model()->index(2500 + click, column);
+                rows->scrollTo(cell);
+                QApplication::processEvents();
+                report(column == onColumn ? "manager, click at On" : "manager, click at Lock", [&] {
+                    const QPointF place = rows->visualRect(cell).center();
+                    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+                        QMouseEvent event(type, place, Qt::LeftButton, Qt::LeftButton, {});
+                        QApplication::sendEvent(rows->viewport(), &event);
+                    }
+                });
+            }
+        dialog->accept();
+    });
+    opening.start();
+    console.executeCommand("layer");
 }
 
 } // namespace
@@ -73,4 +108,5 @@ int main(int argc, char** argv) {
         addNextLayer();
         getIqApplication()->refresh(RefreshEvent::layerChanged);
     });
+    reportManager(console);
 }

@@ -1,10 +1,12 @@
 #include "core/console/appload.h"
 
+#include "core/console/appload_dialogs.h"
 #include "core/console/command_context.h"
 #include "core/host/app_services.h"
 #include "core/host/host_services.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
+#include "core/services/prop_services.h"
 #include "kit/base/module.h"
 #include "kit/base/system_services.h"
 
@@ -15,14 +17,11 @@
 namespace {
 
 constexpr char kSubCommand[] = "APPLOAD/SUBCOMMAND";
-constexpr char kAppFilters[] =
-    "Apps (*.tx)|*.tx|Dlls  (*.dll)|*.dll|All Apps (*.tx *.txv *.dll *.so)|*.tx *.txv *.dll *.so||";
+constexpr char kCountKey[] = "startup/count";
+const QString kPathKey = QStringLiteral("startup/path_%1");
 
-bool loadOrWarn(const QString& path) {
-    const QString error = loadApplication(path);
-    if (!error.isEmpty())
-        odSystemServices()->warning("", error);
-    return error.isEmpty();
+OdSmartPtr<ExAppServices> appServices() {
+    return ExAppServices::cast(getHostServices());
 }
 
 bool loadAndTell(const QString& storedPath, OdEdUserIO& io) {
@@ -51,8 +50,17 @@ void WfCmd_AppLoad::run(OdDbCommandContext& context) {
     OdDbUserIO& io = context.userIO();
     if (const ExStringIOPtr subCommand = context.arbitraryData(kSubCommand))
         return runSubCommand(*subCommand, io);
+    if (!consoleContext(context).takesFileNameAsText())
+        return runAppLoadDialog(*OdPropServices::cast(&context));
     loadOrWarn(io.getFilePath(WfCommandTr::tr("Enter name of application to load"), OdEd::kGfpForOpen,
                               {WfCommandTr::tr("Select Application File"), "tx", {}, kAppFilters}));
+}
+
+bool loadOrWarn(const QString& path) {
+    const QString error = loadApplication(path);
+    if (!error.isEmpty())
+        odSystemServices()->warning("", error);
+    return error.isEmpty();
 }
 
 void runAppLoad(const QString& subCommand) {
@@ -81,25 +89,39 @@ QString loadApplication(const QString& path) {
                             {file, lacksEntryPoint ? WfBaseCommand::tr(" (Entry point is missing)") : QString()});
 }
 
-bool loadStartupSuite(OdEdUserIO& io) {
-    const OdSmartPtr<ExAppServices> services = ExAppServices::cast(getHostServices());
-    if (!services)
-        return false;
-    const int count = services->readRegistryValue("startup/count", OdResBuf::kRtInt16).value_or(OdResBuf()).getInt16();
-    if (count > 0)
-        io.putString(WfBaseCommand::tr("Loading Startup Suite :"));
-    for (int entry = 0; entry < count; ++entry) {
-        const auto path =
-            services->readRegistryValue(QStringLiteral("startup/path_%1").arg(entry), OdResBuf::kRtString);
+QStringList startupSuite() {
+    const OdSmartPtr<ExAppServices> services = appServices();
+    const int count = services->readRegistryValue(kCountKey, OdResBuf::kRtInt16).value_or(OdResBuf()).getInt16();
+    QStringList paths;
+    while (paths.size() < count) {
+        const auto path = services->readRegistryValue(kPathKey.arg(paths.size()), OdResBuf::kRtString);
         if (!path)
             break;
-        if (!loadAndTell(path->getString(), io))
-            return false;
+        paths << path->getString();
     }
-    return true;
+    return paths;
+}
+
+void setStartupSuite(const QStringList& paths) {
+    const OdSmartPtr<ExAppServices> services = appServices();
+    for (int entry = 0; entry < paths.size(); ++entry)
+        services->writeRegistryValue(kPathKey.arg(entry), {OdResBuf::kRtString, OdString(paths[entry])});
+    services->writeRegistryValue(kCountKey, {OdResBuf::kRtInt16, int64_t(paths.size())});
+}
+
+bool loadStartupSuite(OdEdUserIO& io) {
+    const QStringList paths = startupSuite();
+    if (!paths.isEmpty())
+        io.putString(WfBaseCommand::tr("Loading Startup Suite :"));
+    return std::all_of(paths.begin(), paths.end(), [&](const QString& path) { return loadAndTell(path, io); });
 }
 
 QString expandAppPath(const QString& path) {
     const QString slashed = QString(path).replace(u'\\', u'/');
     return slashed.startsWith("./") ? QCoreApplication::applicationDirPath() + slashed.mid(1) : slashed;
+}
+
+QString relativeAppPath(const QString& path) {
+    const QString folder = QCoreApplication::applicationDirPath() + '/';
+    return path.startsWith(folder) ? "./" + path.mid(folder.size()) : path;
 }

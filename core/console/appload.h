@@ -2,8 +2,9 @@
 
 #include "core/services/command.h"
 
-/// "appload": loads a module file that the user names. When the context's data "APPLOAD/SUBCOMMAND" holds an
-/// ExStringIO, it loads the files named there instead, or for "LOADSTARTUPSUITE" those of the start-up suite.
+/// "appload": loads and unloads module files in a dialog, or loads the one that a script names. When the context's data
+/// "APPLOAD/SUBCOMMAND" holds an ExStringIO, it loads the files named there instead, or for "LOADSTARTUPSUITE" those of
+/// the start-up suite.
 class WfCmd_AppLoad : public WfBaseCommand {
 public:
     void run(OdDbCommandContext& context) override;
@@ -14,7 +15,17 @@ void runAppLoad(const QString& subCommand);
 
 /// Answers what went wrong, or an empty text.
 QString loadApplication(const QString& path);
-/// Loads the module files that are stored in the settings, and stops at the first that fails.
+/// Prints what went wrong, and answers whether it was loaded.
+bool loadOrWarn(const QString& path);
+
+/// The module files that are loaded when the program starts, as they are stored.
+QStringList startupSuite();
+void setStartupSuite(const QStringList& paths);
+/// Stops at the first that fails.
 bool loadStartupSuite(OdEdUserIO& io);
 /// Stored paths that begin with "./" lie in the program's folder.
 QString expandAppPath(const QString& path);
+QString relativeAppPath(const QString& path);
+
+inline constexpr char kAppFilters[] =
+    "Apps (*.tx)|*.tx|Dlls  (*.dll)|*.dll|All Apps (*.tx *.txv *.dll *.so)|*.tx *.txv *.dll *.so||";

@@ -6,12 +6,44 @@
 #include "core/services/command_tr.h"
 #include "core/services/iq_app_props.h"
 #include "core/services/iq_console.h"
+#include "core/services/prop_services.h"
 #include "core/services/settings.h"
 #include "core/services/text_helpers.h"
 
 #include <QDir>
+#include <QScopeGuard>
 
 namespace {
+
+/// The choice between the units of a drawing without a template.
+class NewDrawingPropSourceImpl : public OdPropSource {
+public:
+    explicit NewDrawingPropSourceImpl(bool isMetric) : m_isMetric(isMetric) {}
+
+    bool isMetric() const { return m_isMetric; }
+
+    bool getXml(QString& xml) override {
+        const QString choices = "New/FromScratch", buttons = "New/StandardButtons";
+        xml += propertyLine("New", "FromScratch", "category", {{"Layout", "hor"}, {"Alignment", "center"}});
+        xml += propertyLine(choices, "Imperial", "radio", {{"Value", propertyText(!m_isMetric)}});
+        xml += propertyLine(choices, "Metric", "radio", {{"Value", propertyText(m_isMetric)}});
+        xml += propertyLine("New", "StandardButtons", "category", {{"Layout", "hor"}, {"Alignment", "right"}});
+        xml += propertyLine(buttons, "Ok", "button") + propertyLine(buttons, "Cancel", "button");
+        return true;
+    }
+
+    bool setValue(const QString& path, const QString& value, int& actions) override {
+        const QString name = path.section('/', -1);
+        if (path.startsWith("New/StandardButtons/"))
+            actions = name == "Ok" ? Accept : Reject;
+        else
+            m_isMetric = (name == "Metric") == (value == "true");
+        return true;
+    }
+
+private:
+    bool m_isMetric;
+};
 
 /// In the folder that the file dialog showed last, and neither a file nor the name of a tab.
 QString suggestNewDrawingPath() {
@@ -41,11 +73,11 @@ class WfCmd_New : public WfBaseCommand {
     OdDbDatabasePtr create(CommandContextImpl& context) const {
         QString path = configuredTemplate();
         if (path.isEmpty() && getIqAppProps()->getBool("Vars/startup"))
-            return fromScratch(context.userIO());
+            return fromScratch(context);
         if (path.isEmpty())
             path = standardTemplate();
         if (path.isEmpty())
-            return agreesToScratch(context.userIO()) ? fromScratch(context.userIO()) : nullptr;
+            return agreesToScratch(context.userIO()) ? fromScratch(context) : nullptr;
         if (!isQuickNew())
             path = askTemplate(context, QFileInfo(path));
         return path.isEmpty() ? nullptr : fromTemplate(path);
@@ -71,7 +103,7 @@ class WfCmd_New : public WfBaseCommand {
 
     static bool agreesToScratch(OdEdUserIO& io) {
         warnUser(tr("Folder with templates was not found.\nEnter in this console :\n"
-                    "  \"ddtemplatepaths dialog\" to set path of folder with your templates\n"
+                    "  \"tdtemplatepaths dialog\" to set path of folder with your templates\n"
                     "  \"startup false\" to restore working command \"new\" via templates\n"));
         if (io.getKeyword(WfCommandTr::tr("Do you want to create drawing from scratch [Yes/No]<Yes>"), "Yes No", 0) !=
             0)
@@ -101,15 +133,34 @@ class WfCmd_New : public WfBaseCommand {
         return database;
     }
 
-    static OdDbDatabasePtr fromScratch(OdEdUserIO& io) {
-        constexpr int imperialIndex = 0, metricIndex = 1;
+    /// Null when the user gives up.
+    static OdDbDatabasePtr fromScratch(CommandContextImpl& context) {
         const bool wasMetric = getIqAppProps()->getBool("Vars/measurement");
+        const std::optional<bool> isMetric =
+            context.takesFileNameAsText() ? typedUnits(context.userIO(), wasMetric) : chosenUnits(context, wasMetric);
+        if (!isMetric)
+            return nullptr;
+        if (*isMetric != wasMetric)
+            getIqAppProps()->setValue("Vars/measurement", *isMetric, "bool");
+        return getHostServices()->createDatabase(true, *isMetric ? OdqServices::kMetric : OdqServices::kEnglish);
+    }
+
+    static std::optional<bool> typedUnits(OdEdUserIO& io, bool wasMetric) {
+        constexpr int imperialIndex = 0, metricIndex = 1;
         const QString prompt = WfCommandTr::tr("Enter settings for new from scratch [Emperial/Metric]<%1>");
-        const bool isMetric = io.getKeyword(prompt.arg(wasMetric ? "Metric" : "Emperial"), "Emperial Metric Imperial",
-                                            wasMetric ? metricIndex : imperialIndex) == metricIndex;
-        if (isMetric != wasMetric)
-            getIqAppProps()->setValue("Vars/measurement", isMetric, "bool");
-        return getHostServices()->createDatabase(true, isMetric ? OdqServices::kMetric : OdqServices::kEnglish);
+        return io.getKeyword(prompt.arg(wasMetric ? "Metric" : "Emperial"), "Emperial Metric Imperial",
+                             wasMetric ? metricIndex : imperialIndex) == metricIndex;
+    }
+
+    static std::optional<bool> chosenUnits(OdEdCommandContext& context, bool wasMetric) {
+        const OdSmartPtr<OdPropServices> services = OdPropServices::cast(&context);
+        NewDrawingPropSourceImpl source(wasMetric);
+        const QString id =
+            services->openDialog(QT_TRANSLATE_NOOP("WfPropertyTr", "%ls - Create New Drawing from Scratch"));
+        const auto close = qScopeGuard([&] { services->closeDialog(id); });
+        services->addSource(id, &source, "New/FromScratch");
+        services->addSource(id, &source, "New/StandardButtons");
+        return services->execDialog(id) ? std::optional(source.isMetric()) : std::nullopt;
     }
 };
 

@@ -87,13 +87,15 @@ void widenColumns(QFileDialog& dialog) {
 }
 
 /// `firstFilter` may be -1 for the first one.
-ChosenFiles run(QFileDialog& dialog, const Filters& filters, int firstFilter, const QString& defaultName) {
+void prepare(QFileDialog& dialog, const Filters& filters, int firstFilter, const QString& defaultName) {
     widenColumns(dialog);
     dialog.setNameFilters(filters.shown);
     preselect(dialog, filters.shown[qMax(firstFilter, 0)], defaultName);
-    if (execDialog(dialog) != QDialog::Accepted || dialog.selectedFiles().isEmpty())
-        throw OdEdCancel();
+}
 
+ChosenFiles takeChosen(const QFileDialog& dialog, const Filters& filters) {
+    if (dialog.selectedFiles().isEmpty())
+        throw OdEdCancel();
     const int index = qMax(filters.shown.indexOf(dialog.selectedNameFilter()), 0);
     ChosenFiles chosen{{}, filters.descriptions[index] + '|' + filters.patterns[index]};
     for (const QFileInfo file : dialog.selectedFiles())
@@ -102,19 +104,33 @@ ChosenFiles run(QFileDialog& dialog, const Filters& filters, int firstFilter, co
     return chosen;
 }
 
+int recentFilter(const Filters& filters) {
+    return filters.descriptions.indexOf(WfSettings(recentGroup).value("filter").toString());
+}
+
 } // namespace
 
-ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several) {
+void prepareToOpen(QFileDialog& dialog, const QString& defaultName, const QString& filter) {
     const Filters filters = parseFilter(filter, false);
-    QFileDialog dialog(dialogParent(), caption);
-    dialog.setFileMode(several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    prepare(dialog, filters, recentFilter(filters), defaultName);
+}
 
-    const int recent = filters.descriptions.indexOf(WfSettings(recentGroup).value("filter").toString());
-    ChosenFiles chosen = run(dialog, filters, recent, defaultName);
+ChosenFiles takeFilesToOpen(const QFileDialog& dialog, const QString& filter) {
+    const Filters filters = parseFilter(filter, false);
+    ChosenFiles chosen = takeChosen(dialog, filters);
     const QString description = chosen.filter.section('|', 0, 0);
-    if (description != filters.descriptions[qMax(recent, 0)])
+    if (description != filters.descriptions[qMax(recentFilter(filters), 0)])
         WfSettings(recentGroup).setValue("filter", description);
     return chosen;
+}
+
+ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several) {
+    QFileDialog dialog(dialogParent(), caption);
+    dialog.setFileMode(several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    prepareToOpen(dialog, defaultName, filter);
+    if (execDialog(dialog) != QDialog::Accepted)
+        throw OdEdCancel();
+    return takeFilesToOpen(dialog, filter);
 }
 
 ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,
@@ -127,7 +143,10 @@ ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, co
     const int wanted = defaultExtension.contains('|')
                            ? filters.descriptions.indexOf(defaultExtension.section('|', 0, 0))
                            : filters.shown.indexOf(withExtension);
-    return run(dialog, filters, wanted, defaultName);
+    prepare(dialog, filters, wanted, defaultName);
+    if (execDialog(dialog) != QDialog::Accepted)
+        throw OdEdCancel();
+    return takeChosen(dialog, filters);
 }
 
 QString askPassword(const QString& drawing) {

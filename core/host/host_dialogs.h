@@ -2,6 +2,8 @@
 
 #include <QStringList>
 
+class QFileDialog;
+
 // The dialogs behind the kit's questions. A filter is "description (patterns)|patterns|...||"; an empty one shows all
 // files. The folder is remembered for each kind of file. The file dialogs raise OdEdCancel when the user gives up.
 
@@ -11,6 +13,9 @@ struct ChosenFiles {
 };
 
 ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several);
+/// What comes before and after the run of such a dialog, for one that is part of another dialog.
+void prepareToOpen(QFileDialog& dialog, const QString& defaultName, const QString& filter);
+ChosenFiles takeFilesToOpen(const QFileDialog& dialog, const QString& filter);
 
 /// `defaultExtension` chooses the filter to start with: an extension, or a description followed by '|'.
 ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,

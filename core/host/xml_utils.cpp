@@ -34,6 +34,12 @@ QVariant valueOf(const QDomElement& element, const QHash<QString, QVariant>& ear
 
 /// An element with SkipBase cancels the earlier definition of its path, with all below it, and disappears.
 void applySkipDirectives(QDomElement root) {
+    QDomElement directive = root.firstChildElement(propertyTag);
+    while (!directive.isNull() && !directive.hasAttribute("SkipBase"))
+        directive = directive.nextSiblingElement(propertyTag);
+    if (directive.isNull())
+        return;
+
     QList<QDomElement> earlier;
     QHash<QString, int> firstPositions;
     for (QDomElement element = root.firstChildElement(propertyTag), next; !element.isNull(); element = next) {
@@ -119,6 +125,7 @@ void OdqXmlUtils::setDocument(const QDomDocument& document, const QString& fileP
     m_document = document;
     m_filePath = filePath;
     m_index.reset();
+    m_values.reset();
     applySkipDirectives(m_document.documentElement());
 }
 
@@ -140,10 +147,20 @@ OdqXmlUtils::Index OdqXmlUtils::buildIndex() const {
             continue;
         index.paths << path;
         index.elements.insert(path, element);
-        if (!index.values.contains(path))
-            index.values.insert(path, valueOf(element, index.values));
     }
     return index;
+}
+
+/// Of several elements with one path, the first counts.
+QHash<QString, QVariant> OdqXmlUtils::readValues() const {
+    QHash<QString, QVariant> values;
+    for (QDomElement element = m_document.documentElement().firstChildElement(propertyTag); !element.isNull();
+         element = element.nextSiblingElement(propertyTag)) {
+        const QString path = elementPath(element);
+        if (index().elements.contains(path) && !values.contains(path))
+            values.insert(path, valueOf(element, values));
+    }
+    return values;
 }
 
 QStringList OdqXmlUtils::propertyPaths() const {
@@ -170,7 +187,9 @@ int OdqXmlUtils::propertyTypeCode(const QString& path) const {
 }
 
 QVariant OdqXmlUtils::propertyDefaultValue(const QString& path) const {
-    return index().values.value(path);
+    if (!m_values)
+        m_values = readValues();
+    return m_values->value(path);
 }
 
 bool OdqXmlUtils::setPropertyValue(const QString& path, const QVariant& value, const QString& typeName) {
@@ -182,6 +201,7 @@ bool OdqXmlUtils::setPropertyValue(const QString& path, const QVariant& value, c
     element.setAttribute("Value",
                          isColor ? QString::asprintf("0x%06x", variantToColor(value)) : variantToString(value));
     m_index.reset();
+    m_values.reset();
     return true;
 }
 

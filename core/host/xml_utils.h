@@ -66,13 +66,13 @@ private:
     struct Index {
         QStringList paths;
         QHash<QString, QDomElement> elements;
-        QHash<QString, QVariant> values;
     };
 
     QString reload();
     void setDocument(const QDomDocument& document, const QString& filePath);
     const Index& index() const;
     Index buildIndex() const;
+    QHash<QString, QVariant> readValues() const;
     QDomElement referencedElement(QDomElement element) const;
     QDomElement appendProperty(const QString& path, const QString& typeName);
 
@@ -81,6 +81,7 @@ private:
     QString m_rootPath;
     QString m_rootTag = QStringLiteral("Properties");
     mutable std::optional<Index> m_index;
+    mutable std::optional<QHash<QString, QVariant>> m_values; ///< Goes with the index; many users need none.
 };
 
 int typeCodeOfTypeName(const QString& typeName);

@@ -1,7 +1,9 @@
 #include "core/layers/layer_commands.h"
 
+#include "core/layers/layer_manager.h"
 #include "core/layers/layer_operations.h"
 #include "core/layers/layer_tracker.h"
+#include "core/properties/property_widgets.h"
 #include "core/quantity/model/detail_sub_item.h"
 #include "core/quantity/model/model.h"
 #include "core/services/analytics.h"
@@ -12,9 +14,13 @@
 #include "core/services/refresh_events.h"
 #include "core/view/command_view.h"
 #include "core/widgets/cursors.h"
+#include "core/widgets/property_dialog.h"
+#include "core/widgets/widget_geometry.h"
 #include "kit/db/records/all.h"
 #include "kit/db/symbol_tables.h"
 #include "kit/ed/user_io.h"
+
+#include <QGroupBox>
 
 namespace {
 
@@ -130,27 +136,25 @@ template <bool visible> class WfCmd_MarkVisible : public WfBaseCommand {
 
 } // namespace
 
-/// None counts as editing: a measurement goes on while layers are switched.
 void WfCmd_Layer::run(OdDbCommandContext& context) {
-    enum Option { List, On, Off };
-    OdDbDatabase& drawing = context.requireDatabase();
-    OdDbUserIO& io = context.userIO();
-    const int option = io.getKeyword(tr("输入选项 [?/开(ON)/关(OFF)] <?>"), "? ON OFF", List);
-    const QString pattern =
-        io.getString(tr("输入图层名称，可用 * 和 ?"), OdEd::kGstAllowSpaces, option == List ? "*" : "");
-    if (pattern.isEmpty())
-        return;
+    constexpr char geometryKey[] = "LayerPropertyManager";
+    odqLayerPropertyManager manager(context.requireDatabase());
+    WfPropertyDialog dialog(dialogParent());
+    dialog.setWindowTitle(tr("图层属性管理"));
+    dialog.addLayout(nullptr, 1);
+    auto* filters = dialog.addWidget(new QGroupBox);
+    (new WfPropertyWidgets(manager.filters(), filters))->buildPropertyWidgets(manager.kFilters, false);
+    auto* layers = dialog.addWidget(new QGroupBox);
+    (new WfPropertyWidgets(manager.layers(), layers))->buildPropertyWidgets(manager.kLayers, false);
+    dialog.addButtonBox(QDialogButtonBox::Ok);
 
-    const OdDbObjectIdArray layers = layersNamed(drawing, pattern);
-    if (layers.empty())
-        return io.putString(tr("没有名为\"%1\"的图层。").arg(pattern));
-    if (option != List)
-        return setLayersOn(drawing, layers, option == On);
-    for (const OdDbObjectId layer : layers) {
-        const LayerData& state = *layer.data<LayerData>();
-        io.putString("  " + (symbolName(layer) + u' ').leftJustified(32) + (state.off ? tr("关") : tr("开")) +
-                     (state.frozen ? tr("，冻结") : QString()));
-    }
+    const QSize whole = dialogParent() ? dialogParent()->size() : QSize();
+    restoreWidgetGeometry(&dialog, geometryKey, whole.width() * 9 / 10, whole.height() / 2);
+    filters->setFixedWidth(dialog.width() / 4);
+    const int result = execDialog(dialog);
+    saveWidgetGeometry(&dialog, geometryKey);
+    if (result != QDialog::Accepted)
+        throw OdEdCancel();
 }
 
 std::vector<CommandEntry> layerCommandTable() {

@@ -2,7 +2,7 @@
 
 #include "core/services/command.h"
 
-/// "layer": lists layers, or switches those that a pattern names.
+/// "layer": the dialog for the properties of all layers. Closing its window cancels the command and takes nothing back.
 class WfCmd_Layer : public WfBaseCommand {
     void run(OdDbCommandContext& context) override;
 };

@@ -7,7 +7,6 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/services/text_helpers.h"
-#include "kit/base/wildcard.h"
 #include "kit/db/database.h"
 #include "kit/db/records/all.h"
 #include "kit/db/symbol_tables.h"
@@ -16,11 +15,6 @@ namespace {
 
 bool contains(const OdDbObjectIdArray& ids, OdDbObjectId id) {
     return std::find(ids.begin(), ids.end(), id) != ids.end();
-}
-
-bool isMarkLayer(OdDbObjectId layer) {
-    const WfQuantityModel* document = quantityModelOf(layer.database());
-    return document && marksOf(document)->isMarkLayer(layer);
 }
 
 OdDbChangeMode changeModeOf(OdDbObjectId layer) {
@@ -65,6 +59,11 @@ void rememberMarkVisible(OdDbDatabase& drawing, bool visible) {
 
 } // namespace
 
+bool isMarkLayer(OdDbObjectId layer) {
+    const WfQuantityModel* document = quantityModelOf(layer.database());
+    return document && marksOf(document)->isMarkLayer(layer);
+}
+
 QMap<QString, OdDbObjectId> layerRecords(const OdDbDatabase* drawing) {
     QMap<QString, OdDbObjectId> layers;
     for (const OdDbObjectId layer : drawing ? drawing->symbols(LayerData::kTable) : OdDbObjectIdArray())
@@ -104,17 +103,6 @@ OdDbObjectIdArray entityLayerIds(const OdDbObjectIdArray& path) {
         addLayerOf(*step);
         if (const auto* entity = step->data<EntityData>(); entity && symbolName(entity->layer) != "0")
             break;
-    }
-    return layers;
-}
-
-OdDbObjectIdArray layersNamed(const OdDbDatabase& drawing, const QString& pattern) {
-    OdDbObjectIdArray layers;
-    for (const OdDbObjectId layer : drawing.symbols(LayerData::kTable)) {
-        if (symbolName(layer) == pattern)
-            return {layer};
-        if (odWildcardMatch(symbolName(layer), pattern))
-            layers.push_back(layer);
     }
     return layers;
 }

@@ -20,8 +20,8 @@ WfLayerStates layerThawedStates(const OdDbDatabase* drawing);
 /// followed by what holds it as in WfPickRecord, if that is known. A piece of a dimension stands for the dimension.
 OdDbObjectIdArray entityLayerIds(const OdDbObjectIdArray& path);
 
-/// The layer of exactly that name, else those that the name matches as a pattern.
-OdDbObjectIdArray layersNamed(const OdDbDatabase& drawing, const QString& pattern);
+/// Whether the marks of measured items lie on it.
+bool isMarkLayer(OdDbObjectId layer);
 
 void setLayersOn(OdDbDatabase& drawing, const OdDbObjectIdArray& layers, bool on);
 void hideEntityLayers(const OdDbObjectIdArray& path);

@@ -1,5 +1,6 @@
 #include "core/properties/property_texts.h"
 
+#include "core/host/xml_utils.h"
 #include "core/services/iq_console.h"
 #include "core/services/options.h"
 #include "kit/db/database.h"
@@ -105,6 +106,15 @@ QIcon colorTextIcon(const QString& text) {
     if (text == WfPropertyTr::varies())
         return {};
     return colorSwatchIcon(colorToQColor(colorFromText(text).value_or(OdCmEntityColor::kNone)));
+}
+
+QColor colorOfColorRef(const QString& text) {
+    const quint32 number = variantToColor(text);
+    return QColor(number & 255, number >> 8 & 255, number >> 16 & 255);
+}
+
+QString colorRefText(const QColor& color) {
+    return QString::number(QRgb(qRgba(color.blue(), color.green(), color.red(), color.alpha())));
 }
 
 QStringList linetypeNames(const OdDbDatabase* drawing, bool withInherited) {

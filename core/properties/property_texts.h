@@ -20,6 +20,10 @@ QColor colorToQColor(OdCmEntityColor color);
 QIcon colorSwatchIcon(const QColor& color);
 QIcon colorTextIcon(const QString& text);
 
+/// A colour as a number whose bytes, from the lowest, are red, green, blue and alpha.
+QColor colorOfColorRef(const QString& text);
+QString colorRefText(const QColor& color);
+
 /// The drawing may be null.
 QStringList linetypeNames(const OdDbDatabase* drawing, bool withInherited = true);
 OdDbObjectId findLinetype(const OdDbDatabase* drawing, const QString& shownName);

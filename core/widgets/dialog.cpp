@@ -14,6 +14,9 @@ void WfDialog::setVisible(bool visible) {
 }
 
 int execDialog(QDialog& dialog) {
+    const QWidget* parent = dialog.parentWidget();
+    if (const auto* outer = qobject_cast<QDialog*>(parent ? parent->window() : nullptr))
+        QObject::connect(outer, &QDialog::finished, &dialog, &QDialog::reject);
     IqConsole* console = getIqConsole();
     return console ? console->execDialog(dialog) : dialog.exec();
 }

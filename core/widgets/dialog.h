@@ -11,5 +11,5 @@ public:
 };
 
 /// Runs a modal dialog. When it comes from the work of a command, it is a wait of that command, which can be ended
-/// like any other.
+/// like any other. A dialog over another one ends with that.
 int execDialog(QDialog& dialog);

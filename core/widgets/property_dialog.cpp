@@ -1,5 +1,7 @@
 #include "core/widgets/property_dialog.h"
 
+#include <QPushButton>
+
 WfPropertyDialog::WfPropertyDialog(QWidget* parent) : WfDialog(parent), m_layouts{new QVBoxLayout(this)} {
     currentLayout()->setContentsMargins(4, 0, 4, 4);
 }
@@ -39,4 +41,7 @@ void WfPropertyDialog::addButtonBox(QDialogButtonBox::StandardButtons buttons) {
     connect(box, &QDialogButtonBox::accepted, this, &QDialog::accept, Qt::QueuedConnection);
     connect(box, &QDialogButtonBox::rejected, this, &QDialog::reject, Qt::QueuedConnection);
     m_layouts.first()->addWidget(box);
+    // Else it may be any button of the pages above.
+    if (QPushButton* ok = box->button(QDialogButtonBox::Ok))
+        ok->setDefault(true);
 }

@@ -52,6 +52,15 @@ bool hasFixedName(OdDbObjectId id) {
            id == header.linetypeByBlock || id == header.linetypeContinuous;
 }
 
+/// Files may hold such names and layers; only renaming refuses them.
+void checkNewLayerName(const LayerData& layer, const OdString& name) {
+    constexpr int kLongestName = 255;
+    if (layer.dependent)
+        throw OdError(eNotApplicable);
+    if (name.size() > kLongestName || name.startsWith('*') || name.contains('|'))
+        throw OdError(eInvalidName);
+}
+
 } // namespace
 
 bool odIsValidSymbolName(const OdString& name) {
@@ -98,6 +107,8 @@ void OdDbSymbolTableRecord::setName(const OdString& name) {
         return;
     if (!odIsValidSymbolName(name))
         throw OdError(eInvalidName);
+    if (const auto* layer = data().as<LayerData>())
+        checkNewLayerName(*layer, name);
     if (!objectId().isNull()) {
         if (hasFixedName(objectId()))
             throw OdError(eNotApplicable);

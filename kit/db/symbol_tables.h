@@ -20,7 +20,8 @@ class OdDbSymbolTableRecord : public OdDbObject {
     OD_DB_CLASS(OdDbSymbolTableRecord, OdDbObject, "AcDbSymbolTableRecord", SymbolData);
 
     OdString getName() const { return data().name; }
-    /// Raises eInvalidName or eDuplicateRecordName, and eNotApplicable for a record that every drawing must have.
+    /// Raises eInvalidName or eDuplicateRecordName, and eNotApplicable for a record that every drawing must have and
+    /// for a layer of an external reference.
     void setName(const OdString& name);
 };
 

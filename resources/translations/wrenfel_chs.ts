@@ -1659,12 +1659,12 @@ Expects a point or</source>
     <message>
       <source>Folder with templates was not found.
 Enter in this console :
-  "ddtemplatepaths dialog" to set path of folder with your templates
+  "tdtemplatepaths dialog" to set path of folder with your templates
   "startup false" to restore working command "new" via templates
 </source>
       <translation>找不到模板文件夹。
 请在命令行中输入：
-  "ddtemplatepaths dialog" 设置模板文件夹的路径
+  "tdtemplatepaths dialog" 设置模板文件夹的路径
   "startup false" 恢复通过模板执行"new"命令
 </translation>
     </message>
@@ -1905,6 +1905,32 @@ Enter in this console :
     <message>
       <source>%1 mm</source>
       <translation>%1 mm</translation>
+    </message>
+    <message>
+      <source>%ls - Create New Drawing from Scratch</source>
+      <translation>%ls - 从头创建新图纸</translation>
+    </message>
+    <message>
+      <source>%ls - Load / Unload Applications</source>
+      <translation>%ls - 加载/卸载应用程序</translation>
+    </message>
+    <message>
+      <source>%ls - Startup Suite</source>
+      <translation>%ls - 启动组</translation>
+    </message>
+    <message>
+      <source>%ls Error</source>
+      <translation>%ls 错误</translation>
+    </message>
+    <message>
+      <source>OK</source>
+      <translation>确定</translation>
+    </message>
+    <message>
+      <source>The following application is already present in the Startup Suite:
+ %ls</source>
+      <translation>启动组中已有以下应用程序：
+ %ls</translation>
     </message>
   </context>
 </TS>

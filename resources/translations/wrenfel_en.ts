@@ -369,10 +369,6 @@ It is encrypted and needs a password.</translation>
       <translation>File "%1" could not be saved (%2).</translation>
     </message>
     <message>
-      <source>关</source>
-      <translation>off</translation>
-    </message>
-    <message>
       <source>写入表格数据文件失败！</source>
       <translation>The data file could not be written.</translation>
     </message>
@@ -415,6 +411,10 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>另有 %1 项，详见命令行。</source>
       <translation>And %1 more; see the command line.</translation>
+    </message>
+    <message>
+      <source>图层属性管理</source>
+      <translation>Layer Properties Manager</translation>
     </message>
     <message>
       <source>图纸 %1 已损坏，以下内容未能读取：</source>
@@ -495,10 +495,6 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>已完成。</source>
       <translation>Done.</translation>
-    </message>
-    <message>
-      <source>开</source>
-      <translation>on</translation>
     </message>
     <message>
       <source>当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。</source>
@@ -673,10 +669,6 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>没找到打印机。</source>
       <translation>No printer was found.</translation>
-    </message>
-    <message>
-      <source>没有名为"%1"的图层。</source>
-      <translation>There is no layer named "%1".</translation>
     </message>
     <message>
       <source>测量数据备份(*.wfd)</source>
@@ -945,20 +937,12 @@ Its path was written to the first row of the Excel sheet.</translation>
       <translation>Converted to DXF. The file is: </translation>
     </message>
     <message>
-      <source>输入图层名称，可用 * 和 ?</source>
-      <translation>Enter a layer name; * and ? may be used</translation>
-    </message>
-    <message>
       <source>输入图纸名称</source>
       <translation>Enter the Name of the Drawing</translation>
     </message>
     <message>
       <source>输入目标点坐标。</source>
       <translation>Enter the coordinates of the target.</translation>
-    </message>
-    <message>
-      <source>输入选项 [?/开(ON)/关(OFF)] &lt;?&gt;</source>
-      <translation>Enter an option [?/ON/OFF] &lt;?&gt;</translation>
     </message>
     <message>
       <source>选择DXF</source>
@@ -983,10 +967,6 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>鼠标移动到封闭多边形边线上，点击左键拾取。可连续拾取。按右键或ESC结束操作。</source>
       <translation>Move to an edge of a closed polygon and click to pick it. Pick as many as you like. Right-click or Esc ends.</translation>
-    </message>
-    <message>
-      <source>，冻结</source>
-      <translation>, frozen</translation>
     </message>
   </context>
   <context>
@@ -5715,6 +5695,17 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
   </context>
   <context>
+    <name>WfPropertyModel</name>
+    <message>
+      <source>值</source>
+      <translation>Value</translation>
+    </message>
+    <message>
+      <source>名称</source>
+      <translation>Name</translation>
+    </message>
+  </context>
+  <context>
     <name>WfPropertyPanelWidget</name>
     <message>
       <source>&lt;&lt;多重数值&gt;&gt;</source>
@@ -5760,12 +5751,24 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Subject:</translation>
     </message>
     <message>
+      <source>全部</source>
+      <translation>All</translation>
+    </message>
+    <message>
+      <source>公制</source>
+      <translation>Metric</translation>
+    </message>
+    <message>
       <source>关闭</source>
       <translation>Close</translation>
     </message>
     <message>
       <source>内容：</source>
       <translation>Text:</translation>
+    </message>
+    <message>
+      <source>冻结</source>
+      <translation>Freeze</translation>
     </message>
     <message>
       <source>几何</source>
@@ -5780,20 +5783,44 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Category</translation>
     </message>
     <message>
+      <source>删除</source>
+      <translation>Delete</translation>
+    </message>
+    <message>
       <source>前景</source>
       <translation>Foreground</translation>
+    </message>
+    <message>
+      <source>加载</source>
+      <translation>Load</translation>
     </message>
     <message>
       <source>半径</source>
       <translation>Radius</translation>
     </message>
     <message>
+      <source>卸载</source>
+      <translation>Unload</translation>
+    </message>
+    <message>
       <source>厚度</source>
       <translation>Thickness</translation>
     </message>
     <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
       <source>合并</source>
       <translation>Merge</translation>
+    </message>
+    <message>
+      <source>名称</source>
+      <translation>Name</translation>
+    </message>
+    <message>
+      <source>启动组</source>
+      <translation>Startup Suite</translation>
     </message>
     <message>
       <source>周长</source>
@@ -5820,12 +5847,28 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Tools</translation>
     </message>
     <message>
+      <source>已加载的应用程序</source>
+      <translation>Loaded Applications</translation>
+    </message>
+    <message>
       <source>常规</source>
       <translation>General</translation>
     </message>
     <message>
+      <source>开</source>
+      <translation>On</translation>
+    </message>
+    <message>
+      <source>所有使用的图层</source>
+      <translation>All Used Layers</translation>
+    </message>
+    <message>
+      <source>打印</source>
+      <translation>Plot</translation>
+    </message>
+    <message>
       <source>打印样式</source>
-      <translation>Plot style</translation>
+      <translation>Plot Style</translation>
     </message>
     <message>
       <source>按图层</source>
@@ -5838,6 +5881,10 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>按颜色</source>
       <translation>ByColor</translation>
+    </message>
+    <message>
+      <source>文件</source>
+      <translation>File</translation>
     </message>
     <message>
       <source>文字高度：</source>
@@ -5880,12 +5927,24 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Result</translation>
     </message>
     <message>
+      <source>添加</source>
+      <translation>Add</translation>
+    </message>
+    <message>
+      <source>状态</source>
+      <translation>Status</translation>
+    </message>
+    <message>
       <source>白</source>
       <translation>White</translation>
     </message>
     <message>
       <source>直径</source>
       <translation>Diameter</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
     </message>
     <message>
       <source>红</source>
@@ -5928,12 +5987,24 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Custom...</translation>
     </message>
     <message>
+      <source>英制</source>
+      <translation>Imperial</translation>
+    </message>
+    <message>
       <source>蓝</source>
       <translation>Blue</translation>
     </message>
     <message>
       <source>设为默认</source>
       <translation>Set as Default</translation>
+    </message>
+    <message>
+      <source>说明</source>
+      <translation>Description</translation>
+    </message>
+    <message>
+      <source>路径</source>
+      <translation>Path</translation>
     </message>
     <message>
       <source>连续</source>
@@ -5944,12 +6015,20 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Select objects</translation>
     </message>
     <message>
+      <source>选择颜色</source>
+      <translation>Select Color</translation>
+    </message>
+    <message>
       <source>透明度</source>
       <translation>Transparency</translation>
     </message>
     <message>
       <source>链接</source>
       <translation>Link</translation>
+    </message>
+    <message>
+      <source>锁定</source>
+      <translation>Lock</translation>
     </message>
     <message>
       <source>错误值</source>
@@ -5966,6 +6045,16 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>颜色</source>
       <translation>Color</translation>
+    </message>
+    <message>
+      <source>颜色:
+</source>
+      <translation>Color:
+</translation>
+    </message>
+    <message>
+      <source>颜色索引</source>
+      <translation>Color Index</translation>
     </message>
     <message>
       <source>颜色：</source>

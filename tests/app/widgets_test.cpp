@@ -1,11 +1,12 @@
 #include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
-#include "core/properties/prop_services.h"
 #include "core/properties/property_texts.h"
+#include "core/services/prop_services.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/property_dialog.h"
 #include "core/widgets/widget_geometry.h"
+#include "kit/base/registry.h"
 #include "tests/core_support/application_test.h"
 
 #include <QLabel>
@@ -15,6 +16,10 @@
 namespace {
 
 using Widgets = ApplicationTest;
+
+OdPropServices& propServices() {
+    return *OdPropServices::cast(odrxSysRegistry()->getAt("OdPropServices").get());
+}
 
 TEST_F(Widgets, AQuestionShowsNamesAsTheyAreAndEscapeIsNo) {
     const AtNextDialog user([](QDialog& box) {
@@ -31,7 +36,7 @@ TEST_F(Widgets, TheServicesMessageBoxAnswersTheIndexOfItsButton) {
         EXPECT_EQ(box.text(), "app_tests: 图纸 50%1");
         box.defaultButton()->click();
     });
-    EXPECT_EQ(odCreate<OdPropServices>()->messageBox("%ls Warning", "%ls: 图纸 50%1", {"Yes", "~No"}), 1);
+    EXPECT_EQ(propServices().messageBox("%ls Warning", "%ls: 图纸 50%1", {"Yes", "~No"}), 1);
 }
 
 TEST_F(Widgets, ADialogOpensOverTheMainWindowInItsLastUsableSize) {

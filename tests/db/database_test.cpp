@@ -40,12 +40,22 @@ TEST_F(Database, NamesAreCheckedAndFoundInAnyCase) {
     for (const char* bad : {"", " a", "a ", "|a", "*", "a*", "a/b", "a\"", "a\tb", "a`"})
         EXPECT_EQ(errorOf([&] { addSymbol<LayerData>(bad); }), eInvalidName) << bad;
 
-    wall.open<OdDbLayerTableRecord>()->setName("ref|Wall");
+    const auto rename = [](OdDbObjectId layer, const OdString& name) {
+        return errorOf([&] { layer.open<OdDbLayerTableRecord>()->setName(name); });
+    };
+    for (const OdString& bad : {OdString("ref|Wall"), OdString("*Wall"), OdString(256, 'w')})
+        EXPECT_EQ(rename(wall, bad), eInvalidName) << bad.toStdString();
+    LayerData fromReference;
+    fromReference.name = "ref|Door";
+    fromReference.dependent = true;
+    EXPECT_EQ(rename(db->addSymbol(std::move(fromReference)), "Door"), eNotApplicable);
+
+    wall.open<OdDbLayerTableRecord>()->setName(OdString(255, 'w'));
     EXPECT_TRUE(db->findSymbol(OdDbTableType::Layer, "Wand-Ä墙").isNull());
     db->undo();
     EXPECT_EQ(db->findSymbol(OdDbTableType::Layer, "Wand-Ä墙"), wall);
-    EXPECT_EQ(errorOf([&] { wall.open<OdDbLayerTableRecord>()->setName("0"); }), eDuplicateRecordName);
-    EXPECT_EQ(errorOf([&] { db->header().layerZero.open<OdDbLayerTableRecord>()->setName("x"); }), eNotApplicable);
+    EXPECT_EQ(rename(wall, "0"), eDuplicateRecordName);
+    EXPECT_EQ(rename(db->header().layerZero, "x"), eNotApplicable);
 }
 
 TEST_F(Database, ErasingTakesWhatIsOwnedAndBringsBackOnlyThat) {

@@ -313,13 +313,4 @@ TEST_F(Layers, AnEntityShowsOnTheLayersOfWhatHoldsIt) {
     EXPECT_EQ(names({plan.database->addObject(std::move(tag), placed)}), "L R1");
 }
 
-TEST_F(Layers, TheCommandLineSwitchesByNameOrPatternInOneStep) {
-    const auto isOff = [](const char* name) { return layer(name).data<LayerData>()->off; };
-    run("layer off *b");
-    EXPECT_TRUE(isOff("b") && isOff("A&B") && !isOff("0"));
-    run("_u");
-    run("layer on old");
-    EXPECT_FALSE(isOff("b") || isOff("A&B") || isOff("Old"));
-}
-
 } // namespace

@@ -103,6 +103,11 @@ OdString WritePlan::nameOf(OdDbObjectId symbol) const {
     return name ? *name : record ? record->name : OdString();
 }
 
+bool WritePlan::keepsOwnClass(const ObjectData& record) const {
+    return record.kind == OdDbKind::BlockReference && record.extra && !record.extra->ownClass.dxfName.isEmpty() &&
+           m_database.fileInfo().version == m_start.version;
+}
+
 WritePlan::Form WritePlan::formOf(const ObjectData& record) const {
     // Some programs keep entities in dictionaries, where no picture shows.
     if (const auto* entity = record.as<ProxyEntityData>())
@@ -111,6 +116,8 @@ WritePlan::Form WritePlan::formOf(const ObjectData& record) const {
     if (const auto* object = record.as<ProxyObjectData>())
         return formOfProxy(object->originalClass, object->contents, false);
 
+    if (keepsOwnClass(record))
+        return {0, nullptr, &record.extra->ownClass};
     const ObjectType* type = typeOf(record);
     if (const auto* table = record.as<TableData>();
         table && !holdsCarried(table->cells, type->fileClass->dxfName, m_start.version))
@@ -136,7 +143,7 @@ OdDbObjectIdArray WritePlan::objectsToLookAt() const {
     return filtered(m_objects, [this](OdDbObjectId id) {
         const ObjectData& record = *id.data();
         const ObjectType* type = typeOf(record);
-        if (!type || type->goesByClass(m_start.version))
+        if (!type || type->goesByClass(m_start.version) || keepsOwnClass(record))
             return true;
         return m_start.version <= vR2000 && (listsMembers(record) || roleOf(record) == Role::None);
     });

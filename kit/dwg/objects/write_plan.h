@@ -38,6 +38,8 @@ public:
     bool isWritten(OdDbObjectId id) const { return id.isValid() && (m_dropped.empty() || !m_dropped.count(id)); }
     OdDbObjectIdArray written(const OdDbObjectIdArray& ids) const;
 
+    /// In other versions it becomes what it is stored like.
+    bool keepsOwnClass(const ObjectData& record) const;
     /// A fixed code, or the number of the record's class.
     uint16_t typeCode(const ObjectData& record) const;
     uint16_t classNumber(const ClassData& entry) const;

@@ -81,7 +81,7 @@ void noteLosses(FieldWriter& io, const EntityData& entity) {
     const auto* hatch = entity.as<HatchData>();
     const auto* image = entity.as<RasterImageData>();
     note(image && image->clipInverted, vR2010, OdDbNotices::Lost, "inverted clipping of an image");
-    note(!entity.transparency.isByLayer(), vR2004, OdDbNotices::Lost, "transparency");
+    note(entity.transparency.alpha() < 255, vR2004, OdDbNotices::Lost, "transparency");
     note(hatch && hatch->gradient->enabled, vR2004, OdDbNotices::Converted, "gradient to a plain fill");
     noteEntityLimits(entity, io.version(), io.plan().notices);
 }
@@ -134,6 +134,9 @@ void writeObject(FieldWriter& io, OdDbObjectId id) {
     if (!io.isLiving(id))
         return;
     const ObjectData& record = *id.data();
+    // A reference without its block draws nothing, and other programs take the file for damaged.
+    if (record.kind == OdDbKind::BlockReference && !io.isLiving(record.as<BlockReferenceData>()->block))
+        return;
     const auto* entity = record.as<EntityData>();
     const bool inPaperSpace = entity && isInPaperSpace(*entity, io.plan().database);
     if (const WritePlan::StandIn* standIn = io.plan().standIn(id)) {
