@@ -4,6 +4,7 @@
 #include "core/app/console_module.h"
 #include "core/app/panel_system_module.h"
 #include "core/compare/compare_module.h"
+#include "core/filecmds/image_module.h"
 #include "core/print/plot_settings_validator_module.h"
 #include "core/services/module_names.h"
 #include "core/view/view_module.h"
@@ -18,6 +19,7 @@ void installStaticModuleTable() {
         {ModuleName::propSystem, createOdqPropSystemModule},
         {ModuleName::viewSystem, createOdqViewSystemModule},
         {ModuleName::diffView, createTigDbModule},
+        {ModuleName::rasterImages, createImageModule},
     };
     for (const auto& [name, factory] : staticModuleTable)
         odrxDynamicLinker()->addStaticModule(name, factory);

@@ -8,6 +8,7 @@ std::vector<CommandEntry> openAndCloseCommands();
 std::vector<CommandEntry> newDrawingCommands();
 std::vector<CommandEntry> saveCommands();
 std::vector<CommandEntry> conversionCommands();
+std::vector<CommandEntry> exchangeCommands();
 std::vector<CommandEntry> quantityDataCommands();
 std::vector<CommandEntry> inspectionCommands();
 

@@ -118,22 +118,6 @@ class WfCmd_SaveToJson : public WfBaseCommand {
     }
 };
 
-/// Other formats would come from extension modules, and there are none. A name that was given is still taken, lest it
-/// be run as a command.
-class WfCmd_Import : public WfBaseCommand {
-    void run(OdDbCommandContext& context) override {
-        context.userIO().getString({}, OdEd::kGstNeverWait);
-        requireDrawing(context);
-    }
-};
-
-class WfCmd_Export : public WfBaseCommand {
-    void run(OdDbCommandContext& context) override {
-        context.userIO().getString({}, OdEd::kGstNeverWait);
-        context.userIO().putString(WfCommandTr::tr("There is no supported formats for export."));
-    }
-};
-
 } // namespace
 
 std::vector<CommandEntry> conversionCommands() {
@@ -142,7 +126,5 @@ std::vector<CommandEntry> conversionCommands() {
         savingCommand<WfCmd_SaveAsDXF>("save_as_dxf"),
         command<WfCmd_ConvertDWG2DXF_Cmd>("convert_dwg2dxf_cmd"),
         savingCommand<WfCmd_SaveToJson>("saveto_json_file"),
-        editingCommand<WfCmd_Import>("import"),
-        savingCommand<WfCmd_Export>("export"),
     };
 }

@@ -5,7 +5,7 @@
 std::vector<CommandEntry> fileCommandTable() {
     std::vector<CommandEntry> table;
     for (const auto& lines : {openAndCloseCommands(), newDrawingCommands(), saveCommands(), conversionCommands(),
-                              quantityDataCommands(), inspectionCommands()})
+                              exchangeCommands(), quantityDataCommands(), inspectionCommands()})
         table.insert(table.end(), lines.begin(), lines.end());
     return table;
 }

@@ -1,7 +1,9 @@
 #include "core/console/command_context.h"
+#include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/write_drawing.h"
+#include "core/host/host_dialogs.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "core/services/kit_texts.h"
@@ -55,16 +57,34 @@ WfSaveTarget presentTarget(OdDbDatabase& database) {
             versions.contains(file.version) ? file.version : versions.front()};
 }
 
+QStringList versionNames(SaveType type) {
+    QStringList names;
+    for (const DwgVersion version : versionsOf(type))
+        names << nameOf(version);
+    return names;
+}
+
+int proposedVersion(SaveType type, DwgVersion present) {
+    return qMax(versionsOf(type).indexOf(present), 0);
+}
+
+QString formatPrompt(SaveType type, DwgVersion present) {
+    const QStringList names = versionNames(type);
+    return WfCommandTr::tr("Enter file format [%1/%2] <%3>")
+        .arg(names.join('/'), saveFormats[type].shownSwitches, names[proposedVersion(type, present)]);
+}
+
+QString pathPrompt(const QString& proposal) {
+    return WfCommandTr::tr("Save drawing as <%1>").arg(proposal);
+}
+
 void askFormat(OdEdUserIO& io, WfSaveTarget& target) {
     while (true) {
         const SaveFormat& format = saveFormats[target.type];
         const QList<DwgVersion> versions = versionsOf(target.type);
-        QStringList names;
-        std::transform(versions.begin(), versions.end(), std::back_inserter(names), nameOf);
-        const int proposal = qMax(versions.indexOf(target.version), 0);
-        const QString prompt = WfCommandTr::tr("Enter file format [%1/%2] <%3>")
-                                   .arg(names.join('/'), format.shownSwitches, names[proposal]);
-        const int answer = io.getKeyword(prompt, QString(names.join(' ') + ' ' + format.switchKeywords), proposal);
+        const QString keywords = versionNames(target.type).join(' ') + ' ' + format.switchKeywords;
+        const int answer = io.getKeyword(formatPrompt(target.type, target.version), keywords,
+                                         proposedVersion(target.type, target.version));
         if (answer >= versions.size()) {
             target.type = format.switches[answer - versions.size()];
         } else if (answer >= 0) {
@@ -77,8 +97,7 @@ void askFormat(OdEdUserIO& io, WfSaveTarget& target) {
 WfSaveTarget askOnCommandLine(OdEdUserIO& io, WfSaveTarget target) {
     askFormat(io, target);
     const QString proposal = withExtension(target.path, saveFormats[target.type].extension);
-    target.path = io.getString(WfCommandTr::tr("Save drawing as <%1>").arg(proposal),
-                               OdEd::kGstAllowSpaces | OdEd::kInpEmptyIsDefault, proposal);
+    target.path = io.getString(pathPrompt(proposal), OdEd::kGstAllowSpaces | OdEd::kInpEmptyIsDefault, proposal);
     return target;
 }
 
@@ -102,7 +121,16 @@ std::vector<FilterLine> filterLines() {
     return lines;
 }
 
-WfSaveTarget askInDialog(OdEdUserIO& io, const WfSaveTarget& present) {
+/// The answers of the dialog, as if they had been typed.
+void echoAnswers(OdqConsoleTab& tab, const WfSaveTarget& present, const FilterLine& chosen, const QString& path) {
+    const QString extension = chosen.type == kDwg ? chosen.extension : saveFormats[chosen.type].extension;
+    if (chosen.type != present.type)
+        tab.echo(formatPrompt(present.type, present.version), extension.toUpper());
+    tab.echo(formatPrompt(chosen.type, present.version), nameOf(chosen.version));
+    tab.echo(pathPrompt(withExtension(present.path, extension)), '"' + path + '"');
+}
+
+WfSaveTarget askInDialog(const OdDbDatabase& database, const WfSaveTarget& present) {
     const std::vector<FilterLine> lines = filterLines();
     const QString suffix = QFileInfo(present.path).suffix().toLower();
     const bool goesBySuffix = suffix == "dws" || suffix == "dwt";
@@ -115,12 +143,14 @@ WfSaveTarget askInDialog(OdEdUserIO& io, const WfSaveTarget& present) {
             first = &line;
     }
 
-    OdString chosen;
-    const QString path = io.getFilePath(WfCommandTr::tr("Save drawing as"), OdEd::kGfpForSave,
-                                        {WfCommandTr::tr("Save Drawing As"), first->text(),
-                                         withExtension(present.path, first->extension), filter + '|', &chosen});
-    const auto found = std::find_if(lines.begin(), lines.end(), [&](auto& line) { return line.text() == chosen; });
+    const ChosenFiles chosen = askFileToSave(
+        WfCommandTr::tr("Save Drawing As"), withExtension(present.path, first->extension), filter + '|', first->text());
+    const auto found =
+        std::find_if(lines.begin(), lines.end(), [&](auto& line) { return line.text() == chosen.filter; });
     const FilterLine& line = found == lines.end() ? *first : *found;
+    const QString path = chosen.paths.front();
+    if (OdqConsoleTab* tab = consoleTabOf(&database))
+        echoAnswers(*tab, present, line, path);
     return {path, line.type, line.version};
 }
 
@@ -132,8 +162,8 @@ protected:
         io.putString(tr("Current file format: %1 %2 Drawing")
                          .arg(nameOf(database.fileInfo().version), saveFormats[database.fileInfo().type].text));
         const WfSaveTarget present = presentTarget(database);
-        save(database,
-             consoleContext(context).takesFileNameAsText() ? askOnCommandLine(io, present) : askInDialog(io, present));
+        save(database, consoleContext(context).takesFileNameAsText() ? askOnCommandLine(io, present)
+                                                                     : askInDialog(database, present));
     }
 
     static void save(OdDbDatabase& database, const WfSaveTarget& target) {

@@ -11,5 +11,6 @@ inline constexpr char gripPoints[] = "WrenfelGripPoints.dll";
 inline constexpr char propSystem[] = "WrenfelPropSystem.dll";
 inline constexpr char diffView[] = "WrenfelDiffView.dll";
 inline constexpr char plotSettingsValidator[] = "WrenfelPlotSettingsValidator.dll";
+inline constexpr char rasterImages[] = "TD_ImgDb.tx";
 
 } // namespace ModuleName

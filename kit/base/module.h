@@ -33,9 +33,6 @@ private:
 using OdRxModulePtr = OdSmartPtr<OdRxModule>;
 using OdRxModuleFactory = std::function<std::unique_ptr<OdRxModule>()>;
 
-/// Modules for databases of foreign formats. None exists.
-class OdExtDbModule;
-
 class OdRxDLinkerReactor {
 public:
     virtual ~OdRxDLinkerReactor() = default;

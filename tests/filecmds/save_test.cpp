@@ -102,6 +102,7 @@ TEST_F(Saving, TheDialogsFilterChoosesTheFormat) {
     run({"saveas"});
     EXPECT_EQ(console().tabTitle(current()), "binary.dxf");
     EXPECT_TRUE(home.read("binary.dxf").contains("Binary DXF") && home.read("binary.dxf").contains("AC1024"));
+    EXPECT_TRUE(transcript().contains(": DXB") && transcript().contains(": 2010")); // as if typed
 }
 
 TEST_F(Saving, AVersionCopyIsOfTheFileAndLeavesTheOpenDrawingAlone) {
