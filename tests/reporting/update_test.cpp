@@ -205,7 +205,6 @@ TEST_F(Updates, ABadServerLeadsToNothing) {
 }
 
 TEST_F(Updates, AnEndInTheMiddleOfADownloadLeavesNothingBehind) {
-    server.answers["/setup.run"].clear();
     server.answers.remove("/setup.run"); // taken, and never answered
     controller->checkForUpdate();
     ASSERT_TRUE(waitFor([&] { return server.count("/setup.run") == 1; }));
