@@ -1473,6 +1473,13 @@
     </message>
   </context>
   <context>
+    <name>WfAutoUpdater</name>
+    <message>
+      <source>auto update: create log file failed.</source>
+      <translation>自动更新：无法创建日志文件。</translation>
+    </message>
+  </context>
+  <context>
     <name>WfCommandTr</name>
     <message>
       <source>  %ls was loaded.</source>

@@ -6794,6 +6794,21 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     </message>
   </context>
   <context>
+    <name>WfUpdateDialog</name>
+    <message>
+      <source>以后再说</source>
+      <translation>Later</translation>
+    </message>
+    <message>
+      <source>现在更新</source>
+      <translation>Update Now</translation>
+    </message>
+    <message>
+      <source>软件更新</source>
+      <translation>Software Update</translation>
+    </message>
+  </context>
+  <context>
     <name>WfViewTabWidget</name>
     <message>
       <source>关闭</source>
