@@ -56,6 +56,11 @@ QVariantList WfQuantityCollectItem::groupValues() const {
     return values;
 }
 
+void WfQuantityCollectItem::setGroupValues(const QVariantList& values) {
+    for (int index = 0; index < values.size(); ++index)
+        setValue(m_table.groupFields().value(index), values[index]);
+}
+
 void WfQuantityCollectItem::setManual(bool manual) {
     if (std::exchange(m_manual, manual) != manual && m_inTable)
         m_table.model()->markChanged();
@@ -253,6 +258,14 @@ WfQuantityCollectItem* WfQuantityCollectTable::addRow(std::unique_ptr<WfQuantity
     return row;
 }
 
+WfQuantityCollectItem* WfQuantityCollectTable::addManualRow(const QVariantList& groupValues, WfLayoutHandle layout) {
+    std::unique_ptr<WfQuantityCollectItem> row = createRow();
+    row->setLayoutHandle(layout);
+    row->setGroupValues(groupValues);
+    row->setManual(true);
+    return addRow(std::move(row));
+}
+
 void WfQuantityCollectTable::removeRow(WfQuantityCollectItem* row) {
     const int index = rowIndex(row);
     if (index < 0)
@@ -271,6 +284,13 @@ void WfQuantityCollectTable::moveRow(WfQuantityCollectItem* row, int index) {
     m_rows[row->m_layout].move(from, index);
     m_model.markChanged();
     emit sigCollectItemMoved(row);
+}
+
+WfQuantityCollectItem* WfQuantityCollectTable::rowById(int id) const {
+    for (WfQuantityCollectItem* row : allRows())
+        if (row->id() == id)
+            return row;
+    return nullptr;
 }
 
 WfQuantityCollectItem* WfQuantityCollectTable::findRow(const QVariantList& groupValues, WfLayoutHandle layout) const {

@@ -20,6 +20,7 @@ public:
     /// Only before it is added.
     void setLayoutHandle(WfLayoutHandle layout);
     QVariantList groupValues() const;
+    void setGroupValues(const QVariantList& values);
     /// Made by hand, and so kept without items.
     bool isManual() const { return m_manual; }
     void setManual(bool manual);
@@ -63,12 +64,14 @@ public:
 
     std::unique_ptr<WfQuantityCollectItem> createRow();
     WfQuantityCollectItem* addRow(std::unique_ptr<WfQuantityCollectItem> row);
+    WfQuantityCollectItem* addManualRow(const QVariantList& groupValues, WfLayoutHandle layout);
     void removeRow(WfQuantityCollectItem* row);
     void moveRow(WfQuantityCollectItem* row, int index);
     QList<WfQuantityCollectItem*> rows(WfLayoutHandle layout) const { return m_rows.value(layout); }
     int rowCount(WfLayoutHandle layout) const { return rows(layout).size(); }
     WfQuantityCollectItem* row(int index, WfLayoutHandle layout) const { return rows(layout).value(index); }
     int rowIndex(WfQuantityCollectItem* row) const { return row ? rows(row->layoutHandle()).indexOf(row) : -1; }
+    WfQuantityCollectItem* rowById(int id) const;
     /// Values that show alike are alike.
     WfQuantityCollectItem* findRow(const QVariantList& groupValues, WfLayoutHandle layout) const;
     /// Some item belongs to it.

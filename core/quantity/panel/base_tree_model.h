@@ -26,6 +26,7 @@ public:
     bool setData(const QModelIndex& index, const QVariant& value, int role = Qt::EditRole) override;
 
     const QList<WfQuantityColumn*>& columns() const { return m_columns; }
+    WfQuantityColumnManager& columnSet() const { return m_columnSet; }
     /// Null for a group.
     WfQuantityCells* cellsAt(const QModelIndex& index) const { return rowOf(index).cells; }
     /// In column 0; invalid for what isn't shown.
@@ -52,7 +53,6 @@ protected:
                        const QVariant& value) = 0;
 
     void rebuild();
-    WfQuantityColumnManager& columnSet() const { return m_columnSet; }
     WfLayoutHandle shownLayout() const { return m_layout; }
     Row& root() { return m_root; }
     const Row& rowOf(const QModelIndex& index) const;
