@@ -8,6 +8,7 @@
 #include "core/services/iq_console.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/theme_icon.h"
 #include "kit/db/database.h"
 
@@ -16,11 +17,13 @@
 #include <QLineEdit>
 #include <QToolButton>
 
-using Panel = WfClassificationPanel;
-
 namespace {
 
-constexpr int fieldWidth = 180, shownChoices = 12;
+constexpr int shownChoices = 12;
+
+void widen(QComboBox& field) {
+    field.setMinimumWidth(scaledSize(&field, {180, 0}).width());
+}
 
 void giveKeysToTheDrawing() {
     const IqView* view = getIqConsole() ? viewOf(getIqConsole()->currentDatabase()) : nullptr;
@@ -36,7 +39,7 @@ WfCategoryComboBox::WfCategoryComboBox(QWidget* parent) : QComboBox(parent) {
     setCompleter(nullptr);
     setInsertPolicy(NoInsert);
     setFocusPolicy(Qt::ClickFocus);
-    setMinimumWidth(fieldWidth);
+    widen(*this);
     setMaxVisibleItems(shownChoices);
     connect(lineEdit(), &QLineEdit::editingFinished, this, [this] {
         if (lineEdit()->isModified())
@@ -61,8 +64,9 @@ void WfCategoryComboBox::showValue(const QString& value, const QStringList& choi
     setEditText(value);
 }
 
-Panel::WfClassificationPanel(const WfQuantityTableSystem& service) : m_grid(new QGridLayout(this)) {
-    const auto addButton = [this](const char* icon, const QString& tip, int column, void (Panel::*work)()) {
+WfClassificationPanel::WfClassificationPanel(const WfQuantityTableSystem& service) : m_grid(new QGridLayout(this)) {
+    const auto addButton = [this](const char* icon, const QString& tip, int column,
+                                  void (WfClassificationPanel::*work)()) {
         auto* button = new QToolButton;
         button->setIcon(QIcon(themeIconPath(icon)));
         button->setToolTip(tip);
@@ -71,10 +75,10 @@ Panel::WfClassificationPanel(const WfQuantityTableSystem& service) : m_grid(new 
         connect(button, &QToolButton::clicked, this, [this, work] { guarded([&] { (this->*work)(); }); });
         m_grid->addWidget(button, 0, column);
     };
-    addButton("settings", tr("分类面板设置"), 2, &Panel::openSettings);
-    addButton("collect_table", tr("分类汇总"), 3, &Panel::showCollectTable);
+    addButton("settings", tr("分类面板设置"), 2, &WfClassificationPanel::openSettings);
+    addButton("collect_table", tr("分类汇总"), 3, &WfClassificationPanel::showCollectTable);
     m_refreshDue.setSingleShot(true);
-    connect(&m_refreshDue, &QTimer::timeout, this, &Panel::refresh);
+    connect(&m_refreshDue, &QTimer::timeout, this, &WfClassificationPanel::refresh);
     connect(&service, &WfQuantityTableSystem::sigModelRemoved, this,
             [this](OdDbDatabase*, const WfQuantityModel* document) {
                 if (m_data && &m_data->document() == document)
@@ -86,11 +90,11 @@ Panel::WfClassificationPanel(const WfQuantityTableSystem& service) : m_grid(new 
     });
 }
 
-Panel::~WfClassificationPanel() {
+WfClassificationPanel::~WfClassificationPanel() {
     delete m_tables;
 }
 
-void Panel::setDocument(WfQuantityModel* document) {
+void WfClassificationPanel::setDocument(WfQuantityModel* document) {
     if (m_tables)
         m_tables->setModel(document);
     if (m_data ? &m_data->document() == document : !document)
@@ -103,24 +107,24 @@ void Panel::setDocument(WfQuantityModel* document) {
     if (m_data) {
         // One refresh for all changes of a turn of the event loop.
         connect(m_data, &WfDrawToolbarData::sigTableDataChanged, &m_refreshDue, qOverload<>(&QTimer::start));
-        connect(m_data, &WfDrawToolbarData::sigFieldsChanged, this, &Panel::scheduleRebuild);
+        connect(m_data, &WfDrawToolbarData::sigFieldsChanged, this, &WfClassificationPanel::scheduleRebuild);
     }
     rebuildRows();
 }
 
-void Panel::scheduleRebuild() {
+void WfClassificationPanel::scheduleRebuild() {
     m_isRebuildDue = true;
     m_refreshDue.start();
 }
 
-void Panel::refresh() {
+void WfClassificationPanel::refresh() {
     if (std::exchange(m_isRebuildDue, false))
         rebuildRows();
     for (const Row& row : m_rows)
         refreshValue(row);
 }
 
-void Panel::rebuildRows() {
+void WfClassificationPanel::rebuildRows() {
     for (const Row& row : std::exchange(m_rows, {})) {
         delete row.label;
         delete row.value;
@@ -133,7 +137,7 @@ void Panel::rebuildRows() {
         addRow(code, false);
 }
 
-void Panel::addRow(const QString& code, bool isClassification) {
+void WfClassificationPanel::addRow(const QString& code, bool isClassification) {
     const WfQuantityColumn* column = m_data->columns().findColumn(code);
     if (!column)
         return;
@@ -146,7 +150,7 @@ void Panel::addRow(const QString& code, bool isClassification) {
         row.value = field;
     } else if (column->dataType() == WfQuantityColumn::kList) {
         auto* empty = new QComboBox;
-        empty->setMinimumWidth(fieldWidth);
+        widen(*empty);
         row.value = empty;
     } else {
         row.value = new QLabel;
@@ -157,7 +161,7 @@ void Panel::addRow(const QString& code, bool isClassification) {
     refreshValue(row);
 }
 
-void Panel::refreshValue(const Row& row) {
+void WfClassificationPanel::refreshValue(const Row& row) {
     const WfQuantityColumn* column = m_data ? m_data->columns().findColumn(row.code) : nullptr;
     if (!column)
         return;
@@ -168,7 +172,7 @@ void Panel::refreshValue(const Row& row) {
         label->setText(column->format(value, kDisplayValue).toString());
 }
 
-void Panel::store(const QString& code, const QString& text) {
+void WfClassificationPanel::store(const QString& code, const QString& text) {
     const WfQuantityDetailTable* table = m_data ? m_data->document().detailTable() : nullptr;
     const WfQuantityColumn* column = table ? table->columnManager()->findColumn(code) : nullptr;
     if (!column)
@@ -186,7 +190,7 @@ void Panel::store(const QString& code, const QString& text) {
     m_refreshDue.start();
 }
 
-void Panel::openSettings() {
+void WfClassificationPanel::openSettings() {
     if (!m_data)
         return;
     const QPointer<WfDrawToolbarData> data = m_data;
@@ -195,7 +199,7 @@ void Panel::openSettings() {
         data->setFields(dialog.classifyFields(), dialog.showFields());
 }
 
-void Panel::showCollectTable() {
+void WfClassificationPanel::showCollectTable() {
     if (!m_tables) {
         m_tables = new WfQuantityCollectTableDialog(dialogParent());
         m_tables->setModel(m_data ? &m_data->document() : nullptr);

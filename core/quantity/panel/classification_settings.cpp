@@ -13,7 +13,6 @@
 #include <QVBoxLayout>
 
 using Column = WfQuantityColumn;
-using Dialog = WfDrawToolbarSettingDialog;
 
 namespace {
 
@@ -30,7 +29,7 @@ bool canBeShown(const Column& column) {
 
 } // namespace
 
-Dialog::WfDrawToolbarSettingDialog(const WfDrawToolbarData& data, QWidget* parent)
+WfDrawToolbarSettingDialog::WfDrawToolbarSettingDialog(const WfDrawToolbarData& data, QWidget* parent)
     : WfDialog(parent), m_document(&data.document()), m_classification(new WfQuantityColumnListWidget),
       m_summary(new WfQuantityColumnListWidget) {
     setWindowTitle(tr("分类面板设置"));
@@ -40,14 +39,15 @@ Dialog::WfDrawToolbarSettingDialog(const WfDrawToolbarData& data, QWidget* paren
             m_classification->addRow(column->code(), column->headerText(),
                                      data.classifyFields().contains(column->code()));
     offerShownFields(data.showFields());
-    connect(m_classification, &WfQuantityColumnListWidget::cellChanged, this, [this] { offerShownFields(showFields()); });
+    connect(m_classification, &WfQuantityColumnListWidget::cellChanged, this,
+            [this] { offerShownFields(showFields()); });
 
     auto* tabs = new QTabWidget;
     tabs->addTab(m_classification, tr("分类条件"));
     tabs->addTab(m_summary, tr("汇总表"));
     auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
     buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &Dialog::accept);
+    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfDrawToolbarSettingDialog::accept);
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(tabs, 1);
@@ -56,25 +56,26 @@ Dialog::WfDrawToolbarSettingDialog(const WfDrawToolbarData& data, QWidget* paren
 }
 
 /// Those of the summary table that the classification has, if there is one: it may have columns of its own.
-void Dialog::offerShownFields(const QStringList& checked) {
+void WfDrawToolbarSettingDialog::offerShownFields(const QStringList& checked) {
     if (!m_document)
         return;
     const WfQuantityCollectTable* table = m_document->findCollectTable(classifyFields());
     m_summary->clear();
-    for (const Column* column : (table ? table->columnManager() : m_document->detailTable()->columnManager())->columns())
+    for (const Column* column :
+         (table ? table->columnManager() : m_document->detailTable()->columnManager())->columns())
         if (canBeShown(*column))
             m_summary->addRow(column->code(), column->headerText(), checked.contains(column->code()));
 }
 
-QStringList Dialog::classifyFields() const {
+QStringList WfDrawToolbarSettingDialog::classifyFields() const {
     return m_classification->checkedColumns();
 }
 
-QStringList Dialog::showFields() const {
+QStringList WfDrawToolbarSettingDialog::showFields() const {
     return m_summary->checkedColumns();
 }
 
-void Dialog::accept() {
+void WfDrawToolbarSettingDialog::accept() {
     if (classifyFields().isEmpty())
         showInformationMessage(tr("至少选择一个分类条件。"));
     else

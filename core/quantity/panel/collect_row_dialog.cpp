@@ -2,15 +2,14 @@
 
 #include "core/quantity/model/model.h"
 #include "core/widgets/button_group.h"
+#include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QFormLayout>
 #include <QLineEdit>
 #include <QPushButton>
 
-using Dialog = WfAddQuantityCollectRowDialog;
-
-Dialog::WfAddQuantityCollectRowDialog(WfQuantityCollectTable& table, QWidget* parent)
+WfAddQuantityCollectRowDialog::WfAddQuantityCollectRowDialog(WfQuantityCollectTable& table, QWidget* parent)
     : WfDialog(parent), m_table(&table) {
     setWindowTitle(tr("新增行"));
     connect(&table, &QObject::destroyed, this, &QDialog::reject);
@@ -24,31 +23,32 @@ Dialog::WfAddQuantityCollectRowDialog(WfQuantityCollectTable& table, QWidget* pa
     }
     auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
     buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &Dialog::accept);
+    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfAddQuantityCollectRowDialog::accept);
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(form);
     layout->addStretch();
     layout->addWidget(buttons);
-    resize(600, 400);
+    resize(scaledSize(this, {600, 400}));
 }
 
-void Dialog::setValues(const QVariantList& values) {
+void WfAddQuantityCollectRowDialog::setValues(const QVariantList& values) {
     if (values.size() != int(m_lines.size()))
         return;
     m_oldValues = values;
     for (size_t index = 0; index < m_lines.size(); ++index) {
         Line& line = m_lines[index];
         const QVariant& value = values[int(index)];
-        line.shownText = isNumber(value)
-                             ? formatColumnNumber(kDisplayValue, value.toDouble(), line.column->decimals(), {}).toString()
-                             : value.toString();
+        line.shownText =
+            isNumber(value)
+                ? formatColumnNumber(kDisplayValue, value.toDouble(), line.column->decimals(), {}).toString()
+                : value.toString();
         line.edit->setText(line.shownText);
     }
 }
 
 /// Answers what is wrong.
-QString Dialog::readValues() {
+QString WfAddQuantityCollectRowDialog::readValues() {
     m_values.clear();
     for (const Line& line : m_lines) {
         if (!line.column)
@@ -68,7 +68,7 @@ QString Dialog::readValues() {
     return {};
 }
 
-void Dialog::accept() {
+void WfAddQuantityCollectRowDialog::accept() {
     if (!m_table)
         return;
     QString fault = readValues();

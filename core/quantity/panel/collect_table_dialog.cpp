@@ -13,6 +13,7 @@
 #include "core/services/exception_guard.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/theme_icon.h"
 #include "kit/db/database.h"
@@ -22,8 +23,6 @@
 #include <QTabWidget>
 #include <QToolBar>
 #include <QVBoxLayout>
-
-using Dialog = WfQuantityCollectTableDialog;
 
 namespace {
 
@@ -37,7 +36,7 @@ QString workbookProposal(const WfQuantityCollectTable& table) {
 
 } // namespace
 
-Dialog::WfQuantityCollectTableDialog(QWidget* parent) : WfDialog(parent), m_tabs(new QTabWidget) {
+WfQuantityCollectTableDialog::WfQuantityCollectTableDialog(QWidget* parent) : WfDialog(parent), m_tabs(new QTabWidget) {
     setObjectName("QtyCollectDialog");
     setWindowTitle(tr("汇总表"));
     m_tabs->setTabPosition(QTabWidget::South);
@@ -45,46 +44,47 @@ Dialog::WfQuantityCollectTableDialog(QWidget* parent) : WfDialog(parent), m_tabs
     layout->setContentsMargins({});
     layout->addWidget(createToolBar());
     layout->addWidget(m_tabs);
-    resize(1440, 600);
+    resize(scaledSize(this, {1440, 600}));
 }
 
-QToolBar* Dialog::createToolBar() {
+QToolBar* WfQuantityCollectTableDialog::createToolBar() {
     auto* bar = new QToolBar;
     bar->setIconSize({16, 16});
     bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
-    const auto add = [&](const QString& text, const char* icon, void (Dialog::*work)()) {
+    const auto add = [&](const QString& text, const char* icon, void (WfQuantityCollectTableDialog::*work)()) {
         QAction* action = bar->addAction(QIcon(themeIconPath(icon)), text);
         connect(action, &QAction::triggered, this, [this, work] { guarded([&] { (this->*work)(); }); });
     };
-    add(tr("新增分类"), "add_row", &Dialog::addCategoryRow);
-    add(tr("上移"), "move_up", &Dialog::moveRowUp);
-    add(tr("下移"), "move_down", &Dialog::moveRowDown);
+    add(tr("新增分类"), "add_row", &WfQuantityCollectTableDialog::addCategoryRow);
+    add(tr("上移"), "move_up", &WfQuantityCollectTableDialog::moveRowUp);
+    add(tr("下移"), "move_down", &WfQuantityCollectTableDialog::moveRowDown);
     bar->addSeparator();
-    add(tr("新建汇总表"), "add_table", &Dialog::addTable);
-    add(tr("删除汇总表"), "delete_table", &Dialog::deleteTable);
+    add(tr("新建汇总表"), "add_table", &WfQuantityCollectTableDialog::addTable);
+    add(tr("删除汇总表"), "delete_table", &WfQuantityCollectTableDialog::deleteTable);
     bar->addSeparator();
-    add(tr("新建列"), "add_column", &Dialog::addColumn);
-    add(tr("列管理"), "col_manager", &Dialog::manageColumns);
+    add(tr("新建列"), "add_column", &WfQuantityCollectTableDialog::addColumn);
+    add(tr("列管理"), "col_manager", &WfQuantityCollectTableDialog::manageColumns);
     bar->addSeparator();
-    add(tr("导出Excel"), "export_excel", &Dialog::exportTable);
+    add(tr("导出Excel"), "export_excel", &WfQuantityCollectTableDialog::exportTable);
     return bar;
 }
 
-void Dialog::setModel(WfQuantityModel* document) {
+void WfQuantityCollectTableDialog::setModel(WfQuantityModel* document) {
     if (document == m_document)
         return;
     if (m_document)
         m_document->disconnect(this);
     m_document = document;
     if (document) {
-        connect(document, &WfQuantityModel::sigCollectTableAdded, this, &Dialog::rebuildPages);
-        connect(document, &WfQuantityModel::sigCollectTableRemoved, this, &Dialog::rebuildPages);
-        connect(document, &WfQuantityModel::sigCollectTableNameChanged, this, &Dialog::renamePage);
+        connect(document, &WfQuantityModel::sigCollectTableAdded, this, &WfQuantityCollectTableDialog::rebuildPages);
+        connect(document, &WfQuantityModel::sigCollectTableRemoved, this, &WfQuantityCollectTableDialog::rebuildPages);
+        connect(document, &WfQuantityModel::sigCollectTableNameChanged, this,
+                &WfQuantityCollectTableDialog::renamePage);
     }
     rebuildPages();
 }
 
-void Dialog::rebuildPages() {
+void WfQuantityCollectTableDialog::rebuildPages() {
     const auto oldPages = std::exchange(m_pages, {});
     for (int index = 0; m_document && index < m_document->collectTableCount(); ++index) {
         WfQuantityCollectTable* table = m_document->collectTable(index);
@@ -97,31 +97,31 @@ void Dialog::rebuildPages() {
             delete old.value();
 }
 
-void Dialog::renamePage(WfQuantityCollectTable* table) {
+void WfQuantityCollectTableDialog::renamePage(WfQuantityCollectTable* table) {
     m_tabs->setTabText(m_tabs->indexOf(m_pages.value(table)), table->name());
 }
 
-void Dialog::showTable(WfQuantityCollectTable* table) {
+void WfQuantityCollectTableDialog::showTable(WfQuantityCollectTable* table) {
     if (QWidget* page = m_pages.value(table))
         m_tabs->setCurrentWidget(page);
 }
 
-void Dialog::restoreColumnWidths() {
+void WfQuantityCollectTableDialog::restoreColumnWidths() {
     for (WfQuantityCollectTableTree* page : qAsConst(m_pages))
         page->restoreColumnWidths();
 }
 
-WfQuantityCollectTableTree* Dialog::currentPage() const {
+WfQuantityCollectTableTree* WfQuantityCollectTableDialog::currentPage() const {
     return static_cast<WfQuantityCollectTableTree*>(m_tabs->currentWidget());
 }
 
-WfQuantityCollectTable* Dialog::currentTable() const {
+WfQuantityCollectTable* WfQuantityCollectTableDialog::currentTable() const {
     return currentPage() ? &currentPage()->table() : nullptr;
 }
 
 // The toolbar. Document and table may die while a dialog stands.
 
-void Dialog::addCategoryRow() {
+void WfQuantityCollectTableDialog::addCategoryRow() {
     const QPointer<WfQuantityCollectTable> table = currentTable();
     if (!table)
         return;
@@ -130,17 +130,17 @@ void Dialog::addCategoryRow() {
         table->addManualRow(dialog.values(), table->model()->currentLayout());
 }
 
-void Dialog::moveRowUp() {
+void WfQuantityCollectTableDialog::moveRowUp() {
     if (currentPage())
         currentPage()->moveCurrentRow(true);
 }
 
-void Dialog::moveRowDown() {
+void WfQuantityCollectTableDialog::moveRowDown() {
     if (currentPage())
         currentPage()->moveCurrentRow(false);
 }
 
-void Dialog::addTable() {
+void WfQuantityCollectTableDialog::addTable() {
     const QPointer<WfQuantityModel> document = m_document;
     if (!document)
         return;
@@ -153,7 +153,7 @@ void Dialog::addTable() {
     showTable(table);
 }
 
-void Dialog::deleteTable() {
+void WfQuantityCollectTableDialog::deleteTable() {
     const QPointer<WfQuantityCollectTable> table = currentTable();
     if (!table || table->groupFields() == QStringList{"category"} || m_document->collectTableCount() < 2)
         return;
@@ -161,17 +161,17 @@ void Dialog::deleteTable() {
         table->model()->removeCollectTable(table);
 }
 
-void Dialog::addColumn() {
+void WfQuantityCollectTableDialog::addColumn() {
     if (currentTable())
         WfNewQuantityColumnDialog(*currentTable()->columnManager(), nullptr, dialogParent()).exec();
 }
 
-void Dialog::manageColumns() {
+void WfQuantityCollectTableDialog::manageColumns() {
     if (currentTable())
         WfQuantityColumnManagerDialog(*currentTable()->columnManager(), dialogParent()).exec();
 }
 
-void Dialog::exportTable() {
+void WfQuantityCollectTableDialog::exportTable() {
     const QPointer<WfQuantityCollectTableTree> page = currentPage();
     if (!page)
         return;

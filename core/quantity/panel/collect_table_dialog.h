@@ -11,7 +11,8 @@ class WfQuantityCollectTable;
 class WfQuantityCollectTableTree;
 class WfQuantityModel;
 
-/// The summary tables of a document, a page for each. Not modal. Whoever sets the document takes it away before it dies.
+/// The summary tables of a document, a page for each. Not modal. Whoever sets the document takes it away before it
+/// dies.
 class WfQuantityCollectTableDialog : public WfDialog {
     Q_OBJECT
 

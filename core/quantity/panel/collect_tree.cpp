@@ -11,9 +11,7 @@
 
 #include <QMouseEvent>
 
-using Tree = WfQuantityCollectTableTree;
-
-Tree::WfQuantityCollectTableTree(WfQuantityCollectTable& table, QWidget* parent)
+WfQuantityCollectTableTree::WfQuantityCollectTableTree(WfQuantityCollectTable& table, QWidget* parent)
     : WfQuantityBaseTree(new WfQuantityCollectTableTreeModel(table), parent), m_table(table),
       m_rows(static_cast<WfQuantityCollectTableTreeModel&>(*model())),
       m_delegate(new WfQuantityCollectTableTreeDelegate(this)) {
@@ -24,7 +22,7 @@ Tree::WfQuantityCollectTableTree(WfQuantityCollectTable& table, QWidget* parent)
     showNewRows();
 }
 
-void Tree::showNewRows() {
+void WfQuantityCollectTableTree::showNewRows() {
     QVector<int> positions;
     for (const QString& code : m_table.groupFields())
         positions << m_table.columnManager()->indexOfColumn(code);
@@ -33,7 +31,7 @@ void Tree::showNewRows() {
     WfQuantityBaseTree::showNewRows();
 }
 
-void Tree::moveCurrentRow(bool up) {
+void WfQuantityCollectTableTree::moveCurrentRow(bool up) {
     const QModelIndex current = currentIndex();
     WfQuantityCollectItem* row = m_rows.rowAt(current);
     if (!row)
@@ -42,30 +40,30 @@ void Tree::moveCurrentRow(bool up) {
     setCurrentIndex(m_rows.indexOf(row).siblingAtColumn(current.column()));
 }
 
-bool Tree::isOverButton(const QPoint& point) const {
+bool WfQuantityCollectTableTree::isOverButton(const QPoint& point) const {
     const QModelIndex index = indexAt(point);
     return index.isValid() && index.column() == m_rows.columns().size() &&
            m_delegate->buttonAt(point.x() - visualRect(index).left()) == 0;
 }
 
-bool Tree::isGroupField(const QModelIndex& index) const {
+bool WfQuantityCollectTableTree::isGroupField(const QModelIndex& index) const {
     const WfQuantityColumn* column = index.isValid() ? m_rows.columns().value(index.column()) : nullptr;
     return column && m_table.groupFields().contains(column->code());
 }
 
-void Tree::mouseMoveEvent(QMouseEvent* event) {
+void WfQuantityCollectTableTree::mouseMoveEvent(QMouseEvent* event) {
     viewport()->setCursor(isOverButton(event->pos()) ? Qt::PointingHandCursor : Qt::ArrowCursor);
     WfQuantityBaseTree::mouseMoveEvent(event);
 }
 
-void Tree::mousePressEvent(QMouseEvent* event) {
+void WfQuantityCollectTableTree::mousePressEvent(QMouseEvent* event) {
     if (event->button() == Qt::LeftButton && isOverButton(event->pos())) {
         WfQuantityCollectItem* row = m_rows.rowAt(indexAt(event->pos()));
         if (m_table.isAggregatedRow(row)) {
             // Later: this tree may die while the box stands.
             QTimer::singleShot(0, this, [] {
-                showInformationMessage(
-                    WfQuantityCollectTableTree::tr("该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。"));
+                showInformationMessage(WfQuantityCollectTableTree::tr(
+                    "该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。"));
             });
             return;
         }
@@ -74,7 +72,7 @@ void Tree::mousePressEvent(QMouseEvent* event) {
     WfQuantityBaseTree::mousePressEvent(event);
 }
 
-void Tree::mouseDoubleClickEvent(QMouseEvent* event) {
+void WfQuantityCollectTableTree::mouseDoubleClickEvent(QMouseEvent* event) {
     const QModelIndex index = indexAt(event->pos());
     if (!isGroupField(index)) {
         WfQuantityBaseTree::mouseDoubleClickEvent(event);
@@ -84,8 +82,8 @@ void Tree::mouseDoubleClickEvent(QMouseEvent* event) {
     QTimer::singleShot(0, this, [this, id] { guarded([&] { changeGroupValues(id); }); });
 }
 
-void Tree::changeGroupValues(int rowId) {
-    const QPointer<Tree> alive = this;
+void WfQuantityCollectTableTree::changeGroupValues(int rowId) {
+    const QPointer<WfQuantityCollectTableTree> alive = this;
     const WfQuantityCollectItem* shown = m_table.rowById(rowId);
     if (!shown)
         return;

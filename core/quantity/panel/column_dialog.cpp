@@ -21,7 +21,6 @@
 #include <QToolButton>
 
 using Column = WfQuantityColumn;
-using Dialog = WfNewQuantityColumnDialog;
 
 namespace {
 
@@ -29,7 +28,7 @@ constexpr const char* newColumnEvents[] = {"NewColumn_Text", "NewColumn_Number",
 
 } // namespace
 
-Dialog::WfNewQuantityColumnDialog(WfQuantityColumnManager& columns, Column* column, QWidget* parent)
+WfNewQuantityColumnDialog::WfNewQuantityColumnDialog(WfQuantityColumnManager& columns, Column* column, QWidget* parent)
     : WfDialog(parent), m_columns(&columns), m_column(column), m_type(new WfComboBox), m_form(new QFormLayout),
       m_name(new QLineEdit), m_suffix(new QLineEdit), m_textDefault(new QLineEdit(this)),
       m_numberDefault(new QLineEdit(this)), m_decimals(new WfIntSpinBox(this)), m_sum(new QCheckBox(this)),
@@ -49,11 +48,11 @@ Dialog::WfNewQuantityColumnDialog(WfQuantityColumnManager& columns, Column* colu
     m_form->addRow(tr("列后缀"), m_suffix);
     for (QWidget* page : {new QWidget, new QWidget, createExpressionPage(), static_cast<QWidget*>(m_listValues)})
         m_pages->addWidget(page);
-    connect(m_type, qOverload<int>(&QComboBox::activated), this, &Dialog::showRowsForType);
+    connect(m_type, qOverload<int>(&QComboBox::activated), this, &WfNewQuantityColumnDialog::showRowsForType);
 
     auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
     buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &Dialog::accept);
+    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfNewQuantityColumnDialog::accept);
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(m_form);
@@ -68,12 +67,12 @@ Dialog::WfNewQuantityColumnDialog(WfQuantityColumnManager& columns, Column* colu
     m_name->setFocus();
 }
 
-QWidget* Dialog::createExpressionPage() {
+QWidget* WfNewQuantityColumnDialog::createExpressionPage() {
     auto* content = new QWidget;
     m_caseLayout = new QVBoxLayout(content);
     auto* add = new QToolButton;
     add->setText(tr("添加条件"));
-    connect(add, &QToolButton::clicked, this, &Dialog::addCase);
+    connect(add, &QToolButton::clicked, this, &WfNewQuantityColumnDialog::addCase);
     m_caseLayout->addWidget(add, 0, Qt::AlignHCenter);
     m_caseLayout->addStretch();
     addCase();
@@ -86,7 +85,7 @@ QWidget* Dialog::createExpressionPage() {
 
 // The form
 
-void Dialog::showRowsForType(int type) {
+void WfNewQuantityColumnDialog::showRowsForType(int type) {
     const bool isNumeric = type == Column::kNumber || type == Column::kExpression;
     showRow(tr("默认值"), m_textDefault, type == Column::kText);
     showRow(tr("默认值"), m_numberDefault, type == Column::kNumber);
@@ -96,7 +95,7 @@ void Dialog::showRowsForType(int type) {
     m_pages->setCurrentIndex(type);
 }
 
-void Dialog::showRow(const QString& label, QWidget* editor, bool isWanted) {
+void WfNewQuantityColumnDialog::showRow(const QString& label, QWidget* editor, bool isWanted) {
     const bool isShown = m_form->indexOf(editor) >= 0;
     if (isWanted && !isShown) {
         m_form->addRow(label, editor);
@@ -109,7 +108,7 @@ void Dialog::showRow(const QString& label, QWidget* editor, bool isWanted) {
     editor->setVisible(isWanted);
 }
 
-void Dialog::loadColumn() {
+void WfNewQuantityColumnDialog::loadColumn() {
     const int type = m_column->dataType();
     const QVariant value = m_column->defaultValues().value({});
     m_type->setCurrentIndex(type);
@@ -133,18 +132,19 @@ void Dialog::loadColumn() {
 
 // The cases
 
-void Dialog::addCase() {
+void WfNewQuantityColumnDialog::addCase() {
     auto* expression = new WfExpressionWidget(*m_columns);
     if (!m_cases.empty())
         expression->addConditionRow();
     // Queued, since the click in the case is still being handled.
-    connect(expression, &WfExpressionWidget::sig_remove_expr, this, &Dialog::removeCase, Qt::QueuedConnection);
+    connect(expression, &WfExpressionWidget::sig_remove_expr, this, &WfNewQuantityColumnDialog::removeCase,
+            Qt::QueuedConnection);
     m_caseLayout->insertWidget(int(m_cases.size()), expression);
     m_cases.push_back(expression);
     numberCases();
 }
 
-void Dialog::removeCase(WfExpressionWidget* expression) {
+void WfNewQuantityColumnDialog::removeCase(WfExpressionWidget* expression) {
     const auto found = std::find(m_cases.begin(), m_cases.end(), expression);
     if (found == m_cases.end() || m_cases.size() == 1)
         return;
@@ -153,12 +153,12 @@ void Dialog::removeCase(WfExpressionWidget* expression) {
     numberCases();
 }
 
-void Dialog::numberCases() {
+void WfNewQuantityColumnDialog::numberCases() {
     for (size_t index = 0; index < m_cases.size(); ++index)
         m_cases[index]->setCaseNumber(int(index) + 1, int(m_cases.size()));
 }
 
-WfExpressions Dialog::cases() const {
+WfExpressions WfNewQuantityColumnDialog::cases() const {
     WfExpressions cases;
     for (const WfExpressionWidget* expression : m_cases)
         cases.push_back(expression->expression());
@@ -167,7 +167,7 @@ WfExpressions Dialog::cases() const {
 
 // The checks: each answers what the user is told, or an empty text.
 
-QString Dialog::nameFault(const QString& name) const {
+QString WfNewQuantityColumnDialog::nameFault(const QString& name) const {
     if (m_column && name == m_column->code())
         return {};
     if (name.isEmpty())
@@ -179,12 +179,12 @@ QString Dialog::nameFault(const QString& name) const {
     return m_columns->isCodeFree(name) ? QString() : tr("列[%1]已经存在。").arg(name);
 }
 
-QString Dialog::defaultFault() const {
+QString WfNewQuantityColumnDialog::defaultFault() const {
     const QString text = m_numberDefault->text().trimmed();
     return text.isEmpty() || numberOf(text) ? QString() : tr("默认值不是数值类型，请重新填写。");
 }
 
-QString Dialog::casesFault() const {
+QString WfNewQuantityColumnDialog::casesFault() const {
     for (size_t index = 0; index < m_cases.size(); ++index) {
         if (index > 0 && m_cases[index - 1]->conditionCount() == 0)
             return m_cases[index]->caseTitle() + tr("无效，请删除。");
@@ -195,7 +195,7 @@ QString Dialog::casesFault() const {
 }
 
 /// A summary table can't group by what it sums up.
-QString Dialog::sumFault() const {
+QString WfNewQuantityColumnDialog::sumFault() const {
     const WfQuantityModel& document = *m_columns->model();
     for (int index = 0; m_column && m_sum->isChecked() && index < document.collectTableCount(); ++index)
         if (document.collectTable(index)->groupFields().contains(m_column->code()))
@@ -205,7 +205,7 @@ QString Dialog::sumFault() const {
 
 // The result
 
-void Dialog::accept() {
+void WfNewQuantityColumnDialog::accept() {
     if (!m_columns)
         return;
     const int type = m_type->currentIndex();
@@ -227,7 +227,7 @@ void Dialog::accept() {
         showInformationMessage(fault);
 }
 
-void Dialog::writeTo(Column& column) const {
+void WfNewQuantityColumnDialog::writeTo(Column& column) const {
     column.setSuffix(m_suffix->text().trimmed());
     switch (column.dataType()) {
     case Column::kText: column.setDefaultValue(m_textDefault->text().trimmed()); break;
@@ -251,7 +251,7 @@ void Dialog::writeTo(Column& column) const {
     }
 }
 
-QString Dialog::create(const QString& name) {
+QString WfNewQuantityColumnDialog::create(const QString& name) {
     const int type = m_type->currentIndex();
     std::unique_ptr<Column> column = m_columns->createColumn(name);
     column->setDataType(type);
@@ -266,10 +266,9 @@ QString Dialog::create(const QString& name) {
     return {};
 }
 
-QString Dialog::apply(const QString& name) {
+QString WfNewQuantityColumnDialog::apply(const QString& name) {
     QString ring;
-    if (m_column->dataType() == Column::kExpression &&
-        !cases().checkDependencies(*m_columns, m_column->code(), ring))
+    if (m_column->dataType() == Column::kExpression && !cases().checkDependencies(*m_columns, m_column->code(), ring))
         return ring;
     writeTo(*m_column);
     // Last, because it rewrites the formulas, which name the column as it was.

@@ -13,7 +13,6 @@
 #include <QPushButton>
 
 using Column = WfQuantityColumn;
-using Dialog = WfQuantityColumnManagerDialog;
 
 namespace {
 
@@ -26,13 +25,14 @@ QList<WfQuantityCollectTable*> collectTablesOf(const WfQuantityModel& document) 
 
 } // namespace
 
-Dialog::WfQuantityColumnManagerDialog(WfQuantityColumnManager& columns, QWidget* parent)
+WfQuantityColumnManagerDialog::WfQuantityColumnManagerDialog(WfQuantityColumnManager& columns, QWidget* parent)
     : WfDialog(parent), m_columns(&columns), m_list(new WfQuantityColumnListWidget) {
     setWindowTitle(tr("列管理"));
     connect(&columns, &QObject::destroyed, this, &QDialog::reject);
     for (const Column* column : columns.columns())
         m_list->addRow(column->code(), column->headerText(), columns.isColumnVisible(column->code()));
-    connect(m_list, &WfQuantityColumnListWidget::currentCellChanged, this, &Dialog::updateButtons);
+    connect(m_list, &WfQuantityColumnListWidget::currentCellChanged, this,
+            &WfQuantityColumnManagerDialog::updateButtons);
 
     auto* tools = new QVBoxLayout;
     tools->addStretch();
@@ -51,7 +51,7 @@ Dialog::WfQuantityColumnManagerDialog(WfQuantityColumnManager& columns, QWidget*
 
     auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
     buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &Dialog::accept);
+    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfQuantityColumnManagerDialog::accept);
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* layout = new QGridLayout(this);
     layout->addWidget(m_list, 0, 0);
@@ -60,23 +60,23 @@ Dialog::WfQuantityColumnManagerDialog(WfQuantityColumnManager& columns, QWidget*
     resize(scaledSize(parent ? parent : this, {500, 600}));
 }
 
-Column* Dialog::currentColumn() const {
+Column* WfQuantityColumnManagerDialog::currentColumn() const {
     return m_columns ? m_columns->findColumn(m_list->columnCode(m_list->currentRow())) : nullptr;
 }
 
-void Dialog::updateButtons() {
+void WfQuantityColumnManagerDialog::updateButtons() {
     const Column* column = currentColumn();
     const bool isOwn = column && !column->isBuiltIn() && m_columns->owns(*column);
     m_delete->setEnabled(isOwn);
     m_edit->setEnabled(isOwn);
 }
 
-void Dialog::moveColumn(bool up) {
+void WfQuantityColumnManagerDialog::moveColumn(bool up) {
     if (m_list->moveRow(up))
         trackUsage("UI", up ? "ColumnMgr_MoveUp" : "ColumnMgr_MoveDown");
 }
 
-void Dialog::editColumn() {
+void WfQuantityColumnManagerDialog::editColumn() {
     const QPointer<Column> column = currentColumn();
     if (!column || column->isBuiltIn())
         return;
@@ -87,7 +87,7 @@ void Dialog::editColumn() {
 }
 
 /// By name: those whose formulas need the column.
-QStringList Dialog::referringColumns(const QString& code) const {
+QStringList WfQuantityColumnManagerDialog::referringColumns(const QString& code) const {
     QStringList names;
     const auto collect = [&](const WfQuantityColumnManager& set) {
         for (const Column* column : set.columns())
@@ -101,17 +101,16 @@ QStringList Dialog::referringColumns(const QString& code) const {
     return names;
 }
 
-bool Dialog::isRemovalWanted(const QString& code) const {
+bool WfQuantityColumnManagerDialog::isRemovalWanted(const QString& code) const {
     if (m_columns->rowGroupColumns().contains(code) &&
         askQuestion(tr("当前列正用于表格的数据分类，删除后表格将按主题列重新分类，是否继续？")) != QMessageBox::Yes)
         return false;
     const QStringList referring = m_columns ? referringColumns(code) : QStringList();
-    return referring.isEmpty() ||
-           askQuestion(tr("当前列被如下列引用：%1。删除后这些列将失效，需要重新编辑，是否继续？")
-                           .arg(referring.join("、"))) == QMessageBox::Yes;
+    return referring.isEmpty() || askQuestion(tr("当前列被如下列引用：%1。删除后这些列将失效，需要重新编辑，是否继续？")
+                                                  .arg(referring.join(tr("、")))) == QMessageBox::Yes;
 }
 
-void Dialog::removeColumn() {
+void WfQuantityColumnManagerDialog::removeColumn() {
     const QPointer<Column> column = currentColumn();
     if (!column || !isRemovalWanted(column->code()) || !column)
         return;
@@ -128,7 +127,7 @@ void Dialog::removeColumn() {
     trackUsage("UI", "ColumnMgr_Delete");
 }
 
-void Dialog::accept() {
+void WfQuantityColumnManagerDialog::accept() {
     QStringList shown = m_list->checkedColumns();
     if (!m_columns)
         return;

@@ -8,8 +8,8 @@
 class QPushButton;
 class WfQuantityColumnListWidget;
 
-/// Orders, hides and deletes the columns of a set, all at once when the user confirms, and opens the dialog of a column,
-/// which acts at once. It closes when the set dies.
+/// Orders, hides and deletes the columns of a set, all at once when the user confirms, and opens the dialog of a
+/// column, which acts at once. It closes when the set dies.
 class WfQuantityColumnManagerDialog : public WfDialog {
     Q_OBJECT
 

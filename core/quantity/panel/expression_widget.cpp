@@ -57,9 +57,8 @@ WfExpressionWidget::WfExpressionWidget(const WfQuantityColumnManager& columns, Q
     m_addCondition->setText(tr("添加条件"));
     connect(m_addCondition, &QToolButton::clicked, this, &WfExpressionWidget::addConditionRow);
     m_grid->setContentsMargins({});
-    m_grid->setColumnStretch(1, 3);
-    m_grid->setColumnStretch(2, 2);
-    m_grid->setColumnStretch(3, 3);
+    m_grid->setColumnStretch(1, 1);
+    m_grid->setColumnStretch(3, 1);
     m_grid->addWidget(m_title, 0, 0);
     m_grid->addWidget(m_delete, 0, 1, 1, 3, Qt::AlignLeft | Qt::AlignBottom);
     setCaseNumber(1, 1);
@@ -99,14 +98,13 @@ void WfExpressionWidget::arrange() {
 }
 
 void WfExpressionWidget::addConditionRow() {
-    const Condition condition{new QLabel, new WfComboBox, new WfComboBox, new QLineEdit, new WfComboBox,
-                              new QToolButton};
+    const Condition condition{new QLabel,    new WfComboBox, new WfComboBox,
+                              new QLineEdit, new WfComboBox, new QToolButton};
     condition.column->addItem({});
     for (const WfQuantityColumn* column : m_columns.columns())
         condition.column->addItem(column->headerText(), column->code());
     // A long name must not push the other inputs out of the dialog.
-    for (QComboBox* box : {condition.column, condition.relation})
-        box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    condition.column->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     for (const Choice& logic : logics)
         addChoice(*condition.logic, logic);
     condition.remove->setText(tr("删除"));

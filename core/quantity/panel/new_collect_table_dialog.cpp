@@ -3,6 +3,7 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/panel/column_list_widget.h"
 #include "core/widgets/button_group.h"
+#include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QLabel>
@@ -10,9 +11,7 @@
 #include <QPushButton>
 #include <QVBoxLayout>
 
-using Dialog = WfAddQuantityCollectTableDialog;
-
-Dialog::WfAddQuantityCollectTableDialog(WfQuantityModel& document, QWidget* parent)
+WfAddQuantityCollectTableDialog::WfAddQuantityCollectTableDialog(WfQuantityModel& document, QWidget* parent)
     : WfDialog(parent), m_document(&document), m_name(new QLineEdit(document.newCollectTableName())),
       m_columns(new WfQuantityColumnListWidget) {
     setWindowTitle(tr("新建汇总表"));
@@ -24,7 +23,7 @@ Dialog::WfAddQuantityCollectTableDialog(WfQuantityModel& document, QWidget* pare
 
     auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
     buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &Dialog::accept);
+    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfAddQuantityCollectTableDialog::accept);
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* nameRow = new QHBoxLayout;
     nameRow->addWidget(new QLabel(tr("汇总表名称：")));
@@ -34,18 +33,18 @@ Dialog::WfAddQuantityCollectTableDialog(WfQuantityModel& document, QWidget* pare
     layout->addWidget(new QLabel(tr("分类条件：")));
     layout->addWidget(m_columns, 1);
     layout->addWidget(buttons);
-    resize(600, 800);
+    resize(scaledSize(this, {600, 800}));
 }
 
-QString Dialog::name() const {
+QString WfAddQuantityCollectTableDialog::name() const {
     return m_name->text().trimmed();
 }
 
-QStringList Dialog::groupFields() const {
+QStringList WfAddQuantityCollectTableDialog::groupFields() const {
     return m_columns->checkedColumns();
 }
 
-void Dialog::accept() {
+void WfAddQuantityCollectTableDialog::accept() {
     if (!m_document)
         return;
     if (name().isEmpty())

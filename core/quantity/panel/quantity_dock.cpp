@@ -1,8 +1,8 @@
 #include "core/quantity/panel/quantity_dock.h"
 
 #include "core/quantity/model/detail_item.h"
-#include "core/quantity/panel/detail_tree.h"
 #include "core/quantity/panel/classification_panel.h"
+#include "core/quantity/panel/detail_tree.h"
 #include "core/quantity/panel/quantity_table_system.h"
 #include "core/quantity/panel/table_tab.h"
 #include "core/services/analytics.h"
