@@ -286,7 +286,7 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
 bool isPlannedCommand(const QString& name) {
     // clang-format off
     static const QSet<QString> names = {
-        "print_preview", "start_diff_view", "extract_table", "showcollecttable",
+        "print_preview", "start_diff_view", "extract_table",
     };
     // clang-format on
     return names.contains(name);
