@@ -14,7 +14,7 @@ FLOORS = {
     "core": [
         ["services", "spreadsheet"],
         ["drawing", "widgets"],
-        ["measure/symbols", "compare/engine", "tables/recognition", "print/page"],
+        ["measure/symbols", "compare/engine", "tables/recognition"],
         ["host"],
         ["quantity/model"],
         ["quantity/marks"],

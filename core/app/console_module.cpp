@@ -15,6 +15,7 @@
 #include "core/measure/command_table.h"
 #include "core/measure/find/command_table.h"
 #include "core/services/module_names.h"
+#include "core/tables/command_table.h"
 
 namespace {
 
@@ -50,19 +51,13 @@ public:
         m_console.emplace(m_commandReactor.commandNames());
         getIqApplication()->registerSharedObject(kServiceName, &*m_console);
         m_editedDrawings.emplace();
-        m_commands.emplace("OdqConsoleModule", this, commandTable());
-        m_selectionCommands.emplace("OdqConsoleModule", this, selectionCommands());
-        m_fileCommands.emplace("OdqConsoleModule", this, fileCommandTable());
-        m_measureCommands.emplace("OdqConsoleModule", this, measureCommandTable());
-        m_findCommands.emplace("OdqConsoleModule", this, findCommandTable());
+        for (std::vector<CommandEntry> table : {commandTable(), selectionCommands(), fileCommandTable(),
+                                                measureCommandTable(), findCommandTable(), tableCommandTable()})
+            m_commands.push_back(std::make_unique<CommandGroup>("OdqConsoleModule", this, std::move(table)));
     }
 
     void uninitApp() override {
-        m_findCommands.reset();
-        m_measureCommands.reset();
-        m_fileCommands.reset();
-        m_selectionCommands.reset();
-        m_commands.reset();
+        m_commands.clear();
         // Views and panels still find the console while they hear of their drawings' end.
         odrxDynamicLinker()->unloadModule(ModuleName::viewSystem);
         m_console->closeAllTabs();
@@ -83,7 +78,7 @@ private:
     OdqDynLinkerReactor m_linkerReactor{m_lastReactor};
     std::optional<OdqConsole> m_console;
     std::optional<WfEditedDrawings> m_editedDrawings;
-    std::optional<CommandGroup> m_commands, m_selectionCommands, m_fileCommands, m_measureCommands, m_findCommands;
+    std::vector<std::unique_ptr<CommandGroup>> m_commands;
 };
 
 } // namespace

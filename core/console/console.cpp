@@ -10,6 +10,7 @@
 #include "core/services/iq_edited_drawings.h"
 #include "core/services/iq_main_window.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_rev_system.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/services/settings.h"
@@ -134,7 +135,9 @@ OdqConsoleTab* OdqConsole::getConsoleTab(OdDbDatabase* db, bool create, const QS
         if (db && !m_drawToolbar && viewTabWidget())
             m_drawToolbar = new WfDrawToolbarWidget(*viewTabWidget());
     }
-    pages->setCurrentWidget(tab);
+    // Else the main window would measure and save in a drawing that it doesn't show.
+    if (!isOnlyCompared(db))
+        pages->setCurrentWidget(tab);
     return tab;
 }
 
@@ -142,6 +145,8 @@ void OdqConsole::currentTabChanged() {
     if (!currentTab())
         return;
     OdDbDatabase* db = currentDatabase();
+    if (isOnlyCompared(db))
+        return;
     if (IqViewSystem* views = getIqViewSystem(); views && db)
         views->getView(db, true);
     if (db && db->getModelSpaceId().isNull())
@@ -191,6 +196,8 @@ bool OdqConsole::closeDatabase(OdDbDatabase* db) {
 
 bool OdqConsole::mayClose(OdqConsoleTab& tab) {
     OdDbDatabase* db = tab.database();
+    if (isOnlyCompared(db))
+        return true;
     if (!settleChanges(tab))
         return false;
     IqQuantityTableSystem* quantities = getIqQuantityTableSystem();
@@ -220,10 +227,11 @@ void OdqConsole::closeDatabaseTab(OdqConsoleTab& tab) {
         getIqApplication()->refresh(RefreshEvent::databaseClosed);
         m_queue.forget(db);
     }
-    pages->removeTab(pages->indexOf(&tab));
-    tab.closeTab();
+    // Before the tab goes: else its neighbour would be the current one for a moment.
     if (currentBefore)
         pages->setCurrentWidget(currentBefore);
+    pages->removeTab(pages->indexOf(&tab));
+    tab.closeTab();
 }
 
 OdDbCommandContext* OdqConsole::commandContext(OdDbDatabase* db) {

@@ -7,6 +7,7 @@
 #include <QWidget>
 
 class OdqCommandLineEdit;
+class OdqView;
 class QLabel;
 class QPlainTextEdit;
 class WfGripManager;
@@ -142,7 +143,7 @@ private:
     // The context menu of a view: console_tab_menu.cpp.
     void showViewMenu(IqView& view, const QPoint& position);
     void addMeasuringItems(ViewMenu& menu);
-    void addDrawingItems(ViewMenu& menu, bool isTabView);
+    void addDrawingItems(ViewMenu& menu, const OdqView& view);
     void deleteSelectedItems(bool confirm);
 
     CommandContextImplPtr m_context;

@@ -5,6 +5,8 @@
 #include "core/console/script.h"
 #include "core/console/variables.h"
 #include "core/host/host_services.h"
+#include "core/services/command.h"
+#include "core/services/iq_rev_system.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 
@@ -24,6 +26,11 @@ OdqConsoleTab* currentTab() {
 bool isEditingCommand(const QString& name) {
     const OdEdCommandPtr command = odedRegCmds()->lookupCmd(name);
     return command && !(command->flags() & OdEdCommand::kNoUndoMarker);
+}
+
+/// What is measured or saved in a copy that is only there to be compared would never be seen again.
+bool isForComparedDrawings(const OdEdCommand& command) {
+    return (command.flags() & (OdEdCommand::kNoUndoMarker | kSavesDrawing)) == OdEdCommand::kNoUndoMarker;
 }
 
 /// Edits that are under way in the other drawings end, and those drawings close.
@@ -107,6 +114,8 @@ OdqConsoleTab* OdqConsoleTab::runLevel(Run& run) {
 
 void OdqConsoleTab::runWord(CommandState& state, const QString& word) {
     const OdEdCommandPtr command = odedRegCmds()->lookupCmd(word);
+    if (command && isOnlyCompared(database()) && !isForComparedDrawings(*command))
+        return putString(tr("对比窗口中的图纸只能查看，不能执行命令\"%1\"。").arg(word));
     state.command = command;
     state.commandName = command ? command->globalName() : word;
     try {

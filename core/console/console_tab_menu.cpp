@@ -9,6 +9,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "core/view/view.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/theme_icon.h"
 #include "kit/ed/command_stack.h"
@@ -67,7 +68,7 @@ void OdqConsoleTab::showViewMenu(IqView& view, const QPoint& position) {
     if (isTabView)
         addMeasuringItems(*menu);
     menu->addSeparator();
-    addDrawingItems(*menu, isTabView);
+    addDrawingItems(*menu, static_cast<const OdqView&>(view));
     menu->popup(view.renderWidget()->mapToGlobal(position));
 }
 
@@ -93,7 +94,8 @@ void OdqConsoleTab::addMeasuringItems(ViewMenu& menu) {
     }
 }
 
-void OdqConsoleTab::addDrawingItems(ViewMenu& menu, bool isTabView) {
+void OdqConsoleTab::addDrawingItems(ViewMenu& menu, const OdqView& view) {
+    const bool isTabView = view.viewMode() == IqView::kTabView;
     if (!getIqQuantityTableSystem())
         return;
     if (isTabView)
@@ -103,10 +105,8 @@ void OdqConsoleTab::addDrawingItems(ViewMenu& menu, bool isTabView) {
         menu.addCommand(tr("打散"), "explode", "Ctrl+E", "explode_drawing");
 
     const WfQuantityModel* document = quantityModelOf(database());
-    if (!document)
-        return;
-    const auto isOn = [document](const char* option) { return document->options()->value(option).toBool(); };
-    if (isTabView) {
+    if (document && isTabView) {
+        const auto isOn = [document](const char* option) { return document->options()->value(option).toBool(); };
         const bool isGray = isOn("DisplayGrayMode");
         menu.addCommand(isGray ? tr("底图亮显") : tr("底图灰显"), "drawing_gray", {},
                         isGray ? "showoriginal" : "showgray");
@@ -115,13 +115,13 @@ void OdqConsoleTab::addDrawingItems(ViewMenu& menu, bool isTabView) {
                         showsMarks ? "hidemark" : "showmark");
     }
     menu.addCommand(tr("重生成"), "regen", "F5", "regen");
-    const auto addSwitch = [&](const QString& text, const char* option, const char* command) {
+    const auto addSwitch = [&](const QString& text, bool isOff, const char* command) {
         QAction* action = menu.addCommand(text, nullptr, {}, command);
-        action->setCheckable(isOn(option));
-        action->setChecked(isOn(option));
+        action->setCheckable(!isOff);
+        action->setChecked(!isOff);
     };
-    addSwitch(tr("显示填充"), "FillAreaEnabled", "show_hatch_fill");
-    addSwitch(tr("显示线宽"), "LineWeightEnabled", "show_line_width");
+    addSwitch(tr("显示填充"), view.switches().fillsOff, "show_hatch_fill");
+    addSwitch(tr("显示线宽"), view.switches().lineWeightsOff, "show_line_width");
 }
 
 void OdqConsoleTab::eraseCommand() {

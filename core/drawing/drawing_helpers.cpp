@@ -217,7 +217,7 @@ bool isOnVisibleLayer(const EntityData& entity, const std::vector<const EntityDa
     LayerState state = stateOf(entity);
     for (size_t i = references.size(); i-- > 0 && state.isLayerZero;)
         state = stateOf(*references[i]);
-    return state.isLayerZero || state.isOn;
+    return state.isOn;
 }
 
 QList<WfPickRecord> collectModelSpaceEntities(const OdDbDatabase& database) {

@@ -1,5 +1,6 @@
 #include "core/drawing/navigation.h"
 
+#include "core/drawing/view_queries.h"
 #include "core/services/iq_view.h"
 #include "kit/db/object.h"
 #include "kit/db/records/views.h"
@@ -68,6 +69,22 @@ void panByScreenOffset(OdGsView& view, double dx, double dy) {
     view.dolly(OdGeVector3d(eyeVector(view, {-dx, -dy})));
 }
 
+bool zoomToExtents(const IqView& view, OdGsView& gsView) {
+    if (view.viewMode() != IqView::kComparison)
+        return gsView.zoomExtents();
+    OdGsCamera camera = gsView.camera();
+    OdGeExtents3d inEye;
+    for (OdGsView* shown : gsViewsSharingSpace(view, &gsView)) {
+        shown->setCamera(camera);
+        inEye.addExt(shown->viewExtents().value_or(OdGeExtents3d()));
+    }
+    if (!inEye.isValidExtents())
+        return false;
+    camera.frame(inEye, 1.02);
+    gsView.setCamera(camera);
+    return true;
+}
+
 void storeViewInDrawing(const OdGsView& view) {
     if (const OdDbObjectPtr viewport = view.clientViewInfo().viewportObjectId.openObject())
         OdAbstractViewPE(viewport).setView(&view);
@@ -105,6 +122,6 @@ void zoomView(IqView& view, double factor, const QPointF& position) {
 }
 
 void zoomViewExtents(IqView& view) {
-    if (OdGsView* moved = navigatedGsView(view); moved && moved->zoomExtents())
+    if (OdGsView* moved = navigatedGsView(view); moved && zoomToExtents(view, *moved))
         finishCameraMove(view);
 }

@@ -20,6 +20,9 @@ void zoomAtPoint(OdGsView& view, double factor, const OdGePoint3d& base);
 bool isAtZoomLimit(const OdGsView& view);
 /// Moves the picture by so many device pixels.
 void panByScreenOffset(OdGsView& view, double dx, double dy);
+/// Takes in all that the view shows of the space of `gsView`; in a comparison that is both drawings. False when there
+/// is nothing to show.
+bool zoomToExtents(const IqView& view, OdGsView& gsView);
 /// Writes the camera into the viewport that the view shows, where it outlasts a change of layout and is saved with
 /// the drawing. That is no edit.
 void storeViewInDrawing(const OdGsView& view);

@@ -61,7 +61,8 @@ bool activateViewport(IqView& view, const OdGsView& gsView) {
 }
 
 bool activateViewportAt(IqView& view, const OdGePoint2d& pixel) {
-    const OdGsDevice* device = view.getGsDevice();
+    // The views of a comparison lie on each other, and the upper one shows another drawing.
+    const OdGsDevice* device = view.viewMode() == IqView::kComparison ? nullptr : view.getGsDevice();
     for (int index = device ? device->numViews() - 1 : -1; index >= 0; --index) {
         const OdGsView& gsView = *device->viewAt(index);
         const bool isSheet = index == 0 && !view.isModelLayoutShown();

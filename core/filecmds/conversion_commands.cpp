@@ -138,11 +138,11 @@ class WfCmd_Export : public WfBaseCommand {
 
 std::vector<CommandEntry> conversionCommands() {
     return {
-        command<WfCmd_SaveAsVersion>("save_as_version"),
-        command<WfCmd_SaveAsDXF>("save_as_dxf"),
+        savingCommand<WfCmd_SaveAsVersion>("save_as_version"),
+        savingCommand<WfCmd_SaveAsDXF>("save_as_dxf"),
         command<WfCmd_ConvertDWG2DXF_Cmd>("convert_dwg2dxf_cmd"),
-        command<WfCmd_SaveToJson>("saveto_json_file"),
+        savingCommand<WfCmd_SaveToJson>("saveto_json_file"),
         editingCommand<WfCmd_Import>("import"),
-        command<WfCmd_Export>("export"),
+        savingCommand<WfCmd_Export>("export"),
     };
 }

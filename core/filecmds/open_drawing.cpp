@@ -11,6 +11,7 @@
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_rev_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/module_names.h"
@@ -22,18 +23,6 @@
 #include <QFileInfo>
 
 namespace {
-
-void tellAboutDamage(OdDbDatabase* database) {
-    const OdDbNotices& notices = database->fileInfo().notices;
-    const QStringList skipped = noticeLines(notices, OdDbNotices::Skipped);
-    printList(database, WfCommandTr::tr("读取图纸时修复了以下问题："), noticeLines(notices, OdDbNotices::Repaired));
-    if (skipped.isEmpty())
-        return;
-    const QString text =
-        WfCommandTr::tr("图纸 %1 已损坏，以下内容未能读取：").arg(QFileInfo(database->getFilename()).fileName());
-    printList(database, text, skipped);
-    showInformationMessage(text + '\n' + shortenedList(skipped));
-}
 
 void offerTopView(OdDbDatabase* database) {
     if (!isTopView(database) &&
@@ -83,10 +72,22 @@ int openDrawingFile(OdDbCommandContext& context, const QString& path) {
     return time;
 }
 
+void tellAboutDamage(OdDbDatabase* database) {
+    const OdDbNotices& notices = database->fileInfo().notices;
+    OdDbDatabase* console = getIqConsole()->isTabClosed(database) ? nullptr : database;
+    const QStringList skipped = noticeLines(notices, OdDbNotices::Skipped);
+    printList(console, WfCommandTr::tr("读取图纸时修复了以下问题："), noticeLines(notices, OdDbNotices::Repaired));
+    if (skipped.isEmpty())
+        return;
+    const QString text =
+        WfCommandTr::tr("图纸 %1 已损坏，以下内容未能读取：").arg(QFileInfo(database->getFilename()).fileName());
+    printList(console, text, skipped);
+    showInformationMessage(text + '\n' + shortenedList(skipped));
+}
+
 OdDbDatabase* findOpenDrawing(const QString& path) {
     for (OdDbDatabase* database : getIqConsole()->openDatabases()) {
-        const IqView* view = viewOf(database);
-        if (isSamePath(getIqConsole()->filePath(database), path) && !(view && view->viewMode() == IqView::kComparison))
+        if (isSamePath(getIqConsole()->filePath(database), path) && !isOnlyCompared(database))
             return database;
     }
     return nullptr;

@@ -12,6 +12,9 @@ class OdDbDatabase;
 /// to the user. Returns the milliseconds until it stood on the screen, 0 when nothing was read.
 int openDrawingFile(OdDbCommandContext& context, const QString& path);
 
+/// Tells the user, in the drawing's console tab if it has one, what was repaired and what could not be read.
+void tellAboutDamage(OdDbDatabase* database);
+
 /// The drawing that is open under that path, other than in a comparison; null when there is none.
 OdDbDatabase* findOpenDrawing(const QString& path);
 /// When it is, it becomes the current drawing and the most recent one.

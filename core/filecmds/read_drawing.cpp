@@ -23,7 +23,7 @@ bool isDamage(OdResult code) {
            code != eUnsupportedVersion && code != eOutOfMemory;
 }
 
-OdDbDatabasePtr read(const QString& text, const QString& path, OdDbAuditInfo* audit) {
+OdDbDatabasePtr read(const QString& text, const QString& path, OdDbAuditInfo* audit, bool withProgress = true) {
     OdqServices* host = getHostServices();
     host->prepareReading();
     const QFileInfo file(path);
@@ -33,7 +33,8 @@ OdDbDatabasePtr read(const QString& text, const QString& path, OdDbAuditInfo* au
         throw OdError_CantOpenFile(absolutePath, "Not a regular file");
     OdDbDatabasePtr database;
     try {
-        runInBackground(text.arg(file.fileName()), [&] { database = host->readFile(absolutePath, audit); });
+        const auto work = [&] { database = host->readFile(absolutePath, audit); };
+        withProgress ? runInBackground(text.arg(file.fileName()), work) : work();
     } catch (const std::bad_alloc&) {
         throw OdError(eOutOfMemory);
     }
@@ -64,15 +65,15 @@ OdDbDatabasePtr readDrawingFile(OdDbCommandContext* context, const QString& path
     }
 }
 
-OdDbDatabasePtr readOrRecover(const QString& path) {
+OdDbDatabasePtr readOrRecover(const QString& path, bool withProgress) {
     try {
-        return read(WfCommandTr::tr("正在打开图纸 %1"), path, nullptr);
+        return read(WfCommandTr::tr("正在打开图纸 %1"), path, nullptr, withProgress);
     } catch (const OdError& firstError) {
         if (firstError.isInputCondition() || !isDamage(firstError.code()))
             throw;
         try {
             OdDbAuditInfo silent;
-            return recoverDrawingFile(path, silent);
+            return read(WfCommandTr::tr("正在恢复文件 %1"), path, &silent, withProgress);
         } catch (const OdError& secondError) {
             if (secondError.isInputCondition())
                 throw;

@@ -10,7 +10,8 @@ class OdDbCommandContext;
 /// Reads as readOrRecover(); on failure it tells the user, in one box, and answers null. `context` may be null.
 OdDbDatabasePtr readDrawingFile(OdDbCommandContext* context, const QString& path);
 /// Reads a file and, when it is damaged, once more for what can be saved of it. Raises the first read's error.
-OdDbDatabasePtr readOrRecover(const QString& path);
+/// Without progress no window opens, however long it takes: that is for a batch.
+OdDbDatabasePtr readOrRecover(const QString& path, bool withProgress = true);
 /// Reads what can be read, repairs it, and reports to `audit`. Raises when there is nothing to save.
 OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit);
 

@@ -173,5 +173,5 @@ class WfCmd_Save : public WfCmd_SaveAs {
 } // namespace
 
 std::vector<CommandEntry> saveCommands() {
-    return {command<WfCmd_Save>("qsave"), command<WfCmd_SaveAs>("saveas")};
+    return {savingCommand<WfCmd_Save>("qsave"), savingCommand<WfCmd_SaveAs>("saveas")};
 }

@@ -56,6 +56,10 @@ QString configuredFolder(const QString& variablePath, const char* environmentNam
 
 } // namespace
 
+QStringList plotStyleFolders() {
+    return configuredFolder("Vars/ddplotstylepaths", "DDPLOTSTYLEPATHS").split(';', Qt::SkipEmptyParts);
+}
+
 FileSearch::FileSearch()
     : m_programFolder(QCoreApplication::applicationDirPath()),
       m_extraSearchFolders(CommandLineArguments::parse(QCoreApplication::arguments()).searchFolders) {
@@ -88,7 +92,7 @@ void FileSearch::takeConfiguredFolders() {
         return;
     const std::lock_guard lock(m_mutex);
     m_supportFolders = configuredFolder("Vars/acad", "ACAD").split(';');
-    m_plotStyleFolder = configuredFolder("Vars/ddplotstylepaths", "DDPLOTSTYLEPATHS");
+    m_plotStyleFolders = plotStyleFolders();
 }
 
 QStringList FileSearch::searchFolders(Kind kind, const QString& name) {
@@ -106,7 +110,7 @@ QStringList FileSearch::searchFolders(Kind kind, const QString& name) {
     if (isSupportFile)
         folders << m_supportFolders;
     if (kind == Host::kDefault && isPlotStyle)
-        folders << m_plotStyleFolder;
+        folders << m_plotStyleFolders;
     folders.removeAll(QString());
     return folders;
 }

@@ -4,6 +4,9 @@
 
 #include <mutex>
 
+/// Where plot style tables lie: the application variable, else the environment. GUI thread only.
+QStringList plotStyleFolders();
+
 /// Looks for the files that drawings refer to in our own folders: beside the drawing, beside the program, in those
 /// given with /s, and in those that the application variables or the environment name. Safe on any thread.
 class FileSearch {
@@ -25,5 +28,5 @@ private:
     const QStringList m_extraSearchFolders;
     std::mutex m_mutex;
     QStringList m_supportFolders;
-    QString m_plotStyleFolder;
+    QStringList m_plotStyleFolders;
 };

@@ -5,9 +5,12 @@
 #include "core/services/exception_guard.h"
 #include "core/services/gui_thread.h"
 #include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
 #include "core/services/kit_diagnostics.h"
+#include "core/services/module_names.h"
 #include "core/services/options.h"
 #include "core/widgets/progress_meter_widget.h"
+#include "kit/base/module.h"
 #include "kit/base/system_services.h"
 #include "kit/db/system_variables.h"
 #include "kit/runtime/runtime.h"
@@ -163,6 +166,18 @@ bool OdqServices::getPassword(const OdString& drawing, bool, OdString& password)
         return false;
     password = answer.toUpper();
     return true;
+}
+
+OdDbPlotSettingsValidator* OdqServices::plotSettingsValidator() {
+    static bool hasWarned = false;
+    OdRxModule* module = odrxDynamicLinker()->loadModule(ModuleName::plotSettingsValidator, true);
+    if (!module)
+        module = odrxDynamicLinker()->loadModule("PlotSettingsValidator", true);
+    if (!module && std::exchange(hasWarned, true))
+        return nullptr;
+    if (!module && getIqConsole())
+        getIqConsole()->putString("WrenfelPlotSettingsValidator was not found");
+    return OdDbHostAppServices::plotSettingsValidator();
 }
 
 void OdqServices::auditPrintReport(OdAuditInfo* info, const OdString&, int) {

@@ -37,6 +37,8 @@ public:
                            const OdString& defaultName, const OdString& filter,
                            OdString* chosenFilter = nullptr) override;
     bool getPassword(const OdString& drawing, bool isXref, OdString& password) override;
+    /// Loads the module that knows the printers first.
+    OdDbPlotSettingsValidator* plotSettingsValidator() override;
     void auditPrintReport(OdAuditInfo* info, const OdString& line, int destination) override;
 
 private:

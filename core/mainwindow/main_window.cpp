@@ -5,6 +5,7 @@
 #include "core/services/exception_guard.h"
 #include "core/services/iq_application.h"
 #include "core/services/iq_console.h"
+#include "core/services/iq_rev_system.h"
 #include "core/services/options.h"
 #include "core/view/view_tab_widget.h"
 #include "core/widgets/dock_manager.h"
@@ -138,6 +139,8 @@ bool WfMainWindow::prepareToClose() {
         getIqApplication()->requestRestart(false);
         return false;
     }
+    if (IqRevSystem* comparisons = revSystem())
+        comparisons->closeAll();
     if (console && !console->openDatabases().empty()) {
         // The command closes the drawings, which may ask questions, and then closes this window again.
         post("^C^C quit");

@@ -6,6 +6,7 @@
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
+#include "core/widgets/named.h"
 #include "core/widgets/theme_icon.h"
 
 #include <QGridLayout>
@@ -26,11 +27,6 @@ QString factorText(double factor) {
 double numberIn(const QLineEdit& field) {
     const double number = field.text().trimmed().toDouble();
     return std::isfinite(number) ? number : 0;
-}
-
-template <class Widget> Widget* named(const char* name, Widget* widget) {
-    widget->setObjectName(name);
-    return widget;
 }
 
 } // namespace

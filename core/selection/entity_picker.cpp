@@ -85,6 +85,13 @@ void pickEntitiesInWindow(const IqView& view, int viewport, const OdGePoint3d& f
     setViewport(reactor.records, viewport);
 }
 
+WfPickRecords pickEntitiesInBox(OdGsView& view, const QPoint& corner, const QPoint& opposite) {
+    const OdGsDCPoint corners[] = {corner, opposite};
+    WfPickReactor reactor(/*maxCount*/ -1);
+    view.select(corners, &reactor, OdGsView::kCrossing);
+    return std::move(reactor.records);
+}
+
 OdGePoint3d orthoPoint(const OdGePoint3d& base, OdGePoint3d point) {
     if (std::abs(base.x - point.x) < std::abs(base.y - point.y))
         point.x = base.x;

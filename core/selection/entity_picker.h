@@ -4,6 +4,8 @@
 #include "core/quantity/model/polygon2d.h"
 
 class IqView;
+class OdGsView;
+class QPoint;
 
 /// Notes over several picks whether all that was picked lies at one height.
 struct WfElevationCheck {
@@ -53,6 +55,9 @@ struct WfEntityPicker {
 void pickEntitiesAt(const IqView& view, int viewport, const OdGePoint3d& point, WfSelectBaseReactor& reactor);
 void pickEntitiesInWindow(const IqView& view, int viewport, const OdGePoint3d& first, const OdGePoint3d& second,
                           bool forceCrossing, WfSelectBaseReactor& reactor);
+
+/// What a Gs view shows in a box of device pixels, or what crosses it, in drawing order. It needs no tab.
+WfPickRecords pickEntitiesInBox(OdGsView& view, const QPoint& corner, const QPoint& opposite);
 
 /// `point`, moved onto the horizontal or the vertical through `base`, whichever is nearer.
 OdGePoint3d orthoPoint(const OdGePoint3d& base, OdGePoint3d point);

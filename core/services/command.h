@@ -35,6 +35,14 @@ template <class Command> constexpr CommandEntry command(const char* name) {
             OdEdCommand::kNoUndoMarker};
 }
 
+/// A flag of commands that write the drawing to a file.
+inline constexpr uint32_t kSavesDrawing = 0x2000000;
+
+/// Like command(), for those that write the drawing to a file.
+template <class Command> constexpr CommandEntry savingCommand(const char* name) {
+    return {name, command<Command>(name).create, OdEdCommand::kNoUndoMarker | kSavesDrawing};
+}
+
 /// A command that is one step of undo. It cancels other editing commands.
 template <class Command> constexpr CommandEntry editingCommand(const char* name) {
     return {name, command<Command>(name).create, 0};

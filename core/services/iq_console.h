@@ -78,7 +78,8 @@ public:
     virtual OdDbDatabase* currentDatabase() const = 0;
     /// In the order of opening.
     virtual QList<OdDbDatabase*> openDatabases() const = 0;
-    /// Gives the drawing a console tab, which keeps it alive, and makes it the current one.
+    /// Gives the drawing a console tab, which keeps it alive, and makes it the current one, unless it is only there to
+    /// be compared.
     virtual void addDatabase(OdDbDatabase* db, const QString& filePath = {}) = 0;
     virtual bool activateDatabase(OdDbDatabase* db) = 0;
     /// Cancels the drawing's commands and removes its tab. False when `db` is null or the user refuses.

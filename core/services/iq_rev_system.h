@@ -19,6 +19,8 @@ public:
     virtual void clear() = 0;
     virtual void setVisualStyle(const QString& name) = 0;
     virtual void reattachViews() = 0;
+    /// Closes the window that shows it, at the next turn of the event loop.
+    virtual void closeDiff() = 0;
 
 protected:
     ~IqRevDiff() = default;
@@ -29,6 +31,13 @@ class IqRevSystem {
 public:
     /// The comparison of the view's drawing, or null.
     virtual IqRevDiff* find(const IqView* view) const = 0;
+    /// Whether the drawing is the copy that a comparison shows.
+    virtual bool isCompared(const OdDbDatabase* db) const = 0;
+    /// A comparison stands for its first drawing, from before the view is made until after it has gone. The service
+    /// owns neither.
+    virtual void registerDiff(OdDbDatabase* db, IqRevDiff* comparison) = 0;
+    virtual void unregisterDiff(OdDbDatabase* db) = 0;
+    virtual void closeAll() = 0;
 
 protected:
     ~IqRevSystem() = default;
@@ -39,6 +48,13 @@ Q_DECLARE_INTERFACE(IqRevSystem, "oda.IqRevSystem")
 /// Null while the comparison module isn't loaded.
 inline IqRevSystem* revSystem() {
     return findService<IqRevSystem>();
+}
+
+/// Such a drawing can be looked at, and no more: it is never the console's current one, has no panels and no quantity
+/// document, and closes without a question.
+inline bool isOnlyCompared(const OdDbDatabase* db) {
+    const IqRevSystem* comparisons = revSystem();
+    return comparisons && db && comparisons->isCompared(db);
 }
 
 inline IqRevDiff* comparisonOf(const IqView* view) {

@@ -1,5 +1,6 @@
 #include "core/spreadsheet/workbook.h"
 
+#include "core/spreadsheet/cell_text.h"
 #include "kit/base/error.h"
 #include "kit/base/stream.h"
 
@@ -9,7 +10,7 @@
 
 namespace {
 
-constexpr int longestText = 32767, mostLinks = 65530;
+constexpr int mostLinks = 65530;
 
 constexpr std::pair<Qt::Edge, void (*)(lxw_format*, uint8_t)> borderSetters[] = {{Qt::LeftEdge, format_set_left},
                                                                                  {Qt::RightEdge, format_set_right},
@@ -78,8 +79,8 @@ WfWorkbook::Style WfWorkbook::addLinkStyle(const WfCellStyle& style) {
 }
 
 void WfWorkbook::writeText(int row, int column, const QString& text, Style style) {
-    m_data->check(worksheet_write_string(m_data->sheet, row, sheetColumn(column),
-                                         qUtf8Printable(text.left(longestText)), m_data->format(style)));
+    m_data->check(worksheet_write_string(m_data->sheet, row, sheetColumn(column), qUtf8Printable(storableText(text)),
+                                         m_data->format(style)));
 }
 
 void WfWorkbook::writeNumber(int row, int column, double number, Style style) {
@@ -97,7 +98,7 @@ void WfWorkbook::writeLink(int row, int column, const QString& url, const QStrin
         return;
     }
     m_data->check(worksheet_write_url_opt(m_data->sheet, row, sheetColumn(column), qUtf8Printable(url),
-                                          m_data->format(style), qUtf8Printable(text), nullptr));
+                                          m_data->format(style), qUtf8Printable(storableText(text)), nullptr));
 }
 
 void WfWorkbook::mergeCells(const QRect& cells, Style style) {

@@ -97,13 +97,13 @@ void zoomByText(OdDbUserIO& io, OdGsView& view, const QString& text) {
         throw OdError(eNotImplementedYet);
 }
 
-void zoomByKeyword(OdDbUserIO& io, OdGsView& view, const QString& keyword) {
+void zoomByKeyword(OdDbUserIO& io, CommandView& view, const QString& keyword) {
     if (keyword == u"Extents")
-        view.zoomExtents();
+        view.view() && zoomToExtents(*view.view(), view.gsView());
     else if (keyword == u"Scale")
-        zoomByText(io, view, io.getString(WfCommandTr::tr("Enter a scale factor (nX)")));
+        zoomByText(io, view.gsView(), io.getString(WfCommandTr::tr("Enter a scale factor (nX)")));
     else if (keyword == u"Window")
-        zoomToOppositeCorner(io, view, io.getPoint(WfCommandTr::tr("Specify first corner:"), kScreenPoint));
+        zoomToOppositeCorner(io, view.gsView(), io.getPoint(WfCommandTr::tr("Specify first corner:"), kScreenPoint));
     else
         throw OdError(eNotImplementedYet);
 }
@@ -150,7 +150,7 @@ void WfCmd_Zoom::run(OdDbCommandContext& context) {
     } catch (const OdEdEmptyInput&) {
         zoomInRealTime(context, view.gsView());
     } catch (const OdEdKeyword& keyword) {
-        zoomByKeyword(io, view.gsView(), keyword.description());
+        zoomByKeyword(io, view, keyword.description());
     } catch (const OdEdOtherInput& text) {
         zoomByText(io, view.gsView(), text.description());
     }

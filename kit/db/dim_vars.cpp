@@ -1,5 +1,6 @@
 #include "kit/db/dim_vars.h"
 
+#include "kit/db/database.h"
 #include "kit/db/geometry.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/xdata.h"
@@ -180,6 +181,15 @@ DimVars effectiveDimVars(const EntityData& entity, OdDbObjectId style) {
     return vars;
 }
 
+bool alignsTolerancesByPoint(const EntityData& entity, OdDbObjectId style) {
+    for (const ObjectData* record : {static_cast<const ObjectData*>(&entity), style.data()}) {
+        const OdResBufChain* items = record ? findXData(*record, "ACAD_DSTYLE_DIMTALN") : nullptr;
+        if (items && items->size() >= 2)
+            return (*items)[1].getBool();
+    }
+    return false;
+}
+
 OdDbObjectId firstArrow(const DimVars& vars) {
     return vars.dimsah ? vars.dimblk1 : vars.dimblk;
 }
@@ -229,4 +239,14 @@ double measureDimension(const DimensionData& dimension) {
     const OdGeVector2d axis =
         OdGeVector2d::fromAngle(-dimension.horizontalDirection + (ordinate.measuresX ? 0 : OdPI2));
     return std::abs((toPlane * (ordinate.feature - ordinate.origin)).convert2d().dotProduct(axis));
+}
+
+double measurementOf(const DimensionData& dimension, const DimVars& vars) {
+    const double measured = measureDimension(dimension);
+    if (dimension.is<Angular2LineDimensionData>() || dimension.is<Angular3PointDimensionData>())
+        return measured;
+    // A negative factor holds in paper space only.
+    const OdDbDatabase* database = dimension.owner.database();
+    const bool isInModel = database && dimension.owner == database->getModelSpaceId();
+    return vars.dimlfac < 0 && isInModel ? measured : measured * std::abs(vars.dimlfac);
 }

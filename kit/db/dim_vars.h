@@ -6,6 +6,9 @@
 /// defaults.
 DimVars effectiveDimVars(const EntityData& entity, OdDbObjectId style);
 
+/// DIMTALN, which no field holds: whether the two tolerances are aligned at their decimal points, not their signs.
+bool alignsTolerancesByPoint(const EntityData& entity, OdDbObjectId style);
+
 /// The arrow blocks that DIMSAH chooses; null is the filled arrow.
 OdDbObjectId firstArrow(const DimVars& vars);
 OdDbObjectId secondArrow(const DimVars& vars);
@@ -19,3 +22,5 @@ OdResBuf dimVar(const DimVars& vars, int code);
 
 /// The measurement of a dimension from its points: a length before DIMLFAC, or radians.
 double measureDimension(const struct DimensionData& dimension);
+/// The same as it is shown, with DIMLFAC.
+double measurementOf(const struct DimensionData& dimension, const DimVars& vars);

@@ -8,13 +8,7 @@ OdGePoint3d OdDbDimension::textPosition() const {
 }
 
 double OdDbDimension::getMeasurement() const {
-    const double measured = measureDimension(data());
-    if (data().is<Angular2LineDimensionData>() || data().is<Angular3PointDimensionData>())
-        return measured;
-    // A negative factor holds in paper space only.
-    const double factor = dimVars().dimlfac;
-    const bool isInModel = database() && blockId() == database()->getModelSpaceId();
-    return factor < 0 && isInModel ? measured : measured * std::abs(factor);
+    return measurementOf(data(), dimVars());
 }
 
 OdGePoint3d OdDbLeader::vertexAt(size_t index) const {

@@ -87,7 +87,9 @@ private:
 
 } // namespace
 
-Properties dynamicPropertiesOf(OdDbObjectId reference) {
+Properties dynamicPropertiesOf(OdDbObjectId reference, bool* isComplete) {
+    if (isComplete)
+        *isComplete = true;
     const auto* block = OdDbDynBlockReference(reference).dynamicBlockTableRecord().data<BlockRecordData>();
     if (!block)
         return {};
@@ -96,7 +98,10 @@ Properties dynamicPropertiesOf(OdDbObjectId reference) {
     Properties all;
     for (const OdResBuf& group : groupsOf(findExtension(*block, {"ACAD_ENHANCEDBLOCK"}))) {
         const auto* node = group.getObjectId().data<ProxyObjectData>();
-        if (const OdResBufChain& groups = groupsOf(group.getObjectId()); !groups.empty())
+        const OdResBufChain& groups = groupsOf(group.getObjectId());
+        if (node && groups.empty() && isComplete)
+            *isComplete = false;
+        if (!groups.empty())
             for (Property& property : Parameter(groups, states).properties(node->originalClass.dxfName))
                 all.push_back(std::move(property));
     }

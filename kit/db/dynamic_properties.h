@@ -15,5 +15,5 @@ struct OdDbDynBlockReferenceProperty {
 };
 
 /// In the order of the block's parameters, as the reference has stored them; nothing is evaluated. Empty for a
-/// reference to an ordinary block.
-std::vector<OdDbDynBlockReferenceProperty> dynamicPropertiesOf(OdDbObjectId reference);
+/// reference to an ordinary block. `isComplete` tells whether all parameters were in a form that can be read.
+std::vector<OdDbDynBlockReferenceProperty> dynamicPropertiesOf(OdDbObjectId reference, bool* isComplete = nullptr);

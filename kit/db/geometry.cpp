@@ -365,6 +365,18 @@ OdGeExtents3d extentsOfBlock(OdDbObjectId block) {
     return box;
 }
 
+OdGeVector2d sizeOf(const MTextData& paragraph, const OdDbDatabase* database) {
+    const auto laidOutSize = odDbGraphicsServices().paragraphSize;
+    return laidOutSize ? laidOutSize(paragraph, database) : OdGeVector2d(paragraph.actualWidth, paragraph.actualHeight);
+}
+
+HelixShape shapeOf(const HelixData& helix) {
+    const OdGeVector3d axis = helix.axisVector.normalOr(OdGeVector3d::kZAxis), out = helix.startPoint - helix.axisPoint;
+    const double baseRadius = (out - axis * out.dotProduct(axis)).length();
+    const double middleRadius = (baseRadius + helix.topRadius) / 2;
+    return {helix.turns * helix.turnHeight, baseRadius, std::atan2(helix.turnHeight, Od2PI * middleRadius)};
+}
+
 OdGePoint3dArray outlineOf(const RasterImageData& image) {
     OdGePoint2dArray pixels = image.clipPoints;
     if (pixels.size() < 2 || !(image.clipping || image.is<WipeoutData>()))

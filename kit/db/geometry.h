@@ -34,6 +34,16 @@ OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation);
 /// What the hatch covers, islands taken off by its style.
 double areaOf(const HatchData& hatch);
 
+/// The width and height of a paragraph as it is laid out, whatever the program that saved it had measured.
+OdGeVector2d sizeOf(const struct MTextData& paragraph, const OdDbDatabase* database);
+
+/// What follows from the axis, the start and the turns of a helix.
+struct HelixShape {
+    double height = 0, baseRadius = 0;
+    double slope = 0; ///< Of the middle turn; radians.
+};
+HelixShape shapeOf(const HelixData& helix);
+
 /// The clip boundary in the world, else the four corners.
 OdGePoint3dArray outlineOf(const RasterImageData& image);
 

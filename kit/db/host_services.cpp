@@ -5,6 +5,7 @@
 #include "kit/db/complete.h"
 #include "kit/db/dim_vars.h"
 #include "kit/db/loader.h"
+#include "kit/db/plot_settings_validator.h"
 #include "kit/db/system_variables.h"
 
 #include <QDateTime>
@@ -201,6 +202,14 @@ QStringList OdDbBaseHostAppServices::fileDialog(int, const OdString&, const OdSt
 OdDbHostAppServices::OdDbHostAppServices() {
     for (const OdRegistryVariable& variable : odRegistryVariables())
         m_variables.push_back(variable.defaultValue);
+}
+
+OdDbHostAppServices::~OdDbHostAppServices() = default;
+
+OdDbPlotSettingsValidator* OdDbHostAppServices::plotSettingsValidator() {
+    if (!m_validator)
+        m_validator = odCreate<OdDbPlotSettingsValidator>();
+    return m_validator;
 }
 
 OdDbDatabasePtr OdDbHostAppServices::createDatabase(bool defaultContents, Measurement measurement) {

@@ -6,6 +6,7 @@
 #include <QStringList>
 
 class OdAuditInfo;
+class OdDbPlotSettingsValidator;
 
 /// A setting of the kit that belongs to the user, not to a drawing.
 struct OdRegistryVariable {
@@ -60,6 +61,7 @@ class OdDbHostAppServices : public OdDbBaseHostAppServices {
     enum Measurement { kEnglish = 0, kMetric = 1 };
 
     OdDbHostAppServices();
+    ~OdDbHostAppServices() override;
 
     /// A new drawing, or without default contents an empty shell to read into.
     virtual OdDbDatabasePtr createDatabase(bool defaultContents = true, Measurement measurement = kEnglish);
@@ -71,9 +73,13 @@ class OdDbHostAppServices : public OdDbBaseHostAppServices {
     /// Converts numbers to the variable's type; raises eInvalidInput for a value that doesn't fit it.
     virtual void setVariable(const OdString& name, const OdResBuf& value);
 
+    /// Made on first use, and owned here. GUI thread only.
+    virtual OdDbPlotSettingsValidator* plotSettingsValidator();
+
 private:
     mutable std::mutex m_mutex;
     OdResBufChain m_variables;
+    OdSmartPtr<OdDbPlotSettingsValidator> m_validator;
 };
 
 /// A progress meter of the host for the length of a scope.

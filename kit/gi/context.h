@@ -2,6 +2,7 @@
 
 #include "kit/base/color.h"
 #include "kit/base/rx_object.h"
+#include "kit/db/object_id.h"
 
 #include <functional>
 
@@ -13,8 +14,9 @@ struct OdGiPlotPen {
     int lineWeight = 0; ///< 1/100 mm.
 };
 
-/// Changes the pen of everything whose resolved colour is `color`. Called from many threads at once.
-using OdGiPlotStyles = std::function<void(const OdCmEntityColor& color, OdGiPlotPen& pen)>;
+/// Changes the pen of everything that has this resolved colour and plot style, which is null for the normal one. Called
+/// from many threads at once.
+using OdGiPlotStyles = std::function<void(const OdCmEntityColor& color, OdDbObjectId plotStyle, OdGiPlotPen& pen)>;
 
 /// For whom a picture is made.
 class OdGiDefaultContext : public OdRxObject {

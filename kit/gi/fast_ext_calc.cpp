@@ -10,19 +10,27 @@ OdGeExtents3d extentsOfPath(const OdGiPath& path) {
     return odgiPathExtents(path.points(), path.bends());
 }
 
+class MeasuringPainter : public Painter {
+public:
+    MeasuringPainter(OdGiPrimitiveSink& sink, const OdGeMatrix3d& toTarget) : Painter(sink, kForExtents) {
+        at.toWorld = toTarget;
+        at.transformed = !toTarget.isIdentity();
+    }
+};
+
 } // namespace
 
 void OdGiFastExtCalc::draw(OdDbObjectId entity) {
-    Painter(*this, kForExtents).drawEntity(entity);
+    MeasuringPainter(*this, m_toTarget).drawEntity(entity);
 }
 
 void OdGiFastExtCalc::draw(const OdGiDrawable* drawable) {
     if (drawable)
-        Painter(*this, kForExtents).drawDrawable(*drawable);
+        MeasuringPainter(*this, m_toTarget).drawDrawable(*drawable);
 }
 
 void OdGiFastExtCalc::draw(const EntityData& entity, const OdDbDatabase* database) {
-    Painter(*this, kForExtents).drawRecord(entity, database);
+    MeasuringPainter(*this, m_toTarget).drawRecord(entity, database);
 }
 
 bool OdGiFastExtCalc::instance(const OdGiTraversal& at, const OdGiInstance& instance, const OdGiStyle&) {

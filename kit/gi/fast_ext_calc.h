@@ -9,6 +9,11 @@ struct EntityData;
 /// texts by their strokes. A derived class may leave things out through enter(), or give infinite lines a length.
 class OdGiFastExtCalc : public OdGiPrimitiveSink {
 public:
+    OdGiFastExtCalc() = default;
+    /// Measures in another coordinate system. Mapping the finished box instead would make it larger wherever something
+    /// is turned.
+    explicit OdGiFastExtCalc(const OdGeMatrix3d& toTarget) : m_toTarget(toTarget) {}
+
     // Each of these adds to the extents.
     void draw(OdDbObjectId entity);
     void draw(const OdGiDrawable* drawable);
@@ -37,5 +42,6 @@ private:
                       const OdGiStyle&) override;
 
     OdGeExtents3d m_extents;
+    OdGeMatrix3d m_toTarget;
     OdDbObjectIdArray m_clippedBlocks; ///< Those that are being measured, outermost first.
 };

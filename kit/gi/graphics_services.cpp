@@ -4,6 +4,7 @@
 #include "kit/ge/circ_arc.h"
 #include "kit/ge/ellip_arc.h"
 #include "kit/ge/polygon.h"
+#include "kit/gi/entities/text_drawing_p.h"
 #include "kit/gi/fast_ext_calc.h"
 #include "kit/gi/transient_context_p.h"
 
@@ -149,6 +150,14 @@ OdGeExtents3d measure(const EntityData& entity, const OdDbDatabase* database) {
     return calculator.extents();
 }
 
+OdGeVector2d paragraphSize(const MTextData& text, const OdDbDatabase* database) {
+    OdGiFastExtCalc nowhere;
+    Painter painter(nowhere, {});
+    painter.useDatabase(database);
+    const OdTextBox box = ParagraphText(painter, text).layout().box;
+    return box.isEmpty() ? OdGeVector2d() : OdGeVector2d(box.right - box.left, box.top - box.bottom);
+}
+
 std::vector<RecordPtr> explode(const EntityData& entity, const OdDbDatabase* database) {
     Exploder exploder;
     Painter(exploder, {kOdGiForExplode}).drawRecord(entity, database);
@@ -160,6 +169,7 @@ std::vector<RecordPtr> explode(const EntityData& entity, const OdDbDatabase* dat
 void odgiInstallGraphicsServices() {
     OdDbGraphicsServices& services = odDbGraphicsServices();
     services.extents = measure;
+    services.paragraphSize = paragraphSize;
     services.drawOrder = odgiDrawOrder;
     services.explode = explode;
     services.draw = drawRecordInContext;

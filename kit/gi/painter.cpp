@@ -124,6 +124,8 @@ OdGiStyle Painter::styleOf(const EntityData& entity) const {
     style.transparency = entity.transparency;
     style.linetypeScale = entity.linetypeScale > 0 ? float(entity.linetypeScale) : 1;
     style.lineWeight = entity.lineWeight;
+    style.plotStyleType = entity.extra->plotStyleType;
+    style.plotStyle = entity.extra->plotStyle;
     return style;
 }
 

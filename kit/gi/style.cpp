@@ -64,7 +64,7 @@ std::vector<OdGiPath> ornamentStrokes(const LinetypeData::Dash& dash, const OdFo
 OdGiAppearance odgiResolve(const OdGiStyle& style, const OdGiAppearance* container) {
     static const LayerData noLayer;
     const OdCmEntityColor foreground = OdCmEntityColor::fromIndex(OdCmEntityColor::kACIforeground);
-    const OdGiAppearance outer = container ? *container : OdGiAppearance{{}, {}, foreground};
+    const OdGiAppearance outer = container ? *container : OdGiAppearance{{}, {}, {}, foreground};
 
     OdGiAppearance look;
     look.layer = layerThatCounts(style.layer, container);
@@ -81,6 +81,8 @@ OdGiAppearance odgiResolve(const OdGiStyle& style, const OdGiAppearance* contain
         look.color = foreground;
     look.linetype = resolveLinetype(style.linetype, layer, outer);
     look.lineWeight = resolveLineWeight(style.lineWeight, layer, outer);
+    const OdDbObjectId plotStyles[] = {layer.plotStyle, outer.plotStyle, {}, style.plotStyle};
+    look.plotStyle = plotStyles[style.plotStyleType & 3];
     if (style.transparency.isByBlock())
         look.alpha = outer.alpha;
     else

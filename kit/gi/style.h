@@ -31,11 +31,14 @@ struct OdGiStyle {
     float linetypeScale = 1; ///< The entity's own; 0 draws solid whatever the line type (texts, hatches, arrows).
     int16_t lineWeight = -1; ///< 1/100 mm; -1 by layer, -2 by block, -3 default.
     OdGiRole role = OdGiRole::Plain;
+    uint8_t plotStyleType = 0; ///< 0 by layer, 1 by block, 2 the normal one, 3 plotStyle.
+    OdDbObjectId plotStyle;
 
     bool operator==(const OdGiStyle& other) const {
         return layer == other.layer && linetype == other.linetype && color == other.color &&
                transparency == other.transparency && linetypeScale == other.linetypeScale &&
-               lineWeight == other.lineWeight && role == other.role;
+               lineWeight == other.lineWeight && role == other.role && plotStyleType == other.plotStyleType &&
+               plotStyle == other.plotStyle;
     }
 };
 
@@ -43,6 +46,7 @@ struct OdGiStyle {
 struct OdGiAppearance {
     OdDbObjectId layer;                    ///< The layer that counts: inside a reference, layer "0" is the reference's.
     OdDbObjectId linetype;                 ///< Null: continuous.
+    OdDbObjectId plotStyle;                ///< Null: the normal one.
     OdCmEntityColor color;                 ///< An index or RGB.
     int16_t lineWeight = kLnWtByLwDefault; ///< That, or 1/100 mm.
     uint8_t alpha = 255;

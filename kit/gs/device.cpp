@@ -1,6 +1,7 @@
 #include "kit/gs/device.h"
 
 #include "kit/gs/device_p.h"
+#include "kit/gs/vector/vector_painter.h"
 
 namespace {
 
@@ -101,6 +102,11 @@ void OdGsDevice::setPixelRatio(double ratio) {
         invalidate();
 }
 
+void OdGsDevice::setDrawViewportsFirst(bool first) {
+    m_state->drawsViewportsFirst = first;
+    m_state->painted.reset();
+}
+
 void OdGsDevice::setBackgroundColor(OdRgb color) {
     m_state->background = color & 0xFFFFFF;
     if (!m_state->hasOwnPalette)
@@ -182,6 +188,13 @@ QImage OdGsDevice::renderTile(const QRect& tile) {
     state.renderer->paintDrawing(tile, state.background, state.drawingShots());
     state.renderer->paintFrame(state.overlayShots());
     return state.renderer->frame();
+}
+
+OdGsVectorPicture OdGsDevice::record(double pixelsPerInch, OdDbHostAppProgressMeter* meter) {
+    if (!(pixelsPerInch > 0))
+        throw OdError(eInvalidInput);
+    m_state->refresh();
+    return gs::recordShots(m_state->plottedShots(), OdGsVectorPicture::kUnitsPerInch / pixelsPerInch, meter);
 }
 
 void OdGsDevice::releaseContext() {

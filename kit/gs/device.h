@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/base/variant.h"
+#include "kit/gs/vector_picture.h"
 #include "kit/gs/view.h"
 
 #include <QImage>
@@ -34,6 +35,9 @@ class OdGsDevice : public OdRxObject {
     /// Device pixels per pixel of an ordinary screen, for line weights.
     void setPixelRatio(double ratio);
 
+    /// In place of what a paper layout itself says: its viewports lie under what is drawn on the paper.
+    void setDrawViewportsFirst(bool first);
+
     /// Also chooses the standard palette for that ground, unless one was set.
     void setBackgroundColor(OdRgb color);
     OdRgb getBackgroundColor() const;
@@ -60,8 +64,11 @@ class OdGsDevice : public OdRxObject {
     bool updateFromLastFrame(double slow = 0.035);
     /// What update() painted. A copy that is kept costs the next update() a copy of the pixels.
     const QImage& frame();
-    /// Paints one rectangle of the picture by itself, for plots that are too large for one image.
+    /// Paints one rectangle of the picture by itself.
     QImage renderTile(const QRect& tile);
+    /// The drawing with the transient drawables of main models, as strokes and areas. The device's pixels only say how
+    /// finely curves are cut and how thin a pen may be. `meter` may be null; a cancelled one raises OdEdCancel.
+    OdGsVectorPicture record(double pixelsPerInch, OdDbHostAppProgressMeter* meter = nullptr);
     /// Frees what is held in the widget's OpenGL context; call it before that goes away.
     void releaseContext();
 

@@ -27,6 +27,8 @@ struct DeviceState {
     bool refresh(QDeadlineTimer deadline = QDeadlineTimer::Forever);
     std::vector<Shot> drawingShots() const;
     std::vector<Shot> overlayShots() const;
+    /// The drawing with the transient drawables of main models: what belongs on paper.
+    std::vector<Shot> plottedShots() const;
     /// What OdGsDevice::update() does, with the geometry that can be made before the deadline.
     bool paint(QDeadlineTimer deadline);
 
@@ -38,6 +40,7 @@ struct DeviceState {
 
     QSize size{1, 1};
     double pixelRatio = 1;
+    std::optional<bool> drawsViewportsFirst; ///< In place of what the layout says.
     OdRgb background = 0;
     OdPalette palette = odDarkPalette();
     bool hasOwnPalette = false;

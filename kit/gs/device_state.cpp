@@ -75,7 +75,7 @@ std::vector<Shot> DeviceState::drawingShots() const {
         if (std::optional<Shot> sheet = state.sheetShot())
             shots.push_back(std::move(*sheet));
         const auto* layout = state.content.sheetLayout().data<LayoutData>();
-        const bool comesLast = layout && (layout->flags & LayoutData::DrawViewportsFirst);
+        const bool comesLast = layout && drawsViewportsFirst.value_or(layout->flags & LayoutData::DrawViewportsFirst);
         (comesLast ? overViewports : shots).push_back(state.drawingShot());
     }
     std::move(overViewports.begin(), overViewports.end(), std::back_inserter(shots));
@@ -93,6 +93,15 @@ std::vector<Shot> DeviceState::overlayShots() const {
     }
     std::stable_partition(shots.begin(), shots.end(),
                           [](const Shot& shot) { return shot.restingRevision.has_value(); });
+    return shots;
+}
+
+std::vector<Shot> DeviceState::plottedShots() const {
+    std::vector<Shot> shots = drawingShots();
+    for (const OdGsViewPtr& view : views) {
+        if (view->state().visible)
+            shots.push_back(view->state().transientShot(OdGsModel::kMain));
+    }
     return shots;
 }
 

@@ -6,6 +6,19 @@
 #include "kit/gs/paint/canvas.h"
 #include "kit/gs/scene/batch_builder.h"
 
+OdGsPage odgsPageOf(const PlotSettingsData& settings) {
+    OdGsPage page;
+    page.turns = settings.rotation & 3;
+    std::array<double, 4> margins{settings.marginLeft, settings.marginBottom, settings.marginRight, settings.marginTop};
+    std::rotate(margins.rbegin(), margins.rbegin() + page.turns, margins.rend());
+    const auto turned = [&](double x, double y) { return page.turns % 2 ? OdGeVector2d(y, x) : OdGeVector2d(x, y); };
+    page.size = turned(settings.paperWidth, settings.paperHeight);
+    page.before = {margins[0], margins[1]};
+    page.after = {margins[2], margins[3]};
+    page.offset = turned(settings.origin.x, settings.origin.y);
+    return page;
+}
+
 OdGsSheet odgsSheetOf(OdDbObjectId layoutId) {
     const auto* layout = layoutId.data<LayoutData>();
     if (!layout)
@@ -14,23 +27,16 @@ OdGsSheet odgsSheetOf(OdDbObjectId layoutId) {
     const double scale = layout->scaleNumerator / layout->scaleDenominator;
     sheet.millimetresPerUnit = (layout->paperUnits == 0 ? 25.4 : 1) * (scale > 0 && std::isfinite(scale) ? scale : 1);
 
-    // The stored values are those of the paper as the printer takes it.
-    const int turns = layout->rotation & 3;
-    std::array<double, 4> margins{layout->marginLeft, layout->marginBottom, layout->marginRight, layout->marginTop};
-    std::rotate(margins.rbegin(), margins.rbegin() + turns, margins.rend());
-    const auto turned = [&](double x, double y) {
-        return (turns % 2 ? OdGeVector2d(y, x) : OdGeVector2d(x, y)) / sheet.millimetresPerUnit;
-    };
-    const OdGeVector2d size = turned(layout->paperWidth, layout->paperHeight);
-    const OdGeVector2d before = OdGeVector2d(margins[0], margins[1]) / sheet.millimetresPerUnit;
-    const OdGeVector2d after = OdGeVector2d(margins[2], margins[3]) / sheet.millimetresPerUnit;
+    const OdGsPage page = odgsPageOf(*layout);
+    const OdGeVector2d size = page.size / sheet.millimetresPerUnit;
+    const OdGeVector2d before = page.before / sheet.millimetresPerUnit, after = page.after / sheet.millimetresPerUnit;
     if (!(size.x > 0 && size.y > 0 && size.length() < 1e12))
         return sheet;
 
     // Where the limits have the size of the sheet, they are where its author saw it.
     const bool limitsAreSheet = (layout->limitsMax - layout->limitsMin - size).length() < size.length() / 100;
     const OdGePoint2d corner =
-        limitsAreSheet ? layout->limitsMin : OdGePoint2d() - before - turned(layout->origin.x, layout->origin.y);
+        limitsAreSheet ? layout->limitsMin : OdGePoint2d() - before - page.offset / sheet.millimetresPerUnit;
     sheet.paper = {corner, corner + size};
     sheet.printable = {corner + before, corner + size - after};
     return sheet;

@@ -8,6 +8,17 @@
 
 class OdDbLayout;
 class OdGiWorldDraw;
+struct PlotSettingsData;
+
+/// The paper of a page set-up turned to how the sheet is read, with the drawing upright. In millimetres.
+struct OdGsPage {
+    OdGeVector2d size;
+    OdGeVector2d before, after; ///< The margins: left and bottom, right and top.
+    OdGeVector2d offset;        ///< Of the plot from the corner of the printable area.
+    int turns = 0;              ///< Quarter turns clockwise that bring the finished sheet onto the stored paper.
+};
+
+OdGsPage odgsPageOf(const PlotSettingsData& settings);
 
 /// Where the sheet of a paper layout lies in its paper space. The boxes are empty when it has no size.
 struct OdGsSheet {

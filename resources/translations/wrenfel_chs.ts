@@ -444,8 +444,20 @@
       <translation>文件头的校验和有误。</translation>
     </message>
     <message>
+      <source>The margins leave no room on the paper.</source>
+      <translation>页边距占满了整张图纸。</translation>
+    </message>
+    <message>
       <source>The picture is too large for the graphics card</source>
       <translation>图像过大，显卡无法处理</translation>
+    </message>
+    <message>
+      <source>The plot area is empty.</source>
+      <translation>打印区域为空。</translation>
+    </message>
+    <message>
+      <source>The plot scale is not a number above 0.</source>
+      <translation>打印比例必须大于 0。</translation>
     </message>
     <message>
       <source>The sections had to be searched for: %1</source>
@@ -454,6 +466,10 @@
     <message>
       <source>The sections of the file can't be found: %1.</source>
       <translation>找不到文件的各分段：%1。</translation>
+    </message>
+    <message>
+      <source>The view to plot doesn't exist.</source>
+      <translation>要打印的视图不存在。</translation>
     </message>
     <message>
       <source>Total errors found %1 fixed %2</source>
@@ -1004,10 +1020,456 @@
     </message>
   </context>
   <context>
+    <name>OdqPlotDialog</name>
+    <message>
+      <source> (missing)</source>
+      <translation> (缺失)</translation>
+    </message>
+    <message>
+      <source>%1 Error</source>
+      <translation>%1 错误</translation>
+    </message>
+    <message>
+      <source>&lt;None&gt;</source>
+      <translation>&lt;无&gt;</translation>
+    </message>
+    <message>
+      <source>&lt;Previous plot&gt;</source>
+      <translation>&lt;上一次打印&gt;</translation>
+    </message>
+    <message>
+      <source>Add page setup</source>
+      <translation>添加页面设置</translation>
+    </message>
+    <message>
+      <source>Add...</source>
+      <translation>添加...</translation>
+    </message>
+    <message>
+      <source>Apply to Layout</source>
+      <translation>应用到布局</translation>
+    </message>
+    <message>
+      <source>As displayed</source>
+      <translation>按显示</translation>
+    </message>
+    <message>
+      <source>Cancel</source>
+      <translation>取消</translation>
+    </message>
+    <message>
+      <source>Center the plot</source>
+      <translation>居中打印</translation>
+    </message>
+    <message>
+      <source>Custom</source>
+      <translation>自定义</translation>
+    </message>
+    <message>
+      <source>DPI</source>
+      <translation>DPI</translation>
+    </message>
+    <message>
+      <source>Description:</source>
+      <translation>说明：</translation>
+    </message>
+    <message>
+      <source>Display</source>
+      <translation>显示</translation>
+    </message>
+    <message>
+      <source>Draft</source>
+      <translation>草稿</translation>
+    </message>
+    <message>
+      <source>Drawing orientation</source>
+      <translation>图形方向</translation>
+    </message>
+    <message>
+      <source>Edit...</source>
+      <translation>编辑...</translation>
+    </message>
+    <message>
+      <source>Extents</source>
+      <translation>范围</translation>
+    </message>
+    <message>
+      <source>Fit to paper</source>
+      <translation>布满图纸</translation>
+    </message>
+    <message>
+      <source>Hidden</source>
+      <translation>消隐</translation>
+    </message>
+    <message>
+      <source>Hide Paperspace objects</source>
+      <translation>隐藏图纸空间对象</translation>
+    </message>
+    <message>
+      <source>Landscape</source>
+      <translation>横向</translation>
+    </message>
+    <message>
+      <source>Layout</source>
+      <translation>布局</translation>
+    </message>
+    <message>
+      <source>Less options</source>
+      <translation>更少选项</translation>
+    </message>
+    <message>
+      <source>Limits</source>
+      <translation>图形界限</translation>
+    </message>
+    <message>
+      <source>Maximum</source>
+      <translation>最高</translation>
+    </message>
+    <message>
+      <source>More options</source>
+      <translation>更多选项</translation>
+    </message>
+    <message>
+      <source>Name:</source>
+      <translation>名称：</translation>
+    </message>
+    <message>
+      <source>New page setup name:</source>
+      <translation>新页面设置名：</translation>
+    </message>
+    <message>
+      <source>None</source>
+      <translation>无</translation>
+    </message>
+    <message>
+      <source>Normal</source>
+      <translation>常规</translation>
+    </message>
+    <message>
+      <source>Not applicable</source>
+      <translation>不适用</translation>
+    </message>
+    <message>
+      <source>Number of copies</source>
+      <translation>打印份数</translation>
+    </message>
+    <message>
+      <source>OK</source>
+      <translation>确定</translation>
+    </message>
+    <message>
+      <source>Page Setup</source>
+      <translation>页面设置</translation>
+    </message>
+    <message>
+      <source>Paper size</source>
+      <translation>图纸尺寸</translation>
+    </message>
+    <message>
+      <source>Please enter a DPI between 100 and 600.</source>
+      <translation>请输入 100 到 600 之间的 DPI。</translation>
+    </message>
+    <message>
+      <source>Plot - %1</source>
+      <translation>打印 - %1</translation>
+    </message>
+    <message>
+      <source>Plot Scale</source>
+      <translation>打印比例</translation>
+    </message>
+    <message>
+      <source>Plot area</source>
+      <translation>打印区域</translation>
+    </message>
+    <message>
+      <source>Plot object lineweights</source>
+      <translation>打印对象线宽</translation>
+    </message>
+    <message>
+      <source>Plot offset (origin set to printable area)</source>
+      <translation>打印偏移（原点设置在可打印区域）</translation>
+    </message>
+    <message>
+      <source>Plot options</source>
+      <translation>打印选项</translation>
+    </message>
+    <message>
+      <source>Plot paperspace last</source>
+      <translation>最后打印图纸空间</translation>
+    </message>
+    <message>
+      <source>Plot style table (pen assignments)</source>
+      <translation>打印样式表（画笔指定）</translation>
+    </message>
+    <message>
+      <source>Plot to file</source>
+      <translation>打印到文件</translation>
+    </message>
+    <message>
+      <source>Plot upside-Down</source>
+      <translation>上下颠倒打印</translation>
+    </message>
+    <message>
+      <source>Plot with plot styles</source>
+      <translation>按样式打印</translation>
+    </message>
+    <message>
+      <source>Plotter:</source>
+      <translation>绘图仪：</translation>
+    </message>
+    <message>
+      <source>Portrait</source>
+      <translation>纵向</translation>
+    </message>
+    <message>
+      <source>Presentation</source>
+      <translation>演示</translation>
+    </message>
+    <message>
+      <source>Preview</source>
+      <translation>预览</translation>
+    </message>
+    <message>
+      <source>Printer/plotter</source>
+      <translation>打印机/绘图仪</translation>
+    </message>
+    <message>
+      <source>Properties...</source>
+      <translation>特性...</translation>
+    </message>
+    <message>
+      <source>Quality</source>
+      <translation>质量</translation>
+    </message>
+    <message>
+      <source>Rendered</source>
+      <translation>渲染</translation>
+    </message>
+    <message>
+      <source>Save changes to layout</source>
+      <translation>将修改保存到布局</translation>
+    </message>
+    <message>
+      <source>Scale lineweights</source>
+      <translation>缩放线宽</translation>
+    </message>
+    <message>
+      <source>Scale:</source>
+      <translation>比例：</translation>
+    </message>
+    <message>
+      <source>Setup%1</source>
+      <translation>设置%1</translation>
+    </message>
+    <message>
+      <source>Shade plot</source>
+      <translation>着色打印</translation>
+    </message>
+    <message>
+      <source>Shaded viewport options</source>
+      <translation>着色视口选项</translation>
+    </message>
+    <message>
+      <source>The layout will not be plotted unless a new plotter configuration name is selected.</source>
+      <translation>选择新的绘图仪配置名称之前，不会打印此布局。</translation>
+    </message>
+    <message>
+      <source>View</source>
+      <translation>视图</translation>
+    </message>
+    <message>
+      <source>What to plot:</source>
+      <translation>打印范围：</translation>
+    </message>
+    <message>
+      <source>Where:</source>
+      <translation>位置：</translation>
+    </message>
+    <message>
+      <source>Window</source>
+      <translation>窗口</translation>
+    </message>
+    <message>
+      <source>Window&lt;</source>
+      <translation>窗口&lt;</translation>
+    </message>
+    <message>
+      <source>Wireframe</source>
+      <translation>线框</translation>
+    </message>
+    <message>
+      <source>X:</source>
+      <translation>X：</translation>
+    </message>
+    <message>
+      <source>Y:</source>
+      <translation>Y：</translation>
+    </message>
+    <message>
+      <source>You should define environment variable DDPLOTSTYLEPATHS to get plot styles in this combo box.</source>
+      <translation>要在此列表中显示打印样式，请定义环境变量 DDPLOTSTYLEPATHS。</translation>
+    </message>
+    <message>
+      <source>inches</source>
+      <translation>英寸</translation>
+    </message>
+    <message>
+      <source>mm</source>
+      <translation>毫米</translation>
+    </message>
+    <message>
+      <source>pixels</source>
+      <translation>像素</translation>
+    </message>
+    <message>
+      <source>unit</source>
+      <translation>单位</translation>
+    </message>
+  </context>
+  <context>
     <name>QObject</name>
+    <message>
+      <source> (%1 x %2 %3)</source>
+      <translation> (%1 x %2 %3)</translation>
+    </message>
+    <message>
+      <source>C5E (163 x 229 mm)</source>
+      <translation>C5E 信封 (163 x 229 毫米)</translation>
+    </message>
     <message>
       <source>Command-line switch /ld loading :</source>
       <translation>正在加载命令行参数 /ld 指定的模块：</translation>
+    </message>
+    <message>
+      <source>DLE (110 x 220 mm)</source>
+      <translation>DLE 信封 (110 x 220 毫米)</translation>
+    </message>
+    <message>
+      <source>Executive (7.5 x 10 inches, 191 x 254 mm)</source>
+      <translation>Executive (7.5 x 10 英寸, 191 x 254 毫米)</translation>
+    </message>
+    <message>
+      <source>Folio (210 x 330 mm)</source>
+      <translation>Folio (210 x 330 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A0 (841 x 1189 mm)</source>
+      <translation>ISO A0 (841 x 1189 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A1 (594 x 841 mm)</source>
+      <translation>ISO A1 (594 x 841 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A2 (420 x 594 mm)</source>
+      <translation>ISO A2 (420 x 594 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A3 (297 x 420 mm)</source>
+      <translation>ISO A3 (297 x 420 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A4 (210 x 297 mm)</source>
+      <translation>ISO A4 (210 x 297 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A5 (148 x 210 mm)</source>
+      <translation>ISO A5 (148 x 210 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A6 (105 x 148 mm)</source>
+      <translation>ISO A6 (105 x 148 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A7 (74 x 105 mm)</source>
+      <translation>ISO A7 (74 x 105 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A8 (52 x 74 mm)</source>
+      <translation>ISO A8 (52 x 74 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO A9 (37 x 52 mm)</source>
+      <translation>ISO A9 (37 x 52 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B0 (1000 x 1414 mm)</source>
+      <translation>ISO B0 (1000 x 1414 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B1 (707 x 1000 mm)</source>
+      <translation>ISO B1 (707 x 1000 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B10 (31 x 44 mm)</source>
+      <translation>ISO B10 (31 x 44 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B2 (500 x 707 mm)</source>
+      <translation>ISO B2 (500 x 707 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B3 (353 x 500 mm)</source>
+      <translation>ISO B3 (353 x 500 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B4 (250 x 353 mm)</source>
+      <translation>ISO B4 (250 x 353 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B5 (176 x 250 mm)</source>
+      <translation>ISO B5 (176 x 250 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B6 (125 x 176 mm)</source>
+      <translation>ISO B6 (125 x 176 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B7 (88 x 125 mm)</source>
+      <translation>ISO B7 (88 x 125 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B8 (62 x 88 mm)</source>
+      <translation>ISO B8 (62 x 88 毫米)</translation>
+    </message>
+    <message>
+      <source>ISO B9 (44 x 62 mm)</source>
+      <translation>ISO B9 (44 x 62 毫米)</translation>
+    </message>
+    <message>
+      <source>Ledger (432 x 279 mm)</source>
+      <translation>Ledger (432 x 279 毫米)</translation>
+    </message>
+    <message>
+      <source>Legal (8.5 x 14 inches, 216 x 356 mm)</source>
+      <translation>Legal (8.5 x 14 英寸, 216 x 356 毫米)</translation>
+    </message>
+    <message>
+      <source>Letter (8.5 x 11 inches, 216 x 279 mm)</source>
+      <translation>Letter (8.5 x 11 英寸, 216 x 279 毫米)</translation>
+    </message>
+    <message>
+      <source>Tabloid (279 x 432 mm)</source>
+      <translation>Tabloid (279 x 432 毫米)</translation>
+    </message>
+    <message>
+      <source>US Common #10 Envelope (105 x 241 mm)</source>
+      <translation>美国 10 号信封 (105 x 241 毫米)</translation>
+    </message>
+    <message>
+      <source>User defined size</source>
+      <translation>自定义尺寸</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfAutoTestDialog</name>
+    <message>
+      <source>×</source>
+      <translation>×</translation>
+    </message>
+    <message>
+      <source>√</source>
+      <translation>√</translation>
     </message>
   </context>
   <context>
@@ -1387,6 +1849,55 @@ Enter in this console :
     <message>
       <source>Window with title "%1" was not found.</source>
       <translation>找不到标题为"%1"的窗口。</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffTr</name>
+    <message>
+      <source>ByBlock</source>
+      <translation>随块</translation>
+    </message>
+    <message>
+      <source>ByColor</source>
+      <translation>随颜色</translation>
+    </message>
+    <message>
+      <source>ByLayer</source>
+      <translation>随层</translation>
+    </message>
+    <message>
+      <source>JIS</source>
+      <translation>JIS</translation>
+    </message>
+    <message>
+      <source>OLE</source>
+      <translation>OLE</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfEntityDiffProperties</name>
+    <message>
+      <source>X</source>
+      <translation>X</translation>
+    </message>
+    <message>
+      <source>Y</source>
+      <translation>Y</translation>
+    </message>
+    <message>
+      <source>Z</source>
+      <translation>Z</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfPrintSetupDialog</name>
+    <message>
+      <source>Print</source>
+      <translation>打印</translation>
+    </message>
+    <message>
+      <source>The 'From' value cannot be greater than the 'To' value.</source>
+      <translation>起始页不能大于结束页。</translation>
     </message>
   </context>
   <context>

@@ -42,6 +42,10 @@
       <translation>Polyline Length</translation>
     </message>
     <message>
+      <source>对比窗口中的图纸只能查看，不能执行命令"%1"。</source>
+      <translation>Drawings in a comparison can only be looked at: the command "%1" is not available.</translation>
+    </message>
+    <message>
       <source>底图亮显</source>
       <translation>Original Colors</translation>
     </message>
@@ -118,6 +122,13 @@ Note: custom rows have no marks; only their data is deleted.</translation>
     <message>
       <source>面积</source>
       <translation>Area</translation>
+    </message>
+  </context>
+  <context>
+    <name>OdqPlotDialog</name>
+    <message>
+      <source>%1 警告</source>
+      <translation>%1 Warning</translation>
     </message>
   </context>
   <context>
@@ -293,6 +304,76 @@ It is encrypted and needs a password.</translation>
     </message>
   </context>
   <context>
+    <name>WfAutoTestDialog</name>
+    <message>
+      <source>%1 %2: 期望值 = %3, 实际值 = %4</source>
+      <translation>%1 %2: expected = %3, actual = %4</translation>
+    </message>
+    <message>
+      <source>保存日志</source>
+      <translation>Save Log</translation>
+    </message>
+    <message>
+      <source>打开日志</source>
+      <translation>Open Log</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfBatchPrintOptionDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>图纸部分区域</source>
+      <translation>Part of the drawing</translation>
+    </message>
+    <message>
+      <source>已选区域坐标：</source>
+      <translation>Selected area: </translation>
+    </message>
+    <message>
+      <source>已选图层：</source>
+      <translation>Selected layers: </translation>
+    </message>
+    <message>
+      <source>批量打印</source>
+      <translation>Batch Print</translation>
+    </message>
+    <message>
+      <source>整张图纸</source>
+      <translation>Whole drawing</translation>
+    </message>
+    <message>
+      <source>第一步：选择图框所在图层</source>
+      <translation>Step 1: select the layers of the drawing frames</translation>
+    </message>
+    <message>
+      <source>第二步：选择要批量打印的图纸区域</source>
+      <translation>Step 2: select the area to print</translation>
+    </message>
+    <message>
+      <source>识别</source>
+      <translation>Recognize</translation>
+    </message>
+    <message>
+      <source>请选择范围！</source>
+      <translation>Please select an area.</translation>
+    </message>
+    <message>
+      <source>请选择边框图层！</source>
+      <translation>Please select a frame layer.</translation>
+    </message>
+    <message>
+      <source>选择图层</source>
+      <translation>Select Layers</translation>
+    </message>
+    <message>
+      <source>选择范围</source>
+      <translation>Select Area</translation>
+    </message>
+  </context>
+  <context>
     <name>WfBlockPropertyValue</name>
     <message>
       <source>已翻转</source>
@@ -357,6 +438,10 @@ It is encrypted and needs a password.</translation>
       <translation>The DXF file was saved.</translation>
     </message>
     <message>
+      <source>保存Excel文件失败，请检查目标文件是否被占用。</source>
+      <translation>Failed to export to Excel. Please double check whether the target file is occupied by other software.</translation>
+    </message>
+    <message>
       <source>保存到图纸失败，请检查目标图纸文件是否被占用。</source>
       <translation>Saving to the drawing failed. Please check whether the target file is in use.</translation>
     </message>
@@ -371,6 +456,10 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>写入表格数据文件失败！</source>
       <translation>The data file could not be written.</translation>
+    </message>
+    <message>
+      <source>加载dwg数据库失败</source>
+      <translation>Failed to load dwg database</translation>
     </message>
     <message>
       <source>加载dwg数据库失败：</source>
@@ -455,8 +544,20 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>If you don't save now, you will be asked again when you close the drawing.</translation>
     </message>
     <message>
+      <source>完成</source>
+      <translation>Done</translation>
+    </message>
+    <message>
+      <source>导出Excel成功！文件路径为：</source>
+      <translation>The table was exported to:</translation>
+    </message>
+    <message>
       <source>导出失败。</source>
       <translation>The export failed.</translation>
+    </message>
+    <message>
+      <source>导出失败，未识别到表格。</source>
+      <translation>Export failed, no table could be recognized.</translation>
     </message>
     <message>
       <source>导出成功，</source>
@@ -497,6 +598,14 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>The chosen format can't hold the following, which will not be written to %1:</translation>
     </message>
     <message>
+      <source>打印异常。</source>
+      <translation>Printing failed.</translation>
+    </message>
+    <message>
+      <source>打印机配置 "%1" 不能使用。</source>
+      <translation>The printer configuration "%1" can't be used.</translation>
+    </message>
+    <message>
       <source>打散失败</source>
       <translation>Nothing Exploded</translation>
     </message>
@@ -517,6 +626,10 @@ None of the selected objects can be taken apart any further.</translation>
 如有需要，可继续打散。</source>
       <translation>Exploded %1 object(s).
 You can go on exploding if you need to.</translation>
+    </message>
+    <message>
+      <source>执行完成，用时 %1min %2s</source>
+      <translation>Execution completed, took %1 min %2 s</translation>
     </message>
     <message>
       <source>找不到CUI文件"%1"</source>
@@ -613,6 +726,10 @@ You can go on exploding if you need to.</translation>
 The item may also have been deleted. Or the drawing was renamed or moved to another folder or computer, so that its data was not loaded automatically: load the data yourself and follow the link again.</translation>
     </message>
     <message>
+      <source>未识别到表格，尝试UCS...</source>
+      <translation>No table was recognized, trying the UCS...</translation>
+    </message>
+    <message>
       <source>模块%1不存在或者无效。</source>
       <translation>Module %1 does not exist or is not valid.</translation>
     </message>
@@ -633,6 +750,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>正在打开图纸 %1</source>
       <translation>Opening %1</translation>
+    </message>
+    <message>
+      <source>没找到打印机。</source>
+      <translation>No printer was found.</translation>
     </message>
     <message>
       <source>没有名为"%1"的图层。</source>
@@ -759,6 +880,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click the start of the segment. Esc cancels.</translation>
     </message>
     <message>
+      <source>点击左键指定表格范围外的一个点。</source>
+      <translation>Click the left button to specify a point outside the range of the table.</translation>
+    </message>
+    <message>
       <source>点击左键指定起点。</source>
       <translation>Click the start point. </translation>
     </message>
@@ -799,6 +924,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Move the mouse to the other point and click.</translation>
     </message>
     <message>
+      <source>移动鼠标到对角点，点击左键确认，从而选中要导出的表格。</source>
+      <translation>Move the mouse to the opposite corner, click the left button to confirm, and then select the table to be exported.</translation>
+    </message>
+    <message>
       <source>移动鼠标到矩形对角点，点击左键确认。</source>
       <translation>Move to the opposite corner and click.</translation>
     </message>
@@ -831,12 +960,24 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Customization group %1 was unloaded</translation>
     </message>
     <message>
+      <source>表格数量</source>
+      <translation>Number of tables</translation>
+    </message>
+    <message>
+      <source>表框数量</source>
+      <translation>Number of table frames</translation>
+    </message>
+    <message>
       <source>设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。</source>
       <translation>The scale was not set: the segment is too short in the drawing. Choose a longer one.</translation>
     </message>
     <message>
       <source>设置比例失败，比例值过小接近于0，请重新输入。</source>
       <translation>The scale was not set: the value is too close to 0. Enter another one.</translation>
+    </message>
+    <message>
+      <source>识别时间: %1 ms</source>
+      <translation>Identification time: %1 ms</translation>
     </message>
     <message>
       <source>该图纸已在另一个页签中打开</source>
@@ -859,6 +1000,14 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>请用鼠标左键点击要提取的文字，支持连续选择。右键确认。</source>
       <translation>Click the texts to extract, one after another. A right click confirms.</translation>
+    </message>
+    <message>
+      <source>请等待 - 准备中...</source>
+      <translation>Please wait - preparing...</translation>
+    </message>
+    <message>
+      <source>请等待 - 打印中...</source>
+      <translation>Please wait - printing...</translation>
     </message>
     <message>
       <source>请等待...</source>
@@ -1514,6 +1663,3061 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfDiffOptionPages</name>
+    <message>
+      <source>三维多段线</source>
+      <translation>3D Polyline</translation>
+    </message>
+    <message>
+      <source>主单位</source>
+      <translation>Primary units</translation>
+    </message>
+    <message>
+      <source>亮度</source>
+      <translation>Brightness</translation>
+    </message>
+    <message>
+      <source>位置X坐标</source>
+      <translation>Position X</translation>
+    </message>
+    <message>
+      <source>位置Y坐标</source>
+      <translation>Position Y</translation>
+    </message>
+    <message>
+      <source>位置Z坐标</source>
+      <translation>Position Z</translation>
+    </message>
+    <message>
+      <source>位置坐标</source>
+      <translation>Position</translation>
+    </message>
+    <message>
+      <source>使用背景填充</source>
+      <translation>Background fill</translation>
+    </message>
+    <message>
+      <source>使用背景颜色</source>
+      <translation>Use background color</translation>
+    </message>
+    <message>
+      <source>倾斜</source>
+      <translation>Oblique angle</translation>
+    </message>
+    <message>
+      <source>全局宽度</source>
+      <translation>Global width</translation>
+    </message>
+    <message>
+      <source>公差</source>
+      <translation>Tolerances</translation>
+    </message>
+    <message>
+      <source>公差上偏差</source>
+      <translation>Upper tolerance</translation>
+    </message>
+    <message>
+      <source>公差下偏差</source>
+      <translation>Lower tolerance</translation>
+    </message>
+    <message>
+      <source>公差对齐</source>
+      <translation>Tolerance alignment</translation>
+    </message>
+    <message>
+      <source>公差文字高度</source>
+      <translation>Tolerance text height</translation>
+    </message>
+    <message>
+      <source>公差消去前导零</source>
+      <translation>No leading zeros in tolerances</translation>
+    </message>
+    <message>
+      <source>公差消去后续零</source>
+      <translation>No trailing zeros in tolerances</translation>
+    </message>
+    <message>
+      <source>公差消去零英寸</source>
+      <translation>No zero inches in tolerances</translation>
+    </message>
+    <message>
+      <source>公差消去零英尺</source>
+      <translation>No zero feet in tolerances</translation>
+    </message>
+    <message>
+      <source>公差精度</source>
+      <translation>Tolerance precision</translation>
+    </message>
+    <message>
+      <source>关联</source>
+      <translation>Associative</translation>
+    </message>
+    <message>
+      <source>内容</source>
+      <translation>Contents</translation>
+    </message>
+    <message>
+      <source>内容类型</source>
+      <translation>Content type</translation>
+    </message>
+    <message>
+      <source>几何图形</source>
+      <translation>Geometry</translation>
+    </message>
+    <message>
+      <source>几何属性</source>
+      <translation>Geometry</translation>
+    </message>
+    <message>
+      <source>几何形状</source>
+      <translation>Geometry</translation>
+    </message>
+    <message>
+      <source>分数类型</source>
+      <translation>Fraction type</translation>
+    </message>
+    <message>
+      <source>分栏宽度</source>
+      <translation>Column width</translation>
+    </message>
+    <message>
+      <source>分栏数量</source>
+      <translation>Column count</translation>
+    </message>
+    <message>
+      <source>分栏样式</source>
+      <translation>Column type</translation>
+    </message>
+    <message>
+      <source>分栏间距</source>
+      <translation>Column gutter</translation>
+    </message>
+    <message>
+      <source>分栏高度</source>
+      <translation>Column height</translation>
+    </message>
+    <message>
+      <source>动态块参数</source>
+      <translation>Dynamic block parameters</translation>
+    </message>
+    <message>
+      <source>区域覆盖</source>
+      <translation>Wipeout</translation>
+    </message>
+    <message>
+      <source>半径</source>
+      <translation>Radius</translation>
+    </message>
+    <message>
+      <source>半径比例</source>
+      <translation>Radius ratio</translation>
+    </message>
+    <message>
+      <source>单位因子</source>
+      <translation>Unit factor</translation>
+    </message>
+    <message>
+      <source>单重引线特有</source>
+      <translation>Single leaders only</translation>
+    </message>
+    <message>
+      <source>厚度</source>
+      <translation>Thickness</translation>
+    </message>
+    <message>
+      <source>原点</source>
+      <translation>Origin</translation>
+    </message>
+    <message>
+      <source>双向</source>
+      <translation>Double</translation>
+    </message>
+    <message>
+      <source>反向</source>
+      <translation>Backward</translation>
+    </message>
+    <message>
+      <source>各顶点X坐标</source>
+      <translation>Vertex X</translation>
+    </message>
+    <message>
+      <source>各顶点Y坐标</source>
+      <translation>Vertex Y</translation>
+    </message>
+    <message>
+      <source>各顶点终止线段宽度</source>
+      <translation>End width of segments</translation>
+    </message>
+    <message>
+      <source>各顶点起始线段宽度</source>
+      <translation>Start width of segments</translation>
+    </message>
+    <message>
+      <source>名称</source>
+      <translation>Name</translation>
+    </message>
+    <message>
+      <source>启用换算</source>
+      <translation>Alternate units on</translation>
+    </message>
+    <message>
+      <source>周长</source>
+      <translation>Perimeter</translation>
+    </message>
+    <message>
+      <source>固定的尺寸界线</source>
+      <translation>Fixed extension lines</translation>
+    </message>
+    <message>
+      <source>图像调整</source>
+      <translation>Image adjustment</translation>
+    </message>
+    <message>
+      <source>图层</source>
+      <translation>Layer</translation>
+    </message>
+    <message>
+      <source>图案</source>
+      <translation>Pattern</translation>
+    </message>
+    <message>
+      <source>图案名</source>
+      <translation>Pattern name</translation>
+    </message>
+    <message>
+      <source>图案填充</source>
+      <translation>Hatch</translation>
+    </message>
+    <message>
+      <source>圆</source>
+      <translation>Circle</translation>
+    </message>
+    <message>
+      <source>圆弧</source>
+      <translation>Arc</translation>
+    </message>
+    <message>
+      <source>圆心X坐标</source>
+      <translation>Center X</translation>
+    </message>
+    <message>
+      <source>圆心Y坐标</source>
+      <translation>Center Y</translation>
+    </message>
+    <message>
+      <source>圆心Z坐标</source>
+      <translation>Center Z</translation>
+    </message>
+    <message>
+      <source>圈</source>
+      <translation>Turns</translation>
+    </message>
+    <message>
+      <source>圈斜度</source>
+      <translation>Turn slope</translation>
+    </message>
+    <message>
+      <source>圈高</source>
+      <translation>Turn height</translation>
+    </message>
+    <message>
+      <source>块</source>
+      <translation>Block</translation>
+    </message>
+    <message>
+      <source>块内子图形</source>
+      <translation>Entities in the block</translation>
+    </message>
+    <message>
+      <source>块单位</source>
+      <translation>Block units</translation>
+    </message>
+    <message>
+      <source>块参照</source>
+      <translation>Block Reference</translation>
+    </message>
+    <message>
+      <source>块自定义属性</source>
+      <translation>Block attributes</translation>
+    </message>
+    <message>
+      <source>垂直放置文字</source>
+      <translation>Vertical text position</translation>
+    </message>
+    <message>
+      <source>基点坐标</source>
+      <translation>Base point</translation>
+    </message>
+    <message>
+      <source>填充颜色</source>
+      <translation>Fill color</translation>
+    </message>
+    <message>
+      <source>增量X坐标</source>
+      <translation>Delta X</translation>
+    </message>
+    <message>
+      <source>增量Y坐标</source>
+      <translation>Delta Y</translation>
+    </message>
+    <message>
+      <source>增量Z坐标</source>
+      <translation>Delta Z</translation>
+    </message>
+    <message>
+      <source>多段线</source>
+      <translation>Polyline</translation>
+    </message>
+    <message>
+      <source>多行文字特有</source>
+      <translation>Multiline text only</translation>
+    </message>
+    <message>
+      <source>孤岛样式检测</source>
+      <translation>Island detection</translation>
+    </message>
+    <message>
+      <source>定义宽度</source>
+      <translation>Defined width</translation>
+    </message>
+    <message>
+      <source>定义高度</source>
+      <translation>Defined height</translation>
+    </message>
+    <message>
+      <source>宽度</source>
+      <translation>Width</translation>
+    </message>
+    <message>
+      <source>宽度因子</source>
+      <translation>Width factor</translation>
+    </message>
+    <message>
+      <source>对正</source>
+      <translation>Justification</translation>
+    </message>
+    <message>
+      <source>对比三维多段线类型</source>
+      <translation>Compare 3D polylines</translation>
+    </message>
+    <message>
+      <source>对比区域覆盖类型</source>
+      <translation>Compare wipeouts</translation>
+    </message>
+    <message>
+      <source>对比图案填充类型</source>
+      <translation>Compare hatches</translation>
+    </message>
+    <message>
+      <source>对比圆弧</source>
+      <translation>Compare arcs</translation>
+    </message>
+    <message>
+      <source>对比圆类型</source>
+      <translation>Compare circles</translation>
+    </message>
+    <message>
+      <source>对比块参照类型</source>
+      <translation>Compare block references</translation>
+    </message>
+    <message>
+      <source>对比多段线类型</source>
+      <translation>Compare polylines</translation>
+    </message>
+    <message>
+      <source>对比射线类型</source>
+      <translation>Compare rays</translation>
+    </message>
+    <message>
+      <source>对比度</source>
+      <translation>Contrast</translation>
+    </message>
+    <message>
+      <source>对比引线类型</source>
+      <translation>Compare leaders</translation>
+    </message>
+    <message>
+      <source>对比文字类型</source>
+      <translation>Compare texts</translation>
+    </message>
+    <message>
+      <source>对比构造线类型</source>
+      <translation>Compare construction lines</translation>
+    </message>
+    <message>
+      <source>对比标注类型</source>
+      <translation>Compare dimensions</translation>
+    </message>
+    <message>
+      <source>对比样条曲线类型</source>
+      <translation>Compare splines</translation>
+    </message>
+    <message>
+      <source>对比椭圆（含椭圆弧）类型</source>
+      <translation>Compare ellipses and elliptical arcs</translation>
+    </message>
+    <message>
+      <source>对比点类型</source>
+      <translation>Compare points</translation>
+    </message>
+    <message>
+      <source>对比直线类型</source>
+      <translation>Compare lines</translation>
+    </message>
+    <message>
+      <source>对比螺旋类型</source>
+      <translation>Compare helices</translation>
+    </message>
+    <message>
+      <source>射线</source>
+      <translation>Ray</translation>
+    </message>
+    <message>
+      <source>小数分隔符</source>
+      <translation>Decimal separator</translation>
+    </message>
+    <message>
+      <source>尺寸界线1</source>
+      <translation>Extension line 1</translation>
+    </message>
+    <message>
+      <source>尺寸界线1线型</source>
+      <translation>Linetype of extension line 1</translation>
+    </message>
+    <message>
+      <source>尺寸界线2</source>
+      <translation>Extension line 2</translation>
+    </message>
+    <message>
+      <source>尺寸界线2线型</source>
+      <translation>Linetype of extension line 2</translation>
+    </message>
+    <message>
+      <source>尺寸界线偏移</source>
+      <translation>Extension line offset</translation>
+    </message>
+    <message>
+      <source>尺寸界线的固定长度</source>
+      <translation>Fixed length of extension lines</translation>
+    </message>
+    <message>
+      <source>尺寸界线线宽</source>
+      <translation>Extension line weight</translation>
+    </message>
+    <message>
+      <source>尺寸界线范围</source>
+      <translation>Extension line range</translation>
+    </message>
+    <message>
+      <source>尺寸界线颜色</source>
+      <translation>Extension line color</translation>
+    </message>
+    <message>
+      <source>尺寸线1</source>
+      <translation>Dimension line 1</translation>
+    </message>
+    <message>
+      <source>尺寸线2</source>
+      <translation>Dimension line 2</translation>
+    </message>
+    <message>
+      <source>尺寸线内</source>
+      <translation>Dimension line inside</translation>
+    </message>
+    <message>
+      <source>尺寸线强制</source>
+      <translation>Force dimension line</translation>
+    </message>
+    <message>
+      <source>尺寸线线型</source>
+      <translation>Dimension line type</translation>
+    </message>
+    <message>
+      <source>尺寸线线宽</source>
+      <translation>Dimension line weight</translation>
+    </message>
+    <message>
+      <source>尺寸线范围</source>
+      <translation>Dimension line range</translation>
+    </message>
+    <message>
+      <source>尺寸线颜色</source>
+      <translation>Dimension line color</translation>
+    </message>
+    <message>
+      <source>常规</source>
+      <translation>General</translation>
+    </message>
+    <message>
+      <source>平面</source>
+      <translation>Planar</translation>
+    </message>
+    <message>
+      <source>底面半径</source>
+      <translation>Base radius</translation>
+    </message>
+    <message>
+      <source>引线</source>
+      <translation>Leader</translation>
+    </message>
+    <message>
+      <source>引线类型</source>
+      <translation>Leader type</translation>
+    </message>
+    <message>
+      <source>引线线型</source>
+      <translation>Leader linetype</translation>
+    </message>
+    <message>
+      <source>引线线宽</source>
+      <translation>Leader lineweight</translation>
+    </message>
+    <message>
+      <source>引线颜色</source>
+      <translation>Leader color</translation>
+    </message>
+    <message>
+      <source>弧长</source>
+      <translation>Arc length</translation>
+    </message>
+    <message>
+      <source>总角度</source>
+      <translation>Total angle</translation>
+    </message>
+    <message>
+      <source>打印样式</source>
+      <translation>Plot style</translation>
+    </message>
+    <message>
+      <source>扭曲</source>
+      <translation>Twist</translation>
+    </message>
+    <message>
+      <source>拟合/平滑</source>
+      <translation>Fit/smooth</translation>
+    </message>
+    <message>
+      <source>拟合公差</source>
+      <translation>Fit tolerance</translation>
+    </message>
+    <message>
+      <source>拟合点</source>
+      <translation>Fit points</translation>
+    </message>
+    <message>
+      <source>拟合点样条曲线特有</source>
+      <translation>Fit-point splines only</translation>
+    </message>
+    <message>
+      <source>换算公差消去前导零</source>
+      <translation>No leading zeros in alternate tolerances</translation>
+    </message>
+    <message>
+      <source>换算公差消去后续零</source>
+      <translation>No trailing zeros in alternate tolerances</translation>
+    </message>
+    <message>
+      <source>换算公差消去零英寸</source>
+      <translation>No zero inches in alternate tolerances</translation>
+    </message>
+    <message>
+      <source>换算公差消去零英尺</source>
+      <translation>No zero feet in alternate tolerances</translation>
+    </message>
+    <message>
+      <source>换算公差精度</source>
+      <translation>Alternate tolerance precision</translation>
+    </message>
+    <message>
+      <source>换算前缀</source>
+      <translation>Alternate prefix</translation>
+    </message>
+    <message>
+      <source>换算单位</source>
+      <translation>Alternate units</translation>
+    </message>
+    <message>
+      <source>换算后缀</source>
+      <translation>Alternate suffix</translation>
+    </message>
+    <message>
+      <source>换算圆整</source>
+      <translation>Alternate rounding</translation>
+    </message>
+    <message>
+      <source>换算格式</source>
+      <translation>Alternate format</translation>
+    </message>
+    <message>
+      <source>换算比例因子</source>
+      <translation>Alternate scale factor</translation>
+    </message>
+    <message>
+      <source>换算消去前导零</source>
+      <translation>No leading zeros in alternate units</translation>
+    </message>
+    <message>
+      <source>换算消去后续零</source>
+      <translation>No trailing zeros in alternate units</translation>
+    </message>
+    <message>
+      <source>换算消去零英寸</source>
+      <translation>No zero inches in alternate units</translation>
+    </message>
+    <message>
+      <source>换算消去零英尺</source>
+      <translation>No zero feet in alternate units</translation>
+    </message>
+    <message>
+      <source>换算精度</source>
+      <translation>Alternate precision</translation>
+    </message>
+    <message>
+      <source>换算辅单位后缀</source>
+      <translation>Alternate sub-unit suffix</translation>
+    </message>
+    <message>
+      <source>换算辅单位比例</source>
+      <translation>Alternate sub-unit scale</translation>
+    </message>
+    <message>
+      <source>控制点</source>
+      <translation>Control points</translation>
+    </message>
+    <message>
+      <source>控制点样条曲线特有</source>
+      <translation>Control-point splines only</translation>
+    </message>
+    <message>
+      <source>文字</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>文字位置坐标</source>
+      <translation>Text position</translation>
+    </message>
+    <message>
+      <source>文字偏移</source>
+      <translation>Text offset</translation>
+    </message>
+    <message>
+      <source>文字加框</source>
+      <translation>Text frame</translation>
+    </message>
+    <message>
+      <source>文字在内</source>
+      <translation>Text inside</translation>
+    </message>
+    <message>
+      <source>文字对齐坐标</source>
+      <translation>Text alignment point</translation>
+    </message>
+    <message>
+      <source>文字旋转</source>
+      <translation>Text rotation</translation>
+    </message>
+    <message>
+      <source>文字替代</source>
+      <translation>Text override</translation>
+    </message>
+    <message>
+      <source>文字样式</source>
+      <translation>Text style</translation>
+    </message>
+    <message>
+      <source>文字界内对齐</source>
+      <translation>Text alignment inside</translation>
+    </message>
+    <message>
+      <source>文字界外对齐</source>
+      <translation>Text alignment outside</translation>
+    </message>
+    <message>
+      <source>文字移动</source>
+      <translation>Text movement</translation>
+    </message>
+    <message>
+      <source>文字观察方向</source>
+      <translation>Text view direction</translation>
+    </message>
+    <message>
+      <source>文字颜色</source>
+      <translation>Text color</translation>
+    </message>
+    <message>
+      <source>文字高度</source>
+      <translation>Text height</translation>
+    </message>
+    <message>
+      <source>方向</source>
+      <translation>Direction</translation>
+    </message>
+    <message>
+      <source>方向矢量</source>
+      <translation>Direction vector</translation>
+    </message>
+    <message>
+      <source>方式</source>
+      <translation>Method</translation>
+    </message>
+    <message>
+      <source>旋转</source>
+      <translation>Rotation</translation>
+    </message>
+    <message>
+      <source>显示公差</source>
+      <translation>Show tolerances</translation>
+    </message>
+    <message>
+      <source>显示图像</source>
+      <translation>Show image</translation>
+    </message>
+    <message>
+      <source>显示裁剪</source>
+      <translation>Show clipped</translation>
+    </message>
+    <message>
+      <source>显示边框</source>
+      <translation>Show border</translation>
+    </message>
+    <message>
+      <source>有理曲线</source>
+      <translation>Rational</translation>
+    </message>
+    <message>
+      <source>材质</source>
+      <translation>Material</translation>
+    </message>
+    <message>
+      <source>构造线</source>
+      <translation>Construction Line</translation>
+    </message>
+    <message>
+      <source>标注</source>
+      <translation>Dimension</translation>
+    </message>
+    <message>
+      <source>标注全局比例</source>
+      <translation>Overall scale</translation>
+    </message>
+    <message>
+      <source>标注前缀</source>
+      <translation>Prefix</translation>
+    </message>
+    <message>
+      <source>标注单位</source>
+      <translation>Unit format</translation>
+    </message>
+    <message>
+      <source>标注后缀</source>
+      <translation>Suffix</translation>
+    </message>
+    <message>
+      <source>标注样式</source>
+      <translation>Dimension style</translation>
+    </message>
+    <message>
+      <source>标注线性比例</source>
+      <translation>Linear scale</translation>
+    </message>
+    <message>
+      <source>标注舍入</source>
+      <translation>Rounding</translation>
+    </message>
+    <message>
+      <source>标注辅单位后缀</source>
+      <translation>Sub-unit suffix</translation>
+    </message>
+    <message>
+      <source>标注辅单位比例</source>
+      <translation>Sub-unit scale</translation>
+    </message>
+    <message>
+      <source>标高</source>
+      <translation>Elevation</translation>
+    </message>
+    <message>
+      <source>样式</source>
+      <translation>Style</translation>
+    </message>
+    <message>
+      <source>样条曲线</source>
+      <translation>Spline</translation>
+    </message>
+    <message>
+      <source>椭圆</source>
+      <translation>Ellipse</translation>
+    </message>
+    <message>
+      <source>比例</source>
+      <translation>Scale</translation>
+    </message>
+    <message>
+      <source>水平放置公差</source>
+      <translation>Horizontal tolerance position</translation>
+    </message>
+    <message>
+      <source>水平放置文字</source>
+      <translation>Horizontal text position</translation>
+    </message>
+    <message>
+      <source>法向X坐标</source>
+      <translation>Normal X</translation>
+    </message>
+    <message>
+      <source>法向Y坐标</source>
+      <translation>Normal Y</translation>
+    </message>
+    <message>
+      <source>法向Z坐标</source>
+      <translation>Normal Z</translation>
+    </message>
+    <message>
+      <source>注释性</source>
+      <translation>Annotative</translation>
+    </message>
+    <message>
+      <source>注释性比例</source>
+      <translation>Annotation scale</translation>
+    </message>
+    <message>
+      <source>测量单位</source>
+      <translation>Measurement</translation>
+    </message>
+    <message>
+      <source>消去前导零</source>
+      <translation>No leading zeros</translation>
+    </message>
+    <message>
+      <source>消去后续零</source>
+      <translation>No trailing zeros</translation>
+    </message>
+    <message>
+      <source>消去零英寸</source>
+      <translation>No zero inches</translation>
+    </message>
+    <message>
+      <source>消去零英尺</source>
+      <translation>No zero feet</translation>
+    </message>
+    <message>
+      <source>淡入度</source>
+      <translation>Fade</translation>
+    </message>
+    <message>
+      <source>渐变色名称</source>
+      <translation>Gradient name</translation>
+    </message>
+    <message>
+      <source>渐变色填充</source>
+      <translation>Gradient fill</translation>
+    </message>
+    <message>
+      <source>渐变色角度</source>
+      <translation>Gradient angle</translation>
+    </message>
+    <message>
+      <source>渐变色颜色</source>
+      <translation>Gradient colors</translation>
+    </message>
+    <message>
+      <source>源块</source>
+      <translation>Source block</translation>
+    </message>
+    <message>
+      <source>点</source>
+      <translation>Point</translation>
+    </message>
+    <message>
+      <source>直径</source>
+      <translation>Diameter</translation>
+    </message>
+    <message>
+      <source>直线</source>
+      <translation>Line</translation>
+    </message>
+    <message>
+      <source>直线和箭头</source>
+      <translation>Lines and arrows</translation>
+    </message>
+    <message>
+      <source>短轴半径</source>
+      <translation>Minor radius</translation>
+    </message>
+    <message>
+      <source>短轴矢量X坐标</source>
+      <translation>Minor axis X</translation>
+    </message>
+    <message>
+      <source>短轴矢量Y坐标</source>
+      <translation>Minor axis Y</translation>
+    </message>
+    <message>
+      <source>短轴矢量Z坐标</source>
+      <translation>Minor axis Z</translation>
+    </message>
+    <message>
+      <source>第二点坐标</source>
+      <translation>Second point</translation>
+    </message>
+    <message>
+      <source>箭头1</source>
+      <translation>Arrowhead 1</translation>
+    </message>
+    <message>
+      <source>箭头2</source>
+      <translation>Arrowhead 2</translation>
+    </message>
+    <message>
+      <source>箭头大小</source>
+      <translation>Arrow size</translation>
+    </message>
+    <message>
+      <source>类型</source>
+      <translation>Type</translation>
+    </message>
+    <message>
+      <source>精度</source>
+      <translation>Precision</translation>
+    </message>
+    <message>
+      <source>约束</source>
+      <translation>Constraint</translation>
+    </message>
+    <message>
+      <source>线型</source>
+      <translation>Linetype</translation>
+    </message>
+    <message>
+      <source>线型比例</source>
+      <translation>Linetype scale</translation>
+    </message>
+    <message>
+      <source>线型生成</source>
+      <translation>Linetype generation</translation>
+    </message>
+    <message>
+      <source>线宽</source>
+      <translation>Lineweight</translation>
+    </message>
+    <message>
+      <source>终点X坐标</source>
+      <translation>End X</translation>
+    </message>
+    <message>
+      <source>终点Y坐标</source>
+      <translation>End Y</translation>
+    </message>
+    <message>
+      <source>终点Z坐标</source>
+      <translation>End Z</translation>
+    </message>
+    <message>
+      <source>终点切线</source>
+      <translation>End tangent</translation>
+    </message>
+    <message>
+      <source>终点角度</source>
+      <translation>End angle</translation>
+    </message>
+    <message>
+      <source>置中</source>
+      <translation>Centered</translation>
+    </message>
+    <message>
+      <source>背景色</source>
+      <translation>Background color</translation>
+    </message>
+    <message>
+      <source>背景透明度</source>
+      <translation>Background transparency</translation>
+    </message>
+    <message>
+      <source>背景颜色</source>
+      <translation>Background color</translation>
+    </message>
+    <message>
+      <source>节点参数</source>
+      <translation>Knot parameterization</translation>
+    </message>
+    <message>
+      <source>节点权重</source>
+      <translation>Weights</translation>
+    </message>
+    <message>
+      <source>螺旋</source>
+      <translation>Helix</translation>
+    </message>
+    <message>
+      <source>行距样式</source>
+      <translation>Line spacing style</translation>
+    </message>
+    <message>
+      <source>行距比例</source>
+      <translation>Line spacing factor</translation>
+    </message>
+    <message>
+      <source>行间距</source>
+      <translation>Line spacing</translation>
+    </message>
+    <message>
+      <source>角度</source>
+      <translation>Angle</translation>
+    </message>
+    <message>
+      <source>调整</source>
+      <translation>Fit</translation>
+    </message>
+    <message>
+      <source>起点X坐标</source>
+      <translation>Start X</translation>
+    </message>
+    <message>
+      <source>起点Y坐标</source>
+      <translation>Start Y</translation>
+    </message>
+    <message>
+      <source>起点Z坐标</source>
+      <translation>Start Z</translation>
+    </message>
+    <message>
+      <source>起点切线</source>
+      <translation>Start tangent</translation>
+    </message>
+    <message>
+      <source>起点角度</source>
+      <translation>Start angle</translation>
+    </message>
+    <message>
+      <source>超链接</source>
+      <translation>Hyperlink</translation>
+    </message>
+    <message>
+      <source>边界</source>
+      <translation>Boundary</translation>
+    </message>
+    <message>
+      <source>连接位置-右</source>
+      <translation>Attachment point, right</translation>
+    </message>
+    <message>
+      <source>连接位置-左</source>
+      <translation>Attachment point, left</translation>
+    </message>
+    <message>
+      <source>连接类型</source>
+      <translation>Attachment type</translation>
+    </message>
+    <message>
+      <source>透明度</source>
+      <translation>Transparency</translation>
+    </message>
+    <message>
+      <source>长度</source>
+      <translation>Length</translation>
+    </message>
+    <message>
+      <source>长轴半径</source>
+      <translation>Major radius</translation>
+    </message>
+    <message>
+      <source>长轴矢量X坐标</source>
+      <translation>Major axis X</translation>
+    </message>
+    <message>
+      <source>长轴矢量Y坐标</source>
+      <translation>Major axis Y</translation>
+    </message>
+    <message>
+      <source>长轴矢量Z坐标</source>
+      <translation>Major axis Z</translation>
+    </message>
+    <message>
+      <source>闭合</source>
+      <translation>Closed</translation>
+    </message>
+    <message>
+      <source>间距</source>
+      <translation>Spacing</translation>
+    </message>
+    <message>
+      <source>阶数</source>
+      <translation>Degree</translation>
+    </message>
+    <message>
+      <source>附着</source>
+      <translation>Attachment</translation>
+    </message>
+    <message>
+      <source>面积</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>顶点</source>
+      <translation>Vertices</translation>
+    </message>
+    <message>
+      <source>顶面半径</source>
+      <translation>Top radius</translation>
+    </message>
+    <message>
+      <source>颜色</source>
+      <translation>Color</translation>
+    </message>
+    <message>
+      <source>颠倒</source>
+      <translation>Upside down</translation>
+    </message>
+    <message>
+      <source>高度</source>
+      <translation>Height</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffTr</name>
+    <message>
+      <source>-修改后</source>
+      <translation>-After modification</translation>
+    </message>
+    <message>
+      <source>-新增</source>
+      <translation>-Added</translation>
+    </message>
+    <message>
+      <source>-被修改</source>
+      <translation>-Modified</translation>
+    </message>
+    <message>
+      <source>-被删除</source>
+      <translation>-Deleted</translation>
+    </message>
+    <message>
+      <source>30度角</source>
+      <translation>Open 30</translation>
+    </message>
+    <message>
+      <source>Windows桌面</source>
+      <translation>Windows Desktop</translation>
+    </message>
+    <message>
+      <source>三次</source>
+      <translation>Cubic</translation>
+    </message>
+    <message>
+      <source>三点角度标注</source>
+      <translation>3-Point Angular Dimension</translation>
+    </message>
+    <message>
+      <source>三维多段线</source>
+      <translation>3D Polyline</translation>
+    </message>
+    <message>
+      <source>三维实体</source>
+      <translation>3D Solid</translation>
+    </message>
+    <message>
+      <source>三维效果</source>
+      <translation>3D Visualization</translation>
+    </message>
+    <message>
+      <source>三角形</source>
+      <translation>Triangle</translation>
+    </message>
+    <message>
+      <source>上</source>
+      <translation>Top</translation>
+    </message>
+    <message>
+      <source>上划线并居中</source>
+      <translation>Overline and Center</translation>
+    </message>
+    <message>
+      <source>上方</source>
+      <translation>Above</translation>
+    </message>
+    <message>
+      <source>下</source>
+      <translation>Bottom</translation>
+    </message>
+    <message>
+      <source>下划线并居中</source>
+      <translation>Underline and Center</translation>
+    </message>
+    <message>
+      <source>下方</source>
+      <translation>Below</translation>
+    </message>
+    <message>
+      <source>不分栏</source>
+      <translation>No Columns</translation>
+    </message>
+    <message>
+      <source>不支持</source>
+      <translation>Unsupported</translation>
+    </message>
+    <message>
+      <source>中</source>
+      <translation>Middle</translation>
+    </message>
+    <message>
+      <source>中上</source>
+      <translation>Top Center</translation>
+    </message>
+    <message>
+      <source>中下</source>
+      <translation>Bottom Center</translation>
+    </message>
+    <message>
+      <source>中心位置替代</source>
+      <translation>Center Override</translation>
+    </message>
+    <message>
+      <source>中心范围</source>
+      <translation>Center Extents</translation>
+    </message>
+    <message>
+      <source>中间</source>
+      <translation>Middle</translation>
+    </message>
+    <message>
+      <source>主单位</source>
+      <translation>Primary Units</translation>
+    </message>
+    <message>
+      <source>二次</source>
+      <translation>Quadratic</translation>
+    </message>
+    <message>
+      <source>亮度</source>
+      <translation>Brightness</translation>
+    </message>
+    <message>
+      <source>从右到左</source>
+      <translation>Right to Left</translation>
+    </message>
+    <message>
+      <source>从左到右</source>
+      <translation>Left to Right</translation>
+    </message>
+    <message>
+      <source>位置</source>
+      <translation>Position</translation>
+    </message>
+    <message>
+      <source>位置坐标</source>
+      <translation>Position</translation>
+    </message>
+    <message>
+      <source>使方向与布局匹配</source>
+      <translation>Match Orientation to Layout</translation>
+    </message>
+    <message>
+      <source>使用背景颜色</source>
+      <translation>Use Background Color</translation>
+    </message>
+    <message>
+      <source>修改</source>
+      <translation>Modified</translation>
+    </message>
+    <message>
+      <source>倾斜</source>
+      <translation>Oblique</translation>
+    </message>
+    <message>
+      <source>光年</source>
+      <translation>Light Years</translation>
+    </message>
+    <message>
+      <source>全局宽度</source>
+      <translation>Global Width</translation>
+    </message>
+    <message>
+      <source>全局比例</source>
+      <translation>Overall Scale</translation>
+    </message>
+    <message>
+      <source>公丝</source>
+      <translation>Microns</translation>
+    </message>
+    <message>
+      <source>公差</source>
+      <translation>Tolerances</translation>
+    </message>
+    <message>
+      <source>公差上偏差</source>
+      <translation>Upper Tolerance</translation>
+    </message>
+    <message>
+      <source>公差下偏差</source>
+      <translation>Lower Tolerance</translation>
+    </message>
+    <message>
+      <source>公差对齐</source>
+      <translation>Tolerance Alignment</translation>
+    </message>
+    <message>
+      <source>公差文字高度</source>
+      <translation>Tolerance Text Height</translation>
+    </message>
+    <message>
+      <source>公差消去前导零</source>
+      <translation>Suppress Leading Zeros of Tolerance</translation>
+    </message>
+    <message>
+      <source>公差消去后续零</source>
+      <translation>Suppress Trailing Zeros of Tolerance</translation>
+    </message>
+    <message>
+      <source>公差消去零英寸</source>
+      <translation>Suppress Zero Inches of Tolerance</translation>
+    </message>
+    <message>
+      <source>公差消去零英尺</source>
+      <translation>Suppress Zero Feet of Tolerance</translation>
+    </message>
+    <message>
+      <source>公差精度</source>
+      <translation>Tolerance Precision</translation>
+    </message>
+    <message>
+      <source>关</source>
+      <translation>Off</translation>
+    </message>
+    <message>
+      <source>关联</source>
+      <translation>Associative</translation>
+    </message>
+    <message>
+      <source>其他</source>
+      <translation>Other</translation>
+    </message>
+    <message>
+      <source>内容</source>
+      <translation>Contents</translation>
+    </message>
+    <message>
+      <source>内容类型</source>
+      <translation>Content Type</translation>
+    </message>
+    <message>
+      <source>几何图形</source>
+      <translation>Geometry</translation>
+    </message>
+    <message>
+      <source>分数</source>
+      <translation>Fractional</translation>
+    </message>
+    <message>
+      <source>分数类型</source>
+      <translation>Fraction Type</translation>
+    </message>
+    <message>
+      <source>分数（堆叠）</source>
+      <translation>Fractional (Stacked)</translation>
+    </message>
+    <message>
+      <source>分栏类型</source>
+      <translation>Column Type</translation>
+    </message>
+    <message>
+      <source>分米</source>
+      <translation>Decimeters</translation>
+    </message>
+    <message>
+      <source>删除</source>
+      <translation>Deleted</translation>
+    </message>
+    <message>
+      <source>动态</source>
+      <translation>Dynamic</translation>
+    </message>
+    <message>
+      <source>区域覆盖</source>
+      <translation>Wipeout</translation>
+    </message>
+    <message>
+      <source>十米</source>
+      <translation>Dekameters</translation>
+    </message>
+    <message>
+      <source>十进制度数</source>
+      <translation>Decimal Degrees</translation>
+    </message>
+    <message>
+      <source>千米</source>
+      <translation>Kilometers</translation>
+    </message>
+    <message>
+      <source>半径</source>
+      <translation>Radius</translation>
+    </message>
+    <message>
+      <source>半径标注</source>
+      <translation>Radial Dimension</translation>
+    </message>
+    <message>
+      <source>半径比例</source>
+      <translation>Radius Ratio</translation>
+    </message>
+    <message>
+      <source>单位因子</source>
+      <translation>Unit Factor</translation>
+    </message>
+    <message>
+      <source>厘米</source>
+      <translation>Centimeters</translation>
+    </message>
+    <message>
+      <source>厚度</source>
+      <translation>Thickness</translation>
+    </message>
+    <message>
+      <source>原点</source>
+      <translation>Origin</translation>
+    </message>
+    <message>
+      <source>双向</source>
+      <translation>Double</translation>
+    </message>
+    <message>
+      <source>反向</source>
+      <translation>Backward</translation>
+    </message>
+    <message>
+      <source>右</source>
+      <translation>Right</translation>
+    </message>
+    <message>
+      <source>右上</source>
+      <translation>Top Right</translation>
+    </message>
+    <message>
+      <source>右下</source>
+      <translation>Bottom Right</translation>
+    </message>
+    <message>
+      <source>右中</source>
+      <translation>Middle Right</translation>
+    </message>
+    <message>
+      <source>右对齐</source>
+      <translation>Right Aligned</translation>
+    </message>
+    <message>
+      <source>启用</source>
+      <translation>Enabled</translation>
+    </message>
+    <message>
+      <source>启用换算</source>
+      <translation>Alternate Units Enabled</translation>
+    </message>
+    <message>
+      <source>周长</source>
+      <translation>Circumference</translation>
+    </message>
+    <message>
+      <source>固定的尺寸界线</source>
+      <translation>Fixed Extension Lines</translation>
+    </message>
+    <message>
+      <source>图像调整</source>
+      <translation>Image Adjustment</translation>
+    </message>
+    <message>
+      <source>图层</source>
+      <translation>Layer</translation>
+    </message>
+    <message>
+      <source>图案</source>
+      <translation>Pattern</translation>
+    </message>
+    <message>
+      <source>图案名</source>
+      <translation>Pattern Name</translation>
+    </message>
+    <message>
+      <source>图纸定义宽度</source>
+      <translation>Paper Defined Width</translation>
+    </message>
+    <message>
+      <source>图纸定义高度</source>
+      <translation>Paper Defined Height</translation>
+    </message>
+    <message>
+      <source>图纸文字高度</source>
+      <translation>Paper Text Height</translation>
+    </message>
+    <message>
+      <source>圆</source>
+      <translation>Circle</translation>
+    </message>
+    <message>
+      <source>圆弧</source>
+      <translation>Arc</translation>
+    </message>
+    <message>
+      <source>圆心</source>
+      <translation>Center</translation>
+    </message>
+    <message>
+      <source>圆心标记</source>
+      <translation>Center Mark</translation>
+    </message>
+    <message>
+      <source>圆心标记大小</source>
+      <translation>Center Mark Size</translation>
+    </message>
+    <message>
+      <source>圈</source>
+      <translation>Turns</translation>
+    </message>
+    <message>
+      <source>圈斜度</source>
+      <translation>Turn Slope</translation>
+    </message>
+    <message>
+      <source>圈高</source>
+      <translation>Turn Height</translation>
+    </message>
+    <message>
+      <source>坐标标注</source>
+      <translation>Ordinate Dimension</translation>
+    </message>
+    <message>
+      <source>块</source>
+      <translation>Block</translation>
+    </message>
+    <message>
+      <source>块单位</source>
+      <translation>Block Units</translation>
+    </message>
+    <message>
+      <source>块参照</source>
+      <translation>Block Reference</translation>
+    </message>
+    <message>
+      <source>块名称</source>
+      <translation>Block Name</translation>
+    </message>
+    <message>
+      <source>垂直</source>
+      <translation>Vertical</translation>
+    </message>
+    <message>
+      <source>垂直放置文字</source>
+      <translation>Vertical Text Placement</translation>
+    </message>
+    <message>
+      <source>埃</source>
+      <translation>Angstroms</translation>
+    </message>
+    <message>
+      <source>基准三角形</source>
+      <translation>Datum Triangle</translation>
+    </message>
+    <message>
+      <source>基本尺寸</source>
+      <translation>Basic</translation>
+    </message>
+    <message>
+      <source>基点坐标</source>
+      <translation>Base Point</translation>
+    </message>
+    <message>
+      <source>基线距离</source>
+      <translation>Landing Distance</translation>
+    </message>
+    <message>
+      <source>基线间隙</source>
+      <translation>Landing Gap</translation>
+    </message>
+    <message>
+      <source>填充</source>
+      <translation>Hatch</translation>
+    </message>
+    <message>
+      <source>填充颜色</source>
+      <translation>Fill Color</translation>
+    </message>
+    <message>
+      <source>增量</source>
+      <translation>Delta</translation>
+    </message>
+    <message>
+      <source>外部</source>
+      <translation>Outside</translation>
+    </message>
+    <message>
+      <source>多段线</source>
+      <translation>Polyline</translation>
+    </message>
+    <message>
+      <source>多行文字</source>
+      <translation>Multiline Text</translation>
+    </message>
+    <message>
+      <source>多重引线</source>
+      <translation>Multileader</translation>
+    </message>
+    <message>
+      <source>多重引线样式</source>
+      <translation>Multileader Style</translation>
+    </message>
+    <message>
+      <source>天文</source>
+      <translation>Astronomical Units</translation>
+    </message>
+    <message>
+      <source>孤岛检测样式</source>
+      <translation>Island Detection Style</translation>
+    </message>
+    <message>
+      <source>定义宽度</source>
+      <translation>Defined Width</translation>
+    </message>
+    <message>
+      <source>定义高度</source>
+      <translation>Defined Height</translation>
+    </message>
+    <message>
+      <source>实心基准三角形</source>
+      <translation>Datum Triangle Filled</translation>
+    </message>
+    <message>
+      <source>实心方框</source>
+      <translation>Box Filled</translation>
+    </message>
+    <message>
+      <source>实心闭合</source>
+      <translation>Closed Filled</translation>
+    </message>
+    <message>
+      <source>宽度</source>
+      <translation>Width</translation>
+    </message>
+    <message>
+      <source>宽度因子</source>
+      <translation>Width Factor</translation>
+    </message>
+    <message>
+      <source>对正</source>
+      <translation>Justification</translation>
+    </message>
+    <message>
+      <source>对比度</source>
+      <translation>Contrast</translation>
+    </message>
+    <message>
+      <source>对称</source>
+      <translation>Symmetrical</translation>
+    </message>
+    <message>
+      <source>对角</source>
+      <translation>Diagonal</translation>
+    </message>
+    <message>
+      <source>对齐</source>
+      <translation>Aligned</translation>
+    </message>
+    <message>
+      <source>对齐标注</source>
+      <translation>Aligned Dimension</translation>
+    </message>
+    <message>
+      <source>射线</source>
+      <translation>Ray</translation>
+    </message>
+    <message>
+      <source>小数</source>
+      <translation>Decimal</translation>
+    </message>
+    <message>
+      <source>小数分隔符</source>
+      <translation>Decimal Separator</translation>
+    </message>
+    <message>
+      <source>小点</source>
+      <translation>Dot Small</translation>
+    </message>
+    <message>
+      <source>尺寸界线</source>
+      <translation>Extension Line</translation>
+    </message>
+    <message>
+      <source>尺寸界线1</source>
+      <translation>Extension Line 1</translation>
+    </message>
+    <message>
+      <source>尺寸界线1线型</source>
+      <translation>Extension Line 1 Linetype</translation>
+    </message>
+    <message>
+      <source>尺寸界线2</source>
+      <translation>Extension Line 2</translation>
+    </message>
+    <message>
+      <source>尺寸界线2线型</source>
+      <translation>Extension Line 2 Linetype</translation>
+    </message>
+    <message>
+      <source>尺寸界线偏移</source>
+      <translation>Extension Line Offset</translation>
+    </message>
+    <message>
+      <source>尺寸界线的固定长度</source>
+      <translation>Fixed Extension Line Length</translation>
+    </message>
+    <message>
+      <source>尺寸界线类型</source>
+      <translation>Extension Line Type</translation>
+    </message>
+    <message>
+      <source>尺寸界线线型</source>
+      <translation>Extension Line Linetype</translation>
+    </message>
+    <message>
+      <source>尺寸界线线宽</source>
+      <translation>Extension Line Lineweight</translation>
+    </message>
+    <message>
+      <source>尺寸界线范围</source>
+      <translation>Extension Line Extension</translation>
+    </message>
+    <message>
+      <source>尺寸界线颜色</source>
+      <translation>Extension Line Color</translation>
+    </message>
+    <message>
+      <source>尺寸线</source>
+      <translation>Dimension Line</translation>
+    </message>
+    <message>
+      <source>尺寸线1</source>
+      <translation>Dimension Line 1</translation>
+    </message>
+    <message>
+      <source>尺寸线2</source>
+      <translation>Dimension Line 2</translation>
+    </message>
+    <message>
+      <source>尺寸线线型</source>
+      <translation>Dimension Line Linetype</translation>
+    </message>
+    <message>
+      <source>尺寸线线宽</source>
+      <translation>Dimension Line Lineweight</translation>
+    </message>
+    <message>
+      <source>尺寸线范围</source>
+      <translation>Dimension Line Extension</translation>
+    </message>
+    <message>
+      <source>尺寸线颜色</source>
+      <translation>Dimension Line Color</translation>
+    </message>
+    <message>
+      <source>居中</source>
+      <translation>Centered</translation>
+    </message>
+    <message>
+      <source>属性</source>
+      <translation>Attributes</translation>
+    </message>
+    <message>
+      <source>属性定义</source>
+      <translation>Attribute Definition</translation>
+    </message>
+    <message>
+      <source>工程</source>
+      <translation>Engineering</translation>
+    </message>
+    <message>
+      <source>左</source>
+      <translation>Left</translation>
+    </message>
+    <message>
+      <source>左上</source>
+      <translation>Top Left</translation>
+    </message>
+    <message>
+      <source>左下</source>
+      <translation>Bottom Left</translation>
+    </message>
+    <message>
+      <source>左中</source>
+      <translation>Middle Left</translation>
+    </message>
+    <message>
+      <source>左对齐</source>
+      <translation>Left Aligned</translation>
+    </message>
+    <message>
+      <source>已翻转</source>
+      <translation>Flipped</translation>
+    </message>
+    <message>
+      <source>布满</source>
+      <translation>Fit</translation>
+    </message>
+    <message>
+      <source>常规</source>
+      <translation>General</translation>
+    </message>
+    <message>
+      <source>平面</source>
+      <translation>Planar</translation>
+    </message>
+    <message>
+      <source>底面半径</source>
+      <translation>Base Radius</translation>
+    </message>
+    <message>
+      <source>度/分/秒</source>
+      <translation>Degrees/Minutes/Seconds</translation>
+    </message>
+    <message>
+      <source>建筑</source>
+      <translation>Architectural</translation>
+    </message>
+    <message>
+      <source>建筑标记</source>
+      <translation>Architectural Tick</translation>
+    </message>
+    <message>
+      <source>建筑（堆叠）</source>
+      <translation>Architectural (Stacked)</translation>
+    </message>
+    <message>
+      <source>开</source>
+      <translation>On</translation>
+    </message>
+    <message>
+      <source>引线</source>
+      <translation>Leader</translation>
+    </message>
+    <message>
+      <source>引线类型</source>
+      <translation>Leader Type</translation>
+    </message>
+    <message>
+      <source>引线线型</source>
+      <translation>Leader Linetype</translation>
+    </message>
+    <message>
+      <source>引线线宽</source>
+      <translation>Leader Lineweight</translation>
+    </message>
+    <message>
+      <source>引线颜色</source>
+      <translation>Leader Color</translation>
+    </message>
+    <message>
+      <source>弦</source>
+      <translation>Chord</translation>
+    </message>
+    <message>
+      <source>弦长平方根</source>
+      <translation>Square Root of Chord</translation>
+    </message>
+    <message>
+      <source>弧度</source>
+      <translation>Radians</translation>
+    </message>
+    <message>
+      <source>弧长</source>
+      <translation>Arc Length</translation>
+    </message>
+    <message>
+      <source>弧长标注</source>
+      <translation>Arc Length Dimension</translation>
+    </message>
+    <message>
+      <source>弧长符号</source>
+      <translation>Arc Length Symbol</translation>
+    </message>
+    <message>
+      <source>归一化</source>
+      <translation>Uniform</translation>
+    </message>
+    <message>
+      <source>微英寸</source>
+      <translation>Microinches</translation>
+    </message>
+    <message>
+      <source>忽略</source>
+      <translation>Ignore</translation>
+    </message>
+    <message>
+      <source>总宽</source>
+      <translation>Total Width</translation>
+    </message>
+    <message>
+      <source>总角度</source>
+      <translation>Total Angle</translation>
+    </message>
+    <message>
+      <source>所有文字加下划线</source>
+      <translation>Underline All Text</translation>
+    </message>
+    <message>
+      <source>打印样式</source>
+      <translation>Plot Style</translation>
+    </message>
+    <message>
+      <source>打开</source>
+      <translation>Open</translation>
+    </message>
+    <message>
+      <source>扭曲</source>
+      <translation>Twist</translation>
+    </message>
+    <message>
+      <source>折弯位置</source>
+      <translation>Jog Location</translation>
+    </message>
+    <message>
+      <source>折弯标注</source>
+      <translation>Jogged Dimension</translation>
+    </message>
+    <message>
+      <source>折弯角度</source>
+      <translation>Jog Angle</translation>
+    </message>
+    <message>
+      <source>拟合</source>
+      <translation>Fit Points</translation>
+    </message>
+    <message>
+      <source>拟合/平滑</source>
+      <translation>Fit/Smooth</translation>
+    </message>
+    <message>
+      <source>拟合公差</source>
+      <translation>Fit Tolerance</translation>
+    </message>
+    <message>
+      <source>拟合点</source>
+      <translation>Fit Point Coordinates</translation>
+    </message>
+    <message>
+      <source>拟合点数</source>
+      <translation>Number of Fit Points</translation>
+    </message>
+    <message>
+      <source>拟合终点切线</source>
+      <translation>End Tangent</translation>
+    </message>
+    <message>
+      <source>拟合起点切线</source>
+      <translation>Start Tangent</translation>
+    </message>
+    <message>
+      <source>拟合阶数</source>
+      <translation>Fit Degree</translation>
+    </message>
+    <message>
+      <source>指示原点</source>
+      <translation>Origin Indicator</translation>
+    </message>
+    <message>
+      <source>指示原点2</source>
+      <translation>Origin Indicator 2</translation>
+    </message>
+    <message>
+      <source>换算公差消去前导零</source>
+      <translation>Suppress Leading Zeros of Alternate Tolerance</translation>
+    </message>
+    <message>
+      <source>换算公差消去后续零</source>
+      <translation>Suppress Trailing Zeros of Alternate Tolerance</translation>
+    </message>
+    <message>
+      <source>换算公差消去零英寸</source>
+      <translation>Suppress Zero Inches of Alternate Tolerance</translation>
+    </message>
+    <message>
+      <source>换算公差消去零英尺</source>
+      <translation>Suppress Zero Feet of Alternate Tolerance</translation>
+    </message>
+    <message>
+      <source>换算公差精度</source>
+      <translation>Alternate Tolerance Precision</translation>
+    </message>
+    <message>
+      <source>换算前缀</source>
+      <translation>Alternate Prefix</translation>
+    </message>
+    <message>
+      <source>换算单位</source>
+      <translation>Alternate Units</translation>
+    </message>
+    <message>
+      <source>换算后缀</source>
+      <translation>Alternate Suffix</translation>
+    </message>
+    <message>
+      <source>换算圆整</source>
+      <translation>Alternate Rounding</translation>
+    </message>
+    <message>
+      <source>换算格式</source>
+      <translation>Alternate Format</translation>
+    </message>
+    <message>
+      <source>换算比例因子</source>
+      <translation>Alternate Scale Factor</translation>
+    </message>
+    <message>
+      <source>换算消去前导零</source>
+      <translation>Suppress Alternate Leading Zeros</translation>
+    </message>
+    <message>
+      <source>换算消去后续零</source>
+      <translation>Suppress Alternate Trailing Zeros</translation>
+    </message>
+    <message>
+      <source>换算消去零英寸</source>
+      <translation>Suppress Alternate Zero Inches</translation>
+    </message>
+    <message>
+      <source>换算消去零英尺</source>
+      <translation>Suppress Alternate Zero Feet</translation>
+    </message>
+    <message>
+      <source>换算精度</source>
+      <translation>Alternate Precision</translation>
+    </message>
+    <message>
+      <source>换算辅单位后缀</source>
+      <translation>Alternate Sub-Unit Suffix</translation>
+    </message>
+    <message>
+      <source>换算辅单位比例</source>
+      <translation>Alternate Sub-Unit Scale</translation>
+    </message>
+    <message>
+      <source>控制点</source>
+      <translation>Control Points</translation>
+    </message>
+    <message>
+      <source>控制点坐标</source>
+      <translation>Control Point Coordinates</translation>
+    </message>
+    <message>
+      <source>控制点数</source>
+      <translation>Number of Control Points</translation>
+    </message>
+    <message>
+      <source>插入点</source>
+      <translation>Insertion Point</translation>
+    </message>
+    <message>
+      <source>文字</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>文字中间</source>
+      <translation>Middle of Text</translation>
+    </message>
+    <message>
+      <source>文字位置坐标</source>
+      <translation>Text Position</translation>
+    </message>
+    <message>
+      <source>文字偏移</source>
+      <translation>Text Offset</translation>
+    </message>
+    <message>
+      <source>文字加框</source>
+      <translation>Text Frame</translation>
+    </message>
+    <message>
+      <source>文字对齐坐标</source>
+      <translation>Text Alignment Point</translation>
+    </message>
+    <message>
+      <source>文字旋转</source>
+      <translation>Text Rotation</translation>
+    </message>
+    <message>
+      <source>文字替代</source>
+      <translation>Text Override</translation>
+    </message>
+    <message>
+      <source>文字样式</source>
+      <translation>Text Style</translation>
+    </message>
+    <message>
+      <source>文字界内对齐</source>
+      <translation>Text Inside Align</translation>
+    </message>
+    <message>
+      <source>文字界外对齐</source>
+      <translation>Text Outside Align</translation>
+    </message>
+    <message>
+      <source>文字观察方向</source>
+      <translation>Text View Direction</translation>
+    </message>
+    <message>
+      <source>文字颜色</source>
+      <translation>Text Color</translation>
+    </message>
+    <message>
+      <source>文字高度</source>
+      <translation>Text Height</translation>
+    </message>
+    <message>
+      <source>新增</source>
+      <translation>Added</translation>
+    </message>
+    <message>
+      <source>方向</source>
+      <translation>Direction</translation>
+    </message>
+    <message>
+      <source>方向矢量</source>
+      <translation>Direction Vector</translation>
+    </message>
+    <message>
+      <source>方式</source>
+      <translation>Method</translation>
+    </message>
+    <message>
+      <source>方框</source>
+      <translation>Box</translation>
+    </message>
+    <message>
+      <source>旋转</source>
+      <translation>Rotation</translation>
+    </message>
+    <message>
+      <source>无</source>
+      <translation>None</translation>
+    </message>
+    <message>
+      <source>显示公差</source>
+      <translation>Tolerance Display</translation>
+    </message>
+    <message>
+      <source>显示图像</source>
+      <translation>Show Image</translation>
+    </message>
+    <message>
+      <source>显示裁剪</source>
+      <translation>Show Clipped</translation>
+    </message>
+    <message>
+      <source>普通</source>
+      <translation>Normal</translation>
+    </message>
+    <message>
+      <source>曲面</source>
+      <translation>Surface</translation>
+    </message>
+    <message>
+      <source>最后一行中间</source>
+      <translation>Middle of Bottom Line</translation>
+    </message>
+    <message>
+      <source>最后一行加下划线</source>
+      <translation>Underline Bottom Line</translation>
+    </message>
+    <message>
+      <source>最后一行底部</source>
+      <translation>Bottom of Bottom Line</translation>
+    </message>
+    <message>
+      <source>未勾选</source>
+      <translation>Not Selected</translation>
+    </message>
+    <message>
+      <source>未定义</source>
+      <translation>Undefined</translation>
+    </message>
+    <message>
+      <source>未翻转</source>
+      <translation>Not Flipped</translation>
+    </message>
+    <message>
+      <source>权值</source>
+      <translation>Weights</translation>
+    </message>
+    <message>
+      <source>材质</source>
+      <translation>Material</translation>
+    </message>
+    <message>
+      <source>极限偏差</source>
+      <translation>Deviation</translation>
+    </message>
+    <message>
+      <source>极限尺寸</source>
+      <translation>Limits</translation>
+    </message>
+    <message>
+      <source>构造线</source>
+      <translation>Construction Line</translation>
+    </message>
+    <message>
+      <source>标注全局比例</source>
+      <translation>Overall Dimension Scale</translation>
+    </message>
+    <message>
+      <source>标注前缀</source>
+      <translation>Prefix</translation>
+    </message>
+    <message>
+      <source>标注单位</source>
+      <translation>Units</translation>
+    </message>
+    <message>
+      <source>标注后缀</source>
+      <translation>Suffix</translation>
+    </message>
+    <message>
+      <source>标注文字的上方</source>
+      <translation>Above Dimension Text</translation>
+    </message>
+    <message>
+      <source>标注文字的前缀</source>
+      <translation>Preceding Dimension Text</translation>
+    </message>
+    <message>
+      <source>标注样式</source>
+      <translation>Dimension Style</translation>
+    </message>
+    <message>
+      <source>标注线性比例</source>
+      <translation>Linear Scale</translation>
+    </message>
+    <message>
+      <source>标注舍入</source>
+      <translation>Rounding</translation>
+    </message>
+    <message>
+      <source>标注辅单位后缀</source>
+      <translation>Sub-Unit Suffix</translation>
+    </message>
+    <message>
+      <source>标注辅单位比例</source>
+      <translation>Sub-Unit Scale</translation>
+    </message>
+    <message>
+      <source>标记</source>
+      <translation>Mark</translation>
+    </message>
+    <message>
+      <source>标高</source>
+      <translation>Elevation</translation>
+    </message>
+    <message>
+      <source>栏宽</source>
+      <translation>Column Width</translation>
+    </message>
+    <message>
+      <source>栏数</source>
+      <translation>Column Count</translation>
+    </message>
+    <message>
+      <source>栏间距</source>
+      <translation>Column Gutter</translation>
+    </message>
+    <message>
+      <source>栏高</source>
+      <translation>Column Height</translation>
+    </message>
+    <message>
+      <source>样式</source>
+      <translation>Style</translation>
+    </message>
+    <message>
+      <source>样条曲线</source>
+      <translation>Spline</translation>
+    </message>
+    <message>
+      <source>椭圆</source>
+      <translation>Ellipse</translation>
+    </message>
+    <message>
+      <source>槽</source>
+      <translation>Slot</translation>
+    </message>
+    <message>
+      <source>模型定义宽度</source>
+      <translation>Model Defined Width</translation>
+    </message>
+    <message>
+      <source>模型定义高度</source>
+      <translation>Model Defined Height</translation>
+    </message>
+    <message>
+      <source>模型文字高度</source>
+      <translation>Model Text Height</translation>
+    </message>
+    <message>
+      <source>正中</source>
+      <translation>Middle Center</translation>
+    </message>
+    <message>
+      <source>正六边形</source>
+      <translation>Hexagon</translation>
+    </message>
+    <message>
+      <source>比例</source>
+      <translation>Scale</translation>
+    </message>
+    <message>
+      <source>毫米</source>
+      <translation>Millimeters</translation>
+    </message>
+    <message>
+      <source>毫英寸</source>
+      <translation>Mils</translation>
+    </message>
+    <message>
+      <source>水平</source>
+      <translation>Horizontal</translation>
+    </message>
+    <message>
+      <source>水平基线</source>
+      <translation>Horizontal Landing</translation>
+    </message>
+    <message>
+      <source>水平放置公差</source>
+      <translation>Vertical Position of Tolerance</translation>
+    </message>
+    <message>
+      <source>水平放置文字</source>
+      <translation>Horizontal Text Placement</translation>
+    </message>
+    <message>
+      <source>法向量</source>
+      <translation>Normal</translation>
+    </message>
+    <message>
+      <source>注释性</source>
+      <translation>Annotative</translation>
+    </message>
+    <message>
+      <source>注释性比例</source>
+      <translation>Annotative Scale</translation>
+    </message>
+    <message>
+      <source>测量单位</source>
+      <translation>Measurement</translation>
+    </message>
+    <message>
+      <source>消去前导零</source>
+      <translation>Suppress Leading Zeros</translation>
+    </message>
+    <message>
+      <source>消去后续零</source>
+      <translation>Suppress Trailing Zeros</translation>
+    </message>
+    <message>
+      <source>消去零英寸</source>
+      <translation>Suppress Zero Inches</translation>
+    </message>
+    <message>
+      <source>消去零英尺</source>
+      <translation>Suppress Zero Feet</translation>
+    </message>
+    <message>
+      <source>淡入度</source>
+      <translation>Fade</translation>
+    </message>
+    <message>
+      <source>渐变色名称</source>
+      <translation>Gradient Name</translation>
+    </message>
+    <message>
+      <source>渐变色角度</source>
+      <translation>Gradient Angle</translation>
+    </message>
+    <message>
+      <source>渐变色颜色1</source>
+      <translation>Gradient Color 1</translation>
+    </message>
+    <message>
+      <source>渐变色颜色2</source>
+      <translation>Gradient Color 2</translation>
+    </message>
+    <message>
+      <source>源块</source>
+      <translation>Source Block</translation>
+    </message>
+    <message>
+      <source>点</source>
+      <translation>Point</translation>
+    </message>
+    <message>
+      <source>用户箭头</source>
+      <translation>User Arrow</translation>
+    </message>
+    <message>
+      <source>百万公里</source>
+      <translation>Gigameters</translation>
+    </message>
+    <message>
+      <source>百分度</source>
+      <translation>Gradians</translation>
+    </message>
+    <message>
+      <source>百米</source>
+      <translation>Hectometers</translation>
+    </message>
+    <message>
+      <source>直径</source>
+      <translation>Diameter</translation>
+    </message>
+    <message>
+      <source>直径标注</source>
+      <translation>Diametric Dimension</translation>
+    </message>
+    <message>
+      <source>直线</source>
+      <translation>Line</translation>
+    </message>
+    <message>
+      <source>直线和箭头</source>
+      <translation>Lines and Arrows</translation>
+    </message>
+    <message>
+      <source>直角</source>
+      <translation>Right Angle</translation>
+    </message>
+    <message>
+      <source>短轴半径</source>
+      <translation>Minor Radius</translation>
+    </message>
+    <message>
+      <source>短轴矢量</source>
+      <translation>Minor Axis Vector</translation>
+    </message>
+    <message>
+      <source>码</source>
+      <translation>Yards</translation>
+    </message>
+    <message>
+      <source>禁用</source>
+      <translation>Disabled</translation>
+    </message>
+    <message>
+      <source>科学</source>
+      <translation>Scientific</translation>
+    </message>
+    <message>
+      <source>秒差距</source>
+      <translation>Parsecs</translation>
+    </message>
+    <message>
+      <source>积分</source>
+      <translation>Integral</translation>
+    </message>
+    <message>
+      <source>空心小点</source>
+      <translation>Dot Small Blank</translation>
+    </message>
+    <message>
+      <source>空心点</source>
+      <translation>Dot Blank</translation>
+    </message>
+    <message>
+      <source>空心闭合</source>
+      <translation>Closed Blank</translation>
+    </message>
+    <message>
+      <source>端点</source>
+      <translation>End Point</translation>
+    </message>
+    <message>
+      <source>端点角度</source>
+      <translation>End Angle</translation>
+    </message>
+    <message>
+      <source>第一条尺寸界线</source>
+      <translation>At Extension Line 1</translation>
+    </message>
+    <message>
+      <source>第一条尺寸界线上方</source>
+      <translation>Over Extension Line 1</translation>
+    </message>
+    <message>
+      <source>第一行中间</source>
+      <translation>Middle of Top Line</translation>
+    </message>
+    <message>
+      <source>第一行加下划线</source>
+      <translation>Underline Top Line</translation>
+    </message>
+    <message>
+      <source>第一行底部</source>
+      <translation>Bottom of Top Line</translation>
+    </message>
+    <message>
+      <source>第一行顶部</source>
+      <translation>Top of Top Line</translation>
+    </message>
+    <message>
+      <source>第二条尺寸界线</source>
+      <translation>At Extension Line 2</translation>
+    </message>
+    <message>
+      <source>第二条尺寸界线上方</source>
+      <translation>Over Extension Line 2</translation>
+    </message>
+    <message>
+      <source>第二点坐标</source>
+      <translation>Second Point</translation>
+    </message>
+    <message>
+      <source>箭头</source>
+      <translation>Arrowhead</translation>
+    </message>
+    <message>
+      <source>箭头1</source>
+      <translation>Arrowhead 1</translation>
+    </message>
+    <message>
+      <source>箭头2</source>
+      <translation>Arrowhead 2</translation>
+    </message>
+    <message>
+      <source>箭头大小</source>
+      <translation>Arrowhead Size</translation>
+    </message>
+    <message>
+      <source>米</source>
+      <translation>Meters</translation>
+    </message>
+    <message>
+      <source>类型</source>
+      <translation>Type</translation>
+    </message>
+    <message>
+      <source>精度</source>
+      <translation>Precision</translation>
+    </message>
+    <message>
+      <source>精确</source>
+      <translation>Exactly</translation>
+    </message>
+    <message>
+      <source>约束</source>
+      <translation>Constrain</translation>
+    </message>
+    <message>
+      <source>纳米</source>
+      <translation>Nanometers</translation>
+    </message>
+    <message>
+      <source>线型</source>
+      <translation>Linetype</translation>
+    </message>
+    <message>
+      <source>线型比例</source>
+      <translation>Linetype Scale</translation>
+    </message>
+    <message>
+      <source>线型生成</source>
+      <translation>Linetype Generation</translation>
+    </message>
+    <message>
+      <source>线宽</source>
+      <translation>Lineweight</translation>
+    </message>
+    <message>
+      <source>终点</source>
+      <translation>End Point</translation>
+    </message>
+    <message>
+      <source>终点宽度</source>
+      <translation>End Width</translation>
+    </message>
+    <message>
+      <source>网格</source>
+      <translation>Mesh</translation>
+    </message>
+    <message>
+      <source>置中</source>
+      <translation>Centered</translation>
+    </message>
+    <message>
+      <source>美式码</source>
+      <translation>US Survey Yards</translation>
+    </message>
+    <message>
+      <source>美式英寸</source>
+      <translation>US Survey Inches</translation>
+    </message>
+    <message>
+      <source>美式英尺</source>
+      <translation>US Survey Feet</translation>
+    </message>
+    <message>
+      <source>美式英里</source>
+      <translation>US Survey Miles</translation>
+    </message>
+    <message>
+      <source>背景色</source>
+      <translation>Background Color</translation>
+    </message>
+    <message>
+      <source>背景透明度</source>
+      <translation>Background Transparency</translation>
+    </message>
+    <message>
+      <source>背景遮罩</source>
+      <translation>Background Mask</translation>
+    </message>
+    <message>
+      <source>背景颜色</source>
+      <translation>Background Color</translation>
+    </message>
+    <message>
+      <source>自定义</source>
+      <translation>Custom</translation>
+    </message>
+    <message>
+      <source>至少</source>
+      <translation>At Least</translation>
+    </message>
+    <message>
+      <source>节点参数化</source>
+      <translation>Knot Parameterization</translation>
+    </message>
+    <message>
+      <source>英寸</source>
+      <translation>Inches</translation>
+    </message>
+    <message>
+      <source>英尺</source>
+      <translation>Feet</translation>
+    </message>
+    <message>
+      <source>英里</source>
+      <translation>Miles</translation>
+    </message>
+    <message>
+      <source>螺旋</source>
+      <translation>Helix</translation>
+    </message>
+    <message>
+      <source>行距样式</source>
+      <translation>Line Spacing Style</translation>
+    </message>
+    <message>
+      <source>行距比例</source>
+      <translation>Line Spacing Factor</translation>
+    </message>
+    <message>
+      <source>行间距</source>
+      <translation>Line Spacing</translation>
+    </message>
+    <message>
+      <source>表格</source>
+      <translation>Table</translation>
+    </message>
+    <message>
+      <source>角度</source>
+      <translation>Angle</translation>
+    </message>
+    <message>
+      <source>角度标注</source>
+      <translation>Angular Dimension</translation>
+    </message>
+    <message>
+      <source>角度格式</source>
+      <translation>Angle Format</translation>
+    </message>
+    <message>
+      <source>角度精度</source>
+      <translation>Angle Precision</translation>
+    </message>
+    <message>
+      <source>详细信息标注</source>
+      <translation>Detail Callout</translation>
+    </message>
+    <message>
+      <source>调整</source>
+      <translation>Adjust</translation>
+    </message>
+    <message>
+      <source>起点</source>
+      <translation>Start Point</translation>
+    </message>
+    <message>
+      <source>起点宽度</source>
+      <translation>Start Width</translation>
+    </message>
+    <message>
+      <source>起点角度</source>
+      <translation>Start Angle</translation>
+    </message>
+    <message>
+      <source>超链接</source>
+      <translation>Hyperlink</translation>
+    </message>
+    <message>
+      <source>转角标注</source>
+      <translation>Rotated Dimension</translation>
+    </message>
+    <message>
+      <source>边界</source>
+      <translation>Boundary</translation>
+    </message>
+    <message>
+      <source>边界偏移因子</source>
+      <translation>Border Offset Factor</translation>
+    </message>
+    <message>
+      <source>运算符</source>
+      <translation>Operational Symbols</translation>
+    </message>
+    <message>
+      <source>远离</source>
+      <translation>Away</translation>
+    </message>
+    <message>
+      <source>连接位置-上</source>
+      <translation>Top Attachment</translation>
+    </message>
+    <message>
+      <source>连接位置-下</source>
+      <translation>Bottom Attachment</translation>
+    </message>
+    <message>
+      <source>连接位置-右</source>
+      <translation>Right Attachment</translation>
+    </message>
+    <message>
+      <source>连接位置-左</source>
+      <translation>Left Attachment</translation>
+    </message>
+    <message>
+      <source>连接类型</source>
+      <translation>Attachment Type</translation>
+    </message>
+    <message>
+      <source>逆时针</source>
+      <translation>Counterclockwise</translation>
+    </message>
+    <message>
+      <source>透明度</source>
+      <translation>Transparency</translation>
+    </message>
+    <message>
+      <source>长度</source>
+      <translation>Length</translation>
+    </message>
+    <message>
+      <source>长轴半径</source>
+      <translation>Major Radius</translation>
+    </message>
+    <message>
+      <source>长轴矢量</source>
+      <translation>Major Axis Vector</translation>
+    </message>
+    <message>
+      <source>闭合</source>
+      <translation>Closed</translation>
+    </message>
+    <message>
+      <source>间距</source>
+      <translation>Spacing</translation>
+    </message>
+    <message>
+      <source>阶数</source>
+      <translation>Degree</translation>
+    </message>
+    <message>
+      <source>附着</source>
+      <translation>Attachment</translation>
+    </message>
+    <message>
+      <source>随样式</source>
+      <translation>By Style</translation>
+    </message>
+    <message>
+      <source>隐藏</source>
+      <translation>Hidden</translation>
+    </message>
+    <message>
+      <source>静态</source>
+      <translation>Static</translation>
+    </message>
+    <message>
+      <source>非堆叠</source>
+      <translation>Not Stacked</translation>
+    </message>
+    <message>
+      <source>面域</source>
+      <translation>Region</translation>
+    </message>
+    <message>
+      <source>面积</source>
+      <translation>Area</translation>
+    </message>
+    <message>
+      <source>顶点</source>
+      <translation>Vertices</translation>
+    </message>
+    <message>
+      <source>顶点坐标</source>
+      <translation>Vertex Coordinates</translation>
+    </message>
+    <message>
+      <source>顶面半径</source>
+      <translation>Top Radius</translation>
+    </message>
+    <message>
+      <source>顺时针</source>
+      <translation>Clockwise</translation>
+    </message>
+    <message>
+      <source>颜色</source>
+      <translation>Color</translation>
+    </message>
+    <message>
+      <source>颠倒</source>
+      <translation>Upside Down</translation>
+    </message>
+    <message>
+      <source>高度</source>
+      <translation>Height</translation>
+    </message>
+    <message>
+      <source>默认</source>
+      <translation>Default</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffViewDialog</name>
+    <message>
+      <source>上一个</source>
+      <translation>Previous</translation>
+    </message>
+    <message>
+      <source>下一个</source>
+      <translation>Next</translation>
+    </message>
+    <message>
+      <source>图纸对比</source>
+      <translation>Compare Drawings</translation>
+    </message>
+    <message>
+      <source>差异</source>
+      <translation>Difference</translation>
+    </message>
+    <message>
+      <source>未对比</source>
+      <translation>Not compared</translation>
+    </message>
+    <message>
+      <source>查看详情</source>
+      <translation>Check details</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffViewLayerWidget</name>
+    <message>
+      <source>图层设置</source>
+      <translation>Layer settings</translation>
+    </message>
+    <message>
+      <source>图纸1</source>
+      <translation>Drawing 1</translation>
+    </message>
+    <message>
+      <source>图纸2</source>
+      <translation>Drawing 2</translation>
+    </message>
+    <message>
+      <source>恢复初始图层</source>
+      <translation>Restore Layers</translation>
+    </message>
+    <message>
+      <source>显示全部图层</source>
+      <translation>Show All Layers</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffViewPropertyWidget</name>
+    <message>
+      <source>图纸1</source>
+      <translation>Drawing 1</translation>
+    </message>
+    <message>
+      <source>图纸2</source>
+      <translation>Drawing 2</translation>
+    </message>
+    <message>
+      <source>对比项</source>
+      <translation>Comparison items</translation>
+    </message>
+    <message>
+      <source>显示相同项</source>
+      <translation>Show identical items</translation>
+    </message>
+    <message>
+      <source>详细差异</source>
+      <translation>Detailed Differences</translation>
+    </message>
+    <message>
+      <source>隐藏相同项</source>
+      <translation>Hide identical items</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffViewSettingsDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>图纸对比选项</source>
+      <translation>Comparison Options</translation>
+    </message>
+    <message>
+      <source>恢复初始设置</source>
+      <translation>Restore defaults</translation>
+    </message>
+    <message>
+      <source>查看对比结果时，如果有隐藏图形进行提示。</source>
+      <translation>When showing results, tell me of hidden entities.</translation>
+    </message>
+    <message>
+      <source>正常对比</source>
+      <translation>Compare normally</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>视为不存在不进行对比</source>
+      <translation>Treat as absent</translation>
+    </message>
+    <message>
+      <source>通用</source>
+      <translation>General</translation>
+    </message>
+    <message>
+      <source>隐藏的图形：</source>
+      <translation>Hidden entities:</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffViewToolbar</name>
+    <message>
+      <source>修改前</source>
+      <translation>Before revision</translation>
+    </message>
+    <message>
+      <source>修改后</source>
+      <translation>After revision</translation>
+    </message>
+    <message>
+      <source>全部</source>
+      <translation>Entire</translation>
+    </message>
+    <message>
+      <source>删除</source>
+      <translation>Delete</translation>
+    </message>
+    <message>
+      <source>图层</source>
+      <translation>Layers</translation>
+    </message>
+    <message>
+      <source>图纸1</source>
+      <translation>Drawing 1</translation>
+    </message>
+    <message>
+      <source>图纸2</source>
+      <translation>Drawing 2</translation>
+    </message>
+    <message>
+      <source>差异</source>
+      <translation>Difference</translation>
+    </message>
+    <message>
+      <source>新增</source>
+      <translation>Added</translation>
+    </message>
+    <message>
+      <source>显示</source>
+      <translation>Display</translation>
+    </message>
+    <message>
+      <source>未对比</source>
+      <translation>Not compared</translation>
+    </message>
+    <message>
+      <source>标记图纸</source>
+      <translation>Mark drawings</translation>
+    </message>
+    <message>
+      <source>相同</source>
+      <translation>Identical</translation>
+    </message>
+    <message>
+      <source>选项设置</source>
+      <translation>Option settings</translation>
+    </message>
+    <message>
+      <source>重新对比</source>
+      <translation>Recompare</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffViewTreeModel</name>
+    <message>
+      <source>图形类型</source>
+      <translation>Graphic type</translation>
+    </message>
+    <message>
+      <source>序号</source>
+      <translation>No.</translation>
+    </message>
+    <message>
+      <source>类型</source>
+      <translation>Type</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfDiffViewWidget</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>我们检测到对比选项中设置了不对比隐藏图形，因此对图层的开闭操作以及其他类似导致图形显示或隐藏的操作，均会影响到对比结果，请知晓！</source>
+      <translation>The options leave out hidden entities. So whatever shows or hides entities, such as switching layers on and off, changes the result of the comparison.</translation>
+    </message>
+    <message>
+      <source>标记图纸保存成功！</source>
+      <translation>The marks were saved in the drawings' data.</translation>
+    </message>
+    <message>
+      <source>正在对比图纸</source>
+      <translation>Comparing drawings</translation>
+    </message>
+    <message>
+      <source>继续对比</source>
+      <translation>Go on</translation>
+    </message>
+    <message>
+      <source>重新对比</source>
+      <translation>Recompare</translation>
+    </message>
+    <message>
+      <source>重新对比完成！请查看对比结果。</source>
+      <translation>The drawings have been compared again. The list shows the new result.</translation>
+    </message>
+  </context>
+  <context>
     <name>WfDrawToolbarSettingDialog</name>
     <message>
       <source>分类条件</source>
@@ -1561,6 +4765,29 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <message>
       <source>背景颜色</source>
       <translation>Background color</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfEntityDiffProperties</name>
+    <message>
+      <source>CAD图形类型</source>
+      <translation>Entity Type</translation>
+    </message>
+    <message>
+      <source>否</source>
+      <translation>No</translation>
+    </message>
+    <message>
+      <source>序号</source>
+      <translation>No.</translation>
+    </message>
+    <message>
+      <source>无此属性</source>
+      <translation>No such property</translation>
+    </message>
+    <message>
+      <source>是</source>
+      <translation>Yes</translation>
     </message>
   </context>
   <context>
@@ -1723,6 +4950,41 @@ Position: %2</translation>
     </message>
   </context>
   <context>
+    <name>WfExtractTableDialog</name>
+    <message>
+      <source>保存</source>
+      <translation>Save</translation>
+    </message>
+    <message>
+      <source>保存后打开Excel文件</source>
+      <translation>Open the Excel file after saving</translation>
+    </message>
+    <message>
+      <source>保存表格</source>
+      <translation>Save Table</translation>
+    </message>
+    <message>
+      <source>保存路径</source>
+      <translation>Saving path</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>导出到Excel新工作表</source>
+      <translation>Export to new worksheet of Excel</translation>
+    </message>
+    <message>
+      <source>文件%1已存在，是否要覆盖原有数据？</source>
+      <translation>The file %1 already exists. Overwrite the data it holds?</translation>
+    </message>
+    <message>
+      <source>表格文件(*.xlsx)</source>
+      <translation>Spreadsheets (*.xlsx)</translation>
+    </message>
+  </context>
+  <context>
     <name>WfExtractTextDialog</name>
     <message>
       <source>关闭</source>
@@ -1865,6 +5127,25 @@ We are glad of every chance to hear what you think.</translation>
     <message>
       <source>选择范围</source>
       <translation>Pick Area</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfHiddenEntityPromptDialog</name>
+    <message>
+      <source>我已知晓，下次不再提示</source>
+      <translation>I know, don't tell me again</translation>
+    </message>
+    <message>
+      <source>本条对比结果中，有图形被隐藏，可能是所属图纸未被显示或所属图层被隐藏，可自行调整。</source>
+      <translation>Some entities of this difference are hidden. Their drawing may not be shown, or their layer may be off. You can change both.</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>隐藏图形</source>
+      <translation>Hidden Entities</translation>
     </message>
   </context>
   <context>
@@ -2610,6 +5891,157 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     </message>
   </context>
   <context>
+    <name>WfPrintMarginsDialog</name>
+    <message>
+      <source>上边距：</source>
+      <translation>Top margin:</translation>
+    </message>
+    <message>
+      <source>下边距：</source>
+      <translation>Bottom margin:</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>右边距：</source>
+      <translation>Right margin:</translation>
+    </message>
+    <message>
+      <source>左边距：</source>
+      <translation>Left margin:</translation>
+    </message>
+    <message>
+      <source>毫米</source>
+      <translation>mm</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>设置失败，请检查是否超出打印机允许范围值！</source>
+      <translation>The margins couldn't be set. Please check whether the printer allows them.</translation>
+    </message>
+    <message>
+      <source>页边距设置</source>
+      <translation>Page Margins</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfPrintPreviewDialog</name>
+    <message>
+      <source>偏细</source>
+      <translation>Thin</translation>
+    </message>
+    <message>
+      <source>充满视口</source>
+      <translation>Zoom Extents</translation>
+    </message>
+    <message>
+      <source>加粗</source>
+      <translation>Bold</translation>
+    </message>
+    <message>
+      <source>单位</source>
+      <translation>units</translation>
+    </message>
+    <message>
+      <source>开始打印，正发送打印数据给打印机。</source>
+      <translation>Printing: sending the data to the printer.</translation>
+    </message>
+    <message>
+      <source>打印</source>
+      <translation>Print</translation>
+    </message>
+    <message>
+      <source>打印份数：</source>
+      <translation>Copies:</translation>
+    </message>
+    <message>
+      <source>打印异常。</source>
+      <translation>Printing failed.</translation>
+    </message>
+    <message>
+      <source>打印机设置</source>
+      <translation>Printer Setup</translation>
+    </message>
+    <message>
+      <source>打印比例：</source>
+      <translation>Print scale:</translation>
+    </message>
+    <message>
+      <source>打印线宽</source>
+      <translation>Line weights</translation>
+    </message>
+    <message>
+      <source>批量打印</source>
+      <translation>Batch Print</translation>
+    </message>
+    <message>
+      <source>数据发送完毕，打印完成。</source>
+      <translation>The data were sent; printing is done.</translation>
+    </message>
+    <message>
+      <source>最细</source>
+      <translation>Thinnest</translation>
+    </message>
+    <message>
+      <source>框选范围</source>
+      <translation>Zoom Window</translation>
+    </message>
+    <message>
+      <source>正为您更新打印预览效果，可能有点慢，请耐心等待。</source>
+      <translation>Updating the preview. This may take a moment.</translation>
+    </message>
+    <message>
+      <source>正常</source>
+      <translation>Normal</translation>
+    </message>
+    <message>
+      <source>毫米=</source>
+      <translation>mm =</translation>
+    </message>
+    <message>
+      <source>白色背景对应实际纸张，虚线为页边距界线，预览效果即最终打印效果。
+可用鼠标左键平移或滚轮缩放图纸大致调整打印效果，精确调整可设置打印比例。</source>
+      <translation>The white background is the paper, and the dashed lines are its margins: what you see is what is printed.
+Drag with the left button to move the drawing, turn the wheel to zoom it, or set an exact print scale.</translation>
+    </message>
+    <message>
+      <source>确认打印</source>
+      <translation>Print</translation>
+    </message>
+    <message>
+      <source>线宽缩放：</source>
+      <translation>Weight scale:</translation>
+    </message>
+    <message>
+      <source>线条粗细：</source>
+      <translation>Line thickness:</translation>
+    </message>
+    <message>
+      <source>页边距设置</source>
+      <translation>Page Margins</translation>
+    </message>
+    <message>
+      <source>页面设置</source>
+      <translation>Page Setup</translation>
+    </message>
+    <message>
+      <source>黑白打印</source>
+      <translation>Black and white</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfPrintSetupDialog</name>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+  </context>
+  <context>
     <name>WfPropertyPanelWidget</name>
     <message>
       <source>&lt;&lt;多重数值&gt;&gt;</source>
@@ -3084,6 +6516,45 @@ Note: custom rows have no marks; only their data is deleted.</translation>
     </message>
   </context>
   <context>
+    <name>WfSaveDiffLabelDialog</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>图纸对比后，可将对比结果标记到图纸中。</source>
+      <translation>The result of the comparison can be marked in the drawings.</translation>
+    </message>
+    <message>
+      <source>在图纸1中标记：在图纸2中被删除或被修改的图形。</source>
+      <translation>Marked in drawing 1: what was deleted or modified in drawing 2.</translation>
+    </message>
+    <message>
+      <source>在图纸2中标记：相对图纸1新增或修改的图形。</source>
+      <translation>Marked in drawing 2: what was added or modified since drawing 1.</translation>
+    </message>
+    <message>
+      <source>标记后用翎岫打开图纸可看到标记结果。</source>
+      <translation>Open a drawing with Wrenfel to see its marks.</translation>
+    </message>
+    <message>
+      <source>标记图纸</source>
+      <translation>Mark drawings</translation>
+    </message>
+    <message>
+      <source>标记图纸1</source>
+      <translation>Mark drawing 1</translation>
+    </message>
+    <message>
+      <source>标记图纸2</source>
+      <translation>Mark drawing 2</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+  </context>
+  <context>
     <name>WfScaleDistanceDialog</name>
     <message>
       <source>取消</source>
@@ -3179,6 +6650,49 @@ Note: custom rows have no marks; only their data is deleted.</translation>
     <message>
       <source>：  </source>
       <translation>:  </translation>
+    </message>
+  </context>
+  <context>
+    <name>WfSelectDiffDrawingDialog</name>
+    <message>
+      <source>CAD图纸文件(*%1)</source>
+      <translation>CAD drawings (*%1)</translation>
+    </message>
+    <message>
+      <source>两个图纸不能相同。</source>
+      <translation>The two drawings must be different files.</translation>
+    </message>
+    <message>
+      <source>图纸1文件不存在。</source>
+      <translation>Drawing 1 doesn't exist.</translation>
+    </message>
+    <message>
+      <source>图纸1：</source>
+      <translation>Drawing 1:</translation>
+    </message>
+    <message>
+      <source>图纸2文件不存在。</source>
+      <translation>Drawing 2 doesn't exist.</translation>
+    </message>
+    <message>
+      <source>图纸2：</source>
+      <translation>Drawing 2:</translation>
+    </message>
+    <message>
+      <source>图纸对比</source>
+      <translation>Compare Drawings</translation>
+    </message>
+    <message>
+      <source>开始对比</source>
+      <translation>Compare</translation>
+    </message>
+    <message>
+      <source>选择</source>
+      <translation>Select</translation>
+    </message>
+    <message>
+      <source>选择图纸</source>
+      <translation>Select Drawing</translation>
     </message>
   </context>
   <context>
@@ -3405,8 +6919,16 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Layers</translation>
     </message>
     <message>
+      <source>图纸 %1 的标记未能保存：%2</source>
+      <translation>The marks of drawing %1 could not be saved: %2</translation>
+    </message>
+    <message>
       <source>图纸 %1 的测量数据在打开期间被另一个程序修改过，现已被本窗口的数据替换。对方的数据已备份，可用“加载数据”取回：%2</source>
       <translation>Another process changed the measurements of drawing %1 while it was open. They have now been replaced by those of this window. "Load Data" brings the other ones back from this backup: %2</translation>
+    </message>
+    <message>
+      <source>图纸 %1 的测量数据未能完整读取，原数据文件已保留：%2</source>
+      <translation>The measurements of drawing %1 could not be read in full. The original data file was kept: %2</translation>
     </message>
     <message>
       <source>多余的右括号</source>

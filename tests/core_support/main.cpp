@@ -9,6 +9,8 @@
 int main(int argc, char** argv) {
     // The same pictures on every machine, and no driver in the process.
     qputenv("WRENFEL_RENDERER", "software");
+    // No test reaches anybody's printer.
+    qputenv("CUPS_SERVER", "/nonexistent");
     testing::InitGoogleTest(&argc, argv);
     if (GTEST_FLAG_GET(list_tests))
         return RUN_ALL_TESTS();

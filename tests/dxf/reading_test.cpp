@@ -248,3 +248,12 @@ TEST(DxfDamage, CutsAndFlippedBytesLeaveADrawingThatCanBeSaved) {
             << round;
     }
 }
+
+TEST(DxfReading, KeepsThePatternOfAHatchWithoutItsLines) {
+    const OdDbDatabasePtr drawing =
+        readBytes(fileOf("0|HATCH|100|AcDbHatch|2|ANSI31|70|0|71|0|91|0|75|0|76|1|52|30|41|2.5|98|0|"));
+    const auto hatches = inModel<HatchData>(*drawing);
+    ASSERT_EQ(hatches.size(), 1u);
+    EXPECT_NEAR(hatches[0]->patternAngle, odToRadians(30), 1e-12);
+    EXPECT_EQ(hatches[0]->patternScale, 2.5);
+}

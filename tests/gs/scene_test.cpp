@@ -84,7 +84,7 @@ TEST(Appearance, APlotLeavesOutWhatIsNotPlottableAndTakesItsPensFromTheTable) {
     EXPECT_EQ(colorAt(*device, 50, 50), kRed);
 
     device->userGiContext()->setPlotGeneration(true);
-    device->userGiContext()->setPlotStyles([](const OdCmEntityColor& color, OdGiPlotPen& pen) {
+    device->userGiContext()->setPlotStyles([](const OdCmEntityColor& color, OdDbObjectId, OdGiPlotPen& pen) {
         if (color.colorIndex() == 5)
             pen = {kGreen, 100};
     });

@@ -5,7 +5,8 @@ import sys
 
 import openpyxl
 
-sheet = openpyxl.load_workbook(sys.argv[1]).active
+book = openpyxl.load_workbook(sys.argv[1])
+sheet = book.active
 results = openpyxl.load_workbook(sys.argv[1], data_only=True).active
 cells = {
     cell.coordinate: {
@@ -20,4 +21,6 @@ cells = {
 }
 levels = [sheet.row_dimensions[row].outlineLevel for row in range(1, sheet.max_row + 1)]
 merged = [str(area) for area in sheet.merged_cells.ranges]
-json.dump({"cells": cells, "levels": levels, "merged": merged, "size": sheet.dimensions}, sys.stdout)
+json.dump(
+    {"cells": cells, "levels": levels, "merged": merged, "size": sheet.dimensions, "sheets": book.sheetnames}, sys.stdout
+)

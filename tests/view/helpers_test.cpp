@@ -76,6 +76,12 @@ TEST_F(DrawingHelpers, EntitiesAreCollectedAsTheyAreShownThroughTheirReferences)
     EXPECT_EQ(pickedPolylineWidth(records[0]), 2.5);
     EXPECT_EQ(pickedPolylineWidth(records[1]), 7);
     EXPECT_EQ(pickedEntityLinetype(records[1]), sketch.database->findSymbol(OdDbTableType::Linetype, "Continuous"));
+
+    // What stays on layer "0" up to model space goes by that layer itself.
+    sketch.add(line({}, {1, 0}));
+    EXPECT_EQ(collectModelSpaceEntities(*sketch.database).size(), 3);
+    sketch.database->edit<LayerData>(sketch.database->findSymbol(OdDbTableType::Layer, "0"))->off = true;
+    EXPECT_EQ(collectModelSpaceEntities(*sketch.database).size(), 2);
 }
 
 } // namespace

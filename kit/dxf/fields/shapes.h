@@ -163,7 +163,8 @@ template <class Io> void exchange(Io& io, Of<Io, HatchData>& d) {
         io.constant(91, d.loops.size());
         io.upTo(75, [&] { io.list(92, d.loops, [&](auto& loop) { hatchLoop(io, loop); }); });
         fields(io, 75, d.style, d.patternType);
-        if (io.present(78, !d.solidFill))
+        // Some programs leave out the lines of a pattern, since its name tells them.
+        if (io.present(78, !d.solidFill) || (!d.solidFill && (io.present(52, false) || io.present(41, false))))
             hatchPattern(io, d);
         io.optional(47, d.pixelSize, 0);
         counted(io, 98, 10, d.seeds);

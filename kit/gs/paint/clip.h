@@ -11,9 +11,11 @@ namespace gs {
 class Clip {
 public:
     Clip() = default;
-    Clip(const OdGiRings& rings, const OdGeExtents2d& window) { assign(rings, window); }
+    Clip(OdGiRings rings, const OdGeExtents2d& window) : m_rings(std::move(rings)) { assign(m_rings, window); }
     void assign(const OdGiRings& rings, const OdGeExtents2d& window);
 
+    /// The whole area; nothing after assign().
+    const OdGiRings& rings() const { return m_rings; }
     /// Of the whole area.
     const OdGeExtents2d& extents() const { return m_extents; }
     bool contains(const OdGePoint2d& point) const;
@@ -28,6 +30,7 @@ private:
         double xAt(double y) const { return top.x + (bottom.x - top.x) * ((y - top.y) / (bottom.y - top.y)); }
     };
 
+    OdGiRings m_rings;
     std::vector<Edge> m_edges;
     OdGeExtents2d m_extents;
 };

@@ -73,7 +73,7 @@ Pen Looks::penOf(const Look& look) const {
     const int weight = look.appearance.lineWeight;
     OdGiPlotPen plotted{look.color.rgb(m_shot.palette), weight == kLnWtByLwDefault ? m_shot.defaultWeight : weight};
     if (m_shot.plotStyles)
-        (*m_shot.plotStyles)(look.color, plotted);
+        (*m_shot.plotStyles)(look.color, look.appearance.plotStyle, plotted);
     if (m_shot.hook)
         m_shot.hook->overrideLineWeight(plotted.lineWeight);
 

@@ -123,8 +123,9 @@ void Tracer::traceArea(const Sighting& sighting, const Look& look) {
 void Tracer::fillRings(const Brush& brush, bool outlined) {
     constexpr uint8_t kLitAlpha = 80;
     m_canvas.fill(m_rings, m_clips, m_shot.highlight ? Brush{brush.color, kLitAlpha} : brush);
-    // A thin line along the edge smooths it, closes the seams between neighbours and keeps slivers in sight.
-    if (m_detail != Detail::Picture || !(m_shot.highlight || (outlined && brush.alpha == 255)))
+    // A thin line along the edge smooths it, closes the seams between neighbours and keeps slivers in sight. On paper
+    // it would show as a width.
+    if (m_detail != Detail::Picture || m_shot.plotting || !(m_shot.highlight || (outlined && brush.alpha == 255)))
         return;
     size_t first = 0;
     for (const size_t end : m_rings.ends) {

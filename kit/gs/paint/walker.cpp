@@ -150,7 +150,7 @@ void Walker::enter(const Sighting& sighting) {
         Flattener(place.projection, m_window).addRings(sighting.batch, sighting.primitive.range, rings);
         if (!rings.extents().intersects(m_window))
             return;
-        m_clips.emplace_back(rings, m_window);
+        m_clips.emplace_back(std::move(rings), m_window);
     }
 
     const bool merges = m_thinsOut && !m_merging && place.size < kDotSize && instance.block->pointSize == 0;

@@ -1,0 +1,241 @@
+#include "core/compare/diff_widget.h"
+
+#include "core/compare/detail_panel.h"
+#include "core/compare/engine/comparer.h"
+#include "core/compare/layer_panel.h"
+#include "core/compare/marking.h"
+#include "core/compare/options_dialog.h"
+#include "core/compare/prompt_dialogs.h"
+#include "core/drawing/navigation.h"
+#include "core/filecmds/background_work.h"
+#include "core/host/host_services.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/options.h"
+#include "core/services/refresh_events.h"
+#include "core/widgets/message_boxes.h"
+#include "kit/db/records/symbols.h"
+
+#include <QApplication>
+#include <QHBoxLayout>
+#include <QPushButton>
+#include <QScopeGuard>
+
+namespace {
+
+constexpr char kPromptOption[] = "ShowHiddenPrompt";
+
+bool isShown(OdDbObjectId id) {
+    const auto* entity = id.data<EntityData>();
+    const auto* layer = entity ? entity->layer.data<LayerData>() : nullptr;
+    return !entity || !(entity->invisible || (layer && layer->off));
+}
+
+/// Runs a modal dialog, and `use` when the user accepts it. The window may be closed meanwhile, and takes the dialog
+/// with it.
+template <class Dialog, class Use> void runDialog(const QPointer<Dialog>& dialog, Use use) {
+    const int answer = dialog->exec();
+    if (dialog && answer == QDialog::Accepted)
+        use(*dialog);
+    if (dialog)
+        dialog->deleteLater();
+}
+
+} // namespace
+
+WfDiffViewWidget::WfDiffViewWidget(WfDiffContext& context, WfComparedDrawings drawings)
+    : m_context(context), m_drawings(std::move(drawings)) {
+    getIqApplication()->registerSharedObject(RefreshEvent::windowRemoved, this);
+    // In this order: console and view ask whether the drawing is compared, and the view sends its input to the console.
+    revSystem()->registerDiff(m_drawings.first, this);
+    getIqConsole()->addDatabase(m_drawings.first);
+    QWidget* viewWidget = nullptr;
+    m_view = getIqViewSystem()->createComparisonView(m_drawings.first, &viewWidget);
+    auto* row = new QHBoxLayout(this);
+    row->setMargin(0);
+    row->addWidget(viewWidget);
+    zoomViewExtents(*m_view);
+}
+
+WfDiffViewWidget::~WfDiffViewWidget() {
+    getIqApplication()->unregisterSharedObject(RefreshEvent::windowRemoved, this);
+    guarded([this] {
+        if (IqViewSystem* views = getIqViewSystem())
+            views->closeComparisonView(m_drawings.first);
+        if (IqConsole* console = getIqConsole())
+            console->closeDatabase(m_drawings.first);
+    });
+    if (IqRevSystem* comparisons = revSystem())
+        comparisons->unregisterDiff(m_drawings.first);
+}
+
+WfDiffResult WfDiffViewWidget::compare(const WfComparedDrawings& drawings, const WfDiffOptions& options) {
+    WfDiffResult result;
+    runInBackground(tr("正在对比图纸"), [&] {
+        const WfDrawingComparer comparer(*drawings.first, *drawings.second, options);
+        result = comparer.run(getHostServices()->newProgressMeter());
+    });
+    return result;
+}
+
+// The view
+
+OdGsDevicePtr WfDiffViewWidget::setupDevice(OdDbDatabase*, OdGsDevice* device, OdGiDefaultContext* context) {
+    const OdGsDevicePtr shown = m_overlay.attach(m_drawings, device, context);
+    m_overlay.setColors(m_context.result);
+    m_overlay.show(m_context.result.modelSpace, m_viewMode);
+    return shown;
+}
+
+void WfDiffViewWidget::beforePaint(OdDbDatabase*, OdGsDevice*) {
+    if (m_overlay.isAttached())
+        m_overlay.syncCamera();
+}
+
+void WfDiffViewWidget::reattachViews() {
+    if (!m_view || !m_overlay.isAttached())
+        return;
+    m_view->getGsModel(false)->invalidate(OdGsModel::kInvalidateAll);
+    m_view->repaintNow();
+}
+
+void WfDiffViewWidget::closeDiff() {
+    window()->deleteLater();
+}
+
+void WfDiffViewWidget::refresh(const QString&, const QString& argument) {
+    if (!m_view || argument != QString::number(quintptr(m_view)))
+        return;
+    m_view = nullptr;
+    m_overlay.clear();
+    closeDiff();
+}
+
+// The toolbar
+
+void WfDiffViewWidget::setViewMode(int mode) {
+    if (!m_view || !m_overlay.isAttached())
+        return;
+    m_viewMode = WfDiffOverlay::ViewMode(mode);
+    m_overlay.show(m_context.result.modelSpace, m_viewMode);
+    m_view->requestPaint();
+}
+
+void WfDiffViewWidget::applyColors() {
+    if (!m_view || !m_overlay.isAttached())
+        return;
+    m_overlay.setColors(m_context.result);
+    m_view->requestPaint();
+}
+
+void WfDiffViewWidget::showLayerPanel() {
+    if (!m_layers) {
+        m_layers = new WfDiffViewLayerWidget(m_drawings.first, m_drawings.second, this);
+        connect(m_layers, &WfDiffViewLayerWidget::layersChanged, this, [this] {
+            if (m_view)
+                m_view->requestPaint();
+        });
+    }
+    m_layers->show();
+    m_layers->raise();
+}
+
+void WfDiffViewWidget::recompare() {
+    const QPointer<WfDiffViewWidget> self = this;
+    if (!m_context.options.isOn("HidenEntity")) {
+        QMessageBox box(
+            QMessageBox::Question, tr("重新对比"),
+            tr("我们检测到对比选项中设置了不对比隐藏图形，因此对图层的开闭操作以及其他类似导致图形显示或隐藏的"
+               "操作，均会影响到对比结果，请知晓！"),
+            QMessageBox::NoButton, dialogParent());
+        const QPushButton* goOn = box.addButton(tr("继续对比"), QMessageBox::AcceptRole);
+        box.addButton(tr("取消"), QMessageBox::RejectRole);
+        box.exec();
+        if (!self || box.clickedButton() != goOn)
+            return;
+    }
+    WfDiffResult result;
+    {
+        QApplication::setOverrideCursor(Qt::WaitCursor);
+        const auto restore = qScopeGuard(&QApplication::restoreOverrideCursor);
+        // A cancel leaves the old result.
+        if (!guarded([&] { result = compare(WfComparedDrawings(m_drawings), m_context.options); }) || !self)
+            return;
+    }
+    m_context.result = std::move(result);
+    applyColors();
+    setViewMode(m_viewMode);
+    emit sig_rebuild_tree();
+    showInformationMessage(tr("重新对比完成！请查看对比结果。"));
+}
+
+void WfDiffViewWidget::showOptions() {
+    runDialog<WfDiffViewSettingsDialog>(
+        new WfDiffViewSettingsDialog(m_context.options, this),
+        [this](const WfDiffViewSettingsDialog& dialog) { dialog.applyTo(m_context.options); });
+}
+
+void WfDiffViewWidget::markDrawings() {
+    const QPointer<WfDiffViewWidget> self = this;
+    runDialog<WfSaveDiffLabelDialog>(new WfSaveDiffLabelDialog(this), [&](const WfSaveDiffLabelDialog& dialog) {
+        const std::pair<bool, OdDbDatabasePtr> wanted[] = {
+            {dialog.isMarkDrawing2Checked(), m_drawings.second},
+            {dialog.isMarkDrawing1Checked(), m_drawings.first},
+        };
+        bool isSaved = true;
+        for (const auto& [isWanted, drawing] : wanted) {
+            if (isWanted && self && m_view)
+                isSaved &=
+                    markDifferences(m_context.result.modelSpace, *m_view, *drawing, drawing == m_drawings.second);
+        }
+        if (isSaved)
+            showInformationMessage(tr("标记图纸保存成功！"));
+    });
+}
+
+// The list of results
+
+bool WfDiffViewWidget::isHidden(const WfDiffItem& item) const {
+    if (!isShown(item.first) || !isShown(item.second))
+        return true;
+    switch (m_viewMode) {
+    case WfDiffOverlay::kAll: return false;
+    case WfDiffOverlay::kFirst: return !item.second.isNull();
+    case WfDiffOverlay::kSecond: return !item.first.isNull();
+    case WfDiffOverlay::kDifferences: return !isDifference(item.kind);
+    }
+    return false;
+}
+
+void WfDiffViewWidget::tellThatHidden() {
+    runDialog<WfHiddenEntityPromptDialog>(new WfHiddenEntityPromptDialog(this),
+                                          [](const WfHiddenEntityPromptDialog& dialog) {
+                                              WfOptions::instance()->setValue(kPromptOption, dialog.promptAgain());
+                                          });
+}
+
+void WfDiffViewWidget::showItem(const WfDiffItem& item) {
+    const WfDiffItem chosen = item;
+    const QPointer<WfDiffViewWidget> self = this;
+    if (WfOptions::instance()->value(kPromptOption).toBool() && isHidden(chosen))
+        tellThatHidden();
+    if (!self)
+        return;
+    if (m_view && m_overlay.isAttached()) {
+        m_overlay.focus(chosen);
+        finishCameraMove(*m_view);
+    }
+    if (m_details)
+        showDetails(chosen);
+}
+
+void WfDiffViewWidget::showDetails(const WfDiffItem& item) {
+    if (item.first.isNull() && item.second.isNull())
+        return;
+    if (!m_details)
+        m_details = new WfDiffViewPropertyWidget(this);
+    m_details->setEntities(item.first, item.second);
+    m_details->show();
+}

@@ -1,0 +1,358 @@
+#include "core/compare/engine/kinds_p.h"
+#include "kit/db/curve_entities.h"
+
+namespace WfDiffTr {
+
+namespace {
+
+template <class Class> OdSmartPtr<Class> opened(const Subject& subject) {
+    return subject.id.open<Class>();
+}
+
+double areaOf(const Subject& subject) {
+    return std::abs(opened<OdDbCurve>(subject)->getArea().value_or(0));
+}
+
+template <class Data> OdGePoint3d centerOf(const Data& circle) {
+    return planePointToWorld(circle.center, circle.normal);
+}
+
+template <class Data, class Point> bool haveNear(const Subject& a, const Subject& b, Point point) {
+    return std::invoke(point, a.data<Data>()).isEqualTo(std::invoke(point, b.data<Data>()), nearTolerance);
+}
+
+bool isSameNumber(double a, double b) {
+    return std::abs(a - b) <= 1e-10;
+}
+
+OdGePoint2d flat(const OdGePoint3d& point) {
+    return point.convert2d();
+}
+
+template <class List> OdGePoint2d firstOf(const List& points) {
+    return points.empty() ? OdGePoint2d() : OdGePoint2d(points[0].x, points[0].y);
+}
+
+// Points and lines
+
+PropertyRows pointRows() {
+    return rowsOf<PointData>({
+        {30, geometry, QT_TR_NOOP("位置坐标"), always, &PointData::position},
+        {31, general, QT_TR_NOOP("厚度"), "Thickness", &PointData::thickness},
+    });
+}
+
+PropertyRows lineRows() {
+    const auto way = [](const LineData& line) { return line.end - line.start; };
+    return rowsOf<LineData>({
+        {5, general, QT_TR_NOOP("厚度"), "Thickness", &LineData::thickness},
+        {16, geometry, QT_TR_NOOP("起点"), always, &LineData::start},
+        {17, geometry, QT_TR_NOOP("终点"), always, &LineData::end},
+        {18, geometry, QT_TR_NOOP("增量"), always, way, Derived},
+        {15, geometry, QT_TR_NOOP("长度"), always, [way](const LineData& line) { return way(line).length(); }, Derived},
+        {13, geometry, QT_TR_NOOP("角度"), always,
+         // A line without length has no direction of its own.
+         [way](const LineData& line) {
+             const bool isPoint = way(line).length() < 0.001;
+             return direction(isPoint ? 0 : way(line).convert2d().angle());
+         },
+         Derived},
+    });
+}
+
+PropertyRows infiniteLineRows() {
+    const auto unit = [](const InfiniteLineData& line) { return line.direction.normal(); };
+    return rowsOf<InfiniteLineData>({
+        {16, geometry, QT_TR_NOOP("基点坐标"), always, &InfiniteLineData::basePoint},
+        {17, geometry, QT_TR_NOOP("第二点坐标"), always,
+         [unit](const InfiniteLineData& line) { return line.basePoint + unit(line); }, Derived},
+        {11, geometry, QT_TR_NOOP("方向矢量"), always, unit},
+    });
+}
+
+bool matchInfiniteLines(const Subject& a, const Subject& b) {
+    return haveNear<InfiniteLineData>(a, b, &InfiniteLineData::basePoint) &&
+           haveNear<InfiniteLineData>(a, b, [](const InfiniteLineData& line) { return line.direction.normal(); });
+}
+
+// Circles, arcs and ellipses
+
+PropertyRows circleRows() {
+    return rowsOf<CircleData>({
+        {5, general, QT_TR_NOOP("厚度"), "Thickness", &CircleData::thickness},
+        {21, geometry, QT_TR_NOOP("圆心"), always, centerOf<CircleData>},
+        {19, geometry, QT_TR_NOOP("半径"), always, &CircleData::radius},
+        {20, geometry, QT_TR_NOOP("直径"), always, [](const CircleData& c) { return c.radius * 2; }, Derived},
+        {15, geometry, QT_TR_NOOP("周长"), always, [](const CircleData& c) { return c.radius * Od2PI; }, Derived},
+        {12, geometry, QT_TR_NOOP("面积"), always, [](const CircleData& c) { return OdPI * c.radius * c.radius; },
+         Derived},
+        {11, geometry, QT_TR_NOOP("法向量"), always, &CircleData::normal},
+    });
+}
+
+double sweepOf(const ArcData& arc) {
+    const double sweep = arc.endAngle - arc.startAngle;
+    return sweep < 0 ? sweep + Od2PI : sweep;
+}
+
+PropertyRows arcRows() {
+    return rowsOf<ArcData>({
+        {5, general, QT_TR_NOOP("厚度"), "Thickness", &ArcData::thickness},
+        {16, geometry, QT_TR_NOOP("起点"), always, [](const ArcData& arc) { return arcOf(arc).startPoint(); }, Derived},
+        {21, geometry, QT_TR_NOOP("圆心"), always, centerOf<ArcData>},
+        {17, geometry, QT_TR_NOOP("端点"), always, [](const ArcData& arc) { return arcOf(arc).endPoint(); }, Derived},
+        {19, geometry, QT_TR_NOOP("半径"), always, &ArcData::radius},
+        {22, geometry, QT_TR_NOOP("起点角度"), always, [](const ArcData& arc) { return direction(arc.startAngle); }},
+        {23, geometry, QT_TR_NOOP("端点角度"), always, [](const ArcData& arc) { return direction(arc.endAngle); }},
+        {24, geometry, QT_TR_NOOP("总角度"), always, [](const ArcData& arc) { return odToDegrees(sweepOf(arc)); },
+         Derived},
+        {15, geometry, QT_TR_NOOP("弧长"), always, [](const ArcData& arc) { return sweepOf(arc) * arc.radius; },
+         Derived},
+        {12, geometry, QT_TR_NOOP("面积"), always,
+         [](const ArcData& arc) { return arc.radius * arc.radius * (sweepOf(arc) - std::sin(sweepOf(arc))) / 2; },
+         Derived},
+        {11, geometry, QT_TR_NOOP("法向量"), always, &ArcData::normal},
+    });
+}
+
+bool matchCircles(const Subject& a, const Subject& b) {
+    return haveNear<CircularData>(a, b, centerOf<CircularData>) &&
+           isSameNumber(a.data<CircularData>().radius, b.data<CircularData>().radius);
+}
+
+bool matchArcs(const Subject& a, const Subject& b) {
+    return matchCircles(a, b) && isSameNumber(a.data<ArcData>().startAngle, b.data<ArcData>().startAngle) &&
+           isSameNumber(a.data<ArcData>().endAngle, b.data<ArcData>().endAngle);
+}
+
+PropertyRows ellipseRows() {
+    const auto startAngle = [](const EllipseData&, const Subject& subject) {
+        return direction(opened<OdDbEllipse>(subject)->startAngle());
+    };
+    const auto endAngle = [](const EllipseData&, const Subject& subject) {
+        const double degrees = odToDegrees(opened<OdDbEllipse>(subject)->endAngle());
+        return WfDiffDirection{degrees > 360 ? std::fmod(degrees, 360) : degrees};
+    };
+    const auto minorAxis = [](const EllipseData& ellipse) { return ellipseOf(ellipse).minorVector(); };
+    return rowsOf<EllipseData>({
+        {16, geometry, QT_TR_NOOP("起点"), always,
+         [](const EllipseData& ellipse) { return ellipseOf(ellipse).startPoint(); }, Derived},
+        {21, geometry, QT_TR_NOOP("圆心"), always, &EllipseData::center},
+        {17, geometry, QT_TR_NOOP("端点"), always,
+         [](const EllipseData& ellipse) { return ellipseOf(ellipse).endPoint(); }, Derived},
+        {27, geometry, QT_TR_NOOP("长轴半径"), always,
+         [](const EllipseData& ellipse) { return ellipse.majorAxis.length(); }, Derived},
+        {28, geometry, QT_TR_NOOP("短轴半径"), always,
+         [](const EllipseData& ellipse) { return ellipse.majorAxis.length() * std::abs(ellipse.axisRatio); }, Derived},
+        {29, geometry, QT_TR_NOOP("半径比例"), always,
+         [](const EllipseData& ellipse) { return std::abs(ellipse.axisRatio); }},
+        {22, geometry, QT_TR_NOOP("起点角度"), always, startAngle},
+        {23, geometry, QT_TR_NOOP("端点角度"), always, endAngle},
+        {25, geometry, QT_TR_NOOP("长轴矢量"), always, &EllipseData::majorAxis},
+        {26, geometry, QT_TR_NOOP("短轴矢量"), always, minorAxis},
+        {12, geometry, QT_TR_NOOP("面积"), always,
+         [](const EllipseData&, const Subject& subject) { return areaOf(subject); }, Derived},
+    });
+}
+
+// Polylines
+
+PropertyRows polylineRows() {
+    return rowsOf<PolylineData>({
+        {5, general, QT_TR_NOOP("厚度"), "Thickness", &PolylineData::thickness},
+        {86, geometry, QT_TR_NOOP("顶点坐标"), always, &PolylineData::points},
+        {88, geometry, QT_TR_NOOP("起点宽度"), "StartWidth",
+         [](const PolylineData& p) {
+             return Numbers{p.points.size(), [&p](size_t i) { return p.widthsAt(i).start; }};
+         }},
+        {89, geometry, QT_TR_NOOP("终点宽度"), "EndWidth",
+         [](const PolylineData& p) {
+             return Numbers{p.points.size(), [&p](size_t i) { return p.widthsAt(i).end; }};
+         }},
+        {90, geometry, QT_TR_NOOP("全局宽度"), "GlobalWidth", &PolylineData::constantWidth},
+        {14, geometry, QT_TR_NOOP("标高"), "Elevation", &PolylineData::elevation},
+        {12, geometry, QT_TR_NOOP("面积"), always,
+         [](const PolylineData&, const Subject& subject) { return areaOf(subject); }, Derived},
+        {15, geometry, QT_TR_NOOP("长度"), always,
+         [](const PolylineData&, const Subject& subject) { return opened<OdDbPolyline>(subject)->length(); }, Derived},
+        {85, geometry, QT_TR_NOOP("闭合"), always, &PolylineData::closed},
+        {91, geometry, QT_TR_NOOP("线型生成"), "LineTypeGen",
+         [](const PolylineData& p) { return Word{p.linetypeRunsThrough ? QT_TR_NOOP("启用") : QT_TR_NOOP("禁用")}; }},
+        // How far the middle of each segment lies off its chord. Without it an arc could swing to the other side.
+        {hiddenGeometry, geometry, "", always,
+         [](const PolylineData& p) {
+             return Numbers{segmentCount(p), [&p](size_t i) {
+                                const double bulge = p.bulgeAt(i);
+                                const OdGeVector2d chord = p.points[(i + 1) % p.points.size()] - p.points[i];
+                                return bulge == 0 ? 0 : bulge * chord.length() / 2;
+                            }};
+         },
+         Hidden},
+        {hiddenNormal, geometry, "", always, &PolylineData::normal, Hidden},
+    });
+}
+
+bool matchPolylines(const Subject& a, const Subject& b) {
+    const std::vector<OdGePoint2d>&first = a.data<PolylineData>().points, &second = b.data<PolylineData>().points;
+    return std::equal(first.begin(), first.end(), second.begin(), second.end(),
+                      [](auto& p, auto& q) { return p.isEqualTo(q, nearTolerance); });
+}
+
+/// All of them, whatever their type.
+std::vector<OdGePoint3d> verticesOf(const Polyline3dData& polyline) {
+    std::vector<OdGePoint3d> points;
+    for (const OdDbObjectId id : polyline.vertices) {
+        if (const auto* vertex = id.data<VertexData>())
+            points.push_back(vertex->position);
+    }
+    return points;
+}
+
+PropertyRows polyline3dRows() {
+    return rowsOf<Polyline3dData>({
+        {87, geometry, QT_TR_NOOP("顶点"), always, verticesOf, Hidden | ShownIfAdded},
+        {93, geometry, QT_TR_NOOP("拟合/平滑"), always,
+         [](const Polyline3dData&, const Subject& subject) {
+             const int type = opened<OdDb3dPolyline>(subject)->polyType();
+             return Word{type == 1 ? QT_TR_NOOP("二次") : type == 2 ? QT_TR_NOOP("三次") : QT_TR_NOOP("无")};
+         }},
+        {85, geometry, QT_TR_NOOP("闭合"), always,
+         [](const Polyline3dData& polyline) { return bool(polyline.flags & Polyline3dData::Closed); }},
+    });
+}
+
+// Splines and helixes
+
+const char* parameterizationText(int parameterization) {
+    switch (parameterization) {
+    case 0: return QT_TR_NOOP("弦");
+    case 1: return QT_TR_NOOP("弦长平方根");
+    case 2: return QT_TR_NOOP("归一化");
+    case 15: return QT_TR_NOOP("自定义");
+    default: return QT_TR_NOOP("未定义");
+    }
+}
+
+bool hasFitPoints(const SplineData& spline) {
+    return !spline.fitPoints.empty();
+}
+
+/// A value that only splines of one type have: those through fit points, or those with control points.
+template <bool fitted, class Getter> auto onlyIf(Getter getter) {
+    return [getter](const SplineData& spline) {
+        using Value = std::decay_t<decltype(std::invoke(getter, spline))>;
+        return hasFitPoints(spline) == fitted ? std::optional<Value>(std::invoke(getter, spline)) : std::nullopt;
+    };
+}
+
+/// In hundredths of the whole length, so that the common tolerance means a thousandth.
+std::vector<double> scaledKnots(const SplineData& spline) {
+    std::vector<double> knots = spline.knots;
+    const double start = knots.empty() ? 0 : knots.front(), length = knots.empty() ? 0 : knots.back() - start;
+    for (double& knot : knots)
+        knot = length > 0 ? (knot - start) / length * 100 : 0;
+    return knots;
+}
+
+PropertyRows splineRows() {
+    return rowsOf<SplineData>({
+        {114, geometry, QT_TR_NOOP("方式"), always,
+         [](const SplineData& spline) {
+             return Word{hasFitPoints(spline) ? QT_TR_NOOP("拟合") : QT_TR_NOOP("控制点")};
+         }},
+        {116, geometry, QT_TR_NOOP("拟合点数"), always,
+         onlyIf<true>([](const SplineData& spline) { return int(spline.fitPoints.size()); }), Derived},
+        {115, geometry, QT_TR_NOOP("拟合点"), always, onlyIf<true>(&SplineData::fitPoints), Hidden},
+        {120, geometry, QT_TR_NOOP("节点参数化"), always, onlyIf<true>([](const SplineData& spline) {
+             return Word{parameterizationText(spline.knotParameterization)};
+         })},
+        {117, geometry, QT_TR_NOOP("拟合阶数"), always, onlyIf<true>(&SplineData::degree)},
+        {122, geometry, QT_TR_NOOP("控制点数"), always,
+         onlyIf<false>([](const SplineData& spline) { return int(spline.controlPoints.size()); }), Hidden | Derived},
+        {123, geometry, QT_TR_NOOP("控制点坐标"), always, onlyIf<false>(&SplineData::controlPoints), Hidden},
+        {125, geometry, QT_TR_NOOP("权值"), always, onlyIf<false>(&SplineData::weights), Hidden},
+        {124, geometry, QT_TR_NOOP("阶数"), always, onlyIf<false>(&SplineData::degree)},
+        {hiddenGeometry, geometry, "", always, onlyIf<false>(scaledKnots), Hidden},
+        {85, geometry, QT_TR_NOOP("闭合"), always,
+         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isClosed(); }, Derived},
+        {127, geometry, QT_TR_NOOP("平面"), always,
+         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isPlanar(); }, Derived},
+        {hiddenGeometry, geometry, "", always,
+         [](const SplineData& spline) { return double(spline.closed || spline.periodic); }, Hidden | OnlyHashed},
+        {118, geometry, QT_TR_NOOP("拟合起点切线"), always, onlyIf<true>(&SplineData::startTangent)},
+        {119, geometry, QT_TR_NOOP("拟合终点切线"), always, onlyIf<true>(&SplineData::endTangent)},
+        {121, geometry, QT_TR_NOOP("拟合公差"), always, onlyIf<true>(&SplineData::fitTolerance)},
+    });
+}
+
+OdGePoint2d splineAnchor(const Subject& subject) {
+    const auto& spline = subject.data<SplineData>();
+    return firstOf(hasFitPoints(spline) ? spline.fitPoints : spline.controlPoints);
+}
+
+PropertyRows helixRows() {
+    const auto constraintText = [](const HelixData& helix) {
+        return Word{helix.constraint == 2   ? QT_TR_NOOP("高度")
+                    : helix.constraint == 0 ? QT_TR_NOOP("圈高")
+                                            : QT_TR_NOOP("圈")};
+    };
+    return rowsOf<HelixData>({
+        {221, geometry, QT_TR_NOOP("位置坐标"), always, &HelixData::axisPoint},
+        {222, geometry, QT_TR_NOOP("约束"), always, constraintText},
+        {223, geometry, QT_TR_NOOP("高度"), always, [](const HelixData& helix) { return shapeOf(helix).height; }},
+        {224, geometry, QT_TR_NOOP("圈"), always, &HelixData::turns},
+        {225, geometry, QT_TR_NOOP("圈高"), always, &HelixData::turnHeight},
+        {226, geometry, QT_TR_NOOP("底面半径"), always,
+         [](const HelixData& helix) { return shapeOf(helix).baseRadius; }},
+        {227, geometry, QT_TR_NOOP("顶面半径"), always, &HelixData::topRadius},
+        {228, geometry, QT_TR_NOOP("扭曲"), always,
+         [](const HelixData& helix) {
+             return Word{helix.counterClockwise ? QT_TR_NOOP("逆时针") : QT_TR_NOOP("顺时针")};
+         }},
+        {229, geometry, QT_TR_NOOP("圈斜度"), always,
+         [](const HelixData& helix) { return direction(odNormalizeAngle(shapeOf(helix).slope)); }},
+    });
+}
+
+} // namespace
+
+std::vector<ComparedKind> curveKinds() {
+    const PropertyRows plain = commonRows(false, false), withMaterial = commonRows(true, false);
+    return {
+        {OdDbKind::Point, "CmpPt", allRows(withMaterial, pointRows()),
+         [](const Subject& s) { return flat(s.data<PointData>().position); },
+         [](const Subject&, const Subject&) { return true; }},
+        {OdDbKind::Line, "CmpLn", allRows(withMaterial, lineRows()),
+         [](const Subject& s) { return flat(s.data<LineData>().start); },
+         [](const Subject& a, const Subject& b) {
+             return haveNear<LineData>(a, b, &LineData::start) && haveNear<LineData>(a, b, &LineData::end);
+         }},
+        {OdDbKind::Circle, "CmpCir", allRows(withMaterial, circleRows()),
+         [](const Subject& s) { return flat(centerOf(s.data<CircularData>())); }, matchCircles},
+        {OdDbKind::Arc, "CmpArc", allRows(withMaterial, arcRows()),
+         [](const Subject& s) { return flat(centerOf(s.data<CircularData>())); }, matchArcs},
+        {OdDbKind::Ellipse, "CmpElp", allRows(plain, ellipseRows()),
+         [](const Subject& s) { return flat(s.data<EllipseData>().center); },
+         [](const Subject& a, const Subject& b) { return haveNear<EllipseData>(a, b, &EllipseData::center); }},
+        {OdDbKind::Xline, "CmpXln", allRows(plain, infiniteLineRows()),
+         [](const Subject& s) { return flat(s.data<InfiniteLineData>().basePoint); }, matchInfiniteLines},
+        {OdDbKind::Ray, "CmpRay", allRows(plain, infiniteLineRows()),
+         [](const Subject& s) { return flat(s.data<InfiniteLineData>().basePoint); }, matchInfiniteLines},
+        {OdDbKind::Polyline, "CmpPl", allRows(withMaterial, polylineRows()),
+         [](const Subject& s) { return firstOf(s.data<PolylineData>().points); }, matchPolylines},
+        {OdDbKind::Polyline3d, "CmpPl3", allRows(withMaterial, polyline3dRows()),
+         [](const Subject& s) { return firstOf(verticesOf(s.data<Polyline3dData>())); },
+         [](const Subject& a, const Subject& b) {
+             return areNear(verticesOf(a.data<Polyline3dData>()), verticesOf(b.data<Polyline3dData>()));
+         }},
+        {OdDbKind::Spline, "CmpSpl", allRows(plain, splineRows()), splineAnchor,
+         [](const Subject& a, const Subject& b) {
+             return hasFitPoints(a.data<SplineData>()) == hasFitPoints(b.data<SplineData>());
+         }},
+        {OdDbKind::Helix, "CmpHlx", allRows(plain, helixRows()),
+         [](const Subject& s) { return flat(s.data<HelixData>().axisPoint); },
+         [](const Subject& a, const Subject& b) { return haveNear<HelixData>(a, b, &HelixData::axisPoint); }},
+    };
+}
+
+} // namespace WfDiffTr

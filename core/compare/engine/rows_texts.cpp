@@ -1,0 +1,190 @@
+#include "core/compare/engine/kinds_p.h"
+#include "core/compare/engine/value_texts.h"
+#include "core/drawing/entity_text.h"
+#include "kit/db/extra_values.h"
+#include "kit/db/geometry.h"
+#include "kit/db/text_entities.h"
+
+namespace WfDiffTr {
+
+namespace {
+
+// Most sizes of an annotative text are shown twice: as they are, and on paper at the current annotation scale.
+
+template <class Getter> auto unscaled(Getter getter) {
+    return [getter](const auto& record, const Subject& subject) {
+        return subject.annotationFactor() ? std::nullopt : std::optional<double>(getter(record, subject));
+    };
+}
+
+template <class Getter> auto inModel(Getter getter) {
+    return [getter](const auto& record, const Subject& subject) {
+        return subject.annotationFactor() ? std::optional<double>(getter(record, subject)) : std::nullopt;
+    };
+}
+
+template <class Getter> auto onPaper(Getter getter) {
+    return [getter](const auto& record, const Subject& subject) {
+        const std::optional<double> factor = subject.annotationFactor();
+        return factor ? std::optional<double>(getter(record, subject) * *factor) : std::nullopt;
+    };
+}
+
+// Lines of text
+
+OdGePoint3d positionOf(const TextData& text) {
+    return planePointToWorld(OdGePoint3d(text.position, text.elevation), text.normal);
+}
+
+/// What a text stores that begins at its position means nothing.
+std::optional<OdGePoint3d> alignmentPoint(const TextData& text) {
+    if (text.horizontalMode == TextData::Left && text.verticalMode == TextData::Baseline)
+        return std::nullopt;
+    return planePointToWorld(OdGePoint3d(text.alignment, text.elevation), text.normal);
+}
+
+std::optional<bool> matchesLayout(const TextData& text, const Subject& subject) {
+    if (!subject.annotationFactor())
+        return std::nullopt;
+    return text.horizontalMode == TextData::Middle ||
+           (text.horizontalMode == TextData::Left && text.verticalMode == TextData::Baseline);
+}
+
+PropertyRows lineRows() {
+    const auto height = [](const TextData& text, const Subject&) { return text.height; };
+    return rowsOf<TextData>({
+        {5, general, QT_TR_NOOP("厚度"), "Thickness", &TextData::thickness},
+        {32, texts, QT_TR_NOOP("内容"), always, [](const TextData& text) { return normalizeText(text.text, false); }},
+        {51, texts, QT_TR_NOOP("样式"), "TextStyle",
+         [](const TextData& text) -> const OdString& { return nameOf(text.style); }},
+        {73, texts, QT_TR_NOOP("注释性"), always, isAnnotative},
+        {74, texts, QT_TR_NOOP("注释性比例"), always, annotationScale},
+        {50, texts, QT_TR_NOOP("对正"), "TextAlignment",
+         [](const TextData& text) { return Word{textAlignmentText(text.horizontalMode, text.verticalMode)}; }},
+        {44, texts, QT_TR_NOOP("文字高度"), "TextHeight", unscaled(height)},
+        {45, texts, QT_TR_NOOP("图纸文字高度"), "TextHeight", onPaper(height)},
+        {46, texts, QT_TR_NOOP("模型文字高度"), "TextHeight", inModel(height)},
+        {75, texts, QT_TR_NOOP("使方向与布局匹配"), always, matchesLayout},
+        {34, texts, QT_TR_NOOP("旋转"), "TextRotation", [](const TextData& text) { return direction(text.rotation); }},
+        {43, texts, QT_TR_NOOP("宽度因子"), "TextWidthFactor", &TextData::widthFactor},
+        {36, texts, QT_TR_NOOP("倾斜"), "TextOblique", [](const TextData& text) { return direction(text.oblique); }},
+        {35, texts, QT_TR_NOOP("文字对齐坐标"), "TextAlignPosition", alignmentPoint},
+        {33, geometry, QT_TR_NOOP("位置坐标"), always, positionOf},
+        {49, others, QT_TR_NOOP("颠倒"), "TextMirrorY",
+         [](const TextData& text) { return bool(text.generation & TextData::MirroredInY); }},
+        {48, others, QT_TR_NOOP("反向"), "TextMirrorX",
+         [](const TextData& text) { return bool(text.generation & TextData::MirroredInX); }},
+        {hiddenNormal, geometry, "", always, &TextData::normal, Hidden},
+    });
+}
+
+// Paragraphs
+
+constexpr int maskFlags = MTextData::Fill | MTextData::UseDrawingBackground;
+
+/// What is stored with a mask that is off means nothing. A frame needs the border too.
+const MTextData::Background& backgroundOf(const MTextData& text, int flags = maskFlags) {
+    static const MTextData::Background none;
+    return text.background->flags & flags ? *text.background : none;
+}
+
+double columnHeight(const MTextData& text) {
+    return text.columns->heights.empty() ? 0 : text.columns->heights.front();
+}
+
+double actualWidth(const MTextData& text, const Subject& subject) {
+    return sizeOf(text, &subject.drawing.database).x;
+}
+
+double actualHeight(const MTextData& text, const Subject& subject) {
+    return sizeOf(text, &subject.drawing.database).y;
+}
+
+double scaledHeight(const MTextData& text, const Subject& subject) {
+    const bool hasOwnHeight = text.columns->type == 2 && !text.columns->autoHeight;
+    return hasOwnHeight ? columnHeight(text) : actualHeight(text, subject);
+}
+
+const char* columnTypeText(int type) {
+    return type == 2 ? QT_TR_NOOP("动态") : type == 1 ? QT_TR_NOOP("静态") : QT_TR_NOOP("不分栏");
+}
+
+PropertyRows paragraphRows() {
+    const auto height = [](const MTextData& text, const Subject&) { return text.textHeight; };
+    const auto hasFlag = [](int flag) {
+        return [flag](const MTextData& text) { return bool(backgroundOf(text).flags & flag); };
+    };
+    return rowsOf<MTextData>({
+        {32, texts, QT_TR_NOOP("内容"), always, [](const MTextData& text) { return normalizeText(text.text, true); }},
+        {51, texts, QT_TR_NOOP("样式"), "TextStyle",
+         [](const MTextData& text) -> const OdString& { return nameOf(text.style); }},
+        {73, texts, QT_TR_NOOP("注释性"), always, isAnnotative},
+        {74, texts, QT_TR_NOOP("注释性比例"), always, annotationScale},
+        {50, texts, QT_TR_NOOP("对正"), "TextAlignment",
+         [](const MTextData& text) { return Word{paragraphJustificationText(text.attachment)}; }},
+        {52, texts, QT_TR_NOOP("方向"), "MTextDirection",
+         [](const MTextData& text) { return Word{flowDirectionText(text.flowDirection)}; }},
+        {44, texts, QT_TR_NOOP("文字高度"), "TextHeight", unscaled(height)},
+        {45, texts, QT_TR_NOOP("图纸文字高度"), "TextHeight", onPaper(height)},
+        {46, texts, QT_TR_NOOP("模型文字高度"), "TextHeight", inModel(height)},
+        {34, texts, QT_TR_NOOP("旋转"), "TextRotation",
+         [](const MTextData& text) { return paragraphRotation(text.normal, text.direction); }},
+        {55, texts, QT_TR_NOOP("行距比例"), "MTextLineSpacingFactor", &MTextData::lineSpacingFactor},
+        // It follows from two properties, and counts only when both do.
+        {56, texts, QT_TR_NOOP("行间距"), "TextHeight MTextLineSpacingFactor",
+         [](const MTextData& text) { return lineDistance(text.lineSpacingFactor, text.textHeight); }},
+        {57, texts, QT_TR_NOOP("行距样式"), "MTextLineSpacingStyle",
+         [](const MTextData& text) { return Word{lineSpacingStyleText(text.lineSpacingStyle)}; }},
+        {58, texts, QT_TR_NOOP("背景遮罩"), "MTextUseBackFill", hasFlag(maskFlags)},
+        {61, texts, QT_TR_NOOP("使用背景颜色"), "MTextUseBackColor", hasFlag(MTextData::UseDrawingBackground)},
+        {59, texts, QT_TR_NOOP("背景颜色"), "MTextBackgroundColor",
+         [](const MTextData& text) { return backgroundOf(text).color.entityColor(); }},
+        {60, texts, QT_TR_NOOP("边界偏移因子"), always,
+         [](const MTextData& text) { return backgroundOf(text, maskFlags | MTextData::Frame).scale; }},
+        {37, texts, QT_TR_NOOP("定义宽度"), "MTextDefineWidth", unscaled(actualWidth)},
+        {38, texts, QT_TR_NOOP("图纸定义宽度"), "MTextDefineWidth", onPaper(actualWidth)},
+        {39, texts, QT_TR_NOOP("模型定义宽度"), "MTextDefineWidth", inModel(actualWidth)},
+        {40, texts, QT_TR_NOOP("定义高度"), "MTextDefineHeight", unscaled(actualHeight)},
+        {41, texts, QT_TR_NOOP("图纸定义高度"), "MTextDefineHeight", onPaper(scaledHeight)},
+        {42, texts, QT_TR_NOOP("模型定义高度"), "MTextDefineHeight", inModel(scaledHeight)},
+        {64, texts, QT_TR_NOOP("分栏类型"), "MTextColumnType",
+         [](const MTextData& text) { return Word{columnTypeText(text.columns->type)}; }},
+        {63, texts, QT_TR_NOOP("栏数"), "MTextColumnCount", [](const MTextData& text) { return text.columns->count; }},
+        {69, texts, QT_TR_NOOP("栏高"), "MTextColumnHeight", columnHeight},
+        {68, texts, QT_TR_NOOP("栏宽"), "MTextColumnWidth", [](const MTextData& text) { return text.columns->width; }},
+        {67, texts, QT_TR_NOOP("栏间距"), "MTextColumnGutterWidth",
+         [](const MTextData& text) { return text.columns->gutter; }},
+        {47, texts, QT_TR_NOOP("总宽"), "MTextDefineWidth",
+         [](const MTextData&, const Subject& subject) { return subject.id.open<OdDbMText>()->width(); }},
+        {72, texts, QT_TR_NOOP("文字加框"), "MTextShowBorder",
+         [](const MTextData& text) { return bool(text.background->flags & MTextData::Frame); }},
+        {33, geometry, QT_TR_NOOP("位置"), always, &MTextData::location},
+        {hiddenNormal, geometry, "", always, &MTextData::normal, Hidden},
+    });
+}
+
+} // namespace
+
+WfDiffDirection paragraphRotation(const OdGeVector3d& normal, const OdGeVector3d& direction) {
+    return WfDiffTr::direction((OdGeMatrix3d::worldToPlane(normal) * direction).convert2d().angle());
+}
+
+double lineDistance(double factor, double textHeight) {
+    return factor * textHeight * 5 / 3;
+}
+
+std::vector<ComparedKind> textKinds() {
+    const PropertyRows common = commonRows(true, false);
+    return {
+        {OdDbKind::Text, "CmpTxt", allRows(common, lineRows()),
+         [](const Subject& s) { return positionOf(s.data<TextData>()).convert2d(); },
+         [](const Subject&, const Subject&) { return true; }},
+        {OdDbKind::MText, "CmpTxt", allRows(common, paragraphRows()),
+         [](const Subject& s) { return s.data<MTextData>().location.convert2d(); },
+         [](const Subject& a, const Subject& b) {
+             return a.data<MTextData>().location.isEqualTo(b.data<MTextData>().location, nearTolerance);
+         }},
+    };
+}
+
+} // namespace WfDiffTr

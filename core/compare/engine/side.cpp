@@ -1,0 +1,271 @@
+#include "core/compare/engine/side_p.h"
+
+#include "kit/base/error.h"
+#include "kit/db/database.h"
+#include "kit/db/records/blocks.h"
+#include "kit/db/records/shapes.h"
+
+namespace WfDiffTr {
+
+namespace {
+
+constexpr size_t batch = 1000; ///< Entities between two looks at the progress.
+
+/// The name of a class that shares its kind with others.
+QString subclassOf(const EntityData& entity) {
+    if (const auto* surface = entity.as<SurfaceData>())
+        return QString::number(surface->type);
+    const auto* proxy = entity.as<ProxyEntityData>();
+    return proxy ? QString(proxy->originalClass.className) : QString();
+}
+
+bool hasSubclasses(OdDbKind kind) {
+    return kind == OdDbKind::Surface || kind == OdDbKind::ProxyEntity;
+}
+
+void addClassTo(EntityHash& hash, const EntityData& entity) {
+    hash.addExact(uint64_t(entity.kind));
+    if (hasSubclasses(entity.kind))
+        addTo(hash, subclassOf(entity));
+}
+
+bool isFinite(const OdGePoint2d& point) {
+    return std::isfinite(point.x) && std::isfinite(point.y);
+}
+
+OdDbObjectIdArray blocksIn(OdDbObjectId block) {
+    OdDbObjectIdArray blocks;
+    const auto* record = block.data<BlockRecordData>();
+    if (!record)
+        return blocks;
+    for (const OdDbObjectId id : record->entities) {
+        const auto* reference = id.data<BlockReferenceData>();
+        if (reference && reference->block.data<BlockRecordData>() &&
+            (blocks.empty() || blocks.back() != reference->block))
+            blocks.push_back(reference->block);
+    }
+    std::sort(blocks.begin(), blocks.end());
+    blocks.erase(std::unique(blocks.begin(), blocks.end()), blocks.end());
+    return blocks;
+}
+
+} // namespace
+
+Selections::Selections(const WfDiffOptions& options) : named(options) {
+    m_selections.reserve(comparedKinds().size());
+    for (const ComparedKind& kind : comparedKinds())
+        m_byKind[size_t(kind.kind)] = &m_selections.emplace_back(kind, options);
+}
+
+bool isSameClass(const Entry& a, const Entry& b) {
+    return a.kind == b.kind && (!hasSubclasses(a.kind) || subclassOf(a.entity()) == subclassOf(b.entity()));
+}
+
+Side::Side(const OdDbDatabase& database, const Selections& selections, OdProgress& progress)
+    : m_selections(selections), m_progress(progress), m_facts(database) {
+    gatherBlocks(database.getModelSpaceId());
+    digestBlocks();
+}
+
+void Side::gatherBlocks(OdDbObjectId modelSpace) {
+    OdDbObjectIdArray found = blocksIn(modelSpace);
+    while (!found.empty()) {
+        OdDbObjectIdArray next;
+        for (const OdDbObjectId id : found)
+            m_blocks[id];
+        forPieces(found.size(), 1, [&](size_t index, size_t) {
+            m_blocks.find(found[index])->second.innerBlocks = blocksIn(found[index]);
+        });
+        for (const OdDbObjectId id : found) {
+            m_facts.prepare(id);
+            for (const OdDbObjectId inner : m_blocks.find(id)->second.innerBlocks) {
+                if (!m_blocks.count(inner))
+                    next.push_back(inner);
+            }
+        }
+        std::sort(next.begin(), next.end());
+        next.erase(std::unique(next.begin(), next.end()), next.end());
+        found = std::move(next);
+    }
+}
+
+void Side::digestBlocks() {
+    // Inner blocks first. Those of a ring are never ready; they are done last, with what is known of the others by
+    // then.
+    std::unordered_map<OdDbObjectId, OdDbObjectIdArray> users;
+    std::unordered_map<OdDbObjectId, size_t> missing;
+    OdDbObjectIdArray ready, inRings;
+    for (const auto& [id, facts] : m_blocks) {
+        missing[id] = facts.innerBlocks.size();
+        if (facts.innerBlocks.empty())
+            ready.push_back(id);
+        for (const OdDbObjectId inner : facts.innerBlocks)
+            users[inner].push_back(id);
+    }
+    while (!ready.empty()) {
+        // A large block takes all processors for itself; small ones take one each.
+        const auto isLarge = [](OdDbObjectId id) { return id.data<BlockRecordData>()->entities.size() > 10 * batch; };
+        const auto small = std::partition(ready.begin(), ready.end(), isLarge);
+        const auto digest = [this](OdDbObjectId id) { digestBlock(id, m_blocks.find(id)->second); };
+        std::for_each(ready.begin(), small, digest);
+        forPieces(size_t(ready.end() - small), 1, [&](size_t index, size_t) { digest(small[ptrdiff_t(index)]); });
+        OdDbObjectIdArray next;
+        for (const OdDbObjectId id : ready) {
+            missing.erase(id);
+            for (const OdDbObjectId user : users[id]) {
+                if (--missing[user] == 0)
+                    next.push_back(user);
+            }
+        }
+        ready = std::move(next);
+    }
+    for (const auto& [id, count] : missing)
+        inRings.push_back(id);
+    std::sort(inRings.begin(), inRings.end());
+    Digest all;
+    for (const OdDbObjectId id : inRings) {
+        BlockFacts& facts = m_blocks.find(id)->second;
+        digestBlock(id, facts);
+        all += facts.digest;
+    }
+    // A change in any of them may show in all.
+    for (const OdDbObjectId id : inRings)
+        m_blocks.find(id)->second.digest.add(all);
+}
+
+void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
+    struct Part {
+        BlockFacts facts;
+        OdGeVector2d anchors;
+        size_t anchorCount = 0;
+    };
+    const OdDbObjectIdArray& entities = id.data<BlockRecordData>()->entities;
+    std::vector<Part> parts((entities.size() + batch - 1) / batch);
+    forPieces(entities.size(), batch, [&](size_t begin, size_t end) {
+        Part& part = parts[begin / batch];
+        for (size_t i = begin; i < end; ++i) {
+            if (!entities[i].data<EntityData>())
+                continue;
+            const Subject subject(entities[i], m_facts);
+            const EntityHash hash = hashOf(subject);
+            part.facts.digest += hash.all;
+            part.facts.exact += hash.exact;
+            const Selection* selection = m_selections.of(subject.entity.kind);
+            if (selection && selection->isOn) {
+                part.anchors += anchorOf(subject) - OdGePoint2d();
+                ++part.anchorCount;
+            }
+            addVisibility(subject.entity, part.facts);
+        }
+        m_progress.advance(end - begin);
+    });
+
+    OdGeVector2d anchors;
+    size_t anchorCount = 0;
+    for (const Part& part : parts) {
+        facts.digest += part.facts.digest;
+        facts.exact += part.facts.exact;
+        facts.hasVisible |= part.facts.hasVisible;
+        facts.hasOnLayerZero |= part.facts.hasOnLayerZero;
+        anchors += part.anchors;
+        anchorCount += part.anchorCount;
+    }
+    EntityHash basePoint;
+    addTo(basePoint, id.data<BlockRecordData>()->basePoint);
+    facts.digest.add(basePoint.all);
+    const OdGePoint2d center = OdGePoint2d() + anchors / double(std::max<size_t>(anchorCount, 1));
+    facts.center = isFinite(center) ? center : OdGePoint2d();
+}
+
+void Side::addVisibility(const EntityData& entity, BlockFacts& facts) const {
+    const auto* layer = entity.layer.data<LayerData>();
+    const bool isOn = layer && !layer->off, isLayerZero = layer && layer->name == "0";
+    const auto* reference = entity.as<BlockReferenceData>();
+    const BlockFacts* inner = reference ? &factsOf(reference->block) : nullptr;
+    const bool goesByLayer = !inner || inner->hasOnLayerZero;
+    facts.hasVisible |= (inner && inner->hasVisible) || (goesByLayer && !isLayerZero && isOn);
+    facts.hasOnLayerZero |= goesByLayer && isLayerZero;
+}
+
+const BlockFacts& Side::factsOf(OdDbObjectId block) const {
+    static const BlockFacts none;
+    const auto found = m_blocks.find(block);
+    return found == m_blocks.end() ? none : found->second;
+}
+
+Entries Side::entriesOf(OdDbObjectId block) const {
+    const auto* record = block.data<BlockRecordData>();
+    Entries entries(record ? record->entities.size() : 0);
+    // In stored order, which is mostly that in memory, too.
+    forPieces(entries.size(), batch, [&](size_t begin, size_t end) {
+        for (size_t i = begin; i < end; ++i) {
+            const OdDbObjectId id = record->entities[i];
+            const auto* entity = id.data<EntityData>();
+            entries[i] = entity ? Entry{id, id.handle(), entity->kind, hashOf({id, m_facts}).all} : Entry();
+        }
+        m_progress.advance(end - begin);
+    });
+    sortInParallel(entries, [](const Entry& a, const Entry& b) { return a.handle < b.handle; });
+    // Those without a handle aren't valid, and a damaged file may list one twice.
+    const auto isSame = [](const Entry& a, const Entry& b) { return a.handle == b.handle; };
+    entries.erase(std::unique(entries.begin(), entries.end(), isSame), entries.end());
+    if (!entries.empty() && entries.front().handle == 0)
+        entries.erase(entries.begin());
+    return entries;
+}
+
+EntityHash Side::hashOf(const Subject& subject) const {
+    EntityHash hash;
+    addClassTo(hash, subject.entity);
+    const Selection* selection = m_selections.of(subject.entity.kind);
+    if (!selection)
+        return hash;
+    try {
+        for (const PropertyRow* row : selection->rows) {
+            if (!(row->traits & Derived))
+                row->hash(subject, hash);
+        }
+        if (subject.entity.kind == OdDbKind::BlockReference) {
+            // What the block holds counts even when nothing else does.
+            const BlockFacts& block = factsOf(subject.data<BlockReferenceData>().block);
+            hash.all.add(block.digest);
+            hash.exact.add(block.exact);
+            m_selections.named.addTo(hash, subject);
+        }
+    } catch (const OdError&) {
+        // Like no other entity, so that the comparison comes upon the same error.
+        hash.all.add(uint64_t(reinterpret_cast<uintptr_t>(subject.id.stub())));
+    }
+    return hash;
+}
+
+OdGePoint2d Side::anchorOf(const Subject& subject) const {
+    const Selection* selection = m_selections.of(subject.entity.kind);
+    const OdGePoint2d anchor = selection && selection->isOn ? selection->kind.anchor(subject) : OdGePoint2d();
+    return isFinite(anchor) ? anchor : OdGePoint2d();
+}
+
+Place Side::placeOf(const Entry& entry) const {
+    const Subject subject = this->subject(entry);
+    const OdGePoint2d anchor = anchorOf(subject);
+    Place place{hashOf(subject).exact.word(), anchor, anchor};
+    // Many references may stand at one point. Where two points are close on both sides, so are their means.
+    if (subject.entity.kind == OdDbKind::BlockReference)
+        place.spot += (factsOf(subject.data<BlockReferenceData>().block).center - anchor) / 2;
+    return place;
+}
+
+bool Side::isVisible(const EntityData& entity) const {
+    if (entity.invisible)
+        return false;
+    // What lies on layer "0" all the way up goes by that layer's state.
+    const auto* layer = entity.layer.data<LayerData>();
+    const bool isOn = layer && !layer->off;
+    const auto* reference = entity.as<BlockReferenceData>();
+    if (!reference)
+        return isOn;
+    const BlockFacts& block = factsOf(reference->block);
+    return block.hasVisible || (block.hasOnLayerZero && isOn);
+}
+
+} // namespace WfDiffTr

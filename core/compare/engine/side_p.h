@@ -1,0 +1,85 @@
+#pragma once
+
+#include "core/compare/engine/parallel_p.h"
+#include "core/compare/engine/references_p.h"
+#include "kit/base/progress.h"
+
+namespace WfDiffTr {
+
+/// What the options select, for all kinds.
+class Selections {
+public:
+    explicit Selections(const WfDiffOptions& options);
+
+    /// Null for a kind that can't be compared.
+    const Selection* of(OdDbKind kind) const { return m_byKind[size_t(kind)]; }
+    const NamedSelection named;
+
+private:
+    std::vector<Selection> m_selections;
+    std::array<const Selection*, size_t(OdDbKind::Header) + 1> m_byKind{};
+};
+
+/// What is kept of an entity while it is compared. The values themselves are read again for the few that need it.
+struct Entry {
+    OdDbObjectId id;
+    OdDbHandle handle;
+    OdDbKind kind;
+    Digest digest; ///< Of the class, the selected values and, for a reference, what its block holds.
+
+    const EntityData& entity() const { return *id.data<EntityData>(); }
+};
+
+/// The entities of a space or block, by rising handle.
+using Entries = UntouchedVector<Entry>;
+
+/// By what entities are looked for that are equal within the tolerances.
+struct Place {
+    uint64_t exact;     ///< A hash that equal entities share, though their digests may differ.
+    OdGePoint2d anchor; ///< See ComparedKind.
+    OdGePoint2d spot;   ///< The same; for a reference, also by what its block holds.
+};
+
+/// What belongs to a block, whatever references it has.
+struct BlockFacts {
+    Digest digest, exact;          ///< Of all that it holds, in any order.
+    OdGePoint2d center;            ///< The mean of the anchors: at most 0.1 away in a block with equal contents.
+    bool hasVisible = false;       ///< On a layer that is on.
+    bool hasOnLayerZero = false;   ///< On layer "0", so that the layer of the reference decides.
+    OdDbObjectIdArray innerBlocks; ///< Of its references, each once.
+};
+
+/// One of the two drawings.
+class Side {
+public:
+    Side(const OdDbDatabase& database, const Selections& selections, OdProgress& progress);
+
+    /// Of a block, or of the model space.
+    Entries entriesOf(OdDbObjectId block) const;
+    /// Those of an empty block when there is none.
+    const BlockFacts& factsOf(OdDbObjectId block) const;
+    Place placeOf(const Entry& entry) const;
+    OdGePoint2d anchorOf(const Subject& subject) const;
+    Subject subject(const Entry& entry) const { return {entry.id, m_facts}; }
+    /// Raises OdEdCancel once the user has cancelled. Reads the clock: call it per batch.
+    void checkForCancel() const { m_progress.advance(0); }
+    /// Neither invisible nor on a layer that is off; a reference shows as long as anything in its block does.
+    bool isVisible(const EntityData& entity) const;
+
+private:
+    void gatherBlocks(OdDbObjectId modelSpace);
+    void digestBlocks();
+    void digestBlock(OdDbObjectId id, BlockFacts& facts) const;
+    void addVisibility(const EntityData& entity, BlockFacts& facts) const;
+    EntityHash hashOf(const Subject& subject) const;
+
+    const Selections& m_selections;
+    OdProgress& m_progress;
+    DrawingFacts m_facts;
+    std::unordered_map<OdDbObjectId, BlockFacts> m_blocks;
+};
+
+/// Two entities of one class may be the same; others never are.
+bool isSameClass(const Entry& a, const Entry& b);
+
+} // namespace WfDiffTr

@@ -1,0 +1,117 @@
+#include "core/compare/overlay.h"
+
+#include "core/drawing/drawing_helpers.h"
+#include "core/drawing/navigation.h"
+#include "core/services/options.h"
+#include "core/view/vectorizer_override.h"
+#include "kit/db/layout.h"
+
+#include <QColor>
+
+namespace {
+
+constexpr int kFrameWeight = 242;
+constexpr double kFrameMargin = 0.2, kFocusMargin = 4;
+
+OdCmEntityColor colorOption(const char* key) {
+    return OdCmEntityColor::fromRgb(WfOptions::instance()->value(key).value<QColor>().rgb());
+}
+
+/// Called on many threads at once, while nothing changes the result.
+WfVectorizerOverride::Coloring coloring(const WfDiffResult& result, bool isFirst) {
+    const OdCmEntityColor none = colorOption("DiffColor_None");
+    std::map<WfDiffKind, OdCmEntityColor> colors = {
+        {WfDiffKind::Same, colorOption("DiffColor_Same")},
+        {WfDiffKind::Added, colorOption("DiffColor_New")},
+        {WfDiffKind::Deleted, colorOption("DiffColor_Delete")},
+        {WfDiffKind::Modified, colorOption(isFirst ? "DiffColor_Modify1" : "DiffColor_Modify2")},
+        {WfDiffKind::NotSelected, none},
+        {WfDiffKind::Unsupported, none},
+    };
+    return [&result, colors = std::move(colors)](const OdGiEntityPath& path, OdCmEntityColor& color) {
+        // What was left out because it is hidden keeps its own.
+        if (const auto found = colors.find(result.kindOf(path)); found != colors.end())
+            color = found->second;
+    };
+}
+
+} // namespace
+
+OdGsLayoutHelperPtr WfDiffOverlay::attach(const WfComparedDrawings& drawings, OdGsDevice* device,
+                                          OdGiDefaultContext* context) {
+    clear();
+    m_drawings = drawings;
+    m_device = OdGsLayoutHelper::setupActiveLayoutViews(device, context);
+    // A drawing may have been saved with its model space in several tiles.
+    while (m_device->numViews() > 1)
+        m_device->eraseView(m_device->viewAt(m_device->numViews() - 1));
+    m_firstView = m_device->viewAt(0);
+    m_firstView->setViewport({0, 0}, {1, 1});
+    m_firstView->setView(m_firstView->position(), m_firstView->target(), OdGeVector3d::kYAxis,
+                         m_firstView->fieldWidth(), m_firstView->fieldHeight());
+
+    // By its viewport record a view knows the drawing whose line type scale it has to use.
+    const OdDbObjectIdArray viewports = activeViewportRecords(*drawings.second);
+    m_secondView = m_device->createView({viewports.empty() ? OdDbObjectId() : viewports.front()});
+    m_device->addView(m_secondView);
+    syncCamera();
+
+    m_firstFrame = WfRectangleDrawable::createObject(m_device->gsModel());
+    m_secondFrame = WfRectangleDrawable::createObject(m_device->gsModel());
+    m_firstFrame->setColor(OdCmEntityColor::fromRgb(QColor(Qt::darkBlue).rgb()));
+    m_secondFrame->setColor(OdCmEntityColor::fromRgb(QColor(Qt::blue).rgb()));
+    for (const auto& rectangle : {m_firstFrame, m_secondFrame})
+        rectangle->setLineWidth(kFrameWeight);
+    return m_device;
+}
+
+void WfDiffOverlay::show(const WfDiffList& differences, ViewMode mode) {
+    const auto showModelSpace = [this](OdGsView& view, const OdDbDatabase& drawing) {
+        view.add(drawing.getModelSpaceId().openObject(), m_device->gsModel());
+    };
+    m_firstView->eraseAll();
+    m_secondView->eraseAll();
+    m_firstFrame->addToView(*m_firstView);
+    m_secondFrame->addToView(*m_firstView);
+    if (mode == kAll || mode == kFirst)
+        showModelSpace(*m_firstView, *m_drawings.first);
+    if (mode == kSecond)
+        showModelSpace(*m_secondView, *m_drawings.second);
+    if (mode == kDifferences)
+        addDifferences(*m_firstView, differences, &WfDiffItem::first, false);
+    if (mode == kAll || mode == kDifferences)
+        addDifferences(*m_secondView, differences, &WfDiffItem::second, mode == kAll);
+}
+
+void WfDiffOverlay::addDifferences(OdGsView& view, const WfDiffList& differences, OdDbObjectId WfDiffItem::*side,
+                                   bool all) {
+    for (const WfDiffItem& item : differences.items()) {
+        if (all || isDifference(item.kind))
+            view.add((item.*side).openObject(), m_device->gsModel());
+    }
+}
+
+void WfDiffOverlay::setColors(const WfDiffResult& result) {
+    setComparisonColoring(*m_firstView, coloring(result, true));
+    setComparisonColoring(*m_secondView, coloring(result, false));
+}
+
+void WfDiffOverlay::syncCamera() {
+    OdGePoint2d lowerLeft, upperRight;
+    m_firstView->getViewport(lowerLeft, upperRight);
+    m_secondView->setViewport(lowerLeft, upperRight);
+    m_secondView->setCamera(m_firstView->camera());
+}
+
+OdGeExtents3d WfDiffOverlay::frame(OdSmartPtr<WfRectangleDrawable>& rectangle, OdDbObjectId entity) {
+    const OdGeExtents3d box =
+        entity.isNull() ? OdGeExtents3d() : entityExtents(*entity.database(), entity.handle(), m_firstView);
+    rectangle->setExtents(box, kFrameMargin);
+    return box;
+}
+
+void WfDiffOverlay::focus(const WfDiffItem& item) {
+    OdGeExtents3d both = frame(m_firstFrame, item.first);
+    both.addExt(frame(m_secondFrame, item.second));
+    zoomToBox(both, *m_firstView, kFocusMargin);
+}

@@ -1,0 +1,165 @@
+#include "core/print/plot_command.h"
+
+#include "core/print/plot_dialog.h"
+#include "core/print/plot_progress.h"
+#include "core/print/preview_dialog.h"
+#include "core/print/printers.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/services/analytics.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view_system.h"
+#include "core/widgets/save_cursor.h"
+#include "kit/db/plot_settings_validator.h"
+#include "kit/gs/abstract_view.h"
+#include "kit/plot/pdf_file.h"
+#include "kit/plot/plot.h"
+
+#include <QCoreApplication>
+#include <QScopeGuard>
+
+namespace {
+
+/// Filled while a plot is on its way: a second one that arrives meanwhile does nothing.
+std::unique_ptr<QPrinter> activePrinter;
+
+/// The window is stored in the coordinates of the layout's own viewport object.
+OdGePoint2d inStoredView(const OdqPlotDialog& dialog, const IqView& view, OdGePoint3d point) {
+    const OdSmartPtr<OdDbLayout> layout = dialog.layoutId().open<OdDbLayout>();
+    // Points are picked in the model while a viewport is active, but a sheet is plotted in paper space.
+    if (!layout->isModelLayout())
+        view.projectToPlane(point, IqView::kActiveViewport, 0, IqView::kNoPlane);
+    const OdDbObjectId stored = layout->isModelLayout() ? layout->activeVportId() : layout->overallVportId();
+    const OdDbObjectPtr record = stored.openObject();
+    return record ? (OdAbstractViewPE(record).worldToEye() * point).convert2d() : point.convert2d();
+}
+
+void pickWindow(OdDbCommandContext& context, OdqPlotDialog& dialog) {
+    constexpr OdEd::Options kCorner = OdEd::kGptNoUcs | OdEd::kGptNoOSnap;
+    IqView* view = viewOf(context.database());
+    if (!view)
+        return;
+    const SaveCursor cursor(view, Qt::CrossCursor);
+    const OdGePoint3d first = context.userIO().getPoint(WfCommandTr::tr("Specify first corner:"), kCorner);
+    const OdGePoint3d second =
+        context.userIO().getPoint(WfCommandTr::tr("Specify opposite corner:"), kCorner | OdEd::kGptRectFrame);
+    OdDbPlotSettings& settings = dialog.plotSettings();
+    if (dialog.validator().setPlotWindowArea(settings, inStoredView(dialog, *view, first),
+                                             inStoredView(dialog, *view, second)) != eOk)
+        return;
+    constexpr int kWindow = 4;
+    (void)dialog.validator().setPlotType(settings, kWindow);
+    dialog.updatePlotArea();
+    dialog.updatePlotOffset();
+    dialog.updatePlotScale();
+}
+
+/// Returns when the user wants to plot.
+void askForSettings(OdDbCommandContext& context, OdqPlotDialog& dialog) {
+    for (;;) {
+        const int result = execDialog(dialog);
+        if (result == OdqPlotDialog::Plots)
+            return;
+        if (result != OdqPlotDialog::PicksWindow)
+            throw OdEdCancel();
+        try {
+            pickWindow(context, dialog);
+        } catch (const OdError&) {
+            // Whoever gives up the pick goes back to the dialog, but not when the drawing has closed.
+            if (getIqConsole() && getIqConsole()->isTabClosed(context.database()))
+                throw;
+        }
+    }
+}
+
+/// Null, and the reason in the console, when the settings name no printer that there is.
+std::unique_ptr<QPrinter> printerFor(OdDbCommandContext& context, const PlotSettingsData& settings) {
+    const bool hasDevice = !settings.device.isEmpty() && settings.device != u"None" &&
+                           settings.device != OdDbPlotSettingsValidator::kNoDevice;
+    std::unique_ptr<QPrinter> printer = hasDevice ? printers().create(settings.device) : nullptr;
+    if (!printer)
+        context.userIO().putString(hasDevice ? WfCommandTr::tr("打印机配置 \"%1\" 不能使用。").arg(settings.device)
+                                             : WfCommandTr::tr("没找到打印机。"));
+    return printer;
+}
+
+OdPlotMargins leastMarginsOf(const QPrinter& printer) {
+    QPageLayout layout = printer.pageLayout();
+    layout.setUnits(QPageLayout::Millimeter);
+    const QMarginsF margins = layout.minimumMargins();
+    return {margins.left(), margins.bottom(), margins.right(), margins.top()};
+}
+
+void showStatus(const QString& text, int ms) {
+    getIqApplication()->showStatusMessage(text, ms);
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+}
+
+void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& context) {
+    const PlotSettingsData& settings = dialog.plotSettings().data();
+    printer.setPageSize(paperOfSize(printer, {settings.paperWidth, settings.paperHeight}));
+    printer.setPageOrientation(QPageLayout::Portrait);
+    printer.setCopyCount(dialog.copies());
+    printer.setDocName(documentNameOf(*dialog.layoutId().database()));
+
+    showStatus(WfCommandTr::tr("请等待 - 准备中..."), 0);
+    WfPlotProgress progress;
+    const OdPlot plot(dialog.layoutId(), settings, leastMarginsOf(printer), &progress);
+    showStatus(WfCommandTr::tr("请等待 - 打印中..."), 0);
+    progress.setCancellable(false);
+    try {
+        printPage(printer, [&](QPainter& painter) {
+            plot.paint(painter, OdGsVectorPicture::kUnitsPerInch, odplotPageMillimetres(printer.pageLayout()),
+                       &progress);
+        });
+    } catch (const OdEdCancel&) {
+        // Not the user's: the printer didn't take the page.
+        context.userIO().putString(WfCommandTr::tr("打印异常。"));
+        throw;
+    }
+}
+
+} // namespace
+
+void WfCmd_Plot::run(OdDbCommandContext& context) {
+    if (activePrinter)
+        return;
+    const OdDbDatabasePtr database = &context.requireDatabase();
+    if (!getIqViewSystem())
+        throw OdError(eNotApplicable);
+    OdqPlotDialog dialog(*database, dialogParent());
+    askForSettings(context, dialog);
+
+    activePrinter = printerFor(context, dialog.plotSettings().data());
+    if (!activePrinter)
+        return;
+    const auto finish = qScopeGuard([] {
+        activePrinter.reset();
+        getIqApplication()->showStatusMessage({}, 0);
+    });
+    plotOn(*activePrinter, dialog, context);
+    showStatus(WfCommandTr::tr("完成"), 100);
+}
+
+void WfCmd_PageSetup::run(OdDbCommandContext& context) {
+    (void)context.requireDatabase();
+    throw OdError(eNotImplementedYet);
+}
+
+void WfCmd_PrintPreview::run(OdDbCommandContext& context) {
+    OdDbDatabase& database = context.requireDatabase();
+    IqViewSystem* views = getIqViewSystem();
+    if (!views)
+        throw OdError(eNotApplicable);
+    const IqView* view = views->getView(&database);
+    if (!view || view->viewMode() != IqView::kTabView || !getIqQuantityTableSystem())
+        return;
+    if (WfQuantityDetailTable* table = getIqQuantityTableSystem()->detailTable(&database)) {
+        table->setSelectedItems({});
+        QCoreApplication::processEvents();
+    }
+    trackUsage("Drawing", "PrintPreview");
+    WfPrintPreviewDialog dialog(database, dialogParent());
+    execDialog(dialog);
+}

@@ -1,0 +1,304 @@
+#include "core/print/plot_dialog.h"
+
+#include "core/print/printers.h"
+#include "core/services/iq_app_props.h"
+#include "core/services/settings.h"
+#include "core/widgets/property_dialog.h"
+#include "core/widgets/widget_geometry.h"
+#include "kit/db/host_services.h"
+#include "kit/db/plot_settings_validator.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSignalBlocker>
+#include <QSpinBox>
+
+namespace {
+
+constexpr char kGeometryName[] = "Plot";
+constexpr int kSide = 650;
+constexpr const char* kPreviousPlot = QT_TRANSLATE_NOOP("OdqPlotDialog", "<Previous plot>");
+constexpr const char* kNoSetup = QT_TRANSLATE_NOOP("OdqPlotDialog", "<None>");
+constexpr char kSavesChanges[] = "Vars/plotsavechangestolayout";
+
+/// A layout stays what it is: a set-up made for the model may be used for a sheet, and the reverse.
+void copySettings(PlotSettingsData& target, const PlotSettingsData& source) {
+    const ObjectData identity = target;
+    const int16_t kind = target.flags & PlotSettingsData::ModelType;
+    target = source;
+    static_cast<ObjectData&>(target) = identity;
+    target.flags = int16_t((target.flags & ~PlotSettingsData::ModelType) | kind);
+}
+
+OdDbObjectId pageSetupsOf(OdDbDatabase& database) {
+    const OdDbObjectId known = database.getPlotSettingsDictionaryId();
+    return known.isNull()
+               ? database.addToDictionary(database.getNamedObjectsDictionaryId(), "ACAD_PLOTSETTINGS", DictionaryData())
+               : known;
+}
+
+bool savesChanges() {
+    return getIqAppProps() && getIqAppProps()->getBool(kSavesChanges, false);
+}
+
+} // namespace
+
+OdqPlotDialog::OdqPlotDialog(OdDbDatabase& database, QWidget* parent)
+    : WfDialog(parent), m_database(&database), m_layout(database.currentLayoutId()),
+      m_settings(OdDbPlotSettings::createObject()), m_validator(database.appServices()->plotSettingsValidator()) {
+    const OdSmartPtr<OdDbLayout> layout = m_layout.open<OdDbLayout>();
+    if (!layout)
+        throw OdError(eNotApplicable);
+    if (!m_validator)
+        throw OdError(eNotInitializedYet);
+    m_settings->copyFrom(*layout);
+    // Old files don't say what kind of layout a set-up is for.
+    setFlag(Data::ModelType, layout->isModelLayout());
+
+    setWindowTitle(tr("Plot - %1").arg(layout->getLayoutName()));
+    buildPanels();
+    restoreWidgetGeometry(this, kGeometryName, kSide, kSide);
+    setMinimumSize(kSide, kSide);
+    fillPageSetups();
+    fillPrinters();
+    fillPaperSizes();
+    m_copies->setValue(1);
+    updateAll();
+    m_saveChanges->setChecked(savesChanges());
+    connectControls();
+}
+
+OdqPlotDialog::~OdqPlotDialog() {
+    saveWidgetGeometry(this, kGeometryName);
+    WfSettings("Ui/Plot").setValue("extended", m_more->isChecked());
+}
+
+bool OdqPlotDialog::isPlotToFile() const {
+    return m_toFile->isChecked();
+}
+
+int OdqPlotDialog::copies() const {
+    return m_copies->value();
+}
+
+void OdqPlotDialog::updateAll() {
+    updatePlotArea();
+    updatePlotOffset();
+    updatePlotScale();
+    fillPlotStyles();
+    updateShadeOptions();
+    updatePlotOptions();
+    updateOrientation();
+}
+
+void OdqPlotDialog::setFlag(Data::Flags flag, bool on) {
+    const auto settings = m_settings->edit();
+    settings->flags = int16_t(on ? settings->flags | flag : settings->flags & ~flag);
+}
+
+// Named page setups
+
+OdString OdqPlotDialog::pageSetupName() const {
+    const OdString& name = data().pageSetupName;
+    return name == u"None" || name == kNoSetup ? OdString() : name;
+}
+
+/// What the user has changed is no longer the named set-up.
+bool OdqPlotDialog::clearPageSetupName(bool refresh) {
+    if (pageSetupName().isEmpty())
+        return false;
+    m_settings->edit()->pageSetupName = {};
+    if (refresh) {
+        fillPageSetups();
+        updatePrinterInfo();
+    }
+    return true;
+}
+
+void OdqPlotDialog::fillPageSetups() {
+    const QSignalBlocker quiet(m_pageSetups);
+    m_pageSetups->clear();
+    m_pageSetups->addItem(tr(kNoSetup));
+    QStringList names;
+    if (const auto* setups = m_database->getPlotSettingsDictionaryId().data<DictionaryData>()) {
+        for (const DictionaryData::Entry& entry : setups->entries) {
+            if (entry.name.isEmpty() || !entry.object.isValid())
+                continue;
+            if (entry.name.startsWith(kPreviousPlot))
+                m_pageSetups->addItem(tr(kPreviousPlot));
+            else
+                names << entry.name;
+        }
+    }
+    names.sort();
+    m_pageSetups->addItems(names);
+    const OdString current = pageSetupName();
+    m_pageSetups->setCurrentIndex(
+        current.isEmpty() ? 0 : m_pageSetups->findText(current, Qt::MatchFixedString | Qt::MatchCaseSensitive));
+}
+
+void OdqPlotDialog::PageSetup_currentIndexChanged(const QString& qsText) {
+    if (m_pageSetups->currentIndex() == 0) {
+        clearPageSetupName(false);
+        return;
+    }
+    const auto* setups = m_database->getPlotSettingsDictionaryId().data<DictionaryData>();
+    const auto* chosen = setups ? setups->find(qsText).data<PlotSettingsData>() : nullptr;
+    if (!chosen)
+        return;
+    copySettings(*m_settings->edit(), *chosen);
+    fillPrinters();
+    fillPaperSizes();
+    updateAll();
+}
+
+void OdqPlotDialog::PageSetupButtonAdd_clicked() {
+    const OdDbObjectId setups = pageSetupsOf(*m_database);
+    const auto isTaken = [&](const QString& name) { return setups.data<DictionaryData>()->find(name).isValid(); };
+    QString proposed;
+    for (int number = 1; proposed.isEmpty() || isTaken(proposed); ++number)
+        proposed = tr("Setup%1").arg(number);
+
+    WfPropertyDialog dialog(this);
+    dialog.setWindowTitle(tr("Add page setup"));
+    dialog.addWidget(new QLabel(tr("New page setup name:")));
+    const QLineEdit* edit = dialog.addWidget(new QLineEdit(proposed));
+    dialog.addButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    if (execDialog(dialog) != Accepted || edit->text().isEmpty() || isTaken(edit->text()))
+        return;
+    m_settings->edit()->pageSetupName = edit->text();
+    m_database->addToDictionary(setups, edit->text(), PlotSettingsData(data()));
+    m_pageSetups->addItem(edit->text());
+    m_pageSetups->setCurrentIndex(m_pageSetups->count() - 1);
+}
+
+// Printers and papers
+
+OdString OdqPlotDialog::device() const {
+    const OdString& name = data().device;
+    return name == u"None" || name == OdDbPlotSettingsValidator::kNoDevice ? OdString() : name;
+}
+
+/// With the paper that is set, else with one that suits the sheet, else none at all.
+void OdqPlotDialog::useDevice(const OdString& device) {
+    const OdString media = data().mediaName;
+    if (device.isEmpty() || (m_validator->setPlotCfgName(*m_settings, device, media) != eOk &&
+                             m_validator->setPlotCfgName(*m_settings, device) != eOk))
+        (void)m_validator->setPlotCfgName(*m_settings, "None", OdDbPlotSettingsValidator::kNoMedia);
+}
+
+void OdqPlotDialog::fillPrinters() {
+    const QSignalBlocker quiet(m_printers);
+    const QStringList devices = m_validator->plotDeviceList();
+    m_printers->clear();
+    for (const QString& name : devices)
+        m_printers->addItem(name == u"None" ? tr("None") : name);
+    int current = device().isEmpty() ? 0 : devices.indexOf(device());
+    if (current < 0) {
+        const QString usual = printers().defaultName();
+        useDevice(usual);
+        current = device().isEmpty() ? 0 : devices.indexOf(usual);
+    } else if (!device().isEmpty() && !m_validator->canonicalMediaNameList(*m_settings).contains(data().mediaName)) {
+        useDevice(device());
+    }
+    m_printers->setCurrentIndex(qMax(current, 0));
+}
+
+void OdqPlotDialog::PrinterPlotter_currentIndexChanged(const QString& qsText) {
+    const OdString chosen = m_printers->currentIndex() == 0 ? OdString() : OdString(qsText);
+    if (chosen == device())
+        return;
+    clearPageSetupName(true);
+    useDevice(chosen);
+    fillPageSetups();
+    updatePrinterInfo();
+    fillPaperSizes();
+    // The new paper may lie the other way round.
+    updatePlotOffset();
+    updateOrientation();
+}
+
+void OdqPlotDialog::updatePrinterInfo() {
+    const OdString name = device();
+    m_plotter->setText(name.isEmpty() ? tr("None") : QString(name));
+    m_location->setText(name.isEmpty() ? tr("Not applicable") : QString());
+    m_description->setText(
+        name.isEmpty() ? tr("The layout will not be plotted unless a new plotter configuration name is selected.")
+                       : QString());
+    if (!name.isEmpty())
+        m_toFile->setChecked(false);
+}
+
+void OdqPlotDialog::fillPaperSizes() {
+    const QSignalBlocker quiet(m_papers);
+    const QStringList papers = m_validator->localeMediaNameList(*m_settings);
+    m_papers->clear();
+    m_papers->addItems(papers);
+    int current = m_validator->canonicalMediaNameList(*m_settings).indexOf(data().mediaName);
+    for (int i = 0; current < 0 && i < papers.size(); ++i) {
+        if (papers[i].contains("A4"))
+            current = i;
+    }
+    m_papers->setCurrentIndex(papers.isEmpty() ? -1 : qMax(current, 0));
+}
+
+void OdqPlotDialog::PaperSizes_currentIndexChanged(const QString&) {
+    const QString chosen = m_validator->canonicalMediaNameList(*m_settings).value(m_papers->currentIndex());
+    if (chosen == data().mediaName)
+        return;
+    clearPageSetupName(true);
+    if (m_validator->setCanonicalMediaName(*m_settings, chosen) != eOk)
+        return fillPaperSizes();
+    // A new sheet takes the units that the device has for the paper.
+    const OdSmartPtr<OdDbPlotSettings> scratch = OdDbPlotSettings::createObject();
+    if (m_validator->setPlotCfgName(*scratch, data().device, chosen) == eOk)
+        (void)m_validator->setPlotPaperUnits(*m_settings, scratch->data().paperUnits);
+    updatePlotArea();
+    updatePlotOffset();
+    updatePlotScale();
+    updateOrientation();
+}
+
+// Buttons
+
+void OdqPlotDialog::PlotAreaWindowButton_clicked() {
+    done(PicksWindow);
+}
+
+void OdqPlotDialog::applyToLayout() {
+    const OdDbUndoBlock step(*m_database);
+    copySettings(*m_database->edit<LayoutData>(m_layout), data());
+}
+
+void OdqPlotDialog::ButtonBox_clicked(QAbstractButton* pButton) {
+    if (pButton == m_apply || (pButton == m_ok && m_saveChanges->isChecked()))
+        applyToLayout();
+    if (pButton == m_more)
+        return showExtendedPanel(m_more->isChecked());
+    if (pButton == m_cancel)
+        return reject();
+    if (pButton != m_ok)
+        return;
+    if (getIqAppProps() && savesChanges() != m_saveChanges->isChecked())
+        getIqAppProps()->setValue(kSavesChanges, m_saveChanges->isChecked(), "bool");
+    accept();
+}
+
+void OdqPlotDialog::updateMoreButton(bool shown) {
+    m_more->setText(shown ? "<" : ">");
+    m_more->setToolTip(shown ? tr("Less options") : tr("More options"));
+}
+
+/// The left panel keeps its width, and the dialog grows or shrinks by the other one.
+void OdqPlotDialog::showExtendedPanel(bool shown) {
+    const int before = m_leftPanel->width();
+    updateMoreButton(shown);
+    m_extendedPanel->setVisible(shown);
+    if (shown)
+        resize(width() * 3 / 2, height());
+    layout()->activate();
+    resize(int(double(width()) * before / qMax(m_leftPanel->width(), 1)), height());
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "kit/base/module.h"
+
+#include <QString>
+
+/// The module that tells the kit's validator which printers, papers and plot style tables there are.
+std::unique_ptr<OdRxModule> createPlotSettingsValidatorModule();
+
+/// A field of the paper table, by Qt's number of the paper: 0 the label, 1 the units, 2 and 3 width and height in
+/// tenths of a millimetre. Empty where the table has none.
+QString paperSizeField(int paper, int field);

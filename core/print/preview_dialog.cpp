@@ -1,0 +1,432 @@
+#include "core/print/preview_dialog.h"
+
+#include "core/print/margins_dialog.h"
+#include "core/print/plot_progress.h"
+#include "core/print/preview_page.h"
+#include "core/print/printers.h"
+#include "core/print/setup_dialog.h"
+#include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/model.h"
+#include "core/services/analytics.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/options.h"
+#include "core/widgets/named.h"
+#include "kit/db/layout.h"
+#include "kit/gs/layout_helper.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPainter>
+#include <QPushButton>
+#include <QScopeGuard>
+#include <QSignalBlocker>
+#include <QSpinBox>
+#include <QTimer>
+#include <QVBoxLayout>
+#include <cmath>
+
+namespace {
+
+constexpr double kLeastMillimetres = 0.01, kLeastUnits = 0.0001;
+
+// For as long as the program runs.
+double lastPrintScaleMillimetres = 1;
+int lastResolutionIndex = -1;
+
+struct Thickness {
+    const char* text;
+    int dotsPerInch; ///< The thinnest pen is one dot.
+};
+
+constexpr Thickness kThicknesses[] = {
+    {QT_TRANSLATE_NOOP("WfPrintPreviewDialog", "最细"), 600},
+    {QT_TRANSLATE_NOOP("WfPrintPreviewDialog", "偏细"), 300},
+    {QT_TRANSLATE_NOOP("WfPrintPreviewDialog", "正常"), 200},
+    {QT_TRANSLATE_NOOP("WfPrintPreviewDialog", "加粗"), 150},
+};
+constexpr int kUsualThickness = 2;
+
+QPushButton* button(const char* name, const QString& text) {
+    QPushButton* result = named(name, new QPushButton(text));
+    result->setAutoDefault(false);
+    return result;
+}
+
+QString shortNumber(double number) {
+    return QString::number(number, 'g', 6);
+}
+
+} // namespace
+
+// The sheet
+
+WfPageBox::WfPageBox(QWidget* parent) : QFrame(parent) {
+    setFrameStyle(QFrame::WinPanel | QFrame::Sunken);
+}
+
+void WfPageBox::setMargins(int left, int top, int right, int bottom) {
+    m_margins = {left, top, right, bottom};
+    update();
+}
+
+void WfPageBox::paintEvent(QPaintEvent* event) {
+    {
+        QPainter painter(this);
+        painter.fillRect(rect(), Qt::white);
+    }
+    QFrame::paintEvent(event);
+    QPainter painter(this);
+    painter.setPen(QPen(Qt::black, 1, Qt::DashLine));
+    const int left = m_margins.left() - 1, top = m_margins.top() - 1, right = width() + 1 - m_margins.right(),
+              bottom = height() + 1 - m_margins.bottom();
+    if (left > 0)
+        painter.drawLine(left, top, left, bottom);
+    if (right < width())
+        painter.drawLine(right, top, right, bottom);
+    if (top > 0)
+        painter.drawLine(left, top, right, top);
+    if (bottom < height())
+        painter.drawLine(left, bottom, right, bottom);
+}
+
+// The form
+
+void WfPrintPreviewDialog::buildForm() {
+    auto* column = named("verticalLayout", new QVBoxLayout(this));
+    column->setSpacing(6);
+    column->setContentsMargins(11, 11, 11, 11);
+    auto* toolbar = named("frameToolbar", new QFrame);
+    toolbar->setFrameStyle(QFrame::StyledPanel | QFrame::Raised);
+    m_framePreview = named("framePreview", new QFrame);
+    m_framePreview->setFrameStyle(QFrame::StyledPanel | QFrame::Plain);
+    column->addWidget(toolbar);
+    column->addWidget(m_framePreview, 1);
+
+    m_printSetup = button("btnPrintSetup", tr("打印机设置"));
+    m_marginSetup = button("btnMarginSetup", tr("页边距设置"));
+    m_copies = named("sbCopies", new QSpinBox);
+    m_copies->setRange(1, 99);
+    m_gray = named("cbGrayMode", new QCheckBox(tr("黑白打印")));
+    m_lineWeight = named("cbPrintLineWeight", new QCheckBox(tr("打印线宽")));
+    m_resolution = named("cbResolution", new QComboBox);
+    for (const Thickness& thickness : kThicknesses)
+        m_resolution->addItem(tr(thickness.text), thickness.dotsPerInch);
+    m_startPrint = button("btnStartPrint", tr("确认打印"));
+    m_startPrint->setAutoFillBackground(true);
+    m_zoomAll = button("btnZoomAll", tr("充满视口"));
+    m_zoomWindow = button("btnZoomWindow", tr("框选范围"));
+    m_scaleMillimetres = named("lineEditPrintScaleMM", new QLineEdit);
+    m_scaleUnits = named("lineEditPrintScaleUnit", new QLineEdit);
+    auto* scaleLabel = named("labelPrintScale", new QLabel(tr("打印比例：")));
+    for (QLineEdit* edit : {m_scaleMillimetres, m_scaleUnits})
+        edit->setMaximumWidth(scaleLabel->sizeHint().width());
+
+    // Not offered: page set-ups, a scale for weights, and all sheets at once.
+    for (QWidget* hidden : std::initializer_list<QWidget*>{
+             button("btnPageSetup", tr("页面设置")), named("labelLineWeightScale", new QLabel(tr("线宽缩放："))),
+             named("sbLineWeightScale", new QDoubleSpinBox), button("btnBatchPrint", tr("批量打印"))}) {
+        hidden->setParent(toolbar);
+        hidden->hide();
+    }
+
+    auto* row = named("horizontalLayout_3", new QHBoxLayout(toolbar));
+    row->setSpacing(6);
+    row->setContentsMargins(0, 0, 0, 0);
+    auto* left = named("hLayoutLeftBar", new QHBoxLayout);
+    left->setSpacing(6);
+    row->addLayout(left);
+    for (QWidget* widget : std::initializer_list<QWidget*>{
+             m_printSetup, m_marginSetup, named("labelCopies", new QLabel(tr("打印份数："))), m_copies, m_gray,
+             m_lineWeight, named("labelResolution", new QLabel(tr("线条粗细："))), m_resolution, m_startPrint})
+        left->addWidget(widget);
+    row->addStretch();
+    for (QWidget* widget :
+         std::initializer_list<QWidget*>{m_zoomAll, m_zoomWindow, scaleLabel, m_scaleMillimetres,
+                                         named("labelPrintScaleMM", new QLabel(tr("毫米="))), m_scaleUnits,
+                                         named("labelPrintScaleUnit", new QLabel(tr("单位")))})
+        row->addWidget(widget);
+}
+
+void WfPrintPreviewDialog::connectControls() {
+    const auto onClick = [this](QPushButton* clicked, void (WfPrintPreviewDialog::*handler)(),
+                                Qt::ConnectionType type = Qt::DirectConnection) {
+        connect(
+            clicked, &QPushButton::clicked, this, [this, handler] { guarded([&] { (this->*handler)(); }); }, type);
+    };
+    onClick(m_printSetup, &WfPrintPreviewDialog::onPrinterSetup);
+    onClick(m_marginSetup, &WfPrintPreviewDialog::onMarginSetup);
+    onClick(m_startPrint, &WfPrintPreviewDialog::onStartPrint);
+    onClick(m_zoomAll, &WfPrintPreviewDialog::onZoomAll);
+    // It waits for the user, and must not do that inside the click.
+    onClick(m_zoomWindow, &WfPrintPreviewDialog::onZoomWindow, Qt::QueuedConnection);
+    connect(m_gray, &QCheckBox::toggled, this, [this](bool on) { guarded([&] { onGrayModeToggled(on); }); });
+    connect(m_lineWeight, &QCheckBox::toggled, this, [this](bool on) { guarded([&] { onLineWeightToggled(on); }); });
+    connect(m_copies, qOverload<int>(&QSpinBox::valueChanged), this, &WfPrintPreviewDialog::onCopiesChanged);
+    for (QLineEdit* edit : {m_scaleMillimetres, m_scaleUnits})
+        connect(edit, &QLineEdit::editingFinished, this, [this] { guarded([&] { applyPrintScale(); }); });
+}
+
+WfPrintPreviewDialog::WfPrintPreviewDialog(OdDbDatabase& database, QWidget* parent)
+    : WfDialog(parent), m_savedState(database), m_database(&database) {
+    setObjectName("WfPrintPreviewDialog");
+    setWindowTitle(tr("打印"));
+    setWindowFlag(Qt::WindowMaximizeButtonHint);
+    buildForm();
+    resize(1395, 657);
+    choosePrinter();
+    m_savedState.capture();
+    m_page = new WfPageBox(m_framePreview);
+    showPage();
+
+    m_resolution->setCurrentIndex(kUsualThickness);
+    if (lastResolutionIndex >= 0 && lastResolutionIndex < m_resolution->count())
+        m_resolution->setCurrentIndex(lastResolutionIndex);
+    m_copies->setValue(m_printer->copyCount());
+    if (lastPrintScaleMillimetres < kLeastMillimetres)
+        lastPrintScaleMillimetres = 1;
+    m_scaleMillimetres->setText(shortNumber(lastPrintScaleMillimetres));
+    connectControls();
+    setWindowState(windowState() | Qt::WindowMaximized);
+    updatePrintScaleFields();
+}
+
+WfPrintPreviewDialog::~WfPrintPreviewDialog() {
+    guarded([this] {
+        if (m_viewWidget)
+            m_view->setCallback(nullptr);
+        lastPrintScaleMillimetres = m_scaleMillimetres->text().toDouble();
+        lastResolutionIndex = m_resolution->currentIndex();
+        if (WfQuantityMarkManager* marks = marksOf(quantityModelOf(m_database)))
+            marks->setSecondView(nullptr);
+        getIqViewSystem()->closePrintPreviewView(m_database);
+        m_savedState.restore();
+        // A file has no printer's name, and must not make the program forget the usual one.
+        if (!m_printer->printerName().isEmpty())
+            WfOptions::instance()->setValue("PrinterName", m_printer->printerName());
+        WfOptions::instance()->setValue("PrintPageOrent",
+                                        m_printer->pageLayout().orientation() == QPageLayout::Landscape ? 1 : 0);
+    });
+}
+
+void WfPrintPreviewDialog::choosePrinter() {
+    const QString name = WfOptions::instance()->value("PrinterName").toString();
+    m_printer = name.isEmpty() ? nullptr : printers().create(name);
+    if (!m_printer)
+        m_printer = printers().create(printers().defaultName());
+    if (!m_printer)
+        m_printer = std::make_unique<QPrinter>(QPrinter::ScreenResolution);
+    m_printer->setPageOrientation(WfOptions::instance()->value("PrintPageOrent").toInt() != 0 ? QPageLayout::Landscape
+                                                                                              : QPageLayout::Portrait);
+}
+
+void WfPrintPreviewDialog::showPage() {
+    // A sheet is printed as a whole, whatever window on it is the active one.
+    if (!m_database->header().vars.tilemode) {
+        const OdSmartPtr<OdDbLayout> layout = m_database->currentLayoutId().open<OdDbLayout>();
+        if (layout && layout->overallVportId().isValid())
+            m_database->setActiveViewport(layout->overallVportId());
+    }
+    QWidget* widget = nullptr;
+    m_view = getIqViewSystem()->createPrintPreviewView(m_database, &widget);
+    m_viewWidget = widget;
+    if (!m_view)
+        throw OdError(eInvalidView);
+    showOneTile();
+    if (const WfQuantityModel* document = quantityModelOf(m_database)) {
+        m_gray->setChecked(document->options()->value("DisplayGrayMode").toBool());
+        m_lineWeight->setChecked(document->options()->value("LineWeightEnabled").toBool());
+        getIqViewSystem()->setGrayMode(m_database, m_gray->isChecked());
+    }
+    m_view->setCursor(Qt::OpenHandCursor);
+    widget->setParent(m_page);
+    widget->show();
+    m_view->setCallback([this](IqView*) { updatePrintScaleFields(); });
+    showPreviewHint();
+}
+
+/// Of a divided model only the active tile is printed.
+void WfPrintPreviewDialog::showOneTile() {
+    auto* device = odCast<OdGsModelLayoutHelper>(m_view->getGsDevice());
+    if (!device || device->numViews() < 2)
+        return;
+    const OdGsViewPtr shown = device->activeView();
+    for (int i = device->numViews() - 1; i >= 0; --i) {
+        if (device->viewAt(i) != shown)
+            device->eraseView(device->viewAt(i));
+    }
+    shown->setViewport({0, 0}, {1, 1});
+    shown->setViewportBorderVisibility(false);
+}
+
+// The page on the screen
+
+void WfPrintPreviewDialog::layOutPage() {
+    constexpr int kRoom = 20;
+    if (!m_viewWidget)
+        return;
+    QPageLayout layout = m_printer->pageLayout();
+    layout.setUnits(QPageLayout::Millimeter);
+    const QSizeF paper = layout.fullRect().size();
+    const QMarginsF margins = layout.margins();
+    const QSize free = m_framePreview->size() - QSize(kRoom, kRoom);
+    QSize box(qRound(paper.width() / paper.height() * free.height()), free.height());
+    if (box.width() > free.width())
+        box = QSize(free.width(), qRound(paper.height() / paper.width() * free.width()));
+    m_page->setGeometry((m_framePreview->width() - box.width()) / 2, (m_framePreview->height() - box.height()) / 2,
+                        box.width(), box.height());
+    const int left = qRound(margins.left() / paper.width() * box.width()),
+              right = qRound(margins.right() / paper.width() * box.width()),
+              top = qRound(margins.top() / paper.height() * box.height()),
+              bottom = qRound(margins.bottom() / paper.height() * box.height());
+    m_viewWidget->setGeometry(left, top, box.width() - right - left, box.height() - bottom - top);
+    m_page->setMargins(left, top, right, bottom);
+    m_view->repaintNow();
+    showPreviewHint();
+    updatePrintScaleFields();
+}
+
+void WfPrintPreviewDialog::resizeEvent(QResizeEvent* event) {
+    WfDialog::resizeEvent(event);
+    layout()->activate();
+    guarded([this] { layOutPage(); });
+}
+
+void WfPrintPreviewDialog::showEvent(QShowEvent* event) {
+    WfDialog::showEvent(event);
+    guarded([this] { layOutPage(); });
+}
+
+void WfPrintPreviewDialog::showPreviewHint() {
+    if (m_viewWidget)
+        m_view->showHint(tr("白色背景对应实际纸张，虚线为页边距界线，预览效果即最终打印效果。\n"
+                            "可用鼠标左键平移或滚轮缩放图纸大致调整打印效果，精确调整可设置打印比例。"));
+}
+
+// The scale
+
+double WfPrintPreviewDialog::parsePrintScale() const {
+    bool isMillimetres = false, isUnits = false;
+    const double millimetres = m_scaleMillimetres->text().trimmed().toDouble(&isMillimetres);
+    const double units = m_scaleUnits->text().trimmed().toDouble(&isUnits);
+    const bool isScale = isMillimetres && isUnits && millimetres >= kLeastMillimetres && units >= kLeastUnits &&
+                         std::isfinite(units / millimetres);
+    if (!isScale)
+        return -1;
+    lastPrintScaleMillimetres = millimetres;
+    return units / millimetres;
+}
+
+void WfPrintPreviewDialog::updatePrintScaleFields() {
+    if (!m_viewWidget || !m_printer)
+        return;
+    const double scale = paperScaleOfView(*m_view, *m_printer).width();
+    if (parsePrintScale() <= 0)
+        m_scaleMillimetres->setText(shortNumber(lastPrintScaleMillimetres));
+    const double units = scale * lastPrintScaleMillimetres;
+    m_scaleUnits->setText(QString::number(units, 'f', units < 1 ? 4 : units < 10 ? 2 : units < 100 ? 1 : 0));
+}
+
+void WfPrintPreviewDialog::applyPrintScale() {
+    const double wanted = parsePrintScale();
+    OdGsView* page = m_viewWidget ? pageGsView(*m_view) : nullptr;
+    if (wanted <= 0 || !page)
+        return;
+    page->zoom(paperScaleOfView(*m_view, *m_printer).width() / wanted);
+    m_view->repaintNow();
+}
+
+// The toolbar
+
+void WfPrintPreviewDialog::whileWaiting(const std::function<void()>& work) {
+    const QString hint = m_view->hintText();
+    m_view->showHint(tr("正为您更新打印预览效果，可能有点慢，请耐心等待。"));
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    work();
+    if (m_viewWidget)
+        m_view->showHint(hint);
+}
+
+void WfPrintPreviewDialog::onPrinterSetup() {
+    trackUsage("Drawing", "PrinterSetup");
+    WfPrintSetupDialog dialog(m_printer.get(), this);
+    if (dialog.exec() != Accepted)
+        return;
+    const QSignalBlocker quiet(m_copies);
+    m_copies->setValue(m_printer->copyCount());
+    layOutPage();
+}
+
+void WfPrintPreviewDialog::onMarginSetup() {
+    trackUsage("Drawing", "PrinterMarginSetup");
+    WfPrintMarginsDialog dialog(*m_printer, this);
+    if (dialog.exec() == Accepted)
+        layOutPage();
+}
+
+void WfPrintPreviewDialog::onCopiesChanged(int copies) {
+    if (copies > 0)
+        m_printer->setCopyCount(copies);
+}
+
+void WfPrintPreviewDialog::onGrayModeToggled(bool on) {
+    whileWaiting([&] { getIqViewSystem()->setGrayMode(m_database, on); });
+}
+
+void WfPrintPreviewDialog::onLineWeightToggled(bool on) {
+    whileWaiting([&] { getIqViewSystem()->setLineWeightDisplay(m_database, on); });
+}
+
+void WfPrintPreviewDialog::onZoomAll() {
+    trackUsage("Drawing", "PrintZoomAll");
+    whileWaiting([&] { getIqConsole()->executeCommand("zoom e", true, m_database); });
+}
+
+void WfPrintPreviewDialog::onZoomWindow() {
+    trackUsage("Drawing", "PrintZoomRect");
+    getIqConsole()->executeCommand("zoomw", true, m_database);
+    showPreviewHint();
+}
+
+void WfPrintPreviewDialog::onStartPrint() {
+    constexpr int kHintMs = 2000;
+    if (!m_viewWidget || m_isPrinting)
+        return;
+    if (m_copies->value() > 1)
+        trackUsage("Drawing", "PrinterCopyCount");
+    if (m_gray->isChecked())
+        trackUsage("Drawing", "PrinterGrayMode");
+    if (m_lineWeight->isChecked())
+        trackUsage("Drawing", "PrinterLineWeight");
+    trackUsage("Drawing", "ConfirmPrint");
+
+    m_isPrinting = true;
+    const auto end = qScopeGuard([this] { m_isPrinting = false; });
+    m_view->showHint(tr("开始打印，正发送打印数据给打印机。"));
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    QString outcome = tr("数据发送完毕，打印完成。");
+    try {
+        printNow();
+    } catch (...) {
+        outcome = tr("打印异常。");
+        // The hint goes in a moment; what went wrong stays in the console.
+        reportCurrentException();
+    }
+    m_view->showHint(outcome);
+    QTimer::singleShot(kHintMs, this, [this] { guarded([this] { showPreviewHint(); }); });
+}
+
+void WfPrintPreviewDialog::printNow() {
+    m_printer->setDocName(documentNameOf(*m_database));
+    WfPlotProgress progress;
+    const OdGsVectorPicture page = renderPageImages(*m_printer, *m_view, captureViewParameters(*m_view),
+                                                    m_resolution->currentData().toInt(), &progress);
+    progress.setCancellable(!m_printer->outputFileName().isEmpty());
+    paintPageImages(*m_printer, page, &progress);
+}

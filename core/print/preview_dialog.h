@@ -1,0 +1,89 @@
+#pragma once
+
+#include "core/print/saved_view_state.h"
+#include "core/widgets/dialog.h"
+
+#include <QFrame>
+#include <QPointer>
+
+#include <functional>
+#include <memory>
+
+class IqView;
+class QCheckBox;
+class QComboBox;
+class QLineEdit;
+class QPrinter;
+class QPushButton;
+class QSpinBox;
+class WfQuantityModel;
+
+/// The sheet in the print preview, with its margins as dashed lines.
+class WfPageBox : public QFrame {
+public:
+    explicit WfPageBox(QWidget* parent);
+
+    /// In pixels.
+    void setMargins(int left, int top, int right, int bottom);
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    QMargins m_margins;
+};
+
+/// Shows a drawing as it will come out of the printer, and prints it. The drawing is live: mouse, wheel and view
+/// commands work on it while the dialog is open, and leave no trace in the drawing.
+class WfPrintPreviewDialog : public WfDialog {
+    Q_OBJECT
+
+public:
+    explicit WfPrintPreviewDialog(OdDbDatabase& database, QWidget* parent = nullptr);
+    ~WfPrintPreviewDialog() override;
+
+    QPrinter& printer() const { return *m_printer; }
+    void showPreviewHint();
+    /// Drawing units for a millimetre of paper, as typed; -1 when that is no scale.
+    double parsePrintScale() const;
+    void updatePrintScaleFields();
+    void applyPrintScale();
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+
+private:
+    void buildForm();
+    void connectControls();
+    void choosePrinter();
+    void showPage();
+    void showOneTile();
+    void layOutPage();
+    void onPrinterSetup();
+    void onMarginSetup();
+    void onStartPrint();
+    void onCopiesChanged(int copies);
+    void onGrayModeToggled(bool on);
+    void onLineWeightToggled(bool on);
+    void onZoomAll();
+    void onZoomWindow();
+    void printNow();
+    /// Shows a hint while `work` takes its time.
+    void whileWaiting(const std::function<void()>& work);
+
+    WfSavedViewState m_savedState;
+    OdDbDatabasePtr m_database;
+    std::unique_ptr<QPrinter> m_printer;
+    IqView* m_view = nullptr; ///< Lives as long as m_viewWidget.
+    QPointer<QWidget> m_viewWidget;
+    WfPageBox* m_page = nullptr;
+    bool m_isPrinting = false;
+
+    QFrame* m_framePreview;
+    QPushButton *m_printSetup, *m_marginSetup, *m_startPrint, *m_zoomAll, *m_zoomWindow;
+    QSpinBox* m_copies;
+    QCheckBox *m_gray, *m_lineWeight;
+    QComboBox* m_resolution;
+    QLineEdit *m_scaleMillimetres, *m_scaleUnits;
+};

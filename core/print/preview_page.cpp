@@ -1,0 +1,93 @@
+#include "core/print/preview_page.h"
+
+#include "core/print/printers.h"
+#include "core/services/iq_view.h"
+#include "kit/gs/layout_helper.h"
+
+#include <QPainter>
+#include <QScopeGuard>
+#include <QWidget>
+
+namespace {
+
+constexpr double kInch = 25.4;
+
+QPageLayout layoutOf(const QPrinter& printer) {
+    QPageLayout layout = printer.pageLayout();
+    layout.setMode(QPageLayout::StandardMode);
+    layout.setUnits(QPageLayout::Millimeter);
+    return layout;
+}
+
+} // namespace
+
+OdGsView* pageGsView(const IqView& view) {
+    OdGsDevice* device = view.getGsDevice();
+    return device && device->numViews() > 0 ? device->viewAt(0) : nullptr;
+}
+
+WfViewParameters captureViewParameters(const IqView& view) {
+    const OdGsView* page = pageGsView(view);
+    return page ? page->camera() : WfViewParameters();
+}
+
+QSizeF printableSizeOf(const QPrinter& printer) {
+    return layoutOf(printer).paintRect().size();
+}
+
+QSizeF paperScaleOfView(const IqView& view, const QPrinter& printer) {
+    const WfViewParameters shown = captureViewParameters(view);
+    const QSizeF printable = printableSizeOf(printer);
+    return {shown.fieldWidth / printable.width(), shown.fieldHeight / printable.height()};
+}
+
+OdGsVectorPicture renderPageImages(const QPrinter& printer, IqView& view, const WfViewParameters& parameters,
+                                   int dotsPerInch, OdDbHostAppProgressMeter* meter) {
+    OdGsView* const page = pageGsView(view);
+    if (!page)
+        return {};
+    OdGsDevice& device = *view.getGsDevice();
+    OdGiDefaultContext& context = *device.userGiContext();
+    const bool isModel = view.isModelLayoutShown();
+
+    // Nothing may paint the device while it stands in for a sheet.
+    QWidget* const widget = view.renderWidget();
+    const QSize sizeBefore = device.size();
+    const WfViewParameters cameraBefore = page->camera();
+    widget->setUpdatesEnabled(false);
+    const auto putBack = qScopeGuard([&] {
+        context.setPlotGeneration(false);
+        if (isModel)
+            page->setLineweightToDcScale({});
+        page->setCamera(cameraBefore);
+        device.setPixelRatio(view.pixelRatio());
+        device.onSize(sizeBefore);
+        widget->setUpdatesEnabled(true);
+    });
+
+    const double dotsPerMillimetre = dotsPerInch / kInch;
+    const QSizeF dots = printableSizeOf(printer) * dotsPerMillimetre;
+    const QSize size(int(std::ceil(dots.width())), int(std::ceil(dots.height())));
+    const double unitsPerDot = parameters.fieldWidth / dots.width();
+    WfViewParameters camera = parameters;
+    // What rounding up adds goes to the right and to the bottom, and the scale stays.
+    camera.fieldWidth = size.width() * unitsPerDot;
+    camera.fieldHeight = size.height() * unitsPerDot;
+    camera.dolly(
+        {(size.width() - dots.width()) / 2 * unitsPerDot, -(size.height() - dots.height()) / 2 * unitsPerDot, 0});
+    device.onSize(size);
+    device.setPixelRatio(1);
+    page->setCamera(camera);
+    context.setPlotGeneration(true);
+    if (isModel)
+        page->setLineweightToDcScale(dotsPerMillimetre / 100);
+    return device.record(dotsPerInch, meter);
+}
+
+void paintPageImages(QPrinter& printer, const OdGsVectorPicture& page, OdDbHostAppProgressMeter* meter) {
+    const QPointF corner = layoutOf(printer).paintRect().topLeft() / kInch * OdGsVectorPicture::kUnitsPerInch;
+    printPage(printer, [&](QPainter& painter) {
+        painter.translate(corner);
+        page.paint(painter, meter);
+    });
+}

@@ -1,0 +1,97 @@
+#include "core/print/printers.h"
+
+#include "core/services/iq_console.h"
+#include "kit/base/error.h"
+#include "kit/gs/vector_picture.h"
+#include "kit/plot/pdf_file.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QPainter>
+#include <QPrinterInfo>
+#include <QScopeGuard>
+#include <QTemporaryFile>
+
+namespace {
+
+WfPrinters* chosenPrinters = nullptr;
+
+QPrinterInfo infoOf(const QString& name) {
+    for (const QPrinterInfo& info : QPrinterInfo::availablePrinters()) {
+        if (!info.isNull() && info.printerName().toLower() == name.toLower())
+            return info;
+    }
+    return {};
+}
+
+} // namespace
+
+WfPrinters& printers() {
+    static WfPrinters installed;
+    return chosenPrinters ? *chosenPrinters : installed;
+}
+
+void setPrinters(WfPrinters* other) {
+    chosenPrinters = other;
+}
+
+QStringList WfPrinters::names() const {
+    return QPrinterInfo::availablePrinterNames();
+}
+
+QString WfPrinters::defaultName() const {
+    return QPrinterInfo::defaultPrinterName();
+}
+
+std::unique_ptr<QPrinter> WfPrinters::create(const QString& name) const {
+    const QPrinterInfo info = infoOf(name);
+    return info.isNull() ? nullptr : std::make_unique<QPrinter>(info, QPrinter::ScreenResolution);
+}
+
+QList<QPageSize> WfPrinters::papers(const QString& name) const {
+    return infoOf(name).supportedPageSizes();
+}
+
+QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres) {
+    constexpr double kSlack = 1;
+    for (const QPageSize& paper : printers().papers(printer.printerName())) {
+        const QSizeF difference = paper.size(QPageSize::Millimeter) - millimetres;
+        if (std::abs(difference.width()) <= kSlack && std::abs(difference.height()) <= kSlack)
+            return paper;
+    }
+    return QPageSize(millimetres, QPageSize::Millimeter, {}, QPageSize::ExactMatch);
+}
+
+QString documentNameOf(OdDbDatabase& drawing) {
+    return getIqConsole() ? QFileInfo(getIqConsole()->filePath(&drawing)).fileName() : QString();
+}
+
+void printPage(QPrinter& printer, const std::function<void(QPainter&)>& paint) {
+    const QString target = printer.outputFileName();
+    // Without any printer Qt makes a PDF printer, which can't begin without a name and is deaf from then on.
+    if (!printer.isValid() || (printer.outputFormat() == QPrinter::PdfFormat && target.isEmpty()))
+        throw OdEdCancel();
+    QTemporaryFile file(QDir::temp().filePath("plot-XXXXXX.pdf"));
+    if (!target.isEmpty()) {
+        if (!file.open())
+            throw OdError(eFileWriteError);
+        printer.setOutputFileName(file.fileName());
+    }
+    const bool wasFullPage = printer.fullPage();
+    const int resolution = printer.resolution();
+    printer.setFullPage(true);
+    printer.setResolution(OdGsVectorPicture::kUnitsPerInch);
+    const auto putBack = qScopeGuard([&] {
+        printer.setOutputFileName(target);
+        printer.setResolution(resolution);
+        printer.setFullPage(wasFullPage);
+    });
+    {
+        QPainter painter;
+        if (!painter.begin(&printer))
+            throw OdEdCancel();
+        paint(painter);
+    }
+    if (!target.isEmpty())
+        odplotReplacePdf(file.fileName(), target);
+}

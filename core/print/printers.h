@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QPageSize>
+#include <QPrinter>
+
+#include <functional>
+#include <memory>
+
+class OdDbDatabase;
+
+/// The installed printers, as far as we ask for them. Everything that reaches the system's printing goes through here,
+/// and only when the user wants to print: asking takes a while where there is a slow server.
+class WfPrinters {
+public:
+    virtual ~WfPrinters() = default;
+
+    virtual QStringList names() const;
+    /// Empty when there is none.
+    virtual QString defaultName() const;
+    /// Letter case doesn't count. Null when no installed printer has that name.
+    virtual std::unique_ptr<QPrinter> create(const QString& name) const;
+    /// What a printer says that it takes. Only these go through a queue at their true size.
+    virtual QList<QPageSize> papers(const QString& name) const;
+};
+
+WfPrinters& printers();
+/// The caller keeps owning `other`, and sets null before it dies.
+void setPrinters(WfPrinters* other);
+
+/// The printer's own paper of that size in millimetres, where it has one within a millimetre.
+QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
+
+/// What the printing of a drawing is called in the queue.
+QString documentNameOf(OdDbDatabase& drawing);
+
+/// One page at the resolution of recorded pictures, with (0, 0) in the corner of the paper. A file is replaced only
+/// when the new one is whole; but what `paint` throws can't keep a printer from taking the page as far as it has come.
+/// Raises OdEdCancel when the printer can't be painted on.
+void printPage(QPrinter& printer, const std::function<void(QPainter&)>& paint);

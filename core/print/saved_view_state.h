@@ -1,0 +1,27 @@
+#pragma once
+
+#include "kit/db/database.h"
+#include "kit/gs/camera.h"
+
+#include <vector>
+
+/// What the print preview changes of a drawing's display: cameras, grey, the active viewport, what a drag does. Every
+/// move in the preview is written into the drawing's own viewports, as in a tab.
+class WfSavedViewState {
+public:
+    explicit WfSavedViewState(OdDbDatabase& database) : m_database(&database) {}
+    ~WfSavedViewState();
+    Q_DISABLE_COPY(WfSavedViewState)
+
+    /// Before the preview's view exists, since that stands for the drawing's view from then on.
+    void capture();
+    /// After it has gone. Does nothing a second time.
+    void restore();
+
+private:
+    OdDbDatabasePtr m_database;
+    bool m_isCaptured = false, m_isGray = false;
+    int m_viewMode = 1;
+    OdDbObjectId m_activeViewport;
+    std::vector<OdGsCamera> m_cameras; ///< Of the Gs views of the drawing's tab.
+};

@@ -1,0 +1,235 @@
+#include "core/tables/command_table.h"
+
+#include "core/drawing/drawing_helpers.h"
+#include "core/filecmds/read_drawing.h"
+#include "core/quantity/model/data_files.h"
+#include "core/selection/entity_picker.h"
+#include "core/services/analytics.h"
+#include "core/services/command_tr.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_view_system.h"
+#include "core/services/text_helpers.h"
+#include "core/tables/extraction.h"
+#include "core/tables/recognition/table_json.h"
+#include "core/tables/save_dialog.h"
+#include "core/tables/self_test.h"
+#include "core/tables/table_sheets.h"
+#include "core/view/command_view.h"
+#include "core/widgets/cursors.h"
+#include "core/widgets/message_boxes.h"
+#include "kit/gs/device.h"
+#include "kit/gs/picture.h"
+
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QGuiApplication>
+#include <QMainWindow>
+#include <QScopeGuard>
+#include <QStandardPaths>
+#include <QUrl>
+
+namespace {
+
+constexpr int customerVariant = 1208;
+
+bool hasCustomerTables() {
+    return getIqApplication()->isFullVariant() || getIqApplication()->variantCode() == customerVariant;
+}
+
+/// Cancels the command when the view has closed or shows another layout than the first point was in.
+void requireLayout(const CommandView& view, OdDbObjectId layout) {
+    if (!view.view() || view.view()->activeLayoutBlockId() != layout)
+        throw OdEdCancel();
+}
+
+QString notRecognised() {
+    return WfCommandTr::tr("导出失败，未识别到表格。");
+}
+QString notSaved() {
+    return WfCommandTr::tr("保存Excel文件失败，请检查目标文件是否被占用。");
+}
+QString saved() {
+    return WfCommandTr::tr("导出Excel成功！文件路径为：");
+}
+
+/// The road that the interactive commands share: pick, recognise, ask where to, save, and tell.
+class ExtractionCommand : public WfBaseCommand {
+public:
+    /// Does nothing without an ordinary view.
+    void run(OdDbCommandContext& context) override;
+
+protected:
+    virtual bool isOffered() const { return true; }
+    virtual const char* usageAction() const = 0;
+    /// By default, what lies in a window that the user opens or crosses it.
+    virtual WfPickRecords pick(CommandView& view, OdDbCommandContext& context) const;
+    /// False when there is nothing to save.
+    virtual bool recognise(const WfPickRecords& entities, const OdDbDatabase& database) = 0;
+    [[nodiscard]] virtual bool save(const QString& path, bool createNew) const = 0;
+};
+
+void ExtractionCommand::run(OdDbCommandContext& context) {
+    const IqView* shown = viewOf(context.database());
+    if (!isOffered() || !shown || shown->viewMode() != IqView::kTabView)
+        return;
+    const OdDbDatabasePtr database = context.database();
+    CommandView view(context);
+    view.setCursor(crossCursor());
+    trackUsage("Measure", usageAction());
+    const WfPickRecords entities = pick(view, context);
+    view.showHint({});
+    if (entities.empty() || !recognise(entities, *database))
+        return showInformationMessage(notRecognised());
+
+    const QString drawing = getIqConsole()->filePath(database);
+    WfExtractTableDialog dialog(drawing, dialogParent());
+    if (execDialog(dialog) != QDialog::Accepted)
+        return;
+    const QString path = QFileInfo(dialog.savePath()).absoluteFilePath();
+    // The drawing itself is never given up for its tables.
+    if (isSamePath(drawing, path) || !save(path, dialog.createNewWorkbook()))
+        showInformationMessage(notSaved());
+    else if (!dialog.openAfterSave() || !QDesktopServices::openUrl(QUrl::fromLocalFile(path)))
+        showFileLinkMessage(saved(), path);
+}
+
+WfPickRecords ExtractionCommand::pick(CommandView& view, OdDbCommandContext& context) const {
+    constexpr OdEd::Options options = OdEd::kGptNoOSnap | OdEd::kGptNoLimCheck | OdEd::kInpThrowEmpty;
+    const OdDbObjectId layout = view.view()->activeLayoutBlockId();
+    const auto cornerAt = [&](const QString& prompt, OdEd::Options more) {
+        view.showHint(prompt);
+        const OdGePoint3d corner = context.userIO().getPoint(prompt, options | more, {}, {}, nullptr);
+        requireLayout(view, layout);
+        return corner;
+    };
+    const OdGePoint3d first = cornerAt(tr("点击左键指定表格范围外的一个点。"), 0);
+    const OdGePoint3d second =
+        cornerAt(tr("移动鼠标到对角点，点击左键确认，从而选中要导出的表格。"), OdEd::kGptRectFrame);
+    WfEntityPicker picker(view.view(), first, /*crossing*/ true);
+    picker.setMaxCount(-1);
+    return picker.pickWindow(second);
+}
+
+class WfCmd_ExtractTable : public ExtractionCommand {
+    const char* usageAction() const override { return "ExportTable"; }
+    bool recognise(const WfPickRecords& entities, const OdDbDatabase& database) override {
+        m_table = extractTable(entities, database);
+        return m_table.has_value();
+    }
+    bool save(const QString& path, bool createNew) const override {
+        return saveTableSheets({{&*m_table, {}}}, path, createNew);
+    }
+
+    std::optional<WfTableData> m_table;
+};
+
+/// Whole sheets, which also go into a JSON file beside the workbook.
+class WfExtractTableCommand_VardellOrm : public ExtractionCommand {
+    bool isOffered() const override { return hasCustomerTables(); }
+    const char* usageAction() const override { return "ExportTableVardell"; }
+    bool recognise(const WfPickRecords& entities, const OdDbDatabase& database) override {
+        WfTableIdentifyOptions options = vardellOrmTableOptions();
+        if (QGuiApplication::keyboardModifiers() & Qt::ControlModifier)
+            options.debugFolder = QStandardPaths::writableLocation(QStandardPaths::CacheLocation) + "/table-images";
+        m_frames = extractTableFrames(entities, database, options);
+        return !m_frames.empty();
+    }
+    bool save(const QString& path, bool createNew) const override {
+        const QString json = path + ".json";
+        const bool isJsonSaved = writeFileSafely(json, tableFramesJson(m_frames));
+        const bool isSaved = saveTableFrames(m_frames, path, createNew);
+        if (!isJsonSaved)
+            showErrorMessage(notSaved() + '\n' + json);
+        return isSaved;
+    }
+
+    std::vector<WfTableFrame> m_frames;
+};
+
+class WfExtractTableCommand_VardellOrmAll : public WfExtractTableCommand_VardellOrm {
+    WfPickRecords pick(CommandView&, OdDbCommandContext& context) const override {
+        QList<WfPickRecord> records = collectModelSpaceEntities(*context.database());
+        return {std::make_move_iterator(records.begin()), std::make_move_iterator(records.end())};
+    }
+};
+
+/// With Ctrl and Shift held it is the recognisers' own test, which needs no drawing.
+class WfCmd_ExtractTable_VardellOrm_All : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        constexpr Qt::KeyboardModifiers both = Qt::ControlModifier | Qt::ShiftModifier;
+        if (hasCustomerTables() && (QGuiApplication::keyboardModifiers() & both) == both)
+            runTableIdentifySelfTest();
+        else
+            WfExtractTableCommand_VardellOrmAll().run(context);
+    }
+};
+
+/// All that the current layout shows, without a tab for it.
+WfPickRecords pickShownEntities(OdDbDatabase& database) {
+    OdGsPictureOptions options;
+    options.layout = database.currentLayoutId();
+    const OdGsLayoutHelperPtr device = odgsSetUpPicture(database, options);
+    const QPoint size(device->size().width(), device->size().height());
+    WfPickRecords records;
+    for (int i = 0; i < device->numViews() && records.empty(); ++i)
+        records = pickEntitiesInBox(*device->viewAt(i), -size / 2, size * 3 / 2);
+    return records;
+}
+
+/// The batch form: a drawing and a workbook, which is replaced. It asks nothing, and raises what goes wrong, for that
+/// is how the program learns its exit code.
+class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (!hasCustomerTables())
+            return;
+        const QString drawing = context.userIO().getString({});
+        const QString workbook = context.userIO().getString({});
+        const auto closeWindow = qScopeGuard([] {
+            if (isWindowShown())
+                QMetaObject::invokeMethod(getIqApplication()->mainWindow(), "close", Qt::QueuedConnection);
+        });
+        extract(drawing, workbook);
+        logInfo(saved() + workbook);
+    }
+
+    static bool isWindowShown() {
+        const QMainWindow* window = getIqApplication()->mainWindow();
+        return window && window->isVisible();
+    }
+
+    static void extract(const QString& drawing, const QString& workbook) {
+        OdDbDatabasePtr database;
+        try {
+            database = readOrRecover(drawing, /*withProgress*/ isWindowShown());
+        } catch (const OdError& error) {
+            if (error.isInputCondition())
+                throw;
+            fail(tr("加载dwg数据库失败") + ' ' + drawing);
+        }
+        const WfPickRecords entities = pickShownEntities(*database);
+        const std::vector<WfTableFrame> frames = extractTableFrames(entities, *database, vardellOrmTableOptions(),
+                                                                    [] { logInfo(tr("未识别到表格，尝试UCS...")); });
+        if (frames.empty())
+            fail(notRecognised() + ' ' + QString::number(entities.size()));
+        if (isSamePath(drawing, workbook) || !saveTableFrames(frames, workbook, /*createNew*/ true))
+            fail(notSaved() + ' ' + workbook);
+    }
+
+    [[noreturn]] static void fail(const QString& reason) {
+        logInfo(reason);
+        throw OdError("##" + reason);
+    }
+};
+
+} // namespace
+
+std::vector<CommandEntry> tableCommandTable() {
+    // They leave the drawing alone. Those that wait for points count as editing, so that one tool makes way for the
+    // next.
+    return {
+        editingCommand<WfCmd_ExtractTable>("extract_table"),
+        editingCommand<WfExtractTableCommand_VardellOrm>("extract_table_vardellorm"),
+        command<WfCmd_ExtractTable_VardellOrm_All>("extract_table_vardellorm_all"),
+        command<WfCmd_ExtractTable_VardellOrm_Cmd>("extract_table_vardellorm_cmd"),
+    };
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/drawing/pick_record.h"
+#include "core/tables/recognition/frame.h"
+#include "core/tables/recognition/options.h"
+
+#include <functional>
+
+// Recognition along the axes of the world and, where that finds nothing, along those of the user's coordinate system.
+
+/// The table that the picked entities draw.
+std::optional<WfTableData> extractTable(const WfPickRecords& entities, const OdDbDatabase& database);
+
+/// The framed sheets that they draw. `beforeRetry` is called before the user's axes are tried.
+std::vector<WfTableFrame> extractTableFrames(
+    const WfPickRecords& entities, const OdDbDatabase& database, const WfTableIdentifyOptions& options,
+    const std::function<void()>& beforeRetry = [] {});
+
+/// A worksheet for each table and each title block that has a name. Unless `createNew` is set, they go to the end of
+/// the workbook that is there. On false the file is as it was.
+[[nodiscard]] bool saveTableFrames(const std::vector<WfTableFrame>& frames, const QString& path, bool createNew);

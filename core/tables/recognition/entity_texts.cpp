@@ -1,0 +1,98 @@
+#include "core/drawing/entity_text.h"
+#include "core/tables/recognition/entity_set.h"
+#include "core/tables/recognition/entity_shapes.h"
+#include "core/tables/recognition/geometry.h"
+#include "kit/db/records/dimensions.h"
+#include "kit/db/text_entities.h"
+#include "kit/gi/fast_ext_calc.h"
+
+namespace {
+
+double degreesOf(const OdGeVector2d& direction) {
+    return direction.angle() * 180 / OdPI;
+}
+
+/// An attribute definition shows its tag, but in a block that is inserted, its value.
+QString shownText(const OdDbText& text) {
+    const auto* definition = text.data().as<AttributeDefinitionData>();
+    const auto* block = definition ? definition->owner.data<BlockRecordData>() : nullptr;
+    if (definition && (!block || !block->layout.isNull()))
+        return normalizeText(definition->tag, false);
+    const auto* tagged = text.data().as<TaggedTextData>();
+    return normalizeText(text.textString(), tagged && tagged->multiline);
+}
+
+/// Everything but the rectangle. Nothing for an entity that is no text.
+std::optional<WfTableText> describe(const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
+    if (const auto* text = odCast<const OdDbText>(&entity)) {
+        const OdGeMatrix3d map = toPlane * OdGeMatrix3d::planeToWorld(text->normal());
+        const OdGeVector2d along = OdGeVector2d::fromAngle(text->rotation()), up = along.perpVector();
+        const OdGeVector3d mappedAlong = map * OdGeVector3d(along.x, along.y, 0);
+        const OdGeVector3d mappedUp = map * OdGeVector3d(up.x, up.y, 0);
+        return WfTableText{
+            {}, shownText(*text), text->height() * mappedUp.convert2d().length(), degreesOf(mappedAlong.convert2d())};
+    }
+    if (const auto* text = odCast<const OdDbArcAlignedText>(&entity))
+        return WfTableText{{}, normalizeText(text->textString(), true)};
+    if (const auto* dimension = entity.data().as<DimensionData>())
+        return WfTableText{{}, normalizeText(dimension->text, true)};
+    if (const auto* text = entity.data().as<MTextData>())
+        return WfTableText{{}, normalizeText(text->text, true), -1, degreesOf((toPlane * text->direction).convert2d())};
+    return std::nullopt;
+}
+
+/// In the plane itself: the box of a box would be too large wherever something is turned.
+OdGeExtents2d rectOf(const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
+    OdGiFastExtCalc calculator(toPlane);
+    calculator.draw(entity.objectId());
+    OdGeExtents2d rect = calculator.extents().convert2d();
+    if (heightOf(rect) == 0)
+        rect.addPoint(rect.maxPoint() + OdGeVector2d(0, 0.0001));
+    return rect;
+}
+
+bool isRepetition(const WfTableText& a, const WfTableText& b) {
+    return a.text == b.text && pointsNear(a.rect.minPoint(), b.rect.minPoint(), kTableSame) &&
+           pointsNear(a.rect.maxPoint(), b.rect.maxPoint(), kTableSame);
+}
+
+void sortAndDeduplicate(WfTableTexts& texts) {
+    const auto left = [](const WfTableText& text) { return text.rect.minPoint().x; };
+    const auto lower = [](const WfTableText& text) { return std::pair(text.rect.minPoint().y, text.text); };
+    sortInRuns(texts, kTableSame, left, lower);
+    texts.erase(std::unique(texts.begin(), texts.end(), isRepetition), texts.end());
+}
+
+void dropTallTexts(WfTableTexts& texts, double factor) {
+    constexpr int fewest = 11;
+    int count = 0;
+    double sum = 0;
+    for (const WfTableText& text : texts) {
+        if (text.height > 0) {
+            ++count;
+            sum += text.height;
+        }
+    }
+    if (factor <= 1 || count < fewest)
+        return;
+    const double limit = sum / count * factor;
+    const auto isTall = [limit](const WfTableText& text) { return text.height > limit; };
+    texts.erase(std::remove_if(texts.begin(), texts.end(), isTall), texts.end());
+}
+
+} // namespace
+
+WfTableTexts WfTableEntitySet::collectTexts(const WfTableIdentifyOptions& options) const {
+    WfTableTexts texts;
+    forEach([&](const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
+        std::optional<WfTableText> text = describe(entity, toPlane);
+        if (!text || text->text.isEmpty())
+            return;
+        text->rect = rectOf(entity, toPlane);
+        if (text->rect.isValidExtents() && isUsable(text->rect.minPoint()) && isUsable(text->rect.maxPoint()))
+            texts.push_back(std::move(*text));
+    });
+    sortAndDeduplicate(texts);
+    dropTallTexts(texts, options.textHeightOutlierFactor);
+    return texts;
+}

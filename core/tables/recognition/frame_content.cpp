@@ -1,0 +1,92 @@
+#include "core/tables/recognition/frame_content.h"
+
+#include "core/tables/recognition/box_index.h"
+
+namespace {
+
+/// One kind of thing, which the sheets take their shares of.
+template <class Item, class BoxAt> class Pool {
+public:
+    Pool(const std::vector<Item>& items, BoxAt boxAt)
+        : m_items(items), m_index(items, boxAt), m_isTaken(items.size()) {}
+
+    template <class Test> std::vector<Item> take(const OdGeExtents2d& area, Test test) {
+        std::vector<Item> taken;
+        for (const size_t i : m_index.near(area)) {
+            if (m_isTaken[i] || !test(m_items[i]))
+                continue;
+            m_isTaken[i] = true;
+            taken.push_back(m_items[i]);
+        }
+        return taken;
+    }
+
+private:
+    const std::vector<Item>& m_items;
+    WfBoxIndex m_index;
+    std::vector<bool> m_isTaken;
+};
+
+const auto boxOfLine = [](const WfTableLine& line) { return boxOf(line); };
+const auto boxOfArc = [](const WfTableArc& arc) { return boxOf(WfTableLine{arc.start, arc.end}); };
+const auto boxOfText = [](const WfTableText& text) { return text.rect; };
+
+void removeCoincidentLines(WfTableLines& lines, const WfTableLine& edge, double tolerance) {
+    const auto isSame = [&](const WfTableLine& line) {
+        return pointsNear(line.p1, edge.p1, tolerance) && pointsNear(line.p2, edge.p2, tolerance);
+    };
+    lines.erase(std::remove_if(lines.begin(), lines.end(), isSame), lines.end());
+}
+
+void setTitleBlockApart(WfTableFrame& frame, const WfTableIdentifyOptions& options) {
+    if (!frame.cornerRect)
+        return;
+    const OdGeExtents2d area = growRect(grown(*frame.cornerRect, frame.cornerHalfWidth / 2), 0.001, options.tolerance);
+    frame.cornerArea = area;
+    moveItems(frame.lines, frame.cornerLines,
+              [&](const WfTableLine& line) { return area.contains(line.p1) && area.contains(line.p2); });
+    moveItems(frame.texts, frame.cornerTexts,
+              [&](const WfTableText& text) { return isTextInRect(area, text.rect, options); });
+}
+
+void sortTexts(WfTableTexts& texts) {
+    const auto height = [](const WfTableText& text) { return -text.rect.center().y; };
+    sortInRuns(texts, 0.1, height, [](const WfTableText& text) { return text.rect.center().x; });
+}
+
+} // namespace
+
+bool isTextInRect(const OdGeExtents2d& rect, const OdGeExtents2d& text, const WfTableIdentifyOptions& options) {
+    return options.textInFrameMode == WfTableIdentifyOptions::kTextTouches ? rect.intersects(text)
+                                                                           : rect.contains(text);
+}
+
+std::vector<WfTableFrame> collectFrameContent(const std::vector<WfFrameBorder>& borders, const WfTablePools& pools,
+                                              const WfTableIdentifyOptions& options) {
+    Pool lines(pools.lines, boxOfLine), arrowheads(pools.arrowheads, boxOfLine);
+    Pool arcs(pools.arcs, boxOfArc);
+    Pool texts(pools.texts, boxOfText);
+    std::vector<WfTableFrame> frames;
+    frames.reserve(borders.size());
+    for (const WfFrameBorder& border : borders) {
+        WfTableFrame& frame = frames.emplace_back();
+        static_cast<WfFrameBorder&>(frame) = border;
+        frame.index = int(frames.size()) - 1;
+
+        const OdGeExtents2d area = growRect(border.innerRect, 0.001, 0);
+        const auto holdsLine = [&](const WfTableLine& line) {
+            return area.contains(line.p1) && area.contains(line.p2);
+        };
+        const auto holdsArc = [&](const WfTableArc& arc) { return area.contains(arc.start) && area.contains(arc.end); };
+        frame.lines = lines.take(area, holdsLine);
+        frame.arrowheads = arrowheads.take(area, holdsLine);
+        frame.arcs = arcs.take(area, holdsArc);
+        frame.texts = texts.take(area, [&](const WfTableText& text) { return isTextInRect(area, text.rect, options); });
+        for (const WfTableLine& edge : edgesOf(border.innerRect))
+            removeCoincidentLines(frame.lines, edge, options.tolerance);
+        setTitleBlockApart(frame, options);
+        sortTexts(frame.texts);
+        removeSymbols(frame, options);
+    }
+    return frames;
+}

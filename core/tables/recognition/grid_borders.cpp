@@ -1,0 +1,161 @@
+#include "core/tables/recognition/geometry.h"
+#include "core/tables/recognition/grid.h"
+
+#include <optional>
+
+namespace {
+
+struct Interval {
+    Interval(double a, double b) : low(std::min(a, b)), high(std::max(a, b)) {}
+    bool touches(const Interval& other, double margin) const {
+        return low <= other.high + margin && other.low <= high + margin;
+    }
+
+    double low, high;
+};
+
+/// One side of a table. `outward` is -1 for the lower and the left one.
+struct Side {
+    WfGridLines& alongIt;
+    const WfGridLines& across;
+    bool isRow, isFirst;
+    int outward;
+
+    double beyond(double place, double reference) const { return (place - reference) * outward; }
+    double outermost(double a, double b) const { return beyond(a, b) > 0 ? a : b; }
+    Interval acrossIt(const OdGeExtents2d& rect) const {
+        return isRow ? Interval(rect.minPoint().y, rect.maxPoint().y) : Interval(rect.minPoint().x, rect.maxPoint().x);
+    }
+    Interval besideIt(const OdGeExtents2d& rect) const {
+        return isRow ? Interval(rect.minPoint().x, rect.maxPoint().x) : Interval(rect.minPoint().y, rect.maxPoint().y);
+    }
+};
+
+double smallestSpacing(const WfGridLines& groups) {
+    double spacing = HUGE_VAL;
+    for (size_t i = 1; i < groups.size(); ++i)
+        spacing = std::min(spacing, std::abs(groups[i].front().at - groups[i - 1].front().at));
+    return spacing;
+}
+
+double reachOf(const WfGridLine& group, int outward) {
+    double reach = outward < 0 ? group.front().from : group.front().to;
+    for (const WfGridSegment& segment : group)
+        reach = outward < 0 ? std::min(reach, segment.from) : std::max(reach, segment.to);
+    return reach;
+}
+
+/// Where a border is missing: at the end of the lines and texts that run beyond the last one.
+std::optional<double> missingBorder(const Side& side, const WfTableTexts& texts, double margin) {
+    constexpr double textMargin = 0.1;
+    const double last = (side.isFirst ? side.alongIt.front() : side.alongIt.back()).front().at;
+    const double least = smallestSpacing(side.alongIt) / 4;
+    std::optional<double> found;
+    for (size_t i = 1; i < side.across.size(); ++i) {
+        const double reach = reachOf(side.across[i], side.outward);
+        if (side.beyond(reach, last) <= least)
+            continue;
+        found = side.outermost(found.value_or(reach), reach);
+        const Interval open(last, reach + side.outward * margin);
+        const Interval between(side.across[i - 1].front().at, side.across[i].front().at);
+        for (const WfTableText& text : texts) {
+            const Interval place = side.acrossIt(text.rect);
+            if (place.touches(open, textMargin) && side.besideIt(text.rect).touches(between, textMargin))
+                found = side.outermost(*found, side.outward < 0 ? place.low : place.high);
+        }
+    }
+    return found;
+}
+
+bool addBorder(const Side& side, const WfTableTexts& texts, double margin) {
+    if (side.alongIt.size() <= 2 || side.across.size() <= 1)
+        return false;
+    const std::optional<double> place = missingBorder(side, texts, margin);
+    if (!place)
+        return false;
+    const Interval length(side.across.front().front().at, side.across.back().front().at);
+    side.alongIt.insert(side.isFirst ? side.alongIt.begin() : side.alongIt.end(),
+                        {{length.low, length.high, *place, *place}});
+    return true;
+}
+
+OdGePoint2d turnedBack(const OdGePoint2d& point, const OdGePoint2d& centre, int quarterTurns) {
+    OdGeVector2d way = point - centre;
+    for (int i = 0; i < quarterTurns; ++i)
+        way = -way.perpVector();
+    return centre + way;
+}
+
+} // namespace
+
+WfTableLines WfTableGridBuilder::addMissingBorders(const WfTableTexts& besideIt, double margin) {
+    WfTableLines added;
+    if (dominantTextAngle() != 0) {
+        if (addBorder({horizontalGroups, verticalGroups, true, false, -1}, besideIt, 0))
+            added.push_back(lineOfHorizontal(horizontalGroups.back().front()));
+        if (addBorder({horizontalGroups, verticalGroups, true, true, 1}, besideIt, 0))
+            added.push_back(lineOfHorizontal(horizontalGroups.front().front()));
+    } else {
+        if (addBorder({verticalGroups, horizontalGroups, false, true, -1}, besideIt, margin))
+            added.push_back(lineOfVertical(verticalGroups.front().front()));
+        if (addBorder({verticalGroups, horizontalGroups, false, false, 1}, besideIt, margin))
+            added.push_back(lineOfVertical(verticalGroups.back().front()));
+    }
+    std::for_each(added.begin(), added.end(), orientLine);
+    return added;
+}
+
+double WfTableGridBuilder::dominantTextAngle() const {
+    constexpr size_t fewest = 5;
+    if (texts.size() < fewest)
+        return 0;
+    for (const double angle : {90.0, 180.0, 270.0}) {
+        const auto stands = [angle](const WfTableText& text) { return std::abs(text.angle - angle) < 5; };
+        if (size_t(std::count_if(texts.begin(), texts.end(), stands)) > texts.size() / 2)
+            return angle;
+    }
+    return 0;
+}
+
+OdGePoint2d WfTableGridBuilder::centre() const {
+    if (!horizontalGroups.empty()) {
+        const WfGridSegment& top = horizontalGroups.front().front();
+        return {(top.from + top.to) / 2, (top.at + horizontalGroups.back().front().at) / 2};
+    }
+    if (verticalGroups.empty())
+        return {};
+    const WfGridSegment& left = verticalGroups.front().front();
+    return {(left.at + verticalGroups.back().front().at) / 2, (left.from + left.to) / 2};
+}
+
+void WfTableGridBuilder::straightenRotation() {
+    const int quarterTurns = int(dominantTextAngle()) / 90;
+    if (quarterTurns == 0)
+        return;
+    const OdGePoint2d middle = centre();
+    const bool swapsAxes = quarterTurns != 2;
+    const auto turn = [&](WfGridLines& groups, auto lineOf, auto segmentOf) {
+        for (WfGridLine& group : groups) {
+            for (WfGridSegment& segment : group) {
+                const WfTableLine line = lineOf(segment);
+                segment =
+                    segmentOf({turnedBack(line.p1, middle, quarterTurns), turnedBack(line.p2, middle, quarterTurns)});
+            }
+        }
+    };
+    turn(horizontalGroups, lineOfHorizontal, swapsAxes ? verticalSegment : horizontalSegment);
+    turn(verticalGroups, lineOfVertical, swapsAxes ? horizontalSegment : verticalSegment);
+    if (swapsAxes)
+        std::swap(horizontalGroups, verticalGroups);
+    sortGridLines(horizontalGroups, /*areRows*/ true);
+    sortGridLines(verticalGroups, /*areRows*/ false);
+    std::for_each(horizontalGroups.begin(), horizontalGroups.end(), sortSegments);
+    std::for_each(verticalGroups.begin(), verticalGroups.end(), sortSegments);
+
+    for (WfTableText& text : texts) {
+        const OdGePoint2d corner = turnedBack(text.rect.minPoint(), middle, quarterTurns);
+        const OdGePoint2d opposite = turnedBack(text.rect.maxPoint(), middle, quarterTurns);
+        text.rect = {corner, corner};
+        text.rect.addPoint(opposite);
+    }
+}

@@ -1,0 +1,16 @@
+#include "core/tables/recognition/simple_identifier.h"
+
+#include "core/tables/recognition/cells.h"
+#include "core/tables/recognition/entity_set.h"
+#include "core/tables/recognition/grid.h"
+
+std::optional<WfTableData> identifySimpleTable(const WfPickRecords& entities, const OdGeMatrix3d& toPlane) {
+    const WfTableIdentifyOptions options;
+    const WfTableEntitySet set(entities, toPlane);
+    WfTableLines arrowheads;
+    const WfTableLines lines = set.collectAllLines({}, arrowheads);
+    WfTableGridBuilder grid;
+    grid.build(lines, set.collectTexts(options), /*tolerance*/ 0, /*moveToOrigin*/ true, /*cleanUp*/ true);
+    WfTableData table = buildTableFromGrid(grid, options);
+    return tableHasText(table.cells) ? std::optional(std::move(table)) : std::nullopt;
+}

@@ -1,0 +1,96 @@
+#include "core/tables/save_dialog.h"
+
+#include "core/widgets/message_boxes.h"
+
+#include <QCheckBox>
+#include <QDir>
+#include <QFileDialog>
+#include <QGroupBox>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+namespace {
+
+QString workbookBeside(const QString& drawing) {
+    const QFileInfo file(drawing);
+    return drawing.isEmpty() ? QString() : file.dir().filePath(file.completeBaseName() + ".xlsx");
+}
+
+template <class Widget> Widget* named(Widget* widget, const char* name) {
+    widget->setObjectName(name);
+    return widget;
+}
+
+} // namespace
+
+WfExtractTableDialog::WfExtractTableDialog(const QString& drawing, QWidget* parent)
+    : WfDialog(parent), m_path(named(new QLineEdit(workbookBeside(drawing)), "lineEditPath")),
+      m_addSheet(named(new QCheckBox(tr("导出到Excel新工作表")), "checkBoxAddSheet")),
+      m_openExcel(named(new QCheckBox(tr("保存后打开Excel文件")), "checkBoxOpenExcel")) {
+    setObjectName("WfExtractTableDialog");
+    setWindowTitle(tr("保存表格"));
+    resize(462, 180);
+    m_addSheet->setChecked(true);
+    m_openExcel->setChecked(true);
+
+    auto* explore = named(new QToolButton, "btnExplore");
+    explore->setText("...");
+    auto* group = named(new QGroupBox(tr("保存路径")), "groupBox");
+    auto* pathRow = new QHBoxLayout;
+    pathRow->addWidget(m_path);
+    pathRow->addWidget(explore);
+    auto* groupLayout = new QVBoxLayout(group);
+    groupLayout->addLayout(pathRow);
+
+    auto* save = named(new QPushButton(tr("保存")), "btnNext");
+    save->setDefault(true);
+    auto* cancel = named(new QPushButton(tr("取消")), "btnCancel");
+    auto* buttonRow = new QHBoxLayout;
+    buttonRow->addStretch();
+    buttonRow->addWidget(save);
+    buttonRow->addWidget(cancel);
+    buttonRow->addStretch();
+
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(group);
+    layout->addWidget(m_addSheet);
+    layout->addWidget(m_openExcel);
+    layout->addStretch();
+    layout->addLayout(buttonRow);
+
+    connect(explore, &QToolButton::clicked, this, &WfExtractTableDialog::onBrowse);
+    connect(save, &QPushButton::clicked, this, &WfExtractTableDialog::onSave);
+    connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+QString WfExtractTableDialog::savePath() const {
+    return m_path->text().trimmed();
+}
+
+bool WfExtractTableDialog::openAfterSave() const {
+    return m_openExcel->isChecked();
+}
+
+bool WfExtractTableDialog::createNewWorkbook() const {
+    return !m_addSheet->isChecked();
+}
+
+void WfExtractTableDialog::onBrowse() {
+    QFileDialog::Options options = QFileDialog::DontResolveSymlinks | QFileDialog::DontUseCustomDirectoryIcons;
+    options.setFlag(QFileDialog::DontConfirmOverwrite, m_addSheet->isChecked());
+    const QString path =
+        QFileDialog::getSaveFileName(this, tr("保存表格"), m_path->text(), tr("表格文件(*.xlsx)"), nullptr, options);
+    if (!path.isEmpty())
+        m_path->setText(path);
+}
+
+void WfExtractTableDialog::onSave() {
+    const QString path = savePath();
+    if (path.isEmpty())
+        return;
+    const bool replaces = createNewWorkbook() && QFileInfo::exists(path);
+    if (!replaces || askQuestion(tr("文件%1已存在，是否要覆盖原有数据？").arg(path)) == QMessageBox::Yes)
+        accept();
+}

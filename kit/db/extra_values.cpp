@@ -1,0 +1,91 @@
+#include "kit/db/extra_values.h"
+
+#include "kit/db/records/dimensions.h"
+#include "kit/db/records/objects.h"
+#include "kit/db/xdata.h"
+
+namespace {
+
+/// Dictionaries from files may hold each other.
+constexpr int kDeepest = 8;
+
+const OdResBuf* groupOf(OdDbObjectId id, int code) {
+    const auto* object = id.data<ProxyObjectData>();
+    if (!object)
+        return nullptr;
+    const CarriedData& contents = object->contents;
+    return findGroup(contents.groups.empty() ? contents.streams->values : contents.groups, code);
+}
+
+bool holdsAssociationOf(OdDbObjectId holder, OdDbObjectId entity, int depth) {
+    if (const auto* object = holder.data<ProxyObjectData>()) {
+        const OdResBuf* dimension = object->originalClass.className == "AcDbDimAssoc" ? groupOf(holder, 330) : nullptr;
+        return dimension && dimension->getObjectId() == entity;
+    }
+    const auto* dictionary = holder.data<DictionaryData>();
+    return dictionary && depth < kDeepest &&
+           std::any_of(dictionary->entries.begin(), dictionary->entries.end(),
+                       [&](auto& entry) { return holdsAssociationOf(entry.object, entity, depth + 1); });
+}
+
+} // namespace
+
+bool isAnnotative(const EntityData& entity) {
+    if (const auto* leader = entity.as<MLeaderData>())
+        return leader->look.annotative;
+    const OdResBufChain* items = entity.extra ? findXData(entity, "AcadAnnotative") : nullptr;
+    if (!items)
+        return false;
+    // The first number is a version.
+    const auto isNumber = [](const OdResBuf& item) { return item.restype() == 1070; };
+    const auto version = std::find_if(items->begin(), items->end(), isNumber);
+    const auto flag = version == items->end() ? version : std::find_if(version + 1, items->end(), isNumber);
+    return flag != items->end() && flag->getBool();
+}
+
+std::optional<double> annotationFactorOf(const EntityData& entity, OdDbObjectId scale) {
+    const auto* factor = scale.data<ScaleData>();
+    const auto* contexts =
+        findExtension(entity, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}).data<DictionaryData>();
+    if (!factor || factor->drawingUnits == 0 || !contexts)
+        return std::nullopt;
+    for (const DictionaryData::Entry& entry : contexts->entries) {
+        const OdResBuf* itsScale = groupOf(entry.object, 340);
+        if (itsScale && itsScale->getObjectId() == scale)
+            return factor->paperUnits / factor->drawingUnits;
+    }
+    return std::nullopt;
+}
+
+bool isAssociative(OdDbObjectId entity) {
+    const auto* data = entity.data<EntityData>();
+    return data && data->extra && holdsAssociationOf(data->extra->extensionDictionary, entity, 0);
+}
+
+std::optional<OdDbHyperlink> hyperlinkOf(const EntityData& entity) {
+    const OdResBufChain* items = entity.extra ? findXData(entity, "PE_URL") : nullptr;
+    if (!items)
+        return std::nullopt;
+    std::vector<OdString> texts;
+    for (const OdResBuf& item : *items) {
+        if (item.restype() == 1000)
+            texts.push_back(item.getString());
+    }
+    if (texts.empty())
+        return std::nullopt;
+    texts.resize(std::max<size_t>(texts.size(), 3));
+    return OdDbHyperlink{texts[0], texts[1], texts[2]};
+}
+
+OdGePoint2d patternOriginOf(const HatchData& hatch) {
+    const OdResBufChain* items = hatch.extra ? findXData(hatch, "ACAD") : nullptr;
+    const OdResBuf* origin = items ? findGroup(*items, 1010) : nullptr;
+    return origin ? origin->getPoint2d() : OdGePoint2d();
+}
+
+OdCmEntityColor patternBackgroundOf(const HatchData& hatch) {
+    const OdResBufChain* items = hatch.extra ? findXData(hatch, "HATCHBACKGROUNDCOLOR") : nullptr;
+    const OdResBuf* word = items ? findGroup(*items, 1071) : nullptr;
+    return word ? OdCmEntityColor::fromWord(uint32_t(word->getInt64())).value_or(OdCmEntityColor::kNone)
+                : OdCmEntityColor::kNone;
+}

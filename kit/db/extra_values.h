@@ -1,0 +1,26 @@
+#pragma once
+
+// What programs keep beside the fields of an entity, in extended data and in its extension dictionary. All of it only
+// reads, and is safe on any thread.
+
+#include "kit/db/records/shapes.h"
+
+/// Whether its size follows the annotation scale.
+bool isAnnotative(const EntityData& entity);
+/// The factor of an annotation scale (an object with a ScaleData), paper to drawing; nothing when the entity has no
+/// representation at that scale.
+std::optional<double> annotationFactorOf(const EntityData& entity, OdDbObjectId scale);
+
+/// Whether a dimension or leader follows the geometry that it belongs to.
+bool isAssociative(OdDbObjectId entity);
+
+struct OdDbHyperlink {
+    OdString name, description, subLocation;
+};
+/// The first one; nothing when there is none.
+std::optional<OdDbHyperlink> hyperlinkOf(const EntityData& entity);
+
+/// Where the lines of a pattern start, in the hatch's plane.
+OdGePoint2d patternOriginOf(const HatchData& hatch);
+/// What shows between the lines of a pattern; of method none when nothing does.
+OdCmEntityColor patternBackgroundOf(const HatchData& hatch);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "kit/gs/vector_picture.h"
+#include "kit/plot/page.h"
+
+/// A layout on its sheet, ready to be painted. All that can fail happens while it is made, so that nothing is sent to a
+/// printer by a plot that can't be done.
+class OdPlot {
+public:
+    /// What limits how finely the drawing is cut, and the thinnest pen.
+    static constexpr int kLeastDpi = 100, kUsualDpi = 300;
+
+    /// Raises OdEdCancel when `meter`, which may be null, is cancelled, and eInvalidInput with the reason for a set-up
+    /// that can't be plotted.
+    OdPlot(OdDbObjectId layout, const PlotSettingsData& settings, const OdPlotMargins& printer = {},
+           OdDbHostAppProgressMeter* meter = nullptr);
+
+    /// As the printer takes it.
+    QSizeF paperMillimetres() const;
+
+    /// Onto a page of about the size of the set-up's paper. `painter` counts in dots from the page's upper left corner;
+    /// its state changes.
+    void paint(QPainter& painter, double dotsPerInch, const QSizeF& pageMillimetres,
+               OdDbHostAppProgressMeter* meter = nullptr) const;
+
+private:
+    OdGsPage m_page;
+    OdGsVectorPicture m_picture;
+};

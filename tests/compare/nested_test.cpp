@@ -1,0 +1,53 @@
+#include "tests/compare/compare_window_test.h"
+
+#include "tests/gs/sketch.h"
+
+/// Squares inside of block references.
+class CompareNested : public CompareWindowTest {
+protected:
+    /// Both blocks hold a square at their origin; an extended "B" has another one above.
+    static std::pair<OdDbObjectId, OdDbObjectId> addBlocks(OdDbDatabase& drawing, bool extended) {
+        const auto addSquareTo = [&](OdDbObjectId block, double y) {
+            return drawing.appendEntity(block, solidHatch({rectangle(-5, y - 5, 10, 10)}));
+        };
+        const auto addBlock = [&](const char* name) {
+            BlockRecordData record;
+            record.name = name;
+            const OdDbObjectId block = drawing.addSymbol(std::move(record));
+            addSquareTo(block, 0);
+            return block;
+        };
+        const OdDbObjectId first = addBlock("A"), second = addBlock("B");
+        // Erased rather than left out, so that the handles stay the same.
+        const OdDbObjectId above = addSquareTo(second, 20);
+        EXPECT_TRUE(extended || above.openObject()->erase() == eOk);
+        return {first, second};
+    }
+    static void insert(OdDbDatabase& drawing, OdDbObjectId block, OdGePoint2d at) {
+        drawing.appendEntity(drawing.getModelSpaceId(), reference(block, at));
+    }
+};
+
+TEST_F(CompareNested, AReferenceIsColouredByItsOwnPairOfBlocks) {
+    // At `kept` nothing changes, from `before` to `after` a reference moves, and at `added` block B has grown.
+    const QString one = makeDrawing("one.dwg", 0, [](OdDbDatabase& drawing) {
+        const auto [a, b] = addBlocks(drawing, false);
+        insert(drawing, a, kept);
+        insert(drawing, a, before);
+        insert(drawing, b, {65, -15});
+    });
+    const QString two = makeDrawing("two.dwg", 0, [](OdDbDatabase& drawing) {
+        const auto [a, b] = addBlocks(drawing, true);
+        insert(drawing, a, kept);
+        insert(drawing, a, after);
+        insert(drawing, b, {65, -15});
+    });
+    const WfDiffViewDialog* window = compare(one, two);
+    ASSERT_TRUE(window);
+    const QStringList colors = colorsIn(*window);
+    EXPECT_EQ(colors[0], "#808080");
+    EXPECT_EQ(colors[1], "#ffff00");
+    EXPECT_EQ(colors[2], "#00ffff");
+    EXPECT_EQ(colors[4], "#00ff00") << "only what is new in the block";
+    EXPECT_EQ(listOf(*window).model()->rowCount(), 2);
+}

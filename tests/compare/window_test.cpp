@@ -1,0 +1,267 @@
+#include "core/compare/layer_panel.h"
+#include "core/layers/layer_tree_model.h"
+#include "core/mainwindow/main_window.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_rev_system.h"
+#include "core/services/options.h"
+#include "tests/compare/compare_window_test.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QKeyEvent>
+#include <QTabWidget>
+#include <QTreeView>
+
+using CompareWindow = CompareWindowTest;
+
+namespace {
+
+constexpr char kBlack[] = "#000000", kGrey[] = "#808080", kYellow[] = "#ffff00", kCyan[] = "#00ffff",
+               kRed[] = "#ff0000", kGreen[] = "#00ff00";
+
+} // namespace
+
+TEST_F(CompareWindow, ColoursEachDifferenceInEachMode) {
+    const WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->windowTitle(), QString("图纸对比[%1 VS %2]").arg(firstPath, secondPath));
+    EXPECT_EQ(colorsIn(*window), QStringList({kGrey, kYellow, kCyan, kRed, kGreen}));
+
+    const QStringList modes[] = {
+        {kGrey, kYellow, kCyan, kRed, kGreen},
+        {kGrey, kYellow, kBlack, kRed, kBlack},
+        {kGrey, kBlack, kCyan, kBlack, kGreen},
+        {kBlack, kYellow, kCyan, kRed, kGreen},
+    };
+    auto* choice = window->findChild<QComboBox*>();
+    size_t built = 0;
+    for (const int mode : {1, 2, 3, 0, 3, 2, 1, 0}) {
+        choice->setCurrentIndex(mode);
+        EXPECT_EQ(colorsIn(*window), modes[mode]) << mode;
+        const size_t nowBuilt = viewOf(*window).getGsModel(false)->batchesBuilt();
+        EXPECT_TRUE(built == 0 || built == nowBuilt) << "a change of mode vectorizes again";
+        built = nowBuilt;
+    }
+    // Settings may have every view make a new device.
+    viewOf(*window).updateLayoutTabs();
+    EXPECT_EQ(colorsIn(*window), modes[0]);
+    built = viewOf(*window).getGsModel(false)->batchesBuilt();
+    WfOptions::instance()->setValue("DiffColor_Delete", QColor(Qt::blue));
+    widgetOf(*window).applyColors();
+    EXPECT_EQ(colorsIn(*window)[3], "#0000ff");
+    EXPECT_EQ(viewOf(*window).getGsModel(false)->batchesBuilt(), built);
+}
+
+TEST_F(CompareWindow, ListsAndStepsThroughWhatChanged) {
+    const WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    WfDiffViewTreeView& list = listOf(*window);
+    ASSERT_EQ(list.model()->rowCount(), 3);
+    QStringList kinds;
+    for (const QString& row : rowsOf(*list.model()))
+        kinds.append(row.section(' ', 2));
+    EXPECT_EQ(kinds, QStringList({"填充 修改", "填充 删除", "填充 新增"}));
+    EXPECT_EQ(listOf(*window, 1).model()->rowCount(), 0);
+
+    QList<int> chosen;
+    QObject::connect(&list, &WfDiffViewTreeView::sig_focus_item,
+                     [&](const WfDiffItem&) { chosen.append(list.currentIndex().row()); });
+    EXPECT_EQ(list.currentIndex().row(), 0);
+    const auto press = [&](Qt::Key key) {
+        QKeyEvent event(QEvent::KeyPress, key, {});
+        QApplication::sendEvent(&list, &event);
+    };
+    press(Qt::Key_Up);
+    EXPECT_EQ(chosen, QList<int>());
+    for (int i = 0; i < 3; ++i)
+        press(Qt::Key_Down);
+    click(*window, "上一个");
+    EXPECT_EQ(chosen, QList<int>({1, 2, 1}));
+    // The view has gone to the square that was deleted.
+    const OdGePoint3d target = viewOf(*window).getActiveGsView()->target();
+    EXPECT_LT(target.convert2d().distanceTo(deleted), 1e-6);
+}
+
+TEST_F(CompareWindow, WarnsOfRowsThatTheModeHides) {
+    const WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    QList<WfDiffItem> rows;
+    for (int row = 0; row < 3; ++row) {
+        listOf(*window).setCurrentIndex(listOf(*window).model()->index(row, 0));
+        rows.append(listOf(*window).currentItem());
+    }
+    enum { Modified, Deleted, Added };
+    const QList<QList<int>> hiddenRows = {{}, {Modified, Added}, {Modified, Deleted}, {}};
+    for (int mode = 0; mode < 4; ++mode) {
+        widgetOf(*window).setViewMode(mode);
+        for (int row = 0; row < 3; ++row) {
+            int prompts = 0;
+            if (hiddenRows[mode].contains(row))
+                expectDialog([&](QDialog& dialog) {
+                    ++prompts;
+                    dialog.reject();
+                });
+            widgetOf(*window).showItem(rows[row]);
+            EXPECT_EQ(prompts, hiddenRows[mode].contains(row)) << mode << ' ' << row;
+        }
+    }
+    widgetOf(*window).setViewMode(1);
+    expectDialog([](QDialog& dialog) {
+        dialog.findChild<QCheckBox*>()->setChecked(true);
+        dialog.accept();
+    });
+    widgetOf(*window).showItem(rows[Added]);
+    EXPECT_FALSE(WfOptions::instance()->value("ShowHiddenPrompt").toBool());
+    widgetOf(*window).showItem(rows[Added]);
+}
+
+TEST_F(CompareWindow, ZoomExtentsTakesInBothDrawings) {
+    const WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    for (int mode = 0; mode < 4; ++mode) {
+        widgetOf(*window).setViewMode(mode);
+        viewOf(*window).getActiveGsView()->zoom(100);
+        console().executeCommand("zoom e", true, viewOf(*window).getDatabase());
+        const QStringList colors = colorsIn(*window);
+        EXPECT_EQ(colors.contains(kCyan), mode != 1) << mode;
+        EXPECT_EQ(colors.contains(kRed), mode != 2) << mode;
+    }
+}
+
+TEST_F(CompareWindow, LeavesTheMainWindowToItsOwnDrawing) {
+    OdDbDatabase* shown = open(firstPath);
+    const WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    OdDbDatabase* compared = viewOf(*window).getDatabase();
+    EXPECT_NE(compared, shown);
+    EXPECT_EQ(console().currentDatabase(), shown);
+    EXPECT_FALSE(quantityModelOf(compared));
+
+    // A command of the comparison's view leaves it so, and one that measures or saves is refused.
+    for (const char* command : {"regen", "show_hatch_fill", "find_text", "measure_line", "qsave"})
+        console().executeCommand(command, true, compared);
+    EXPECT_EQ(console().currentDatabase(), shown);
+    EXPECT_FALSE(console().isCommandRunning(compared));
+
+    delete window;
+    EXPECT_EQ(console().currentDatabase(), shown);
+    EXPECT_EQ(console().openDatabases(), QList<OdDbDatabase*>({shown}));
+}
+
+TEST_F(CompareWindow, ClosesWithoutAQuestionWhoeverClosesIt) {
+    for (const char* way : {"the window", "its view", "closeall", "the console"}) {
+        compareRevisions();
+        const WfDiffViewDialog* window = compareRevisions();
+        ASSERT_TRUE(window) << way;
+        ASSERT_EQ(windows().size(), 2);
+        OdDbDatabase* compared = viewOf(*window).getDatabase();
+        // Layers and the like may have touched it.
+        addLine(*compared);
+        if (way == QByteArray("the window"))
+            windows().last()->close();
+        else if (way == QByteArray("its view"))
+            viewOf(*window).closeView();
+        else if (way == QByteArray("closeall"))
+            run({"closeall"});
+        else
+            console().closeDatabase(compared);
+        EXPECT_TRUE(hasWindows(way == QByteArray("closeall") ? 0 : 1)) << way;
+        EXPECT_EQ(console().openDatabases().size(), windows().size()) << way;
+        revSystem()->closeAll();
+        EXPECT_TRUE(hasWindows(0)) << way;
+    }
+}
+
+TEST_F(CompareWindow, QuittingClosesComparisons) {
+    compareRevisions();
+    mainWindow().show();
+    mainWindow().close();
+    EXPECT_TRUE(waitFor([this] { return !mainWindow().isVisible(); }));
+    EXPECT_TRUE(windows().isEmpty());
+}
+
+TEST_F(CompareWindow, EndsWithTheProgram) {
+    ASSERT_TRUE(compareRevisions());
+    restart();
+    EXPECT_TRUE(windows().isEmpty());
+    EXPECT_TRUE(console().openDatabases().isEmpty());
+}
+
+TEST_F(CompareWindow, OpensNoWindowForWhatCannotBeRead) {
+    const QString text = home.write("text.dwg", "no drawing at all");
+    expectDialog([=](QDialog& dialog) {
+        dialog.findChild<QComboBox*>("lineEditDrawing1")->setEditText(firstPath);
+        dialog.findChild<QComboBox*>("lineEditDrawing2")->setEditText(text);
+        FileCommandTest::click(dialog, "开始对比");
+    });
+    expectBox("text.dwg");
+    run({"start_diff_view"});
+    EXPECT_TRUE(windows().isEmpty());
+    EXPECT_TRUE(console().openDatabases().isEmpty());
+}
+
+TEST_F(CompareWindow, AsksForTwoDifferentFiles) {
+    open(firstPath);
+    compareRevisions();
+    const std::tuple<QString, QString, const char*> cases[] = {
+        {"", "", "图纸1文件不存在。"},
+        {home.path(), secondPath, "图纸1文件不存在。"},
+        {firstPath, home.path("none.dwg"), "图纸2文件不存在。"},
+        {firstPath, home.path("./first.dwg"), "两个图纸不能相同。"},
+    };
+    expectDialog([&](QDialog& dialog) {
+        auto* first = dialog.findChild<QComboBox*>("lineEditDrawing1");
+        EXPECT_EQ(first->count(), 1) << "the comparison's copies are no open drawings";
+        EXPECT_EQ(first->currentText(), "");
+        for (const auto& [one, other, message] : cases) {
+            first->setEditText(one);
+            dialog.findChild<QComboBox*>("lineEditDrawing2")->setEditText(other);
+            expectBox(message);
+            FileCommandTest::click(dialog, "开始对比");
+        }
+        dialog.reject();
+    });
+    run({"start_diff_view"});
+}
+
+TEST_F(CompareWindow, LayersOfEitherDrawingHideWhatLiesOnThem) {
+    const auto makeSquares = [this](const QString& name, int count) {
+        return makeDrawing(name, 0, [=](OdDbDatabase& drawing) {
+            LayerData layer;
+            layer.name = "walls";
+            const OdDbObjectId walls = drawing.addSymbol(std::move(layer));
+            for (int i = 0; i < count; ++i)
+                addSquare(drawing, std::array{kept, added}[size_t(i)], walls);
+        });
+    };
+    const WfDiffViewDialog* window = compare(makeSquares("one.dwg", 1), makeSquares("two.dwg", 2));
+    ASSERT_TRUE(window);
+    click(*window, "图层");
+    auto* panel = window->findChild<WfDiffViewLayerWidget*>();
+    auto* tabs = panel->findChild<QTabWidget*>();
+    const auto toggleWalls = [&](int tab) {
+        tabs->setCurrentIndex(tab);
+        QAbstractItemModel* layers = static_cast<QTreeView*>(tabs->widget(tab))->model();
+        for (int row = 0; row < layers->rowCount(); ++row) {
+            if (layers->index(row, WfLayerTreeModel::kName).data() == "walls")
+                layers->setData(layers->index(row, WfLayerTreeModel::kOn), {}, WfLayerTreeModel::kValueRole);
+        }
+    };
+    const auto seen = [&] {
+        const QStringList colors = colorsIn(*window);
+        return QStringList{colors[0], colors[4]};
+    };
+    EXPECT_EQ(seen(), QStringList({kGrey, kGreen}));
+    toggleWalls(1);
+    EXPECT_EQ(seen(), QStringList({kGrey, kBlack}));
+    toggleWalls(0);
+    EXPECT_EQ(seen(), QStringList({kBlack, kBlack}));
+    click(*window, "恢复初始图层");
+    EXPECT_EQ(seen(), QStringList({kGrey, kBlack}));
+    tabs->setCurrentIndex(1);
+    click(*window, "显示全部图层");
+    EXPECT_EQ(seen(), QStringList({kGrey, kGreen}));
+}

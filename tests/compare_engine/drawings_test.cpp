@@ -1,0 +1,263 @@
+// Which entities of two drawings belong together, and what counts as a difference of blocks.
+
+#include "kit/db/xdata.h"
+#include "kit/gi/vectorizer_override.h"
+#include "tests/compare_engine/drawing_pair.h"
+#include "tests/support/paths.h"
+
+#include <QFile>
+#include <QProcess>
+#include <QTemporaryDir>
+
+namespace {
+
+AttributeData attribute(const char* tag, const char* text) {
+    AttributeData data;
+    data.tag = tag;
+    data.text = text;
+    return data;
+}
+
+/// A reference with these attributes.
+void insertWithAttributes(OdDbDatabase& drawing, OdDbObjectId block, std::vector<AttributeData> attributes) {
+    const OdDbObjectId reference = insert(drawing, block);
+    for (AttributeData& data : attributes) {
+        data.layer = drawing.header().layerZero;
+        const OdDbObjectId id = drawing.addObject(std::move(data), reference);
+        drawing.edit<BlockReferenceData>(reference)->attributes.push_back(id);
+    }
+}
+
+class CancelledMeter : public OdDbHostAppProgressMeter {
+    bool isCancelled() override { return true; }
+};
+
+} // namespace
+
+using Drawings = DrawingPairTest;
+
+TEST_F(Drawings, AreListedInTheOrderOfTheirHandles) {
+    for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+        append(*drawing, lineFrom({0, 0, 0}, {10, 0, 0}));
+        append(*drawing, RegionData());
+        if (drawing == old.get())
+            append(*drawing, lineFrom({50, 0, 0}, {60, 0, 0}));
+        else
+            append(*drawing, CircleData());
+        append(*drawing, lineFrom({0, 99, 0}, {10, 99, drawing == old.get() ? 0.0 : 5.0}));
+    }
+    append(*revised, CircleData());
+    EXPECT_EQ(differences(), "unsupported deleted added modified added");
+
+    options.set("CmpLn", false);
+    EXPECT_EQ(differences(), "not selected unsupported not selected added not selected added");
+}
+
+TEST_F(Drawings, MatchWhatWasMovedAndCopiedBack) {
+    const OdDbObjectId moved = append(*old, lineFrom({0, 0, 0}, {10, 0, 0}));
+    const OdDbObjectId namesake = append(*revised, lineFrom({500, 0, 0}, {510, 0, 0}));
+    append(*revised, lineFrom({0, 0, 0}, {10, 0, 0}));
+    ASSERT_EQ(moved.handle(), namesake.handle());
+    const WfDiffResult result = compare();
+    ASSERT_EQ(result.modelSpace.items().size(), 1u);
+    EXPECT_EQ(result.modelSpace.items()[0].kind, WfDiffKind::Added);
+    EXPECT_EQ(result.modelSpace.items()[0].second, namesake);
+    EXPECT_TRUE(result.modelSpace.items()[0].first.isNull());
+}
+
+TEST_F(Drawings, LeaveNeighboursToTheirOwnPartners) {
+    // All of these lie within the tolerance of each other, and are moved a little.
+    revised = makeRenumberedDrawing();
+    for (int i = 0; i < 5; ++i) {
+        append(*old, lineFrom({i * 0.02, 0, 0}, {10, 0, 0}));
+        append(*revised, lineFrom({i * 0.02, 0.01, 0}, {10, 0, 0}));
+    }
+    EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Drawings, ShowHiddenEntitiesAsAbsentWhenAsked) {
+    struct Case {
+        const char* layer;
+        bool isOldHidden, isNewHidden;
+        const char *compared, *absent;
+    };
+    const Case cases[] = {{"A", true, false, "", "added"},
+                          {"A", false, true, "", "deleted"},
+                          {"A", true, true, "", "hidden"},
+                          {"0", false, true, "", "deleted"}};
+    for (const Case& sample : cases) {
+        old = makeDrawing();
+        revised = makeDrawing();
+        for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+            OdDbObjectId layer = drawing->header().layerZero;
+            if (strcmp(sample.layer, "0") != 0) {
+                LayerData record;
+                record.name = sample.layer;
+                layer = drawing->addSymbol(std::move(record));
+            }
+            drawing->edit<LayerData>(layer)->off = drawing == old.get() ? sample.isOldHidden : sample.isNewHidden;
+            // On layer "0" the layer of the reference decides.
+            const OdDbObjectId block = addBlock(*drawing, "B");
+            append(*drawing, CircleData(), block);
+            drawing->edit<BlockReferenceData>(insert(*drawing, block))->layer = layer;
+        }
+        options.set("HidenEntity", true);
+        EXPECT_EQ(differences(), sample.compared) << sample.layer;
+        options.set("HidenEntity", false);
+        EXPECT_EQ(differences(), sample.absent) << sample.layer << sample.isOldHidden << sample.isNewHidden;
+    }
+}
+
+TEST_F(Drawings, TellBlocksByTheirContents) {
+    // The first reference goes from block A to block B; the second stays, and so do both blocks.
+    for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+        const OdDbObjectId a = addBlock(*drawing, "*U1"), b = addBlock(*drawing, "*U2");
+        append(*drawing, CircleData(), a);
+        append(*drawing, lineFrom({0, 0, 0}, {10, 0, 0}), b);
+        insert(*drawing, drawing == old.get() ? a : b);
+        insert(*drawing, a, {100, 0, 0});
+        insert(*drawing, b, {200, 0, 0});
+    }
+    EXPECT_EQ(differences(), "modified");
+}
+
+TEST_F(Drawings, DontCareForTheNumbersOfAnonymousBlocks) {
+    revised = makeRenumberedDrawing();
+    for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+        const OdDbObjectId block = addBlock(*drawing, drawing == old.get() ? "*U12" : "*U15");
+        append(*drawing, CircleData(), block);
+        append(*drawing, TextData(), block);
+        append(*drawing, TextData(), block);
+        insert(*drawing, block);
+    }
+    EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Drawings, SeeThroughHandlesThatCoincideByChance) {
+    // The new file has the same two lines in another order, and a little rounded.
+    for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+        const OdDbObjectId block = addBlock(*drawing, "B");
+        const double first = drawing == old.get() ? 0 : 50 + 1e-9, second = drawing == old.get() ? 50 : 1e-9;
+        append(*drawing, lineFrom({first, 0, 0}, {first + 10, 0, 0}), block);
+        append(*drawing, lineFrom({second, 0, 0}, {second + 10, 0, 0}), block);
+        insert(*drawing, block);
+    }
+    EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Drawings, SeeTheBasePointOfABlock) {
+    for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+        const OdDbObjectId block = addBlock(*drawing, "B");
+        append(*drawing, CircleData(), block);
+        drawing->edit<BlockRecordData>(block)->basePoint.x = drawing == old.get() ? 0 : 5;
+        insert(*drawing, block);
+    }
+    EXPECT_EQ(differences(), "modified");
+}
+
+TEST_F(Drawings, HoldAttributesOfOneNameAgainstEachOther) {
+    const auto fill = [](OdDbDatabase& drawing, std::vector<AttributeData> attributes) {
+        const OdDbObjectId block = addBlock(drawing, "B");
+        AttributeDefinitionData definition;
+        definition.tag = "N";
+        append(drawing, definition, block);
+        append(drawing, definition, block);
+        insertWithAttributes(drawing, block, std::move(attributes));
+    };
+    fill(*old, {attribute("N", "1"), attribute("N", "2"), attribute("LOOSE", "3")});
+    fill(*revised, {attribute("N", "1"), attribute("N", "2"), attribute("LOOSE", "3")});
+    EXPECT_EQ(differences(), "");
+
+    revised = makeDrawing();
+    fill(*revised, {attribute("N", "1"), attribute("N", "2"), attribute("LOOSE", "4")});
+    EXPECT_EQ(differences(), "modified");
+    options.set("CmpBlk_UserAttributes", false);
+    EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Drawings, SurviveRingsAndMissingBlocks) {
+    for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+        const OdDbObjectId a = addBlock(*drawing, "A"), b = addBlock(*drawing, "B");
+        insert(*drawing, b, {}, a);
+        insert(*drawing, a, {}, b);
+        insert(*drawing, a);
+        insert(*drawing, {});
+        if (drawing == revised.get())
+            append(*drawing, CircleData(), b);
+    }
+    EXPECT_EQ(differences(), "modified");
+}
+
+TEST_F(Drawings, ColourEntitiesByWhereTheyStand) {
+    // The block of the first reference changes; the second is moved and keeps its block; the third is new.
+    std::vector<OdDbObjectId> parts, references;
+    for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+        parts.clear();
+        references.clear();
+        for (const char* name : {"A", "B"}) {
+            const OdDbObjectId block = addBlock(*drawing, name);
+            parts.push_back(append(*drawing, lineFrom({0, 0, 0}, {10, 0, 0}), block));
+            parts.push_back(append(*drawing, lineFrom({0, 9, 0}, {10, 9, 0}), block));
+            references.push_back(insert(*drawing, block, {0, 0, 0}));
+        }
+    }
+    revised->edit<LineData>(parts[1])->end.x = 30;
+    revised->edit<BlockReferenceData>(references[1])->position.x = 40;
+    references.push_back(insert(*revised, references[0].data<BlockReferenceData>()->block, {900, 0, 0}));
+
+    const WfDiffResult result = compare();
+    const auto kindIn = [&](size_t reference, size_t part) {
+        const OdGiEntityPath container{references[reference]};
+        return result.kindOf({parts[part], &container});
+    };
+    EXPECT_EQ(kindIn(0, 0), WfDiffKind::Same);
+    EXPECT_EQ(kindIn(0, 1), WfDiffKind::Modified);
+    EXPECT_EQ(kindIn(1, 2), WfDiffKind::Modified);
+    EXPECT_EQ(kindIn(2, 0), WfDiffKind::Added);
+    EXPECT_EQ(result.kindOf({references[2]}), WfDiffKind::Added);
+}
+
+TEST_F(Drawings, GiveNoResultWhenCancelled) {
+    append(*old, CircleData());
+    CancelledMeter meter;
+    EXPECT_THROW(WfDrawingComparer(*old, *revised, options).run(&meter), OdEdCancel);
+}
+
+TEST_F(Drawings, EqualThemselves) {
+    SKIP_WITHOUT_SAMPLES();
+    for (const QString& file : sampleFiles({"*.dwg", "*.dxf"})) {
+        try {
+            old = services.readFile(file);
+            revised = services.readFile(file);
+        } catch (const OdError&) {
+            continue; // Damaged on purpose.
+        }
+        EXPECT_EQ(differences().remove("unsupported").trimmed(), "") << qPrintable(file);
+    }
+}
+
+/// A revision of a real drawing by known edits of some 35 sorts, with the same handles and with others.
+TEST_F(Drawings, DifferByTheEditsOfARevision) {
+    SKIP_WITHOUT_SAMPLES();
+    const QTemporaryDir folder;
+    for (const QStringList& handles : {QStringList(), QStringList{"--renumber"}}) {
+        QStringList arguments = {sharedPath("tools/drawings/make_revision.py"),
+                                 sharedPath("samples/versions/sample_AC1032_ascii.dxf"), folder.path()};
+        if (QProcess::execute("/usr/bin/python3", arguments + handles) != 0)
+            GTEST_SKIP() << "the tool that makes revisions doesn't run";
+        old = services.readFile(folder.filePath("old.dxf"));
+        revised = services.readFile(folder.filePath("new.dxf"));
+        QStringList lines;
+        const WfDiffResult result = compare();
+        for (const WfDiffItem& item : result.modelSpace.items()) {
+            QString line = std::array{"", "added", "deleted", "modified", "", "", "unsupported"}[size_t(item.kind)];
+            for (const OdDbObjectId id : {item.first, item.second})
+                line += id.isNull() ? "" : ' ' + QString::number(id.handle(), 16).toUpper();
+            lines << line;
+        }
+        lines.sort();
+        QFile truth(folder.filePath("truth.txt"));
+        ASSERT_TRUE(truth.open(QIODevice::ReadOnly));
+        EXPECT_EQ(lines.join('\n') + '\n', QString(truth.readAll()));
+    }
+}

@@ -1,0 +1,267 @@
+// Drawings of known geometry, plotted into PDF files and measured there as with a ruler.
+
+#include "kit/db/layout.h"
+#include "kit/plot/pdf_file.h"
+#include "tests/gs/sketch.h"
+#include "tests/plot/packed_table.h"
+#include "tests/support/paths.h"
+#include "tests/support/printed_page.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr double kLength = 0.1, kPlace = 0.2, kPen = 0.04;
+
+class PlotTest : public testing::Test {
+protected:
+    /// An A4 sheet with four different margins, at 1:10.
+    PlotSettingsData setUp(int rotation, int plotType) {
+        PlotSettingsData settings;
+        settings.paperWidth = 210;
+        settings.paperHeight = 297;
+        settings.marginLeft = 5;
+        settings.marginBottom = 10;
+        settings.marginRight = 15;
+        settings.marginTop = 20;
+        settings.paperUnits = 1;
+        settings.rotation = int16_t(rotation);
+        settings.plotType = int16_t(plotType);
+        settings.flags = PlotSettingsData::PrintLineWeights;
+        settings.scaleDenominator = 10;
+        return settings;
+    }
+
+    PrintedPage plot(const PlotSettingsData& settings, int layout = 0) {
+        const QString path = m_folder.filePath("plot.pdf");
+        odplotWritePdf(OdPlot(sketch.database->layouts().at(layout), settings), path);
+        return PrintedPage(path);
+    }
+
+    template <class Data> static Data heavy(Data entity, int weight) {
+        entity.lineWeight = OdLineWeight(weight);
+        return entity;
+    }
+
+    QTemporaryDir m_folder;
+    Sketch sketch;
+};
+
+} // namespace
+
+TEST_F(PlotTest, AWindowIsTrueToScaleFarFromTheOrigin) {
+    const OdGePoint2d base(5e6, -3e6);
+    const auto at = [&](double x, double y) { return base + OdGeVector2d(x, y); };
+    sketch.add(heavy(line(at(100, 200), at(100, 1200)), 50), 7);
+    sketch.add(heavy(line(at(1100, 200), at(1100, 1200)), 25), 7);
+    sketch.add(line(at(-50, 700), at(-10, 700)), 7);
+    const OdDbObjectId hidden = sketch.layer("Notes", 1);
+    sketch.database->edit<LayerData>(hidden)->plottable = false;
+    sketch.add(line(at(600, 0), at(600, 2000)), 256, hidden);
+    PointData point;
+    point.position = OdGePoint3d(at(800, 700));
+    sketch.add(point, 1);
+
+    PlotSettingsData settings = setUp(0, 4);
+    // The stored camera looks elsewhere: the window counts from its target all the same.
+    const OdDbObjectId record = activeViewportRecords(*sketch.database).front();
+    sketch.database->edit<ViewportRecordData>(record)->camera.target = {1000, 500, 0};
+    sketch.database->edit<ViewportRecordData>(record)->camera.center = {-77, 33};
+    settings.windowMin = at(-1000, -500);
+    settings.windowMax = at(200, 1000);
+    settings.origin = {7, 3};
+    const PrintedPage page = plot(settings);
+    EXPECT_FALSE(page.hasImages());
+
+    // The corner of the window lies at the margins and the offset.
+    const double left = 5 + 7, bottom = 297 - 10 - 3;
+    const std::vector<InkRun> across = page.inkAcross(bottom - 70, 0, 210);
+    ASSERT_EQ(across.size(), 3u);
+    EXPECT_NEAR(across[0].middle(), left + 10, kPlace);
+    EXPECT_NEAR(across[2].middle() - across[0].middle(), 100, kLength);
+    EXPECT_NEAR(across[0].width(), 0.5, kPen);
+    EXPECT_NEAR(across[2].width(), 0.25, kPen);
+    EXPECT_EQ(across[0].color, qRgb(0, 0, 0));
+    EXPECT_EQ(across[1].color, qRgb(255, 0, 0));
+    const std::vector<InkRun> down = page.inkDown(left + 10, 0, 297);
+    ASSERT_EQ(down.size(), 1u);
+    EXPECT_NEAR(down[0].width(), 100 + 0.5, kLength);
+    EXPECT_NEAR(down[0].to, bottom - 20, kPlace + 0.25);
+}
+
+TEST_F(PlotTest, ATurnedSheetShowsItsViewportsAndStyles) {
+    sketch.add(heavy(line({0, -3000}, {0, 3000}), 50), 3);
+    sketch.add(heavy(line({1000, -3000}, {1000, 3000}), 50), 3);
+    sketch.add(line({5000, -3000}, {5000, 3000}), 3);
+    const OdDbObjectId sheet = sketch.beginSheet();
+    sketch.add(viewport({100, 100}, {120, 80}, {500, 0}, 80 * 20), 7);
+    sketch.add(heavy(line({0, 1}, {100, 1}), 30), 1);
+
+    QFile table(m_folder.filePath("colours.ctb"));
+    ASSERT_TRUE(table.open(QIODevice::WriteOnly));
+    table.write(packedTable("plot_style{\n 0{\n  color=5\n  mode_color=-16776961\n  lineweight=3\n }\n}\n"
+                            "custom_lineweight_table{\n 0=0.0\n 1=0.05\n 2=0.9\n}\n"));
+    table.close();
+    PlotSettingsData settings = *sheet.data<LayoutData>();
+    settings.paperWidth = 297;
+    settings.paperHeight = 420;
+    settings.marginLeft = 4;
+    settings.marginBottom = 6;
+    settings.marginRight = 8;
+    settings.marginTop = 10;
+    settings.rotation = 1;
+    settings.flags = PlotSettingsData::UsePlotStyles | PlotSettingsData::DrawViewportsFirst;
+    settings.styleSheet = table.fileName();
+    const PrintedPage page = plot(settings, 1);
+    EXPECT_NEAR(page.size().width(), 297, 0.4);
+    EXPECT_NEAR(page.size().height(), 420, 0.4);
+
+    // Read upright, the left margin is the stored top one; turned clockwise, what was left is at the top.
+    const double left = 10, bottom = 4;
+    const std::vector<InkRun> alongSheet = page.inkDown(bottom + 100, 0, 420);
+    ASSERT_EQ(alongSheet.size(), 4u);
+    EXPECT_NEAR(alongSheet[0].middle(), left + 40, kPlace);
+    EXPECT_NEAR(alongSheet[3].middle() - alongSheet[0].middle(), 120, kLength);
+    EXPECT_NEAR(alongSheet[1].middle(), left + 100 - 25, kPlace);
+    EXPECT_NEAR(alongSheet[2].middle() - alongSheet[1].middle(), 50, kLength);
+    EXPECT_NEAR(alongSheet[1].width(), 0.5, kPen);
+    const std::vector<InkRun> upSheet = page.inkAcross(left + 50, 0, 297);
+    ASSERT_EQ(upSheet.size(), 3u);
+    EXPECT_NEAR(upSheet[0].middle(), bottom + 1, kPlace);
+    EXPECT_NEAR(upSheet[0].width(), 0.9, kPen);
+    EXPECT_EQ(upSheet[0].color, qRgb(0, 0, 255));
+    EXPECT_NEAR(upSheet[2].middle() - upSheet[1].middle(), 80, kLength);
+}
+
+TEST_F(PlotTest, NamedStylesComeFromEntityLayerAndBlock) {
+    OdDbDatabase& drawing = *sketch.database;
+    const auto style = [&](const char* name) {
+        return drawing.addToDictionary(drawing.getPlotStyleNameDictionaryId(), name, PlaceholderData());
+    };
+    const OdDbObjectId layer = sketch.layer("Walls", 7);
+    drawing.edit<LayerData>(layer)->plotStyle = style("Heavy");
+    LineData styled = line({40, 0}, {40, 100});
+    styled.extra.ensure().plotStyleType = 3;
+    styled.extra.ensure().plotStyle = style("Grey");
+    LineData byBlock = line({0, 0}, {0, 100});
+    byBlock.extra.ensure().plotStyleType = 1;
+    const OdDbObjectId block = sketch.beginBlock("Post");
+    sketch.add(byBlock);
+    sketch.endBlock();
+    sketch.add(line({20, 0}, {20, 100}), 256, layer);
+    sketch.add(styled);
+    sketch.add(reference(block, {60, 0}), 256, layer);
+    sketch.add(line({80, 0}, {80, 100}));
+
+    const QString table = m_folder.filePath("names.stb");
+    odReplaceFile(table, packedTable("plot_style{\n 0{\n  name=\"Normal\n }\n 1{\n  name=\"Heavy\n  lineweight=1\n }\n"
+                                     " 2{\n  name=\"Grey\n  screen=60\n }\n}\ncustom_lineweight_table{\n 0=0.8\n}\n",
+                                     "STB"));
+    PlotSettingsData settings = setUp(0, 4);
+    settings.flags = PlotSettingsData::UsePlotStyles;
+    settings.scaleDenominator = 1;
+    settings.windowMax = {100, 100};
+    settings.styleSheet = table;
+    const std::vector<InkRun> across = plot(settings).inkAcross(297 - 10 - 50, 0, 210);
+    ASSERT_EQ(across.size(), 4u);
+    EXPECT_NEAR(across[0].width(), 0.8, kPen);
+    EXPECT_NEAR(qRed(across[1].color), 102, 4);
+    EXPECT_NEAR(across[2].width(), 0.8, kPen);
+    EXPECT_NEAR(across[3].width(), 0.25, kPen);
+}
+
+TEST_F(PlotTest, InchesAndUpsideDown) {
+    sketch.add(polyline(rectangle(1, 2, 6, 8), {}, true), 7);
+    PlotSettingsData settings = setUp(2, 5);
+    settings.paperUnits = 0;
+    settings.scaleDenominator = 2;
+    settings.origin = {10, 0};
+    settings.imageOrigin = {0, 25.4};
+    const PrintedPage page = plot(settings);
+    // Upside down, the left margin of the sheet is the stored right one, and counts from the right.
+    const double right = 210 - 15 - 10, top = 20;
+    const std::vector<InkRun> across = page.inkAcross(top + 60, 0, 210), down = page.inkDown(right - 50, 0, 297);
+    ASSERT_EQ(across.size(), 2u);
+    EXPECT_NEAR(across[1].middle(), right - 12.7, kPlace);
+    EXPECT_NEAR(across[1].middle() - across[0].middle(), 6 * 12.7, kLength);
+    ASSERT_EQ(down.size(), 2u);
+    EXPECT_NEAR(down[0].middle(), top + 12.7 * 3, kPlace);
+    EXPECT_NEAR(down[1].middle() - down[0].middle(), 8 * 12.7, kLength);
+}
+
+TEST_F(PlotTest, ExtentsAreFittedAndCentredAndKeepTheirOutermostLines) {
+    sketch.add(heavy(polyline(rectangle(1000, 1000, 400, 100), {}, true), 100), 7);
+    PlotSettingsData settings = setUp(3, 1);
+    settings.flags |= PlotSettingsData::UseStandardScale | PlotSettingsData::Centered;
+    settings.scaleType = 0;
+    const PrintedPage page = plot(settings);
+    // The sheet reads across, with its left side at the bottom of the paper.
+    const double length = 297 - 10 - 20, height = length / 4;
+    const std::vector<InkRun> along = page.inkDown(5 + 190 / 2.0, 0, 297), up = page.inkAcross(150, 0, 210);
+    ASSERT_EQ(along.size(), 2u);
+    EXPECT_NEAR(along[1].middle() - along[0].middle(), length - 0.5, 0.3); // Each pen is cut by the margin.
+    ASSERT_EQ(up.size(), 2u);
+    EXPECT_NEAR(up[0].width(), 1, kPen);
+    EXPECT_NEAR(up[1].middle() - up[0].middle(), height, kLength);
+    EXPECT_NEAR((up[0].middle() + up[1].middle()) / 2, 5 + 190 / 2.0, kPlace);
+}
+
+TEST_F(PlotTest, WhatCannotBePlottedSaysWhyAndReplacesNothing) {
+    const QString path = m_folder.filePath("old.pdf");
+    odReplaceFile(path, "old");
+    const auto refusal = [&](void (*spoil)(PlotSettingsData&)) {
+        PlotSettingsData settings = setUp(0, 4);
+        settings.windowMax = {100, 100};
+        spoil(settings);
+        try {
+            odplotWritePdf(OdPlot(sketch.database->layouts().front(), settings), path);
+        } catch (const OdError& error) {
+            return error.description();
+        }
+        return OdString("none");
+    };
+    const OdString scale = refusal([](PlotSettingsData& settings) { settings.scaleDenominator = 0; });
+    EXPECT_TRUE(scale.contains("scale")) << qPrintable(scale);
+    EXPECT_EQ(refusal([](PlotSettingsData& settings) { settings.scaleNumerator = -1; }), scale);
+    EXPECT_TRUE(refusal([](PlotSettingsData& settings) { settings.windowMax = {}; }).contains("area"));
+    EXPECT_TRUE(refusal([](PlotSettingsData& settings) { settings.marginLeft = 200; }).contains("margins"));
+    EXPECT_TRUE(refusal([](PlotSettingsData& settings) { settings.plotType = 3; }).contains("view"));
+    EXPECT_EQ(odOpenFile(path)->length(), 3u);
+}
+
+TEST_F(PlotTest, ACancelledPlotReplacesNothing) {
+    struct Impatient : OdDbHostAppProgressMeter {
+        bool isCancelled() override { return true; }
+    } meter;
+    sketch.add(line({0, 0}, {100, 100}));
+    EXPECT_THROW(OdPlot(sketch.database->layouts().front(), setUp(0, 1), {}, &meter), OdEdCancel);
+    const QString path = m_folder.filePath("never.pdf");
+    const OdPlot plot(sketch.database->layouts().front(), setUp(0, 1));
+    EXPECT_THROW(odplotWritePdf(plot, path, &meter), OdEdCancel);
+    EXPECT_FALSE(QFile::exists(path));
+}
+
+TEST_F(PlotTest, AllSheetsOfRealDrawingsHaveInk) {
+    SKIP_WITHOUT_SAMPLES();
+    static OdStaticRxObject<OdDbHostAppServices> services;
+    for (const char* name : {"desk.dwg", "chair.dwg"}) {
+        const OdDbDatabasePtr database = services.readFile(sharedPath("samples/plans/") + name);
+        for (const OdDbObjectId layout : database->layouts()) {
+            PlotSettingsData settings = *layout.data<LayoutData>();
+            if (settings.paperWidth == 0)
+                continue;
+            const QString path = m_folder.filePath("sheet.pdf");
+            odplotWritePdf(OdPlot(layout, settings), path);
+            const QImage picture =
+                PrintedPage(path).picture({0, 0, 1000, 1500}, 50).convertToFormat(QImage::Format_RGB32);
+            const QImage blank = [&] {
+                QImage image = picture;
+                image.fill(Qt::white);
+                return image;
+            }();
+            EXPECT_NE(picture, blank) << name << " " << qPrintable(layout.data<LayoutData>()->name);
+        }
+    }
+}

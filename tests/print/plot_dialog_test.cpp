@@ -1,0 +1,228 @@
+#include "core/host/host_services.h"
+#include "core/print/plot_dialog.h"
+#include "core/print/plot_progress.h"
+#include "core/print/plot_scale_table.h"
+#include "core/services/iq_app_props.h"
+#include "kit/db/plot_settings_validator.h"
+#include "tests/plot/packed_table.h"
+#include "tests/print/print_test.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QDir>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+namespace {
+
+/// The plot command on the plan's sheet, whose set-up comes from another office.
+class PlotCommandTest : public PrintTest {
+protected:
+    PlotCommandTest() {
+        // The plan has services of its own, which load no modules.
+        getHostServices()->plotSettingsValidator();
+        const auto layout = plan.database->edit<LayoutData>(sheet);
+        layout->device = "A0 plotter of somebody else";
+        layout->mediaName = "User66";
+        layout->paperWidth = 420;
+        layout->paperHeight = 297;
+        layout->origin = {4, 2};
+    }
+
+    void showSheet() { run("qvlayout " + sheet.data<LayoutData>()->name); }
+
+    static QPushButton* button(const QDialog& dialog, const QString& text) {
+        for (auto* candidate : dialog.findChildren<QPushButton*>()) {
+            if (candidate->text() == text)
+                return candidate;
+        }
+        ADD_FAILURE() << "no button " << qPrintable(text);
+        return nullptr;
+    }
+    /// The only list that has such an entry.
+    static QComboBox* listWith(const QDialog& dialog, const QString& entry) {
+        for (auto* list : dialog.findChildren<QComboBox*>()) {
+            if (list->findText(entry) >= 0)
+                return list;
+        }
+        ADD_FAILURE() << "no list with " << qPrintable(entry);
+        return nullptr;
+    }
+    static void plot(const std::function<void(OdqPlotDialog&)>& act) {
+        AtNextDialog user([&](QDialog& dialog) { act(dynamic_cast<OdqPlotDialog&>(dialog)); });
+        run("plot");
+    }
+
+    const OdDbObjectId sheet = plan.database->layouts().at(1);
+};
+
+} // namespace
+
+TEST_F(PlotCommandTest, AForeignSetUpFindsItsPaperOnOurPrinter) {
+    showSheet();
+    const PlotSettingsData before = *sheet.data<LayoutData>();
+    plot([](OdqPlotDialog& dialog) {
+        const PlotSettingsData& settings = dialog.plotSettings().data();
+        EXPECT_EQ(settings.device, "Office");
+        EXPECT_EQ(settings.mediaName, "ISO_A3_(297_x_420_mm)");
+        // The printer's A3 stands upright, so the sheet is turned on it.
+        EXPECT_EQ(std::pair(settings.paperWidth, settings.paperHeight), std::pair(297.0, 420.0));
+        EXPECT_EQ(settings.rotation, 1);
+        EXPECT_EQ(settings.origin, OdGePoint2d(2, 4));
+        button(dialog, "Cancel")->click();
+    });
+    EXPECT_EQ(sheet.data<LayoutData>()->device, before.device);
+    EXPECT_EQ(sheet.data<LayoutData>()->rotation, 0);
+    EXPECT_FALSE(QFile::exists(pagePath()));
+}
+
+TEST_F(PlotCommandTest, WhatIsAppliedCanBeUndoneAndIsStillThereAfterACancel) {
+    showSheet();
+    plot([](OdqPlotDialog& dialog) {
+        button(dialog, "Apply to Layout")->click();
+        button(dialog, "Cancel")->click();
+    });
+    EXPECT_EQ(sheet.data<LayoutData>()->device, "Office");
+    EXPECT_TRUE(plan.database->isEdited());
+    run("_u");
+    EXPECT_EQ(sheet.data<LayoutData>()->device, "A0 plotter of somebody else");
+}
+
+TEST_F(PlotCommandTest, PlotsTheSheetAndNothingWhenCancelled) {
+    showSheet();
+    plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });
+    const PrintedPage page(pagePath());
+    EXPECT_NEAR(page.size().width(), 297, 0.4);
+    // The viewport is 200 wide, and runs down the turned sheet.
+    const std::vector<InkRun> down = page.inkDown(100, 0, 420);
+    ASSERT_GE(down.size(), 2u);
+    EXPECT_NEAR(down.back().middle() - down.front().middle(), 200, 0.1);
+
+    QFile::remove(pagePath());
+    plot([](OdqPlotDialog& dialog) {
+        dialog.plotSettings().edit()->scaleFactor = 0;
+        button(dialog, "OK")->click();
+    });
+    EXPECT_TRUE(tab().transcript().contains("plot scale")) << qPrintable(tab().transcript());
+    EXPECT_FALSE(QFile::exists(pagePath()));
+    plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });
+    EXPECT_TRUE(QFile::exists(pagePath()));
+}
+
+TEST_F(PlotCommandTest, ALongPlotCanBeCancelled) {
+    WfPlotProgress meter;
+    AtNextDialog user([](QDialog& dialog) { dialog.findChild<QPushButton*>()->click(); });
+    OdProgress work(&meter, {}, ~0ull);
+    EXPECT_THROW(while (true) work.advance(), OdEdCancel);
+}
+
+TEST_F(PlotCommandTest, WithoutAPrinterItSaysSo) {
+    installedPrinters.installed.clear();
+    plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });
+    EXPECT_TRUE(tab().transcript().contains("没找到打印机。")); // not translated
+    run("pagesetup");
+    EXPECT_FALSE(QFile::exists(pagePath()));
+}
+
+TEST_F(PlotCommandTest, AWindowIsPickedInTheDrawing) {
+    const QPoint first = pixelOf({50, 20, 0}), second = pixelOf({150, 70, 0});
+    std::optional<AtNextDialog> again;
+    plot([&](OdqPlotDialog& dialog) {
+        // Choosing it closes the dialog, which comes back after the second click.
+        QTimer::singleShot(0, &dialog, [&] {
+            atWait([&] { click(first); });
+            atWait([&] { click(second); });
+            again.emplace([&](QDialog& shown) {
+                const PlotSettingsData& settings = dynamic_cast<OdqPlotDialog&>(shown).plotSettings().data();
+                EXPECT_EQ(settings.plotType, 4);
+                EXPECT_NEAR(settings.windowMax.x - settings.windowMin.x, 100, 2);
+                EXPECT_NEAR(settings.windowMax.y - settings.windowMin.y, 50, 2);
+                EXPECT_TRUE(button(shown, "Window<")->isVisible());
+                shown.reject();
+            });
+        });
+        listWith(dialog, "Window")->setCurrentText("Window");
+    });
+}
+
+TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {
+    OdqPlotDialog dialog(*plan.database, dialogParent());
+    const auto& settings = dialog.plotSettings();
+    QComboBox* scales = listWith(dialog, "1:50");
+    const QList<QLineEdit*> edits = dialog.findChildren<QLineEdit*>();
+    scales->setCurrentText("1:50");
+    EXPECT_DOUBLE_EQ(settings.data().scaleFactor, 0.02);
+
+    // Another program's number for 1:50 would be the table's 1:40: the factor decides.
+    dialog.plotSettings().edit()->scaleType = 25;
+    dialog.updatePlotScale();
+    EXPECT_EQ(scales->currentIndex(), 0);
+
+    scales->setCurrentText("1:20");
+    const double factor = settings.data().scaleFactor;
+    dialog.Unit_edited();
+    EXPECT_TRUE(settings.data().flags & PlotSettingsData::UseStandardScale);
+    EXPECT_EQ(settings.data().scaleFactor, factor);
+    (void)dialog.validator().setCustomPrintScale(dialog.plotSettings(), 1, 48);
+    dialog.updatePlotScale();
+    EXPECT_EQ(scales->currentIndex(), 0);
+    scales->setCurrentText("1:20");
+    EXPECT_DOUBLE_EQ(settings.data().scaleFactor, 0.05);
+
+    EXPECT_EQ(plotScaleField(35, 0), "");
+    EXPECT_EQ(plotScaleField(16, 4), "");
+    EXPECT_EQ(plotScaleValue(26, 2), 0.02);
+    for (int type = 0; type < 35; ++type)
+        EXPECT_NEAR(plotScaleValue(type, 0) / plotScaleValue(type, 1), plotScaleValue(type, 2), 1e-12) << type;
+}
+
+TEST_F(PlotCommandTest, PageSetupsAreAddedAndChosen) {
+    OdqPlotDialog dialog(*plan.database, dialogParent());
+    QComboBox* setups = listWith(dialog, "<None>");
+    const auto add = [&](const QString& name) {
+        AtNextDialog question([&](QDialog& box) {
+            box.findChild<QLineEdit*>()->setText(name);
+            box.accept();
+        });
+        dialog.PageSetupButtonAdd_clicked();
+    };
+    (void)dialog.validator().setStdScaleType(dialog.plotSettings(), 26);
+    add("Plan");
+    EXPECT_EQ(setups->currentText(), "Plan");
+    EXPECT_EQ(dialog.plotSettings().data().pageSetupName, "Plan");
+    add("Plan");
+    EXPECT_EQ(setups->count(), 2);
+
+    listWith(dialog, "1:50")->setCurrentText("1:100");
+    EXPECT_EQ(setups->currentText(), "<None>");
+    setups->setCurrentText("Plan");
+    EXPECT_DOUBLE_EQ(dialog.plotSettings().data().scaleFactor, 0.02);
+    EXPECT_EQ(listWith(dialog, "1:50")->currentText(), "1:50");
+    EXPECT_TRUE(dialog.plotSettings().data().flags & PlotSettingsData::ModelType);
+}
+
+TEST_F(PlotCommandTest, PrintersPapersAndStylesComeFromTheSystem) {
+    OdDbPlotSettingsValidator& ours = *getHostServices()->plotSettingsValidator();
+    EXPECT_EQ(ours.plotDeviceList(), (QStringList{"None", "Office", "Plotter"}));
+    const auto settings = OdDbPlotSettings::createObject();
+    EXPECT_EQ(ours.setPlotCfgName(*settings, "nobody's"), eInvalidInput);
+    EXPECT_EQ(ours.setPlotCfgName(*settings, "plotter"), eOk);
+    EXPECT_EQ(settings->data().mediaName, "ISO_A4_(210_x_297_mm)");
+    EXPECT_EQ(settings->data().paperUnits, 1);
+    EXPECT_GE(settings->data().marginLeft, 0);
+    EXPECT_EQ(ours.canonicalMediaNameList(*settings).size(), 3);
+    EXPECT_EQ(ours.setCanonicalMediaName(*settings, "Quarto"), eInvalidInput);
+    EXPECT_EQ(ours.setCustomPrintScale(*settings, 1, 0), eInvalidInput);
+
+    QTemporaryDir styles;
+    QDir(styles.path()).mkdir("named");
+    QDir(styles.path()).mkdir("empty");
+    QDir(styles.path()).mkdir("colours");
+    for (const char* name : {"named/c.stb", "named/b.ctb", "named/A.ctb", "colours/z.ctb"})
+        odReplaceFile(styles.filePath(name), packedTable(""));
+    const QStringList folders{styles.filePath("empty"), "", styles.filePath("named"), styles.filePath("colours")};
+    getIqAppProps()->setValue("Vars/ddplotstylepaths", folders.join(';'));
+    EXPECT_EQ(ours.plotStyleSheetList(nullptr), (QStringList{"A.ctb", "b.ctb", "c.stb"}));
+    EXPECT_EQ(getHostServices()->findFile("z.ctb"), styles.filePath("colours/z.ctb"));
+}

@@ -1,0 +1,184 @@
+#include "core/print/margins_dialog.h"
+#include "core/print/preview_dialog.h"
+#include "core/print/setup_dialog.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/options.h"
+#include "kit/db/layout.h"
+#include "tests/print/print_test.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPushButton>
+
+namespace {
+
+class PreviewTest : public PrintTest {
+protected:
+    /// Opens the preview, has the user `act`, and closes it.
+    static void preview(const std::function<void(WfPrintPreviewDialog&)>& act) {
+        AtNextDialog user([&](QDialog& dialog) {
+            act(dynamic_cast<WfPrintPreviewDialog&>(dialog));
+            dialog.reject();
+        });
+        run("print_preview");
+    }
+
+    static void typeScale(WfPrintPreviewDialog& dialog, const QString& millimetres, const QString& units) {
+        dialog.findChild<QLineEdit*>("lineEditPrintScaleMM")->setText(millimetres);
+        dialog.findChild<QLineEdit*>("lineEditPrintScaleUnit")->setText(units);
+        dialog.applyPrintScale();
+    }
+
+    static void print(WfPrintPreviewDialog& dialog) { dialog.findChild<QPushButton*>("btnStartPrint")->click(); }
+};
+
+} // namespace
+
+TEST_F(PreviewTest, PrintsTrueToTheTypedScaleInAnyWindowAndThickness) {
+    preview([&](WfPrintPreviewDialog& dialog) {
+        auto* thickness = dialog.findChild<QComboBox*>("cbResolution");
+        ASSERT_EQ(thickness->count(), 4);
+        for (int i = 0; i < thickness->count(); ++i) {
+            dialog.resize(1100 + 87 * i, 600 + 31 * i);
+            QApplication::processEvents();
+            thickness->setCurrentIndex(i);
+            typeScale(dialog, "1", "2");
+            print(dialog);
+            const PrintedPage page(pagePath());
+            // The plan is 200 by 100 units, and stands in the middle of the sheet.
+            const std::vector<InkRun> across = page.inkAcross(297 / 2.0 + 20, 20, 190);
+            ASSERT_GE(across.size(), 2u);
+            EXPECT_NEAR(across.back().middle() - across.front().middle(), 100, 0.1) << i;
+            EXPECT_NEAR(across.front().width(), 25.4 / thickness->itemData(i).toInt(), 0.04) << i;
+            EXPECT_FALSE(page.hasImages());
+        }
+    });
+}
+
+TEST_F(PreviewTest, GreyPrintsBlackAndMarksArePrinted) {
+    OdStaticRxObject<Overlay> mark([](OdGiWorldDraw& context) {
+        const OdGePoint3d ends[] = {{100, -50, 0}, {100, -20, 0}};
+        context.geometry().polyline(ends);
+    });
+    preview([&](WfPrintPreviewDialog& dialog) {
+        typeScale(dialog, "1", "2");
+        OdGsDevice& device = *viewOf(plan.database)->getGsDevice();
+        const OdGsModelPtr marks = device.createModel();
+        device.viewAt(0)->add(&mark, marks);
+        dialog.findChild<QCheckBox*>("cbGrayMode")->setChecked(true);
+        print(dialog);
+        device.viewAt(0)->erase(&mark);
+        const PrintedPage page(pagePath());
+        const double middle = 297 / 2.0;
+        EXPECT_EQ(page.inkAcross(middle + 10, 0, 210).front().color, qRgb(0, 0, 0));
+        EXPECT_EQ(page.inkAcross(middle + 25 + 17, 0, 210).size(), 1u);
+    });
+}
+
+TEST_F(PreviewTest, LeavesNoTraceInTheDrawing) {
+    for (const bool onSheet : {false, true}) {
+        if (onSheet) {
+            run("qvlayout " + plan.database->layouts().at(1).data<LayoutData>()->name);
+            const auto* layout = plan.database->currentLayoutId().data<LayoutData>();
+            plan.database->setActiveViewport(viewportsOfBlock(layout->block).at(1));
+        }
+        gsView().zoom(3);
+        const OdGsCamera camera = gsView().camera();
+        const OdDbObjectId active = plan.database->activeViewportId();
+        const bool wasEdited = plan.database->isEdited();
+        preview([](WfPrintPreviewDialog& dialog) {
+            dialog.findChild<QPushButton*>("btnZoomAll")->click();
+            typeScale(dialog, "1", "7");
+            print(dialog);
+        });
+        EXPECT_EQ(view().viewMode(), IqView::kTabView);
+        EXPECT_TRUE(gsView().camera() == camera);
+        EXPECT_EQ(plan.database->activeViewportId(), active);
+        EXPECT_EQ(plan.database->isEdited(), wasEdited);
+        EXPECT_FALSE(PrintedPage(pagePath()).inkAcross(297 / 2.0, 0, 210).empty());
+    }
+}
+
+TEST_F(PreviewTest, AFailedPrintSaysSoAndTheNextOneWorks) {
+    preview([&](WfPrintPreviewDialog& dialog) {
+        dialog.printer().setOutputFileName("/nowhere/at/all.pdf");
+        print(dialog);
+        EXPECT_EQ(viewOf(plan.database)->hintText(), "打印异常。"); // not translated
+        dialog.printer().setOutputFileName(pagePath());
+        print(dialog);
+        EXPECT_NE(viewOf(plan.database)->hintText(), "打印异常。"); // not translated
+        EXPECT_TRUE(QFile::exists(pagePath()));
+    });
+}
+
+TEST_F(PreviewTest, WorksWithoutAnyPrinter) {
+    installedPrinters.installed.clear();
+    preview([&](WfPrintPreviewDialog& dialog) {
+        print(dialog);
+        EXPECT_EQ(viewOf(plan.database)->hintText(), "打印异常。"); // not translated
+    });
+}
+
+TEST_F(PreviewTest, OnlyAScaleIsTakenForOne) {
+    preview([](WfPrintPreviewDialog& dialog) {
+        typeScale(dialog, "2", "10");
+        EXPECT_DOUBLE_EQ(dialog.parsePrintScale(), 5);
+        for (const auto& [millimetres, units] :
+             {std::pair("0.005", "1"), {"1", "0"}, {"", "1"}, {"1", "one"}, {"1", "nan"}})
+            EXPECT_EQ((typeScale(dialog, millimetres, units), dialog.parsePrintScale()), -1) << millimetres << units;
+        dialog.updatePrintScaleFields();
+        EXPECT_EQ(dialog.findChild<QLineEdit*>("lineEditPrintScaleMM")->text(), "2");
+        EXPECT_EQ(dialog.findChild<QLineEdit*>("lineEditPrintScaleUnit")->text(), "10.0");
+    });
+}
+
+TEST_F(PreviewTest, MarginsLeaveRoomOnThePaper) {
+    QPrinter printer;
+    printer.setOutputFileName(pagePath());
+    printer.setPageSize(QPageSize(QPageSize::A4));
+    const auto set = [&](const QString& left, const QString& right) {
+        WfPrintMarginsDialog dialog(printer);
+        dialog.findChild<QLineEdit*>("lineEditLeftMargin")->setText(left);
+        dialog.findChild<QLineEdit*>("lineEditRightMargin")->setText(right);
+        std::optional<AtNextDialog> message;
+        const QMarginsF before = printer.pageLayout().margins(QPageLayout::Millimeter);
+        if (left != u"30")
+            message.emplace([](QDialog& box) { box.reject(); });
+        dialog.findChild<QPushButton*>("pushButtonOK")->click();
+        return std::pair(dialog.result(), printer.pageLayout().margins(QPageLayout::Millimeter) != before);
+    };
+    EXPECT_EQ(set("150", "150"), std::pair(0, false));
+    EXPECT_EQ(set("6,35", "10"), std::pair(0, false));
+    EXPECT_EQ(set("-5", "10"), std::pair(0, false));
+    EXPECT_EQ(set("30", "12.5"), std::pair(int(QDialog::Accepted), true));
+}
+
+TEST_F(PreviewTest, TheSetUpIsAskedUntilItsPagesAreInOrder) {
+    QPrinter printer;
+    std::vector<WfPrintRequest> asked;
+    WfPrintSetupDialog::setPresenter([&](QPrinter&, WfPrintRequest& request, QWidget*) {
+        asked.push_back(request);
+        if (asked.size() > 1)
+            return true;
+        request.flags |= WfPrintRequest::PageNumbers;
+        request.fromPage = 5;
+        request.toPage = 3;
+        return true;
+    });
+    WfPrintSetupDialog dialog(&printer);
+    {
+        AtNextDialog warning([](QDialog& box) { box.accept(); });
+        EXPECT_EQ(dialog.exec(), 1);
+    }
+    ASSERT_EQ(asked.size(), 2u);
+    EXPECT_EQ(asked[0].flags, 0x840144u);
+    EXPECT_EQ(asked[0].toPage, 1);
+    EXPECT_EQ(asked[1].fromPage, 1);
+    EXPECT_EQ(asked[1].toPage, 1);
+
+    WfPrintSetupDialog::setPresenter([](QPrinter&, WfPrintRequest&, QWidget*) { return false; });
+    EXPECT_EQ(dialog.exec(), 0);
+    WfPrintSetupDialog::setPresenter(nullptr);
+}

@@ -1,0 +1,13 @@
+#include "tests/print/print_test.h"
+
+std::unique_ptr<QPrinter> PaperlessPrinters::create(const QString& name) const {
+    if (!installed.contains(name, Qt::CaseInsensitive))
+        return nullptr;
+    auto printer = std::make_unique<QPrinter>(QPrinter::ScreenResolution);
+    printer->setOutputFileName(m_target);
+    return printer;
+}
+
+QList<QPageSize> PaperlessPrinters::papers(const QString&) const {
+    return {QPageSize(QPageSize::A4), QPageSize(QPageSize::A3), QPageSize(QPageSize::Letter)};
+}

@@ -1,0 +1,71 @@
+#include "core/host/host_services.h"
+#include "core/print/plot_dialog.h"
+#include "core/services/options.h"
+#include "kit/db/plot_settings_validator.h"
+#include "tests/print_queue/print_server.h"
+#include "tests/support/printed_page.h"
+#include "tests/view/view_test.h"
+
+#include <QPushButton>
+#include <QSpinBox>
+
+/// What a real queue gets from the plot command and from the preview.
+TEST_F(ShownViewTest, PagesReachTheQueueTrueToScale) {
+    const PrintServer server;
+    if (server.problem().contains("not installed"))
+        GTEST_SKIP() << qPrintable(server.problem());
+    ASSERT_TRUE(server.problem().isEmpty()) << qPrintable(server.problem());
+    getHostServices()->plotSettingsValidator();
+
+    const OdDbObjectId sheet = plan.database->layouts().at(1);
+    {
+        const auto layout = plan.database->edit<LayoutData>(sheet);
+        layout->paperWidth = 420;
+        layout->paperHeight = 297;
+    }
+    run("qvlayout " + sheet.data<LayoutData>()->name);
+    const auto plot = [](int copies, bool confirms) {
+        AtNextDialog user([&](QDialog& dialog) {
+            EXPECT_EQ(dynamic_cast<OdqPlotDialog&>(dialog).plotSettings().data().device, "Test");
+            EXPECT_EQ(dynamic_cast<OdqPlotDialog&>(dialog).plotSettings().data().mediaName, "ISO_A3_(297_x_420_mm)");
+            dialog.findChild<QSpinBox*>()->setValue(copies);
+            for (auto* button : dialog.findChildren<QPushButton*>()) {
+                if (button->text() == (confirms ? "OK" : "Cancel"))
+                    return button->click();
+            }
+        });
+        run("plot");
+    };
+    plan.database->edit<LayoutData>(sheet)->device = "Test";
+    plot(1, false);
+    plot(3, true);
+    ASSERT_TRUE(waitFor([&] { return QFile::exists(server.document(1)); }));
+    const PrintedPage page(server.document(1));
+    EXPECT_NEAR(page.size().width(), 297, 0.5);
+    EXPECT_NEAR(page.size().height(), 420, 0.5);
+    EXPECT_FALSE(page.hasImages());
+    const std::vector<InkRun> down = page.inkDown(100, 0, 420);
+    ASSERT_GE(down.size(), 2u);
+    EXPECT_NEAR(down.back().middle() - down.front().middle(), 200, 0.1);
+    ASSERT_TRUE(waitFor([&] { return !server.request(1).isEmpty(); }));
+    EXPECT_TRUE(server.request(1).contains(QByteArray("media\0\x02"
+                                                      "A3",
+                                                      9)))
+        << server.request(1).toStdString();
+    EXPECT_TRUE(server.request(1).contains(QByteArray("copies\0\x04\0\0\0\x03", 12)));
+    EXPECT_TRUE(server.request(1).contains("Hall.dwg"));
+
+    // The preview finds the same printer. What fails before the page is whole sends nothing.
+    plan.database->edit<LayoutData>(sheet)->scaleFactor = 0;
+    plot(1, true);
+    run("qvlayout Model");
+    AtNextDialog user([](QDialog& dialog) {
+        dialog.findChild<QPushButton*>("btnStartPrint")->click();
+        dialog.reject();
+    });
+    run("print_preview");
+    ASSERT_TRUE(waitFor([&] { return QFile::exists(server.document(2)); }));
+    EXPECT_FALSE(PrintedPage(server.document(2)).inkAcross(297 / 2.0, 0, 210).empty());
+    EXPECT_FALSE(QFile::exists(server.document(3)));
+    EXPECT_EQ(WfOptions::instance()->value("PrinterName").toString(), "Test");
+}

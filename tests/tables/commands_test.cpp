@@ -1,0 +1,127 @@
+#include "core/mainwindow/main_window.h"
+#include "core/tables/save_dialog.h"
+#include "kit/base/stream.h"
+#include "tests/support/workbook.h"
+#include "tests/view/view_test.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QCheckBox>
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QTemporaryDir>
+
+namespace {
+
+/// A small table in the plan, and a user who drags a window and answers the dialog.
+class TableCommands : public ShownViewTest {
+protected:
+    TableCommands() {
+        for (const double y : {10.0, 20.0, 30.0})
+            plan.add(line({40, y}, {100, y}));
+        for (const double x : {40.0, 70.0, 100.0})
+            plan.add(line({x, 10}, {x, 30}));
+        plan.add(text("=1+1", {44, 23}, 4));
+        plan.add(text("b", {74, 13}, 4));
+    }
+
+    void dragWindow(const OdGePoint2d& from, const OdGePoint2d& to) {
+        for (const OdGePoint2d& corner : {from, to})
+            atWait([corner] { click(pixelOf(OdGePoint3d(corner))); });
+    }
+
+    /// Saves to `path`, without having it opened.
+    static void save(QDialog& dialog, const QString& path, bool addSheet = true) {
+        dialog.findChild<QLineEdit*>("lineEditPath")->setText(path);
+        dialog.findChild<QCheckBox*>("checkBoxAddSheet")->setChecked(addSheet);
+        dialog.findChild<QCheckBox*>("checkBoxOpenExcel")->setChecked(false);
+        QMetaObject::invokeMethod(dialog.findChild<QAbstractButton*>("btnNext"), "click", Qt::QueuedConnection);
+    }
+
+    /// Runs the command and answers what its last message says.
+    QString extractTo(const QString& path, bool addSheet = true) {
+        QString message;
+        dragWindow({35, 5}, {105, 35});
+        const AtNextDialog saving([&](QDialog& dialog) { save(dialog, path, addSheet); });
+        QTimer user;
+        connect(&user, &QTimer::timeout, this, [&] {
+            if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+                message = box->text();
+                QAbstractButton* yes = box->button(QMessageBox::Yes);
+                (yes ? yes : box->button(QMessageBox::Ok))->click();
+            }
+        });
+        user.start(1);
+        run("extract_table");
+        return message;
+    }
+
+    QTemporaryDir folder;
+    const QString path = folder.filePath("表 1.xlsx");
+};
+
+TEST_F(TableCommands, TwoClicksGiveAWorkbookAndTheNextOneASecondSheet) {
+    EXPECT_TRUE(extractTo(path).contains(path));
+    const QJsonObject sheet = readWorkbook(path);
+    EXPECT_EQ(sheet["size"], "A1:B2");
+    EXPECT_EQ(sheet["cells"]["A1"]["value"], "=1+1");
+    EXPECT_TRUE(sheet["cells"]["A1"]["formula"].isNull());
+    EXPECT_EQ(sheet["cells"]["B2"]["value"], "b");
+    EXPECT_EQ(sheet["sheets"], QJsonArray{"Sheet1"});
+
+    EXPECT_TRUE(extractTo(path).contains(path));
+    EXPECT_EQ(readWorkbook(path)["sheets"], (QJsonArray{"Sheet1", "Sheet2"}));
+    EXPECT_TRUE(extractTo(path, /*addSheet*/ false).contains(path));
+    EXPECT_EQ(readWorkbook(path)["sheets"], QJsonArray{"Sheet1"});
+    EXPECT_EQ(view().hintText(), "");
+}
+
+TEST_F(TableCommands, WhatIsNoWorkbookStaysAsItWas) {
+    odReplaceFile(path, "notes");
+    EXPECT_TRUE(extractTo(path).contains("保存Excel文件失败"));
+    EXPECT_EQ(odOpenFile(path)->length(), 5u);
+    EXPECT_TRUE(extractTo(folder.filePath("missing/a.xlsx")).contains("保存Excel文件失败"));
+}
+
+TEST_F(TableCommands, AWindowWithoutATableIsTold) {
+    dragWindow({35, 40}, {45, 50});
+    QString message;
+    const AtNextDialog telling([&](QDialog& dialog) {
+        message = dynamic_cast<QMessageBox&>(dialog).text();
+        dialog.accept();
+    });
+    run("extract_table");
+    EXPECT_EQ(message, "导出失败，未识别到表格。");
+}
+
+TEST_F(TableCommands, ACancelLeavesNoHintAndNoCursor) {
+    const Qt::CursorShape before = view().cursor().shape();
+    for (const int corners : {0, 1}) {
+        for (int i = 0; i < corners; ++i)
+            atWait([] { click({50, 50}); });
+        atWait([] {
+            EXPECT_NE(view().hintText(), "");
+            console().cancelRunningCommand();
+        });
+        run("extract_table");
+        EXPECT_EQ(view().hintText(), "");
+        EXPECT_EQ(view().cursor().shape(), before);
+    }
+}
+
+TEST_F(TableCommands, TheTabMayCloseWhileTheDialogIsOpen) {
+    dragWindow({35, 5}, {105, 35});
+    const auto closeTab = [this] {
+        const AtNextDialog discard(
+            [](QDialog& box) { dynamic_cast<QMessageBox&>(box).button(QMessageBox::No)->click(); });
+        EXPECT_TRUE(views().closeViews(plan.database));
+    };
+    const AtNextDialog closing(
+        [&](QDialog&) { QMetaObject::invokeMethod(&mainWindow(), closeTab, Qt::QueuedConnection); });
+    run("extract_table");
+    EXPECT_FALSE(console().isCommandRunning());
+}
+
+} // namespace

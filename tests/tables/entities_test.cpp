@@ -1,0 +1,127 @@
+#include "core/drawing/drawing_helpers.h"
+#include "core/tables/recognition/entity_set.h"
+#include "tests/gs/sketch.h"
+#include "tests/tables/plain_data.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class TableEntities : public testing::Test {
+protected:
+    WfTableEntitySet set(const OdGeMatrix3d& toPlane = {}) {
+        const QList<WfPickRecord> found = collectModelSpaceEntities(*sketch.database);
+        records = {found.begin(), found.end()};
+        return {records, toPlane};
+    }
+
+    static TextData turned(TextData text, double angle) {
+        text.rotation = angle;
+        return text;
+    }
+
+    Sketch sketch;
+    WfPickRecords records;
+};
+
+TEST_F(TableEntities, TextsAreMeasuredInThePlaneThatTheyAreReadIn) {
+    const double angle = OdPI / 6;
+    sketch.add(text("level", {10, 20}, 3));
+    sketch.add(turned(text("turned", {0, 0}, 3), angle));
+    const WfTableTexts inWorld = set().collectTexts({});
+    const WfTableTexts inUser = set(OdGeMatrix3d::rotation(-angle, OdGeVector3d::kZAxis)).collectTexts({});
+    ASSERT_EQ(inWorld.size(), 2u);
+    ASSERT_EQ(inUser.size(), 2u);
+    const auto find = [](const WfTableTexts& texts, const char* text) {
+        return *std::find_if(texts.begin(), texts.end(), [text](const auto& item) { return item.text == text; });
+    };
+    EXPECT_GT(heightOf(find(inWorld, "turned").rect), 6);
+    EXPECT_LT(heightOf(find(inUser, "turned").rect), 4.5);
+    EXPECT_NEAR(find(inUser, "turned").angle, 0, 1e-6);
+    EXPECT_NEAR(find(inUser, "turned").height, 3, 1e-9);
+    EXPECT_NEAR(find(inUser, "level").angle, 330, 1e-6);
+}
+
+TEST_F(TableEntities, OnlyTextsThatShowCountAndRepetitionsCountOnce) {
+    const OdDbObjectId block = sketch.beginBlock("TAGS");
+    AttributeDefinitionData definition;
+    static_cast<TextData&>(definition) = text("fixed value", {0, 0}, 2);
+    definition.tag = "TAG";
+    definition.flags = TaggedTextData::Constant;
+    sketch.add(definition);
+    definition.flags = 0;
+    sketch.add(definition);
+    sketch.endBlock();
+    sketch.add(reference(block, {0, 0}));
+    sketch.add(text(" ", {0, 0}, 2));
+    sketch.add(text("twice", {50, 0}, 2));
+    sketch.add(text("twice", {50, 0}, 2));
+    QStringList texts;
+    for (const WfTableText& found : set().collectTexts({}))
+        texts << found.text;
+    EXPECT_EQ(texts, (QStringList{"fixed value", "twice"}));
+}
+
+TEST_F(TableEntities, EachDrawnMarkIsAStarInEveryRun) {
+    const OdDbObjectId mark = sketch.beginBlock("MARK");
+    sketch.add(line({-2, -2}, {2, 2}));
+    sketch.add(line({-2, 2}, {2, -2}));
+    for (const OdGePoint2d& dot : {OdGePoint2d(2, 0), OdGePoint2d(0, 2), OdGePoint2d(-2, 0), OdGePoint2d(0, -2)})
+        sketch.add(polyline({dot - OdGeVector2d(0.2, 0), dot + OdGeVector2d(0.2, 0)}, {1, 1}, true));
+    const OdDbObjectId sheet = sketch.beginBlock("SHEET");
+    for (const double x : {10.0, 20.0, 30.0})
+        sketch.add(reference(mark, {x, 5}));
+    sketch.add(line({0, 0}, {1, 0}));
+    sketch.endBlock();
+    sketch.add(reference(sheet, {100, 0}));
+
+    for (int run = 0; run < 2; ++run) {
+        WfTableEntitySet entities = set(OdGeMatrix3d::translation({-100, 0, 0}));
+        const WfTableTexts stars = entities.collectSymbolTexts();
+        ASSERT_EQ(stars.size(), 3u);
+        EXPECT_TRUE(pointsNear(stars[0].rect.center(), {10, 5}, 1e-9));
+        EXPECT_EQ(entities.collectLines().size(), 1u);
+    }
+}
+
+TEST_F(TableEntities, ArrowheadsAndCirclesLieWhereTheirBlockShowsThem) {
+    const OdDbObjectId block = sketch.beginBlock("SYMBOLS");
+    PolylineData tapered = polyline({{0, 0}, {5, 0}, {10, 0}});
+    tapered.widths = {{2, 0}, {0, 2}, {0, 0}};
+    sketch.add(tapered);
+    SolidData head;
+    head.corners = {OdGePoint2d(20, -1), OdGePoint2d(20, 1), OdGePoint2d(24, 0), OdGePoint2d(24, 0)};
+    sketch.add(head);
+    HatchData disc = solidHatch({});
+    HatchEdgeData ring;
+    ring.type = HatchEdgeData::CircularArc;
+    ring.center = {50, 0};
+    ring.radius = 3;
+    ring.endAngle = 2 * OdPI;
+    disc.loops.resize(1);
+    disc.loops[0].edges = {ring};
+    sketch.add(disc);
+    sketch.add(circle({50, 0}, 2)); // in the disc, which is the larger one
+    sketch.add(polyline({{60, 0}, {64, 0}}, {1, 0}));
+    sketch.add(polyline({{60, 0}, {64, 0}}, {-1, 0}));
+    sketch.add(polyline({{70, 0}, {74, 0}}, {0.5, 0}));
+    sketch.endBlock();
+    sketch.add(reference(block, {100, 0}, {2, 2, 2}));
+
+    const WfTableEntitySet entities = set();
+    WfTableLines arrowheads;
+    EXPECT_TRUE(entities.collectAllLines({}, arrowheads).empty());
+    ASSERT_EQ(arrowheads.size(), 2u);
+    EXPECT_TRUE(pointsNear(arrowheads[0].p2, {120, 0}, 1e-9));
+    EXPECT_TRUE(pointsNear(arrowheads[1].p1, {140, 0}, 1e-9));
+
+    const std::vector<WfTableArc> arcs = entities.collectArcs();
+    ASSERT_EQ(arcs.size(), 3u);
+    EXPECT_TRUE(arcs[0].isCircle && arcs[1].isCircle && !arcs[2].isCircle);
+    EXPECT_TRUE(pointsNear(arcs[0].start, {200, 0}, 1e-9));
+    EXPECT_NEAR(arcs[0].bulgeOrRadius, 6, 1e-9);
+    EXPECT_TRUE(pointsNear(arcs[1].start, {224, 0}, 1e-9));
+    EXPECT_NEAR(arcs[1].bulgeOrRadius, 4, 1e-9);
+}
+
+} // namespace
