@@ -9,6 +9,7 @@ using Column = WfQuantityColumn;
 using Key = QPair<WfLayoutHandle, QStringList>;
 
 constexpr int regroupingDelayMs = 50;
+constexpr int manyRows = 100;
 
 /// By what the table shows, so that no two rows look alike.
 template <class ValueAt> Key keyOf(WfLayoutHandle layout, const std::vector<const Column*>& columns, ValueAt valueAt) {
@@ -221,8 +222,14 @@ void WfQuantityCollectTable::recompute() {
         items.push_back(item);
     }
 
-    for (WfQuantityCollectItem* row : allRows()) {
-        const Items items = groups.take(keyOf(*row, columns));
+    std::vector<std::pair<WfQuantityCollectItem*, Items>> rows;
+    for (WfQuantityCollectItem* row : allRows())
+        rows.emplace_back(row, groups.take(keyOf(*row, columns)));
+    const auto isEmpty = [](const auto& row) { return row.second.empty(); };
+    const auto emptyCount = std::count_if(rows.begin(), rows.end(), isEmpty);
+    setReloading(groups.size() + emptyCount > manyRows);
+
+    for (const auto& [row, items] : rows) {
         if (items.empty() && !row->isManual() && row->m_values.isEmpty() && row->m_formulas.isEmpty())
             removeRow(row);
         else if (collect(*row, items))
@@ -236,7 +243,13 @@ void WfQuantityCollectTable::recompute() {
         collect(*row, groups.value(key));
         addRow(std::move(row));
     }
+    setReloading(false);
     m_regrouping.stop();
+}
+
+void WfQuantityCollectTable::setReloading(bool isReloading) {
+    if (std::exchange(m_isReloading, isReloading) != isReloading)
+        emit sigReload(isReloading);
 }
 
 void WfQuantityCollectTable::recomputeIfPending() {

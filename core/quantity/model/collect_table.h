@@ -59,6 +59,7 @@ public:
     void setGroupFields(const QStringList& codes);
 
     void recompute();
+    bool isReloading() const { return m_isReloading; }
     /// Only when a regrouping is due: before saving and exporting.
     void recomputeIfPending();
 
@@ -78,6 +79,8 @@ public:
     bool isAggregatedRow(const WfQuantityCollectItem* row) const;
 
 signals:
+    /// Around a regrouping that changes many rows. Views skip the signals in between, and rebuild at the end.
+    void sigReload(bool begin);
     void sigCollectItemAdded(WfQuantityCollectItem* row);
     void sigCollectItemRemoved(WfQuantityCollectItem* row, int index);
     void sigCollectItemChanged(WfQuantityCollectItem* row);
@@ -96,6 +99,7 @@ private:
     /// True when a value changed.
     bool collect(WfQuantityCollectItem& row, const Items& items) const;
     void showGroupFields();
+    void setReloading(bool isReloading);
 
     WfQuantityModel& m_model;
     std::unique_ptr<WfQuantityColumnManager> m_columns;
@@ -103,5 +107,6 @@ private:
     QStringList m_groupFields;
     QMap<WfLayoutHandle, QList<WfQuantityCollectItem*>> m_rows;
     int m_nextId = 1;
+    bool m_isReloading = false;
     QTimer m_regrouping;
 };

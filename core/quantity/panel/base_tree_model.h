@@ -3,6 +3,7 @@
 #include "core/quantity/model/cells.h"
 
 #include <QAbstractItemModel>
+#include <QTimer>
 
 /// What the models of the detail table and of a summary table share: a tree of rows over the visible columns of a
 /// column set, and the reading and editing of their cells. The table must outlive it.
@@ -79,4 +80,5 @@ private:
     WfLayoutHandle m_layout;
     Row m_root;
     QHash<const WfQuantityCells*, Row*> m_rowOfCells;
+    QTimer m_rebuildDue;
 };

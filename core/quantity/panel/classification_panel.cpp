@@ -106,7 +106,10 @@ void WfClassificationPanel::setDocument(WfQuantityModel* document) {
         m_data = new WfDrawToolbarData(*document);
     if (m_data) {
         // One refresh for all changes of a turn of the event loop.
-        connect(m_data, &WfDrawToolbarData::sigTableDataChanged, &m_refreshDue, qOverload<>(&QTimer::start));
+        connect(m_data, &WfDrawToolbarData::sigTableDataChanged, this, [this] {
+            if (!m_refreshDue.isActive())
+                m_refreshDue.start();
+        });
         connect(m_data, &WfDrawToolbarData::sigFieldsChanged, this, &WfClassificationPanel::scheduleRebuild);
     }
     rebuildRows();

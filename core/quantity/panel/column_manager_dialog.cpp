@@ -138,10 +138,12 @@ void WfQuantityColumnManagerDialog::accept() {
     // Not all that the list lacks: a column may have come while it stood.
     for (const QPointer<Column>& column : qAsConst(m_removed))
         m_columns->removeColumn(column);
+    const QStringList order = m_list->columnCodes();
+    for (const Column* column : m_columns->visibleColumns())
+        if (!order.contains(column->code()))
+            shown << column->code();
     if (const WfQuantityCollectTable* table = m_columns->collectTable())
         shown << table->groupFields();
-    m_columns->setColumnOrder(m_list->columnCodes());
-    for (const QString& code : m_list->columnCodes())
-        m_columns->setColumnVisible(code, shown.contains(code));
+    m_columns->arrangeColumns(order, shown);
     WfDialog::accept();
 }
