@@ -1,4 +1,5 @@
 #include "core/quantity/panel/collect_row_dialog.h"
+#include "core/quantity/panel/collect_tree.h"
 #include "core/quantity/panel/column_dialog.h"
 #include "core/quantity/panel/column_list_widget.h"
 #include "core/quantity/panel/column_manager_dialog.h"
@@ -299,6 +300,39 @@ TEST_F(ColumnDialogs, GroupValuesAreCheckedAndKeepTheDecimalsThatDoNotShow) {
     EXPECT_EQ(answer("柱", "0.3"), "ok 0.3");
     EXPECT_EQ(answer("柱", "0.123", {"墙", 0.12345}), "ok 0.12345");
     EXPECT_EQ(answer("墙", "0.123", {"墙", 0.12345}), "");
+}
+
+TEST_F(ColumnDialogs, RowsAreDeletedAndRegroupedInTheirTable) {
+    addLength(1000, "墙");
+    summary.addManualRow({"门"}, 0);
+    summary.recompute();
+    WfQuantityCollectTableTree tree(summary);
+    tree.resize(900, 300);
+    tree.show();
+    const auto pointIn = [&](int row, int column) {
+        return tree.visualRect(tree.model()->index(row, column)).topLeft() + QPoint(14, 8);
+    };
+    const auto pressDelete = [&](int row) {
+        return saidBy([&] {
+            QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, pointIn(row, tree.rows().columns().size()));
+            QCoreApplication::processEvents();
+        });
+    };
+    EXPECT_EQ(pressDelete(1), "该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。");
+    EXPECT_EQ(pressDelete(0), "");
+    EXPECT_EQ(summary.rowCount(0), 1);
+
+    {
+        const AtNextDialog user([](QDialog& dialog) {
+            EXPECT_EQ(dialog.windowTitle() + dialog.findChild<QLineEdit*>()->text(), "修改分类条件墙");
+            dialog.findChild<QLineEdit*>()->setText("窗");
+            dialog.accept();
+        });
+        QTest::mouseDClick(tree.viewport(), Qt::LeftButton, {}, pointIn(0, 0));
+        EXPECT_TRUE(waitFor([&] { return summary.rowCount(0) == 2; }));
+    }
+    EXPECT_EQ(shown(summary.row(0, 0), "category") + shown(summary.row(1, 0), "category"), "墙窗");
+    EXPECT_TRUE(summary.row(1, 0)->isManual());
 }
 
 TEST_F(ColumnDialogs, OneDefaultForEachCategoryOfAList) {
