@@ -22,7 +22,9 @@ if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
 endif()
 
+# Quick, but some of its versions make programs that don't start, when what is protected after relocation ends behind
+# the last page. So it isn't for what users get.
 find_program(MOLD mold)
-if(MOLD AND NOT WRENFEL_FUZZ)
-    add_link_options(-fuse-ld=mold)
+if(MOLD AND NOT WRENFEL_FUZZ AND CMAKE_BUILD_TYPE STREQUAL "Debug")
+    add_link_options(-fuse-ld=mold LINKER:-z,norelro)
 endif()

@@ -3,6 +3,7 @@
 #include "kit/db/block_reference.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/symbols.h"
+#include "kit/db/stored_fields.h"
 #include "kit/db/text_entities.h"
 
 #include <QRegularExpression>
@@ -111,7 +112,7 @@ QString entityText(const OdDbEntity& entity, unsigned depth) {
     if (const auto* paragraph = data.as<MTextData>())
         return normalizeText(paragraph->text, true);
     if (const auto* leader = data.as<MLeaderData>())
-        return normalizeText(leader->context.text->text, true);
+        return normalizeText(labelTextOf(*leader), true);
     const auto* reference = data.as<BlockReferenceData>();
     if (!reference || depth == 0 || depth > kDeepest)
         return {};

@@ -1,6 +1,7 @@
 #include "kit/db/dimension_entities.h"
 
 #include "kit/db/geometry.h"
+#include "kit/db/stored_fields.h"
 #include "kit/db/transform.h"
 
 OdGePoint3d OdDbDimension::textPosition() const {
@@ -41,6 +42,7 @@ OdSmartPtr<OdDbMText> OdDbMLeader::mtext() const {
     if (!context.text)
         return nullptr;
     MTextData paragraph = paragraphOf(*context.text, context.textHeight);
+    paragraph.text = labelTextOf(data());
     copyProperties(data(), paragraph);
     if (!context.text->color.isByBlock())
         paragraph.color = context.text->color;

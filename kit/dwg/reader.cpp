@@ -8,6 +8,7 @@
 #include "kit/dwg/fields/blocks.h"
 #include "kit/dwg/fields/header.h"
 #include "kit/dwg/info_sections.h"
+#include "kit/dwg/objects/leftovers.h"
 #include "kit/dwg/objects/object_reader.h"
 
 #include <deque>
@@ -135,7 +136,7 @@ private:
         }
         std::sort(owners.begin(), owners.end());
         const OdDbObjectIdArray newSpaces = makeLostSpaces();
-        linkMembers(m_loader, m_io.version(), owners, m_places, entries);
+        dropLeftovers(m_loader, entries, linkMembers(m_loader, m_io.version(), owners, m_places, entries));
         for (OdDbObjectId space : newSpaces)
             adoptSymbol(m_loader, space);
         findNamedObjects(entries);

@@ -7,11 +7,23 @@
 
 namespace {
 
+/// Some references in model space belong to one viewport.
+void hideWhatOtherViewportsShow(OdGsView& view, const OdDbDatabase& database) {
+    if (!database.fileInfo().hasViewportReferences)
+        return;
+    view.setDisplayFilter([viewport = view.clientViewInfo().viewportObjectId](const OdGiEntityPath& path) {
+        const auto* entity = path.entity.data<EntityData>();
+        return !entity || !entity->extra || entity->extra->onlyInViewport.isNull() ||
+               entity->extra->onlyInViewport == viewport;
+    });
+}
+
 /// A view of `shown` with the camera of a viewport object, or looking at all of it where there is none.
 OdGsViewPtr addViewOf(OdGsLayoutHelper& helper, OdDbObjectId viewport, OdDbObjectId shown) {
     const OdGsViewPtr view = helper.createView({viewport});
     helper.addView(view);
     view->add(shown.openObject(), helper.gsModel());
+    hideWhatOtherViewportsShow(*view, *shown.database());
     const OdDbObjectPtr object = viewport.openObject();
     if (!object || !OdAbstractViewPE(object).camera().isValid()) {
         view->zoomExtents();

@@ -93,6 +93,8 @@ public:
         }
         for (const OdTextRun& run : m_layout.runs)
             m_layout.box.add(run.box, run.x, run.y);
+        m_layout.hasStandIns = std::any_of(m_text.styles.begin(), m_text.styles.end(),
+                                           [](const CharacterStyle& style) { return style.font->standsIn(); });
         return std::move(m_layout);
     }
 
@@ -115,10 +117,17 @@ private:
 
     /// Where the text behind the tab at `index` starts.
     double behindTab(const Paragraph& paragraph, size_t index, double x) const {
+        const double tiny = 1e-6 * m_height;
+        // A hanging indent is a tab stop in its place among the others. The bullet before it may just reach it.
+        const double hangingIndent = paragraph.style.leftIndent * m_height;
+        const bool isBehindText = index > 0 && paragraph.items[index - 1].character != '\t';
+        const bool isBeforeIndent = hangingIndent > x + (isBehindText ? -tiny : tiny);
         for (const ParagraphStyle::TabStop& stop : paragraph.style.tabStops) {
             const double position = stop.position * m_height;
-            if (position <= x + 1e-6 * m_height)
+            if (position <= x + tiny)
                 continue;
+            if (isBeforeIndent && hangingIndent < position)
+                break;
             if (stop.alignment == ParagraphStyle::Left)
                 return position;
             double width = 0;
@@ -126,7 +135,7 @@ private:
                 width += widthOf(paragraph.items[i]);
             return std::max(x, position - (stop.alignment == ParagraphStyle::Center ? width / 2 : width));
         }
-        if (const double hangingIndent = paragraph.style.leftIndent * m_height; x < hangingIndent)
+        if (isBeforeIndent)
             return hangingIndent;
         const double tabWidth = kDefaultTabWidth * m_height;
         return (std::floor(x / tabWidth + 1e-6) + 1) * tabWidth;

@@ -19,6 +19,7 @@ struct OdParagraphLayout {
     std::vector<OdTextRun> runs; ///< In reading order.
     OdTextBox box;               ///< The boxes of all runs: the actual width and height.
     OdTextBox frame;             ///< The columns' width, from the top of the first line to the last baseline.
+    bool hasStandIns = false;    ///< Some of the fonts are missing.
 };
 
 /// Lays out text with formatting codes. `finder` serves the codes that change the font.

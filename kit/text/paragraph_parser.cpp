@@ -28,27 +28,29 @@ ParagraphStyle::Alignment alignmentOf(char letter) {
     return index == std::string_view::npos ? ParagraphStyle::ByAttachment : ParagraphStyle::Alignment(index + 1);
 }
 
-void readTabStops(QStringView& text, ParagraphStyle& style) {
+/// Lengths in `unit`s.
+void readTabStops(QStringView& text, ParagraphStyle& style, double unit) {
     style.tabStops.clear();
     auto alignment = ParagraphStyle::Left;
     while (!text.isEmpty()) {
         if (const auto position = takeNumber(text))
-            style.tabStops.push_back({*position, std::exchange(alignment, ParagraphStyle::Left)});
+            style.tabStops.push_back({*position * unit, std::exchange(alignment, ParagraphStyle::Left)});
         else if (const char letter = takeLetter(text); letter == 'c' || letter == 'r')
             alignment = alignmentOf(letter);
     }
 }
 
-void readParagraphStyle(QStringView text, ParagraphStyle& style) {
+/// `unit` holds for indents and tab stops.
+void readParagraphStyle(QStringView text, ParagraphStyle& style, double unit) {
     while (!text.isEmpty()) {
         switch (takeLetter(text)) {
-        case 'i': style.firstIndent = takeNumber(text).value_or(0); break;
-        case 'l': style.leftIndent = takeNumber(text).value_or(0); break;
-        case 'r': style.rightIndent = takeNumber(text).value_or(0); break;
+        case 'i': style.firstIndent = takeNumber(text).value_or(0) * unit; break;
+        case 'l': style.leftIndent = takeNumber(text).value_or(0) * unit; break;
+        case 'r': style.rightIndent = takeNumber(text).value_or(0) * unit; break;
         case 'b': style.spaceBefore = takeNumber(text).value_or(0); break;
         case 'a': style.spaceAfter = takeNumber(text).value_or(0); break;
         case 'q': style.alignment = alignmentOf(takeLetter(text)); break;
-        case 't': readTabStops(text, style); break;
+        case 't': readTabStops(text, style, unit); break;
         case 's':
             style.spacingKind = takeLetter(text);
             style.spacing = takeNumber(text).value_or(1);
@@ -60,7 +62,7 @@ void readParagraphStyle(QStringView text, ParagraphStyle& style) {
 class Parser {
 public:
     Parser(QStringView contents, const OdTextFormat& format, const OdFontFinder* finder)
-        : m_rest(contents), m_finder(finder), m_style{format} {
+        : m_rest(contents), m_finder(finder), m_unit(format.height > 0 ? 1 / format.height : 1), m_style{format} {
         m_text.paragraphs.emplace_back().items.reserve(size_t(contents.size()));
     }
 
@@ -124,7 +126,7 @@ private:
         case '{':
         case '}': return add(code);
         case 'S': return readFraction();
-        case 'p': return readParagraphStyle(takeArgument(), paragraph().style);
+        case 'p': return readParagraph();
         default:
             if (readStyleCode(code)) {
                 m_styleChanged = true;
@@ -155,6 +157,13 @@ private:
         default: return false;
         }
         return true;
+    }
+
+    void readParagraph() {
+        const QStringView argument = takeArgument();
+        if (argument.startsWith('x'))
+            m_unit = 1;
+        readParagraphStyle(argument, paragraph().style, m_unit);
     }
 
     QStringView takeArgument() {
@@ -222,6 +231,7 @@ private:
 
     QStringView m_rest;
     const OdFontFinder* m_finder;
+    double m_unit; ///< Of indents, in text heights: a drawing unit, from the first "x" on a height.
     CharacterStyle m_style;
     bool m_styleChanged = true;
     std::vector<CharacterStyle> m_outerStyles;

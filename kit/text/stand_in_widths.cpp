@@ -1,5 +1,7 @@
 #include "kit/text/stand_in_widths_p.h"
 
+#include <algorithm>
+
 namespace {
 
 using Widths = uint8_t[95]; // From the blank to the tilde.
@@ -17,23 +19,64 @@ constexpr Widths kSansSerif = {39, 39,  50,  78, 78, 124, 93, 27,  47,  47,  54,
                                93, 85,  39,  39, 39, 66,  78, 47,  78,  78,  70, 78,  78,  39,  78, 78,  31,  31,  70,
                                31, 116, 78,  78, 78, 78,  47, 70,  39,  78,  70, 101, 70,  70,  70, 47,  36,  47,  82};
 
+/// A TrueType face, against the widths of kSansSerif.
+struct Face {
+    const char* part;     ///< Of its name or file.
+    double letters = 1;   ///< A factor.
+    double others = 0.88; ///< The same for letters beyond ASCII, on our own widths.
+    bool isFixed = false; ///< All characters are equally wide: both are in heights.
+};
+
+/// The first one counts. The others are taken for a common sans serif.
+constexpr Face kFaces[] = {
+    {"mono", 0.95, 0.95, true},    {"cour", 0.95, 0.95, true},    {"inconsolata", 0.85, 0.85, true},
+    {"simsun", 0.71, 1.42, true},  {"simfang", 0.71, 1.42, true}, {"fangsong", 0.71, 1.42, true},
+    {"simhei", 0.71, 1.42, true},  {"simkai", 0.71, 1.42, true},  {"kaiti", 0.71, 1.42, true},
+    {"mingliu", 0.71, 1.42, true}, {"宋体", 0.71, 1.42, true},    {"仿宋", 0.71, 1.42, true},
+    {"黑体", 0.71, 1.42, true},    {"楷体", 0.71, 1.42, true},    {"gost type a", 0.88, 0.73},
+    {"gost_a", 0.88, 0.73},        {"isocpeu", 0.9, 0.9},         {"arialn", 0.82, 0.8},
+    {"narrow", 0.82, 0.8},         {"verdana", 1.2, 1.06},        {"", 1, 0.88},
+};
+
+const Face& faceOf(const QString& stem) {
+    return *std::find_if(std::begin(kFaces), std::end(kFaces),
+                         [&](const Face& face) { return stem.contains(face.part); });
+}
+
+bool isIso(const QString& stem) {
+    return stem.contains("isocp");
+}
+
+/// Stroke fonts after the Russian drawing standard.
+bool isGost(const QString& stem) {
+    return stem.contains("gost");
+}
+
 } // namespace
 
-double standInAdvance(const QString& stem, bool trueType, char character) {
+double standInAdvance(const QString& stem, bool trueType, char character, double ownAdvance) {
     const int index = character - ' ';
+    if (trueType) {
+        const Face& face = faceOf(stem);
+        return face.isFixed ? face.letters : face.letters * kSansSerif[index] / 100;
+    }
     if (stem.startsWith("mono") || stem.startsWith("cour"))
-        return trueType ? 0.95 : 1;
-    if (trueType)
-        return kSansSerif[index] / 100.0 * (stem == "arialn" || stem.contains("narrow") ? 0.82 : 1);
+        return 1;
     if (stem == "txt")
         return kTxt[index] / 6.0;
-    if (stem.startsWith("isocp"))
+    if (isIso(stem))
         return kIso[index] / 40.0;
     if (stem.startsWith("isoct"))
         return 1.1;
     if (stem == "gbenor" || stem == "gbeitc")
         return kIso[index] / 48.0;
-    return 0;
+    return isGost(stem) ? ownAdvance * 0.78 : ownAdvance;
+}
+
+LetterWidth standInLetterWidth(const QString& stem, bool trueType) {
+    if (trueType)
+        return {faceOf(stem).others, faceOf(stem).isFixed};
+    return {isIso(stem) ? 0.75 : isGost(stem) ? 0.78 : 1};
 }
 
 double standInWideAdvance(const QString& stem) {

@@ -5,8 +5,15 @@
 // A text was fitted into its table cell or its line with the widths of its own font. Where a built-in font stands in
 // for a well-known one, it takes that font's widths. `stem` is the font's name in lower case, without path and suffix.
 
-/// The advance of a printable ASCII character in text heights; 0 if it isn't known.
-double standInAdvance(const QString& stem, bool trueType, char character);
+/// The advance of a printable ASCII character in text heights. `ownAdvance` is that of the font that stands in.
+double standInAdvance(const QString& stem, bool trueType, char character, double ownAdvance);
+
+/// Of letters beyond ASCII that have no base letter there.
+struct LetterWidth {
+    double value = 1; ///< A factor on the own advance; or the advance itself.
+    bool isFixed = false;
+};
+LetterWidth standInLetterWidth(const QString& stem, bool trueType);
 
 /// The factor on the width of East Asian characters.
 double standInWideAdvance(const QString& stem);

@@ -36,7 +36,7 @@ const OdShxFont* findNamed(const OdString& name, const OdFontFinder& finder) {
         if (const OdShxFont* font = table.findFont(finder.findFile(name)))
             return font;
     const QString stem = stemOf(name);
-    return table.builtInFont((stem == "amgdt" ? "gdt" : stem) + ".shx");
+    return table.builtInFont((stem.endsWith("gdt") ? "gdt" : stem) + ".shx");
 }
 
 const OdShxFont* findSubstitute(const OdString& name, const OdFontFinder& finder) {
@@ -61,6 +61,8 @@ std::optional<uint16_t> codeInShapes(const OdShxFont& font, char16_t character, 
 
 /// Gives a shape another advance. Narrow letters would look wrong if they were stretched much, and are centred.
 OdCharacterShape withAdvance(OdCharacterShape shape, float advance) {
+    if (!(shape.advance > 0) || advance == shape.advance)
+        return shape;
     const float factor = std::min(advance / shape.advance, 1.1f);
     shape.scaleX *= factor;
     shape.offset = (advance - shape.advance * factor) / 2;
@@ -102,20 +104,24 @@ OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m
     const QString stem = stemOf(names.font);
     const bool trueType = namesTrueType(names) && !stem.endsWith("gdt"); // The tolerance symbols come in both forms.
     m_main = trueType ? nullptr : findNamed(names.font, finder);
-    const bool standsIn = !m_main || isBuiltIn(m_main);
+    m_standsIn = !m_main || isBuiltIn(m_main);
     if (!m_main)
         m_main = findSubstitute(names.font, finder);
     m_big = findNamed(names.bigFont, finder);
     if (!m_big || isBuiltIn(m_big))
         m_wide =
             trueType ? WideSize{kTrueTypeEm, kTrueTypeInk} : WideSize{float(standInWideAdvance(stemOf(names.bigFont)))};
-    if (standsIn && (names.isItalic || isItalicFont(stem)))
+    if (m_standsIn && (names.isItalic || isItalicFont(stem)))
         m_lean = kItalicLean;
 
+    const LetterWidth letters = standInLetterWidth(stem, trueType);
+    m_letterWidth = letters.value;
+    m_hasFixedWidth = letters.isFixed;
     for (char character = ' '; character < char(m_ascii.size()); ++character) {
         const OdCharacterShape shape = lookUp(char32_t(character));
-        const double advance = standsIn ? standInAdvance(stem, trueType, character) : 0;
-        m_ascii[size_t(character)] = advance > 0 ? withAdvance(shape, float(advance)) : shape;
+        const double advance =
+            m_standsIn ? standInAdvance(stem, trueType, character, shape.advance) : double(shape.advance);
+        m_ascii[size_t(character)] = withAdvance(shape, float(advance));
     }
     std::fill_n(m_ascii.begin(), ' ', m_ascii[' ']);
 }
@@ -143,15 +149,30 @@ OdCharacterShape OdTextFont::fromFont(const OdShxFont* font, char16_t character)
 OdCharacterShape OdTextFont::lookUp(char32_t character) const {
     if (character > 0xFFFF)
         return m_ascii['?'];
+    const OdCharacterShape shape = find(char16_t(character));
+    const bool isForeignLetter = character >= m_ascii.size() && character < kFirstWide && QChar::isLetter(character);
+    return m_standsIn && isForeignLetter
+               ? withAdvance(shape, float(standInAdvanceOf(char16_t(character), shape.advance)))
+               : shape;
+}
+
+double OdTextFont::standInAdvanceOf(char16_t letter, double ownAdvance) const {
+    const QString parts = QChar(letter).decomposition();
+    if (!parts.isEmpty() && parts.front() < QChar(char16_t(m_ascii.size())))
+        return m_ascii[parts.front().unicode()].advance;
+    return m_hasFixedWidth ? m_letterWidth : ownAdvance * m_letterWidth;
+}
+
+OdCharacterShape OdTextFont::find(char16_t character) const {
     // A built-in font that stands in for the big font would also answer for the main font's letters.
     const bool bigFirst =
         m_big && (m_big->kind() == OdShxFont::Kind::BigFont ? odIsDoubleByte(m_codePage) && character > 255
                                                             : character >= kFirstWide);
     for (const OdShxFont* font : {bigFirst ? m_big : m_main, bigFirst ? m_main : m_big})
-        if (const OdCharacterShape shape = fromFont(font, char16_t(character)); shape.glyph)
+        if (const OdCharacterShape shape = fromFont(font, character); shape.glyph)
             return shape;
     for (const OdShxFont* font : OdFontTable::instance().lastResorts())
-        if (const OdCharacterShape shape = fromFont(font, char16_t(character)); shape.glyph)
+        if (const OdCharacterShape shape = fromFont(font, character); shape.glyph)
             return shape;
     return m_ascii['?'];
 }

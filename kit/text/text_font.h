@@ -43,6 +43,8 @@ public:
     OdCharacterShape shape(char32_t character) const {
         return character < m_ascii.size() ? m_ascii[character] : lookUp(character);
     }
+    /// Whether the font that was asked for is missing, so that texts may come out wider or narrower.
+    bool standsIn() const { return m_standsIn; }
     /// How far descenders reach below the baseline, in text heights.
     double descent() const;
     /// How far to the right per unit of height a built-in font leans where it stands in for an italic one.
@@ -57,12 +59,17 @@ private:
 
     OdTextFont(const OdFontNames& names, const OdFontFinder& finder);
     OdCharacterShape lookUp(char32_t character) const;
+    OdCharacterShape find(char16_t character) const;
     OdCharacterShape fromFont(const OdShxFont* font, char16_t character) const;
+    double standInAdvanceOf(char16_t letter, double ownAdvance) const;
 
     const OdShxFont* m_main = nullptr;
     const OdShxFont* m_big = nullptr;
     OdCodePageId m_codePage;
     WideSize m_wide;
     double m_lean = 0;
+    bool m_standsIn = false;
+    double m_letterWidth = 1; ///< See standInLetterWidth().
+    bool m_hasFixedWidth = false;
     std::array<OdCharacterShape, 127> m_ascii;
 };

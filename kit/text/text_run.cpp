@@ -39,7 +39,7 @@ void OdTextRun::append(char32_t character, const OdTextFormat& format) {
         text.append(QChar(character));
 
     const OdCharacterShape shape = format.font->shape(character);
-    const double width = format.height * format.widthFactor;
+    const double width = format.height * format.widthFactor * format.fit;
     const double start = advance;
     height = std::max(height, format.height);
     advance += shape.advance * width * format.tracking;

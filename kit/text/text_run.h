@@ -10,11 +10,12 @@ struct OdTextFormat {
     double widthFactor = 1;
     double obliqueAngle = 0;
     double tracking = 1; ///< A factor on the advances.
+    double fit = 1;      ///< A further width factor, which no formatting code changes.
     bool underline = false, overline = false, strikeThrough = false;
     std::optional<OdCmEntityColor> color; ///< Nothing: the entity's.
 
     double advance(char32_t character) const {
-        return font->shape(character).advance * height * widthFactor * tracking;
+        return font->shape(character).advance * height * widthFactor * fit * tracking;
     }
 };
 

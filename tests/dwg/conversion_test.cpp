@@ -153,7 +153,8 @@ private:
             before[field];
         for (const auto& [field, values] : before) {
             if ((field.startsWith("contents") && haveSameBits(record, twin)) ||
-                (field == "body" && haveSameBodyLines(record, twin)))
+                (field == "body" && haveSameBodyLines(record, twin)) ||
+                (field == "transparency" && record.as<EntityData>()->transparency.alpha() == 255)) // as by layer
                 continue;
             const QString what = kindName(record.kind) + (' ' + field) + " of " + dxfName(record);
             const auto applies = [&](const Excuse& excuse) {

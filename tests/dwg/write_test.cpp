@@ -1,6 +1,8 @@
 #include "kit/db/dump.h"
 #include "kit/db/geometry.h"
+#include "kit/db/loader.h"
 #include "kit/db/xdata.h"
+#include "kit/dwg/objects/leftovers.h"
 #include "tests/dwg/dwg_fixture.h"
 
 #include <QTemporaryDir>
@@ -38,6 +40,48 @@ TEST_P(DwgWrite, ManyPagesAndBatchesKeepTheOrderOfEntities) {
     ASSERT_EQ(after.size(), size_t(count));
     for (size_t i = 0; i < after.size(); ++i)
         ASSERT_EQ(after[i].data<LineData>()->start, before[i].data<LineData>()->start) << i;
+}
+
+TEST_F(DwgTest, WhatAPurgeLeftBehindIsNoDamage) {
+    const OdDbObjectId left = add(line({0, 0, 0}, {1, 0, 0})), dictionary = db->addObject(DictionaryData(), {}),
+                       inside = db->addObject(XrecordData(), dictionary), used = db->addObject(XrecordData(), {});
+    OdDbLoader loader(*db, false, nullptr);
+    const OdDbObjectId block = loader.newId(), object = loader.newId(); // They lead to nothing.
+    OdDbLoader::record(left)->owner = block;
+    OdDbLoader::record(dictionary)->owner = OdDbLoader::record(used)->owner = object;
+    OdDbLoader::record(db->getModelSpaceId())->extra.ensure().extensionDictionary = used;
+
+    std::vector<dwg::LinkEntry> entries;
+    for (const OdDbObjectId id : db->allObjects())
+        entries.push_back({id, id.ownerId(), 0, dwg::Role::None});
+    dwg::dropLeftovers(loader, entries, {{left}, {}});
+    EXPECT_EQ(loader.notices().count(OdDbNotices::Skipped), 0u);
+    EXPECT_FALSE(left.isValid() || dictionary.isValid() || inside.isValid());
+    EXPECT_TRUE(used.isValid());
+
+    const OdDbObjectId lost = add(line({0, 0, 0}, {1, 0, 0}));
+    OdDbLoader::record(lost)->owner = block;
+    entries.push_back({lost, block, 0, dwg::Role::None});
+    dwg::dropLeftovers(loader, entries, {{lost}, {block}});
+    EXPECT_EQ(loader.notices().count(OdDbNotices::Skipped), 1u);
+}
+
+TEST_F(DwgTest, AReferenceOfAMechanicalProgramKeepsItsClassAndViewport) {
+    BlockRecordData block;
+    block.name = "part";
+    BlockReferenceData reference;
+    reference.block = db->addSymbol(std::move(block));
+    reference.extra.ensure().ownClass = {"ACIDBLOCKREFERENCE", "AcIdBlockReference", "AcIdObj", 0, false, true};
+    const OdDbObjectId viewport = reference.extra.ensure().onlyInViewport =
+        db->addObject(ViewportData(), db->getPaperSpaceId());
+    add(std::move(reference));
+    db = read(write(*db, vR2018));
+    db = read(write(*db, vR2018));
+    const ObjectData& back = *modelEntities(*db).at(0).data();
+    ASSERT_TRUE(back.is<BlockReferenceData>());
+    EXPECT_EQ(back.extra->ownClass.className, "AcIdBlockReference");
+    EXPECT_EQ(back.extra->onlyInViewport.handle(), viewport.handle());
+    EXPECT_EQ(modelEntities(*read(write(*db, vR2000))).at(0).data()->extra->ownClass.dxfName, "");
 }
 
 TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {

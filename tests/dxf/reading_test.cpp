@@ -51,6 +51,13 @@ TEST(DxfReading, TakesEveryFormOfLinesAndNumbers) {
     }
 }
 
+TEST(DxfReading, ModelSpaceMayHaveAnotherName) {
+    const QByteArray tables = "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nBLOCK_RECORD\n0\nBLOCK_RECORD\n5\n1F\n2\n*U\n"
+                              "0\nENDTAB\n0\nENDSEC\n";
+    const OdDbDatabasePtr drawing = readBytes(tables + fileOf("0|LINE|330|1F|10|1|20|2|11|3|21|4|"));
+    EXPECT_EQ(inModel<LineData>(*drawing).size(), 1u);
+}
+
 TEST(DxfReading, DecodesTextsAndWritesThemBackInEveryVersion) {
     const struct {
         const char *version, *codePage, *bytes, *text;

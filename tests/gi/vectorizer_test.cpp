@@ -72,7 +72,7 @@ template <class... Values> QByteArray chunk(uint32_t kind, const Values&... valu
 }
 
 /// A compound file with one stream, whose sectors lie in reverse order.
-QByteArray compoundFile(const QByteArray& stream) {
+QByteArray compoundFile(const QByteArray& stream, const QString& name = {}) {
     const int sectors = (stream.size() + 511) / 512;
     QByteArray file = QByteArray("\xD0\xCF\x11\xE0").leftJustified(512 * (3 + sectors), '\0');
     const auto put = [&](int offset, int32_t value) { qToLittleEndian(value, file.data() + offset); };
@@ -80,6 +80,7 @@ QByteArray compoundFile(const QByteArray& stream) {
     put(44, 1); // One sector of the table: number 0.
     put(48, 1); // The directory.
     put(table + 4, endOfChain);
+    std::copy_n(reinterpret_cast<const char*>(name.utf16()), 2 * name.size(), file.data() + directory);
     put(directory + 66, 2);
     put(directory + 116, sectors + 1);
     put(directory + 120, stream.size());
@@ -332,6 +333,32 @@ TEST_F(Vectorizer, EmbeddedObjectShowsItsBitmap) {
     qToLittleEndian<int32_t>(100, table + 4);
     qToLittleEndian<int32_t>(100, table + 4 * 100);
     EXPECT_EQ(recorded(add(frame)).images, std::vector{image});
+}
+
+TEST_F(Vectorizer, AnEmbeddedTableIsDrawnFromItsMetafile) {
+    const auto record = [](uint16_t function, std::initializer_list<int16_t> parameters, const QByteArray& rest = {}) {
+        QByteArray bytes;
+        const auto put = [&](auto value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
+        put(uint32_t((6 + 2 * parameters.size() + size_t(rest.size())) / 2));
+        put(function);
+        for (const int16_t parameter : parameters)
+            put(parameter);
+        return bytes + rest;
+    };
+    const QByteArray metafile = QByteArray(18, '\0') + record(0x020C, {100, 200}) + record(0x0626, {1, 2}) +
+                                record(0x02FA, {0, 0, 0, 255, 0}) + record(0x012D, {0}) + record(0x0214, {0, 0}) +
+                                record(0x0213, {100, 200}) + record(0x02FB, {-20, 0, 0, 0, 0}, QByteArray(10, '\0')) +
+                                record(0x012D, {1}) + record(0x0A32, {50, 20, 4, 0}, "12.5") + record(0, {});
+
+    const OdGePoint3d corners[] = {{0, 4, 0}, {6, 4, 0}, {6, 0, 0}, {0, 0, 0}};
+    Ole2FrameData frame;
+    frame.contents = "\x80\x55" + QByteArray(reinterpret_cast<const char*>(corners), sizeof corners) +
+                     compoundFile((QByteArray(40, '\0') + metafile).leftJustified(5000, '\0'), QString("\2OlePres000"));
+    const Recorder table = recorded(add(frame));
+    EXPECT_EQ(table.texts, QStringList{"12.5"});
+    ASSERT_FALSE(table.lines.empty());
+    EXPECT_EQ(table.lines[0].points, (OdGePoint3dArray{{0, 4, 0}, {6, 0, 0}}));
+    EXPECT_EQ(table.lines[0].look.color, OdCmEntityColor(255, 0, 0));
 }
 
 TEST_F(Vectorizer, ImageIsFadedOrShowsItsName) {

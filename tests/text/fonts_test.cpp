@@ -1,6 +1,7 @@
 #include "kit/text/font_substitution_table.h"
 #include "kit/text/font_table.h"
 #include "kit/text/glyph_map.h"
+#include "kit/text/line_layout.h"
 #include "kit/text/text_font.h"
 #include "tests/support/paths.h"
 
@@ -115,7 +116,7 @@ TEST(BuiltInFonts, BorrowAlongTheChain) {
 
 TEST(BuiltInFonts, HaveWhatDrawingsUse) {
     const OdTextFont& font = OdTextFont::standard();
-    QString wanted = "∅°±×÷≤≥²³½‰℃№ÄßłőΩμЖяあアー한글①⑵Ⅻ㎡（），。《》【】─┼☆▲";
+    QString wanted = "∅°±×÷≤≥²³½‰℃№ÄßłőΩμЖяЂњĦŧ◦鍍璟鉄あアー한글①⑵Ⅻ㎡（），。《》【】─┼☆▲";
     for (int lead = 0xB0; lead <= 0xF7; ++lead)
         for (int trail = 0xA1; trail <= (lead == 0xD7 ? 0xF9 : 0xFE); ++trail)
             wanted += QChar(odCharFromCodePage(uint16_t(lead << 8 | trail), CP_ANSI_936).value());
@@ -132,6 +133,13 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
     EXPECT_NEAR(font.shape(U'图').advance, 0.728, 1e-6);
     EXPECT_NEAR(OdTextFont::find({"unknown", "unknown"}, {}).shape(U'图').advance, 1, 1e-6);
     EXPECT_NEAR(OdTextFont::find({"simsun.ttf"}, {}).shape(U'图').advance, 1.4, 1e-6);
+
+    const auto widthOf = [](const OdFontNames& names, const QString& text) {
+        return odLayOutLine(text, {&OdTextFont::find(names, {})}).advance;
+    };
+    EXPECT_NEAR(widthOf({"simsun.ttc"}, "ABCD36EF.2"), 7.1, 0.01);
+    EXPECT_NEAR(widthOf({"gost_a.ttf"}, "Общие указания"), 8.3, 0.5);
+    EXPECT_DOUBLE_EQ(widthOf({"arial.ttf"}, "é"), widthOf({"arial.ttf"}, "e"));
 }
 
 TEST(FontTable, AnswersForMissingAndWellKnownFiles) {

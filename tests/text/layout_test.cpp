@@ -124,11 +124,17 @@ TEST(ParagraphLayout, ItalicFontsLean) {
 }
 
 TEST(ParagraphLayout, TabsIndentsAndColumns) {
-    const OdParagraphLayout tabs = layOut("\\pi-2,l2,t2,r10;a\tb\tcd\te");
+    const OdParagraphLayout tabs = layOut("\\pxi-2,l2,t2,r10;a\tb\tcd\te");
     ASSERT_EQ(runsOf(tabs), "a|b|cd|e");
     EXPECT_DOUBLE_EQ(tabs.runs[1].x, 6);
     EXPECT_NEAR(tabs.runs[2].x + tabs.runs[2].advance, 30, 1e-6);
     EXPECT_DOUBLE_EQ(tabs.runs[3].x, 36);
+
+    // Without an x, lengths are in drawing units; and a hanging indent is a stop among the others.
+    EXPECT_DOUBLE_EQ(layOut("\\pi20;a").runs[0].x, 20);
+    const OdParagraphLayout bullet = layOut("\\pxi-1,l1,t24;.\ta\tb");
+    EXPECT_DOUBLE_EQ(bullet.runs[1].x, 3);
+    EXPECT_DOUBLE_EQ(bullet.runs[2].x, 72);
 
     const OdParagraphLayout columns = layOut("a\\Pb\\Pc\\Nd", {20, 1, 1, false, 3, 5, false, {9}});
     EXPECT_DOUBLE_EQ(columns.runs[1].x, 0);

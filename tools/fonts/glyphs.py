@@ -28,6 +28,14 @@ class Glyph(NamedTuple):
         return max(y for stroke in self.strokes for _, y in stroke)
 
 
+    def fitted(self, left, bottom, right, top):
+        """The same strokes, filling a box."""
+        points = [point for stroke in self.strokes for point in stroke]
+        (x0, x1), (y0, y1) = ((min(values), max(values)) for values in zip(*points))
+        sx, sy = (right - left) / (x1 - x0 or 1), (top - bottom) / (y1 - y0 or 1)
+        return self.moved(sx, sy, left - x0 * sx, bottom - y0 * sy)
+
+
 def arc(x, y, radius, start=0, end=360):
     steps = max(2, round(abs(end - start) / (15 if radius > .2 else 30)))
     angles = (math.radians(start + (end - start) * i / steps) for i in range(steps + 1))

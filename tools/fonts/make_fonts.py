@@ -1,11 +1,12 @@
 #!/usr/bin/env python3
 """Makes the built-in fonts in resources/fonts from free stroke data.
 
-    apt-get install hershey-fonts-data && npm install hanzi-writer-data
+    apt-get install hershey-fonts-data unicode-data && npm install hanzi-writer-data
     tools/fonts/make_fonts.py node_modules/hanzi-writer-data
 """
 
 import argparse
+import bz2
 import pathlib
 import re
 
@@ -49,7 +50,7 @@ def latin_font(hershey):
         font |= picked(hershey(name), runs)
     for section in ("accents", "latin", "cyrillic"):
         font |= read_drawn(section, font)
-    for capital in "ВГДЖЗИКЛМНПТЦЧШЩЪЫЬЭЮЯЄҐ":
+    for capital in "ВГДЖЗИКЛМНПТЦЧШЩЪЫЬЭЮЯЄҐЉЊЏ":
         font[capital.lower()] = font[capital].moved(.82, 14 / UNITS)
     font["‖"], font["ϕ"] = font["∥"], font["φ"]
     for character, advance in SIMPLEX_ADVANCES.items():
@@ -89,17 +90,55 @@ def vietnamese_font(latin):
     return {chr(int(code)): latin[chr(int(letter, 16))] for letter, code in re.findall(r"\{0x(\w+), (\d+)\}", table)}
 
 
+def read_made_ideographs(ideographs):
+    """{character: glyph or one that reads the same} by ideographs.txt, as far as the parts are known."""
+    boxes = {"|": ((0, 0, .33, 1), (.38, 0, 1, 1)), "/": ((0, .62, 1, 1), (0, 0, 1, .56))}
+    same, composed = {}, {}
+    for line in (pathlib.Path(__file__).parent / "ideographs.txt").read_text("utf-8").splitlines():
+        kind, *entries = line.split() or [""]
+        for character, *parts in entries if kind in ("=", "|", "/") else ():
+            if character in ideographs or not all(part in ideographs for part in parts):
+                continue
+            if kind == "=":
+                same[character] = parts[0]
+            else:
+                halves = [ideographs[part].fitted(*box).strokes for part, box in zip(parts, boxes[kind])]
+                composed[character] = Glyph(halves[0] + halves[1], 1)
+    return same, composed
+
+
+def readable_variants(known, variants_file):
+    """{character without strokes: one that reads the same}: the simplified form, else another way to write it."""
+    found = {}
+    with bz2.open(variants_file, "rt", encoding="utf-8") as file:
+        rows = [line.split("\t") for line in file if line.startswith("U+")]
+    for kind in ("kSimplifiedVariant", "kZVariant", "kTraditionalVariant", "kSemanticVariant"):
+        for code, row_kind, values in rows:
+            character = chr(int(code[2:], 16))
+            if row_kind != kind or character in known or character in found or ord(character) > 0xFFFF:
+                continue
+            others = [chr(int(value, 16)) for value in re.findall(r"U\+(\w+)", values)]
+            found |= {character: other for other in others[:1] if other in known}
+    return found
+
+
 def shapes_of(font):
     return {ord(character): font_files.instructions(glyph) for character, glyph in font.items()}
 
 
-def make_fonts(hershey, hanzi_folder):
+def make_fonts(hershey, hanzi_folder, variants_file):
     """{file name: contents}"""
     latin = latin_font(hershey)
     ideographs = {path.stem: Glyph(hanzi.strokes_of_file(path), 1) for path in hanzi_folder.glob("?.json")}
+    same, composed = read_made_ideographs(ideographs)
+    ideographs |= composed
     traditional = {c: glyph for c, glyph in ideographs.items() if c.encode("cp950", "ignore")}
     simplified = {c: glyph for c, glyph in ideographs.items() if c.encode("gb2312", "ignore") or c not in traditional}
     signs = wide_signs(latin, ideographs) | kana(hershey)
+    variants = readable_variants(ideographs, variants_file) | same
+    simplified_calls, traditional_calls = (
+        {ord(character): font_files.call(ord(other)) for character, other in variants.items()
+         if other in font and (font is simplified or other not in simplified)} for font in (simplified, traditional))
     serif = {c: glyph for c, glyph in zip(ASCII, hershey("timesr")) if c not in "^_`"}
     reinforcement = read_drawn("reinforcement", latin)
     simplex = {c: glyph.moved(dx=-SIMPLEX_SHIFT) for c, glyph in latin.items()}
@@ -111,8 +150,8 @@ def make_fonts(hershey, hanzi_folder):
         "vn_bk1.shx": unifont(HERSHEY_NOTICE, shapes_of(vietnamese_font(simplex))),
         "gdt.shx": unifont(HERSHEY_NOTICE, shapes_of(read_drawn("tolerances", latin))),
         "tssdeng.shx": unifont(HERSHEY_NOTICE, shapes_of(reinforcement)),
-        "hztxt.shx": unifont(f"{ARPHIC_NOTICE}. Kana and signs: {HERSHEY_NOTICE}", shapes_of(simplified | signs)),
-        "chineset.shx": unifont(ARPHIC_NOTICE, shapes_of(traditional)),
+        "hztxt.shx": unifont(f"{ARPHIC_NOTICE}. Kana and signs: {HERSHEY_NOTICE}", shapes_of(simplified | signs) | simplified_calls),
+        "chineset.shx": unifont(ARPHIC_NOTICE, shapes_of(traditional) | traditional_calls),
         "korea.shx": unifont("Hangul", korean_shapes()),
         "ltypeshp.shx": unifont("Line type shapes", line_types, LINE_TYPE_SHAPES, above=40),
         "Corbelund.font": font_files.glyph_file({"\x85": reinforcement["\x85"]}),
@@ -123,8 +162,9 @@ def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     parser.add_argument("hanzi", type=pathlib.Path, help="the folder of the package hanzi-writer-data")
     parser.add_argument("--hershey", type=pathlib.Path, default="/usr/share/hershey-fonts")
+    parser.add_argument("--variants", type=pathlib.Path, default="/usr/share/unicode/Unihan_Variants.txt.bz2")
     options = parser.parse_args()
-    fonts = make_fonts(lambda name: read_hershey(options.hershey / f"{name}.jhf"), options.hanzi)
+    fonts = make_fonts(lambda name: read_hershey(options.hershey / f"{name}.jhf"), options.hanzi, options.variants)
     for name, contents in fonts.items():
         (ROOT / "resources/fonts" / name).write_bytes(contents)
         print(f"{name}: {len(contents)} bytes")

@@ -60,6 +60,15 @@ struct XData {
 };
 
 /// What few objects have.
+/// The entry of a class in a file's list of classes.
+struct ClassData {
+    OdString dxfName, className, application;
+    int32_t proxyFlags = 0;
+    bool wasProxy = false;
+    bool isEntity = false;
+    OD_FIELDS(dxfName, className, application, proxyFlags, wasProxy, isEntity)
+};
+
 struct ExtraData {
     OdDbObjectId extensionDictionary;
     OdDbObjectIdArray reactors;
@@ -75,8 +84,11 @@ struct ExtraData {
     OdDbObjectId plotStyle;
     uint8_t shadowFlags = 0;
     OdDbObjectId visualStyle, faceVisualStyle, edgeVisualStyle;
+    OdDbObjectId onlyInViewport; ///< Of a reference that shows in no other view of model space.
+    ClassData ownClass;          ///< Of an entity that is stored like one of ours, but goes by another class.
     OD_FIELDS(extensionDictionary, reactors, xdata, applicationGroups, storedData, colorName, colorObject, material,
-              plotStyleType, plotStyle, shadowFlags, visualStyle, faceVisualStyle, edgeVisualStyle)
+              plotStyleType, plotStyle, shadowFlags, visualStyle, faceVisualStyle, edgeVisualStyle, onlyInViewport,
+              ownClass)
 };
 
 struct ObjectData {
@@ -111,15 +123,6 @@ struct EntityData : RecordOf<ObjectData, OdDbKind::Line, OdDbKind::ProxyEntity> 
     OdCmTransparency transparency;
     bool invisible = false;
     OD_FIELDS(lineWeight, color, layer, linetype, linetypeScale, transparency, invisible)
-};
-
-/// The entry of a class in a file's list of classes.
-struct ClassData {
-    OdString dxfName, className, application;
-    int32_t proxyFlags = 0;
-    bool wasProxy = false;
-    bool isEntity = false;
-    OD_FIELDS(dxfName, className, application, proxyFlags, wasProxy, isEntity)
 };
 
 /// An object's own fields as they stood in a DWG file.

@@ -48,6 +48,11 @@ template <class Io> void exchange(Io& io, Of<Io, BlockReferenceData>& d) {
     io.id(HardOwner, d.sequenceEnd);
 }
 
+/// What follows the fields of a block reference in the class of isViewportReference().
+template <class Io> void viewportOfReference(Io& io, Of<Io, ExtraData>& d) {
+    io.id(SoftPointer, d.onlyInViewport);
+}
+
 template <class Io> void exchange(Io& io, Of<Io, MInsertBlockData>& d) {
     parent(io, d);
     io.bs(d.columns);

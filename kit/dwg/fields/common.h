@@ -169,7 +169,7 @@ template <class Io> bool entityColor(Io& io, Of<Io, EntityData>& d) {
         } else {
             if (d.color.isByColor())
                 io.note(OdDbNotices::Converted, "true colour to the nearest index");
-            if (!d.transparency.isByLayer())
+            if (d.transparency.alpha() < 255)
                 io.note(OdDbNotices::Lost, "transparency");
         }
     }

@@ -6,6 +6,7 @@
 #include "kit/db/older_forms.h"
 #include "kit/dwg/codec/checksums.h"
 #include "kit/dwg/fuzz/fuzz_support.h"
+#include "kit/dwg/objects/leftovers.h"
 #include "kit/dwg/objects/object_reader.h"
 
 using namespace dwg;
@@ -29,7 +30,7 @@ void readObject(OdDbLoader& loader, DwgVersion version, const OdString& classNam
     ObjectReader reader(file, classes, roots, loader, 0);
     const ObjectPlaces places{{frame.handle, 0}};
     LinkEntry entry = reader.read(places[0]);
-    linkMembers(loader, version, reader.owners(), places, {&entry, 1});
+    dropLeftovers(loader, {&entry, 1}, linkMembers(loader, version, reader.owners(), places, {&entry, 1}));
     reader.finish();
     loader.fileInfo().version = version;
     absorbOlderForms(loader, reader.olderForms());

@@ -47,8 +47,8 @@ public:
             keepPresent(owner, list);
     }
 
-    void adoptTheRest() {
-        size_t adopted = 0, homeless = 0;
+    Unlinked adoptTheRest() {
+        size_t adopted = 0;
         for (const LinkEntry& entry : m_entries) {
             if (entry.role == Role::None)
                 continue;
@@ -61,14 +61,12 @@ public:
                 list.ids->push_back(entry.id);
                 ++adopted;
             } else if (!record->owner.isValid()) { // else it may be one of the few entities that live in dictionaries
-                record->erased = true;
-                ++homeless;
+                m_unlinked.homeless.insert(entry.id);
             }
         }
         if (adopted)
             m_loader.notices().add(OdDbNotices::Repaired, "object that its owner didn't list", adopted);
-        if (homeless)
-            m_loader.notices().add(OdDbNotices::Skipped, "entity whose owner is missing", homeless);
+        return std::move(m_unlinked);
     }
 
 private:
@@ -119,6 +117,8 @@ private:
         if (!other || other->type != table.type)
             known = id;
         const auto foreign = [&](OdDbObjectId symbol) {
+            if (!symbol.isNull() && !symbol.data())
+                m_unlinked.missingSymbols.insert(symbol);
             return !symbol.data<SymbolData>() || tableOf(*symbol.data()) != table.type || known != id;
         };
         table.records.erase(std::remove_if(table.records.begin(), table.records.end(), foreign), table.records.end());
@@ -130,6 +130,7 @@ private:
     const ObjectPlaces& m_places;
     OdSpan<LinkEntry> m_entries;
     size_t m_last = 0;
+    Unlinked m_unlinked;
 };
 
 } // namespace
@@ -161,12 +162,12 @@ void adoptSymbol(OdDbLoader& loader, OdDbObjectId symbol) {
     OdDbLoader::record(symbol)->owner = table;
 }
 
-void linkMembers(OdDbLoader& loader, DwgVersion version, const OdDbObjectIdArray& owners, const ObjectPlaces& places,
-                 OdSpan<LinkEntry> entries) {
+Unlinked linkMembers(OdDbLoader& loader, DwgVersion version, const OdDbObjectIdArray& owners,
+                     const ObjectPlaces& places, OdSpan<LinkEntry> entries) {
     Linker linker(loader, version, places, entries);
     for (OdDbObjectId owner : owners)
         linker.link(owner);
-    linker.adoptTheRest();
+    return linker.adoptTheRest();
 }
 
 } // namespace dwg

@@ -128,7 +128,7 @@ ObjectData* ObjectReader::decode(const ObjectFrame& frame, OdDbObjectId id) {
     if (const ObjectType* type = listed ? listed->type : typeOfCode(frame.type)) {
         const size_t laterBefore = m_io.later.size();
         try {
-            return decodeKnown(frame, id, *type);
+            return decodeKnown(frame, id, *type, listed ? &listed->data : nullptr);
         } catch (const Damage&) {
             // With a right checksum it is rather a form that we don't know, and worth keeping as it is.
             if (!frame.intact || (type->kind >= OdDbKind::SymbolTable && type->kind <= SymbolData::kLastKind))
@@ -144,10 +144,17 @@ ObjectData* ObjectReader::decode(const ObjectFrame& frame, OdDbObjectId id) {
                           : decodeProxy<ProxyObjectData>(frame, id, entry);
 }
 
-ObjectData* ObjectReader::decodeKnown(const ObjectFrame& frame, OdDbObjectId id, const ObjectType& type) {
+ObjectData* ObjectReader::decodeKnown(const ObjectFrame& frame, OdDbObjectId id, const ObjectType& type,
+                                      const ClassData* entry) {
     ObjectData* record = create(m_worker, type, id);
     readStart(m_io, frame, *record);
     exchangeKind(m_io, *record);
+    if (entry && isViewportReference(*entry)) {
+        ExtraData& extra = record->extra.ensure();
+        extra.ownClass = *entry;
+        viewportOfReference(m_io, extra);
+        m_io.later.push_back([this](const OdDbDatabase&) { m_loader.fileInfo().hasViewportReferences = true; });
+    }
     checkEnd(m_io);
     if (m_io.in.data.left() >= 8) // less may be padding
         m_loader.notices().add(OdDbNotices::Skipped, "unknown fields at the end of " + dxfName(*record));

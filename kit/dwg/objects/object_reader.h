@@ -48,7 +48,7 @@ public:
 
 private:
     ObjectData* decode(const ObjectFrame& frame, OdDbObjectId id);
-    ObjectData* decodeKnown(const ObjectFrame& frame, OdDbObjectId id, const ObjectType& type);
+    ObjectData* decodeKnown(const ObjectFrame& frame, OdDbObjectId id, const ObjectType& type, const ClassData* entry);
     template <class Proxy> ObjectData* decodeProxy(const ObjectFrame& frame, OdDbObjectId id, const ClassData& entry);
 
     ByteSpan m_section;

@@ -69,7 +69,13 @@ const ObjectType* typeOfCode(uint16_t code) {
     return code < std::size(types().byCode) ? types().byCode[code] : nullptr;
 }
 
+bool isViewportReference(const ClassData& entry) {
+    return entry.dxfName == "ACIDBLOCKREFERENCE";
+}
+
 const ObjectType* typeOfClass(const ClassData& entry) {
+    if (isViewportReference(entry))
+        return &types().at(OdDbKind::BlockReference, 0);
     // Old files have DXF names cut short, and some programs leave out the other name.
     for (const FileClassRow& row : kFileClasses)
         if (entry.dxfName == QLatin1String(row.dxfName) || entry.className == QLatin1String(row.className))

@@ -57,6 +57,8 @@ void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out) {
         ownership(io, record, true, hasStoredData);
     }
     exchangeKind(io, record);
+    if (io.plan.keepsOwnClass(record))
+        viewportOfReference(io, *record.extra);
     closeObject(io.out, begun, io.version(), out);
 }
 

@@ -88,6 +88,11 @@ const ChainLinks* WritePlan::unusualLinks(OdDbHandle handle) const {
     return found != m_links.end() && found->own == handle ? &*found : nullptr;
 }
 
+bool WritePlan::keepsOwnClass(const ObjectData& record) const {
+    return record.kind == OdDbKind::BlockReference && record.extra && !record.extra->ownClass.dxfName.isEmpty() &&
+           m_database.fileInfo().version == m_start.version;
+}
+
 WritePlan::Form WritePlan::formOf(const ObjectData& record) const {
     // Some programs keep entities in dictionaries, where no picture shows.
     if (const auto* entity = record.as<ProxyEntityData>())
@@ -96,6 +101,8 @@ WritePlan::Form WritePlan::formOf(const ObjectData& record) const {
     if (const auto* object = record.as<ProxyObjectData>())
         return formOfProxy(object->originalClass, object->contents, false);
 
+    if (keepsOwnClass(record))
+        return {0, nullptr, &record.extra->ownClass};
     const ObjectType* type = typeOf(record);
     if (const auto* table = record.as<TableData>();
         table && !holdsCarried(table->cells, type->fileClass->dxfName, m_start.version))
@@ -121,7 +128,7 @@ OdDbObjectIdArray WritePlan::objectsToLookAt() const {
     return filtered(m_objects, [this](OdDbObjectId id) {
         const ObjectData& record = *id.data();
         const ObjectType* type = typeOf(record);
-        if (!type || type->goesByClass(m_start.version))
+        if (!type || type->goesByClass(m_start.version) || keepsOwnClass(record))
             return true;
         return m_start.version <= vR2000 && (listsMembers(record) || roleOf(record) == Role::None);
     });

@@ -37,6 +37,8 @@ public:
     OdDbObjectIdArray written(const OdDbObjectIdArray& ids) const;
 
     /// A fixed code, or the number of the record's class.
+    /// In other versions it becomes what it is stored like.
+    bool keepsOwnClass(const ObjectData& record) const;
     uint16_t typeCode(const ObjectData& record) const;
     uint16_t classNumber(const ClassData& entry) const;
     /// Null when the neighbours are the handles before and behind.

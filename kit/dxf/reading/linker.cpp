@@ -191,7 +191,10 @@ private:
     OdDbObjectId spaceOf(const Item& item) {
         if (!m_openBlock.isNull())
             return m_openBlock;
-        if (item.owner.data<BlockRecordData>())
+        // What stands among the entities belongs to a space. Some writers call model space otherwise.
+        const auto* owner = item.owner.data<BlockRecordData>();
+        if (owner && (!owner->layout.isNull() || owner->name.startsWith("*Model_Space", Qt::CaseInsensitive) ||
+                      owner->name.startsWith("*Paper_Space", Qt::CaseInsensitive)))
             return item.owner;
         OdDbObjectId& space = m_spaces[item.inPaperSpace];
         if (space.isNull())

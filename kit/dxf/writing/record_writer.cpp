@@ -82,7 +82,7 @@ void noteLosses(FieldWriter& io, const EntityData& entity) {
     const auto* viewport = entity.as<ViewportData>();
     note(image && image->clipInverted, vR2010, OdDbNotices::Lost, "inverted clipping of an image");
     note(!entity.extra->material.isNull(), vR2007, OdDbNotices::Lost, "material of an entity");
-    note(!entity.transparency.isByLayer(), vR2004, OdDbNotices::Lost, "transparency");
+    note(entity.transparency.alpha() < 255, vR2004, OdDbNotices::Lost, "transparency");
     note(hatch && hatch->gradient->enabled, vR2004, OdDbNotices::Converted, "gradient to a plain fill");
     note(entity.lineWeight >= 0, vR2000, OdDbNotices::Lost, "line weight");
     note(viewport && viewport->clipped, vR2000, OdDbNotices::Lost, "outline of a viewport");
@@ -138,6 +138,9 @@ void writeObject(FieldWriter& io, OdDbObjectId id) {
     if (!io.isLiving(id))
         return;
     const ObjectData& record = *id.data();
+    // A reference without its block draws nothing, and other programs take the file for damaged.
+    if (record.kind == OdDbKind::BlockReference && !io.isLiving(record.as<BlockReferenceData>()->block))
+        return;
     const auto* entity = record.as<EntityData>();
     const bool inPaperSpace = entity && isInPaperSpace(*entity, io.plan().database);
     if (const WritePlan::StandIn* standIn = io.plan().standIn(id)) {

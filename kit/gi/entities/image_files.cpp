@@ -1,6 +1,6 @@
 #include "kit/gi/entities/image_files_p.h"
 
-#include "kit/dwg/codec/bytes.h"
+#include "kit/gi/entities/compound_file_p.h"
 
 #include <QCache>
 #include <QCoreApplication>
@@ -71,39 +71,8 @@ OdGiImageInWork decode(const QString& key, const QString& path) {
     return image;
 }
 
-/// The streams of a compound file that are too large for its area of small ones, one after the other.
-QByteArray largeStreams(dwg::ByteSpan file) {
-    using dwg::ByteReader;
-    constexpr uint32_t kSmallestLargeStream = 4096, kEntrySize = 128, kStreamEntry = 2, kTableSectorsInHeader = 109;
-    const uint64_t sectorSize = ByteReader(file, 30).u16() == 12 ? 4096 : 512;
-    const auto sector = [&](uint32_t number) { return dwg::slice(file, (number + 1ull) * sectorSize, sectorSize); };
-
-    dwg::Bytes table;
-    ByteReader list(dwg::slice(file, 76, 4 * kTableSectorsInHeader));
-    uint32_t nextList = ByteReader(file, 68).u32();
-    for (uint32_t left = ByteReader(file, 44).u32(); left > 0 && table.size() < file.size(); --left) {
-        if (list.left() == 0) {
-            list = ByteReader(sector(nextList).subspan(0, sectorSize - 4));
-            nextList = ByteReader(sector(nextList), sectorSize - 4).u32();
-        }
-        dwg::append(table, sector(list.u32()));
-    }
-    // Only sectors that begin in the file count: each adds bytes, so that a ring ends too.
-    const uint64_t sectors = std::min<uint64_t>(table.size() / 4, (file.size() - 1) / sectorSize);
-    const auto appendChain = [&](dwg::Bytes& out, uint32_t number) {
-        for (; number < sectors && out.size() < file.size(); number = ByteReader(table, 4ull * number).u32())
-            dwg::append(out, file.subspan((number + 1ull) * sectorSize, sectorSize));
-    };
-
-    dwg::Bytes directory, streams;
-    appendChain(directory, ByteReader(file, 48).u32());
-    for (size_t entry = 0; entry + kEntrySize <= directory.size(); entry += kEntrySize)
-        if (directory[entry + 66] == kStreamEntry && ByteReader(directory, entry + 120).u32() >= kSmallestLargeStream)
-            appendChain(streams, ByteReader(directory, entry + 116).u32());
-    return QByteArray(reinterpret_cast<const char*>(streams.data()), int(streams.size()));
-}
-
-QImage largestBitmapIn(const QByteArray& data) {
+QImage largestBitmapIn(dwg::ByteSpan bytes) {
+    const auto data = QByteArray::fromRawData(reinterpret_cast<const char*>(bytes.data()), int(bytes.size()));
     const QByteArray headerSize("\x28\0\0\0", 4);
     int best = -1;
     double bestPixels = 0;
@@ -118,6 +87,28 @@ QImage largestBitmapIn(const QByteArray& data) {
     }
     // A file header that names no offset for the pixels: they follow the palette.
     return best < 0 ? QImage() : QImage::fromData(QByteArray("BM").leftJustified(14, '\0') + data.mid(best), "BMP");
+}
+
+dwg::ByteSpan compoundFileIn(const QByteArray& contents) {
+    const int start = contents.indexOf("\xD0\xCF\x11\xE0");
+    return start < 0 ? dwg::ByteSpan() : dwg::bytesOf({contents.constData() + start, size_t(contents.size() - start)});
+}
+
+/// The picture that the object's program left of it: a metafile behind ten numbers.
+dwg::Bytes metafileOf(const CompoundFile& file) {
+    constexpr size_t kNumbers = 40;
+    const dwg::Bytes stream = file.stream("\2OlePres000");
+    return stream.size() > kNumbers ? dwg::Bytes(stream.begin() + kNumbers, stream.end()) : dwg::Bytes();
+}
+
+QImage bitmapOf(const CompoundFile& file) {
+    for (const char* name : {"CONTENTS", "\1Ole10Native"}) {
+        if (const dwg::Bytes stream = file.stream(name); !stream.empty())
+            return largestBitmapIn(stream);
+    }
+    // A metafile may hold a second one cut into pieces: only whole records count.
+    const dwg::Bytes metafile = metafileOf(file);
+    return metafile.empty() ? largestBitmapIn(file.largeStreams()) : largestBitmapIn(bitmapOfMetafile(metafile));
 }
 
 } // namespace
@@ -166,15 +157,24 @@ QImage adjustedImage(const QImage& image, int brightness, int contrast, int fade
 }
 
 QImage previewOfEmbeddedObject(const QByteArray& contents) {
-    const int start = contents.indexOf("\xD0\xCF\x11\xE0");
-    if (start < 0)
+    const dwg::ByteSpan file = compoundFileIn(contents);
+    if (file.empty())
         return {};
     return cached(QString("embedded %1 %2").arg(contents.size()).arg(qHash(contents)), [&] {
         try {
-            return largestBitmapIn(
-                largeStreams(dwg::bytesOf({contents.constData() + start, size_t(contents.size() - start)})));
+            return bitmapOf(CompoundFile(file));
         } catch (const dwg::Damage&) {
             return QImage();
         }
     });
+}
+
+MetafilePicture drawingOfEmbeddedObject(const QByteArray& contents) {
+    const dwg::ByteSpan file = compoundFileIn(contents);
+    try {
+        const dwg::Bytes metafile = file.empty() ? dwg::Bytes() : metafileOf(CompoundFile(file));
+        return metafile.empty() ? MetafilePicture() : readMetafile(metafile);
+    } catch (const dwg::Damage&) {
+        return {};
+    }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/gi/entities/metafile_p.h"
 #include "kit/gi/vectorizer.h"
 
 #include <QImage>
@@ -13,5 +14,7 @@ std::optional<QImage> imageOfFile(const QString& path, std::vector<OdGiImageInWo
 /// Brightness and contrast are neutral at 50; fade runs from 0 to 100 and lets the ground show through.
 QImage adjustedImage(const QImage& image, int brightness, int contrast, int fade);
 
-/// The largest bitmap in the compound file of an embedded object, also inside a metafile; null if there is none.
+/// The bitmap in the compound file of an embedded object, also inside a metafile; null if there is none.
 QImage previewOfEmbeddedObject(const QByteArray& contents);
+/// For objects without a bitmap, such as tables.
+MetafilePicture drawingOfEmbeddedObject(const QByteArray& contents);

@@ -75,6 +75,29 @@ TextPlane partOf(const TextPlane& area, OdGiPath loop) {
     return {area.at(box.minPoint().x, box.minPoint().y), area.x * box.diagonal().x, area.y * box.diagonal().y};
 }
 
+void drawMetafile(Painter& painter, const MetafilePicture& picture, const TextPlane& area, const OdGiStyle& style) {
+    const auto at = [&](const OdGePoint2d& point) { return area.at(point.x, point.y); };
+    const auto colored = [&](OdRgb color) { return withColor(style, OdCmEntityColor::fromRgb(color)); };
+    for (const MetafilePicture::Fill& fill : picture.fills) {
+        const OdGePoint2d low = fill.box.minPoint(), high = fill.box.maxPoint();
+        painter.fill(OdGiPath(std::array{at(low), at({high.x, low.y}), at(high), at({low.x, high.y})}, true),
+                     colored(fill.color));
+    }
+    for (const MetafilePicture::Line& line : picture.lines)
+        painter.line(at(line.from), at(line.to), colored(line.color));
+    for (const MetafilePicture::Text& text : picture.texts) {
+        OdTextFormat format{&OdTextFont::find({text.typeface, {}, true}, painter.fontFinder()),
+                            text.height * area.y.length()};
+        const OdTextRun run = odLayOutLine(text.text, format, true);
+        const double width = text.width * area.x.length();
+        if (width > 0 && run.advance > 0)
+            format.fit = std::clamp(width / run.advance, 0.5, 1.5);
+        drawRun(painter, odLayOutLine(text.text, format, true),
+                {at(text.start), area.x.normalOr(OdGeVector3d::kXAxis), area.y.normalOr(OdGeVector3d::kYAxis)},
+                colored(text.color));
+    }
+}
+
 } // namespace
 
 void draw(Painter& painter, const RasterImageData& image, const OdGiStyle& style) {
@@ -124,9 +147,12 @@ void draw(Painter& painter, const Ole2FrameData& frame, const OdGiStyle& style) 
     if (size_t(frame.contents.size()) < kMarkSize + sizeof(Corners))
         return;
     const auto corners = dwg::load<Corners>(frame.contents.constData() + kMarkSize);
-    if (painter.options.regenType == kOdGiStandardDisplay)
+    const TextPlane area{corners[3], corners[2] - corners[3], corners[0] - corners[3]};
+    if (painter.options.regenType == kOdGiStandardDisplay) {
         if (const QImage preview = previewOfEmbeddedObject(frame.contents); !preview.isNull())
-            painter.sink.picture(painter.at, {preview, corners[3], corners[2] - corners[3], corners[0] - corners[3]},
-                                 style);
+            painter.sink.picture(painter.at, {preview, area.origin, area.x, area.y}, style);
+        else
+            drawMetafile(painter, drawingOfEmbeddedObject(frame.contents), area, undashed(style));
+    }
     drawFrame(painter, {OdGiPath(corners, true)}, 2, style);
 }

@@ -1,5 +1,6 @@
 #include "kit/db/dimension_entities.h"
 #include "kit/db/leader_hook.h"
+#include "kit/db/stored_fields.h"
 #include "kit/gi/entities/arrowheads_p.h"
 #include "kit/gi/entities/dimension_text_p.h"
 #include "kit/gi/entities/entities_p.h"
@@ -118,7 +119,8 @@ private:
     }
 
     void drawText() {
-        const MTextData data = paragraphOf(*m_context.text, m_context.textHeight);
+        MTextData data = paragraphOf(*m_context.text, m_context.textHeight);
+        data.text = labelTextOf(m_data);
         ParagraphText text(m_painter, data);
         if (data.flowDirection == kTopToBottom)
             moveToLanding(text);

@@ -261,7 +261,7 @@ private:
         std::string bytes;
         while (const char16_t unit = wide ? in.u16() : in.u8()) {
             if (wide)
-                text += unit;
+                text += QChar(unit);
             else
                 bytes += char(unit);
         }
@@ -287,13 +287,10 @@ private:
                        bigFont = string(in, wide);
         const OdFontNames names =
             typeface.isEmpty() ? OdFontNames{file, bigFont} : OdFontNames{typeface, bigFont, true};
-        const OdTextFormat format{&OdTextFont::find(names, m_painter.fontFinder()),
-                                  height,
-                                  width > 0 ? width : 1,
-                                  oblique,
-                                  tracking > 0 ? tracking : 1,
-                                  underline != 0,
-                                  overline != 0};
+        OdTextFormat format{&OdTextFont::find(names, m_painter.fontFinder()), height, width > 0 ? width : 1, oblique,
+                            tracking > 0 ? tracking : 1};
+        format.underline = underline != 0;
+        format.overline = overline != 0;
         plane.x *= backward ? -1 : 1;
         plane.y *= upsideDown ? -1 : 1;
         drawRun(m_painter, odLayOutLine(message.left(length), format, raw), plane, m_style);

@@ -27,6 +27,8 @@ public:
     void draw(const OdGiStyle& style) const;
 
 private:
+    /// Narrowed to the stored size, where fonts are missing.
+    OdParagraphLayout layOut(OdTextFormat& format, const OdParagraphFrame& frame) const;
     void drawBackground(const OdGiStyle& style) const;
 
     Painter& m_painter;

@@ -27,11 +27,36 @@ OdLineAlignment alignmentOf(const TextData& text) {
     return unset ? OdLineAlignment() : alignment;
 }
 
+/// Where another font stands in, a text may run out of its cell. The program that saved it knew how wide it was; but
+/// what lies far off our own width is stale.
+bool isTrusted(double stored, double own) {
+    return stored > 0.6 * own && stored < 1.1 * own;
+}
+
+/// Of a line that isn't aligned at its left, the stored start tells the width.
+double storedWidth(const TextData& text) {
+    const double fromPoint =
+        std::abs((text.alignment - text.position).dotProduct(OdGeVector2d::fromAngle(text.rotation)));
+    return text.horizontalMode == TextData::Left    ? 0
+           : text.horizontalMode == TextData::Right ? fromPoint
+                                                    : 2 * fromPoint;
+}
+
+OdTextRun layOutFitted(const OdString& string, OdTextFormat& format, const OdLineAlignment& alignment,
+                       double storedWidth) {
+    const OdTextRun run = odLayOutAlignedLine(string, format, alignment);
+    if (alignment.isBetweenPoints() || !format.font->standsIn() || storedWidth >= run.box.right ||
+        !isTrusted(storedWidth, run.box.right))
+        return run;
+    format.fit = storedWidth / run.box.right;
+    return odLayOutAlignedLine(string, format, alignment);
+}
+
 void drawLine(Painter& painter, const TextData& text, const OdString& string, const OdGiStyle& style) {
     OdTextFormat format{&painter.font(text.style), heightOr(text.height, text.style, painter),
                         positiveOr(text.widthFactor, 1), text.oblique};
     const OdLineAlignment alignment = alignmentOf(text);
-    const OdTextRun run = odLayOutAlignedLine(string, format, alignment);
+    const OdTextRun run = layOutFitted(string, format, alignment, storedWidth(text));
 
     const bool between = alignment.isBetweenPoints();
     const bool atStart =
@@ -149,7 +174,39 @@ ParagraphText::ParagraphText(Painter& painter, const MTextData& text)
         format.widthFactor = positiveOr(style->widthFactor, 1);
         format.obliqueAngle = style->oblique;
     }
-    m_layout = odLayOutParagraphs(text.text, format, frameOf(text, painter), painter.fontFinder());
+    m_layout = layOut(format, frameOf(text, painter));
+}
+
+OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, const OdParagraphFrame& frame) const {
+    const auto layOutWith = [&](const OdParagraphFrame& wanted) {
+        return odLayOutParagraphs(m_text.text, format, wanted, m_painter.fontFinder());
+    };
+    const auto widthOf = [](const OdParagraphLayout& layout) { return layout.box.right - layout.box.left; };
+    const auto heightOf = [](const OdParagraphLayout& layout) { return layout.box.top - layout.box.bottom; };
+
+    OdParagraphLayout layout = layOutWith(frame);
+    // A line more or less is told apart by half of one.
+    const double tallest = m_text.actualHeight + format.height * 0.8;
+    const auto fits = [&] { return widthOf(layout) <= m_text.actualWidth * 1.01 && heightOf(layout) <= tallest; };
+    if (!layout.hasStandIns || frame.columns > 1 || !(m_text.actualWidth > 0) || !(m_text.actualHeight > 0) || fits())
+        return layout;
+
+    // Unwrapped, the widest line shows by how much the font is too wide.
+    OdParagraphFrame open = frame;
+    open.width = 0;
+    if (const OdParagraphLayout unwrapped = layOutWith(open);
+        heightOf(unwrapped) + format.height * 0.8 > m_text.actualHeight) {
+        if (!isTrusted(m_text.actualWidth, widthOf(unwrapped)))
+            return layout;
+        format.fit = std::min(1.0, m_text.actualWidth / widthOf(unwrapped));
+        return layOutWith(frame);
+    }
+    // It was wrapped then, too: into fewer lines.
+    while (heightOf(layout) > tallest && format.fit > 0.65) {
+        format.fit -= 0.05;
+        layout = layOutWith(frame);
+    }
+    return layout;
 }
 
 void ParagraphText::draw(const OdGiStyle& style) const {

@@ -15,5 +15,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
     body.binaryBody = data.startsWith('A');
     calculator.draw(body, nullptr);
     previewOfEmbeddedObject(data);
+    drawingOfEmbeddedObject(data);
+    try {
+        readMetafile({bytes, size});
+    } catch (const dwg::Damage&) {
+    }
     return 0;
 }

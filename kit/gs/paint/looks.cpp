@@ -33,7 +33,7 @@ Look Looks::resolve(const OdGiStyle& style, const Look* container, bool external
     look.color = appearance.color;
     if (m_shot.hook)
         m_shot.hook->overrideColor(look.color);
-    look.pen = penOf(look);
+    setPen(look);
     look.dashScale = style.linetypeScale * m_shot.linetypeScale;
     if (look.dashScale > 0 && !appearance.linetype.isNull())
         look.dashes = dashesOf(appearance.linetype);
@@ -50,7 +50,7 @@ const Look& Looks::along(const OdGiEntityPath& path, const Look& look) {
     if (recent.source != &look || recent.look.color != color) {
         recent = {&look, look};
         recent.look.color = color;
-        recent.look.pen = penOf(recent.look);
+        setPen(recent.look);
     }
     return recent.look;
 }
@@ -64,6 +64,15 @@ bool Looks::shows(OdGiRole role) const {
     case OdGiRole::ScreenOnly: return !m_shot.plotting;
     default: return true;
     }
+}
+
+/// Many programs write a true black, or white, where they mean the normal colour of their own ground.
+void Looks::setPen(Look& look) const {
+    look.pen = penOf(look);
+    look.fill = look.pen.color;
+    const bool vanishes = look.color.isByColor() && look.color.rgb(m_shot.palette) == (m_shot.background & 0xFFFFFF);
+    if (vanishes && !m_shot.plotting && !m_shot.highlight && look.role != OdGiRole::Mask)
+        look.pen.color = mix(m_shot.palette[OdCmEntityColor::kACIforeground], m_shot.background, look.fade);
 }
 
 Pen Looks::penOf(const Look& look) const {

@@ -14,6 +14,7 @@ struct Look {
     OdCmEntityColor color; ///< After the view's override.
     uint8_t fade = 0;      ///< Towards the ground.
     Pen pen;
+    OdRgb fill = 0; ///< Of areas. Pens differ from it where they would vanish.
     const OdGiDashPattern* dashes = nullptr;
     double dashScale = 1;
 };
@@ -58,6 +59,7 @@ private:
     Look resolve(const OdGiStyle& style, const Look* container, bool external);
     bool shows(OdGiRole role) const;
     Pen penOf(const Look& look) const;
+    void setPen(Look& look) const;
     const OdGiDashPattern* dashesOf(OdDbObjectId linetype);
 
     const Shot& m_shot;

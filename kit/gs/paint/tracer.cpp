@@ -101,7 +101,7 @@ void Tracer::tracePath(const Projection& projection, const PathView& path, bool 
 void Tracer::traceArea(const Sighting& sighting, const Look& look) {
     m_rings.clear();
     flattener(sighting.place.projection).addRings(sighting.batch, sighting.primitive.range, m_rings);
-    Brush brush{look.pen.color, look.pen.alpha};
+    Brush brush{look.fill, look.pen.alpha};
     if (sighting.primitive.detail == kNone)
         return fillRings(brush, look.role != OdGiRole::Mask);
 
