@@ -3,7 +3,9 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QRubberBand>
+#include <QScreen>
 #include <QStyleHints>
+#include <QTimer>
 #include <QWindow>
 
 namespace {
@@ -66,10 +68,27 @@ bool FramelessHelper::eventFilter(QObject* watched, QEvent* event) {
         return filterTitle(*event);
     if (watched != m_window)
         return filterWholeWindow(*event);
+    if (event->type() == QEvent::WindowStateChange)
+        fillScreenByHand();
     // The children cover the edges and would take their presses, so these are caught before they are handed out.
     if (event->type() == QEvent::WinIdChange && m_window->windowHandle())
         m_window->windowHandle()->installEventFilter(this);
     return false;
+}
+
+/// Without a window manager, nobody gives a maximised window its size.
+void FramelessHelper::fillScreenByHand() {
+    constexpr int patienceMs = 150;
+    if (!m_window->isMaximized() && !m_window->isMinimized() && m_normalGeometry.isValid())
+        m_window->setGeometry(std::exchange(m_normalGeometry, {}));
+    if (!m_window->isMaximized())
+        return;
+    QTimer::singleShot(patienceMs, this, [this, before = m_window->geometry()] {
+        if (!m_window->isMaximized() || m_window->isHidden() || m_window->geometry() != before)
+            return;
+        m_normalGeometry = before;
+        m_window->setGeometry(m_window->screen()->availableGeometry());
+    });
 }
 
 bool FramelessHelper::filterTitle(const QEvent& event) {

@@ -2,6 +2,7 @@
 
 #include <QObject>
 #include <QPoint>
+#include <QRect>
 
 #include <memory>
 
@@ -27,6 +28,7 @@ public:
 private:
     enum class Drag { None, Title, MoveByHand, ResizeByHand };
 
+    void fillScreenByHand();
     bool filterTitle(const QEvent& event);
     bool filterWholeWindow(const QEvent& event);
     void dragTitle(const QMouseEvent& event);
@@ -45,5 +47,6 @@ private:
     QPoint m_pressed;
     QPoint m_windowAtPress;
     Qt::Edges m_pressedEdges;
+    QRect m_normalGeometry; ///< Of a window that fillScreenByHand() has enlarged.
     bool m_hasEdgeCursor = false;
 };
