@@ -166,6 +166,8 @@ Shot ViewState::drawingShot() const {
     Shot shot = emptyShot();
     shot.items = content.drawingItems();
     shot.shading = shading();
+    if (shot.shading)
+        shot.margin += 4; // Faces just outside of a band decide about lines on its rim.
     shot.hook = hook.get();
     shot.filter = filter;
     shot.database = databaseOf(*this);

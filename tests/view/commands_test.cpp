@@ -160,7 +160,11 @@ TEST_F(ViewCommands, AVisualStyleIsShownAndStoredAndComesBackWithANamedView) {
     EXPECT_EQ(viewport.renderMode(), OdGsView::kWireframe);
     EXPECT_EQ(gsView().mode(), OdGsView::kWireframe);
 
-    run("vscurrent c view save Solid vscurrent w view restore Solid");
+    for (const QStringList& words : {QStringList{"vscurrent", "Conceptual"},
+                                     {"view", "save", "Solid"},
+                                     {"vscurrent", "Wireframe"},
+                                     {"view", "restore", "Solid"}})
+        console().executeWords(words);
     EXPECT_EQ(viewport.renderMode(), OdGsView::kGouraudShadedWithWireframe);
     EXPECT_EQ(gsView().mode(), OdGsView::kGouraudShadedWithWireframe);
 }

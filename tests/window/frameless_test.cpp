@@ -62,10 +62,11 @@ TEST_F(FramelessWindow, IsResizedAtItsEdgesOnceTheButtonIsReleased) {
     release(corner + QPoint(50, 30));
     EXPECT_EQ(window.geometry().bottomRight(), corner + QPoint(50, 30));
 
-    // Too narrow: the width stays, the height follows.
+    // Where it would get too narrow, the width stays as it was on the way; the height follows.
     const QRect before = window.geometry();
     drag(before.topLeft() + QPoint(1, 1), before.topRight() - QPoint(100, 20));
-    EXPECT_EQ(window.width(), before.width());
+    EXPECT_GE(window.width(), 300);
+    EXPECT_EQ(window.geometry().right(), before.right());
     EXPECT_EQ(window.geometry().top(), before.top() - 20);
 }
 

@@ -62,7 +62,7 @@ DepthPlane DepthPlane::near(OdSpan<const OdGePoint3d> points) {
 }
 
 void DepthCanvas::setWindow(const QRect& window) {
-    constexpr int kRim = 2;
+    constexpr int kRim = 4;
     PixelCanvas::setWindow(window);
     m_target.setWindow(window);
     m_area = window.adjusted(-kRim, -kRim, kRim, kRim);
