@@ -13,6 +13,7 @@
 #include "kit/db/database.h"
 
 #include <QApplication>
+#include <QDateTime>
 
 namespace {
 
@@ -153,8 +154,11 @@ void WfQuantityTableSystem::showPanelOnce() {
 }
 
 void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
-    if (key == RefreshEvent::autoSaveDue)
-        return saveAll();
+    if (key == RefreshEvent::autoSaveDue) {
+        saveAll();
+        qDebug("WfMainWindow::AutoSaveTimer %s", qUtf8Printable(QDateTime::currentDateTime().toString()));
+        return;
+    }
     guarded([&] {
         OdDbDatabase* drawing = currentDrawing();
         if (key == RefreshEvent::databaseChanged) {
