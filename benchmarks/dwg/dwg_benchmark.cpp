@@ -20,7 +20,7 @@ void measure(OdDbHostAppServices& services, const QFileInfo& file) {
     const double reading = milliseconds([&] { return services.readFile(file.filePath()); });
 
     OdDbWriteOptions options;
-    options.version = std::max(drawing->originalFileVersion(), OdDb::vR2000);
+    options.version = drawing->originalFileVersion();
     OdStaticRxObject<NullStream> sink;
     const double writing = milliseconds([&] { return drawing->writeCopy(&sink, options); });
     std::printf("%-24s %6.1f MB  read %7.1f ms  write %7.1f ms  peak memory %4.1f times the file\n",

@@ -26,7 +26,7 @@ struct SaveFormat {
 
 /// By SaveType.
 constexpr SaveFormat saveFormats[] = {
-    {"DWG", "dwg", "dwg", vR2000, "DXF", "DXF DWG", {kDxf, kDwg}},
+    {"DWG", "dwg", "dwg", vR13, "DXF", "DXF DWG", {kDxf, kDwg}},
     {"ASCII DXF", "dxf", "dxf", vR9, "DWG/Binary", "DWG Binary ASCII", {kDwg, kDxb, kDxf}},
     {"Binary DXF", "dxb", "dxf", vR10, "DWG/ASCII", "DWG ASCII Binary", {kDwg, kDxf, kDxb}},
 };

@@ -44,7 +44,9 @@ private:
     template <class Data> OdDbObjectId symbol(const char* name, Data data = {}) {
         if (const OdDbObjectId found = m_database.findSymbol(Data::kTable, name); !found.isNull())
             return found;
-        data.name = name;
+        const OdDb::DwgVersion version = m_loader.fileInfo().version;
+        data.name = version == OdDb::vR13 || version == OdDb::vR14 ? OdString(name).toUpper()
+                                                                   : OdString(name); // as all the others
         return m_database.addSymbol(std::move(data));
     }
 

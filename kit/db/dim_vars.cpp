@@ -55,8 +55,6 @@ constexpr Variable kVariables[] = {
     {371, &DimVars::dimlwd},     {372, &DimVars::dimlwe},
 };
 
-constexpr int kOldUnitCode = 270, kOldFitCode = 287;
-
 /// Variables that are newer than some file formats are overridden under an application of their own.
 constexpr std::pair<const char*, int> kLateOverrides[] = {
     {"ACAD_DSTYLE_DIM_LINETYPE", 345},        {"ACAD_DSTYLE_DIM_EXT1_LINETYPE", 346},
@@ -141,9 +139,9 @@ template <class Data> double angleAtCenter(const Data& data) {
 } // namespace
 
 bool setDimVar(DimVars& vars, const OdResBuf& group) {
-    if (group.restype() == kOldUnitCode)
+    if (group.restype() == kDimUnitCode)
         setOldUnit(vars, group.getInt16());
-    else if (group.restype() == kOldFitCode)
+    else if (group.restype() == kDimFitCode)
         setOldFit(vars, group.getInt16());
     else if (const Variable* variable = findVariable(group.restype()))
         std::visit([&](auto member) { assign(vars.*member, group); }, variable->member);
@@ -153,10 +151,10 @@ bool setDimVar(DimVars& vars, const OdResBuf& group) {
 }
 
 OdResBuf dimVar(const DimVars& vars, int code) {
-    if (code == kOldUnitCode)
+    if (code == kDimUnitCode)
         return {code, int64_t(vars.dimlunit == 6 || (vars.dimlunit >= 4 && vars.dimfrac == 2) ? vars.dimlunit + 2
                                                                                               : vars.dimlunit)};
-    if (code == kOldFitCode)
+    if (code == kDimFitCode)
         return {code, int64_t(vars.dimtmove > 0 ? vars.dimtmove + 3 : vars.dimatfit)};
     const Variable* variable = findVariable(code);
     return variable ? OdResBuf(code, std::visit([&](auto member) { return valueOf(vars.*member); }, variable->member))

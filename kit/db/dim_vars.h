@@ -15,8 +15,11 @@ OdDbObjectId secondArrow(const DimVars& vars);
 
 DimVars metricDimVars();
 
-/// A variable by its group code in a dimension style: colours as their index, blocks and styles as ids. The groups of
-/// R14 that were split later (270 DIMUNIT, 287 DIMFIT) work too. Unknown codes give false, or a buffer of kRtNone.
+/// DIMUNIT and DIMFIT of R14, which were split later.
+inline constexpr int kDimUnitCode = 270, kDimFitCode = 287;
+
+/// A variable by its group code in a dimension style: colours as their index, blocks and styles as ids. Unknown codes
+/// give false, or a buffer of kRtNone.
 bool setDimVar(DimVars& vars, const OdResBuf& group);
 OdResBuf dimVar(const DimVars& vars, int code);
 

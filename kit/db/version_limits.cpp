@@ -1,8 +1,11 @@
 #include "kit/db/version_limits.h"
 
+#include "kit/db/database.h"
+#include "kit/db/dim_vars.h"
 #include "kit/db/notices.h"
 #include "kit/db/older_forms.h"
 #include "kit/db/records/all.h"
+#include "kit/db/xdata.h"
 
 using namespace OdDb;
 
@@ -25,9 +28,17 @@ public:
     void check(const ObjectData& record) {
         if (record.extra)
             check(*record.extra);
-        checkAs<HeaderData, DimStyleData, MLeaderData, MLeaderStyleData, MTextData, TaggedTextData, SplineData,
-                BlockRecordData, ViewportData, ViewportRecordData, ViewData, PlotSettingsData, MaterialData,
+        checkAs<HeaderData, LayerData, DimStyleData, MLeaderData, MLeaderStyleData, MTextData, TaggedTextData,
+                SplineData, BlockRecordData, ViewportData, ViewportRecordData, ViewData, PlotSettingsData, MaterialData,
                 VisualStyleData, ModelerData>(record);
+    }
+
+    void checkEntity(const EntityData& entity) {
+        lost(vR2007, entity.extra->material.isValid(), "material of an entity");
+        lost(vR2000, entity.lineWeight != kLnWtByLayer, "line weight");
+        lost(vR2000, entity.extra->plotStyle.isValid(), "plot style");
+        lost(vR13, entity.linetypeScale != 1, "line type scale of an entity");
+        lost(vR13, entity.invisible, "invisibility of an entity");
     }
 
 private:
@@ -47,7 +58,6 @@ private:
 
     void check(const ExtraData& extra) {
         using D = ExtraData;
-        lost(vR2007, extra.material.isValid(), "material of an entity");
         converted(vR2007, extra.shadowFlags != 0, "shadows of an entity to the default");
         converted(vR2010, isSet(extra, &D::visualStyle, &D::faceVisualStyle, &D::edgeVisualStyle),
                   "visual style of an entity to the default");
@@ -63,6 +73,24 @@ private:
     }
 
     void checkGrid(bool isUnusual) { converted(vR2007, isUnusual, "behaviour of the grid to the default"); }
+
+    static bool isOwn(const CoordinateSystemData& ucs) {
+        using D = CoordinateSystemData;
+        return isSet(ucs, &D::origin, &D::xAxis, &D::yAxis, &D::elevation, &D::orthographic);
+    }
+
+    void checkSystem(bool hasItsOwn) {
+        converted(vR2000, hasItsOwn, "view to one without a coordinate system of its own");
+    }
+
+    static bool hasDetailsOf2000(const DimVars& vars) {
+        using D = DimVars;
+        DimVars older = vars;
+        for (const int code : {kDimUnitCode, kDimFitCode})
+            setDimVar(older, dimVar(vars, code));
+        return differ(vars, older, &D::dimlunit, &D::dimfrac, &D::dimatfit, &D::dimtmove) ||
+               isSet(vars, &D::dimaltrnd, &D::dimazin, &D::dimadec, &D::dimdsep, &D::dimlwd, &D::dimlwe);
+    }
 
     static bool hasValuesOf2007(const DimVars& vars) {
         return vars.dimfxlon || vars.dimtfill || vars.dimarcsym || vars.dimltype.isValid() || vars.dimltex1.isValid() ||
@@ -80,6 +108,8 @@ private:
     void checkKind(const DimStyleData& style) {
         const bool isLost = hasValuesOf2010(style.vars) || (m_version < vR2007 && hasValuesOf2007(style.vars));
         lost(vR2010, isLost, "later settings of a dimension style");
+        lost(vR2000, style.vars.dimldrblk.isValid(), "later settings of a dimension style");
+        converted(vR2000, hasDetailsOf2000(style.vars), "details of a dimension style to the default");
         converted(vR2007, hasDetailsOf2007(style.vars), "details of a dimension style to the default");
     }
 
@@ -97,7 +127,28 @@ private:
                   &D::lightglyphdisplay, &D::tilemodelightsynch, &D::dwfframe, &D::dgnframe, &D::realworldscale,
                   &D::interferecolor, &D::interfereobjvs, &D::interferevpvs, &D::dragvs, &D::cshadow,
                   &D::shadowplanelocation, &D::solidhist, &D::showhist);
-        converted(hasValuesOf2010(header.dim) ? vR2010 : of2007 ? vR2007 : of2004 ? vR2004 : vUnknown, true, what);
+        const bool of2000 = hasDetailsOf2000(header.dim) || header.dim.dimldrblk.isValid() ||
+                            isSet(header.vars, &D::insunits, &D::lwdisplay, &D::celweight, &D::psvpscale, &D::endcaps,
+                                  &D::joinstyle, &D::cepsntype, &D::xedit, &D::hyperlinkbase, &D::stylesheet,
+                                  &D::tstackalign, &D::tstacksize, &D::pstylemode, &D::extnames, &D::olestartup);
+        converted(hasValuesOf2010(header.dim) ? vR2010
+                  : of2007                    ? vR2007
+                  : of2004                    ? vR2004
+                  : of2000                    ? vR2000
+                                              : vUnknown,
+                  true, what);
+    }
+
+    static bool hasOwnPlotStyle(const LayerData& layer) {
+        const OdDbDatabase* database = layer.owner.database();
+        return database && layer.plotStyle.isValid() &&
+               layer.plotStyle != findInDictionary(database->getPlotStyleNameDictionaryId(), {"Normal"});
+    }
+
+    void checkKind(const LayerData& layer) {
+        lost(vR2000, layer.lineWeight != kLnWtByLwDefault, "line weight");
+        lost(vR2000, hasOwnPlotStyle(layer), "plot style");
+        lost(vR2000, !layer.plottable, "mark of a layer that isn't plotted");
     }
 
     void checkKind(const MLeaderData& leader) {
@@ -131,20 +182,29 @@ private:
     void checkKind(const BlockRecordData& block) {
         converted(vR2007, !block.explodable || block.scaleUniformly,
                   "block with limits on exploding and scaling to a free one");
+        lost(vR2000, !block.description.isEmpty(), "description of a block");
+        converted(vR2000, !block.preview.isEmpty(), "block to one without a preview picture");
     }
 
     void checkKind(const ViewportData& viewport) {
+        using D = DrawingAidsData;
         check(viewport.shading);
-        checkGrid(isSet(viewport.aids, &DrawingAidsData::gridMajor));
+        checkGrid(isSet(viewport.aids, &D::gridMajor) || (m_version <= vR14 && isSet(viewport.aids, &D::gridFlags)));
+        checkSystem(isSet(viewport.aids, &D::ucsPerViewport) || isOwn(viewport.ucs));
         converted(vR2004, viewport.shadePlotMode != 0, "shading in plots to the default");
+        lost(vR2000, viewport.clipped, "outline of a viewport");
     }
 
     void checkKind(const ViewportRecordData& tile) {
         check(tile.shading);
         checkGrid(isSet(tile.aids, &DrawingAidsData::gridFlags, &DrawingAidsData::gridMajor));
+        checkSystem(isSet(tile.aids, &DrawingAidsData::ucsPerViewport) || isOwn(tile.ucs));
     }
 
-    void checkKind(const ViewData& view) { check(view.shading); }
+    void checkKind(const ViewData& view) {
+        check(view.shading);
+        checkSystem(view.hasUcs);
+    }
 
     void checkKind(const PlotSettingsData& settings) {
         using D = PlotSettingsData;
@@ -181,4 +241,8 @@ private:
 
 void noteVersionLimits(const ObjectData& record, DwgVersion version, OdDbNotices& notices) {
     Limits(version, notices).check(record);
+}
+
+void noteEntityLimits(const EntityData& entity, DwgVersion version, OdDbNotices& notices) {
+    Limits(version, notices).checkEntity(entity);
 }

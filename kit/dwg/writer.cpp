@@ -14,14 +14,12 @@
 namespace dwg {
 namespace {
 
-/// The handle that the table of viewport headers has in nearly all files.
-constexpr OdDbHandle kUsualViewportHeaders = 0xB;
-
 class Writer {
 public:
     Writer(const OdDbWriteJob& job, const FileStart& start)
         : m_job(job), m_header(job.database.header()), m_plan(job.database, start, job.notices),
-          m_io(m_plan), m_handles{job.database.handseed(), 0, m_plan.roots()} {
+          m_io(m_plan), m_handles{m_plan.handseed(), m_plan.viewportHeaders().entry(0),
+                                  m_plan.viewportHeaders().table(), m_plan.roots()} {
         m_contents.start = start;
     }
 
@@ -65,7 +63,7 @@ private:
 
     void writeObjects() {
         const size_t count = m_plan.objects().size();
-        m_contents.places.reserve(count + 1);
+        m_contents.places.reserve(count + 1 + m_plan.viewportHeaders().viewports().size());
         m_contents.places.resize(count);
         std::deque<Worker> workers;
         while (workers.size() < odWorkerCount())
@@ -89,13 +87,11 @@ private:
 
     void joinBatches(const std::vector<ByteSpan>& batches) {
         Bytes start;
-        if (m_io.since(vR2004)) {
+        ObjectPlaces viewportHeaders;
+        if (m_io.since(vR2004))
             put<uint32_t>(start, kObjectsMark);
-        } else {
-            const bool taken = m_plan.isWritten(m_job.database.getOdDbObjectId(kUsualViewportHeaders));
-            m_handles.viewportHeaders = taken ? m_handles.seed++ : kUsualViewportHeaders;
-            writeViewportHeaderTable(m_io, m_handles.viewportHeaders, start);
-        }
+        else
+            viewportHeaders = writeViewportHeaders(m_io, start);
         std::vector<size_t> offsets{start.size()};
         for (ByteSpan batch : batches)
             offsets.push_back(offsets.back() + batch.size());
@@ -111,10 +107,10 @@ private:
                 place.offset += offsets[batch];
         });
         m_contents.sections[Section::Objects] = {section, offsets.back()};
-        if (const OdDbHandle handle = m_handles.viewportHeaders)
+        for (const ObjectPlace& header : viewportHeaders)
             places.insert(
-                std::find_if(places.begin(), places.end(), [&](auto& place) { return place.handle > handle; }),
-                {handle, 0});
+                std::find_if(places.begin(), places.end(), [&](auto& place) { return place.handle > header.handle; }),
+                header);
     }
 
     void writeHeader() {
@@ -195,7 +191,7 @@ private:
 
 void writeDrawing(const OdDbWriteJob& job) {
     const DwgVersion version = job.options.version;
-    if (version < vR2000 || versionOfTag(versionTag(version)) != version)
+    if (version < vR13 || versionOfTag(versionTag(version)) != version)
         throw OdError(eNotImplementedYet);
     const OdCodePageId codePage = job.database.fileInfo().codePage;
     const bool usable = codePage != CP_UNDEFINED && codePage != CP_ANSI_1200;

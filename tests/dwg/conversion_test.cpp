@@ -65,10 +65,27 @@ const Excuse kExcuses[] = {
     {" contents", "data of %1"},
 };
 
+/// The same for files up to R14, whose names are in capitals.
+const Excuse kOldExcuses[] = {
+    {" name ", "name to the letters"},
+    {"(guid|measurement) ", kSaysNothing},
+    {"^MText extra.xdata", kSaysNothing}, // the spacing of lines, which has a field
+    {"^ProxyEntity owner", kSaysNothing}, // of an entity in a dictionary
+    {"plotStyle", "plot style"},
+    {"lineWeight", "line weight"},
+    {"plottable", "isn't plotted"},
+    {"^BlockRecord preview", "preview picture"},
+    {"^BlockRecord description", "description of a block"},
+    {"hasUcs|ucs", "coordinate system of its own"},
+    {"^Viewport clip", "outline of a viewport"},
+    {"annotationOffset", "offset of its annotation"},
+    {"^Dictionary hardOwner", kSaysNothing},
+};
+
 using Fields = std::map<QByteArray, QByteArrayList>;
 
 /// The values of each field, those of a list under one name with "[]" behind it.
-Fields fieldsOf(const QByteArray& dump) {
+Fields fieldsOf(const QByteArray& dump, bool inCapitals) {
     Fields fields;
     for (const QByteArray& line : dump.split('\n')) {
         const int equals = line.indexOf(" = ");
@@ -77,7 +94,7 @@ Fields fieldsOf(const QByteArray& dump) {
         for (int open; (open = name.indexOf('[')) >= 0;)
             name.remove(open, name.indexOf(']') - open + 1);
         if (equals > 0)
-            fields[inList ? name + "[]" : name] << line.mid(equals + 3);
+            fields[inList ? name + "[]" : name] << (inCapitals ? line.mid(equals + 3).toUpper() : line.mid(equals + 3));
     }
     return fields;
 }
@@ -109,7 +126,8 @@ bool haveSameBodyLines(const ObjectData& record, const ObjectData& twin) {
 class Comparison {
 public:
     Comparison(const OdDbDatabase& result, const OdDbNotices& notices)
-        : m_result(result), m_lost(QString::fromStdString(listed(notices, OdDbNotices::Lost))),
+        : m_result(result), m_isOld(result.originalFileVersion() <= vR14),
+          m_lost(QString::fromStdString(listed(notices, OdDbNotices::Lost))),
           m_told(m_lost + QString::fromStdString(listed(notices, OdDbNotices::Converted))) {}
 
     std::set<std::string> untold(const OdDbDatabase& source, const std::vector<QByteArray>& dumps) {
@@ -121,7 +139,7 @@ public:
         for (size_t i = 0; i < ids.size(); ++i) {
             if (const ObjectData* twin = twinOf(ids[i]))
                 compare(*ids[i].data(), dumps[i], *twin);
-            else if (!isStray(*ids[i].data()) && !m_lost.contains(dxfName(*ids[i].data())))
+            else if (!isStray(*ids[i].data()) && !isUnderstood(ids[i]) && !m_lost.contains(dxfName(*ids[i].data())))
                 m_untold.insert(dxfName(*ids[i].data()).toStdString() + " is gone");
         }
         return m_untold;
@@ -131,6 +149,13 @@ private:
     const ObjectData* twinOf(OdDbObjectId id) const {
         const ObjectData* twin = m_result.getOdDbObjectId(id.handle()).data();
         return twin && twin->kind == id.data()->kind ? twin : nullptr;
+    }
+
+    /// What stood in a shell and comes back with fields.
+    bool isUnderstood(OdDbObjectId id) const {
+        const ObjectData* result = m_result.getOdDbObjectId(id.handle()).data();
+        return (id.data<ProxyObjectData>() || id.data<ProxyEntityData>()) && result &&
+               dxfName(*result) == dxfName(*id.data());
     }
 
     /// A list may have grown, and loses what refers to objects that are gone.
@@ -146,7 +171,7 @@ private:
         const QByteArray twinDump = dumpRecord(twin);
         if (dump == twinDump)
             return;
-        Fields before = fieldsOf(dump), after = fieldsOf(twinDump);
+        Fields before = fieldsOf(dump, m_isOld), after = fieldsOf(twinDump, m_isOld);
         if (before["entries.object[]"] != after["entries.object[]"])
             before.erase("entries.name[]"); // the objects tell
         for (const auto& [field, values] : after)
@@ -161,12 +186,15 @@ private:
                 return what.contains(excuse.fields) &&
                        (!excuse.notice || m_told.contains(QString(excuse.notice).replace("%1", dxfName(record))));
             };
-            if (!isKept(field, values, after[field]) && std::none_of(std::begin(kExcuses), std::end(kExcuses), applies))
+            const bool isExcused = std::any_of(std::begin(kExcuses), std::end(kExcuses), applies) ||
+                                   (m_isOld && std::any_of(std::begin(kOldExcuses), std::end(kOldExcuses), applies));
+            if (!isExcused && !isKept(field, values, after[field]))
                 m_untold.insert(what.toStdString());
         }
     }
 
     const OdDbDatabase& m_result;
+    const bool m_isOld;
     const QString m_lost, m_told;
     std::set<QByteArray> m_gone;
     std::set<std::string> m_untold;

@@ -59,8 +59,10 @@ OdDbObjectId addMarkedLine(OdDbDatabase& db, DwgVersion version) {
     line.layer = db.addSymbol(made<LayerData>([&](auto& layer) {
         layer.name = version >= vR2007 ? "墙体" : "Wände"; // ezdxf takes no escapes in a name
         layer.frozen = layer.locked = true;
-        layer.plottable = false;
-        layer.lineWeight = OdLineWeight(211);
+        if (version >= vR2000) {
+            layer.plottable = false;
+            layer.lineWeight = OdLineWeight(211);
+        }
         layer.linetype = db.header().linetypeContinuous;
     }));
     line.linetype = db.addSymbol(made<LinetypeData>([&](auto& linetype) {
@@ -71,7 +73,7 @@ OdDbObjectId addMarkedLine(OdDbDatabase& db, DwgVersion version) {
     }));
     line.color = version >= vR2004 ? OdCmEntityColor(1, 2, 3) : OdCmEntityColor::fromIndex(200);
     line.transparency = version >= vR2004 ? OdCmTransparency::fromAlpha(77) : OdCmTransparency();
-    line.lineWeight = OdLineWeight(35);
+    line.lineWeight = version >= vR2000 ? OdLineWeight(35) : kLnWtByLayer;
     line.invisible = true;
     setXData(line, registerApplication(db, "SURVEY"),
              {{1000, "точка"},
@@ -87,7 +89,7 @@ OdDbObjectId addMarkedLine(OdDbDatabase& db, DwgVersion version) {
     return db.appendEntity(db.getModelSpaceId(), std::move(line));
 }
 
-void addObjects(OdDbDatabase& db, OdDbObjectId entity) {
+void addObjects(OdDbDatabase& db, OdDbObjectId entity, DwgVersion version) {
     db.addToDictionary(ensureExtension(entity), "NOTE", made<XrecordData>([&](auto& record) {
                            record.items = {{1, "text"},
                                            {10, OdGePoint3d(1, 2, 3)},
@@ -110,10 +112,10 @@ void addObjects(OdDbDatabase& db, OdDbObjectId entity) {
         ucs.name = "Roof";
         ucs.ucs.origin = {1, 2, 3};
     }));
-    db.addSymbol(made<ViewData>([](auto& view) {
+    db.addSymbol(made<ViewData>([&](auto& view) {
         view.name = "Hall";
-        view.hasUcs = true;
-        view.ucs.elevation = 7;
+        view.hasUcs = version >= vR2000;
+        view.ucs.elevation = view.hasUcs ? 7 : 0;
     }));
     db.addToDictionary(db.getPlotSettingsDictionaryId(), "A1",
                        made<PlotSettingsData>([](auto& setup) { setup.viewName = "Hall"; }));
@@ -153,7 +155,7 @@ MLeaderData leaderWithBlock(OdDbObjectId block) {
 } // namespace
 
 void DwgTest::addManyKinds(DwgVersion version) {
-    addObjects(*db, addMarkedLine(*db, version));
+    addObjects(*db, addMarkedLine(*db, version), version);
     const OdDbObjectId block = addSymbol("Door", made<BlockRecordData>([](auto& d) { d.units = 4; }));
     add(made<CircleData>([](auto& d) { d.radius = 3; }), block);
     for (OdGeScale3d scale : {OdGeScale3d(1), OdGeScale3d(-2), OdGeScale3d(1, 2, 3), OdGeScale3d(3, 3, 1)})

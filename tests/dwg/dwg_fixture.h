@@ -3,8 +3,8 @@
 #include "kit/dwg/container/container.h"
 #include "tests/db/drawing_fixture.h"
 
-inline constexpr std::array kWrittenVersions = {OdDb::vR2000, OdDb::vR2004, OdDb::vR2007,
-                                                OdDb::vR2010, OdDb::vR2013, OdDb::vR2018};
+inline constexpr std::array kWrittenVersions = {OdDb::vR13,   OdDb::vR14,   OdDb::vR2000, OdDb::vR2004,
+                                                OdDb::vR2007, OdDb::vR2010, OdDb::vR2013, OdDb::vR2018};
 
 class DwgTest : public DrawingTest {
 protected:

@@ -51,7 +51,7 @@ void expectSameEntity(const QJsonObject& judged, const EntityData& entity) {
     };
     const auto isAscii = [](const QString& text) { return text.toUtf8().size() == text.size(); };
     if (const OdString layer = entity.layer.data<LayerData>()->name; isAscii(layer)) {
-        EXPECT_EQ(judged["layer"].toString(), layer);
+        EXPECT_EQ(judged["layer"].toString().compare(layer, Qt::CaseInsensitive), 0); // up to R14 capitals
     }
     if (const auto* line = entity.as<LineData>()) {
         EXPECT_EQ(point("start"), line->start);

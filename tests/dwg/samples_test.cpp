@@ -38,8 +38,6 @@ TEST_F(DwgSamples, AllAreReadWholeAndComeBackEqual) {
         const OdDbDatabasePtr drawing = services.readFile(path);
         const OdDbFileInfo& info = drawing->fileInfo();
         EXPECT_EQ(listed(info.notices, OdDbNotices::Skipped) + listed(info.notices, OdDbNotices::Repaired), "");
-        if (info.version < vR2000)
-            continue;
         const OdDbDatabasePtr back = read(write(*drawing, info.version));
         EXPECT_TRUE(written.all().empty());
         EXPECT_EQ(difference(dumpDrawing(*drawing), dumpDrawing(*back)), "");

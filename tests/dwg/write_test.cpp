@@ -24,7 +24,10 @@ TEST_P(DwgWrite, ADrawingComesBackAsItWas) {
     EXPECT_EQ(listed(written, OdDbNotices::Lost) + listed(written, OdDbNotices::Converted), "");
     EXPECT_TRUE(back->fileInfo().notices.all().empty());
     EXPECT_EQ(back->originalFileVersion(), GetParam());
-    EXPECT_EQ(difference(dumpDrawing(*db), dumpDrawing(*back)), "");
+    const auto comparable = [](const QByteArray& dump) { // old names are in capitals, and R13 has no such mark
+        return GetParam() <= vR14 ? dump.toUpper().replace("  HARDOWNER = 1\n", "") : dump;
+    };
+    EXPECT_EQ(difference(comparable(dumpDrawing(*db)), comparable(dumpDrawing(*back))), "");
 }
 
 TEST_P(DwgWrite, ManyPagesAndBatchesKeepTheOrderOfEntities) {
@@ -72,15 +75,15 @@ TEST_F(DwgTest, AReferenceOfAMechanicalProgramKeepsItsClassAndViewport) {
     BlockReferenceData reference;
     reference.block = db->addSymbol(std::move(block));
     reference.extra.ensure().ownClass = {"ACIDBLOCKREFERENCE", "AcIdBlockReference", "AcIdObj", 0, false, true};
-    const OdDbObjectId viewport = reference.extra.ensure().onlyInViewport =
-        db->addObject(ViewportData(), db->getPaperSpaceId());
+    reference.extra.ensure().onlyInViewport = db->addObject(ViewportData(), db->getPaperSpaceId());
+    const OdDbHandle viewport = reference.extra->onlyInViewport.handle();
     add(std::move(reference));
     db = read(write(*db, vR2018));
     db = read(write(*db, vR2018));
     const ObjectData& back = *modelEntities(*db).at(0).data();
     ASSERT_TRUE(back.is<BlockReferenceData>());
     EXPECT_EQ(back.extra->ownClass.className, "AcIdBlockReference");
-    EXPECT_EQ(back.extra->onlyInViewport.handle(), viewport.handle());
+    EXPECT_EQ(back.extra->onlyInViewport.handle(), viewport);
     EXPECT_EQ(modelEntities(*read(write(*db, vR2000))).at(0).data()->extra->ownClass.dxfName, "");
 }
 
@@ -141,8 +144,8 @@ TEST_F(DwgTest, UnknownObjectsSurviveInTheirVersionAndAreNamedInOthers) {
     EXPECT_EQ(picture->graphics, wall.data<ProxyEntityData>()->graphics);
 }
 
-TEST_F(DwgTest, VersionsBefore2000AreNotWritten) {
-    EXPECT_EQ(errorOf([&] { write(*db, vR14); }), eNotImplementedYet);
+TEST_F(DwgTest, VersionsBeforeR13AreNotWritten) {
+    EXPECT_EQ(errorOf([&] { write(*db, vR12); }), eNotImplementedYet);
 }
 
 TEST_F(DwgTest, AFullDiskOrAKilledProcessLeavesTheOldFile) {

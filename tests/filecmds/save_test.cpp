@@ -47,7 +47,7 @@ auto withoutRootsRights() {
 TEST_F(Saving, EveryOfferedVersionIsWrittenAndQsaveKeepsIt) {
     OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
     const std::tuple<OdDb::SaveType, const char*, QString> formats[] = {
-        {OdDb::kDwg, "DWG", "2000 2004 2007 2010 2013 2018"},
+        {OdDb::kDwg, "DWG", "R13 R14 2000 2004 2007 2010 2013 2018"},
         {OdDb::kDxf, "DXF", "R9 R10 R12 R13 R14 2000 2004 2007 2010 2013 2018"},
         {OdDb::kDxb, "Binary", "R10 R12 R13 R14 2000 2018"}};
     for (const auto& [type, keyword, versions] : formats) {

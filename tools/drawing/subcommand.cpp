@@ -73,7 +73,7 @@ void SaveArguments::save(const OdDbDatabase& database, const QString& fileName, 
         throw OdError(eInvalidInput, "--binary is for DXF files");
     OdDbWriteOptions options;
     options.type = isDwg ? OdDb::kDwg : binary ? OdDb::kDxb : OdDb::kDxf;
-    options.version = version.value_or(isDwg ? std::max(usualVersion, OdDb::vR2000) : usualVersion);
+    options.version = version.value_or(isDwg ? std::max(usualVersion, OdDb::vR13) : usualVersion);
     const OdDbNotices notices = database.writeCopy(odCreateFile(fileName).get(), options);
     tell(fileName, notices, OdDbNotices::Converted);
     tell(fileName, notices, OdDbNotices::Lost);

@@ -69,9 +69,9 @@ std::optional<FileStart> readFileStart(ByteSpan file) {
 }
 
 FileStart newFileStart(DwgVersion version, uint16_t codePage) {
-    // The maintenance releases whose layout we write, from 2000 on.
-    constexpr std::array<uint8_t, 6> maintenance = {6, 104, 50, 226, 125, 4};
-    return {version, maintenance.at(size_t(version - vR2000) / 2), codePage, false, version};
+    // The maintenance releases whose layout we write, from R13 on.
+    constexpr std::array<uint8_t, 8> maintenance = {0, 10, 6, 104, 50, 226, 125, 4};
+    return {version, maintenance.at(size_t(version - vR13) / 2), codePage, false, version};
 }
 
 OpenFile openFile(ByteSpan file, const FileStart& start) {

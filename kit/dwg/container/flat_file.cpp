@@ -17,13 +17,17 @@ constexpr Sentinel kSecondHeader = {0xD4, 0x7B, 0x21, 0xCE, 0x28, 0x93, 0x9F, 0x
 constexpr std::array kRecords = {Section::Header,       Section::Classes,  Section::Handles,
                                  Section::ObjFreeSpace, Section::Template, Section::AuxHeader};
 constexpr size_t kRecordsPlace = 0x15;
-constexpr size_t kFileHeaderSize = kRecordsPlace + 4 + 9 * kRecords.size() + 2 + kFileHeaderEnd.size();
 constexpr size_t kPaddingBeforeObjects = 0x200;
 
 struct Extent {
     size_t address = 0;
     size_t size = 0;
 };
+
+/// The last section came with 2000.
+uint8_t recordCount(const FileStart& start) {
+    return uint8_t(kRecords.size() - (start.version < vR2000));
+}
 
 void readRecords(ByteSpan file, OpenFile& open) {
     ByteReader in(file, kRecordsPlace);
@@ -46,8 +50,8 @@ Bytes makeSecondHeader(const FileContents& contents, ByteSpan start, const PerSe
     body.raw(start.subspan(0, 13));
     body.bs(load<uint16_t>(&start[0x11]));
     body.rs(contents.start.codePage);
-    body.bl(kRecords.size());
-    for (uint8_t number = 0; number < kRecords.size(); ++number) {
+    body.bl(recordCount(contents.start));
+    for (uint8_t number = 0; number < recordCount(contents.start); ++number) {
         body.rc(number);
         body.bl(uint32_t(extents[kRecords[number]].address));
         body.bl(uint32_t(extents[kRecords[number]].size));
@@ -62,18 +66,19 @@ Bytes makeSecondHeader(const FileContents& contents, ByteSpan start, const PerSe
             body.rc(uint8_t(handle >> 8 * size));
     }
 
+    const size_t endSize = contents.start.version > vR13 ? 8 : 0;
     Bytes out(kSecondHeader.begin(), kSecondHeader.end());
-    put<uint32_t>(out, 4 + body.bytes().size() + 2 + 8);
+    put<uint32_t>(out, 4 + body.bytes().size() + 2 + endSize);
     append(out, body.bytes());
     put<uint16_t>(out, crc16(ByteSpan(out).subspan(kSecondHeader.size())));
-    put<uint64_t>(out, 0);
+    out.resize(out.size() + endSize);
     append(out, inverted(kSecondHeader));
     return out;
 }
 
-Bytes makeFileHeader(Bytes out, const PerSection<Extent>& extents) {
-    put<uint32_t>(out, kRecords.size());
-    for (uint8_t number = 0; number < kRecords.size(); ++number) {
+Bytes makeFileHeader(Bytes out, const PerSection<Extent>& extents, uint8_t records) {
+    put<uint32_t>(out, records);
+    for (uint8_t number = 0; number < records; ++number) {
         put<uint8_t>(out, number);
         put<uint32_t>(out, extents[kRecords[number]].address, extents[kRecords[number]].size);
     }
@@ -93,7 +98,8 @@ void openFlat(ByteSpan file, OpenFile& open) {
 void writeFlat(const FileContents& contents, const Sink& sink) {
     std::vector<ByteSpan> pieces;
     PerSection<Extent> extents{};
-    size_t address = kFileHeaderSize;
+    const uint8_t records = recordCount(contents.start);
+    size_t address = kRecordsPlace + 4 + 9 * records + 2 + kFileHeaderEnd.size();
     const auto add = [&](ByteSpan piece) {
         pieces.push_back(piece);
         address += piece.size();
@@ -101,7 +107,8 @@ void writeFlat(const FileContents& contents, const Sink& sink) {
     };
     const auto addSection = [&](Section section) { extents[section] = add(contents.sections[section]); };
 
-    addSection(Section::AuxHeader);
+    if (contents.start.version >= vR2000)
+        addSection(Section::AuxHeader);
     const Bytes start = makeFileStart(contents.start, address);
     const Bytes preview = makePreview(contents.preview, address);
     add(preview);
@@ -118,7 +125,7 @@ void writeFlat(const FileContents& contents, const Sink& sink) {
     add(secondHeader);
     addSection(Section::Template);
 
-    sink(makeFileHeader(start, extents));
+    sink(makeFileHeader(start, extents, records));
     for (ByteSpan piece : pieces)
         sink(piece);
 }

@@ -14,8 +14,7 @@ template <class Io> void exchange(Io& io, Of<Io, BlockBeginData>& d) {
                 block->name = name;
         });
     } else {
-        const auto* block = d.owner.template data<BlockRecordData>();
-        io.text(block ? block->name : OdString());
+        io.text(io.plan.nameOf(d.owner));
     }
 }
 

@@ -100,6 +100,9 @@ template <class Io> void exchange(Io& io, Of<Io, LeaderData>& d) {
     io.bd(d.blockOffset);
     if (io.since(vR14))
         io.bd(d.annotationOffset);
+    else if constexpr (!Io::kReading)
+        if (d.annotationOffset != OdGeVector3d())
+            io.note(OdDbNotices::Converted, "leader to one without the offset of its annotation");
     if (io.until(vR14))
         io.bd(0.0); // this and the other values of R14 repeat the style
     if (io.until(vR2007)) {

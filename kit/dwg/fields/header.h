@@ -7,6 +7,7 @@ namespace dwg {
 /// What the header variables hold beside the header record.
 struct HeaderHandles {
     OdDbHandle seed = 0;
+    OdDbHandle currentViewport = 0; ///< its entry in the table of viewport headers
     OdDbHandle viewportHeaders = 0;
     Roots roots;
 };
@@ -36,7 +37,7 @@ template <class Io> void namedDictionary(Io& io, [[maybe_unused]] const char* na
         io.id(HardPointer, io.plan.database().namedObject(name));
 }
 
-template <class Io> void headerStart(Io& io, Of<Io, HeaderVars>& v) {
+template <class Io> void headerStart(Io& io, Of<Io, HeaderVars>& v, const HeaderHandles& handles) {
     if (io.since(vR2013))
         io.bll(v.requiredversions);
     for (double unitRatio : {412148564080.0, 1.0, 1.0, 1.0})
@@ -47,7 +48,7 @@ template <class Io> void headerStart(Io& io, Of<Io, HeaderVars>& v) {
     io.bl(0);
     skipOld(io, 0, 1);
     if (io.until(vR2000))
-        io.handle(HardPointer, 0); // the current viewport header
+        io.handle(HardPointer, handles.currentViewport);
 }
 
 template <class Io> void headerSwitches(Io& io, Of<Io, HeaderData>& d) {
@@ -172,7 +173,7 @@ template <class Io> void headerSince2007(Io& io, Of<Io, HeaderVars>& v) {
 
 template <class Io> void headerVariables(Io& io, Of<Io, HeaderData>& d, HeaderHandles& handles) {
     auto& v = d.vars;
-    headerStart(io, v);
+    headerStart(io, v, handles);
     headerSwitches(io, d);
     headerNumbers(io, v);
     io.plainHandle(handles.seed);

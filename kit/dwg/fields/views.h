@@ -108,12 +108,20 @@ template <class Io> void exchange(Io& io, Of<Io, UcsData>& d) {
     io.id(HardPointer, d.ucs.named);
 }
 
+/// The entry in the table of viewport headers.
+template <class Io> void viewportHeader(Io& io) {
+    if constexpr (Io::kReading)
+        io.handle();
+    else
+        io.handle(HardPointer, io.plan.viewportHeaders().entryOf(io.own));
+}
+
 template <class Io> void exchange(Io& io, Of<Io, ViewportData>& d) {
     io.bd(d.center);
     io.bd(d.width);
     io.bd(d.height);
     if (io.until(vR14))
-        return; // the view is extended data
+        return viewportHeader(io); // the view is extended data
     io.bd(d.camera.target);
     io.bd(d.camera.direction);
     io.bd(d.camera.twist);
@@ -143,7 +151,7 @@ template <class Io> void exchange(Io& io, Of<Io, ViewportData>& d) {
         io.bs(d.shadePlotMode);
     io.id(HardPointer, d.clipEntity);
     if (io.until(vR2000))
-        io.handle(HardPointer, 0); // its entry in the table of viewport headers
+        viewportHeader(io);
     io.id(HardPointer, d.ucs.named);
     io.id(HardPointer, d.ucs.base);
     if (io.since(vR2007)) {

@@ -53,7 +53,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             completeDrawing(loader);
         }
         OdDbWriteOptions options;
-        options.version = DwgVersion(vR2000 + data[0] / 8 % 6 * 2);
+        options.version = DwgVersion(vR13 + data[0] / 8 % 8 * 2);
         drawing->writeCopy(odMemoryStream().get(), options);
     } catch (const Damage&) {
     } catch (const OdError&) {

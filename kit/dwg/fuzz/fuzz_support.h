@@ -14,7 +14,7 @@ inline void recoverAndWrite(dwg::ByteSpan file) {
         OdDbAuditInfo audit;
         drawing->readFile(odMemoryStream(file).get(), &audit);
         OdDbWriteOptions options;
-        options.version = OdDb::DwgVersion(OdDb::vR2000 + 2 * int(file.size() % 6));
+        options.version = OdDb::DwgVersion(OdDb::vR13 + 2 * int(file.size() % 8));
         drawing->writeCopy(odMemoryStream().get(), options);
     } catch (const OdError&) {
     }

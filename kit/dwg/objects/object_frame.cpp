@@ -92,12 +92,19 @@ size_t beginObject(OutStreams& streams, uint16_t type, uint64_t handle, DwgVersi
     return sizePlace;
 }
 
+void beginFields(OutStreams& streams, size_t& begun, DwgVersion version) {
+    if (version > vR14)
+        return;
+    begun = streams.data.position();
+    streams.data.rl(0);
+}
+
 void closeObject(OutStreams& streams, size_t sizePlace, DwgVersion version, Bytes& out) {
     BitWriter& data = streams.data;
     if (version >= vR2007)
         appendStrings(data, streams.strings);
     const size_t handlesStart = data.position();
-    if (hasSizeInFront(version))
+    if (version <= vR2007)
         data.patchRl(sizePlace, uint32_t(handlesStart));
     data.append(streams.handles);
 

@@ -23,6 +23,8 @@ ObjectPlaces searchObjects(ByteSpan section, DwgVersion version);
 
 /// Starts an object in empty streams, and returns what closeObject() needs.
 size_t beginObject(OutStreams& streams, uint16_t type, uint64_t handle, DwgVersion version);
+/// To be called behind the extended data and the picture, where files up to R14 have the size.
+void beginFields(OutStreams& streams, size_t& begun, DwgVersion version);
 /// Joins the streams and appends the object to `out`.
 void closeObject(OutStreams& streams, size_t begun, DwgVersion version, Bytes& out);
 

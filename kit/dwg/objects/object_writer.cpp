@@ -2,6 +2,7 @@
 
 #include "kit/db/font_files.h"
 #include "kit/db/older_forms.h"
+#include "kit/db/version_limits.h"
 #include "kit/dwg/fields/all.h"
 #include "kit/dwg/objects/object_frame.h"
 
@@ -42,9 +43,14 @@ void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out) {
         other = completedShape(*id.data(), io.plan.database());
     if (const auto* solid = id.data<ModelerData>())
         other = withEdgesAsWires(io.version(), *solid, io.plan.database());
+    if (const OdString* name = io.plan.olderName(id)) {
+        if (!other)
+            other = cloneRecord(*id.data());
+        other->as<SymbolData>()->name = *name;
+    }
     const ObjectData& record = other ? *other : *id.data();
     io.own = id.handle();
-    const size_t begun = beginObject(io.out, io.plan.typeCode(record), io.own, io.version());
+    size_t begun = beginObject(io.out, io.plan.typeCode(record), io.own, io.version());
     if (record.extra)
         writeExtendedData(io, *record.extra);
     io.bs(0);
@@ -52,8 +58,11 @@ void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out) {
     const bool hasStoredData = !storedDataOf(record, io.version()).isEmpty();
     if (const auto* entity = record.as<EntityData>()) {
         writeGraphics(io, record);
+        beginFields(io.out, begun, io.version());
+        noteEntityLimits(*entity, io.version(), io.plan.notices());
         entityStart(io, *entity, hasStoredData);
     } else {
+        beginFields(io.out, begun, io.version());
         ownership(io, record, true, hasStoredData);
     }
     exchangeKind(io, record);
@@ -62,12 +71,35 @@ void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out) {
     closeObject(io.out, begun, io.version(), out);
 }
 
-void writeViewportHeaderTable(FieldWriter& io, OdDbHandle handle, Bytes& out) {
-    const size_t begun = beginObject(io.out, kViewportHeaderTable, handle, io.version());
-    io.bs(0);
-    ownership(io, ObjectData(), true, false);
-    io.bl(0);
-    closeObject(io.out, begun, io.version(), out);
+ObjectPlaces writeViewportHeaders(FieldWriter& io, Bytes& out) {
+    const ViewportHeaders& headers = io.plan.viewportHeaders();
+    ObjectPlaces places;
+    const auto write = [&](uint16_t type, OdDbHandle handle, OdDbHandle owner, auto writeFields) {
+        places.push_back({handle, out.size()});
+        size_t begun = beginObject(io.out, type, handle, io.version());
+        io.bs(0);
+        beginFields(io.out, begun, io.version());
+        io.handle(SoftPointer, owner);
+        ownership(io, ObjectData(), false, false);
+        writeFields();
+        closeObject(io.out, begun, io.version(), out);
+    };
+    const size_t count = headers.viewports().size();
+    write(kViewportHeaderTable, headers.table(), 0, [&] {
+        io.bl(count);
+        for (size_t i = 0; i < count; ++i)
+            io.handle(SoftOwner, headers.entry(i));
+    });
+    for (size_t i = 0; i < count; ++i) {
+        write(kViewportHeader, headers.entry(i), headers.table(), [&] {
+            io.text(i == 0 ? "1" : "");
+            symbolOrigin(io, RegAppData());
+            io.b(true);
+            io.handle(SoftPointer, headers.viewports()[i]);
+            io.handle(HardPointer, headers.entry(i + 1));
+        });
+    }
+    return places;
 }
 
 const QByteArray& storedDataOf(const ObjectData& record, DwgVersion version) {

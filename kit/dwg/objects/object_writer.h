@@ -7,8 +7,8 @@ namespace dwg {
 /// Appends one object of the plan of `io` to `out`.
 void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out);
 
-/// The empty table of viewport headers, which files of 2000 must have.
-void writeViewportHeaderTable(FieldWriter& io, OdDbHandle handle, Bytes& out);
+/// The table of viewport headers and its entries, which files up to 2000 must have.
+ObjectPlaces writeViewportHeaders(FieldWriter& io, Bytes& out);
 
 /// The bytes that a record has in the data store of 2013 and later; empty for most.
 const QByteArray& storedDataOf(const ObjectData& record, DwgVersion version);

@@ -1,6 +1,7 @@
 #include "kit/dwg/objects/write_plan.h"
 
 #include "kit/base/parallel.h"
+#include "kit/db/older_names.h"
 #include "kit/db/records/all.h"
 #include "kit/dwg/groups/group_forms.h"
 #include "kit/dwg/objects/linker.h"
@@ -46,7 +47,8 @@ bool shellFits(const DwgStreamsData& streams, DwgVersion version) {
 }
 
 WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbNotices& notices)
-    : m_database(database), m_notices(notices), m_start(start), m_objects(database.allObjects()) {
+    : m_database(database), m_notices(notices), m_start(start), m_objects(database.allObjects()),
+      m_handseed(database.handseed()), m_viewportHeaders(database, start.version, m_handseed) {
     const HeaderData& header = database.header();
     m_roots = {header.modelSpace, header.paperSpace, header.linetypeByLayer, header.linetypeByBlock,
                header.linetypeContinuous};
@@ -67,6 +69,8 @@ WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbN
             linkChains(id);
     }
     std::sort(m_links.begin(), m_links.end(), [](auto& a, auto& b) { return a.own < b.own; });
+    if (start.version <= vR14)
+        renameSymbols();
 }
 
 OdDbObjectIdArray WritePlan::written(const OdDbObjectIdArray& ids) const {
@@ -86,6 +90,17 @@ const ChainLinks* WritePlan::unusualLinks(OdDbHandle handle) const {
     const auto found = std::lower_bound(m_links.begin(), m_links.end(), handle,
                                         [](const ChainLinks& links, OdDbHandle own) { return links.own < own; });
     return found != m_links.end() && found->own == handle ? &*found : nullptr;
+}
+
+const OdString* WritePlan::olderName(OdDbObjectId symbol) const {
+    const auto found = m_olderNames.empty() ? m_olderNames.end() : m_olderNames.find(symbol);
+    return found == m_olderNames.end() ? nullptr : &found->second;
+}
+
+OdString WritePlan::nameOf(OdDbObjectId symbol) const {
+    const OdString* name = olderName(symbol);
+    const auto* record = symbol.data<SymbolData>();
+    return name ? *name : record ? record->name : OdString();
 }
 
 bool WritePlan::keepsOwnClass(const ObjectData& record) const {
@@ -212,6 +227,17 @@ void WritePlan::linkChain(const OdDbObjectIdArray& members) {
                                i + 1 < members.size() ? members[i + 1].handle() : 0};
         if (links.previous != links.own - 1 || links.next != links.own + 1)
             m_links.push_back(links);
+    }
+}
+
+void WritePlan::renameSymbols() {
+    for (size_t table = 0; table < kSymbolTableCount; ++table) {
+        OdDbOlderNames names(OdDbTableType(table), m_start.version, m_notices);
+        for (const OdDbObjectId id : written(m_database.symbols(OdDbTableType(table)))) {
+            const SymbolData& symbol = *id.data<SymbolData>();
+            if (const OdString name = names.nameOf(symbol); name != symbol.name)
+                m_olderNames[id] = name;
+        }
     }
 }
 

@@ -3,7 +3,9 @@
 #include "kit/db/database.h"
 #include "kit/dwg/objects/class_list.h"
 #include "kit/dwg/objects/field_io.h"
+#include "kit/dwg/objects/viewport_headers.h"
 
+#include <unordered_map>
 #include <unordered_set>
 
 namespace dwg {
@@ -36,13 +38,18 @@ public:
     bool isWritten(OdDbObjectId id) const { return id.isValid() && (m_dropped.empty() || !m_dropped.count(id)); }
     OdDbObjectIdArray written(const OdDbObjectIdArray& ids) const;
 
-    /// A fixed code, or the number of the record's class.
     /// In other versions it becomes what it is stored like.
     bool keepsOwnClass(const ObjectData& record) const;
+    /// A fixed code, or the number of the record's class.
     uint16_t typeCode(const ObjectData& record) const;
     uint16_t classNumber(const ClassData& entry) const;
     /// Null when the neighbours are the handles before and behind.
     const ChainLinks* unusualLinks(OdDbHandle handle) const;
+    /// Null when the symbol keeps its name.
+    const OdString* olderName(OdDbObjectId symbol) const;
+    OdString nameOf(OdDbObjectId symbol) const;
+    const ViewportHeaders& viewportHeaders() const { return m_viewportHeaders; }
+    OdDbHandle handseed() const { return m_handseed; }
 
 private:
     /// How a record goes into the file. Nothing set means that it can't.
@@ -61,6 +68,7 @@ private:
     void countInstance(const Form& form);
     void linkChains(OdDbObjectId id);
     void linkChain(const OdDbObjectIdArray& members);
+    void renameSymbols();
 
     const OdDbDatabase& m_database;
     OdDbNotices& m_notices;
@@ -72,6 +80,9 @@ private:
     std::map<std::pair<QStringView, QStringView>, uint16_t> m_numbersByName; ///< views of the texts of m_classes
     std::map<const ObjectType*, uint16_t> m_numbersByType;
     std::vector<ChainLinks> m_links; ///< by rising handle
+    std::unordered_map<OdDbObjectId, OdString> m_olderNames;
+    OdDbHandle m_handseed;
+    ViewportHeaders m_viewportHeaders;
 };
 
 } // namespace dwg

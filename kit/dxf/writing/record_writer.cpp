@@ -1,5 +1,6 @@
 #include "kit/dxf/writing/record_writer.h"
 
+#include "kit/db/version_limits.h"
 #include "kit/dxf/fields/all.h"
 #include "kit/dxf/fields/proxies.h"
 #include "kit/dxf/writing/field_writer.h"
@@ -79,15 +80,10 @@ void noteLosses(FieldWriter& io, const EntityData& entity) {
         return;
     const auto* hatch = entity.as<HatchData>();
     const auto* image = entity.as<RasterImageData>();
-    const auto* viewport = entity.as<ViewportData>();
     note(image && image->clipInverted, vR2010, OdDbNotices::Lost, "inverted clipping of an image");
-    note(!entity.extra->material.isNull(), vR2007, OdDbNotices::Lost, "material of an entity");
     note(entity.transparency.alpha() < 255, vR2004, OdDbNotices::Lost, "transparency");
     note(hatch && hatch->gradient->enabled, vR2004, OdDbNotices::Converted, "gradient to a plain fill");
-    note(entity.lineWeight >= 0, vR2000, OdDbNotices::Lost, "line weight");
-    note(viewport && viewport->clipped, vR2000, OdDbNotices::Lost, "outline of a viewport");
-    note(entity.linetypeScale != 1, vR13, OdDbNotices::Lost, "line type scale of an entity");
-    note(entity.invisible, vR13, OdDbNotices::Lost, "invisibility of an entity");
+    noteEntityLimits(entity, io.version(), io.plan().notices);
 }
 
 /// Before R10 the height of a flat entity is a group of its own.

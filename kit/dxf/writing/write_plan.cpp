@@ -3,18 +3,17 @@
 #include "kit/db/file_classes.h"
 #include "kit/db/font_files.h"
 #include "kit/db/older_forms.h"
+#include "kit/db/older_names.h"
 #include "kit/db/version_limits.h"
 #include "kit/dxf/fields/proxies.h"
 #include "kit/dxf/writing/simple_forms.h"
-
-#include <QSet>
 
 namespace dxf {
 namespace {
 
 using Kind = OdDbKind;
 
-constexpr int kDeepestOwner = 64, kLongestOldName = 31;
+constexpr int kDeepestOwner = 64;
 
 Form formFor(const OdDbWriteOptions& options) {
     return options.type == kDxf ? Form::Text : options.version <= vR12 ? Form::ShortCodeBinary : Form::Binary;
@@ -60,17 +59,6 @@ bool isUnusual(Kind kind, DwgVersion version) {
 bool hasPicture(const ObjectData& record) {
     const auto* entity = record.as<ProxyEntityData>();
     return entity && !entity->graphics.isEmpty();
-}
-
-/// Capitals, digits, "$", "-" and "_". Letters beyond ASCII were always allowed.
-QString oldName(const QString& name) {
-    QString result = name.left(kLongestOldName);
-    for (int i = 0; i < result.size(); ++i) {
-        const QChar letter = result.at(i);
-        if (letter.unicode() < 128 && !(i == 0 && letter == '*'))
-            result[i] = letter.isLetterOrNumber() || QLatin1String("$-|").contains(letter) ? letter.toUpper() : '_';
-    }
-    return result;
 }
 
 } // namespace
@@ -260,25 +248,13 @@ void WritePlan::list(OdDbObjectId id) {
 }
 
 void WritePlan::nameSymbols(Table table) {
-    QSet<QString> taken;
+    OdDbOlderNames names(table, version, notices);
     for (const OdDbObjectId id : database.symbols(table)) {
         if (!isWritten(id))
             continue;
-        const OdString& name = id.data<SymbolData>()->name;
-        QString written = name;
-        if (version <= vR14 && table != Table::Viewport && !name.isEmpty()) {
-            written = oldName(name);
-            if (version <= vR12 && table == Table::Block && id.data<BlockRecordData>()->layout.isValid())
-                written[0] = '$';
-            for (int number = 1; name.size() > 2 && taken.contains(written); ++number)
-                written = oldName(name).left(kLongestOldName - 7) + '$' + QString::number(number);
-            taken.insert(written);
-            if (!name.iEquals(written) && !name.startsWith('*'))
-                notices.add(OdDbNotices::Converted, "name to the letters and length of old versions");
-        }
-        m_names[id.data()] = coding.encode(written);
+        const QByteArray name = m_names[id.data()] = coding.encode(names.nameOf(*id.data<SymbolData>()));
         if (const StandIn* other = standIn(id))
-            m_names[other->records.front().get()] = coding.encode(written);
+            m_names[other->records.front().get()] = name;
     }
 }
 
