@@ -4,7 +4,7 @@
 
 class SARibbonBar;
 
-/// A main window with a ribbon in place of the menu bar. The window manager draws its frame.
+/// A main window with a ribbon in place of the menu bar and of the title bar: it has no frame of the window manager.
 class SARibbonMainWindow : public QMainWindow {
     Q_OBJECT
 
@@ -19,6 +19,12 @@ public:
     /// None: the ribbon's context menu would list tool bars and docks that are not the user's to toggle.
     QMenu* createPopupMenu() override { return nullptr; }
 
+protected:
+    void changeEvent(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
 private:
+    void makeRoomForBorder();
+
     SARibbonBar* m_ribbonBar;
 };

@@ -5,6 +5,10 @@
 /// The ribbon's sizes at 96 dots per inch. Heights are least values: larger fonts make the ribbon grow.
 namespace RibbonMetrics {
 
+inline constexpr int titleHeight = 30;
+inline constexpr int windowButtonHeight = 28;
+inline constexpr int windowButtonWidth = 40;
+inline constexpr int closeButtonWidth = 48;
 inline constexpr int pageHeight = 90;
 inline constexpr int largeIcon = 32;
 inline constexpr int smallIcon = 16;

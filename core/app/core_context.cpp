@@ -2,7 +2,8 @@
 
 #include "core/filecmds/open_drawing.h"
 #include "core/filecmds/read_drawing.h"
-#include "core/services/analytics.h"
+#include "core/reporting/update_controller.h"
+#include "core/reporting/usage_recorder.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_application.h"
 #include "core/services/iq_console.h"
@@ -38,16 +39,31 @@ WfCoreSDKContext* WfCoreSDKContext::instance() {
 
 void WfCoreSDKContext::start() {
     loadConsoleModule();
-    if (IWfAnalytics* analytics = getAnalytics()) {
-        analytics->trackPageView("MainWindow");
-        analytics->trackEvent("UI", "OpenApp");
-    }
-    if (getIqApplication()->isFullVariant())
-        m_autoSaveTimer.start(autoSaveInterval());
+    if (!getIqApplication()->isFullVariant())
+        return;
+    startReporting();
+    m_updates = std::make_unique<WfBackgroundThreadController>();
+    m_autoSaveTimer.start(autoSaveInterval());
+}
+
+void WfCoreSDKContext::startReporting() {
+    m_analytics = createAnalytics();
+    setAnalytics(m_analytics.get());
+    m_analytics->trackPageView("MainWindow");
+    m_analytics->trackEvent("UI", "OpenApp");
+}
+
+void WfCoreSDKContext::scheduleUpdateCheck() {
+    constexpr std::chrono::seconds delay(10);
+    if (m_updates)
+        QTimer::singleShot(delay, m_updates.get(), &WfBackgroundThreadController::checkForUpdate);
 }
 
 void WfCoreSDKContext::stop() {
     m_autoSaveTimer.stop();
+    m_updates.reset();
+    setAnalytics(nullptr);
+    m_analytics.reset();
     releaseModules();
 }
 

@@ -6,7 +6,11 @@
 #include <QPointer>
 #include <QTimer>
 
+#include <memory>
+
+class IWfAnalytics;
 class QWidget;
+class WfBackgroundThreadController;
 
 /// Brings the working parts of the program up once the main window exists, and takes them down before it goes.
 class WfCoreSDKContext : public QObject {
@@ -20,6 +24,8 @@ public:
     static WfCoreSDKContext* instance();
 
     void start();
+    /// Once the window is there. Without an address in the settings, nobody is asked.
+    void scheduleUpdateCheck();
     void stop();
     /// Unloads the modules that nobody references; the console goes last, since the others may still talk to it.
     void releaseModules();
@@ -32,9 +38,12 @@ public:
 
 private:
     void loadConsoleModule();
+    void startReporting();
     void unloadConsoleModule();
     void autoSave();
 
+    std::unique_ptr<IWfAnalytics> m_analytics;
+    std::unique_ptr<WfBackgroundThreadController> m_updates;
     OdRxModulePtr m_consoleModule;
     OdRxModulePtr m_commandModule;
     QList<QPointer<QWidget>> m_embeddedViews;

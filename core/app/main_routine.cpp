@@ -1,5 +1,6 @@
 #include "core/app/main_routine.h"
 
+#include "core/app/core_context.h"
 #include "core/app/entry_points.h"
 #include "core/app/last_save.h"
 #include "core/console/appload.h"
@@ -125,6 +126,7 @@ int runWithWindow(WfMainWindow& window, const CommandLineArguments& arguments, I
     getIqApplication()->showStatusMessage(QObject::tr("请等待..."), 200);
     window.showMaximized();
     scheduleFileAssociationOffer(&window);
+    WfCoreSDKContext::instance()->scheduleUpdateCheck();
     const LastSave lastSave;
     const int exitCode = QApplication::exec();
     guard.stopListening();
@@ -144,11 +146,12 @@ int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
         return ExitCode::success;
 
     prepareProcess();
-    const RunningProgram program(arguments);
+    RunningProgram program(arguments);
     if (!getIqConsole())
         return fail(ExitCode::failure, "the console module is missing");
 
     const int exitCode = runWithWindow(program.mainWindow(), arguments, guard);
+    program.destroyMainWindow();
     nextProgram = programToRunNext();
     return exitCode;
 }
@@ -194,3 +197,7 @@ RunningProgram::RunningProgram(const CommandLineArguments& arguments) {
 }
 
 RunningProgram::~RunningProgram() = default;
+
+void RunningProgram::destroyMainWindow() {
+    m_mainWindow.reset();
+}

@@ -16,6 +16,8 @@ public:
     ~RunningProgram();
 
     WfMainWindow& mainWindow() const { return *m_mainWindow; }
+    /// Ends all but the application object, which can be asked for the last time then.
+    void destroyMainWindow();
 
 private:
     /// Outlives the main window.

@@ -1,5 +1,6 @@
 #include "core/console/selection_commands.h"
 
+#include "core/console/clipboard_drawing.h"
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/selection/drag_tracker.h"
@@ -8,7 +9,12 @@
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "kit/db/database.h"
+#include "kit/db/host_services.h"
+#include "kit/ge/matrix.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QScopeGuard>
 
 using namespace OdEd;
@@ -28,14 +34,24 @@ public:
     void run(OdDbCommandContext& context) override {
         OdqConsoleTab& tab = tabWithView(context);
         // With an answer pending it is a click or a script, which may add to the selection.
-        if (tab.commandState().pending->isEmpty() || !tab.commandContext().isPickAdd())
+        const bool adds = !tab.commandState().pending->isEmpty() && tab.commandContext().isPickAdd();
+        if (!adds)
             tab.deselectAll();
         const uint32_t keys = tab.keyState();
         const Options options = kSelAllowEmpty | kSelLeaveHighlighted | (keys & kShiftIsDown ? kSelRemove : 0) |
                                 (keys & kControlIsDown ? kSelToggleItems : 0);
         tab.setWorkingSelectionSet(
             context.userIO().select(WfCommandTr::tr("Select objects"), options, tab.workingSelectionSet()));
+        if (adds && isOneWholeEntity(*tab.workingSelectionSet()))
+            getIqApplication()->showStatusMessage(
+                WfCommandTr::tr("Press and hold the CTRL key to select a set of subobjects to manipulate."), 2000);
         tab.fireSelectionChanged();
+    }
+
+private:
+    static bool isOneWholeEntity(const OdDbSelectionSet& selected) {
+        return selected.numEntities() == 1 && selected.members().size() == 1 &&
+               selected.members().front().paths.empty();
     }
 };
 
@@ -85,11 +101,20 @@ class WfCmd_Erase : public WfBaseCommand {
     void run(OdDbCommandContext&) override {}
 };
 
-/// The clipboard format for pieces of drawings exists on Windows only.
+/// Inserts what another program has put on the clipboard; see ClipboardDrawing.
 class WfCmd_DropGeom : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
-        context.requireDatabase();
-        context.userIO().putString(tr("Clipboard is Empty."));
+        OdDbDatabase& database = context.requireDatabase();
+        const auto piece = readClipboardDrawing(QGuiApplication::clipboard()->mimeData());
+        if (!piece)
+            return context.userIO().putString(tr("Clipboard is Empty."));
+        if (!viewOf(&database))
+            return;
+        const OdDbDatabasePtr source = database.appServices()->readFile(piece->file);
+        const OdGePoint3d target = context.userIO().getPoint(WfCommandTr::tr("Specify point"), kGptNoLimCheck);
+        database.insert(OdGeMatrix3d::translation(target - piece->insertionPoint), *source);
+        if (IqView* view = viewOf(&database))
+            view->repaintNow();
     }
 };
 

@@ -2,8 +2,6 @@
 
 #include "core/widgets/theme_icon.h"
 
-#include <QSet>
-
 namespace {
 
 constexpr char always[] = "";
@@ -282,12 +280,3 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
     };
 }
 // clang-format on
-
-bool isPlannedCommand(const QString& name) {
-    // clang-format off
-    static const QSet<QString> names = {
-        "showcollecttable",
-    };
-    // clang-format on
-    return names.contains(name);
-}

@@ -31,7 +31,3 @@ struct RibbonPanelRow {
 std::vector<DefaultMacroRow> defaultMacroRows();
 /// In the order of the ribbon.
 std::vector<RibbonPanelRow> ribbonPanelRows();
-
-/// Whether the table names this command although it may not be part of the program yet. Its button is disabled for
-/// as long as it isn't registered.
-bool isPlannedCommand(const QString& name);

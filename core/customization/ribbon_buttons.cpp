@@ -4,7 +4,6 @@
 #include "core/customization/customization.h"
 #include "core/customization/default_table.h"
 #include "core/customization/menu_macro.h"
-#include "kit/ed/command_stack.h"
 #include "ribbon/bar.h"
 #include "ribbon/category.h"
 #include "ribbon/pannel.h"
@@ -25,11 +24,6 @@ void addRecentDrawings(SARibbonPannel& panel, const WfRibbonButtonRow& row, cons
     auto* menu = new WfToolbarControl_MRU(recent, &panel);
     menu->menuAction()->setToolTip(WfCustomization::tr(row.toolTip));
     panel.addLargeMenu(menu);
-}
-
-bool canRun(const QString& commandLine) {
-    const QString name = commandLine.left(commandLine.indexOf(u' '));
-    return !isPlannedCommand(name) || odedRegCmds()->lookupCmd(name, OdEdCommandStack::kGlobal);
 }
 
 /// A button that offers to end a display mode shows that the mode is on.
@@ -76,7 +70,7 @@ void WfRibbonButtons::updateStates() {
         text.remove(0, isBarred ? 1 : 0);
         action->setText(text);
         action->setVisible(!text.isEmpty());
-        action->setEnabled(!isBarred && !text.isEmpty() && canRun(macro->macroCommand()));
+        action->setEnabled(!isBarred && !text.isEmpty());
         if (macro->hasImageExpression())
             macro->updateMacroIcon(action);
     }

@@ -6,6 +6,7 @@
 #include "core/widgets/button_group.h"
 #include "core/widgets/dialog.h"
 #include "core/widgets/dpi_adaptation.h"
+#include "kit/base/signal_stack.h"
 
 #include <QLabel>
 #include <QProgressBar>
@@ -75,6 +76,7 @@ bool showProgress(const QString& text, const SharedMeter& meter, const std::futu
 void runInBackground(const QString& text, const std::function<void()>& work) {
     SharedMeter meter;
     std::future<void> result = std::async(std::launch::async, [&] {
+        const OdSignalStack forCrashReports;
         OdqServices::setThreadMeter(&meter);
         const auto reset = qScopeGuard([] { OdqServices::setThreadMeter(nullptr); });
         work();

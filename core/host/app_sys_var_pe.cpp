@@ -140,8 +140,13 @@ QStringList OdqAppSysVarPEImpl::getNames(OdRxObject& owner, bool skipHidden) con
         if (!name.contains('/') && !name.contains('\\'))
             names << name.toUpper();
     }
+    const auto isListed = [&](const ComputedVariable& variable) {
+        const bool waitsForDrawing = variable.listing == ComputedVariable::listedWithDrawing;
+        return waitsForDrawing ? !variable.value(drawingOf(owner)).text.isEmpty()
+                               : variable.listing == ComputedVariable::listed;
+    };
     for (const ComputedVariable& variable : computedVariables()) {
-        if (!skipHidden || variable.listing == ComputedVariable::listed)
+        if (!skipHidden || isListed(variable))
             names << QString(variable.name).toUpper();
     }
     names.removeDuplicates();

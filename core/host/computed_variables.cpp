@@ -74,14 +74,15 @@ Value nothing(Drawing) {
 
 const std::vector<ComputedVariable>& computedVariables() {
     constexpr auto listed = ComputedVariable::listed;
+    constexpr auto withDrawing = ComputedVariable::listedWithDrawing;
     constexpr auto hidden = ComputedVariable::hidden;
     // The constant ones exist because customization files ask for them. A drawing's own variable of the same name, and
     // an application variable, come first.
     static const std::vector<ComputedVariable> table = {
         {"filename", listed, fileName},
         {"fileprefix", listed, filePrefix},
-        {"dgnname", hidden, fileName},
-        {"dgnprefix", hidden, filePrefix},
+        {"dgnname", withDrawing, fileName},
+        {"dgnprefix", withDrawing, filePrefix},
         {"dwgname", hidden, fileName},
         {"dwgprefix", hidden, filePrefix},
         {"dwgtitled", hidden, isTitled},

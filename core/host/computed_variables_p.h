@@ -8,7 +8,7 @@ class OdDbDatabase;
 
 /// A read-only system variable that tells the state of the program. Menus and the ribbon read them in their conditions.
 struct ComputedVariable {
-    enum Listing { listed, hidden };
+    enum Listing { listed, listedWithDrawing, hidden };
 
     const char* name; ///< in lower case
     Listing listing;

@@ -39,13 +39,13 @@ WfFileAssociationWidget::WfFileAssociationWidget(QWidget* parent) : WfDialog(par
         accept();
     });
     connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
-    // The question comes unasked, perhaps while the user types: Enter must not agree to it.
-    buttons->secondButton()->setDefault(true);
-    buttons->secondButton()->setFocus();
-
     auto* column = new QVBoxLayout(this);
     column->addLayout(row);
     column->addWidget(buttons);
+    // The question comes unasked, perhaps while the user types: Enter must not agree to it. Only now do the buttons
+    // belong to the dialog, which forgets what they were told before.
+    buttons->secondButton()->setDefault(true);
+    buttons->secondButton()->setFocus();
 }
 
 void scheduleFileAssociationOffer(QWidget* window) {

@@ -1,17 +1,22 @@
 #include "core/mainwindow/main_window.h"
 
+#include "core/console/clipboard_drawing.h"
 #include "core/mainwindow/welcome_widget.h"
 #include "core/services/command_line_arguments.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_application.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_rev_system.h"
+#include "core/services/iq_view.h"
+#include "core/services/iq_view_system.h"
 #include "core/services/options.h"
 #include "core/view/view_tab_widget.h"
 #include "core/widgets/dock_manager.h"
 #include "core/widgets/widget_geometry.h"
+#include "kit/base/numbers.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QCloseEvent>
 #include <QFileInfo>
 #include <QMimeData>
@@ -37,6 +42,29 @@ QStringList drawingsIn(const QMimeData* data) {
             paths.append(path);
     }
     return paths;
+}
+
+bool takesDrawingData(const QMimeData* data) {
+    return getIqConsole() && getIqConsole()->currentDatabase() && hasClipboardDrawing(data);
+}
+
+QString pointText(const OdGePoint3d& point) {
+    QString text = odFormatDouble(point.x) + u',' + odFormatDouble(point.y);
+    if (std::abs(point.z) > 1e-10)
+        text += u',' + odFormatDouble(point.z);
+    return text;
+}
+
+/// Inserts a piece of a drawing where it was dropped. False outside of a view.
+bool insertAt(QPoint position, const QMimeData& data) {
+    IqView* view = getIqViewSystem() ? getIqViewSystem()->viewAt(position, true, true) : nullptr;
+    OdGePoint3d point;
+    if (!view || !view->getDatabase() || !view->widgetToWorld(position, 0, IqView::kActiveViewport, point))
+        return false;
+    // The command takes it from there.
+    QApplication::clipboard()->setMimeData(copyClipboardDrawing(data));
+    getIqConsole()->executeWords({"dropgeom", pointText(point)}, false, view->getDatabase());
+    return true;
 }
 
 /// Never as a move, after which the sender would delete the file.
@@ -111,13 +139,19 @@ void WfMainWindow::showHelp() {
 }
 
 void WfMainWindow::dragEnterEvent(QDragEnterEvent* event) {
-    if (drawingsIn(event->mimeData()).isEmpty())
+    if (!takesDrawingData(event->mimeData()) && drawingsIn(event->mimeData()).isEmpty())
         event->ignore();
     else
         acceptAsCopy(*event);
 }
 
 void WfMainWindow::dropEvent(QDropEvent* event) {
+    if (takesDrawingData(event->mimeData())) {
+        bool isInserted = false;
+        guarded([&] { isInserted = insertAt(mapToGlobal(event->pos()), *event->mimeData()); });
+        isInserted ? acceptAsCopy(*event) : event->ignore();
+        return;
+    }
     IqConsole* console = getIqConsole();
     const QStringList paths = drawingsIn(event->mimeData());
     if (!console || paths.isEmpty()) {

@@ -23,13 +23,11 @@ protected:
 
 Q_DECLARE_INTERFACE(IqMainWindow, "oda.IqMainWindow")
 
-/// Null without a main window.
+/// Null without a main window, and in a host that has one of its own.
 inline IqMainWindow* getIqMainWindow() {
     return getIqApplication() ? qobject_cast<IqMainWindow*>(getIqApplication()->mainWindow()) : nullptr;
 }
 
-/// The tab widget that holds the views of the drawings; null without a main window.
-inline QTabWidget* viewTabWidget() {
-    const IqMainWindow* window = getIqMainWindow();
-    return window ? window->drawingTabs() : nullptr;
-}
+/// The tab widget that holds the views of the drawings. A host's own window has it as a child of the name
+/// "WFViewTabWidget". Null without either.
+QTabWidget* viewTabWidget();

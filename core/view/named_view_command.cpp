@@ -126,6 +126,8 @@ void restoreNamedView(OdDbCommandContext& context) {
     CommandView view(context);
     view.gsView().setCamera(OdAbstractViewPE(named).camera());
     copySettings(named, viewportOf(view), named->data().hasUcs);
+    view.gsView().setVisualStyle(OdAbstractViewPE(named).visualStyle());
+    view.gsView().setMode(OdAbstractViewPE(named).renderMode());
     view.finishMove();
     if (OdDbLayerState::restore(*context.database(), named->getLayerState()) == eOk)
         getIqApplication()->refresh(RefreshEvent::layerChanged);

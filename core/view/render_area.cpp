@@ -4,6 +4,7 @@
 #include "core/drawing/view_queries.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_rev_system.h"
+#include "core/view/render_trace.h"
 #include "core/view/view.h"
 #include "kit/gs/device.h"
 
@@ -90,8 +91,11 @@ void WfRenderArea::attach(OdGsDevice& device) {
 }
 
 void WfRenderArea::sizeDevice(OdGsDevice& device) const {
+    const QSize pixels = size() * devicePixelRatioF();
+    if (pixels != device.size() && RenderTrace::isOn())
+        RenderTrace::addLine(m_view, QString("    --- resizeGL(%1,%2)").arg(pixels.width()).arg(pixels.height()));
     device.setPixelRatio(devicePixelRatioF());
-    device.onSize(size() * devicePixelRatioF());
+    device.onSize(pixels);
 }
 
 QRect WfRenderArea::placeInWindow() const {
@@ -149,6 +153,9 @@ OdGsDevice* WfRenderArea::updateDevice() {
         sizeDevice(*device);
         if (IqRevDiff* comparison = comparisonOf(&m_view))
             comparison->beforePaint(m_view.getDatabase(), device);
+        const bool isTraced = !device->isValid() && RenderTrace::isOn();
+        if (isTraced)
+            RenderTrace::addLine(m_view, "  AutoUnlocker-const: set busy = enBusy_PaintGL");
         if (!m_wantsTruePicture && device->updateFromLastFrame()) {
             m_rest.start();
         } else {
@@ -157,6 +164,10 @@ OdGsDevice* WfRenderArea::updateDevice() {
                 device->update();
             else if (!device->updateWithin(kStepSeconds))
                 QTimer::singleShot(kStepPauseMs, this, &WfRenderArea::requestPaint);
+        }
+        if (isTraced) {
+            RenderTrace::addLine(m_view, "  AutoUnlocker-dest: set busy = enBusy_Free");
+            RenderTrace::endBlock();
         }
         m_hasFailed = false;
         m_shownPlace = placeInWindow();

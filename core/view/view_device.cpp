@@ -4,6 +4,7 @@
 #include "core/drawing/navigation.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"
+#include "core/services/iq_app_props.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_rev_system.h"
@@ -23,6 +24,18 @@ std::vector<OdGsView*> gsViewsOf(const OdGsDevice* device) {
     for (int i = 0; device && i < device->numViews(); ++i)
         views.push_back(device->viewAt(i));
     return views;
+}
+
+void applyDeviceVariables(OdGsDevice& device) {
+    constexpr struct {
+        const char *property, *variable;
+    } kVariables[] = {{"DiscardBackFaces", "Vars/discardbackfaces"},
+                      {"UseVisualStyles", "Vars/usevs"},
+                      {"UseOverlays", "Vars/useoverlays"}};
+    for (const auto& [property, variable] : kVariables) {
+        if (device.hasProperty(property))
+            device.setProperty(property, getIqAppProps()->getBool(variable, device.property(property).getBool()));
+    }
 }
 
 bool hasModelInSight(const OdGsView& view, const OdDbDatabase& database) {
@@ -59,6 +72,7 @@ void OdqView::createViewDevice() {
     else
         m_device = OdGsLayoutHelper::setupActiveLayoutViews(device, context);
 
+    applyDeviceVariables(*m_device);
     readSwitches();
     for (OdGsView* view : gsViewsOf(m_device)) {
         // A comparison may have given it its colours already.

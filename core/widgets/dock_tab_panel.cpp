@@ -8,6 +8,7 @@
 
 #include <QAction>
 #include <QCoreApplication>
+#include <QDockWidget>
 #include <QSplitter>
 #include <QTabBar>
 #include <QTabWidget>
@@ -20,6 +21,11 @@ namespace {
 constexpr int leastUsefulWidth = 280;
 /// On a low screen a panel at the bottom must leave the drawing its room.
 constexpr double largestShareOfHeight = 0.4;
+
+/// Variables such as "opmstate" tell the ribbon's buttons which panels are open.
+void reportPanels() {
+    getIqApplication()->refresh(RefreshEvent::appvarChanged);
+}
 
 /// Gives one section its size at the cost of the largest other one.
 void resizeSection(QSplitter& splitter, int index, int size) {
@@ -34,24 +40,40 @@ void resizeSection(QSplitter& splitter, int index, int size) {
 } // namespace
 
 WfDockTabPanel::WfDockTabPanel(QWidget* parent, const QString& title, const QString& objectName)
-    : m_dock(new ads::CDockWidget(title, parent)), m_tabWidget(new QTabWidget) {
-    m_dock->setObjectName(objectName);
-    m_dock->setWidget(m_tabWidget);
+    : m_tabWidget(new QTabWidget) {
+    const bool isForeignWindow = getIqApplication()->mainWindow() && !getIqMainWindow();
+    if (isForeignWindow)
+        fillPlainDock(title, parent);
+    else
+        fillDock(title, parent);
+    dockWidget()->setObjectName(objectName);
     m_tabWidget->setObjectName("PanelPages");
     m_tabWidget->tabBar()->hide();
-    // Queued: only then has the splitter been laid out with the panel in it.
-    QObject::connect(
-        m_dock, &ads::CDockWidget::visibilityChanged, m_dock, [this] { applyWantedSize(); }, Qt::QueuedConnection);
-    // Variables such as "opmstate" tell the ribbon's buttons which panels are open.
-    QObject::connect(
-        m_dock, &ads::CDockWidget::viewToggled, m_dock,
-        [] { getIqApplication()->refresh(RefreshEvent::appvarChanged); }, Qt::QueuedConnection);
 }
 
 WfDockTabPanel::~WfDockTabPanel() {
     if (m_dock && m_dock->dockManager())
         m_dock->dockManager()->removeDockWidget(m_dock);
-    delete m_dock;
+    delete dockWidget();
+}
+
+void WfDockTabPanel::fillDock(const QString& title, QWidget* parent) {
+    m_dock = new ads::CDockWidget(title, parent);
+    m_dock->setWidget(m_tabWidget);
+    // Queued: only then has the splitter been laid out with the panel in it.
+    QObject::connect(
+        m_dock, &ads::CDockWidget::visibilityChanged, m_dock, [this] { applyWantedSize(); }, Qt::QueuedConnection);
+    QObject::connect(m_dock, &ads::CDockWidget::viewToggled, m_dock, reportPanels, Qt::QueuedConnection);
+}
+
+void WfDockTabPanel::fillPlainDock(const QString& title, QWidget* parent) {
+    m_plainDock = new QDockWidget(title, parent);
+    m_plainDock->setWidget(m_tabWidget);
+    QObject::connect(m_plainDock, &QDockWidget::visibilityChanged, m_plainDock, reportPanels, Qt::QueuedConnection);
+}
+
+QWidget* WfDockTabPanel::dockWidget() const {
+    return m_dock ? static_cast<QWidget*>(m_dock) : m_plainDock;
 }
 
 QTabWidget* WfDockTabPanel::tabWidget() const {
@@ -74,7 +96,9 @@ void WfDockTabPanel::dockHidden(const QString& settingsGroup, Qt::DockWidgetArea
 }
 
 void WfDockTabPanel::dockPanel(Qt::DockWidgetArea area) {
-    if (IqMainWindow* window = getIqMainWindow())
+    if (m_plainDock)
+        getIqApplication()->mainWindow()->addDockWidget(area, m_plainDock);
+    else if (IqMainWindow* window = getIqMainWindow())
         window->addPanel(area, m_dock);
 }
 
@@ -98,29 +122,33 @@ void WfDockTabPanel::applyWantedSize() {
 }
 
 void WfDockTabPanel::setPanelMinimumHeight(int pixels) {
-    m_dock->setMinimumHeight(pixels);
+    if (m_dock)
+        m_dock->setMinimumHeight(pixels);
 }
 
 void WfDockTabPanel::setPanelMaximumHeight(int pixels) {
-    m_dock->setMaximumHeight(pixels * 9 / 10);
+    if (m_dock)
+        m_dock->setMaximumHeight(pixels * 9 / 10);
 }
 
 void WfDockTabPanel::hideToggleViewAction() {
-    m_dock->toggleViewAction()->setVisible(false);
+    (m_dock ? m_dock->toggleViewAction() : m_plainDock->toggleViewAction())->setVisible(false);
 }
 
 void WfDockTabPanel::showPanel(bool shown) {
-    if (!m_dock)
+    if (m_dock)
+        m_dock->toggleView(shown);
+    else if (m_plainDock)
+        m_plainDock->setVisible(shown);
+    if (!shown || !dockWidget())
         return;
-    m_dock->toggleView(shown);
-    if (!shown)
-        return;
-    m_dock->raise();
+    dockWidget()->raise();
     // At once, so that the caller can centre something in what is left of the view.
     QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
     applyWantedSize();
 }
 
 bool WfDockTabPanel::isPanelOpen() const {
-    return m_dock && !m_dock->isClosed();
+    // Not isVisible(): a dock that lies behind another one is open too.
+    return m_dock ? !m_dock->isClosed() : m_plainDock && !m_plainDock->isHidden();
 }

@@ -2,6 +2,7 @@
 
 #include <QPointer>
 
+class QDockWidget;
 class QTabWidget;
 
 namespace ads {
@@ -9,7 +10,7 @@ class CDockWidget;
 }
 
 /// A docked panel with one page per drawing, of which the user sees one and never a tab. Its widgets belong to the
-/// main window too, so either may die first.
+/// main window too, so either may die first. In a host's own window it is a plain QDockWidget, which the host may size.
 class WfDockTabPanel {
 public:
     /// `objectName` must be unique in the main window.
@@ -36,9 +37,14 @@ public:
     bool isPanelOpen() const;
 
 private:
+    void fillDock(const QString& title, QWidget* parent);
+    void fillPlainDock(const QString& title, QWidget* parent);
+    QWidget* dockWidget() const;
     void applyWantedSize();
 
+    // One of the two.
     QPointer<ads::CDockWidget> m_dock;
+    QPointer<QDockWidget> m_plainDock;
     QPointer<QTabWidget> m_tabWidget;
     int m_wantedSize = 0;
 };

@@ -1,5 +1,7 @@
 #include "kit/base/parallel.h"
 
+#include "kit/base/signal_stack.h"
+
 #include <algorithm>
 #include <atomic>
 #include <exception>
@@ -41,6 +43,7 @@ void odParallelFor(size_t count, const std::function<void(size_t, unsigned)>& wo
     std::atomic<bool> failed{false};
     std::exception_ptr failure;
     const auto run = [&](unsigned worker) {
+        const OdSignalStack forCrashReports;
         isInParallelLoop = true;
         try {
             for (size_t index; !failed && (index = next++) < count;)

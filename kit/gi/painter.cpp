@@ -165,7 +165,31 @@ void Painter::solid(OdGiPath loop, const OdGiStyle& style) {
         path(loop, undashed(style));
 }
 
+void Painter::face(OdSpan<const OdGiPath> loops, const OdGiStyle& style) {
+    if (options.withFaces && !loops.empty())
+        sink.face(at, loops, undashed(style));
+}
+
+void Painter::face(OdSpan<const OdGePoint3d> corners, const OdGiStyle& style) {
+    if (!options.withFaces || corners.size() < 3)
+        return;
+    const OdGiPath outline(corners);
+    face({&outline, 1}, style);
+}
+
+void Painter::extrudeSolid(const OdGiPath& outline, const OdGeVector3d& offset, const OdGiStyle& style) {
+    OdGiPath farEnd = outline;
+    farEnd.transformBy(OdGeMatrix3d::translation(offset));
+    face({&outline, 1}, style);
+    face({&farEnd, 1}, style);
+    extrude(outline, offset, style);
+}
+
 void Painter::extrude(OdGiPath outline, const OdGeVector3d& offset, const OdGiStyle& style) {
+    const ValueScope<bool> edges(at.alongFaces, true);
+    const std::vector<OdGePoint3d> base = options.withFaces ? outline.flattened() : std::vector<OdGePoint3d>();
+    for (size_t i = 1; i < base.size(); ++i)
+        face(std::array{base[i - 1], base[i], base[i] + offset, base[i - 1] + offset}, style);
     for (const OdGePoint3d& point : outline.points())
         line(point, point + offset, style);
     outline.transformBy(OdGeMatrix3d::translation(offset));

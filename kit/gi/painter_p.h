@@ -46,8 +46,13 @@ public:
     void fill(const OdGiPath& loop, const OdGiStyle& style) { sink.fill(at, {&loop, 1}, style); }
     /// Filled where the drawing shows fills, else its outline.
     void solid(OdGiPath loop, const OdGiStyle& style);
-    /// What a thickness adds to a path: its copy at the far end, and the edges between the two.
+    /// What a thickness adds to a path: its copy at the far end, and the sides between the two.
     void extrude(OdGiPath path, const OdGeVector3d& offset, const OdGiStyle& style);
+    /// The same for a filled outline, which has a face at both ends.
+    void extrudeSolid(const OdGiPath& outline, const OdGeVector3d& offset, const OdGiStyle& style);
+    /// For pictures that show faces; see OdGiPrimitiveSink::face().
+    void face(OdSpan<const OdGiPath> loops, const OdGiStyle& style);
+    void face(OdSpan<const OdGePoint3d> corners, const OdGiStyle& style);
 
     OdGiPrimitiveSink& sink;
     const OdGiVectorizerOptions options;

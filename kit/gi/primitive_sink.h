@@ -78,6 +78,9 @@ public:
     virtual void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style);
     /// An even-odd area; loops need not end with their first point. Falls back on the outlines.
     virtual void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style);
+    /// A piece of a surface, flat or nearly so, that hides what lies behind it; loops after the first are holes. Its
+    /// edges come as lines besides. Falls back on nothing, and comes only if the vectorizer was asked for faces.
+    virtual void face(const OdGiTraversal&, OdSpan<const OdGiPath> /*loops*/, const OdGiStyle&) {}
     /// Falls back on the pattern's dashes, or on fill().
     virtual void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style);
     /// Falls back on the outline.

@@ -22,6 +22,7 @@ struct OdGiTraversal {
     OdGeMatrix3d toWorld;
     bool transformed = false; ///< False promises that `toWorld` is the identity.
     int64_t marker = -1;      ///< The selection marker that a drawable has set.
+    bool alongFaces = false;  ///< What comes now are the edges or the filling of what went to face().
 
     /// Resolves a style through all containers.
     OdGiAppearance resolve(const OdGiStyle& style) const;

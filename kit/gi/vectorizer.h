@@ -25,6 +25,8 @@ struct OdGiVectorizerOptions {
     /// With it no image file is waited for: one that isn't decoded yet shows its frame, and is added here. Draw its
     /// entity again when it is.
     std::vector<OdGiImageInWork>* imagesInWork = nullptr;
+    /// Whether the sink gets faces: only shaded pictures need them.
+    bool withFaces = false;
 };
 
 /// Turns entities and drawables into primitives for one sink. It only reads the database, so one vectorizer per thread

@@ -19,7 +19,7 @@ std::map<OdString, OdVariant> defaultProperties(bool isBitmap) {
         {"AlternativeHlt", false},                  // highlights take the next colour
         {"AlternativeHltColor", int32_t(0xFF0000)}, // 0xRRGGBB
         {"RegenCoef", 1.0},                         // read only: curves are cut anew for every zoom
-        {"DiscardBackFaces", false},
+        {"DiscardBackFaces", false},                // of shaded pictures
         {"ClearScreen", true},
         {"UseTTFCache", false},
         {"UseLutPalette", int32_t(0)},
@@ -64,6 +64,8 @@ void OdGsDevice::setProperty(const OdString& name, const OdVariant& value) {
             dynamic_cast<OdGsSurface*>(value.getAddress<QObject>()) ? value.getAddress<QObject>() : nullptr;
     else if (name == "QImageFrame")
         m_state->frameTarget = value.getAddress<QImage>();
+    else if (name == "DiscardBackFaces")
+        m_state->painted.reset();
     else if (name.startsWith("AlternativeHlt"))
         m_state->paintedOverlay.reset();
 }

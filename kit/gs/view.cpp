@@ -201,9 +201,13 @@ OdGsView::RenderMode OdGsView::mode() const {
 }
 
 bool OdGsView::setMode(RenderMode mode) {
-    if (mode > kWireframe)
-        return mode == kNone;
+    if (mode < k2DOptimized || mode > kNone)
+        return false;
+    if (mode == kNone || mode == m_state->mode)
+        return true;
     m_state->mode = mode;
+    m_state->content.keepFaces(mode >= kHiddenLine);
+    ++m_state->revision;
     return true;
 }
 

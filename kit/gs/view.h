@@ -99,7 +99,8 @@ class OdGsView : public OdRxObject, public OdGiViewport {
     void setVisible(bool visible);
     bool isVisible() const;
     RenderMode mode() const;
-    /// Only the two wireframes are drawn: any other mode but kNone answers false and changes nothing.
+    /// kNone changes nothing. In the modes from kHiddenLine on, faces hide what lies behind them; plots stay
+    /// wireframes.
     bool setMode(RenderMode mode);
     OdDbObjectId visualStyle() const;
     void setVisualStyle(OdDbObjectId style);

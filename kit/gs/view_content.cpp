@@ -34,6 +34,7 @@ OdDbObjectId blockShownBy(OdDbObjectId id) {
 } // namespace
 
 ViewContent::~ViewContent() {
+    keepFaces(false);
     for (const OdGsModelPtr& model : m_models)
         model->m_views.erase(std::find(model->m_views.begin(), model->m_views.end(), &m_view));
 }
@@ -43,6 +44,7 @@ void ViewContent::use(OdGsModel& model) {
         return;
     m_models.emplace_back(&model);
     model.m_views.push_back(&m_view);
+    model.m_scene->keepFacesFor(this, m_keepsFaces);
 }
 
 ViewContent::Space& ViewContent::spaceOf(OdDbObjectId block, OdGsModel& model) {
@@ -107,6 +109,12 @@ void ViewContent::eraseAll() {
     ++m_spacesRevision;
     ++m_transientsRevision;
     ++m_restingRevision;
+}
+
+void ViewContent::keepFaces(bool keeps) {
+    m_keepsFaces = keeps;
+    for (const OdGsModelPtr& model : m_models)
+        model->m_scene->keepFacesFor(this, keeps);
 }
 
 void ViewContent::noteChange(const OdGsModel& modelOfTransient) {

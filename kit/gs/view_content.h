@@ -23,6 +23,8 @@ public:
     void add(const OdGiDrawable& drawable, OdGsModel& model);
     bool erase(const OdGiDrawable* drawable, OdDbObjectId id);
     void eraseAll();
+    /// Whether the items shall have faces.
+    void keepFaces(bool keeps);
 
     /// False when it is not a transient drawable of this view.
     bool markModified(const OdGiDrawable* drawable);
@@ -71,6 +73,7 @@ private:
 
     OdGsView& m_view;
     std::vector<OdGsModelPtr> m_models;
+    bool m_keepsFaces = false;
     std::vector<Space> m_spaces;
     std::list<Transient> m_transients;
     std::unordered_map<const OdGiDrawable*, std::list<Transient>::iterator> m_transientOf;

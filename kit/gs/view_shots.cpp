@@ -107,6 +107,22 @@ bool ViewState::refresh(QDeadlineTimer deadline) {
     return content.refresh({kOdGiStandardDisplay, databaseOf(*this), &view, hook.get()}, deadline);
 }
 
+std::optional<Shading> ViewState::shading() const {
+    const OdGiDefaultContext* context = view.userGiContext();
+    if (mode < OdGsView::kHiddenLine || (context && context->isPlotGeneration()))
+        return {};
+    Shading shading;
+    shading.lit = mode != OdGsView::kHiddenLine;
+    shading.smooth = mode == OdGsView::kGouraudShaded || mode == OdGsView::kGouraudShadedWithWireframe;
+    shading.edges = mode != OdGsView::kFlatShaded && mode != OdGsView::kGouraudShaded;
+    if (const std::shared_ptr<DeviceState> owner = device.lock(); owner && !owner->isBitmap)
+        shading.discardsBackFaces = owner->properties.at("DiscardBackFaces").getBool();
+    shading.worldToDevice = view.worldToDeviceMatrix();
+    const QPointF center = view.deviceRect().center();
+    shading.center = {center.x(), center.y()};
+    return shading;
+}
+
 Shot ViewState::emptyShot() const {
     constexpr double kHeaviestWeight = 211, kFurthestOrnament = 64;
     const std::shared_ptr<DeviceState> owner = device.lock();
@@ -149,6 +165,9 @@ Shot ViewState::emptyShot() const {
 Shot ViewState::drawingShot() const {
     Shot shot = emptyShot();
     shot.items = content.drawingItems();
+    shot.shading = shading();
+    if (shot.shading)
+        shot.margin += 4; // Faces just outside of a band decide about lines on its rim.
     shot.hook = hook.get();
     shot.filter = filter;
     shot.database = databaseOf(*this);

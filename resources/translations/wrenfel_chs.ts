@@ -1473,6 +1473,13 @@
     </message>
   </context>
   <context>
+    <name>WfAutoUpdater</name>
+    <message>
+      <source>auto update: create log file failed.</source>
+      <translation>自动更新：无法创建日志文件。</translation>
+    </message>
+  </context>
+  <context>
     <name>WfCommandTr</name>
     <message>
       <source>  %ls was loaded.</source>
@@ -1709,6 +1716,10 @@ Enter in this console :
       <translation>按 Esc 或 Enter 键退出</translation>
     </message>
     <message>
+      <source>Press and hold the CTRL key to select a set of subobjects to manipulate.</source>
+      <translation>Press and hold the CTRL key to select a set of subobjects to manipulate.</translation>
+    </message>
+    <message>
       <source>Rendering: Mode is not supported by current device.</source>
       <translation>渲染：当前设备不支持此模式。</translation>
     </message>
@@ -1813,6 +1824,10 @@ Enter in this console :
     <message>
       <source>Specify opposite corner:</source>
       <translation>指定对角点:</translation>
+    </message>
+    <message>
+      <source>Specify point</source>
+      <translation>Specify point</translation>
     </message>
     <message>
       <source>Specify second point</source>

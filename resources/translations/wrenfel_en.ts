@@ -238,6 +238,72 @@ It is encrypted and needs a password.</translation>
     </message>
   </context>
   <context>
+    <name>WfAddQuantityCollectRowDialog</name>
+    <message>
+      <source>%1 不是数字，请重新输入。</source>
+      <translation>%1 is not a number. Please enter it again.</translation>
+    </message>
+    <message>
+      <source>%1 不能为空</source>
+      <translation>%1 must not be empty</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>录入的条件值和汇总表中已有条件值重复，请重新录入。</source>
+      <translation>The summary table already has a row with these values. Please enter others.</translation>
+    </message>
+    <message>
+      <source>新增行</source>
+      <translation>Add Row</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>：</source>
+      <translation>: </translation>
+    </message>
+  </context>
+  <context>
+    <name>WfAddQuantityCollectTableDialog</name>
+    <message>
+      <source>分类条件不能为空！</source>
+      <translation>Choose at least one column to group by!</translation>
+    </message>
+    <message>
+      <source>分类条件：</source>
+      <translation>Group by:</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>存在相同分组的汇总表，请修改分组条件！</source>
+      <translation>There is a summary table with the same groups. Please group by other columns!</translation>
+    </message>
+    <message>
+      <source>新建汇总表</source>
+      <translation>New Summary Table</translation>
+    </message>
+    <message>
+      <source>汇总表名称不能为空！</source>
+      <translation>The summary table needs a name!</translation>
+    </message>
+    <message>
+      <source>汇总表名称：</source>
+      <translation>Name:</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+  </context>
+  <context>
     <name>WfAutoTestDialog</name>
     <message>
       <source>%1 %2: 期望值 = %3, 实际值 = %4</source>
@@ -316,6 +382,21 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>未翻转</source>
       <translation>Not flipped</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfClassificationPanel</name>
+    <message>
+      <source>分类汇总</source>
+      <translation>Summarize</translation>
+    </message>
+    <message>
+      <source>分类面板设置</source>
+      <translation>Classification Panel Settings</translation>
+    </message>
+    <message>
+      <source>：</source>
+      <translation>: </translation>
     </message>
   </context>
   <context>
@@ -4617,6 +4698,33 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfDrawToolbarSettingDialog</name>
+    <message>
+      <source>分类条件</source>
+      <translation>Group By</translation>
+    </message>
+    <message>
+      <source>分类面板设置</source>
+      <translation>Classification Panel Settings</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>汇总表</source>
+      <translation>Summary</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>至少选择一个分类条件。</source>
+      <translation>Choose at least one column to group by.</translation>
+    </message>
+  </context>
+  <context>
     <name>WfDrawingSettingsPanel</name>
     <message>
       <source>填充</source>
@@ -4730,6 +4838,95 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <message>
       <source>请选择要保存的类型</source>
       <translation>Choose what to save</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfExpressionWidget</name>
+    <message>
+      <source>不等于</source>
+      <translation>is not</translation>
+    </message>
+    <message>
+      <source>且</source>
+      <translation>and</translation>
+    </message>
+    <message>
+      <source>值不能为空。</source>
+      <translation>The value must not be empty.</translation>
+    </message>
+    <message>
+      <source>值应该是数值类型。</source>
+      <translation>The value should be a number.</translation>
+    </message>
+    <message>
+      <source>关系不能为空。</source>
+      <translation>Choose a relation.</translation>
+    </message>
+    <message>
+      <source>列</source>
+      <translation>Row </translation>
+    </message>
+    <message>
+      <source>列名称不能为空。</source>
+      <translation>Choose a column.</translation>
+    </message>
+    <message>
+      <source>删除</source>
+      <translation>Delete</translation>
+    </message>
+    <message>
+      <source>大于</source>
+      <translation>is greater than</translation>
+    </message>
+    <message>
+      <source>大于等于</source>
+      <translation>is at least</translation>
+    </message>
+    <message>
+      <source>小于</source>
+      <translation>is less than</translation>
+    </message>
+    <message>
+      <source>小于等于</source>
+      <translation>is at most</translation>
+    </message>
+    <message>
+      <source>情况</source>
+      <translation>Case </translation>
+    </message>
+    <message>
+      <source>或</source>
+      <translation>or</translation>
+    </message>
+    <message>
+      <source>添加条件</source>
+      <translation>Add Condition</translation>
+    </message>
+    <message>
+      <source>等于</source>
+      <translation>is</translation>
+    </message>
+    <message>
+      <source>表达式不能为空。</source>
+      <translation> has no formula.</translation>
+    </message>
+    <message>
+      <source>表达式错误：%1
+错误位置：%2</source>
+      <translation>Error in the formula: %1
+Position: %2</translation>
+    </message>
+    <message>
+      <source>计算式</source>
+      <translation>Formula</translation>
+    </message>
+    <message>
+      <source>逻辑关系不能为空。</source>
+      <translation>Choose "and" or "or" to join the next row.</translation>
+    </message>
+    <message>
+      <source>， </source>
+      <translation>, </translation>
     </message>
   </context>
   <context>
@@ -5129,6 +5326,37 @@ We are glad of every chance to hear what you think.</translation>
     </message>
   </context>
   <context>
+    <name>WfListValuesWidget</name>
+    <message>
+      <source>上移</source>
+      <translation>Up</translation>
+    </message>
+    <message>
+      <source>下移</source>
+      <translation>Down</translation>
+    </message>
+    <message>
+      <source>分类</source>
+      <translation>Category</translation>
+    </message>
+    <message>
+      <source>删除</source>
+      <translation>Delete</translation>
+    </message>
+    <message>
+      <source>添加</source>
+      <translation>Add</translation>
+    </message>
+    <message>
+      <source>选项值</source>
+      <translation>Value</translation>
+    </message>
+    <message>
+      <source>默认值</source>
+      <translation>Default</translation>
+    </message>
+  </context>
+  <context>
     <name>WfMainWindow</name>
     <message>
       <source>图纸预览</source>
@@ -5459,6 +5687,105 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>；</source>
       <translation>;</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfNewQuantityColumnDialog</name>
+    <message>
+      <source>值为0表格内显示为空</source>
+      <translation>Show nothing for 0</translation>
+    </message>
+    <message>
+      <source>列[%1]已经存在。</source>
+      <translation>The column [%1] already exists.</translation>
+    </message>
+    <message>
+      <source>列名称</source>
+      <translation>Name</translation>
+    </message>
+    <message>
+      <source>列名称不能与内置函数相同。</source>
+      <translation>A column can't have the name of a built-in function.</translation>
+    </message>
+    <message>
+      <source>列名称不能为空。</source>
+      <translation>The name must not be empty.</translation>
+    </message>
+    <message>
+      <source>列名称由普通字符、数字或_字符组成，且不能以数字开头，不能包含+-*/()空格等符号。</source>
+      <translation>A name consists of letters, digits and _, doesn't begin with a digit, and has no spaces, brackets or signs such as +-*/.</translation>
+    </message>
+    <message>
+      <source>列后缀</source>
+      <translation>Suffix</translation>
+    </message>
+    <message>
+      <source>列表</source>
+      <translation>List</translation>
+    </message>
+    <message>
+      <source>列表项目不能为空。</source>
+      <translation>The list must not be empty.</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>小数位数</source>
+      <translation>Decimals</translation>
+    </message>
+    <message>
+      <source>数值</source>
+      <translation>Number</translation>
+    </message>
+    <message>
+      <source>文本</source>
+      <translation>Text</translation>
+    </message>
+    <message>
+      <source>新建列</source>
+      <translation>New Column</translation>
+    </message>
+    <message>
+      <source>无效，请删除。</source>
+      <translation> never applies. Please delete it.</translation>
+    </message>
+    <message>
+      <source>是否汇总</source>
+      <translation>Sum up</translation>
+    </message>
+    <message>
+      <source>添加条件</source>
+      <translation>Add Case</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>类型</source>
+      <translation>Type</translation>
+    </message>
+    <message>
+      <source>编辑列</source>
+      <translation>Edit Column</translation>
+    </message>
+    <message>
+      <source>计算式</source>
+      <translation>Formula</translation>
+    </message>
+    <message>
+      <source>该列已被用于分类汇总表条件，无法勾选汇总，请先删除对应汇总表。</source>
+      <translation>A summary table groups by this column, so it can't be summed up. Please delete that summary table first.</translation>
+    </message>
+    <message>
+      <source>默认值</source>
+      <translation>Default</translation>
+    </message>
+    <message>
+      <source>默认值不是数值类型，请重新填写。</source>
+      <translation>The default is not a number. Please enter it again.</translation>
     </message>
   </context>
   <context>
@@ -6078,6 +6405,60 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
   </context>
   <context>
+    <name>WfQuantityCollectTableDialog</name>
+    <message>
+      <source>上移</source>
+      <translation>Up</translation>
+    </message>
+    <message>
+      <source>下移</source>
+      <translation>Down</translation>
+    </message>
+    <message>
+      <source>列管理</source>
+      <translation>Columns</translation>
+    </message>
+    <message>
+      <source>删除汇总表</source>
+      <translation>Delete Summary Table</translation>
+    </message>
+    <message>
+      <source>导出Excel</source>
+      <translation>Export to Excel</translation>
+    </message>
+    <message>
+      <source>新增分类</source>
+      <translation>Add Row</translation>
+    </message>
+    <message>
+      <source>新建列</source>
+      <translation>New Column</translation>
+    </message>
+    <message>
+      <source>新建汇总表</source>
+      <translation>New Summary Table</translation>
+    </message>
+    <message>
+      <source>是否要删除汇总表[%1]？</source>
+      <translation>Delete the summary table [%1]?</translation>
+    </message>
+    <message>
+      <source>汇总表</source>
+      <translation>Summary</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfQuantityCollectTableTree</name>
+    <message>
+      <source>修改分类条件</source>
+      <translation>Change Group Values</translation>
+    </message>
+    <message>
+      <source>该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。</source>
+      <translation>This row sums up measured items and can't be deleted directly. Delete the items first.</translation>
+    </message>
+  </context>
+  <context>
     <name>WfQuantityCollectTableTreeDelegate</name>
     <message>
       <source>删除</source>
@@ -6089,6 +6470,72 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>操作</source>
       <translation>Actions</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfQuantityColumnListWidget</name>
+    <message>
+      <source>列显示名称</source>
+      <translation>Column</translation>
+    </message>
+    <message>
+      <source>序号</source>
+      <translation>No.</translation>
+    </message>
+    <message>
+      <source>显示</source>
+      <translation>Display</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfQuantityColumnManagerDialog</name>
+    <message>
+      <source>、</source>
+      <translation>, </translation>
+    </message>
+    <message>
+      <source>上移</source>
+      <translation>Up</translation>
+    </message>
+    <message>
+      <source>下移</source>
+      <translation>Down</translation>
+    </message>
+    <message>
+      <source>列管理</source>
+      <translation>Columns</translation>
+    </message>
+    <message>
+      <source>删除</source>
+      <translation>Delete</translation>
+    </message>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>当前列正用于表格的数据分类，删除后表格将按主题列重新分类，是否继续？</source>
+      <translation>The table is grouped by this column. If you delete it, the table will be grouped by subject. Continue?</translation>
+    </message>
+    <message>
+      <source>当前列被如下列引用：%1。删除后这些列将失效，需要重新编辑，是否继续？</source>
+      <translation>These columns use this one: %1. They will no longer work until you edit them. Continue?</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
+      <source>编辑</source>
+      <translation>Edit</translation>
+    </message>
+    <message>
+      <source>至少要有一列可见。</source>
+      <translation>At least one column must be visible.</translation>
+    </message>
+    <message>
+      <source>该列已被用于分类汇总表条件，无法删除，请先删除对应汇总表。</source>
+      <translation>A summary table groups by this column, so it can't be deleted. Please delete that summary table first.</translation>
     </message>
   </context>
   <context>
@@ -6791,6 +7238,21 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <message>
       <source>手工输入目标点</source>
       <translation>Type the target point</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfUpdateDialog</name>
+    <message>
+      <source>以后再说</source>
+      <translation>Later</translation>
+    </message>
+    <message>
+      <source>现在更新</source>
+      <translation>Update Now</translation>
+    </message>
+    <message>
+      <source>软件更新</source>
+      <translation>Software Update</translation>
     </message>
   </context>
   <context>

@@ -40,6 +40,7 @@ int main(int argc, char** argv) {
     themes.addAction("Light", [&] { window.setRibbonTheme(SARibbonMainWindow::WrenfelTheme); });
     bar->addCategoryPage("View")->addPannel("Look")->addLargeMenu(&themes);
 
+    window.setWindowTitle("Every element of the ribbon");
     window.resize(640, 400);
     window.show();
     return QApplication::exec();

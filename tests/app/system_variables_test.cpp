@@ -40,8 +40,9 @@ TEST_F(SystemVariables, TellTheStateOfTheProgram) {
 TEST_F(SystemVariables, AreListedOnce) {
     const QStringList visible = variables()->getNames(context(), true);
     EXPECT_TRUE(visible.contains("USEVS") && visible.contains("CMDNAMES"));
-    EXPECT_FALSE(visible.contains("OSMODE") || visible.contains("TILEMODE"));
+    EXPECT_FALSE(visible.contains("OSMODE") || visible.contains("TILEMODE") || visible.contains("DGNNAME"));
     openDrawing();
+    EXPECT_TRUE(variables()->getNames(context(), true).contains("DGNNAME"));
     EXPECT_EQ(variables()->getNames(context(), false).count("OSMODE"), 1);
 }
 

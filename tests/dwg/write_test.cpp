@@ -75,15 +75,15 @@ TEST_F(DwgTest, AReferenceOfAMechanicalProgramKeepsItsClassAndViewport) {
     BlockReferenceData reference;
     reference.block = db->addSymbol(std::move(block));
     reference.extra.ensure().ownClass = {"ACIDBLOCKREFERENCE", "AcIdBlockReference", "AcIdObj", 0, false, true};
-    const OdDbObjectId viewport = reference.extra.ensure().onlyInViewport =
-        db->addObject(ViewportData(), db->getPaperSpaceId());
+    reference.extra.ensure().onlyInViewport = db->addObject(ViewportData(), db->getPaperSpaceId());
+    const OdDbHandle viewport = reference.extra->onlyInViewport.handle();
     add(std::move(reference));
     db = read(write(*db, vR2018));
     db = read(write(*db, vR2018));
     const ObjectData& back = *modelEntities(*db).at(0).data();
     ASSERT_TRUE(back.is<BlockReferenceData>());
     EXPECT_EQ(back.extra->ownClass.className, "AcIdBlockReference");
-    EXPECT_EQ(back.extra->onlyInViewport.handle(), viewport.handle());
+    EXPECT_EQ(back.extra->onlyInViewport.handle(), viewport);
     EXPECT_EQ(modelEntities(*read(write(*db, vR2000))).at(0).data()->extra->ownClass.dxfName, "");
 }
 

@@ -35,7 +35,7 @@ TEST_F(MeasureLine, EachPairOfClicksIsAnItemAndEscDropsOnlyTheUnfinishedOne) {
     EXPECT_EQ(view().cursor().shape(), cursor);
     EXPECT_EQ(view().hintText(), "");
     EXPECT_EQ(plan.database->isEdited(), wasEdited);
-    EXPECT_TRUE(waitFor([] { return !console().drawToolbar()->isVisible(); }));
+    EXPECT_TRUE(waitFor([] { return !console().drawToolbar()->findChild<WfMeasureOptionPanel*>(); }));
 }
 
 TEST_F(MeasureLine, ThePreviewFollowsThePointerAndGivesWayToTheMark) {

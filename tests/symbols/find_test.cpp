@@ -1,5 +1,6 @@
 #include "core/measure/find/extract_text.h"
 #include "core/measure/find/find_text_widget.h"
+#include "core/measure/find/legend_dialogs.h"
 #include "core/measure/find/legend_result_panel.h"
 #include "core/measure/find/symbol_recognizer.h"
 #include "tests/measure/measure_test.h"
@@ -163,7 +164,9 @@ TEST_F(FindInDrawing, TheDrawingMayCloseUnderTheWizard) {
 TEST_F(FindInDrawing, SmartRecognitionKeepsWhatTheSelectionHoldsWhole) {
     addLamps();
     const auto addSample = [this](int row) {
-        atWait([row] { console().drawToolbar()->findChildren<QToolButton*>()[row]->click(); });
+        atWait([row] {
+            console().drawToolbar()->findChild<WfMeasureLegendExDialog*>()->findChildren<QToolButton*>()[row]->click();
+        });
     };
     addSample(0);
     pickSample();

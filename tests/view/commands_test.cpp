@@ -1,5 +1,6 @@
 #include "tests/view/view_test.h"
 
+#include "core/services/iq_app_props.h"
 #include "kit/db/layer_states.h"
 #include "kit/db/symbol_tables.h"
 #include "kit/gs/abstract_view.h"
@@ -146,18 +147,34 @@ TEST_F(ViewCommands, PaperSpaceRefusesOrbitAndVisualStyles) {
     EXPECT_TRUE(wasPrinted("** Cannot set a visual style in paper space **"));
 }
 
-TEST_F(ViewCommands, TheViewportKeepsAVisualStyleThatTheScreenCannotShow) {
+TEST_F(ViewCommands, AVisualStyleIsShownAndStoredAndComesBackWithANamedView) {
     const OdAbstractViewPE viewport(plan.database->activeViewportId().openObject());
     console().executeWords({"vscurrent", "nonsense", "Other", "?", "hidden", "Realistic"});
     EXPECT_TRUE(wasPrinted("Invalid option keyword."));
     EXPECT_TRUE(wasPrinted("  Conceptual"));
     EXPECT_TRUE(wasPrinted("The \"hidden\" visual style does not exist."));
-    EXPECT_TRUE(wasPrinted("Rendering: Mode is not supported by current device."));
+    EXPECT_EQ(gsView().mode(), OdGsView::kGouraudShaded);
     EXPECT_EQ(viewport.visualStyle().data<VisualStyleData>()->name, "Realistic");
 
     run("vscurrent w");
     EXPECT_EQ(viewport.renderMode(), OdGsView::kWireframe);
     EXPECT_EQ(gsView().mode(), OdGsView::kWireframe);
+
+    for (const QStringList& words : {QStringList{"vscurrent", "Conceptual"},
+                                     {"view", "save", "Solid"},
+                                     {"vscurrent", "Wireframe"},
+                                     {"view", "restore", "Solid"}})
+        console().executeWords(words);
+    EXPECT_EQ(viewport.renderMode(), OdGsView::kGouraudShadedWithWireframe);
+    EXPECT_EQ(gsView().mode(), OdGsView::kGouraudShadedWithWireframe);
+}
+
+TEST_F(ViewCommands, TheVariablesOfTheScreenReachItsDevice) {
+    getIqAppProps()->setValue("Vars/discardbackfaces", true);
+    getIqAppProps()->setValue("Vars/renddump", true);
+    view().updateLayoutTabs();
+    EXPECT_TRUE(view().getGsDevice()->property("DiscardBackFaces").getBool());
+    EXPECT_TRUE(waitFor([] { return wasPrinted("enBusy_PaintGL"); }));
 }
 
 TEST_F(ViewCommands, NamedViewsAreSavedListedRestoredAndDeleted) {

@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(Customization, EveryPlaceHasAButtonWhoseCommandIsRegisteredOrPlanned) {
+TEST_F(Customization, EveryPlaceHasAButtonWhoseCommandIsRegistered) {
     EXPECT_EQ(mainWindow().ribbonBar()->categoryPages().size(), 6);
     EXPECT_EQ(actions().size(), 52);
     for (const QAction* action : actions()) {
@@ -73,8 +73,7 @@ TEST_F(Customization, EveryPlaceHasAButtonWhoseCommandIsRegisteredOrPlanned) {
         for (const WfRibbonButtonRow& row : panel.buttons) {
             const QString name = commands.value(row.macroId);
             const bool needsNone = !row.macroId || name == u"select" || name == u"viewmode";
-            EXPECT_FALSE(isPlannedCommand(name) && odedRegCmds()->lookupCmd(name)) << qPrintable(name) << " exists";
-            EXPECT_TRUE(needsNone || isPlannedCommand(name) || odedRegCmds()->lookupCmd(name)) << qPrintable(name);
+            EXPECT_TRUE(needsNone || odedRegCmds()->lookupCmd(name)) << qPrintable(name);
         }
     }
 }
@@ -90,17 +89,6 @@ TEST_F(Customization, ButtonsFollowTheDrawing) {
         EXPECT_EQ(action("放大").isEnabled(), hasDrawing);
         EXPECT_EQ(action("平移图纸").isEnabled(), hasDrawing);
     }
-}
-
-TEST_F(Customization, TheButtonOfAPlannedCommandIsEnabledWhileThatIsRegistered) {
-    if (odedRegCmds()->lookupCmd("start_diff_view"))
-        GTEST_SKIP() << "The comparison has become part of the program.";
-    EXPECT_FALSE(action("对比").isEnabled());
-    {
-        const auto commands = recording({"start_diff_view"});
-        EXPECT_TRUE(waitFor([this] { return action("对比").isEnabled(); }));
-    }
-    EXPECT_TRUE(waitFor([this] { return !action("对比").isEnabled(); }));
 }
 
 TEST_F(Customization, ClicksRunAfterwardsAndInOrder) {

@@ -98,8 +98,8 @@ TEST_F(RibbonWidgets, OneToolTipFollowsTheMouseBelowTheBarUntilAClick) {
     EXPECT_EQ(tip->title() + tip->text(), "SecondShort.");
     EXPECT_LT(tip->height(), large.height());
     EXPECT_LT(tip->width(), large.width());
-    EXPECT_EQ(tip->pos(),
-              QPoint(second->mapToGlobal({}).x(), window.mapToGlobal({0, window.ribbonBar()->height()}).y()));
+    EXPECT_EQ(tip->pos(), QPoint(second->mapToGlobal({}).x(),
+                                 window.ribbonBar()->mapToGlobal({0, window.ribbonBar()->height()}).y()));
 
     QTest::mouseClick(&window, Qt::LeftButton);
     EXPECT_FALSE(SARibbonToolTip::current());

@@ -9,6 +9,7 @@ using Column = WfQuantityColumn;
 using Key = QPair<WfLayoutHandle, QStringList>;
 
 constexpr int regroupingDelayMs = 50;
+constexpr int manyRows = 100;
 
 /// By what the table shows, so that no two rows look alike.
 template <class ValueAt> Key keyOf(WfLayoutHandle layout, const std::vector<const Column*>& columns, ValueAt valueAt) {
@@ -54,6 +55,11 @@ QVariantList WfQuantityCollectItem::groupValues() const {
     for (const QString& code : m_table.groupFields())
         values << m_collected.value(code);
     return values;
+}
+
+void WfQuantityCollectItem::setGroupValues(const QVariantList& values) {
+    for (int index = 0; index < values.size(); ++index)
+        setValue(m_table.groupFields().value(index), values[index]);
 }
 
 void WfQuantityCollectItem::setManual(bool manual) {
@@ -216,8 +222,14 @@ void WfQuantityCollectTable::recompute() {
         items.push_back(item);
     }
 
-    for (WfQuantityCollectItem* row : allRows()) {
-        const Items items = groups.take(keyOf(*row, columns));
+    std::vector<std::pair<WfQuantityCollectItem*, Items>> rows;
+    for (WfQuantityCollectItem* row : allRows())
+        rows.emplace_back(row, groups.take(keyOf(*row, columns)));
+    const auto isEmpty = [](const auto& row) { return row.second.empty(); };
+    const auto emptyCount = std::count_if(rows.begin(), rows.end(), isEmpty);
+    setReloading(groups.size() + emptyCount > manyRows);
+
+    for (const auto& [row, items] : rows) {
         if (items.empty() && !row->isManual() && row->m_values.isEmpty() && row->m_formulas.isEmpty())
             removeRow(row);
         else if (collect(*row, items))
@@ -231,7 +243,13 @@ void WfQuantityCollectTable::recompute() {
         collect(*row, groups.value(key));
         addRow(std::move(row));
     }
+    setReloading(false);
     m_regrouping.stop();
+}
+
+void WfQuantityCollectTable::setReloading(bool isReloading) {
+    if (std::exchange(m_isReloading, isReloading) != isReloading)
+        emit sigReload(isReloading);
 }
 
 void WfQuantityCollectTable::recomputeIfPending() {
@@ -253,6 +271,14 @@ WfQuantityCollectItem* WfQuantityCollectTable::addRow(std::unique_ptr<WfQuantity
     return row;
 }
 
+WfQuantityCollectItem* WfQuantityCollectTable::addManualRow(const QVariantList& groupValues, WfLayoutHandle layout) {
+    std::unique_ptr<WfQuantityCollectItem> row = createRow();
+    row->setLayoutHandle(layout);
+    row->setGroupValues(groupValues);
+    row->setManual(true);
+    return addRow(std::move(row));
+}
+
 void WfQuantityCollectTable::removeRow(WfQuantityCollectItem* row) {
     const int index = rowIndex(row);
     if (index < 0)
@@ -271,6 +297,13 @@ void WfQuantityCollectTable::moveRow(WfQuantityCollectItem* row, int index) {
     m_rows[row->m_layout].move(from, index);
     m_model.markChanged();
     emit sigCollectItemMoved(row);
+}
+
+WfQuantityCollectItem* WfQuantityCollectTable::rowById(int id) const {
+    for (WfQuantityCollectItem* row : allRows())
+        if (row->id() == id)
+            return row;
+    return nullptr;
 }
 
 WfQuantityCollectItem* WfQuantityCollectTable::findRow(const QVariantList& groupValues, WfLayoutHandle layout) const {

@@ -20,6 +20,7 @@ public:
     /// Only before it is added.
     void setLayoutHandle(WfLayoutHandle layout);
     QVariantList groupValues() const;
+    void setGroupValues(const QVariantList& values);
     /// Made by hand, and so kept without items.
     bool isManual() const { return m_manual; }
     void setManual(bool manual);
@@ -58,23 +59,28 @@ public:
     void setGroupFields(const QStringList& codes);
 
     void recompute();
+    bool isReloading() const { return m_isReloading; }
     /// Only when a regrouping is due: before saving and exporting.
     void recomputeIfPending();
 
     std::unique_ptr<WfQuantityCollectItem> createRow();
     WfQuantityCollectItem* addRow(std::unique_ptr<WfQuantityCollectItem> row);
+    WfQuantityCollectItem* addManualRow(const QVariantList& groupValues, WfLayoutHandle layout);
     void removeRow(WfQuantityCollectItem* row);
     void moveRow(WfQuantityCollectItem* row, int index);
     QList<WfQuantityCollectItem*> rows(WfLayoutHandle layout) const { return m_rows.value(layout); }
     int rowCount(WfLayoutHandle layout) const { return rows(layout).size(); }
     WfQuantityCollectItem* row(int index, WfLayoutHandle layout) const { return rows(layout).value(index); }
     int rowIndex(WfQuantityCollectItem* row) const { return row ? rows(row->layoutHandle()).indexOf(row) : -1; }
+    WfQuantityCollectItem* rowById(int id) const;
     /// Values that show alike are alike.
     WfQuantityCollectItem* findRow(const QVariantList& groupValues, WfLayoutHandle layout) const;
     /// Some item belongs to it.
     bool isAggregatedRow(const WfQuantityCollectItem* row) const;
 
 signals:
+    /// Around a regrouping that changes many rows. Views skip the signals in between, and rebuild at the end.
+    void sigReload(bool begin);
     void sigCollectItemAdded(WfQuantityCollectItem* row);
     void sigCollectItemRemoved(WfQuantityCollectItem* row, int index);
     void sigCollectItemChanged(WfQuantityCollectItem* row);
@@ -93,6 +99,7 @@ private:
     /// True when a value changed.
     bool collect(WfQuantityCollectItem& row, const Items& items) const;
     void showGroupFields();
+    void setReloading(bool isReloading);
 
     WfQuantityModel& m_model;
     std::unique_ptr<WfQuantityColumnManager> m_columns;
@@ -100,5 +107,6 @@ private:
     QStringList m_groupFields;
     QMap<WfLayoutHandle, QList<WfQuantityCollectItem*>> m_rows;
     int m_nextId = 1;
+    bool m_isReloading = false;
     QTimer m_regrouping;
 };

@@ -139,22 +139,33 @@ void WfQuantityColumnManager::prepareRename(Column& column, const QString& code)
 }
 
 void WfQuantityColumnManager::setColumnOrder(const QStringList& codes) {
-    const QList<Column*> before = m_columns;
-    const auto place = [&](const Column* column) { return unsigned(codes.indexOf(column->code())); };
-    std::stable_sort(m_columns.begin(), m_columns.end(), [&](Column* a, Column* b) { return place(a) < place(b); });
-    if (m_columns == before)
-        return;
-    model()->markChanged();
-    emit sigColumnIndexChanged();
+    QStringList shown;
+    for (const Column* column : visibleColumns())
+        shown << column->code();
+    arrangeColumns(codes, shown);
 }
 
 void WfQuantityColumnManager::setColumnVisible(const QString& code, bool visible) {
-    if (visible == isColumnVisible(code) || !findColumn(code))
+    QStringList order, shown;
+    for (const Column* column : qAsConst(m_columns)) {
+        order << column->code();
+        if (column->code() == code ? visible : isColumnVisible(column->code()))
+            shown << column->code();
+    }
+    arrangeColumns(order, shown);
+}
+
+void WfQuantityColumnManager::arrangeColumns(const QStringList& codes, const QStringList& shown) {
+    const QList<Column*> columnsBefore = m_columns;
+    const QSet<QString> hiddenBefore = m_hidden;
+    const auto place = [&](const Column* column) { return unsigned(codes.indexOf(column->code())); };
+    std::stable_sort(m_columns.begin(), m_columns.end(), [&](Column* a, Column* b) { return place(a) < place(b); });
+    m_hidden.clear();
+    for (const Column* column : qAsConst(m_columns))
+        if (!shown.contains(column->code()))
+            m_hidden << column->code();
+    if (m_columns == columnsBefore && m_hidden == hiddenBefore)
         return;
-    if (visible)
-        m_hidden.remove(code);
-    else
-        m_hidden << code;
     model()->markChanged();
     emit sigColumnIndexChanged();
 }

@@ -52,6 +52,8 @@ public:
     void setColumnOrder(const QStringList& codes);
     bool isColumnVisible(const QString& code) const { return !m_hidden.contains(code); }
     void setColumnVisible(const QString& code, bool visible);
+    /// Order and visibility at once, with one signal.
+    void arrangeColumns(const QStringList& order, const QStringList& shown);
     /// 0 is none. A width counts as a change of the document: set only those that the user made.
     int columnWidth(const QString& code) const { return m_widths.value(code); }
     void setColumnWidth(const QString& code, int width);

@@ -7,8 +7,12 @@ using Model = WfQuantityBaseTreeModel;
 Model::WfQuantityBaseTreeModel(WfQuantityColumnManager& columnSet)
     : m_columnSet(columnSet), m_layout(columnSet.model()->currentLayout()) {
     using Set = WfQuantityColumnManager;
-    for (const auto signal : {&Set::sigColumnAdded, &Set::sigColumnRemoved, &Set::sigColumnChanged})
+    for (const auto signal : {&Set::sigColumnAdded, &Set::sigColumnRemoved})
         connect(&columnSet, signal, this, &Model::rebuild);
+    // Once for all that a dialog changes in a column.
+    m_rebuildDue.setSingleShot(true);
+    connect(&columnSet, &Set::sigColumnChanged, &m_rebuildDue, qOverload<>(&QTimer::start));
+    connect(&m_rebuildDue, &QTimer::timeout, this, &Model::rebuild);
     connect(&columnSet, &Set::sigColumnIndexChanged, this, &Model::rebuild);
     connect(columnSet.model(), &WfQuantityModel::sigLayoutChanged, this, [this](WfLayoutHandle layout) {
         if (std::exchange(m_layout, layout) != layout)
@@ -23,6 +27,7 @@ void Model::rebuild() {
     m_columns = m_columnSet.visibleColumns();
     fill();
     endResetModel();
+    m_rebuildDue.stop();
 }
 
 const Model::Row& Model::rowOf(const QModelIndex& index) const {

@@ -3,6 +3,7 @@
 #include "core/quantity/model/cells.h"
 
 #include <QAbstractItemModel>
+#include <QTimer>
 
 /// What the models of the detail table and of a summary table share: a tree of rows over the visible columns of a
 /// column set, and the reading and editing of their cells. The table must outlive it.
@@ -26,6 +27,7 @@ public:
     bool setData(const QModelIndex& index, const QVariant& value, int role = Qt::EditRole) override;
 
     const QList<WfQuantityColumn*>& columns() const { return m_columns; }
+    WfQuantityColumnManager& columnSet() const { return m_columnSet; }
     /// Null for a group.
     WfQuantityCells* cellsAt(const QModelIndex& index) const { return rowOf(index).cells; }
     /// In column 0; invalid for what isn't shown.
@@ -52,7 +54,6 @@ protected:
                        const QVariant& value) = 0;
 
     void rebuild();
-    WfQuantityColumnManager& columnSet() const { return m_columnSet; }
     WfLayoutHandle shownLayout() const { return m_layout; }
     Row& root() { return m_root; }
     const Row& rowOf(const QModelIndex& index) const;
@@ -79,4 +80,5 @@ private:
     WfLayoutHandle m_layout;
     Row m_root;
     QHash<const WfQuantityCells*, Row*> m_rowOfCells;
+    QTimer m_rebuildDue;
 };

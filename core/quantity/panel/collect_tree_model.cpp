@@ -9,7 +9,7 @@ using Table = WfQuantityCollectTable;
 
 Model::WfQuantityCollectTableTreeModel(Table& table) : WfQuantityBaseTreeModel(*table.columnManager()), m_table(table) {
     connect(&table, &Table::sigCollectItemAdded, this, [this](WfQuantityCollectItem* item) {
-        if (item->layoutHandle() == shownLayout() && !findRow(item))
+        if (item->layoutHandle() == shownLayout() && !findRow(item) && !m_table.isReloading())
             insertRowItem(root(), m_table.rowIndex(item), item);
     });
     connect(&table, &Table::sigCollectItemRemoved, this, [this](WfQuantityCollectItem* item) {
@@ -25,6 +25,7 @@ Model::WfQuantityCollectTableTreeModel(Table& table) : WfQuantityBaseTreeModel(*
             moveRowItem(*row, root(), m_table.rowIndex(item));
     });
     connect(&table, &Table::sigTableGroupFieldsChanged, this, &Model::rebuild);
+    connect(&table, &Table::sigReload, this, &Model::rebuild);
     rebuild();
 }
 
@@ -51,6 +52,8 @@ QVariant Model::headerData(int section, Qt::Orientation orientation, int role) c
 }
 
 void Model::fill() {
+    if (m_table.isReloading())
+        return;
     for (WfQuantityCollectItem* item : m_table.rows(shownLayout()))
         appendRow(root(), item);
 }

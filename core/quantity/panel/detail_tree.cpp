@@ -26,25 +26,14 @@ std::pair<int, int> placeOf(const QModelIndex& index) {
 } // namespace
 
 Tree::WfQuantityDetailTableTree(WfQuantityDetailTable& table, QWidget* parent)
-    : QTreeView(parent), m_table(table), m_rows(new WfQuantityDetailTableTreeModel(table)),
-      m_header(new WfHeaderView(Qt::Horizontal, this)) {
+    : WfQuantityBaseTree(new WfQuantityDetailTableTreeModel(table), parent), m_table(table),
+      m_rows(static_cast<WfQuantityDetailTableTreeModel*>(model())) {
     setObjectName("QtyDetailTable");
-    m_rows->setParent(this);
-    setHeader(m_header);
-    setModel(m_rows);
     setItemDelegate(new WfQuantityDetailTableTreeDelegate(this));
-    setUniformRowHeights(true);
-    setSelectionMode(ExtendedSelection);
-    setEditTriggers(DoubleClicked | AnyKeyPressed);
-    setMouseTracking(true);
-    m_header->setStretchLastSection(false);
-    m_header->setSectionsClickable(true);
+    headerView().setSectionsClickable(true);
 
     connect(this, &QTreeView::clicked, this, &Tree::centreOn);
-    connect(m_header, &WfHeaderView::sortIndicatorsChanged, m_rows, &WfQuantityDetailTableTreeModel::setGrouping);
-    connect(m_header, &QHeaderView::sectionResized, this, &Tree::storeColumnWidth);
-    connect(m_rows, &QAbstractItemModel::modelAboutToBeReset, this, [this] { m_isRestoring = true; });
-    connect(m_rows, &QAbstractItemModel::modelReset, this, &Tree::showNewRows);
+    connect(&headerView(), &WfHeaderView::sortIndicatorsChanged, m_rows, &WfQuantityDetailTableTreeModel::setGrouping);
     connect(m_rows, &QAbstractItemModel::rowsInserted, this, [this](const QModelIndex& group, int row) {
         if (!group.isValid())
             expand(m_rows->index(row, 0));
@@ -58,26 +47,10 @@ Tree::WfQuantityDetailTableTree(WfQuantityDetailTable& table, QWidget* parent)
 }
 
 void Tree::showNewRows() {
-    m_header->setSortIndicators(m_rows->groupPositions(), m_rows->groupOrder());
-    restoreColumnWidths();
+    headerView().setSortIndicators(m_rows->groupPositions(), m_rows->groupOrder());
+    WfQuantityBaseTree::showNewRows();
     expandAll();
     syncSelectionFromTable();
-}
-
-void Tree::restoreColumnWidths() {
-    constexpr int leastStoredWidth = 11, firstColumnLines = 11, otherColumnLines = 7;
-    m_isRestoring = true;
-    for (int position = 0; position < m_rows->columnCount(); ++position) {
-        const int stored = m_table.columnManager()->columnWidth(m_rows->columns()[position]->code());
-        const int usual = fontMetrics().height() * (position == 0 ? firstColumnLines : otherColumnLines);
-        setColumnWidth(position, stored >= leastStoredWidth ? stored : usual);
-    }
-    m_isRestoring = false;
-}
-
-void Tree::storeColumnWidth(int position) {
-    if (const WfQuantityColumn* column = m_rows->columns().value(position); column && !m_isRestoring)
-        m_table.columnManager()->setColumnWidth(column->code(), columnWidth(position));
 }
 
 void Tree::scrollToItem(const WfQuantityDetailItem* item) {

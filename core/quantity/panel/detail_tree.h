@@ -1,20 +1,16 @@
 #pragma once
 
+#include "core/quantity/panel/base_tree.h"
 #include "core/quantity/panel/detail_tree_model.h"
 
-#include <QTreeView>
-
-class WfHeaderView;
-
 /// Shows a detail table, which must outlive it. Its selection is the table's, in both directions.
-class WfQuantityDetailTableTree : public QTreeView {
+class WfQuantityDetailTableTree : public WfQuantityBaseTree {
     Q_OBJECT
 
 public:
     explicit WfQuantityDetailTableTree(WfQuantityDetailTable& table, QWidget* parent = nullptr);
 
     WfQuantityDetailTableTreeModel& rows() const { return *m_rows; }
-    void restoreColumnWidths();
     void scrollToItem(const WfQuantityDetailItem* item);
 
 signals:
@@ -32,17 +28,14 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
 
 private:
-    void showNewRows();
+    void showNewRows() override;
     void syncSelectionFromTable();
-    void storeColumnWidth(int position);
     void centreOn(const QModelIndex& index);
     bool isOverFillHandle(const QPoint& point) const;
     void fillCells(const QModelIndex& source, const QModelIndex& target);
 
     WfQuantityDetailTable& m_table;
     WfQuantityDetailTableTreeModel* m_rows;
-    WfHeaderView* m_header;
-    bool m_isSyncing = false;   ///< A selection is on its way to or from the table.
-    bool m_isRestoring = false; ///< The widths that change are not the user's.
+    bool m_isSyncing = false; ///< A selection is on its way to or from the table.
     QPersistentModelIndex m_fillSource;
 };

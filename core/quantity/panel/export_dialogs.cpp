@@ -1,13 +1,12 @@
 #include "core/quantity/panel/export_dialogs.h"
 
+#include "core/host/host_dialogs.h"
 #include "core/quantity/model/item_types.h"
-#include "core/services/iq_application.h"
 #include "core/services/kit_texts.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QCheckBox>
-#include <QFileDialog>
 #include <QLabel>
 #include <QPushButton>
 #include <QVBoxLayout>
@@ -35,11 +34,8 @@ bool WfExportExcelOptionDialog::withBackLinks() const {
 }
 
 QString askForWorkbookPath(const QString& proposal) {
-    QFileDialog dialog(dialogParent(), WfTableTr::tr("保存表格"), proposal, WfTableTr::tr("表格文件(*.xlsx)"));
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix("xlsx");
-    dialog.setOptions(QFileDialog::DontResolveSymlinks | QFileDialog::DontUseCustomDirectoryIcons);
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+    return askFileToSave(WfTableTr::tr("保存表格"), proposal, WfTableTr::tr("表格文件(*.xlsx)") + "|*.xlsx||", "xlsx")
+        .paths.front();
 }
 
 void reportWorkbookExport(const QString& path, bool isWritten, const QString& error) {

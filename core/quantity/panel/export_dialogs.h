@@ -17,7 +17,7 @@ private:
     QCheckBox* m_backLinks;
 };
 
-/// Empty when the user cancels.
+/// Raises OdEdCancel when the user gives up.
 QString askForWorkbookPath(const QString& proposal);
 /// A box with a link to the file, or the error.
 void reportWorkbookExport(const QString& path, bool isWritten, const QString& error);

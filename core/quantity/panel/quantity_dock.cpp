@@ -1,6 +1,7 @@
 #include "core/quantity/panel/quantity_dock.h"
 
 #include "core/quantity/model/detail_item.h"
+#include "core/quantity/panel/classification_panel.h"
 #include "core/quantity/panel/detail_tree.h"
 #include "core/quantity/panel/quantity_table_system.h"
 #include "core/quantity/panel/table_tab.h"
@@ -25,10 +26,20 @@ template <bool shown> class WfCmd_UiQuantity : public WfBaseCommand {
     }
 };
 
+class WfCmd_ShowCollectTable : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {
+        const QWidget* toolbar = getIqConsole()->drawToolbar();
+        if (auto* panel = toolbar ? toolbar->findChild<WfClassificationPanel*>() : nullptr)
+            panel->showCollectTable();
+        trackUsage("Drawing", "ShowCollectTable");
+    }
+};
+
 } // namespace
 
 std::vector<CommandEntry> quantityDockCommands() {
-    return {command<WfCmd_UiQuantity<true>>("qty"), command<WfCmd_UiQuantity<false>>("qtyclose")};
+    return {command<WfCmd_UiQuantity<true>>("qty"), command<WfCmd_UiQuantity<false>>("qtyclose"),
+            command<WfCmd_ShowCollectTable>("showcollecttable")};
 }
 
 WfQuantityDock::WfQuantityDock(WfQuantityTableSystem& service)

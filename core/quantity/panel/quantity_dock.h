@@ -28,5 +28,5 @@ private:
     QHash<OdDbDatabase*, QPointer<WfQuantityTableTab>> m_tabs;
 };
 
-/// "qty" and "qtyclose".
+/// "qty", "qtyclose" and "showcollecttable".
 std::vector<CommandEntry> quantityDockCommands();

@@ -2,6 +2,7 @@
 
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/quantity/panel/classification_panel.h"
 #include "core/quantity/panel/quantity_dock.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_console.h"
@@ -12,6 +13,7 @@
 #include "kit/db/database.h"
 
 #include <QApplication>
+#include <QDateTime>
 
 namespace {
 
@@ -51,6 +53,7 @@ WfQuantityTableSystem::WfQuantityTableSystem() : m_dock(std::make_unique<WfQuant
         for (OdDbDatabase* drawing : console->openDatabases())
             addModel(drawing);
         m_dock->showDrawing(console->currentDatabase());
+        showClassification(currentModel());
     }
 }
 
@@ -58,6 +61,7 @@ WfQuantityTableSystem::~WfQuantityTableSystem() {
     saveAll();
     while (!m_documents.empty())
         removeModel(m_documents.begin()->first);
+    delete m_classification;
     getIqApplication()->unregisterSharedObject(registrationNames(), this);
 }
 
@@ -150,13 +154,17 @@ void WfQuantityTableSystem::showPanelOnce() {
 }
 
 void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
-    if (key == RefreshEvent::autoSaveDue)
-        return saveAll();
+    if (key == RefreshEvent::autoSaveDue) {
+        saveAll();
+        qDebug("WfMainWindow::AutoSaveTimer %s", qUtf8Printable(QDateTime::currentDateTime().toString()));
+        return;
+    }
     guarded([&] {
         OdDbDatabase* drawing = currentDrawing();
         if (key == RefreshEvent::databaseChanged) {
             addModel(drawing);
             m_dock->showDrawing(drawing);
+            showClassification(model(drawing));
             getIqApplication()->showStatusMessage(drawing ? drawing->getFilename() : OdString(),
                                                   IqApplication::permanent);
         }
@@ -187,6 +195,14 @@ void WfQuantityTableSystem::removeModel(OdDbDatabase* drawing) {
     emit sigModelRemoved(drawing, model(drawing));
     m_documents.erase(drawing);
     m_failingDrawings.erase(drawing);
+}
+
+void WfQuantityTableSystem::showClassification(WfQuantityModel* document) {
+    IqConsole* console = getIqConsole();
+    if (!m_classification && console->drawToolbar())
+        console->attachToDrawToolbar(m_classification = new WfClassificationPanel(*this));
+    if (m_classification)
+        m_classification->setDocument(document);
 }
 
 void WfQuantityTableSystem::saveAll() {

@@ -7,6 +7,7 @@
 #include <map>
 #include <set>
 
+class WfClassificationPanel;
 class WfQuantityDock;
 
 /// Owns the quantity documents and their dock, follows the console's drawings, and saves on the auto-save timer and at
@@ -51,6 +52,7 @@ private:
     bool isOptionOn(OdDbDatabase* drawing, const char* key) const;
     void addModel(OdDbDatabase* drawing);
     void removeModel(OdDbDatabase* drawing);
+    void showClassification(WfQuantityModel* document);
 
     struct Document {
         Document() : marks(*model.detailTable()) {}
@@ -62,5 +64,6 @@ private:
     std::map<OdDbDatabase*, std::unique_ptr<Document>> m_documents;
     std::set<OdDbDatabase*> m_failingDrawings; ///< The user knows that their auto-save fails.
     std::unique_ptr<WfQuantityDock> m_dock;
+    QPointer<WfClassificationPanel> m_classification; ///< In the console's frame over the drawings.
     bool m_panelWasWanted = false;
 };

@@ -1,6 +1,8 @@
 #include "core/quantity/panel/table_tab.h"
 
 #include "core/quantity/model/detail_table.h"
+#include "core/quantity/panel/column_dialog.h"
+#include "core/quantity/panel/column_manager_dialog.h"
 #include "core/quantity/panel/detail_tree.h"
 #include "core/quantity/panel/export_dialogs.h"
 #include "core/quantity/panel/quantity_workbook.h"
@@ -49,14 +51,13 @@ QToolBar* WfQuantityTableTab::createToolBar() {
     bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     const auto add = [&](const QString& text, const char* icon, void (WfQuantityTableTab::*work)()) {
         QAction* action = bar->addAction(QIcon(themeIconPath(icon)), text);
-        action->setEnabled(work != nullptr);
         // Queued: while a dialog stands the drawing may be closed, and the button die with this page.
         connect(
             action, &QAction::triggered, this, [this, work] { guarded([&] { (this->*work)(); }); },
             Qt::QueuedConnection);
     };
-    add(tr("新建列"), "add_column", nullptr);
-    add(tr("列管理"), "col_manager", nullptr);
+    add(tr("新建列"), "add_column", &WfQuantityTableTab::addColumn);
+    add(tr("列管理"), "col_manager", &WfQuantityTableTab::manageColumns);
     bar->addSeparator();
     add(tr("新增行"), "add_row", &WfQuantityTableTab::addUserRow);
     add(tr("删除行"), "delete_row", &WfQuantityTableTab::deleteRows);
@@ -79,6 +80,16 @@ void WfQuantityTableTab::showEvent(QShowEvent*) {
 void WfQuantityTableTab::announceSelection() {
     if (IqConsole* console = getIqConsole())
         console->fireSelectionChanged(m_drawing);
+}
+
+void WfQuantityTableTab::addColumn() {
+    if (WfNewQuantityColumnDialog(*m_table.columnManager(), nullptr, dialogParent()).exec() == QDialog::Accepted)
+        trackUsage("Drawing", "NewColumn");
+}
+
+void WfQuantityTableTab::manageColumns() {
+    WfQuantityColumnManagerDialog(*m_table.columnManager(), dialogParent()).exec();
+    trackUsage("Drawing", "ManageColumn");
 }
 
 void WfQuantityTableTab::addUserRow() {
@@ -115,7 +126,7 @@ void WfQuantityTableTab::exportSpreadsheet() {
     if (options.exec() != QDialog::Accepted || !alive)
         return;
     const QString path = askForWorkbookPath(proposal);
-    if (path.isEmpty() || !alive)
+    if (!alive)
         return;
     QString error;
     const bool isWritten = writeQuantityWorkbook(

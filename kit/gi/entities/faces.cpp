@@ -15,6 +15,12 @@ void drawFace(Painter& painter, const FaceRecordData& face, const OdGePoint3dArr
     if (!face.color.isByLayer())
         style = withColor(style, face.color);
     const auto count = size_t(std::find(face.corners.begin(), face.corners.end(), 0) - face.corners.begin());
+    OdGePoint3dArray corners;
+    for (size_t i = 0; i < count; ++i) {
+        if (const auto corner = size_t(std::abs(face.corners[i]) - 1); corner < points.size())
+            corners.push_back(points[corner]);
+    }
+    painter.face(corners, style);
     for (size_t i = 0; i < count; ++i) {
         const auto from = size_t(face.corners[i] - 1), to = size_t(std::abs(face.corners[(i + 1) % count]) - 1);
         if (face.corners[i] > 0 && from < points.size() && to < points.size())
@@ -26,7 +32,16 @@ void drawFace(Painter& painter, const FaceRecordData& face, const OdGePoint3dArr
 
 void drawGrid(Painter& painter, OdSpan<const OdGePoint3d> points, size_t columns, bool closedRows, bool closedColumns,
               const OdGiStyle& style) {
+    const ValueScope<bool> edges(painter.at.alongFaces, true);
     const size_t rows = columns > 0 ? points.size() / columns : 0;
+    for (size_t row = 0; row + !closedColumns < rows; ++row) {
+        for (size_t column = 0; column + !closedRows < columns; ++column) {
+            const size_t next = (row + 1) % rows * columns, across = (column + 1) % columns;
+            painter.face(std::array{points[row * columns + column], points[row * columns + across],
+                                    points[next + across], points[next + column]},
+                         style);
+        }
+    }
     for (size_t row = 0; row < rows; ++row)
         painter.path(OdGiPath(points.subspan(row * columns, columns), closedRows), style);
     for (size_t column = 0; column < columns && rows > 1; ++column) {
@@ -42,12 +57,17 @@ void draw(Painter& painter, const QuadrangleData& solid, const OdGiStyle& style)
     const OdGeMatrix3d plane =
         OdGeMatrix3d::planeToWorld(solid.normal) * OdGeMatrix3d::translation({0, 0, solid.elevation});
     const OdGiPath outline = boundaryOf(std::array{corners[0], corners[1], corners[3], corners[2]}, plane);
+    const ValueScope<bool> edges(painter.at.alongFaces, true);
     painter.solid(outline, style);
     if (solid.thickness != 0)
-        painter.extrude(outline, solid.normal * solid.thickness, style);
+        painter.extrudeSolid(outline, solid.normal * solid.thickness, style);
+    else
+        painter.face({&outline, 1}, style);
 }
 
 void draw(Painter& painter, const FaceData& face, const OdGiStyle& style) {
+    const ValueScope<bool> edges(painter.at.alongFaces, true);
+    painter.face(face.corners, style);
     if (face.invisibleEdges == 0)
         return painter.polyline(OdGiPath(face.corners, true).points(), style);
     for (size_t i = 0; i < 4; ++i)
@@ -62,6 +82,7 @@ void draw(Painter& painter, const PolygonMeshData& mesh, const OdGiStyle& style)
 }
 
 void draw(Painter& painter, const PolyFaceMeshData& mesh, const OdGiStyle& style) {
+    const ValueScope<bool> alongFaces(painter.at.alongFaces, true);
     const OdGePoint3dArray points = meshPoints(mesh, false);
     for (const OdDbObjectId id : mesh.vertices)
         if (const auto* face = id.data<FaceRecordData>())
@@ -69,11 +90,19 @@ void draw(Painter& painter, const PolyFaceMeshData& mesh, const OdGiStyle& style
 }
 
 void draw(Painter& painter, const SubDMeshData& mesh, const OdGiStyle& style) {
+    const ValueScope<bool> alongFaces(painter.at.alongFaces, true);
     std::vector<std::pair<size_t, size_t>> edges;
+    OdGePoint3dArray corners;
     for (size_t first = 1; first < mesh.faces.size();) {
         const auto count = size_t(mesh.faces[first - 1]);
         if (count > mesh.faces.size() - first)
             break;
+        corners.clear();
+        for (size_t i = first; i < first + count; ++i) {
+            if (size_t(mesh.faces[i]) < mesh.vertices.size())
+                corners.push_back(mesh.vertices[size_t(mesh.faces[i])]);
+        }
+        painter.face(corners, style);
         for (size_t i = 0; i < count; ++i)
             edges.emplace_back(std::minmax(mesh.faces[first + i], mesh.faces[first + (i + 1) % count]));
         first += count + 1;

@@ -1,5 +1,6 @@
 #include "kit/gi/entities/image_files_p.h"
 
+#include "kit/base/signal_stack.h"
 #include "kit/gi/entities/compound_file_p.h"
 
 #include <QCache>
@@ -65,6 +66,7 @@ OdGiImageInWork decode(const QString& key, const QString& path) {
     const auto image = std::make_shared<std::shared_future<QImage>>(std::async(std::launch::deferred, readImage, path));
     known = image;
     odgiImageDecoders().start([known] {
+        const OdSignalStack forCrashReports;
         if (const OdGiImageInWork wanted = known.lock())
             wanted->wait();
     });

@@ -126,7 +126,7 @@ private:
         OdGiPath outline = band.isArc() ? arcOutline(band) : straightOutline(band, before, after);
         outline.transformBy(m_plane);
         if (m_polyline.thickness != 0)
-            m_painter.extrude(outline, m_polyline.normal * m_polyline.thickness, undashed(m_style));
+            m_painter.extrudeSolid(outline, m_polyline.normal * m_polyline.thickness, undashed(m_style));
         m_painter.solid(std::move(outline), m_style);
     }
 

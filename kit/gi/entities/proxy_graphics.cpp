@@ -241,7 +241,9 @@ private:
             }
         }
         ByteReader visible(edgeVisibilities(in, edges));
+        const ValueScope<bool> alongFaces(m_painter.at.alongFaces, true);
         for (const std::vector<OdGiPath>& loops : faces) {
+            m_painter.face(loops, m_style);
             if (m_filled && m_painter.showsFills())
                 m_painter.sink.fill(m_painter.at, loops, undashed(m_style));
             else

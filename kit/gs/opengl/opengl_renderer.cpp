@@ -4,6 +4,7 @@
 #include "kit/gs/opengl/context_p.h"
 #include "kit/gs/paint/bands.h"
 #include "kit/gs/paint/painter.h"
+#include "kit/gs/software/software_renderer.h"
 
 #include <deque>
 
@@ -20,17 +21,34 @@ public:
 
     void paint(OpenGLContext& context, const QRect& area, const std::vector<Shot>& shots) {
         record(area, shots);
-        Textures unused = std::exchange(m_textures, {});
-        for (const Recording& recording : m_recordings)
-            play(context, recording, unused);
-        release(context, unused);
-        m_images.sweep();
+        play(context);
+    }
+
+    /// A picture that lies pixel by pixel on the area.
+    void paint(OpenGLContext& context, const QRect& area, const QImage& picture) {
+        record(area, {});
+        Brush brush;
+        brush.picture = &picture;
+        brush.toUnitSquare = OdGeMatrix2d::coordSystem({double(area.left()), area.bottom() + 1.0},
+                                                       {double(area.width()), 0}, {0, -double(area.height())})
+                                 .inverse();
+        m_recordings.front().setWindow(area);
+        m_recordings.front().fill(ringAround(extentsOf(area)), {}, brush);
+        play(context);
     }
 
     void release(OpenGLContext& context) { release(context, m_textures); }
 
 private:
     using Textures = std::map<qint64, GLuint>;
+
+    void play(OpenGLContext& context) {
+        Textures unused = std::exchange(m_textures, {});
+        for (const Recording& recording : m_recordings)
+            play(context, recording, unused);
+        release(context, unused);
+        m_images.sweep();
+    }
 
     static void release(OpenGLContext& context, Textures& textures) {
         for (const auto& entry : std::exchange(textures, {}))
@@ -93,7 +111,8 @@ struct OpenGLRenderer::Private {
     QRect area;
     RenderTarget drawing, frame;
     Stream drawingStream, overlayStream;
-    QImage image; ///< The frame, once somebody has asked for it.
+    SoftwareRenderer shaded; ///< For drawings with faces, of which each pixel must know its depth.
+    QImage image;            ///< The frame, once somebody has asked for it.
 };
 
 OpenGLRenderer::OpenGLRenderer(const OdGsSurface& surface, bool ownFrame)
@@ -106,7 +125,13 @@ void OpenGLRenderer::paintDrawing(const QRect& area, OdRgb background, const std
     p.area = area;
     p.context.resize(p.drawing, area.size());
     p.context.begin(p.drawing.framebuffer, area, background);
-    p.drawingStream.paint(p.context, area, shots);
+    if (std::any_of(shots.begin(), shots.end(), [](const Shot& shot) { return shot.shading.has_value(); })) {
+        p.shaded.paintDrawing(area, background, shots);
+        p.shaded.paintFrame({});
+        p.drawingStream.paint(p.context, area, p.shaded.frame());
+    } else {
+        p.drawingStream.paint(p.context, area, shots);
+    }
     p.context.end();
 }
 

@@ -6,6 +6,8 @@
 
 namespace gs {
 
+class ShotPainter;
+
 /// Paints shots, one over the other, on the tiles that it is given. One per thread and frame.
 class Painter {
 public:
@@ -16,7 +18,6 @@ public:
     void paint(const QRect& tile);
 
 private:
-    class ShotPainter;
     std::vector<std::unique_ptr<ShotPainter>> m_painters;
 };
 

@@ -15,6 +15,16 @@ struct Item {
     std::vector<uint32_t> entities; ///< Rising; empty for all.
 };
 
+/// How faces show in a shot that has them.
+struct Shading {
+    bool lit = false; ///< Else they have the colour of the ground, and only hide what lies behind.
+    bool smooth = false;
+    bool edges = true;
+    bool discardsBackFaces = false;
+    OdGeMatrix3d worldToDevice;
+    OdGePoint2d center; ///< Where the eye looks, on the device.
+};
+
 /// All that decides how some items look in one view at one moment. Made on the GUI thread, then only read.
 struct Shot {
     std::vector<Item> items;
@@ -31,6 +41,7 @@ struct Shot {
     OdRgb background = 0;
     std::optional<OdRgb> backdrop; ///< Painted over the whole window first.
     std::optional<Pen> border;
+    std::optional<Shading> shading; ///< Without it, a wireframe.
     std::optional<OdRgb> highlight; ///< Everything is painted as lit in this colour.
 
     double weightScale = 0; ///< Pixels per 1/100 mm.

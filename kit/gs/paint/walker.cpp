@@ -117,8 +117,10 @@ void Walker::consider(const Stage& stage, uint32_t index) {
     if (box.overlap(stage.window) == Overlap::None || batch.boxes[index].empty() || (m_prunes && skips(box)))
         return;
     const Primitive& primitive = batch.primitives[index];
-    const Look& look = m_looks.of(batch, primitive.style, stage.place.look);
     const bool isInstance = primitive.kind == Primitive::Kind::Instance;
+    if (!isInstance && (primitive.kind == Primitive::Kind::Face) != m_facesOnly)
+        return;
+    const Look& look = m_looks.of(batch, primitive.style, stage.place.look);
     if (isInstance ? look.hidesContents : look.hidden)
         return;
 

@@ -46,7 +46,8 @@ OdGeExtents3d instanceExtents(const Instance& instance) {
 OdGeExtents3d extentsOf(const Batch& batch, const Primitive& primitive) {
     switch (primitive.kind) {
     case Primitive::Kind::Path: return pathExtents(batch.path(primitive));
-    case Primitive::Kind::Area: return areaExtents(batch, primitive.range);
+    case Primitive::Kind::Area:
+    case Primitive::Kind::Face: return areaExtents(batch, primitive.range);
     case Primitive::Kind::Text: return textExtents(batch.texts[primitive.detail]);
     case Primitive::Kind::Instance: return instanceExtents(batch.instances[primitive.detail]);
     case Primitive::Kind::Point: return pathExtents({{&batch.anchors[primitive.detail].position, 1}, {}});

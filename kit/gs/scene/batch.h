@@ -30,17 +30,19 @@ struct StoredPath {
 
 struct Primitive {
     enum class Kind : uint8_t {
-        Path,        ///< range: points; detail: the first bend, or none
-        Area,        ///< range: loops; detail: its filling, or none for plain colour
-        Text,        ///< range: glyphs; detail: its text
-        Instance,    ///< range: loops that clip; detail: its instance
-        Point,       ///< range: loops of the figure; detail: its anchor
-        Ray,         ///< detail: its anchor
-        InfiniteLine ///< detail: its anchor
+        Path,         ///< range: points; detail: the first bend, or none
+        Area,         ///< range: loops; detail: its filling, or none for plain colour
+        Text,         ///< range: glyphs; detail: its text
+        Instance,     ///< range: loops that clip; detail: its instance
+        Point,        ///< range: loops of the figure; detail: its anchor
+        Ray,          ///< detail: its anchor
+        InfiniteLine, ///< detail: its anchor
+        Face          ///< range: loops; detail: the first normal of its corners, or none
     };
 
     Kind kind = Kind::Path;
     bool dashEachSegment = false;
+    bool alongFaces = false; ///< An edge or the filling of faces.
     uint32_t style = 0;
     uint32_t entity = 0;
     uint32_t part = kNone;
@@ -108,6 +110,7 @@ struct Batch {
     std::vector<OdPlacedGlyph> glyphs;
     std::vector<Instance> instances;
     std::vector<Anchor> anchors;
+    std::vector<OdGeVector3d> normals;         ///< For smooth shading.
     std::vector<OdDbObjectId> blocks;          ///< Those of the instances, each once.
     std::vector<OdGiImageInWork> imagesInWork; ///< These show as frames until the batch is made again.
 

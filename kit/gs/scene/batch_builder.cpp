@@ -1,5 +1,7 @@
 #include "kit/gs/scene/batch_builder.h"
 
+#include "kit/gs/scene/smoothing.h"
+
 namespace gs {
 namespace {
 
@@ -45,6 +47,7 @@ Batch BatchBuilder::take() {
     std::vector<OdDbObjectId>& blocks = m_batch.blocks;
     std::sort(blocks.begin(), blocks.end());
     blocks.erase(std::unique(blocks.begin(), blocks.end()), blocks.end());
+    smoothFaces(m_batch);
 
     // A copy has no spare capacity; assigning an empty batch keeps ours.
     static const Batch empty;
@@ -97,7 +100,8 @@ Primitive& BatchBuilder::add(Primitive::Kind kind, const OdGiTraversal& at, cons
     for (const OdGiContainer& outer : at.stack)
         container = styleIndex(outer.style, container);
     const uint32_t entity = uint32_t(m_batch.entities.size());
-    m_batch.primitives.push_back({kind, false, styleIndex(style, container), entity, partIndex(at), range, detail});
+    m_batch.primitives.push_back(
+        {kind, false, at.alongFaces, styleIndex(style, container), entity, partIndex(at), range, detail});
     return m_batch.primitives.back();
 }
 
@@ -153,6 +157,10 @@ void BatchBuilder::text(const OdGiTraversal& at, const OdGiTextRun& run, const O
 
 void BatchBuilder::fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) {
     add(Primitive::Kind::Area, at, style, store(loops, transformOf(at)), kNone);
+}
+
+void BatchBuilder::face(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) {
+    add(Primitive::Kind::Face, at, style, store(loops, transformOf(at)), kNone);
 }
 
 void BatchBuilder::hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) {

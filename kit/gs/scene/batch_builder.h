@@ -29,6 +29,7 @@ public:
     void path(const OdGiTraversal& at, const OdGiPath& path, bool dashEachSegment, const OdGiStyle& style) override;
     void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override;
     void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override;
+    void face(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override;
     void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) override;
     void picture(const OdGiTraversal& at, const OdGiPicture& picture, const OdGiStyle& style) override;
     void point(const OdGiTraversal& at, const OdGePoint3d& position, OdSpan<const OdGiPath> figure, double size,

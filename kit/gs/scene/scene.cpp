@@ -196,6 +196,16 @@ void Scene::invalidateAll() {
     }
 }
 
+void Scene::keepFacesFor(const void* viewer, bool shows) {
+    const bool kept = !m_faceViewers.empty();
+    if (shows)
+        m_faceViewers.insert(viewer);
+    else
+        m_faceViewers.erase(viewer);
+    if (m_faceViewers.empty() == kept)
+        invalidateAll();
+}
+
 bool Scene::refresh(QDeadlineTimer deadline) {
     if (isFinished())
         return true;
@@ -227,8 +237,8 @@ bool Scene::vectorize(QDeadlineTimer deadline) {
     }
 
     struct Worker {
-        explicit Worker(bool waits)
-            : vectorizer(builder, {kOdGiStandardDisplay, {}, {}, {}, waits ? nullptr : &imagesInWork}) {}
+        Worker(bool waits, bool withFaces)
+            : vectorizer(builder, {kOdGiStandardDisplay, {}, {}, {}, waits ? nullptr : &imagesInWork, withFaces}) {}
         BatchBuilder builder;
         std::vector<OdGiImageInWork> imagesInWork;
         OdGiVectorizer vectorizer;
@@ -239,7 +249,7 @@ bool Scene::vectorize(QDeadlineTimer deadline) {
             return;
         std::unique_ptr<Worker>& worker = workers[workerIndex];
         if (!worker)
-            worker = std::make_unique<Worker>(deadline.isForever());
+            worker = std::make_unique<Worker>(deadline.isForever(), !m_faceViewers.empty());
         for (const OdDbObjectId entity : batches[i]->entities) {
             worker->vectorizer.draw(entity);
             worker->builder.endEntity(entity);

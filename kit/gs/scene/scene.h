@@ -42,6 +42,8 @@ public:
     /// Indexes a batch that belongs to no block, after making the blocks that it shows.
     void complete(Batch& batch);
     void invalidateAll();
+    /// Faces take memory, and are kept only while somebody shows them.
+    void keepFacesFor(const void* viewer, bool shows);
 
     /// Grows with every change that may show.
     uint64_t revision() const { return m_revision; }
@@ -79,6 +81,7 @@ private:
     std::vector<Block*> m_stale;
     bool m_hasPending = false;
     std::vector<Watched> m_databases;
+    std::unordered_set<const void*> m_faceViewers;
     Highlights m_highlights;
     uint64_t m_revision = 0;
     size_t m_batchesBuilt = 0;

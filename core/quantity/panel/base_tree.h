@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/quantity/panel/base_tree_model.h"
+
+#include <QTreeView>
+
+class WfHeaderView;
+
+/// What the trees of the detail table and of a summary table share: the header with its marks, and the widths of the
+/// columns, of which the column set keeps those that the user made.
+class WfQuantityBaseTree : public QTreeView {
+public:
+    void restoreColumnWidths();
+
+protected:
+    /// Takes over the model.
+    WfQuantityBaseTree(WfQuantityBaseTreeModel* rows, QWidget* parent);
+
+    /// After each reset of the model; a subclass calls it at the end of its constructor, too.
+    virtual void showNewRows();
+    WfHeaderView& headerView() const { return *m_header; }
+
+private:
+    void storeColumnWidth(int position);
+
+    WfQuantityBaseTreeModel& m_rows;
+    WfHeaderView* m_header;
+    bool m_isRestoring = false; ///< The widths that change are not the user's.
+};

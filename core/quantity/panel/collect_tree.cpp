@@ -1,0 +1,101 @@
+#include "core/quantity/panel/collect_tree.h"
+
+#include "core/quantity/model/collect_table.h"
+#include "core/quantity/model/model.h"
+#include "core/quantity/panel/collect_row_dialog.h"
+#include "core/quantity/panel/header_view.h"
+#include "core/quantity/panel/tree_delegates.h"
+#include "core/services/exception_guard.h"
+#include "core/services/iq_application.h"
+#include "core/widgets/message_boxes.h"
+
+#include <QMouseEvent>
+
+WfQuantityCollectTableTree::WfQuantityCollectTableTree(WfQuantityCollectTable& table, QWidget* parent)
+    : WfQuantityBaseTree(new WfQuantityCollectTableTreeModel(table), parent), m_table(table),
+      m_rows(static_cast<WfQuantityCollectTableTreeModel&>(*model())),
+      m_delegate(new WfQuantityCollectTableTreeDelegate(this)) {
+    setObjectName("QtyCollectTable");
+    setItemDelegate(m_delegate);
+    setRootIsDecorated(false);
+    headerView().setSectionsClickable(false);
+    showNewRows();
+}
+
+void WfQuantityCollectTableTree::showNewRows() {
+    QVector<int> positions;
+    for (const QString& code : m_table.groupFields())
+        positions << m_table.columnManager()->indexOfColumn(code);
+    positions.removeAll(-1);
+    headerView().setSortIndicators(positions, Qt::AscendingOrder);
+    WfQuantityBaseTree::showNewRows();
+}
+
+void WfQuantityCollectTableTree::moveCurrentRow(bool up) {
+    const QModelIndex current = currentIndex();
+    WfQuantityCollectItem* row = m_rows.rowAt(current);
+    if (!row)
+        return;
+    m_table.moveRow(row, m_table.rowIndex(row) + (up ? -1 : 1));
+    setCurrentIndex(m_rows.indexOf(row).siblingAtColumn(current.column()));
+}
+
+bool WfQuantityCollectTableTree::isOverButton(const QPoint& point) const {
+    const QModelIndex index = indexAt(point);
+    return index.isValid() && index.column() == m_rows.columns().size() &&
+           m_delegate->buttonAt(point.x() - visualRect(index).left()) == 0;
+}
+
+bool WfQuantityCollectTableTree::isGroupField(const QModelIndex& index) const {
+    const WfQuantityColumn* column = index.isValid() ? m_rows.columns().value(index.column()) : nullptr;
+    return column && m_table.groupFields().contains(column->code());
+}
+
+void WfQuantityCollectTableTree::mouseMoveEvent(QMouseEvent* event) {
+    viewport()->setCursor(isOverButton(event->pos()) ? Qt::PointingHandCursor : Qt::ArrowCursor);
+    WfQuantityBaseTree::mouseMoveEvent(event);
+}
+
+void WfQuantityCollectTableTree::mousePressEvent(QMouseEvent* event) {
+    if (event->button() == Qt::LeftButton && isOverButton(event->pos())) {
+        WfQuantityCollectItem* row = m_rows.rowAt(indexAt(event->pos()));
+        if (m_table.isAggregatedRow(row)) {
+            // Later: this tree may die while the box stands.
+            QTimer::singleShot(0, this, [] {
+                showInformationMessage(WfQuantityCollectTableTree::tr(
+                    "该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。"));
+            });
+            return;
+        }
+        m_table.removeRow(row);
+    }
+    WfQuantityBaseTree::mousePressEvent(event);
+}
+
+void WfQuantityCollectTableTree::mouseDoubleClickEvent(QMouseEvent* event) {
+    const QModelIndex index = indexAt(event->pos());
+    if (!isGroupField(index)) {
+        WfQuantityBaseTree::mouseDoubleClickEvent(event);
+        return;
+    }
+    const int id = m_rows.rowAt(index)->id();
+    QTimer::singleShot(0, this, [this, id] { guarded([&] { changeGroupValues(id); }); });
+}
+
+void WfQuantityCollectTableTree::changeGroupValues(int rowId) {
+    const QPointer<WfQuantityCollectTableTree> alive = this;
+    const WfQuantityCollectItem* shown = m_table.rowById(rowId);
+    if (!shown)
+        return;
+    WfAddQuantityCollectRowDialog dialog(m_table, dialogParent());
+    dialog.setWindowTitle(tr("修改分类条件"));
+    dialog.setValues(shown->groupValues());
+    if (dialog.exec() != QDialog::Accepted || !alive)
+        return;
+    // Regrouping may have removed it meanwhile.
+    WfQuantityCollectItem* row = m_table.rowById(rowId);
+    if (row && row->isManual() && !m_table.isAggregatedRow(row))
+        row->setGroupValues(dialog.values());
+    else
+        m_table.addManualRow(dialog.values(), m_table.model()->currentLayout());
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/quantity/panel/base_tree.h"
+#include "core/quantity/panel/collect_tree_model.h"
+
+class WfQuantityCollectTableTreeDelegate;
+
+/// Shows a summary table, which must outlive it.
+class WfQuantityCollectTableTree : public WfQuantityBaseTree {
+    Q_OBJECT
+
+public:
+    explicit WfQuantityCollectTableTree(WfQuantityCollectTable& table, QWidget* parent = nullptr);
+
+    WfQuantityCollectTable& table() const { return m_table; }
+    WfQuantityCollectTableTreeModel& rows() const { return m_rows; }
+    /// Within its layout; the same cell stays the current one.
+    void moveCurrentRow(bool up);
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+private:
+    void showNewRows() override;
+    bool isOverButton(const QPoint& point) const;
+    bool isGroupField(const QModelIndex& index) const;
+    void changeGroupValues(int rowId);
+
+    WfQuantityCollectTable& m_table;
+    WfQuantityCollectTableTreeModel& m_rows;
+    WfQuantityCollectTableTreeDelegate* m_delegate;
+};

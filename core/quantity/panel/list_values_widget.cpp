@@ -1,0 +1,125 @@
+#include "core/quantity/panel/list_values_widget.h"
+
+#include "core/quantity/panel/column_list_widget.h"
+
+#include <QHeaderView>
+#include <QTableWidget>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr char otherCategories[] = "*";
+
+} // namespace
+
+WfListValuesWidget::WfListValuesWidget(QWidget* parent) : QWidget(parent), m_table(new QTableWidget(0, 3)) {
+    m_table->setHorizontalHeaderLabels({tr("分类"), tr("选项值"), tr("默认值")});
+    m_table->setItemDelegateForColumn(kDefault, new Check_Delegate(m_table));
+    m_table->verticalHeader()->hide();
+    for (const Column column : {kCategory, kValue})
+        m_table->horizontalHeader()->setSectionResizeMode(column, QHeaderView::Stretch);
+    connect(m_table, &QTableWidget::cellChanged, this, &WfListValuesWidget::keepOneDefault);
+
+    auto* tools = new QHBoxLayout;
+    const auto add = [&](const QString& text, const auto& work) {
+        auto* button = new QToolButton;
+        button->setText(text);
+        connect(button, &QToolButton::clicked, this, work);
+        tools->addWidget(button);
+    };
+    add(tr("添加"), [this] { addEmptyRow(); });
+    add(tr("删除"), [this] { removeRow(); });
+    add(tr("上移"), [this] { moveRow(-1); });
+    add(tr("下移"), [this] { moveRow(1); });
+    tools->addStretch();
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addLayout(tools);
+    layout->addWidget(m_table);
+}
+
+QString WfListValuesWidget::category(int row) const {
+    const QString text = m_table->item(row, kCategory)->text();
+    return text == otherCategories ? QString() : text;
+}
+
+QString WfListValuesWidget::value(int row) const {
+    return m_table->item(row, kValue)->text();
+}
+
+bool WfListValuesWidget::isDefault(int row) const {
+    return m_table->item(row, kDefault)->checkState() == Qt::Checked;
+}
+
+void WfListValuesWidget::setValues(const QMap<QString, QStringList>& values, const QVariantMap& defaults) {
+    m_table->setRowCount(0);
+    for (auto each = values.begin(); each != values.end(); ++each)
+        for (const QString& value : each.value())
+            addRow(each.key().isEmpty() ? otherCategories : each.key(), value, defaults.value(each.key()) == value);
+}
+
+QMap<QString, QStringList> WfListValuesWidget::values() const {
+    QMap<QString, QStringList> values;
+    for (int row = 0; row < m_table->rowCount(); ++row)
+        if (!value(row).isEmpty())
+            values[category(row)] << value(row);
+    return values;
+}
+
+QVariantMap WfListValuesWidget::defaults() const {
+    QVariantMap defaults;
+    for (int row = 0; row < m_table->rowCount(); ++row)
+        if (!value(row).isEmpty() && isDefault(row))
+            defaults[category(row)] = value(row);
+    return defaults;
+}
+
+void WfListValuesWidget::addRow(const QString& category, const QString& value, bool isDefault) {
+    const QSignalBlocker filling(m_table);
+    const int row = m_table->rowCount();
+    m_table->insertRow(row);
+    for (const Column column : {kCategory, kValue, kDefault}) {
+        auto* cell = new QTableWidgetItem(column == kCategory ? category : column == kValue ? value : QString());
+        cell->setTextAlignment(Qt::AlignCenter);
+        m_table->setItem(row, column, cell);
+    }
+    QTableWidgetItem* box = m_table->item(row, kDefault);
+    box->setFlags(box->flags() & ~Qt::ItemIsEditable);
+    box->setCheckState(isDefault ? Qt::Checked : Qt::Unchecked);
+}
+
+void WfListValuesWidget::addEmptyRow() {
+    const int column = std::max(m_table->currentColumn(), 0);
+    addRow({}, {}, false);
+    m_table->setCurrentCell(m_table->rowCount() - 1, column);
+}
+
+void WfListValuesWidget::removeRow() {
+    const int row = m_table->currentRow(), column = m_table->currentColumn();
+    if (row < 0)
+        return;
+    m_table->removeRow(row);
+    m_table->setCurrentCell(std::min(row, m_table->rowCount() - 1), column);
+}
+
+void WfListValuesWidget::moveRow(int step) {
+    const int row = m_table->currentRow(), partner = row + step;
+    if (row < 0 || partner < 0 || partner >= m_table->rowCount())
+        return;
+    const QSignalBlocker moving(m_table);
+    for (const Column column : {kCategory, kValue, kDefault}) {
+        QTableWidgetItem* cell = m_table->takeItem(row, column);
+        m_table->setItem(row, column, m_table->takeItem(partner, column));
+        m_table->setItem(partner, column, cell);
+    }
+    m_table->setCurrentCell(partner, m_table->currentColumn());
+}
+
+void WfListValuesWidget::keepOneDefault(int row, int column) {
+    if (column == kValue || !isDefault(row))
+        return;
+    for (int other = 0; other < m_table->rowCount(); ++other)
+        if (other != row && category(other) == category(row))
+            m_table->item(other, kDefault)->setCheckState(Qt::Unchecked);
+}

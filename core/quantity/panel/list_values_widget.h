@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QMap>
+#include <QVariant>
+#include <QWidget>
+
+class QTableWidget;
+
+/// Edits the values of a list column by category, and which of them is its category's default. "*" stands for all
+/// categories that have no values of their own.
+class WfListValuesWidget : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit WfListValuesWidget(QWidget* parent = nullptr);
+
+    void setValues(const QMap<QString, QStringList>& values, const QVariantMap& defaults);
+    /// Rows without a value are left out.
+    QMap<QString, QStringList> values() const;
+    QVariantMap defaults() const;
+
+private:
+    enum Column { kCategory, kValue, kDefault };
+
+    void addRow(const QString& category, const QString& value, bool isDefault);
+    void addEmptyRow();
+    void removeRow();
+    void moveRow(int step);
+    void keepOneDefault(int row, int column);
+    QString category(int row) const;
+    QString value(int row) const;
+    bool isDefault(int row) const;
+
+    QTableWidget* m_table;
+};

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "kit/gs/paint/canvas.h"
+
+namespace gs {
+
+/// How near to the eye a plane lies at each place of the device: pixels towards the eye, from the plane of the target.
+struct DepthPlane {
+    double alongX = 0, alongY = 0, atOrigin = 0;
+
+    double at(double x, double y) const { return atOrigin + x * alongX + y * alongY; }
+    /// Through the points; where they lie on a line or are one point on the device, as much of it as there is. Nothing
+    /// when they don't fit.
+    static std::optional<DepthPlane> through(OdSpan<const OdGePoint3d> points);
+    /// The same, but the nearest there is.
+    static DepthPlane near(OdSpan<const OdGePoint3d> points);
+};
+
+/// A corner of a face, with its brightness from 0 to 1.
+struct FaceCorner {
+    OdGePoint3d position; ///< On the device, z as in DepthPlane.
+    double light = 1;
+};
+
+/// Lets faces hide what lies behind them on another canvas. First come all faces, then finishFaces(), then strokes and
+/// fills, each group in the plane that was set before it.
+class DepthCanvas : public PixelCanvas {
+public:
+    explicit DepthCanvas(PixelCanvas& target) : m_target(target) {}
+
+    /// Forgets the faces.
+    void setWindow(const QRect& window) override;
+    void clear(OdRgb color) override { m_target.clear(color); }
+
+    void addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb color);
+    void addFlatFace(const OdGiRings& rings, const DepthPlane& plane, OdRgb color);
+    void finishFaces();
+
+    void setPlane(const DepthPlane& plane) { m_plane = plane; }
+    void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) override;
+    void fillRuns(OdSpan<const PixelRun> runs, const Brush& brush) override;
+
+private:
+    size_t indexOf(int x, int y) const {
+        return size_t(y - m_area.top()) * size_t(m_area.width()) + size_t(x - m_area.left());
+    }
+    void paintFaces();
+    void findFurthest();
+    bool sees(const OdGePoint2d& point) const;
+    void addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, const Pen& pen);
+    void strokePiece(const Pen& pen);
+
+    PixelCanvas& m_target;
+    QRect m_area; ///< The window and a little more, so that neighbouring windows agree on what they see.
+    bool m_hasFaces = false;
+    std::vector<float> m_depths;
+    std::vector<float> m_furthest; ///< The least depth around each pixel.
+    std::vector<float> m_scratch;
+    std::vector<OdRgb> m_colors;
+    DepthPlane m_plane;
+    std::vector<OdGePoint2d> m_piece;
+    std::vector<PixelRun> m_runs;
+    ScanConverter m_faceConverter;
+};
+
+} // namespace gs

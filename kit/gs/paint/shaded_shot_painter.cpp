@@ -1,0 +1,225 @@
+#include "kit/gs/paint/shaded_shot_painter.h"
+
+#include "kit/gs/scene/smoothing.h"
+
+namespace gs {
+namespace {
+
+/// The share of the light that reaches a face from all sides.
+constexpr double kAmbient = 0.35;
+/// From where the light comes, in the axes of the device: over the left shoulder of the viewer. Straight from the eye,
+/// it would make the three sides of a box that is seen from a corner all alike.
+const OdGeVector3d kLight = OdGeVector3d(-0.25, -0.45, 1).normal();
+
+int brightestChannel(OdRgb color) {
+    return int(std::max({color >> 16 & 255, color >> 8 & 255, color & 255}));
+}
+
+} // namespace
+
+ShadedShotPainter::ShadedShotPainter(const Shot& shot, PixelCanvas& canvas)
+    : OwnDepthCanvas(canvas), ShotPainter(shot, depthCanvas), m_shading(*shot.shading) {}
+
+void ShadedShotPainter::paintItems() {
+    m_facesOnly = true;
+    ShotPainter::paintItems();
+    m_facesOnly = false;
+    depthCanvas.finishFaces();
+    ShotPainter::paintItems();
+}
+
+OdGePoint3d ShadedShotPainter::Relief::operator()(const OdGePoint3d& point) const {
+    const OdGeVector3d v = point.asVector();
+    const OdGePoint3d mapped = toDevice.getCsOrigin() + toDevice * v;
+    if (!toDevice.isPerspective())
+        return mapped;
+    const double w = toDevice[3][0] * v.x + toDevice[3][1] * v.y + toDevice[3][2] * v.z + toDevice[3][3];
+    return mapped / std::max(w, Projection::kNearest);
+}
+
+/// A place that is met for the first time lies right below one that is known.
+const ShadedShotPainter::Relief& ShadedShotPainter::reliefOf(const Place& place) {
+    if (place.tag != kNone)
+        return m_reliefs[place.tag];
+    Relief relief{m_shading.worldToDevice, {}};
+    if (place.outer) {
+        relief.toDevice = reliefOf(*place.outer).toDevice * place.instance->transform;
+        place.tag = place.outer->tag + 1;
+    } else {
+        place.tag = 0;
+    }
+    relief.toEye = relief.toDevice;
+    for (int column = 0; column < 4; ++column) {
+        relief.toEye[0][column] -= m_shading.center.x * relief.toDevice[3][column];
+        relief.toEye[1][column] -= m_shading.center.y * relief.toDevice[3][column];
+        relief.toEye[3][column] = column == 3;
+    }
+    const OdGeVector3d x = relief.toEye.getCsXAxis(), y = relief.toEye.getCsYAxis(), z = relief.toEye.getCsZAxis();
+    relief.normalX = y.crossProduct(z);
+    relief.normalY = z.crossProduct(x);
+    relief.normalZ = x.crossProduct(y);
+    // The device's y runs downwards, which mirrors once.
+    relief.mirrors = relief.toEye.det() > 0;
+    m_reliefs.resize(place.tag);
+    m_reliefs.push_back(relief);
+    return m_reliefs.back();
+}
+
+double ShadedShotPainter::lightOn(const Relief& relief, const OdGeVector3d& normal) const {
+    if (!m_shading.lit)
+        return 1;
+    const OdGeVector3d seen =
+        (relief.normalX * normal.x + relief.normalY * normal.y + relief.normalZ * normal.z).normalOr(kLight);
+    // Whichever side of the face is seen is the lit one.
+    return kAmbient + (1 - kAmbient) * std::max(0.0, seen.dotProduct(kLight) * (seen.z < 0 ? -1 : 1));
+}
+
+/// On a black face no shade would show.
+OdRgb ShadedShotPainter::faceColor(const Pen& pen) const {
+    constexpr OdRgb kInPlaceOfBlack = 0xD0D0D0;
+    constexpr int kDark = 48;
+    if (!m_shading.lit)
+        return m_shot.background;
+    return brightestChannel(pen.color) < kDark ? kInPlaceOfBlack : pen.color;
+}
+
+/// Edges must stand out from faces of the same colour.
+OdRgb ShadedShotPainter::edgeColor(const Pen& pen) const {
+    constexpr uint32_t kDarker = 170;
+    return m_shading.lit ? mix(faceColor(pen), 0, kDarker) & 0xFFFFFF : pen.color;
+}
+
+void ShadedShotPainter::addFace(const Sighting& sighting) {
+    const Batch& batch = sighting.batch;
+    const Relief& relief = reliefOf(sighting.place);
+    const PathView outline = batch.path(batch.loops[sighting.primitive.range.first]);
+    const OdGeVector3d normal = areaVector(outline.points);
+    if (m_shading.discardsBackFaces) {
+        const double towardsEye =
+            relief.normalX.z * normal.x + relief.normalY.z * normal.y + relief.normalZ.z * normal.z;
+        if ((towardsEye > 0) != relief.mirrors)
+            return;
+    }
+
+    const OdRgb color = faceColor(sighting.look.pen);
+    const bool isNear = std::any_of(outline.points.begin(), outline.points.end(), [&](const OdGePoint3d& point) {
+        return sighting.place.projection.isPerspective() &&
+               sighting.place.projection.depth(point) < Projection::kNearest;
+    });
+    const double flatLight = lightOn(relief, normal);
+    if (sighting.primitive.detail == kNone || isNear)
+        return addFlatFace(sighting, mix(0, color, uint32_t(flatLight * 256)));
+
+    FaceCorner corners[4];
+    const size_t count = outline.points.size();
+    for (size_t i = 0; i < count; ++i) {
+        corners[i].position = relief(outline.points[i]);
+        corners[i].light = m_shading.smooth ? lightOn(relief, batch.normals[sighting.primitive.detail + i]) : flatLight;
+    }
+    depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
+    if (count == 4)
+        depthCanvas.addTriangle(corners[0], corners[2], corners[3], color);
+}
+
+/// With any number of corners and holes, and cut off where it reaches behind the eye.
+void ShadedShotPainter::addFlatFace(const Sighting& sighting, OdRgb color) {
+    const Batch& batch = sighting.batch;
+    const OdSpan<const StoredPath> loops = sighting.primitive.range.of(batch.loops);
+    m_positions.clear();
+    collect(reliefOf(sighting.place), batch.path(loops[0]));
+    m_rings.clear();
+    Flattener(sighting.place.projection, extentsOf(m_shot.window)).addRings(batch, sighting.primitive.range, m_rings);
+    depthCanvas.addFlatFace(m_rings, DepthPlane::near(m_positions), color);
+}
+
+void ShadedShotPainter::collect(const Relief& relief, const PathView& path) {
+    for (size_t i = 0; i < path.points.size(); ++i) {
+        m_positions.push_back(relief(path.points[i]));
+        if (i > 0 && !path.bends.empty() && path.bends[i].bulge != 0)
+            m_positions.push_back(
+                relief(odMidpoint(path.points[i - 1], path.points[i]) + path.bends[i].side * path.bends[i].bulge));
+    }
+}
+
+void ShadedShotPainter::visit(const Sighting& sighting) {
+    if (m_facesOnly)
+        return addFace(sighting);
+    if (sighting.primitive.alongFaces) {
+        if (!m_shading.edges)
+            return;
+        if (sighting.primitive.kind == Primitive::Kind::Area)
+            return visitOutlines(sighting);
+    }
+    if (sighting.primitive.kind == Primitive::Kind::Path)
+        return visitPath(sighting);
+    depthCanvas.setPlane(planeOf(sighting));
+    ShotPainter::visit(sighting);
+}
+
+/// A filling along a face has been painted as the face.
+void ShadedShotPainter::visitOutlines(const Sighting& sighting) {
+    for (const StoredPath& loop : sighting.primitive.range.of(sighting.batch.loops)) {
+        Primitive outline = sighting.primitive;
+        outline.kind = Primitive::Kind::Path;
+        outline.range = loop.points;
+        outline.detail = loop.firstBend;
+        visitPath({sighting.place, sighting.batch, outline, sighting.look, sighting.path, sighting.box});
+    }
+}
+
+void ShadedShotPainter::visitPath(const Sighting& sighting) {
+    Look edge;
+    if (sighting.primitive.alongFaces) {
+        edge = sighting.look;
+        edge.pen.color = edgeColor(edge.pen);
+    }
+    const Look& look = sighting.primitive.alongFaces ? edge : sighting.look;
+    const auto trace = [&](const Primitive& primitive, const DepthPlane& plane) {
+        depthCanvas.setPlane(plane);
+        ShotPainter::visit({sighting.place, sighting.batch, primitive, look, sighting.path, sighting.box});
+    };
+
+    const Relief& relief = reliefOf(sighting.place);
+    const PathView path = sighting.batch.path(sighting.primitive);
+    m_positions.clear();
+    collect(relief, path);
+    if (const std::optional<DepthPlane> plane = DepthPlane::through(m_positions); plane || path.points.size() < 3)
+        return trace(sighting.primitive, plane.value_or(DepthPlane::near(m_positions)));
+
+    // What doesn't lie in one plane is drawn segment by segment.
+    Primitive segment = sighting.primitive;
+    segment.range.count = 2;
+    for (size_t i = 0; i + 1 < path.points.size(); ++i, ++segment.range.first) {
+        m_positions.clear();
+        collect(relief, {path.points.subspan(i, 2), path.bends.subspan(i, 2)});
+        trace(segment, DepthPlane::near(m_positions));
+        if (segment.detail != kNone)
+            ++segment.detail;
+    }
+}
+
+DepthPlane ShadedShotPainter::planeOf(const Sighting& sighting) {
+    const Relief& relief = reliefOf(sighting.place);
+    const Batch& batch = sighting.batch;
+    const Primitive& primitive = sighting.primitive;
+    m_positions.clear();
+    if (primitive.kind == Primitive::Kind::Text) {
+        const Text& text = batch.texts[primitive.detail];
+        for (const OdGePoint2d& corner : {text.low, text.high, OdGePoint2d(text.low.x, text.high.y)})
+            m_positions.push_back(relief(text.plane.at(corner.x, corner.y)));
+    } else if (primitive.kind == Primitive::Kind::Area) {
+        for (const StoredPath& loop : primitive.range.of(batch.loops))
+            collect(relief, batch.path(loop));
+    } else {
+        const Anchor& anchor = batch.anchors[primitive.detail];
+        m_positions.push_back(relief(anchor.position));
+        if (primitive.kind != Primitive::Kind::Point) {
+            constexpr double kPixels = 1000;
+            const double length = kPixels / sighting.place.projection.scaleAt(anchor.position);
+            m_positions.push_back(relief(anchor.position + anchor.direction.normal() * length));
+        }
+    }
+    return DepthPlane::near(m_positions);
+}
+
+} // namespace gs

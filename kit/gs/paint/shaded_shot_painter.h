@@ -1,0 +1,52 @@
+#pragma once
+
+#include "kit/gs/paint/depth_canvas.h"
+#include "kit/gs/paint/shot_painter.h"
+
+namespace gs {
+
+/// Lets a base class have the canvas before another base class needs it.
+struct OwnDepthCanvas {
+    explicit OwnDepthCanvas(PixelCanvas& canvas) : depthCanvas(canvas) {}
+    DepthCanvas depthCanvas;
+};
+
+/// Paints a shot with faces: these first, then all else as far as it isn't hidden by them. The light comes from the
+/// eye.
+class ShadedShotPainter : private OwnDepthCanvas, public ShotPainter {
+public:
+    ShadedShotPainter(const Shot& shot, PixelCanvas& canvas);
+
+private:
+    /// From a block's coordinates to the device, with the depth.
+    struct Relief {
+        OdGeMatrix3d toDevice;
+        OdGeMatrix3d toEye; ///< In pixels, and without perspective.
+        bool mirrors = false;
+        OdGeVector3d normalX, normalY, normalZ; ///< What a normal along each axis becomes.
+
+        OdGePoint3d operator()(const OdGePoint3d& point) const;
+    };
+
+    void paintItems() override;
+    void visit(const Sighting& sighting) override;
+
+    const Relief& reliefOf(const Place& place);
+    void addFace(const Sighting& sighting);
+    void addFlatFace(const Sighting& sighting, OdRgb color);
+    double lightOn(const Relief& relief, const OdGeVector3d& normal) const;
+    OdRgb faceColor(const Pen& pen) const;
+    OdRgb edgeColor(const Pen& pen) const;
+
+    void visitPath(const Sighting& sighting);
+    void visitOutlines(const Sighting& sighting);
+    void collect(const Relief& relief, const PathView& path);
+    DepthPlane planeOf(const Sighting& sighting);
+
+    const Shading& m_shading;
+    std::vector<Relief> m_reliefs; ///< Of the places from the top down to the present one.
+    std::vector<OdGePoint3d> m_positions;
+    OdGiRings m_rings;
+};
+
+} // namespace gs

@@ -1,0 +1,82 @@
+#include "kit/gs/module.h"
+#include "tests/gs/sketch.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+FaceData face(double x, double y, double size, double z) {
+    FaceData data;
+    data.corners = {OdGePoint3d(x, y, z), {x + size, y, z}, {x + size, y + size, z}, {x, y + size, z}};
+    return data;
+}
+
+LineData lineAt(double y, double z) {
+    LineData data;
+    data.start = {10, y, z};
+    data.end = {190, y, z};
+    return data;
+}
+
+/// As the light falls on a plate that is seen from the front.
+constexpr OdRgb kLitRed = 0xEC0000;
+
+/// A red plate with a black line behind it, one on it and one in front.
+struct Plate : Sketch {
+    Plate() {
+        add(face(50, 50, 100, 10), 1);
+        for (const auto& [y, z] : {std::pair(80.0, 0.0), {100.0, 10.0}, {120.0, 20.0}})
+            add(lineAt(y, z), 5);
+    }
+};
+
+class Shading : public testing::TestWithParam<bool> {};
+
+TEST_P(Shading, FacesHideWhatLiesBehindThem) {
+    const OdGsLayoutHelperPtr device = Plate().show(GetParam());
+    OdGsView& view = *device->activeView();
+    const struct {
+        OdGsView::RenderMode mode;
+        OdRgb face, behind;
+        bool edges;
+    } cases[] = {{OdGsView::kWireframe, kWhite, kBlue, true},
+                 {OdGsView::kHiddenLine, kWhite, kWhite, true},
+                 {OdGsView::kFlatShaded, kLitRed, kLitRed, false},
+                 {OdGsView::kGouraudShadedWithWireframe, kLitRed, kLitRed, true},
+                 {OdGsView::k2DOptimized, kWhite, kBlue, true}};
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.mode);
+        ASSERT_TRUE(view.setMode(expected.mode));
+        EXPECT_EQ(colorAt(*device, 70, 70), expected.face);
+        EXPECT_EQ(colorAt(*device, 70, 80), expected.behind);
+        EXPECT_EQ(colorAt(*device, 20, 80), kBlue);
+        EXPECT_EQ(colorAt(*device, 70, 100), kBlue);
+        EXPECT_EQ(colorAt(*device, 70, 120), kBlue);
+        const OdRgb rim = colorAt(*device, 70, 50);
+        EXPECT_EQ(rim != expected.face && rim != kWhite, expected.edges);
+        // What is picked stays the same: the lines, and of the face its edges.
+        EXPECT_EQ(pick(view, {{68, 78}, {72, 82}}).size(), 1u);
+        EXPECT_TRUE(pick(view, {{68, 68}, {72, 72}}).empty());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Renderers, Shading, testing::Bool());
+
+TEST(ShadingOfBlocks, FacesLieWhereTheirReferencePutsThem) {
+    Sketch sketch;
+    const OdDbObjectId block = sketch.beginBlock("B");
+    sketch.add(face(0, 0, 10, 1), 1);
+    sketch.endBlock();
+    BlockReferenceData high = reference(block, {100, 100}, OdGeScale3d(5)), low = high;
+    high.position.z = 10;
+    low.position = {20, 100, -50};
+    sketch.add(high);
+    sketch.add(low);
+    sketch.add(lineAt(120, 0), 5);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    device->activeView()->setMode(OdGsView::kHiddenLine);
+    EXPECT_EQ(colorAt(*device, 120, 120), kWhite);
+    EXPECT_EQ(colorAt(*device, 40, 120), kBlue);
+}
+
+} // namespace

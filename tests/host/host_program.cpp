@@ -1,0 +1,98 @@
+// Embeds the viewer in a window that knows nothing of it, through the exported entry points alone. Ends with 0 when all
+// went well. With a folder as its argument it leaves pictures of its window there.
+
+#include "core/app/entry_points.h"
+#include "tests/core_support/temporary_home.h"
+
+#include <QApplication>
+#include <QDockWidget>
+#include <QMainWindow>
+#include <QTabWidget>
+#include <QTest>
+
+#include <cstdio>
+
+namespace {
+
+const QByteArray drawing = "0\nSECTION\n2\nENTITIES\n"
+                           "0\nCIRCLE\n8\n0\n62\n1\n10\n50\n20\n50\n40\n40\n"
+                           "0\nLINE\n8\n0\n62\n3\n10\n0\n20\n0\n11\n100\n21\n100\n"
+                           "0\nENDSEC\n0\nEOF\n";
+
+int failures = 0;
+
+void expect(bool holds, const char* what) {
+    std::printf("%s: %s\n", holds ? "yes" : "NO", what);
+    failures += !holds;
+}
+
+/// The circle is red, and thin lines are blended with the ground.
+bool showsCircle(QWidget& view) {
+    const QImage image = view.grab().toImage();
+    for (int y = 0; y < image.height(); ++y) {
+        for (int x = 0; x < image.width(); ++x) {
+            const QRgb pixel = image.pixel(x, y);
+            if (qRed(pixel) > 120 && qGreen(pixel) + qBlue(pixel) < 40)
+                return true;
+        }
+    }
+    return false;
+}
+
+int openDocks(const QMainWindow& window) {
+    int count = 0;
+    for (const QDockWidget* dock : window.findChildren<QDockWidget*>())
+        count += dock->isVisible();
+    return count;
+}
+
+void run(int variant, const QString& path, const QString& pictures) {
+    std::printf("Variant %d\n", variant);
+    QMainWindow window;
+    window.resize(900, 600);
+    auto* tabs = new QTabWidget;
+    tabs->setObjectName("WFViewTabWidget");
+    window.setCentralWidget(tabs);
+    window.show();
+    const auto leavePicture = [&](const char* name) {
+        if (!pictures.isEmpty())
+            window.grab().save(QString("%1/%2-%3.png").arg(pictures, name).arg(variant));
+    };
+
+    WFFunc01(variant);
+    WFFunc03(&window);
+    expect(openDocks(window) == 0, "no panel opens by itself");
+    QWidget* view = WFFunc06(path);
+    expect(WFFunc08(view), "the drawing opens");
+    expect(tabs->count() == 1 && tabs->currentWidget() == view && view->isVisible(), "it shows in a tab");
+    expect(QTest::qWaitFor([&] { return showsCircle(*view); }), "its circle is to be seen");
+
+    WFFunc09("commandline", true);
+    expect(openDocks(window) == 1, "the console opens");
+    leavePicture("console");
+    WFFunc09("commandlinehide", true);
+    expect(openDocks(window) == 0, "and closes");
+    WFFunc09("zoom w 200,200 300,300", true);
+    expect(!showsCircle(*view), "a command moves the camera away");
+    WFFunc09("zoom e", false);
+    expect(QTest::qWaitFor([&] { return showsCircle(*view); }), "a posted one brings it back");
+    leavePicture("drawing");
+
+    const bool isClosed = WFFunc07(view);
+    QTest::qWait(50);
+    expect(isClosed && tabs->count() == 0, "the drawing closes");
+    WFFunc04();
+    WFFunc02();
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    constexpr int kEmbeddedVariant = 1209, kFullVariant = 32760;
+    const TemporaryHome home;
+    const QApplication application(argc, argv);
+    const QString path = home.write("plan.dxf", drawing);
+    for (const int variant : {kEmbeddedVariant, kFullVariant})
+        run(variant, path, argc > 1 ? argv[1] : "");
+    return failures == 0 ? 0 : 1;
+}

@@ -1,0 +1,147 @@
+#include "core/quantity/model/collect_table.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/panel/classification_panel.h"
+#include "core/quantity/panel/collect_table_dialog.h"
+#include "core/quantity/panel/collect_tree.h"
+#include "core/quantity/panel/table_tab.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "tests/console/console_test.h"
+#include "tests/core_support/printers.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QTabWidget>
+#include <QToolButton>
+
+namespace {
+
+WfClassificationPanel& classification() {
+    return *getIqConsole()->drawToolbar()->findChild<WfClassificationPanel*>();
+}
+
+class SummaryOfADrawing : public ConsoleTest {
+protected:
+    SummaryOfADrawing() {
+        classification().showCollectTable();
+        document.options()->setValue("category", "墙");
+        addItem();
+        summary.recompute();
+    }
+
+    void addItem() {
+        WfQuantityDetailTable& table = *document.detailTable();
+        std::unique_ptr<WfQuantityDetailItem> item = table.createItem(WfItemType::count);
+        table.prepareItem(item.get(), nullptr);
+        table.addItem(std::move(item))->createSubItem(WfItemType::count);
+    }
+
+    static WfQuantityCollectTableDialog& dialog() {
+        return *dialogParent()->findChild<WfQuantityCollectTableDialog*>();
+    }
+    static int pageCount() { return dialog().findChild<QTabWidget*>()->count(); }
+
+    static void closeTheDrawing() {
+        const auto dontSave = [] {
+            if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget()))
+                box->button(QMessageBox::No)->click();
+        };
+        QTimer::singleShot(20, qApp, dontSave);
+        EXPECT_TRUE(console().closeDatabase(console().currentDatabase()));
+    }
+
+    WfQuantityModel& document = *getIqQuantityTableSystem()->currentModel();
+    WfQuantityCollectTable& summary = *document.collectTable(0);
+};
+
+struct Opener {
+    const char* name;
+    const char* text;
+    std::function<QWidget*()> place;
+};
+
+void PrintTo(const Opener& opener, std::ostream* out) {
+    *out << opener.name;
+}
+
+struct ClosedUnder : SummaryOfADrawing, testing::WithParamInterface<Opener> {};
+
+TEST_P(ClosedUnder, ADialogThatClosesToo) {
+    const auto close = [](QDialog&) { QMetaObject::invokeMethod(qApp, closeTheDrawing, Qt::QueuedConnection); };
+    const AtNextDialog user(close);
+    for (auto* button : GetParam().place()->findChildren<QToolButton*>())
+        if (button->text() == GetParam().text || button->toolTip() == GetParam().text)
+            QMetaObject::invokeMethod(button, "click", Qt::QueuedConnection);
+    EXPECT_TRUE(waitFor([] { return console().openDatabases().isEmpty() && !QApplication::activeModalWidget(); }));
+    EXPECT_EQ(pageCount(), 0);
+}
+
+QWidget* dockPage() {
+    return dialogParent()->findChild<WfQuantityTableTab*>();
+}
+QWidget* summaryDialog() {
+    return dialogParent()->findChild<WfQuantityCollectTableDialog*>();
+}
+QWidget* classificationPanel() {
+    return &classification();
+}
+
+INSTANTIATE_TEST_SUITE_P(, ClosedUnder,
+                         testing::Values(Opener{"NewColumn", "新建列", dockPage}, Opener{"Columns", "列管理", dockPage},
+                                         Opener{"NewRow", "新增分类", summaryDialog},
+                                         Opener{"NewTable", "新建汇总表", summaryDialog},
+                                         Opener{"NewOwnColumn", "新建列", summaryDialog},
+                                         Opener{"OwnColumns", "列管理", summaryDialog},
+                                         Opener{"Settings", "分类面板设置", classificationPanel}),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+TEST_F(SummaryOfADrawing, FollowsOtherDataAndOtherDrawings) {
+    auto& fields = *document.findChild<WfDrawToolbarData*>();
+    WfQuantityColumnManager& columns = *document.detailTable()->columnManager();
+    std::unique_ptr<WfQuantityColumn> floor = columns.createColumn("楼层");
+    floor->setDefaultValue("1F");
+    columns.addColumn(std::move(floor));
+    fields.setFields({"楼层"}, {"count"});
+    addItem();
+    document.collectTable(1)->recompute();
+    EXPECT_EQ(fields.currentValue("count"), 1.0);
+    EXPECT_EQ(pageCount(), 2);
+    columns.findColumn("楼层")->setCode("层");
+    EXPECT_EQ(fields.classifyFields(), QStringList{"层"});
+    EXPECT_EQ(fields.currentValue("count"), 1.0);
+
+    document.load(drawing); // There is no file, so that all goes.
+    EXPECT_EQ(fields.classifyFields(), QStringList{"category"});
+    EXPECT_EQ(pageCount(), 1);
+    document.announceLayout(7);
+    QCoreApplication::processEvents();
+
+    addDrawing("/plans/Other.dwg");
+    EXPECT_NE(getIqQuantityTableSystem()->currentModel(), &document);
+    EXPECT_EQ(pageCount(), 1);
+    closeTheDrawing();
+    closeTheDrawing();
+    EXPECT_EQ(pageCount(), 0);
+}
+
+TEST_F(SummaryOfADrawing, AFieldTakesWhatIsTypedAndRefusesWhatNoItemCanHave) {
+    document.findChild<WfDrawToolbarData*>()->setFields({"category", "thick", "_layernm"}, {"count"});
+    document.detailTable()->readDrawingLayers(*drawing);
+    QCoreApplication::processEvents();
+    const auto enter = [&](int row, const QString& text) {
+        auto* field = classification().findChildren<WfCategoryComboBox*>()[row];
+        field->lineEdit()->setText(text);
+        field->lineEdit()->setModified(true);
+        emit field->lineEdit()->editingFinished();
+        QCoreApplication::processEvents();
+        return field->currentText();
+    };
+    EXPECT_EQ(enter(0, " 墙体 "), "墙体");
+    EXPECT_EQ(enter(1, "=0.1*2"), "0.2");
+    EXPECT_EQ(enter(1, "inf"), "0.2");
+    EXPECT_EQ(enter(1, ""), "");
+    EXPECT_FALSE(document.options()->value("thick").isValid());
+    EXPECT_EQ(enter(2, "0"), ""); // The drawing has that layer.
+}
+
+} // namespace

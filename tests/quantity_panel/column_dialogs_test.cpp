@@ -1,0 +1,352 @@
+#include "core/quantity/panel/collect_row_dialog.h"
+#include "core/quantity/panel/collect_tree.h"
+#include "core/quantity/panel/column_dialog.h"
+#include "core/quantity/panel/column_list_widget.h"
+#include "core/quantity/panel/column_manager_dialog.h"
+#include "core/quantity/panel/expression_widget.h"
+#include "core/quantity/panel/list_values_widget.h"
+#include "core/quantity/panel/new_collect_table_dialog.h"
+#include "core/widgets/value_inputs.h"
+#include "kit/db/host_services.h"
+#include "kit/runtime/runtime.h"
+#include "tests/core_support/application_test.h"
+#include "tests/core_support/printers.h"
+#include "tests/quantity/document_test.h"
+
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QTableWidget>
+#include <QToolButton>
+#include <QtTest/qtestkeyboard.h>
+#include <QtTest/qtestmouse.h>
+
+namespace {
+
+using Column = WfQuantityColumn;
+
+template <class Widget> Widget& inputFor(const QWidget& dialog, const QString& label) {
+    for (const QLabel* each : dialog.findChildren<QLabel*>())
+        if (each->text() == label)
+            return dynamic_cast<Widget&>(*each->buddy());
+    throw std::runtime_error("no input " + label.toStdString());
+}
+
+template <class Button> Button& button(const QWidget& parent, const QString& text) {
+    for (Button* each : parent.findChildren<Button*>())
+        if (each->text() == text)
+            return *each;
+    throw std::runtime_error("no button " + text.toStdString());
+}
+
+/// What the box says that `work` opens, which is closed; empty when none comes.
+QString saidBy(const std::function<void()>& work, QMessageBox::StandardButton answer = QMessageBox::Ok) {
+    QString text;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+            text += box->text();
+            box->button(answer)->click();
+        }
+    });
+    user.start(1);
+    work();
+    return text;
+}
+
+class ColumnDialogs : public DocumentTest {
+protected:
+    static void choose(WfNewQuantityColumnDialog& dialog, int type) {
+        auto& box = inputFor<QComboBox>(dialog, "类型");
+        for (int step = 0; step < type; ++step)
+            QTest::keyClick(&box, Qt::Key_Down);
+    }
+    static void choose(QComboBox* box, const QString& text) { box->setCurrentIndex(box->findText(text)); }
+
+    WfQuantityColumn* addExpression(const QString& code, const QString& formula) {
+        return addColumn(columns, code, Column::kExpression, {{formula, {}}});
+    }
+
+    WfQuantityCollectTable& summary = *model.collectTable(0);
+};
+
+TEST_F(ColumnDialogs, EachBadInputGetsItsMessageAndChangesNothing) {
+    addColumn(*summary.columnManager(), "单价", Column::kNumber);
+    const QString rule = "列名称由普通字符、数字或_字符组成，且不能以数字开头，不能包含+-*/()空格等符号。";
+    const struct {
+        int type;
+        QString name, input, message;
+    } cases[] = {
+        {Column::kText, " ", {}, "列名称不能为空。"},
+        {Column::kText, "round", {}, "列名称不能与内置函数相同。"},
+        {Column::kText, "2层", {}, rule},
+        {Column::kText, "层 高", {}, rule},
+        {Column::kText, "category", {}, "列[category]已经存在。"},
+        {Column::kText, "分类", {}, "列[分类]已经存在。"},
+        {Column::kText, "单价", {}, "列[单价]已经存在。"},
+        {Column::kNumber, "甲", "2.8m", "默认值不是数值类型，请重新填写。"},
+        {Column::kNumber, "甲", "inf", "默认值不是数值类型，请重新填写。"},
+        {Column::kExpression, "甲", " ", "情况1表达式不能为空。"},
+        {Column::kExpression, "甲", " 长度*乙", "表达式错误：找不到列“乙”\n错误位置：4"},
+        {Column::kList, "甲", {}, "列表项目不能为空。"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name.toStdString() + ": " + each.input.toStdString());
+        WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+        dialog.show();
+        choose(dialog, each.type);
+        inputFor<QLineEdit>(dialog, "列名称").setText(each.name);
+        if (each.type == Column::kNumber)
+            inputFor<QLineEdit>(dialog, "默认值").setText(each.input);
+        auto* expression = dialog.findChild<WfExpressionWidget*>();
+        expression->setExpression({each.input, {}});
+        EXPECT_EQ(saidBy([&] { button<QPushButton>(dialog, "确定").click(); }), each.message);
+        EXPECT_TRUE(dialog.isVisible());
+        EXPECT_EQ(columns.columnCount(), Column::builtInCodes().size());
+    }
+}
+
+TEST_F(ColumnDialogs, EachBadConditionIsNamedByItsCaseAndRow) {
+    const auto fault = [&](std::vector<WfExpressionFilter> filters) {
+        WfExpressionWidget expression(columns);
+        expression.setExpression({"1", std::move(filters)});
+        return expression.fault();
+    };
+    using Filter = WfExpressionFilter;
+    const Filter good{"length", Filter::kGreater, "1", Filter::kAnd};
+    EXPECT_EQ(fault({good}), "");
+    EXPECT_EQ(fault({good, {}}), "情况1， 列2: 列名称不能为空。");
+    EXPECT_EQ(fault({{"length", Filter::kNone, "1"}}), "情况1， 列1: 关系不能为空。");
+    EXPECT_EQ(fault({{"category", Filter::kGreater, "1"}}), "情况1， 列1: 关系不能为空。");
+    EXPECT_EQ(fault({{"length", Filter::kEqual, " "}}), "情况1， 列1: 值不能为空。");
+    EXPECT_EQ(fault({{"length", Filter::kEqual, "1"}, good}), "情况1， 列1: 逻辑关系不能为空。");
+    EXPECT_EQ(fault({{"length", Filter::kEqual, "nan"}}), "情况1， 列1: 值应该是数值类型。");
+}
+
+TEST_F(ColumnDialogs, ConditionRowsFollowTheirControls) {
+    WfExpressionWidget expression(columns);
+    expression.show();
+    auto& add = button<QToolButton>(expression, "添加条件");
+    add.click();
+    EXPECT_FALSE(add.isVisible());
+    const auto boxes = [&] { return expression.findChildren<WfComboBox*>(); };
+
+    choose(boxes()[1], "大于");
+    choose(boxes()[0], "长度");
+    EXPECT_EQ(boxes()[1]->currentText(), "大于");
+    choose(boxes()[0], "分类");
+    EXPECT_EQ(boxes()[1]->count(), 3);
+    EXPECT_EQ(boxes()[1]->currentText(), "");
+
+    QTest::keyClick(boxes()[2], Qt::Key_Down);
+    EXPECT_EQ(expression.conditionCount(), 2);
+    QTest::keyClick(boxes()[2], Qt::Key_Down);
+    EXPECT_EQ(expression.conditionCount(), 2);
+    EXPECT_EQ(expression.expression().filters.front().logic, WfExpressionFilter::kOr);
+
+    // The join led to the row that goes.
+    expression.findChildren<QToolButton*>().last()->click();
+    EXPECT_EQ(expression.conditionCount(), 1);
+    EXPECT_EQ(expression.expression().filters.front().logic, WfExpressionFilter::kLast);
+}
+
+TEST_F(ColumnDialogs, AConfirmationWithoutChangeLeavesTheFileAsItWas) {
+    addColumn(columns, "文本", Column::kText)->setDefaultValue("a");
+    addColumn(columns, "数值", Column::kNumber)->setDefaultValue(1234567.125);
+    addColumn(columns, "大数", Column::kNumber)->setDefaultValue(0.1 + 0.2);
+    WfQuantityColumn* list = addColumn(columns, "列表", Column::kList);
+    list->setListValues({{"", {"b", "a"}}, {"墙", {"砖", "混凝土"}}});
+    list->setDefaultValue("a");
+    list->setDefaultValue("砖", "墙");
+    using Filter = WfExpressionFilter;
+    addColumn(columns, "计算", Column::kExpression,
+              {{"长度*数值", {{"category", Filter::kEqual, " 墙", Filter::kOr}, {"area", Filter::kLess, "2"}}},
+               {"面积", {}}});
+
+    odInitialize();
+    OdStaticRxObject<OdDbHostAppServices> services;
+    const OdDbDatabasePtr drawing = services.createDatabase();
+    drawing->writeFile(odCreateFile(home.path("plan.dwg")), {});
+    const auto saved = [&] {
+        model.markChanged();
+        EXPECT_TRUE(model.save(drawing));
+        return *readWholeFile(WfQuantityFileIndex::instance()->quantityFileForDatabase(drawing));
+    };
+    const QByteArray before = saved();
+    for (Column* column : columns.columns()) {
+        if (column->isBuiltIn())
+            continue;
+        WfNewQuantityColumnDialog dialog(columns, column, nullptr);
+        EXPECT_EQ(saidBy([&] { dialog.accept(); }), "");
+        EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    }
+    EXPECT_EQ(saved(), before);
+    odUninitialize();
+}
+
+TEST_F(ColumnDialogs, ACycleIsRefusedAndChangesNothing) {
+    Column* first = addExpression("甲", "长度");
+    Column* second = addExpression("乙", "甲*2");
+    WfNewQuantityColumnDialog dialog(columns, first, nullptr);
+    inputFor<QLineEdit>(dialog, "列名称").setText("丙");
+    inputFor<QLineEdit>(dialog, "列后缀").setText("x");
+    dialog.findChild<WfExpressionWidget*>()->setExpression({"乙+1", {}});
+    EXPECT_EQ(saidBy([&] { dialog.accept(); }), "字段[甲]出现循环依赖\n甲 → 乙 → 甲");
+    EXPECT_EQ(first->code() + first->suffix(), "甲");
+    EXPECT_EQ(first->expressions().front().text, "长度");
+
+    // A formula that has lost its column would find the new one.
+    columns.removeColumn(first);
+    WfNewQuantityColumnDialog newDialog(columns, nullptr, nullptr);
+    newDialog.show();
+    choose(newDialog, Column::kExpression);
+    inputFor<QLineEdit>(newDialog, "列名称").setText("甲");
+    newDialog.findChild<WfExpressionWidget*>()->setExpression({"乙", {}});
+    EXPECT_EQ(saidBy([&] { newDialog.accept(); }), "字段[甲]出现循环依赖\n甲 → 乙 → 甲");
+    EXPECT_EQ(columns.columns().last(), second);
+}
+
+TEST_F(ColumnDialogs, AColumnThatASummaryGroupsByCannotBeSummed) {
+    Column* height = addColumn(columns, "高度", Column::kNumber);
+    summary.setGroupFields({"category", "高度"});
+    WfNewQuantityColumnDialog dialog(columns, height, nullptr);
+    inputFor<QCheckBox>(dialog, "是否汇总").setChecked(true);
+    EXPECT_EQ(saidBy([&] { dialog.accept(); }), "该列已被用于分类汇总表条件，无法勾选汇总，请先删除对应汇总表。");
+    EXPECT_FALSE(height->isSumable());
+}
+
+TEST_F(ColumnDialogs, TheManagerAppliesOrderVisibilityAndDeletionsAtOnce) {
+    Column* price = addColumn(columns, "单价", Column::kNumber);
+    addColumn(columns, "品牌", Column::kText);
+    addColumn(*summary.columnManager(), "合价", Column::kExpression, {{"单价*2", {}}});
+    WfQuantityColumnManagerDialog dialog(columns, nullptr);
+    dialog.show();
+    auto& list = *dialog.findChild<WfQuantityColumnListWidget*>();
+    auto& table = *dialog.findChild<QTableWidget*>();
+    auto& remove = button<QPushButton>(dialog, "删除");
+    table.setCurrentCell(0, 1);
+    EXPECT_FALSE(remove.isEnabled());
+
+    table.setCurrentCell(columns.columns().indexOf(price), 1);
+    EXPECT_EQ(saidBy([&] { remove.click(); }, QMessageBox::Yes),
+              "当前列被如下列引用：合价。删除后这些列将失效，需要重新编辑，是否继续？");
+    EXPECT_EQ(columns.columns().contains(price), true);
+    button<QPushButton>(dialog, "上移").click();
+    list.setChecked(0, false);
+    addColumn(columns, "后来", Column::kText);
+    dialog.accept();
+
+    QStringList codes;
+    for (const Column* column : columns.columns().mid(columns.columnCount() - 3))
+        codes << column->code();
+    EXPECT_EQ(codes, (QStringList{"品牌", "elev", "后来"}));
+    EXPECT_FALSE(columns.isColumnVisible("subject"));
+}
+
+TEST_F(ColumnDialogs, AGroupFieldStaysAndAtLeastOneColumnShows) {
+    addColumn(columns, "楼层", Column::kText);
+    summary.setGroupFields({"楼层"});
+    {
+        WfQuantityColumnManagerDialog dialog(columns, nullptr);
+        auto& list = *dialog.findChild<WfQuantityColumnListWidget*>();
+        dialog.findChild<QTableWidget*>()->setCurrentCell(list.rowCount() - 1, 1);
+        EXPECT_EQ(saidBy([&] { button<QPushButton>(dialog, "删除").click(); }),
+                  "该列已被用于分类汇总表条件，无法删除，请先删除对应汇总表。");
+        for (int row = 0; row < list.rowCount(); ++row)
+            list.setChecked(row, false);
+        EXPECT_EQ(saidBy([&] { dialog.accept(); }), "至少要有一列可见。");
+    }
+    WfQuantityColumnManagerDialog dialog(*summary.columnManager(), nullptr);
+    auto& list = *dialog.findChild<WfQuantityColumnListWidget*>();
+    for (int row = 0; row < list.rowCount(); ++row)
+        list.setChecked(row, list.columnCode(row) == "length");
+    dialog.accept();
+    EXPECT_TRUE(summary.columnManager()->isColumnVisible("楼层"));
+    EXPECT_FALSE(summary.columnManager()->isColumnVisible("count"));
+}
+
+TEST_F(ColumnDialogs, ANewSummaryTableNeedsANameAndFieldsOfItsOwn) {
+    WfAddQuantityCollectTableDialog dialog(model, nullptr);
+    auto& list = *dialog.findChild<WfQuantityColumnListWidget*>();
+    EXPECT_FALSE(list.columnCodes().contains("scalef") || list.columnCodes().contains("length"));
+    EXPECT_EQ(saidBy([&] { dialog.accept(); }), "分类条件不能为空！");
+    list.setChecked(list.columnCodes().indexOf("category"), true);
+    EXPECT_EQ(saidBy([&] { dialog.accept(); }), "存在相同分组的汇总表，请修改分组条件！");
+    dialog.findChild<QLineEdit*>()->setText(" ");
+    EXPECT_EQ(saidBy([&] { dialog.accept(); }), "汇总表名称不能为空！");
+}
+
+TEST_F(ColumnDialogs, GroupValuesAreCheckedAndKeepTheDecimalsThatDoNotShow) {
+    summary.setGroupFields({"category", "thick"});
+    addLength(1000, "墙")->setValue("thick", 0.24);
+    summary.recompute();
+    const auto answer = [&](const QString& category, const QString& thickness, const QVariantList& old = {}) {
+        WfAddQuantityCollectRowDialog dialog(summary, nullptr);
+        if (!old.isEmpty())
+            dialog.setValues(old);
+        const QList<QLineEdit*> edits = dialog.findChildren<QLineEdit*>();
+        edits[0]->setText(category);
+        edits[1]->setText(thickness);
+        const QString said = saidBy([&] { dialog.accept(); });
+        return dialog.result() == QDialog::Accepted ? "ok " + QString::number(dialog.values()[1].toDouble()) : said;
+    };
+    EXPECT_EQ(answer("", "1"), "分类 不能为空");
+    EXPECT_EQ(answer("柱", "a"), "厚度 不是数字，请重新输入。");
+    EXPECT_EQ(answer("柱", "nan"), "厚度 不是数字，请重新输入。");
+    EXPECT_EQ(answer("墙", "0.2400"), "录入的条件值和汇总表中已有条件值重复，请重新录入。");
+    EXPECT_EQ(answer("柱", "0.3"), "ok 0.3");
+    EXPECT_EQ(answer("柱", "0.123", {"墙", 0.12345}), "ok 0.12345");
+    EXPECT_EQ(answer("墙", "0.123", {"墙", 0.12345}), "");
+}
+
+TEST_F(ColumnDialogs, RowsAreDeletedAndRegroupedInTheirTable) {
+    addLength(1000, "墙");
+    summary.addManualRow({"门"}, 0);
+    summary.recompute();
+    WfQuantityCollectTableTree tree(summary);
+    tree.resize(900, 300);
+    tree.show();
+    const auto pointIn = [&](int row, int column) {
+        return tree.visualRect(tree.model()->index(row, column)).topLeft() + QPoint(14, 8);
+    };
+    const auto pressDelete = [&](int row) {
+        return saidBy([&] {
+            QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, pointIn(row, tree.rows().columns().size()));
+            QCoreApplication::processEvents();
+        });
+    };
+    EXPECT_EQ(pressDelete(1), "该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。");
+    EXPECT_EQ(pressDelete(0), "");
+    EXPECT_EQ(summary.rowCount(0), 1);
+
+    {
+        const AtNextDialog user([](QDialog& dialog) {
+            EXPECT_EQ(dialog.windowTitle() + dialog.findChild<QLineEdit*>()->text(), "修改分类条件墙");
+            dialog.findChild<QLineEdit*>()->setText("窗");
+            dialog.accept();
+        });
+        QTest::mouseDClick(tree.viewport(), Qt::LeftButton, {}, pointIn(0, 0));
+        EXPECT_TRUE(waitFor([&] { return summary.rowCount(0) == 2; }));
+    }
+    EXPECT_EQ(shown(summary.row(0, 0), "category") + shown(summary.row(1, 0), "category"), "墙窗");
+    EXPECT_TRUE(summary.row(1, 0)->isManual());
+}
+
+TEST_F(ColumnDialogs, OneDefaultForEachCategoryOfAList) {
+    WfListValuesWidget list;
+    list.setValues({{"", {"a", "b"}}, {"墙", {"c"}}}, {{"", "a"}, {"墙", "c"}});
+    list.resize(500, 300);
+    list.show();
+    auto& table = *list.findChild<QTableWidget*>();
+    QTest::mouseClick(table.viewport(), Qt::LeftButton, {}, table.visualItemRect(table.item(1, 2)).center());
+    EXPECT_EQ(list.defaults(), (QVariantMap{{"", "b"}, {"墙", "c"}}));
+    table.setCurrentCell(1, 0);
+    button<QToolButton>(list, "上移").click();
+    EXPECT_EQ(list.values().value(""), (QStringList{"b", "a"}));
+    EXPECT_EQ(list.defaults().value(""), "b");
+}
+
+} // namespace
