@@ -1576,8 +1576,16 @@ Expects a point or</source>
       <translation>输入文件格式 [%1/%2] &lt;%3&gt;</translation>
     </message>
     <message>
+      <source>Enter file name to export</source>
+      <translation>输入要导出的文件名</translation>
+    </message>
+    <message>
       <source>Enter layout name</source>
       <translation>输入布局名称</translation>
+    </message>
+    <message>
+      <source>Enter name file to import</source>
+      <translation>输入要导入的文件名</translation>
     </message>
     <message>
       <source>Enter name of application to load</source>
@@ -1644,6 +1652,10 @@ Expects a point or</source>
       <translation>恢复图纸时出错...</translation>
     </message>
     <message>
+      <source>Error: Unknow filter to export.</source>
+      <translation>错误：没有与该文件名对应的导出格式。</translation>
+    </message>
+    <message>
       <source>Everything has been redone</source>
       <translation>已全部重做</translation>
     </message>
@@ -1654,6 +1666,10 @@ Expects a point or</source>
     <message>
       <source>File "%1" is not accessible to write</source>
       <translation>无法写入文件"%1"</translation>
+    </message>
+    <message>
+      <source>File "%1" was not found</source>
+      <translation>找不到文件“%1”</translation>
     </message>
     <message>
       <source>First polygon point:</source>
@@ -1740,10 +1756,6 @@ Enter in this console :
       <translation>是否随命名视图保存当前 UCS？[是(Yes)/否(No)]&lt;%1&gt;</translation>
     </message>
     <message>
-      <source>Save drawing as</source>
-      <translation>图纸另存为</translation>
-    </message>
-    <message>
       <source>Save drawing as &lt;%1&gt;</source>
       <translation>图纸另存为 &lt;%1&gt;</translation>
     </message>
@@ -1762,6 +1774,14 @@ Enter in this console :
     <message>
       <source>Select File</source>
       <translation>选择文件</translation>
+    </message>
+    <message>
+      <source>Select File to export</source>
+      <translation>选择要导出的文件</translation>
+    </message>
+    <message>
+      <source>Select File to import</source>
+      <translation>选择要导入的文件</translation>
     </message>
     <message>
       <source>Select Script File</source>

@@ -418,6 +418,10 @@ It is encrypted and needs a password.</translation>
       <translation>DXF files (*.dxf)|*.dxf|</translation>
     </message>
     <message>
+      <source>不支持导入该格式的文件：%1</source>
+      <translation>Files of this format can't be imported: %1</translation>
+    </message>
+    <message>
       <source>不显示的附加数据</source>
       <translation>additional data that isn't drawn</translation>
     </message>
@@ -692,6 +696,10 @@ You can go on exploding if you need to.</translation>
       <translation>The file is encrypted.</translation>
     </message>
     <message>
+      <source>无法导入文件"%1"：%2</source>
+      <translation>File "%1" could not be imported: %2</translation>
+    </message>
+    <message>
       <source>是否继续保存？</source>
       <translation>Save anyway?</translation>
     </message>
@@ -740,6 +748,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Saving %1</translation>
     </message>
     <message>
+      <source>正在导出文件 %1</source>
+      <translation>Exporting file %1</translation>
+    </message>
+    <message>
       <source>正在恢复文件 %1</source>
       <translation>Recovering %1</translation>
     </message>
@@ -750,6 +762,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>没找到打印机。</source>
       <translation>No printer was found.</translation>
+    </message>
+    <message>
+      <source>没有权限写入文件"%1"。</source>
+      <translation>You have no permission to write file "%1".</translation>
     </message>
     <message>
       <source>测量数据备份(*.wfd)</source>
