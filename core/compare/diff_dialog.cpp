@@ -16,6 +16,8 @@
 #include <QSplitter>
 #include <QTabWidget>
 
+#include <functional>
+
 namespace {
 
 QString optionsFile() {
@@ -75,7 +77,7 @@ WfDiffViewDialog::WfDiffViewDialog(const WfComparedDrawings& drawings, WfDiffCon
 
     const auto on = [&](auto signal, auto handler) {
         connect(toolbar, signal, m_widget,
-                [this, handler](auto... arguments) { guarded([&] { (m_widget->*handler)(arguments...); }); });
+                [this, handler](auto... arguments) { guarded(std::bind(handler, m_widget, arguments...)); });
     };
     on(&WfDiffViewToolbar::sig_view_mode_changed, &WfDiffViewWidget::setViewMode);
     on(&WfDiffViewToolbar::sig_color_changed, &WfDiffViewWidget::applyColors);
