@@ -3,9 +3,7 @@
 
 #include <QApplication>
 #include <QClipboard>
-#include <QDir>
 #include <QDropEvent>
-#include <QLockFile>
 #include <QMimeData>
 #include <cstring>
 
@@ -13,8 +11,6 @@ namespace {
 
 class DroppedDrawings : public ShownViewTest {
 protected:
-    DroppedDrawings() { EXPECT_TRUE(m_clipboardIsOurs.tryLock(60000)); }
-
     /// What a program that hands over pieces of drawings puts on the clipboard or into a drag.
     static std::unique_ptr<QMimeData> data(const QString& file, const OdGePoint3d& point, bool wide, int cut = 0) {
         QByteArray record(wide ? 1120 : 592, '\0');
@@ -34,10 +30,6 @@ protected:
                                                   "10\n0\nENDSEC\n0\nEOF\n");
     const OdDbObjectIdArray& entities = plan.database->getModelSpaceId().data<BlockRecordData>()->entities;
     const size_t before = entities.size();
-
-private:
-    /// Tests that run at once share a screen, and so its clipboard.
-    QLockFile m_clipboardIsOurs{QDir::temp().filePath("wrenfel-clipboard-of" + qEnvironmentVariable("DISPLAY"))};
 };
 
 TEST_F(DroppedDrawings, AreInsertedFromTheClipboardAtTheGivenPoint) {
