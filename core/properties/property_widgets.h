@@ -23,7 +23,6 @@ private:
     void clearHost();
     void layoutProperties(const WfPropertyItem& parent);
     void addProperty(const WfPropertyItem& property, QBoxLayout& layout, Qt::Alignment alignment);
-    void updateWidgets(const WfPropertyItem& parent);
 
     QWidget* widgetFor(const WfPropertyItem& property);
     QWidget* createGrid(const WfPropertyItem& grid);
