@@ -427,6 +427,5 @@ void WfPrintPreviewDialog::printNow() {
     WfPlotProgress progress;
     const OdGsVectorPicture page = renderPageImages(*m_printer, *m_view, captureViewParameters(*m_view),
                                                     m_resolution->currentData().toInt(), &progress);
-    progress.setCancellable(!m_printer->outputFileName().isEmpty());
     paintPageImages(*m_printer, page, &progress);
 }

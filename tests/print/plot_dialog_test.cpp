@@ -117,6 +117,20 @@ TEST_F(PlotCommandTest, ALongPlotCanBeCancelled) {
     EXPECT_THROW(while (true) work.advance(), OdEdCancel);
 }
 
+TEST_F(PlotCommandTest, ADamagedStyleTableIsNamedAndKeepsNoPageBack) {
+    showSheet();
+    QTemporaryDir folder;
+    const QString table = folder.filePath("colours.ctb");
+    odReplaceFile(table, packedTable("").left(40));
+    plot([&](OdqPlotDialog& dialog) {
+        dialog.plotSettings().edit()->styleSheet = table;
+        dialog.plotSettings().edit()->flags |= PlotSettingsData::UsePlotStyles;
+        button(dialog, "OK")->click();
+    });
+    EXPECT_TRUE(tab().transcript().contains("colours.ctb")) << qPrintable(tab().transcript());
+    EXPECT_TRUE(QFile::exists(pagePath()));
+}
+
 TEST_F(PlotCommandTest, WithoutAPrinterItSaysSo) {
     installedPrinters.installed.clear();
     plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });
