@@ -73,8 +73,10 @@ void WfBackgroundThreadController::startWorker() {
     connect(this, &WfBackgroundThreadController::verify, worker, &ThreadWorker::verify);
     connect(worker, &ThreadWorker::resultReady, this, &WfBackgroundThreadController::handleResults);
     connect(worker, &ThreadWorker::verified, this, &WfBackgroundThreadController::handleVerified);
-    connect(worker, &ThreadWorker::readyWriteFile, this,
-            [this](const QByteArray& bytes) { m_updater.writeChunk(bytes); });
+    // On the worker: a fast server would keep the GUI thread busy with writing, and fill the memory with what waits.
+    connect(
+        worker, &ThreadWorker::readyWriteFile, this, [this](const QByteArray& bytes) { m_updater.writeChunk(bytes); },
+        Qt::DirectConnection);
     m_thread.start();
 }
 

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr std::chrono::seconds silenceTimeout(30);
+constexpr qint64 bufferSize = 4 << 20;
 
 struct Limits {
     int minDelay, maxDelay; ///< in seconds, to which up to one more comes
@@ -46,6 +47,7 @@ void ThreadWorker::send(const QUrl& address) {
     m_received = 0;
     m_text.clear();
     m_reply = m_network->get(request);
+    m_reply->setReadBufferSize(bufferSize); // else a fast server's installer waits in the memory for a slow disk
     connect(m_reply, &QNetworkReply::readyRead, this, &ThreadWorker::onReadyRead);
     connect(m_reply, &QNetworkReply::finished, this, &ThreadWorker::onReplyFinished);
 }
