@@ -297,8 +297,6 @@ void OdqPlotDialog::showExtendedPanel(bool shown) {
     const int before = m_leftPanel->width();
     updateMoreButton(shown);
     m_extendedPanel->setVisible(shown);
-    if (shown)
-        resize(width() * 3 / 2, height());
     layout()->activate();
-    resize(int(double(width()) * before / qMax(m_leftPanel->width(), 1)), height());
+    resize(width() + before - m_leftPanel->width(), height());
 }
