@@ -50,9 +50,6 @@ void pickWindow(OdDbCommandContext& context, OdqPlotDialog& dialog) {
         return;
     constexpr int kWindow = 4;
     (void)dialog.validator().setPlotType(settings, kWindow);
-    dialog.updatePlotArea();
-    dialog.updatePlotOffset();
-    dialog.updatePlotScale();
 }
 
 /// Returns when the user wants to plot.
@@ -70,6 +67,10 @@ void askForSettings(OdDbCommandContext& context, OdqPlotDialog& dialog) {
             if (getIqConsole() && getIqConsole()->isTabClosed(context.database()))
                 throw;
         }
+        // Without a window the area is what it was, though the list says "Window" by now.
+        dialog.updatePlotArea();
+        dialog.updatePlotOffset();
+        dialog.updatePlotScale();
     }
 }
 

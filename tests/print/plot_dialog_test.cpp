@@ -160,6 +160,21 @@ TEST_F(PlotCommandTest, AWindowIsPickedInTheDrawing) {
     });
 }
 
+TEST_F(PlotCommandTest, GivingUpAWindowLeavesTheAreaAsItWas) {
+    std::optional<AtNextDialog> again;
+    plot([&](OdqPlotDialog& dialog) {
+        const QString before = listWith(dialog, "Window")->currentText();
+        atWait([&, before] {
+            again.emplace([=](QDialog& shown) {
+                EXPECT_EQ(listWith(shown, "Window")->currentText(), before);
+                shown.reject();
+            });
+            tab().cancelCommand();
+        });
+        listWith(dialog, "Window")->setCurrentText("Window");
+    });
+}
+
 TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {
     OdqPlotDialog dialog(*plan.database, dialogParent());
     const auto& settings = dialog.plotSettings();
