@@ -33,12 +33,12 @@ public:
         constexpr char kFolder[] = "TMPDIR";
         const QByteArray before = qgetenv(kFolder);
         qputenv(kFolder, QFile::encodeName(m_folder.path()));
-        m_hasBegun = m_painter.begin(&printer);
+        const bool hasBegun = m_painter.begin(&printer);
         if (before.isEmpty())
             qunsetenv(kFolder);
         else
             qputenv(kFolder, before);
-        if (!m_hasBegun)
+        if (!hasBegun)
             throw OdEdCancel();
     }
     ~PageOnItsWay() {
@@ -55,7 +55,7 @@ private:
     QPrinter& m_printer;
     QTemporaryDir m_folder;
     QPainter m_painter;
-    bool m_hasBegun = false, m_isWhole = false;
+    bool m_isWhole = false;
 };
 
 } // namespace
