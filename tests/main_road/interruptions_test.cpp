@@ -78,21 +78,20 @@ TEST_P(EveryCommand, CanBeInterrupted) {
     for (const QString& name : getIqConsole()->commandNames()) {
         if (name == "quit")
             continue;
-        user.then([=] {
-            SCOPED_TRACE(qPrintable(name));
-            openBothDrawings();
-            EXPECT_EQ(getIqConsole()->openDatabases().size(), 2);
-        });
+        SCOPED_TRACE(qPrintable(name));
+        openBothDrawings();
+        ASSERT_EQ(getIqConsole()->openDatabases().size(), 2);
         user.then([=] { getIqConsole()->executeOrDefer(getIqConsole()->currentDatabase(), name); });
         user.then([] {});
         user.then([this] { GetParam().act(mainWindow()); });
         user.then([] {});
-        user.waitsFor("the end of " + name, [] {
+        user.waitsFor("the end", [] {
             refuseAll();
             return isIdle();
         });
+        // Not all in one walk, so that every loop has ended before the next command.
+        ASSERT_TRUE(user.walk());
     }
-    EXPECT_TRUE(user.walk());
 }
 
 INSTANTIATE_TEST_SUITE_P(User, EveryCommand, testing::ValuesIn(kInterruptions),
