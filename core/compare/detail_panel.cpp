@@ -54,6 +54,7 @@ WfDiffViewPropertyWidget::WfDiffViewPropertyWidget(QWidget* parent)
 
     m_table->setHorizontalHeaderLabels({tr("对比项"), tr("图纸1"), tr("图纸2")});
     m_table->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
+    m_table->horizontalHeader()->setHighlightSections(false);
     m_table->verticalHeader()->hide();
     // Points take two lines in a narrow window.
     m_table->verticalHeader()->setSectionResizeMode(QHeaderView::ResizeToContents);

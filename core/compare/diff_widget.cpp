@@ -20,8 +20,10 @@
 
 #include <QApplication>
 #include <QHBoxLayout>
+#include <QPainter>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QTimer>
 
 namespace {
 
@@ -51,12 +53,11 @@ WfDiffViewWidget::WfDiffViewWidget(WfDiffContext& context, WfComparedDrawings dr
     // In this order: console and view ask whether the drawing is compared, and the view sends its input to the console.
     revSystem()->registerDiff(m_drawings.first, this);
     getIqConsole()->addDatabase(m_drawings.first);
-    QWidget* viewWidget = nullptr;
-    m_view = getIqViewSystem()->createComparisonView(m_drawings.first, &viewWidget);
+    m_view = getIqViewSystem()->createComparisonView(m_drawings.first, &m_viewWidget);
+    m_viewWidget->hide();
     auto* row = new QHBoxLayout(this);
     row->setMargin(0);
-    row->addWidget(viewWidget);
-    zoomViewExtents(*m_view);
+    row->addWidget(m_viewWidget);
 }
 
 WfDiffViewWidget::~WfDiffViewWidget() {
@@ -81,6 +82,23 @@ WfDiffResult WfDiffViewWidget::compare(const WfComparedDrawings& drawings, const
 }
 
 // The view
+
+/// Until the view is shown its place is empty, so that the window needn't wait for large drawings.
+void WfDiffViewWidget::paintEvent(QPaintEvent*) {
+    if (!m_view)
+        return;
+    QPainter(this).fillRect(rect(), m_view->backgroundColor());
+    QTimer::singleShot(0, this, [this] { guarded([this] { showView(); }); });
+}
+
+void WfDiffViewWidget::showView() {
+    if (!m_view || !m_viewWidget->isHidden())
+        return;
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+    const auto restore = qScopeGuard(&QApplication::restoreOverrideCursor);
+    m_viewWidget->show();
+    zoomViewExtents(*m_view);
+}
 
 OdGsDevicePtr WfDiffViewWidget::setupDevice(OdDbDatabase*, OdGsDevice* device, OdGiDefaultContext* context) {
     const OdGsDevicePtr shown = m_overlay.attach(m_drawings, device, context);

@@ -24,14 +24,17 @@ QCheckBox* createFixedCheckBox(const QString& caption) {
     return box;
 }
 
-/// The rows of dimensions are wider than many screens.
-QScrollArea* scrollable(QWidget* page) {
-    auto* area = new QScrollArea;
-    area->setWidget(page);
-    area->setWidgetResizable(true);
-    area->setFrameShape(QFrame::NoFrame);
-    return area;
-}
+/// The rows of dimensions are wider than some screens. It scrolls only there.
+class PageArea : public QScrollArea {
+public:
+    explicit PageArea(QWidget* page) {
+        setWidget(page);
+        setWidgetResizable(true);
+        setFrameShape(QFrame::NoFrame);
+    }
+
+    QSize sizeHint() const override { return widget()->sizeHint(); }
+};
 
 } // namespace
 
@@ -53,8 +56,8 @@ WfDiffViewSettingsDialog::WfDiffViewSettingsDialog(const WfDiffOptions& options,
 
     auto* column = new QVBoxLayout(this);
     column->addWidget(panel, 1);
-    resize(680, 600);
     showOptions();
+    resize(sizeHint().expandedTo({680, 600}));
 }
 
 QWidget* WfDiffViewSettingsDialog::createCommonPage() {
@@ -99,7 +102,7 @@ void WfDiffViewSettingsDialog::addFamilyPages(WfPagePanelWidget& panel) {
             column->addLayout(indented);
         }
         column->addStretch(1);
-        panel.addPage(page.title, scrollable(frame));
+        panel.addPage(page.title, new PageArea(frame));
     }
 }
 

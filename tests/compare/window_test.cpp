@@ -6,6 +6,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_rev_system.h"
 #include "core/services/options.h"
+#include "core/widgets/message_boxes.h"
 #include "tests/compare/compare_window_test.h"
 
 #include <QApplication>
@@ -14,6 +15,7 @@
 #include <QKeyEvent>
 #include <QTabWidget>
 #include <QTreeView>
+#include <QWindow>
 
 using CompareWindow = CompareWindowTest;
 
@@ -149,6 +151,20 @@ TEST_F(CompareWindow, LeavesTheMainWindowToItsOwnDrawing) {
     delete window;
     EXPECT_EQ(console().currentDatabase(), shown);
     EXPECT_EQ(console().openDatabases(), QList<OdDbDatabase*>({shown}));
+}
+
+TEST_F(CompareWindow, HasMessagesOverTheWindowThatTheUserIsIn) {
+    WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    for (QWidget* front : {static_cast<QWidget*>(&mainWindow()), static_cast<QWidget*>(window)}) {
+        QEvent activation(QEvent::WindowActivate);
+        QApplication::sendEvent(front, &activation);
+        expectDialog([front](QDialog& message) {
+            EXPECT_EQ(message.windowHandle()->transientParent(), front->windowHandle());
+            message.accept();
+        });
+        showInformationMessage("done");
+    }
 }
 
 TEST_F(CompareWindow, ClosesWithoutAQuestionWhoeverClosesIt) {
