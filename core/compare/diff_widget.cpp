@@ -28,6 +28,8 @@
 namespace {
 
 constexpr char kPromptOption[] = "ShowHiddenPrompt";
+/// The windows of layers and details begin in the corners: in the middle is the chosen difference.
+constexpr int kPanelGap = 12;
 
 bool isShown(OdDbObjectId id) {
     const auto* entity = id.data<EntityData>();
@@ -151,6 +153,7 @@ void WfDiffViewWidget::applyColors() {
 void WfDiffViewWidget::showLayerPanel() {
     if (!m_layers) {
         m_layers = new WfDiffViewLayerWidget(m_drawings.first, m_drawings.second, this);
+        m_layers->move(mapToGlobal({kPanelGap, kPanelGap}));
         connect(m_layers, &WfDiffViewLayerWidget::layersChanged, this, [this] {
             if (m_view)
                 m_view->requestPaint();
@@ -252,8 +255,10 @@ void WfDiffViewWidget::showItem(const WfDiffItem& item) {
 void WfDiffViewWidget::showDetails(const WfDiffItem& item) {
     if (item.first.isNull() && item.second.isNull())
         return;
-    if (!m_details)
+    if (!m_details) {
         m_details = new WfDiffViewPropertyWidget(this);
+        m_details->move(mapToGlobal({width() - m_details->width() - kPanelGap, kPanelGap}));
+    }
     m_details->setEntities(item.first, item.second);
     m_details->show();
 }
