@@ -3,6 +3,7 @@
 #include "core/compare/option_pages.h"
 #include "core/services/options.h"
 #include "core/widgets/button_group.h"
+#include "core/widgets/fitting_scroll_area.h"
 #include "core/widgets/page_panel_widget.h"
 
 #include <QCheckBox>
@@ -10,7 +11,6 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QScrollArea>
 
 namespace {
 
@@ -23,18 +23,6 @@ QCheckBox* createFixedCheckBox(const QString& caption) {
     box->setEnabled(false);
     return box;
 }
-
-/// The rows of dimensions are wider than some screens. It scrolls only there.
-class PageArea : public QScrollArea {
-public:
-    explicit PageArea(QWidget* page) {
-        setWidget(page);
-        setWidgetResizable(true);
-        setFrameShape(QFrame::NoFrame);
-    }
-
-    QSize sizeHint() const override { return widget()->sizeHint(); }
-};
 
 } // namespace
 
@@ -102,7 +90,8 @@ void WfDiffViewSettingsDialog::addFamilyPages(WfPagePanelWidget& panel) {
             column->addLayout(indented);
         }
         column->addStretch(1);
-        panel.addPage(page.title, new PageArea(frame));
+        // The rows of dimensions are wider than some screens.
+        panel.addPage(page.title, new WfFittingScrollArea(frame));
     }
 }
 
