@@ -49,6 +49,15 @@ Part hatched(const QString& pattern, std::vector<OdGePoint2d> points) {
     };
 }
 
+Part picture(double size) {
+    return [=](Sketch& sketch, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        RasterImageData image;
+        image.origin = OdGePoint3d(place * OdGePoint2d());
+        image.size = {size, size};
+        sketch.add(image, 256, layer);
+    };
+}
+
 OdGeMatrix2d at(double x, double y, double turn = 0) {
     return OdGeMatrix2d::translation({x, y}) * OdGeMatrix2d::rotation(turn);
 }
@@ -141,6 +150,7 @@ TEST_F(SymbolSearch, EveryKindOfPartIsToldFromOthersOfItsKind) {
         {"radius", ring({0, 0}, 4), ring({0, 0}, 4.2)},
         {"letters", letters("M1", {0, 0}), letters("M2", {0, 0})},
         {"pattern", hatched("ANSI31", corners), hatched("ANSI37", corners)},
+        {"picture", picture(8), outline(rectangle(0, 0, 8, 8), {})},
     };
     double row = 0;
     for (const auto& [kind, part, other] : kinds) {
@@ -169,6 +179,14 @@ TEST_F(SymbolSearch, AnItemServesOneOccurrence) {
     for (int i = 0; i < 5; ++i)
         draw({pair[0]}, at(10 * i, 0));
     EXPECT_EQ(hitsOf(sample), 3u) << "of five lines in a row the last is left over";
+}
+
+TEST_F(SymbolSearch, WhatIsDrawnTwiceInTheSampleIsOneSymbol) {
+    const OdDbObjectIdArray sample = sampleOf([&] { draw(valve, at(0, 0)), draw(valve, at(0, 0)); });
+    draw(valve, at(100, 0)), draw(valve, at(100, 0));
+    EXPECT_EQ(hitsOf(sample), 2u);
+    draw(valve, at(200, 0));
+    EXPECT_EQ(hitsOf(sample), 3u) << "even where it is drawn once";
 }
 
 TEST_F(SymbolSearch, TheToleranceSuitsSmallUnits) {

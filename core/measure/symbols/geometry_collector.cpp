@@ -3,6 +3,8 @@
 #include "kit/base/parallel.h"
 #include "kit/db/database.h"
 #include "kit/db/geometry.h"
+#include "kit/db/records/objects.h"
+#include "kit/db/records/shapes.h"
 #include "kit/db/records/symbols.h"
 #include "kit/ge/polygon.h"
 #include "kit/gi/vectorizer.h"
@@ -203,6 +205,11 @@ private:
     }
 
     void keepOutline(Kind kind, const OdGiStyle& style) {
+        // Of a picture only the frame is drawn here.
+        if (const auto* image = m_at->entity.data<RasterImageData>(); image && image->kind == OdDbKind::RasterImage) {
+            const auto* definition = image->definition.data<ImageDefinitionData>();
+            return keep(Kind::Picture, style, definition ? definition->path : OdString());
+        }
         if (!isRectangle(m_points, m_collector.m_sizeStep / 4))
             return keep(kind, style);
         const OdGeExtents2d box = boxOf(m_points);

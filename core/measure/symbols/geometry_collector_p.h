@@ -11,7 +11,7 @@
 /// One thing that an entity draws, reduced to the few points by which copies of it are told from anything else.
 struct WfGeometryItem {
     /// Those before Rectangle are curves, which equal their reverse.
-    enum Kind : uint8_t { Polyline, Arc, Spline, Fill, Rectangle, Ellipse, Text, Hatch, Dot, EndlessLine };
+    enum Kind : uint8_t { Polyline, Arc, Spline, Fill, Rectangle, Ellipse, Text, Hatch, Picture, Dot, EndlessLine };
 
     Kind kind;
     bool isFrozen;

@@ -12,7 +12,7 @@ class GeometryMatcher {
 public:
     GeometryMatcher(const WfGeometryItems& sample, const WfGeometryItems& drawing, double tolerance)
         : m_sample(sample), m_drawing(drawing), m_tolerance(tolerance), m_used(drawing.items.size()),
-          m_found(sample.items.size()), m_order(sample.items.size() - 1),
+          m_takenIn(drawing.items.size()), m_found(sample.items.size()), m_order(sample.items.size() - 1),
           m_grid(tolerance, m_order.empty() ? 0 : 2 * drawing.items.size()) {
         std::iota(m_order.begin(), m_order.end(), 1u);
         if (m_order.empty())
@@ -30,9 +30,12 @@ public:
     template <class Report> void run(Report&& report) {
         for (uint32_t number = 0; number < m_drawing.items.size(); ++number) {
             const std::optional<OdGeVector2d> offset = m_used[number] ? std::nullopt : offsetOfFirst(number);
-            if (!offset || !findOthers(*offset))
+            if (!offset)
                 continue;
-            m_found[0] = number;
+            ++m_attempt;
+            take(0, number);
+            if (!findOthers(*offset))
+                continue;
             for (const uint32_t found : m_found)
                 m_used[found] = true;
             report(m_found, *offset);
@@ -71,18 +74,32 @@ private:
         return {};
     }
 
+    void take(uint32_t index, uint32_t number) {
+        m_found[index] = number;
+        m_takenIn[number] = m_attempt;
+    }
+
     /// Most candidates fail, and mostly for lack of the same item. So that one is asked for first.
     bool findOthers(const OdGeVector2d& offset) {
         for (size_t i = 0; i < m_order.size(); ++i) {
             const uint32_t index = m_order[i];
             const WfGeometryItem& sample = m_sample.items[index];
+            // Lines are often drawn twice. Each wants one of its own, or what is left would make a second occurrence;
+            // but where a copy has fewer of them, they share.
+            uint32_t shared = PointGrid::kNone;
             const auto isIt = [&](uint32_t number) {
                 const WfGeometryItem& item = m_drawing.items[number];
-                return !m_used[number] && item.isLike(sample) &&
-                       (fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true)));
+                if (m_used[number] || !item.isLike(sample) ||
+                    !(fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true))))
+                    return false;
+                if (m_takenIn[number] == m_attempt)
+                    shared = number;
+                return m_takenIn[number] != m_attempt;
             };
-            m_found[index] = m_grid.first(m_sample.pointsOf(sample).front() + offset, groupOf(sample), isIt);
-            if (m_found[index] == PointGrid::kNone) {
+            const uint32_t own = m_grid.first(m_sample.pointsOf(sample).front() + offset, groupOf(sample), isIt);
+            if (own != PointGrid::kNone || shared != PointGrid::kNone) {
+                take(index, own != PointGrid::kNone ? own : shared);
+            } else {
                 std::rotate(m_order.begin(), m_order.begin() + long(i), m_order.begin() + long(i) + 1);
                 return false;
             }
@@ -93,8 +110,10 @@ private:
     const WfGeometryItems &m_sample, &m_drawing;
     const double m_tolerance;
     std::vector<bool> m_used;
-    std::vector<uint32_t> m_found; ///< By the sample's items.
-    std::vector<uint32_t> m_order; ///< In which the sample's items behind the first are looked for.
+    uint32_t m_attempt = 0;
+    std::vector<uint32_t> m_takenIn; ///< By the drawing's items: the last attempt that took them.
+    std::vector<uint32_t> m_found;   ///< By the sample's items.
+    std::vector<uint32_t> m_order;   ///< In which the sample's items behind the first are looked for.
     PointGrid m_grid;
 };
 
