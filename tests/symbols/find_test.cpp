@@ -192,10 +192,12 @@ TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {
     const OdDbObjectId off = plan.layer("off", 2);
     plan.database->edit<LayerData>(off)->off = true;
     plan.add(text("Hall off", {0, 110}, 5), 256, off);
+    plan.add(text("%%c50", {50, 110}, 5));
 
     EXPECT_EQ(find(" hall "), 2);
     EXPECT_EQ(find("hall", false), 1);
     EXPECT_EQ(find("L7"), 2);
+    EXPECT_EQ(find("Φ50"), 1);
     EXPECT_EQ(find(""), 0);
 
     find("L7");

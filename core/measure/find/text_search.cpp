@@ -11,6 +11,14 @@
 namespace {
 
 constexpr size_t kEntitiesPerBatch = 256;
+constexpr QChar kDiameterSign = u'ø';
+
+/// Drawings have several characters for it, which look the same, and keyboards none.
+QString withOneDiameterSign(QString text) {
+    for (const QChar sign : {u'Ø', u'∅', u'⌀', u'φ', u'Φ', u'ϕ'})
+        text.replace(sign, kDiameterSign);
+    return text;
+}
 
 /// Holds its text itself, so that it need not be put together from what is drawn.
 bool isText(const EntityData& entity) {
@@ -115,11 +123,12 @@ std::vector<WfFoundText> textsOfSpace(OdDbObjectId space, const WfTextQuery& que
 } // namespace
 
 bool WfTextQuery::matches(const QString& candidate) const {
-    const QString wanted = text.trimmed();
+    const QString wanted = withOneDiameterSign(text.trimmed());
     if (wanted.isEmpty())
         return false;
-    return fuzzy ? candidate.contains(wanted, Qt::CaseInsensitive)
-                 : candidate.trimmed().compare(wanted, Qt::CaseInsensitive) == 0;
+    const QString other = wanted.contains(kDiameterSign) ? withOneDiameterSign(candidate) : candidate;
+    return fuzzy ? other.contains(wanted, Qt::CaseInsensitive)
+                 : other.trimmed().compare(wanted, Qt::CaseInsensitive) == 0;
 }
 
 std::vector<WfFoundText> findTexts(const IqView& view, const WfTextQuery& query, const WfSearchArea& area) {
