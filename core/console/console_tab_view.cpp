@@ -280,7 +280,7 @@ void OdqConsoleTab::slotTouchMove(IqView* iView, QEvent* pEvent, bool& bAccepted
     m_hasPinched |= event.touchPoints().size() > 1;
     bAccepted = guarded([&] {
         if (m_hasPinched || !commandState().awaits(InputWait::Point) || event.touchPoints().isEmpty())
-            return ViewGesture::touch(*iView, event);
+            return m_gesture.touch(*iView, event);
         // A point is given where the finger is lifted, unless the command wants a drag: that begins with the touch.
         const QPointF position = event.touchPoints().first().pos();
         if (!(pointOptions() & kGptStartsDrag) || !deliverPointAt(*iView, position, false))
