@@ -117,14 +117,18 @@ void WfRenderArea::sizeDeviceUnderPicture(OdGsDevice& device) {
     if (shown.empty())
         return;
 
+    // Tiles move themselves when the area shrinks, and would lose what they show.
+    const bool areTiles = shown.size() > 1 && m_view.viewMode() != IqView::kComparison;
     const QPointF cornerMove = placeInWindow().topLeft() - m_shownPlace.topLeft();
     for (auto& [view, before, camera] : shown) {
         const QRectF after = view->deviceRect();
         camera.fieldWidth *= after.width() / before.width();
         camera.fieldHeight *= after.height() / before.height();
         view->setCamera(camera);
-        const QPointF back = before.center() - after.center() - cornerMove * devicePixelRatioF();
-        panByScreenOffset(*view, back.x(), back.y());
+        if (!areTiles) {
+            const QPointF back = before.center() - after.center() - cornerMove * devicePixelRatioF();
+            panByScreenOffset(*view, back.x(), back.y());
+        }
         storeViewInDrawing(*view);
     }
     m_shownPlace = placeInWindow();
