@@ -57,7 +57,7 @@ void ViewGesture::zoom(IqView& view, double factor, const QPointF& position) {
     } else {
         m_beyondLimit = 1;
     }
-    if (factor < 1 || m_beyondLimit == 1)
+    if (factor < 1 || (factor > 1 && m_beyondLimit == 1))
         zoomView(view, factor, position);
 }
 
