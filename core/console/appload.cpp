@@ -53,7 +53,7 @@ void WfCmd_AppLoad::run(OdDbCommandContext& context) {
     if (!consoleContext(context).takesFileNameAsText())
         return runAppLoadDialog(*OdPropServices::cast(&context));
     loadOrWarn(io.getFilePath(WfCommandTr::tr("Enter name of application to load"), OdEd::kGfpForOpen,
-                              {WfCommandTr::tr("Select Application File"), "tx", {}, appFilters()}));
+                              {WfCommandTr::tr("Select Application File"), "tx", {}, kAppFilters}));
 }
 
 bool loadOrWarn(const QString& path) {
@@ -87,11 +87,6 @@ QString loadApplication(const QString& path) {
     library.unload();
     return OdString::format(WfBaseCommand::tr("Loading of \"%ls\" was failed%ls."),
                             {file, lacksEntryPoint ? WfBaseCommand::tr(" (Entry point is missing)") : QString()});
-}
-
-QString appFilters() {
-    return WfBaseCommand::tr(
-        "Apps (*.tx)|*.tx|Dlls  (*.dll)|*.dll|All Apps (*.tx *.txv *.dll *.so)|*.tx *.txv *.dll *.so||");
 }
 
 QStringList startupSuite() {

@@ -26,5 +26,6 @@ bool loadStartupSuite(OdEdUserIO& io);
 /// Stored paths that begin with "./" lie in the program's folder.
 QString expandAppPath(const QString& path);
 QString relativeAppPath(const QString& path);
-/// Of the dialogs that ask for a module file.
-QString appFilters();
+
+inline constexpr char kAppFilters[] =
+    "Apps (*.tx)|*.tx|Dlls  (*.dll)|*.dll|All Apps (*.tx *.txv *.dll *.so)|*.tx *.txv *.dll *.so||";

@@ -99,7 +99,7 @@ bool ContentsPropSourceImpl::setValue(const QString& path, const QString& value,
 
 bool ContentsPropSourceImpl::add(int& actions) {
     const QString path =
-        askFilesToOpen(WfCommandTr::tr("Select Application File"), {}, appFilters(), false).paths.value(0);
+        askFilesToOpen(WfCommandTr::tr("Select Application File"), {}, kAppFilters, false).paths.value(0);
     if (!loadOrWarn(path))
         return false;
     QStringList paths = startupSuite();
@@ -143,7 +143,7 @@ private:
 
 bool AppLoadPropSourceImpl::getXml(QString& xml) {
     const QString applications = "AppLoad/AppsLayout/Applications", buttons = "AppLoad/AppsLayout/AppButtonsLayout";
-    xml += propertyLine("AppLoad", "LoadSubDialog", "filedialog", {{"Filters", appFilters()}, {"AcceptName", "Load"}});
+    xml += propertyLine("AppLoad", "LoadSubDialog", "filedialog", {{"Filters", kAppFilters}, {"AcceptName", "Load"}});
     xml += propertyLine("AppLoad", "AppsLayout", "category", {{kLayout, "hor"}});
     xml += propertyLine("AppLoad/AppsLayout", "Applications", "grid");
     for (const OdString& name : odrxDynamicLinker()->loadedModuleNames()) {

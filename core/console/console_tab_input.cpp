@@ -40,7 +40,7 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     const int lastBreak = prompt.lastIndexOf(u'\n');
     if (lastBreak > 0)
         putString(prompt.left(lastBreak));
-    const QString line = promptWithoutColon(prompt.mid(lastBreak + 1)).trimmed();
+    const QString line = promptWithoutColon(prompt.mid(lastBreak + 1));
 
     const auto restore = qScopeGuard([this, outerPrompt = m_prompt->text(), outerType = m_commandLine->inputType()] {
         showPrompt(outerPrompt);

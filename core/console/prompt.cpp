@@ -55,11 +55,13 @@ QString promptHtml(const QString& line, const OdEdKeywords& keywords) {
 }
 
 QString matchKeyword(const OdEdKeywords& keywords, const QString& option) {
-    // The longest, since "2dwireframe" holds "Wireframe".
     QString found;
     for (const QString& keyword : keywords.words()) {
-        if (keyword.size() >= found.size() && option.contains(keyword, Qt::CaseInsensitive))
-            found = keyword;
+        if (!option.contains(keyword, Qt::CaseInsensitive))
+            continue;
+        found = keyword;
+        if (keyword.size() == option.size())
+            break;
     }
     return found;
 }

@@ -21,7 +21,8 @@ void WfCmd_Diesel::run(OdDbCommandContext& context) {
     static QString expression = "$(strlen,\"Hello world!\")";
     OdDbUserIO& io = context.userIO();
     for (;;) {
-        expression = io.getString(tr("Enter Expression to evaluate<%1>").arg(expression), kGstAllowSpaces, expression);
+        expression = io.getString(QStringLiteral("Enter Expression to evaluate<%1>").arg(expression), kGstAllowSpaces,
+                                  expression);
         io.putString(getIqConsole()->evaluateDiesel(expression, context.database()));
     }
 }
@@ -35,24 +36,20 @@ void WfCmd_Handle::run(OdDbCommandContext& context) {
             handles.append(QString::number(id.handle(), 16).toUpper());
     }
     if (!handles.isEmpty())
-        context.userIO().putString(u'\n' + tr("Use to select via lisp:") + "\n  select (handent \"" +
-                                   handles.join(u',') + "\") ^J\n");
+        context.userIO().putString("\nUse to select via lisp:\n  select (handent \"" + handles.join(u',') + "\") ^J\n");
 }
 
 void WfCmd_OSnap::run(OdDbCommandContext& context) {
-    const QString prompt =
-        tr("Enter osmode name[Endpoint/Midpoint/Center/Node/Quadrant/Insertion/Perpendicular/Tangent/Nearest]"
-           "<Endpoint>");
     const QStringList modes = {"Endpoint",  "Midpoint",      "Center",  "Node",   "Quadrant",
                                "Insertion", "Perpendicular", "Tangent", "Nearest"};
     constexpr int bits[] = {0x4, 0x8, 0x10, 0x20, 0x40, 0x100, 0x200, 0x400, 0x800};
     enum Answer { Yes, No };
 
     OdDbUserIO& io = context.userIO();
-    const int mode = io.getKeyword(prompt, modes, 0);
+    const int mode = io.getKeyword("Enter osmode name[" + modes.join(u'/') + "]<Endpoint>", modes, 0);
     const bool wasOn = snapModeBits() & bits[mode];
-    const QString question = tr("Enter %1 state[Yes/No]<%2>").arg(modes[mode], wasOn ? "Yes" : "No");
-    const bool on = io.getKeyword(question, "Yes No", wasOn ? Yes : No) == Yes;
+    const QString prompt = QStringLiteral("Enter %1 state[Yes/No]<%2>").arg(modes[mode], wasOn ? "Yes" : "No");
+    const bool on = io.getKeyword(prompt, "Yes No", wasOn ? Yes : No) == Yes;
 
     // Read again: the snap bar works while the question waits.
     const int changed = on ? snapModeBits() | bits[mode] : snapModeBits() & ~bits[mode];
@@ -66,9 +63,8 @@ void WfCmd_Script::run(OdDbCommandContext& context) {
     const QString prompt = WfCommandTr::tr("Enter name of script to execute");
     QString name = console.takesFileNameAsText() ? io.getString(prompt) : QString();
     if (name.isEmpty())
-        name = io.getFilePath(
-            prompt, kGfpForOpen,
-            {WfCommandTr::tr("Select Script File"), "scr", {}, WfCommandTr::tr("Script (*.scr)|*.scr||")});
+        name = io.getFilePath(prompt, kGfpForOpen,
+                              {WfCommandTr::tr("Select Script File"), "scr", {}, "Script (*.scr)|*.scr||"});
     if (name.isEmpty())
         return;
 

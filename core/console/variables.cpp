@@ -79,12 +79,12 @@ bool editVariable(OdDbCommandContext& context, const QString& name) {
 
 void WfCmd_SetVar::run(OdDbCommandContext& context) {
     OdDbUserIO& io = context.userIO();
-    const QString name = io.getStringOrKeyword(tr("Enter variable name or [%1]:").arg(lastVariable), 0, lastVariable,
-                                               QStringList{lastVariable.toLower()});
+    const QString name = io.getStringOrKeyword(QStringLiteral("Enter variable name or [%1]:").arg(lastVariable), 0,
+                                               lastVariable, QStringList{lastVariable.toLower()});
     if (name == u"?")
         list(context);
     else if (!editVariable(context, name))
-        io.putString(tr("Unknown variable name. Type SETVAR ? for a list of variables."));
+        io.putString("Unknown variable name. Type SETVAR ? for a list of variables.");
 }
 
 void WfCmd_SetVar::list(OdDbCommandContext& context) {
@@ -92,7 +92,7 @@ void WfCmd_SetVar::list(OdDbCommandContext& context) {
     const OdSmartPtr<OdSysVarPE> variables = variablesOf(context);
     lastVariable = "?";
     // No keyword: "OS" must not be taken for an abbreviation of the last pattern, "OS*".
-    lastPattern = io.getString(tr("Enter variable(s) to list <%1>:").arg(lastPattern), 0, lastPattern);
+    lastPattern = io.getString(QStringLiteral("Enter variable(s) to list <%1>:").arg(lastPattern), 0, lastPattern);
 
     for (const QString& name : variables->getNames(context, !getIqAppProps()->getBool("Vars/showhiddenprops"))) {
         const auto value = odWildcardMatch(name, lastPattern) ? variables->valueToString(context, name) : std::nullopt;
@@ -108,7 +108,7 @@ void WfCmd_SetVar::list(OdDbCommandContext& context) {
 void WfCmd_ResetVars::run(OdDbCommandContext& context) {
     enum Group { All, Dwg, App };
     OdDbUserIO& io = context.userIO();
-    const QString prompt = tr("Enter group of registry variables to restore [ALl/Dwg/App]<%1>");
+    const QString prompt = "Enter group of registry variables to restore [ALl/Dwg/App]<%1>";
     const int group =
         io.getKeyword(prompt.arg(context.database() ? "dwg" : "app"), "ALl Dwg App", context.database() ? Dwg : App);
     QStringList names;

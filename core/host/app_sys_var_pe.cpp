@@ -2,7 +2,6 @@
 #include "core/host/host_services.h"
 #include "core/host/sys_var_pe_p.h"
 #include "core/host/xml_utils.h"
-#include "core/services/command_tr.h"
 #include "core/services/iq_app_props.h"
 #include "core/services/iq_application.h"
 #include "core/services/refresh_events.h"
@@ -109,7 +108,7 @@ void editStoreVariable(OdDbUserIO& io, const QString& name) {
     const QString current = getIqAppProps()->getString(path);
     const Question question = questionFor(type);
     const QString prompt =
-        OdString::format(WfCommandTr::tr("Enter new value for %ls %ls<%ls>"), {name.toUpper(), question.hint, current});
+        OdString::format("Enter new value for %ls %ls<%ls>", {name.toUpper(), question.hint, current});
     try {
         storeAnswer(name, io.getString(prompt, question.options, current, question.keywords));
     } catch (const OdEdKeyword& keyword) {

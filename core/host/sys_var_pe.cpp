@@ -1,5 +1,4 @@
 #include "core/host/sys_var_pe_p.h"
-#include "core/services/command_tr.h"
 #include "core/services/extension_registration.h"
 #include "kit/db/database.h"
 #include "kit/db/system_variables.h"
@@ -20,7 +19,7 @@ bool askTruthValue(OdDbUserIO& io, const QString& prompt) {
             return true;
         if (answer == "false" || answer == "off" || answer == "0")
             return false;
-        io.putString(WfCommandTr::tr("Requires 0 or 1 only"));
+        io.putString("Requires 0 or 1 only");
     }
 }
 
@@ -47,8 +46,7 @@ std::optional<OdResBuf::Value> askValue(OdDbUserIO& io, const QString& prompt, i
 } // namespace
 
 bool promptForValue(OdDbUserIO& io, const QString& name, OdResBuf& value, const QString& currentText) {
-    const QString prompt =
-        OdString::format(WfCommandTr::tr("Enter new value for %ls <%ls>:"), {name.toUpper(), currentText});
+    const QString prompt = OdString::format("Enter new value for %ls <%ls>:", {name.toUpper(), currentText});
     try {
         const std::optional<OdResBuf::Value> answer = askValue(io, prompt, value.restype(), currentText);
         if (answer)
@@ -66,7 +64,7 @@ QString shownText(const OdSysVarPE::Value& value) {
 }
 
 void printReadOnly(OdDbUserIO& io, const QString& name, const OdSysVarPE::Value& value) {
-    io.putString(OdString::format(WfCommandTr::tr("%ls = %ls (read only)"), {name.toUpper(), shownText(value)}));
+    io.putString(OdString::format("%ls = %ls (read only)", {name.toUpper(), shownText(value)}));
 }
 
 QStringList OdDbSysVarPEImpl::getNames(OdRxObject&, bool) const {

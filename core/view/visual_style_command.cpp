@@ -94,9 +94,7 @@ int askChoice(OdDbUserIO& io, QString defaultText, bool hasStyles) {
     }
     if (hasStyles)
         keywords.append("Other");
-    const QString prompt =
-        WfCommandTr::tr("Enter an option [2dwireframe/Wireframe/3dHidden/Realistic/Conceptual%1]<%2>")
-            .arg(hasStyles ? WfCommandTr::tr("/Other") : QString(), defaultText);
+    const QString prompt = WfCommandTr::tr("Enter an option [%1]<%2>").arg(keywords.join(u'/'), defaultText);
     for (;;) {
         const QString answer =
             io.getStringOrKeyword(prompt, kGstAllowSpaces | kInpEmptyIsDefault, defaultText, keywords);

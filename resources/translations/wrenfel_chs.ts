@@ -1581,10 +1581,6 @@
       <translation>（缺少入口点）</translation>
     </message>
     <message>
-      <source>%ls = %ls (read only)</source>
-      <translation>%ls = %ls（只读）</translation>
-    </message>
-    <message>
       <source>** Cannot set a visual style in paper space **</source>
       <translation>** 不能在图纸空间中设置视觉样式 **</translation>
     </message>
@@ -1595,20 +1591,12 @@ Expects a point or</source>
 需要点或</translation>
     </message>
     <message>
-      <source>/Other</source>
-      <translation>/其他(Other)</translation>
-    </message>
-    <message>
       <source>An empty application path to load.</source>
       <translation>要加载的应用程序路径为空。</translation>
     </message>
     <message>
       <source>Application file "%ls" was not found</source>
       <translation>找不到应用程序文件"%ls"</translation>
-    </message>
-    <message>
-      <source>Apps (*.tx)|*.tx|Dlls  (*.dll)|*.dll|All Apps (*.tx *.txv *.dll *.so)|*.tx *.txv *.dll *.so||</source>
-      <translation>应用程序 (*.tx)|*.tx|动态库 (*.dll)|*.dll|所有应用程序 (*.tx *.txv *.dll *.so)|*.tx *.txv *.dll *.so||</translation>
     </message>
     <message>
       <source>Cannot find view "%1".</source>
@@ -1631,16 +1619,8 @@ Expects a point or</source>
       <translation>是否创建空白图纸 [是(Yes)/否(No)]&lt;Yes&gt;</translation>
     </message>
     <message>
-      <source>Enter %1 state[Yes/No]&lt;%2&gt;</source>
-      <translation>输入 %1 的状态 [是(Yes)/否(No)]&lt;%2&gt;</translation>
-    </message>
-    <message>
       <source>Enter CUI file name</source>
       <translation>输入 CUI 文件名</translation>
-    </message>
-    <message>
-      <source>Enter Expression to evaluate&lt;%1&gt;</source>
-      <translation>输入要计算的表达式&lt;%1&gt;</translation>
     </message>
     <message>
       <source>Enter a scale factor (nX)</source>
@@ -1651,8 +1631,8 @@ Expects a point or</source>
       <translation>输入视觉样式名称或 [?]</translation>
     </message>
     <message>
-      <source>Enter an option [2dwireframe/Wireframe/3dHidden/Realistic/Conceptual%1]&lt;%2&gt;</source>
-      <translation>输入选项 [二维线框(2dwireframe)/线框(Wireframe)/三维隐藏(3dHidden)/真实(Realistic)/概念(Conceptual)%1]&lt;%2&gt;</translation>
+      <source>Enter an option [%1]&lt;%2&gt;</source>
+      <translation>输入选项 [%1]&lt;%2&gt;</translation>
     </message>
     <message>
       <source>Enter an option [?/Delete/Orthographic/Restore/Save/sEttings/Window]</source>
@@ -1687,10 +1667,6 @@ Expects a point or</source>
       <translation>输入要导出的文件名</translation>
     </message>
     <message>
-      <source>Enter group of registry variables to restore [ALl/Dwg/App]&lt;%1&gt;</source>
-      <translation>输入要恢复默认值的变量组 [全部(ALl)/图纸(Dwg)/程序(App)]&lt;%1&gt;</translation>
-    </message>
-    <message>
       <source>Enter layout name</source>
       <translation>输入布局名称</translation>
     </message>
@@ -1711,20 +1687,8 @@ Expects a point or</source>
       <translation>输入要执行的脚本名称</translation>
     </message>
     <message>
-      <source>Enter new value for %ls %ls&lt;%ls&gt;</source>
-      <translation>输入 %ls 的新值 %ls&lt;%ls&gt;</translation>
-    </message>
-    <message>
-      <source>Enter new value for %ls &lt;%ls&gt;:</source>
-      <translation>输入 %ls 的新值 &lt;%ls&gt;:</translation>
-    </message>
-    <message>
       <source>Enter number of actions or [All/Last] &lt;1&gt;</source>
       <translation>输入操作的数目或 [全部(All)/上一个(Last)] &lt;1&gt;</translation>
-    </message>
-    <message>
-      <source>Enter osmode name[Endpoint/Midpoint/Center/Node/Quadrant/Insertion/Perpendicular/Tangent/Nearest]&lt;Endpoint&gt;</source>
-      <translation>输入对象捕捉模式的名称 [端点(Endpoint)/中点(Midpoint)/圆心(Center)/节点(Node)/象限点(Quadrant)/插入点(Insertion)/垂足(Perpendicular)/切点(Tangent)/最近点(Nearest)]&lt;Endpoint&gt;</translation>
     </message>
     <message>
       <source>Enter settings for new from scratch [Emperial/Metric]&lt;%1&gt;</source>
@@ -1737,14 +1701,6 @@ Expects a point or</source>
     <message>
       <source>Enter template file name &lt;%1&gt;</source>
       <translation>输入样板文件名 &lt;%1&gt;</translation>
-    </message>
-    <message>
-      <source>Enter variable name or [%1]:</source>
-      <translation>输入变量名或 [%1]:</translation>
-    </message>
-    <message>
-      <source>Enter variable(s) to list &lt;%1&gt;:</source>
-      <translation>输入要列出的变量 &lt;%1&gt;:</translation>
     </message>
     <message>
       <source>Enter view name to Categorize or [?]</source>
@@ -1871,10 +1827,6 @@ Enter in this console :
       <translation>渲染：当前设备不支持此模式。</translation>
     </message>
     <message>
-      <source>Requires 0 or 1 only</source>
-      <translation>只能输入 0 或 1</translation>
-    </message>
-    <message>
       <source>Requires a distance, numberX, or option keyword.</source>
       <translation>需要距离、nX 形式的比例或选项关键字。</translation>
     </message>
@@ -1897,10 +1849,6 @@ Enter in this console :
     <message>
       <source>Saved views:</source>
       <translation>已保存的视图:</translation>
-    </message>
-    <message>
-      <source>Script (*.scr)|*.scr||</source>
-      <translation>脚本 (*.scr)|*.scr||</translation>
     </message>
     <message>
       <source>Select Application File</source>
@@ -2011,14 +1959,6 @@ Enter in this console :
     <message>
       <source>UCSVIEW = 1  UCS will be saved with view</source>
       <translation>UCSVIEW = 1  UCS 将随视图一起保存</translation>
-    </message>
-    <message>
-      <source>Unknown variable name. Type SETVAR ? for a list of variables.</source>
-      <translation>未知变量名。键入 SETVAR ? 可列出所有变量。</translation>
-    </message>
-    <message>
-      <source>Use to select via lisp:</source>
-      <translation>可在 lisp 中这样选择:</translation>
     </message>
     <message>
       <source>View "%1" already exists. Replace it? &lt;N&gt;</source>
