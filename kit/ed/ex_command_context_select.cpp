@@ -97,8 +97,7 @@ OdDbSelectionSetPtr ExDbCommandContext::select(const QString& prompt, Options op
             highlight(*result, false);
     });
     do {
-        const QString answer =
-            getString(orDefault(prompt, "Select objects:"), 0, {}, keywords, nullptr);
+        const QString answer = getString(orDefault(prompt, "Select objects:"), 0, {}, keywords, nullptr);
         if (answer.isEmpty())
             break;
         const OdDbSelectionSetPtr picked = newSelectionSet();

@@ -46,7 +46,15 @@ private:
 struct Language {
     const char* code;
     const char* foreign;
+    QStringList exceptions = {};
 };
+
+void PrintTo(const Language& language, std::ostream* out) {
+    *out << language.code;
+}
+
+/// Their prompts are the same in every language, as in what is written about them.
+const QStringList kEnglishCommands = {"setvar", "_setvar", "diesel", "osnap", "resetvars"};
 
 class Languages : public ApplicationTest, public testing::WithParamInterface<Language> {};
 
@@ -54,11 +62,11 @@ TEST_P(Languages, EveryCommandSpeaksThatOfTheUser) {
     WfOptions::instance()->setValue("Language", GetParam().code);
     restart(installTranslators);
     const QRegularExpression foreign(GetParam().foreign);
-    const QStringList endings = {"quit", "close", "closeall", "switch_language"};
+    const QStringList exceptions = QStringList{"quit", "close", "closeall", "switch_language"} + GetParam().exceptions;
     const Sketch plan;
     Reader reader;
     for (const QString& command : getIqConsole()->commandNames()) {
-        if (endings.contains(command))
+        if (exceptions.contains(command))
             continue;
         if (!getIqConsole()->currentDatabase()) {
             getIqConsole()->addDatabase(plan.database, home.path("plan.dwg"));
@@ -76,7 +84,7 @@ TEST_P(Languages, EveryCommandSpeaksThatOfTheUser) {
 INSTANTIATE_TEST_SUITE_P(Both, Languages,
                          testing::Values(Language{"en", "[\u4e00-\u9fff]"},
                                          // A sentence, not a name.
-                                         Language{"chs",
-                                                  "^[^\u4e00-\u9fff]*[A-Za-z]{3,} [a-z]{2,}[^\u4e00-\u9fff]*$"}));
+                                         Language{"chs", "^[^\u4e00-\u9fff]*[A-Za-z]{3,} [a-z]{2,}[^\u4e00-\u9fff]*$",
+                                                  kEnglishCommands}));
 
 } // namespace
