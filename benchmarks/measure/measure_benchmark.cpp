@@ -1,5 +1,5 @@
 // From a move of the pointer to the redrawn preview, in the running program, and what changes the whole drawing:
-// measure_benchmark DRAWING
+// measure_benchmark [--changes] DRAWING, where the option leaves out the moves.
 // It needs a display, and a HOME that may be written to.
 
 #include "benchmarks/measuring.h"
@@ -154,14 +154,18 @@ int main(int argc, char** argv) {
     const RunningProgram program{CommandLineArguments()};
     program.mainWindow().resize(1920, 1080);
     program.mainWindow().show();
-    getIqConsole()->executeWords({"open", argc == 2 ? QString::fromLocal8Bit(argv[1]) : "-"});
+    const bool isChangesOnly = argc == 3 && QString(argv[1]) == "--changes";
+    getIqConsole()->executeWords(
+        {"open", argc == 2 + isChangesOnly ? QString::fromLocal8Bit(argv[1 + isChangesOnly]) : "-"});
     WfQuantityDetailTable* table = getIqQuantityTableSystem()->currentDetailTable();
     if (!table)
-        return std::fputs("usage: measure_benchmark DRAWING\n", stderr), 1;
+        return std::fputs("usage: measure_benchmark [--changes] DRAWING\n", stderr), 1;
     table->setSaveDisabled(true);
     table->scaleManager()->markScaleSetForLayout(0);
 
     settle();
+    if (isChangesOnly)
+        return timeAdjustments(), 0;
     zoomViewExtents(view());
     const OdGsCamera whole = view().getActiveGsView()->camera();
     timeTools("whole drawing");

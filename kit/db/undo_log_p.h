@@ -8,11 +8,14 @@
 /// object has, so undoing is applying a step backwards, and redoing applying it forwards.
 class UndoLog {
 public:
+    struct Values {
+        RecordPtr record;
+        FieldSet fields; ///< Those of the record that count.
+    };
     struct Change {
         OdDbObjectId id;
-        /// Holds the other values of `fields`. Without it, the change turns the object's erased flag over.
-        RecordPtr other;
-        FieldSet fields;
+        /// Without other values, the change turns the object's erased flag over.
+        std::unique_ptr<Values> other;
         bool isEdit = true;
     };
 
