@@ -183,13 +183,16 @@ bool askWithDescription(const OdGiPathNode& node, OdGsSelectionReactor& reactor)
 }
 
 /// False when the reactor wants no more.
-bool report(const Hits& hits, bool atPoint, const OdGiViewport& viewport, OdGsSelectionReactor& reactor) {
+bool report(const Hits& hits, bool inDrawingOrder, bool atPoint, const OdGiViewport& viewport,
+            OdGsSelectionReactor& reactor) {
     using Reactor = OdGsSelectionReactor;
     PathNodes nodes(hits.nestings);
     std::set<decltype(Hit().drawable())> skipped;
     for (const Hit& hit : hits.all) {
         if (!skipped.empty() && skipped.count(hit.drawable()))
             continue;
+        if (inDrawingOrder)
+            skipped.clear(); // The hits of a drawable follow each other.
         const OdGiPathNode& node = nodes.of(hit);
         const uint32_t answer = reactor.selected(node, viewport);
         if (answer == Reactor::kNotHandled ? !askWithDescription(node, reactor)
@@ -225,7 +228,7 @@ void pick(const std::vector<Shot>& shots, OdSpan<const OdGsDCPoint> points, OdGs
             // In drawing order each batch is reported at once: a window may hold millions, of which few are wanted.
             if (enclosing)
                 keepEnclosed(hits.all, shot, probe);
-            if (!report(hits, false, viewport, reactor))
+            if (!report(hits, true, false, viewport, reactor))
                 return;
             hits.all.clear();
             hits.nestings.clear();
@@ -234,7 +237,7 @@ void pick(const std::vector<Shot>& shots, OdSpan<const OdGsDCPoint> points, OdGs
     std::reverse(hits.all.begin(), hits.all.end());
     std::stable_sort(hits.all.begin(), hits.all.end(),
                      [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
-    report(hits, mode == OdGsView::kPoint, viewport, reactor);
+    report(hits, false, mode == OdGsView::kPoint, viewport, reactor);
 }
 
 } // namespace gs
