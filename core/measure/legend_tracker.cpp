@@ -87,10 +87,10 @@ WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& corner) co
     return records;
 }
 
-WfMeasureLegendTracker::Places::const_iterator
-WfMeasureLegendTracker::placeOf(const OdDbObjectIdArray& path) const {
+WfMeasureLegendTracker::Places::const_iterator WfMeasureLegendTracker::placeOf(const OdDbObjectIdArray& path) const {
     const auto [first, last] = m_places.equal_range(hashOf(path));
-    const auto place = std::find_if(first, last, [&](const auto& entry) { return m_picked[entry.second].path == path; });
+    const auto place =
+        std::find_if(first, last, [&](const auto& entry) { return m_picked[entry.second].path == path; });
     return place == last ? m_places.end() : place;
 }
 
