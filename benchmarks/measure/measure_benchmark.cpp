@@ -14,6 +14,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "kit/base/arena.h"
 #include "kit/db/database.h"
 #include "kit/db/records/blocks.h"
 #include "kit/gs/device.h"
@@ -134,6 +135,7 @@ void timeAdjustments() {
     report(QString("translate %1 entities").arg(entities.size()), [&] {
         translateModelSpace(database, {1234.5, -6789.25, 0});
     });
+    view().repaintNow(); // Else the progress meter would have it painted while the next step runs.
 
     OdDbObjectIdArray references;
     for (const OdDbObjectId id : entities) {
@@ -145,6 +147,15 @@ void timeAdjustments() {
         const OdDbUndoBlock oneStep(database); // As in the command.
         helper.explodeEntities(references);
     });
+
+    // A million entities take this much, and on a rented machine that may be what takes longest.
+    constexpr size_t kSize = 300 << 20, kPage = 4096;
+    auto* memory = static_cast<volatile char*>(odAllocateHuge(kSize));
+    report("touch 300 MB of fresh memory, as a yardstick", [&] {
+        for (size_t at = 0; at < kSize; at += kPage)
+            memory[at] = 1;
+    });
+    odFreeHuge(const_cast<char*>(memory), kSize);
 }
 
 } // namespace

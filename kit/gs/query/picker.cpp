@@ -187,20 +187,23 @@ bool report(const Hits& hits, bool inDrawingOrder, bool atPoint, const OdGiViewp
             OdGsSelectionReactor& reactor) {
     using Reactor = OdGsSelectionReactor;
     PathNodes nodes(hits.nestings);
+    // In drawing order the hits of a drawable follow each other, and there may be a million.
+    std::optional<decltype(Hit().drawable())> lastSkipped;
     std::set<decltype(Hit().drawable())> skipped;
     for (const Hit& hit : hits.all) {
-        if (!skipped.empty() && skipped.count(hit.drawable()))
+        if (hit.drawable() == lastSkipped || skipped.count(hit.drawable()))
             continue;
-        if (inDrawingOrder)
-            skipped.clear(); // The hits of a drawable follow each other.
         const OdGiPathNode& node = nodes.of(hit);
         const uint32_t answer = reactor.selected(node, viewport);
         if (answer == Reactor::kNotHandled ? !askWithDescription(node, reactor)
                                            : answer == Reactor::kStop || (answer == Reactor::kStopAtPoint && atPoint))
             return false;
         // Only a drawable with markers can be hit twice.
-        if ((answer == Reactor::kSkipDrawable || answer == Reactor::kStopAtPoint) && !hit.item->batch->parts.empty())
-            skipped.insert(hit.drawable());
+        if ((answer == Reactor::kSkipDrawable || answer == Reactor::kStopAtPoint) && !hit.item->batch->parts.empty()) {
+            lastSkipped = hit.drawable();
+            if (!inDrawingOrder)
+                skipped.insert(*lastSkipped);
+        }
     }
     return true;
 }
