@@ -79,30 +79,42 @@ private:
         m_takenIn[number] = m_attempt;
     }
 
+    /// Lines are often drawn twice. Each of the sample's wants one of its own, or what is left would make a second
+    /// occurrence; but where a copy has fewer of them, they share. `asked` counts the items that were looked at.
+    uint32_t itemFor(uint32_t index, const OdGeVector2d& offset, size_t& asked) {
+        const WfGeometryItem& sample = m_sample.items[index];
+        uint32_t shared = PointGrid::kNone;
+        const auto isFree = [&](uint32_t number) {
+            const WfGeometryItem& item = m_drawing.items[number];
+            ++asked;
+            if (!item.isLike(sample) ||
+                !(fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true))))
+                return false;
+            if (m_takenIn[number] == m_attempt)
+                shared = number;
+            return m_takenIn[number] != m_attempt;
+        };
+        const OdGePoint2d place = m_sample.pointsOf(sample).front() + offset;
+        const uint32_t own = m_grid.first(place, groupOf(sample), m_used, isFree);
+        return own != PointGrid::kNone ? own : shared;
+    }
+
     /// Most candidates fail, and mostly for lack of the same item. So that one is asked for first.
     bool findOthers(const OdGeVector2d& offset) {
+        constexpr size_t kCrowd = 32;
+        const std::pair place(offset.x, offset.y);
+        if (!m_hopeless.empty() && m_hopeless.count(place))
+            return false;
+        size_t asked = 0;
         for (size_t i = 0; i < m_order.size(); ++i) {
-            const uint32_t index = m_order[i];
-            const WfGeometryItem& sample = m_sample.items[index];
-            // Lines are often drawn twice. Each wants one of its own, or what is left would make a second occurrence;
-            // but where a copy has fewer of them, they share.
-            uint32_t shared = PointGrid::kNone;
-            const auto isIt = [&](uint32_t number) {
-                const WfGeometryItem& item = m_drawing.items[number];
-                if (m_used[number] || !item.isLike(sample) ||
-                    !(fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true))))
-                    return false;
-                if (m_takenIn[number] == m_attempt)
-                    shared = number;
-                return m_takenIn[number] != m_attempt;
-            };
-            const uint32_t own = m_grid.first(m_sample.pointsOf(sample).front() + offset, groupOf(sample), isIt);
-            if (own != PointGrid::kNone || shared != PointGrid::kNone) {
-                take(index, own != PointGrid::kNone ? own : shared);
-            } else {
+            const uint32_t index = m_order[i], number = itemFor(index, offset, asked);
+            if (number == PointGrid::kNone) {
                 std::rotate(m_order.begin(), m_order.begin() + long(i), m_order.begin() + long(i) + 1);
+                if (asked > kCrowd)
+                    m_hopeless.insert(place);
                 return false;
             }
+            take(index, number);
         }
         return true;
     }
@@ -115,6 +127,8 @@ private:
     std::vector<uint32_t> m_found;   ///< By the sample's items.
     std::vector<uint32_t> m_order;   ///< In which the sample's items behind the first are looked for.
     PointGrid m_grid;
+    /// Offsets at which the rest was missing among a crowd. It won't come, and thousands of first items may lie there.
+    std::set<std::pair<double, double>> m_hopeless;
 };
 
 /// An entity may have drawn several items.
