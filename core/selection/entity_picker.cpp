@@ -62,6 +62,12 @@ WfPickRecords WfEntityPicker::pick() const {
     return firstFinds(*this, [this](int viewport, auto& reactor) { pickEntitiesAt(*view, viewport, point, reactor); });
 }
 
+WfPickRecords WfEntityPicker::pickIn(int viewport) const {
+    WfPickReactor reactor(maxCount);
+    pickEntitiesAt(*view, viewport, point, reactor);
+    return std::move(reactor.records);
+}
+
 WfPickRecords WfEntityPicker::pickWindow(const OdGePoint3d& corner) const {
     return firstFinds(*this, [&](int viewport, auto& reactor) {
         pickEntitiesInWindow(*view, viewport, point, corner, crossing, reactor);

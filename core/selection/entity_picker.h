@@ -30,6 +30,8 @@ struct WfEntityPicker {
 
     /// The nearest first. The paper hides what the viewports show.
     WfPickRecords pick() const;
+    /// In one of viewportsToSearch() (view_cursor.h) alone.
+    WfPickRecords pickIn(int viewport) const;
     /// In drawing order. A window that is dragged up and to the left is a crossing one, too.
     WfPickRecords pickWindow(const OdGePoint3d& corner) const;
 
@@ -50,8 +52,8 @@ struct WfEntityPicker {
     int maxCount = 10;
 };
 
-/// One step of the picks above, for a reactor of one's own: in one of viewportsToSearch() (view_cursor.h). All records
-/// of the reactor get that index.
+/// One step of the picks above, for a reactor of one's own: in one of viewportsToSearch(). All records of the reactor
+/// get that index.
 void pickEntitiesAt(const IqView& view, int viewport, const OdGePoint3d& point, WfSelectBaseReactor& reactor);
 void pickEntitiesInWindow(const IqView& view, int viewport, const OdGePoint3d& first, const OdGePoint3d& second,
                           bool forceCrossing, WfSelectBaseReactor& reactor);

@@ -240,24 +240,33 @@ bool enclosesArea(const EntityData& entity) {
     return isClosedPolyline(entity).value_or(entity.is<CircleData>() || entity.is<HatchData>());
 }
 
-std::optional<WfPolygon2d> firstPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
-    for (const WfPickRecord& record : picker.pick()) {
-        if (areasOnly && !enclosesArea(record.entity->data()))
-            continue;
-        if (Polygons found = RecordGeometry(picker, record, elevation).polygons(true); !found.empty())
-            return std::move(found.front());
+/// What is made of the first record of which something can be made. A text or a point on the paper hides no line that
+/// is seen through a viewport.
+template <class Measure> auto firstOf(const WfEntityPicker& picker, Measure measure) {
+    decltype(measure(std::declval<const WfPickRecord&>())) result{};
+    for (const int viewport : picker.view ? viewportsToSearch(*picker.view) : std::vector<int>()) {
+        for (const WfPickRecord& record : picker.pickIn(viewport)) {
+            if ((result = measure(record)))
+                return result;
+        }
     }
-    return {};
+    return result;
+}
+
+std::optional<WfPolygon2d> firstPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
+    return firstOf(picker, [&](const WfPickRecord& record) -> std::optional<WfPolygon2d> {
+        if (areasOnly && !enclosesArea(record.entity->data()))
+            return {};
+        Polygons found = RecordGeometry(picker, record, elevation).polygons(true);
+        return found.empty() ? std::nullopt : std::optional(std::move(found.front()));
+    });
 }
 
 } // namespace
 
 WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation) const {
-    for (const WfPickRecord& record : pick()) {
-        if (WfCurvePtr piece = RecordGeometry(*this, record, elevation).pieceUnderCursor())
-            return piece;
-    }
-    return nullptr;
+    return firstOf(
+        *this, [&](const WfPickRecord& record) { return RecordGeometry(*this, record, elevation).pieceUnderCursor(); });
 }
 
 WfCurveList WfEntityPicker::pickGeometries(WfElevationCheck* elevation) const {

@@ -104,6 +104,9 @@ TEST_F(Picker, BringsWhatAViewportShowsOntoThePaper) {
 
     const OdDbObjectId onPaper = sketch.add(line({175, 90}, {175, 120}));
     EXPECT_EQ(pickerAt(169, 105).pick().at(0).entityId(), onPaper);
+    const std::optional<WfPolygon2d> area = pickerAt(169, 105).pickArea(nullptr);
+    ASSERT_TRUE(area) << "a line on the paper is in the way of no area";
+    EXPECT_NEAR(area->area(), 400 * OdPI, 1e-9);
 }
 
 TEST_F(Picker, LightsUpTextsAndKeepsThePickedOnesLit) {
