@@ -83,6 +83,12 @@ QString firstTextOf(const OdDbObjectIdArray& entities, unsigned depth) {
     return {};
 }
 
+/// References show what a constant attribute says. Its name is seen where the definition lies in a space itself.
+bool showsName(const AttributeDefinitionData& definition) {
+    const auto* block = definition.owner.data<BlockRecordData>();
+    return !(definition.flags & TaggedTextData::Constant) || !block || !block->layout.isNull();
+}
+
 QString textOfBlock(OdDbObjectId block, unsigned depth) {
     const auto* record = block.data<BlockRecordData>();
     return record && depth <= kDeepest ? firstTextOf(record->entities, depth + 1) : QString();
@@ -101,7 +107,7 @@ QString normalizeText(const QString& text, bool extraCleanup) {
 
 QString entityText(const OdDbEntity& entity, unsigned depth) {
     const EntityData& data = entity.data();
-    if (const auto* definition = data.as<AttributeDefinitionData>())
+    if (const auto* definition = data.as<AttributeDefinitionData>(); definition && showsName(*definition))
         return normalizeText(definition->tag, false);
     if (const auto* text = odCast<const OdDbText>(&entity))
         return normalizeText(text->textString(), false);

@@ -39,6 +39,16 @@ TEST_F(DrawingHelpers, ADimensionHasTheTextOfItsBlockAndARingOfBlocksNone) {
     EXPECT_EQ(entityText(*inner.open<OdDbEntity>()), "");
 }
 
+TEST_F(DrawingHelpers, AConstantAttributeReadsAsItIsShown) {
+    AttributeDefinitionData definition;
+    definition.tag = "PROFESSOR";
+    definition.text = "Ferrara";
+    definition.flags = TaggedTextData::Constant;
+    EXPECT_EQ(entityText(*sketch.add(definition).open<OdDbEntity>()), "PROFESSOR");
+    sketch.beginBlock("Title");
+    EXPECT_EQ(entityText(*sketch.add(definition).open<OdDbEntity>()), "Ferrara");
+}
+
 TEST_F(DrawingHelpers, PointsAndEndlessLinesAreMeasuredByTheView) {
     const OdGsLayoutHelperPtr device = sketch.show();
     const auto boxOf = [&](OdDbObjectId id) { return entityExtents(*sketch.database, id.handle(), device->viewAt(0)); };
