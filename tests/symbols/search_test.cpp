@@ -143,6 +143,19 @@ TEST_F(SymbolSearch, FindsWhatWasOnlyMovedHoweverItIsStored) {
         EXPECT_EQ(hit.isFrozen, hit.box.minPoint().x == 500);
 }
 
+TEST_F(SymbolSearch, WhatGoesRoundMayStartAnywhere) {
+    const OdGePoint2d a(0, 0), b(9, 1), c(7, 6);
+    const auto shape = [](const std::vector<OdGePoint2d>& corners, const std::vector<double>& bulges) {
+        return std::vector<Part>{outline(corners, bulges), hatched("ANSI31", corners)};
+    };
+    const OdDbObjectIdArray sample = sampleOf([&] { draw(shape({a, b, c}, {0, 0.4, 0}), at(0, 0)); });
+    draw(shape({c, a, b}, {0, 0, 0.4}), at(50, 0));
+    draw(shape({c, b, a}, {-0.4, 0, 0}), at(100, 0));
+    EXPECT_EQ(hitsOf(sample), 3u);
+    draw(shape({c, a, b}, {0, 0.4, 0}), at(150, 0));
+    EXPECT_EQ(hitsOf(sample), 3u) << "another side is bent";
+}
+
 TEST_F(SymbolSearch, EveryKindOfPartIsToldFromOthersOfItsKind) {
     const std::vector<OdGePoint2d> corners = {{0, 0}, {9, 1}, {7, 6}};
     const std::tuple<const char*, Part, Part> kinds[] = {

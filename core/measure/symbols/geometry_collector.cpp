@@ -115,20 +115,28 @@ private:
     }
 
     void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override {
-        begin(at);
-        for (const OdGiPath& loop : loops)
+        for (const OdGiPath& loop : loops) {
+            begin(at);
             add(loop);
-        keep(Kind::Fill, style);
+            keepRing(Kind::Fill, style);
+        }
     }
 
     void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) override {
+        const auto* record = at.entity.data<HatchData>();
+        if (!record)
+            return;
         begin(at);
         m_toWorld *= hatch.plane;
         m_isMoved = true;
-        if (const auto* record = at.entity.data<HatchData>())
-            for (const HatchLoopData& loop : record->loops)
-                add(loop);
-        keep(Kind::Hatch, style, hatch.patternName);
+        // An area with holes is another thing than one without.
+        const size_t count = record->loops.size();
+        const OdString name = count == 1 ? hatch.patternName : hatch.patternName + '/' + QString::number(count);
+        for (const HatchLoopData& loop : record->loops) {
+            m_points.clear();
+            add(loop);
+            keepRing(Kind::Hatch, style, name);
+        }
     }
 
     void point(const OdGiTraversal& at, const OdGePoint3d& position, OdSpan<const OdGiPath>, double,
@@ -216,11 +224,23 @@ private:
             const auto* definition = image->definition.data<ImageDefinitionData>();
             return keep(Kind::Picture, style, definition ? definition->path : OdString());
         }
-        if (!isRectangle(m_points, m_collector.m_sizeStep / 4))
-            return keep(kind, style);
-        const OdGeExtents2d box = boxOf(m_points);
-        m_points = {box.minPoint(), box.maxPoint()};
-        keep(Kind::Rectangle, style);
+        const double tolerance = m_collector.m_sizeStep / 4;
+        if (isRectangle(m_points, tolerance)) {
+            const OdGeExtents2d box = boxOf(m_points);
+            m_points = {box.minPoint(), box.maxPoint()};
+            return keep(Kind::Rectangle, style);
+        }
+        if (m_points.size() > 3 && (m_points.back() - m_points.front()).length() <= tolerance)
+            return keepRing(Kind::Ring, style);
+        keep(kind, style);
+    }
+
+    void keepRing(Kind kind, const OdGiStyle& style, const OdString& name = {}) {
+        if (m_points.size() > 1 && (m_points.back() - m_points.front()).length() <= m_collector.m_sizeStep / 4)
+            m_points.pop_back();
+        if (!m_points.empty())
+            m_points.insert(m_points.begin(), boxOf(m_points).minPoint());
+        keep(kind, style, name);
     }
 
     void keep(Kind kind, const OdGiStyle& style, const OdString& name = {}) {

@@ -10,8 +10,22 @@
 
 /// One thing that an entity draws, reduced to the few points by which copies of it are told from anything else.
 struct WfGeometryItem {
-    /// Those before Rectangle are curves, which equal their reverse.
-    enum Kind : uint8_t { Polyline, Arc, Spline, Fill, Rectangle, Ellipse, Text, Hatch, Picture, Dot, EndlessLine };
+    /// Those before Rectangle are curves, which equal their reverse. Those from Ring on go round: they look the same
+    /// wherever they start, and have the lower left corner of their box before their points.
+    enum Kind : uint8_t {
+        Polyline,
+        Arc,
+        Spline,
+        Rectangle,
+        Ellipse,
+        Text,
+        Picture,
+        Dot,
+        EndlessLine,
+        Ring,
+        Fill,
+        Hatch
+    };
 
     Kind kind;
     bool isFrozen;
@@ -19,6 +33,7 @@ struct WfGeometryItem {
     uint32_t firstPoint, pointCount, firstId, idCount;
 
     bool isCurve() const { return kind < Rectangle; }
+    bool isRing() const { return kind >= Ring; }
     bool isLike(const WfGeometryItem& other) const {
         return kind == other.kind && name == other.name && pointCount == other.pointCount;
     }

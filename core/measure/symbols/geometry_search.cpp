@@ -54,10 +54,28 @@ private:
     bool fits(const WfGeometryItem& item, const WfGeometryItem& sample, const OdGeVector2d& offset,
               bool reversed) const {
         const OdSpan<const OdGePoint2d> points = m_drawing.pointsOf(item), expected = m_sample.pointsOf(sample);
+        if (item.isRing())
+            return isAt(points[0], expected[0] + offset) && fitsRound(points.subspan(1), expected.subspan(1), offset);
         for (size_t i = 0; i < points.size(); ++i)
             if (!isAt(points[reversed ? points.size() - 1 - i : i], expected[i] + offset))
                 return false;
         return true;
+    }
+
+    /// Wherever the two start, and whichever way they go.
+    bool fitsRound(OdSpan<const OdGePoint2d> points, OdSpan<const OdGePoint2d> expected,
+                   const OdGeVector2d& offset) const {
+        const size_t count = points.size();
+        for (size_t start = 0; start < count; ++start) {
+            for (const size_t step : {size_t(1), count - 1}) {
+                size_t same = 0;
+                while (same < count && isAt(points[(start + same * step) % count], expected[same] + offset))
+                    ++same;
+                if (same == count)
+                    return true;
+            }
+        }
+        return false;
     }
 
     /// From the sample to the item, if that equals the sample's first one.
