@@ -5,6 +5,7 @@
 #include "kit/db/records/symbols.h"
 #include "kit/db/stored_fields.h"
 #include "kit/db/text_entities.h"
+#include "kit/gi/vectorizer.h"
 
 #include <QRegularExpression>
 
@@ -94,6 +95,21 @@ QString textOfBlock(OdDbObjectId block, unsigned depth) {
     return record && depth <= kDeepest ? firstTextOf(record->entities, depth + 1) : QString();
 }
 
+/// Of a dimension that has no picture of its own, and so is drawn from its measures.
+QString drawnText(const OdDbEntity& entity) {
+    class Sink : public OdGiPrimitiveSink {
+    public:
+        QStringList runs;
+
+    private:
+        void text(const OdGiTraversal&, const OdGiTextRun& run, const OdGiStyle&) override { runs << run.text; }
+        void polyline(const OdGiTraversal&, OdSpan<const OdGePoint3d>, const OdGiStyle&) override {}
+    };
+    Sink sink;
+    OdGiVectorizer(sink, {kOdGiForExtents}).draw(entity);
+    return sink.runs.join(u' ');
+}
+
 } // namespace
 
 QString normalizeText(const QString& text, bool extraCleanup) {
@@ -113,7 +129,10 @@ QString entityText(const OdDbEntity& entity, unsigned depth) {
         return normalizeText(text->textString(), false);
     if (const auto* text = odCast<const OdDbArcAlignedText>(&entity))
         return normalizeText(text->textString(), true);
-    if (const auto* dimension = data.as<DimensionData>())
+    const auto* dimension = data.as<DimensionData>();
+    if (dimension && !dimension->block.data<BlockRecordData>())
+        return drawnText(entity);
+    if (dimension)
         return dimension->text.isEmpty() ? textOfBlock(dimension->block, depth) : normalizeText(dimension->text, true);
     if (const auto* paragraph = data.as<MTextData>())
         return normalizeText(paragraph->text, true);

@@ -37,6 +37,9 @@ TEST_F(DrawingHelpers, ADimensionHasTheTextOfItsBlockAndARingOfBlocksNone) {
     sketch.endBlock();
     EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "ø300");
     EXPECT_EQ(entityText(*inner.open<OdDbEntity>()), "");
+    dimension.block = {};
+    dimension.extension2 = {30, 0, 0};
+    EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "30") << "as it is drawn";
 }
 
 TEST_F(DrawingHelpers, AConstantAttributeReadsAsItIsShown) {
