@@ -12,9 +12,12 @@ struct ChosenFiles {
     QString filter; ///< "description|patterns", as they stood in the filter
 };
 
-ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several);
+/// It starts with the filter that was chosen last or, where that isn't offered, with the one of `defaultExtension`.
+ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several,
+                           const QString& defaultExtension = {});
 /// What comes before and after the run of such a dialog, for one that is part of another dialog.
-void prepareToOpen(QFileDialog& dialog, const QString& defaultName, const QString& filter);
+void prepareToOpen(QFileDialog& dialog, const QString& defaultName, const QString& filter,
+                   const QString& defaultExtension = {});
 ChosenFiles takeFilesToOpen(const QFileDialog& dialog, const QString& filter);
 
 /// `defaultExtension` chooses the filter to start with: an extension, or a description followed by '|'.

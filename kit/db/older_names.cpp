@@ -23,9 +23,7 @@ QString withOldSigns(const QString& name) {
 
 OdString OdDbOlderNames::nameOf(const SymbolData& symbol) {
     const OdString& name = symbol.name;
-    // Programs are known by their names, and wrote them as they liked.
-    const bool isFree = m_table == OdDbTableType::Viewport || (m_table == OdDbTableType::RegApp && m_version >= vR13);
-    if (m_version > vR14 || isFree || name.isEmpty())
+    if (m_version > vR14 || m_table == OdDbTableType::Viewport || name.isEmpty())
         return name;
     QString written = withOldSigns(name);
     const auto* block = symbol.as<BlockRecordData>();

@@ -8,6 +8,10 @@
       <translation>（%1 个重复）</translation>
     </message>
     <message>
+      <source>"%1": %2</source>
+      <translation>"%1"：%2</translation>
+    </message>
+    <message>
       <source>%1 (needs %2 or earlier)</source>
       <translation>%1（需要 %2 或更低版本）</translation>
     </message>
@@ -50,10 +54,6 @@
     <message>
       <source>%1, whose picture is kept</source>
       <translation>%1（图形保留）</translation>
-    </message>
-    <message>
-      <source>%1: Not a regular file</source>
-      <translation>%1：不是普通文件</translation>
     </message>
     <message>
       <source>*Invalid selection*</source>
@@ -168,8 +168,16 @@
       <translation>几何图形已退化</translation>
     </message>
     <message>
+      <source>Device or resource busy</source>
+      <translation>设备或资源正忙</translation>
+    </message>
+    <message>
       <source>Dimension style</source>
       <translation>标注样式</translation>
+    </message>
+    <message>
+      <source>Disk quota exceeded</source>
+      <translation>超出磁盘配额</translation>
     </message>
     <message>
       <source>Duplicate record name</source>
@@ -252,6 +260,14 @@
       <translation>找不到文件"%1"</translation>
     </message>
     <message>
+      <source>File name too long</source>
+      <translation>文件名太长</translation>
+    </message>
+    <message>
+      <source>File too large</source>
+      <translation>文件太大</translation>
+    </message>
+    <message>
       <source>Has a direction</source>
       <translation>具有方向</translation>
     </message>
@@ -266,6 +282,10 @@
     <message>
       <source>HostApp cannot decrypt data</source>
       <translation>无法解密数据</translation>
+    </message>
+    <message>
+      <source>Input/output error</source>
+      <translation>输入/输出错误</translation>
     </message>
     <message>
       <source>Invalid View</source>
@@ -300,6 +320,10 @@
       <translation>点无效。</translation>
     </message>
     <message>
+      <source>Is a directory</source>
+      <translation>是一个文件夹</translation>
+    </message>
+    <message>
       <source>Key not found</source>
       <translation>找不到该项</translation>
     </message>
@@ -324,6 +348,10 @@
       <translation>缺失、重复或属于其他块</translation>
     </message>
     <message>
+      <source>Name			Value		Validation	Default value</source>
+      <translation>名称			值		有效值	默认值</translation>
+    </message>
+    <message>
       <source>Name "%1"</source>
       <translation>名称"%1"</translation>
     </message>
@@ -332,12 +360,28 @@
       <translation>没有打开的图纸</translation>
     </message>
     <message>
+      <source>No space left on device</source>
+      <translation>磁盘空间不足</translation>
+    </message>
+    <message>
+      <source>No such file or directory</source>
+      <translation>文件或文件夹不存在</translation>
+    </message>
+    <message>
       <source>Normal</source>
       <translation>法线</translation>
     </message>
     <message>
       <source>Not a DWG or DXF drawing</source>
       <translation>不是 DWG 或 DXF 图纸</translation>
+    </message>
+    <message>
+      <source>Not a directory</source>
+      <translation>不是文件夹</translation>
+    </message>
+    <message>
+      <source>Not a regular file</source>
+      <translation>不是普通文件</translation>
     </message>
     <message>
       <source>Not applicable</source>
@@ -368,6 +412,10 @@
       <translation>OpenGL 3.3 不可用</translation>
     </message>
     <message>
+      <source>Operation not permitted</source>
+      <translation>不允许的操作</translation>
+    </message>
+    <message>
       <source>Out of memory</source>
       <translation>内存不足</translation>
     </message>
@@ -380,12 +428,20 @@
       <translation>循环从属于自身</translation>
     </message>
     <message>
+      <source>Permission denied</source>
+      <translation>权限不足</translation>
+    </message>
+    <message>
       <source>Point or option keyword required.</source>
       <translation>需要点或选项关键字。</translation>
     </message>
     <message>
       <source>Points</source>
       <translation>点</translation>
+    </message>
+    <message>
+      <source>Read-only file system</source>
+      <translation>文件系统为只读</translation>
     </message>
     <message>
       <source>Removed</source>
@@ -420,6 +476,10 @@
       <translation>指定第二个点</translation>
     </message>
     <message>
+      <source>Stale file handle</source>
+      <translation>文件句柄已失效</translation>
+    </message>
+    <message>
       <source>Text style</source>
       <translation>文字样式</translation>
     </message>
@@ -442,6 +502,10 @@
     <message>
       <source>The file header has a wrong checksum.</source>
       <translation>文件头的校验和有误。</translation>
+    </message>
+    <message>
+      <source>The file was cut short while it was read</source>
+      <translation>读取过程中文件被截短</translation>
     </message>
     <message>
       <source>The margins leave no room on the paper.</source>
@@ -470,6 +534,10 @@
     <message>
       <source>The view to plot doesn't exist.</source>
       <translation>要打印的视图不存在。</translation>
+    </message>
+    <message>
+      <source>Too many open files</source>
+      <translation>打开的文件过多</translation>
     </message>
     <message>
       <source>Total errors found %1 fixed %2</source>
@@ -508,8 +576,16 @@
       <translation>映射表已损坏</translation>
     </message>
     <message>
+      <source>a material has a procedural texture</source>
+      <translation>材质使用了程序纹理</translation>
+    </message>
+    <message>
       <source>a page is cut off</source>
       <translation>数据页被截断</translation>
+    </message>
+    <message>
+      <source>a row of a table has a wrong number of cells</source>
+      <translation>表格某一行的单元格数目不对</translation>
     </message>
     <message>
       <source>a section is larger than the file allows</source>
@@ -528,8 +604,20 @@
       <translation>三维实体或未知图形</translation>
     </message>
     <message>
+      <source>a table overrides the borders of its style</source>
+      <translation>表格覆盖了其样式的边框</translation>
+    </message>
+    <message>
+      <source>a value has an unknown type</source>
+      <translation>某个值的类型未知</translation>
+    </message>
+    <message>
       <source>an entry is cut off</source>
       <translation>条目被截断</translation>
+    </message>
+    <message>
+      <source>an expression has an unknown kind of value</source>
+      <translation>某个表达式的值类型未知</translation>
     </message>
     <message>
       <source>another object stands in its place</source>
@@ -550,6 +638,10 @@
     <message>
       <source>behaviour of the grid to the default</source>
       <translation>栅格行为改为默认值</translation>
+    </message>
+    <message>
+      <source>block to one without a preview picture</source>
+      <translation>块不再带预览图</translation>
     </message>
     <message>
       <source>block with limits on exploding and scaling to a free one</source>
@@ -628,6 +720,10 @@
       <translation>%1 的数据（图形保留）</translation>
     </message>
     <message>
+      <source>description of a block</source>
+      <translation>块的说明</translation>
+    </message>
+    <message>
       <source>details of a dimension style to the default</source>
       <translation>标注样式的细节改为默认值</translation>
     </message>
@@ -670,6 +766,10 @@
     <message>
       <source>frames of clipped blocks that are only shown to plotted ones</source>
       <translation>剪裁块仅显示的边框改为可打印</translation>
+    </message>
+    <message>
+      <source>geographic data in its first form</source>
+      <translation>第一种形式的地理数据</translation>
     </message>
     <message>
       <source>gradient to a plain fill</source>
@@ -780,8 +880,20 @@
       <translation>非标准线宽</translation>
     </message>
     <message>
+      <source>mark of a layer that isn't plotted</source>
+      <translation>图层的不打印标记</translation>
+    </message>
+    <message>
       <source>material of an entity</source>
       <translation>图形的材质</translation>
+    </message>
+    <message>
+      <source>merged cells lie outside their table</source>
+      <translation>合并的单元格超出表格</translation>
+    </message>
+    <message>
+      <source>merged cells overlap</source>
+      <translation>合并的单元格相互重叠</translation>
     </message>
     <message>
       <source>missing mark at the end of the file</source>
@@ -830,6 +942,10 @@
     <message>
       <source>outline of a viewport</source>
       <translation>视口的裁剪边界</translation>
+    </message>
+    <message>
+      <source>plot style</source>
+      <translation>打印样式</translation>
     </message>
     <message>
       <source>procedural texture of a material</source>
@@ -990,6 +1106,10 @@
     <message>
       <source>vertex or attribute that belongs to nothing</source>
       <translation>没有所属对象的顶点或属性</translation>
+    </message>
+    <message>
+      <source>view to one without a coordinate system of its own</source>
+      <translation>视图不再带自己的坐标系</translation>
     </message>
     <message>
       <source>visual style of an entity to the default</source>
@@ -1590,6 +1710,10 @@ Expects a point or</source>
     <message>
       <source>Enter name of application to load</source>
       <translation>输入要加载的应用程序名称</translation>
+    </message>
+    <message>
+      <source>Enter name of drawing to open</source>
+      <translation>输入要打开的图纸名称</translation>
     </message>
     <message>
       <source>Enter name of drawing to recover</source>

@@ -36,6 +36,11 @@ bool isShell(int code) {
     return code == kProxyEntity || code == kProxyObject;
 }
 
+/// What programs leave behind of a block that they erase.
+bool isRestOfBlock(const ObjectData& record) {
+    return (record.is<BlockBeginData>() || record.is<BlockEndData>()) && !record.owner.isValid();
+}
+
 bool holdsCarried(const CarriedData& contents, const OdString& dxfName, DwgVersion version) {
     return contents.streams->version == version || canMakeBits(dxfName, contents, version);
 }
@@ -143,7 +148,7 @@ OdDbObjectIdArray WritePlan::objectsToLookAt() const {
     return filtered(m_objects, [this](OdDbObjectId id) {
         const ObjectData& record = *id.data();
         const ObjectType* type = typeOf(record);
-        if (!type || type->goesByClass(m_start.version) || keepsOwnClass(record))
+        if (!type || type->goesByClass(m_start.version) || keepsOwnClass(record) || isRestOfBlock(record))
             return true;
         return m_start.version <= vR2000 && (listsMembers(record) || roleOf(record) == Role::None);
     });
@@ -152,11 +157,12 @@ OdDbObjectIdArray WritePlan::objectsToLookAt() const {
 void WritePlan::dropWhatCantBeHeld(const OdDbObjectIdArray& candidates) {
     const auto hasNoForm = [this](OdDbObjectId id) {
         const Form form = formOf(*id.data());
-        return !form.code && !form.type && !form.entry;
+        return (!form.code && !form.type && !form.entry) || isRestOfBlock(*id.data());
     };
     for (OdDbObjectId id : filtered(candidates, hasNoForm)) {
         m_dropped.insert(id);
-        m_notices.add(OdDbNotices::Lost, dxfName(*id.data()), 1, id.data<EntityData>());
+        if (!isRestOfBlock(*id.data()))
+            m_notices.add(OdDbNotices::Lost, dxfName(*id.data()), 1, id.data<EntityData>());
     }
     if (m_dropped.empty())
         return;
