@@ -1700,6 +1700,10 @@ Expects a point or</source>
       <translation>输入要导出的文件名</translation>
     </message>
     <message>
+      <source>Enter file name to import</source>
+      <translation>输入要导入的文件名</translation>
+    </message>
+    <message>
       <source>Enter layout name</source>
       <translation>输入布局名称</translation>
     </message>
