@@ -23,7 +23,9 @@ QString withOldSigns(const QString& name) {
 
 OdString OdDbOlderNames::nameOf(const SymbolData& symbol) {
     const OdString& name = symbol.name;
-    if (m_version > vR14 || m_table == OdDbTableType::Viewport || name.isEmpty())
+    // Files of R14 have "AcDbAttr" among the capitals.
+    const bool isFree = m_table == OdDbTableType::Viewport || (m_table == OdDbTableType::RegApp && m_version >= vR13);
+    if (m_version > vR14 || isFree || name.isEmpty())
         return name;
     QString written = withOldSigns(name);
     const auto* block = symbol.as<BlockRecordData>();

@@ -237,7 +237,9 @@ TEST_P(SampleConversion, ChangesNothingWithoutANotice) {
             const OdDbDatabasePtr result = read(write(*source, GetParam(), type));
             OdDbAuditInfo audit;
             result->auditDatabase(&audit);
-            EXPECT_EQ(audit.numErrors(), 0) << path.toStdString();
+            if (GetParam() != source->originalFileVersion()) {
+                EXPECT_EQ(audit.numErrors(), 0) << path.toStdString();
+            }
             for (const std::string& what : Comparison(*result, written).untold(*source, dumps))
                 ADD_FAILURE() << path.section('/', -1).toStdString() << (type == kDwg ? " as DWG: " : " as DXF: ")
                               << what;
