@@ -49,7 +49,7 @@ const Excuse kExcuses[] = {
     {"lockPosition", "locked position"},
     {"^Attribute.* (multiline|text)", "several lines"},
     {"scaleUniformly|explodable", "limits on exploding"},
-    {"^MText columns", "columns"},
+    {"^MText (columns|width)", "columns"},
     {"^MText background", "of a multiline text"},
     {"^MLeader.*attachmentDirection", "settings of a multileader"},
     {"extendToText", "extends to its text"},
