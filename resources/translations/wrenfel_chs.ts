@@ -248,6 +248,10 @@
       <translation>错误: 超出图形界限</translation>
     </message>
     <message>
+      <source>Extended error</source>
+      <translation>扩展错误</translation>
+    </message>
+    <message>
       <source>Extension dictionary</source>
       <translation>扩展词典</translation>
     </message>
@@ -360,8 +364,16 @@
       <translation>没有打开的图纸</translation>
     </message>
     <message>
+      <source>No error</source>
+      <translation>没有错误</translation>
+    </message>
+    <message>
       <source>No space left on device</source>
       <translation>磁盘空间不足</translation>
+    </message>
+    <message>
+      <source>No sub-entity at this marker</source>
+      <translation>此标记处没有子图元</translation>
     </message>
     <message>
       <source>No such file or directory</source>
@@ -394,6 +406,10 @@
     <message>
       <source>Not initialized yet</source>
       <translation>尚未初始化</translation>
+    </message>
+    <message>
+      <source>Not open for write</source>
+      <translation>未以写入方式打开</translation>
     </message>
     <message>
       <source>Not that kind of class</source>
@@ -860,6 +876,10 @@
       <translation>引线的文字尺寸改为取自文字本身</translation>
     </message>
     <message>
+      <source>leader to one without the offset of its annotation</source>
+      <translation>引线改为没有注释偏移的引线</translation>
+    </message>
+    <message>
       <source>lighting and visual style of a view to the default</source>
       <translation>视图的光源和视觉样式恢复为默认值</translation>
     </message>
@@ -1094,6 +1114,10 @@
     <message>
       <source>unknown fields at the end of %1</source>
       <translation>%1 末尾的未知字段</translation>
+    </message>
+    <message>
+      <source>unknown tag</source>
+      <translation>未知标记</translation>
     </message>
     <message>
       <source>unreadable summary information</source>
