@@ -35,10 +35,10 @@ void WfPlotProgress::show() {
     m_dialog->setWindowTitle(WfCommandTr::tr("请等待..."));
     m_dialog->setModal(true);
     m_bar = new QProgressBar;
-    auto* buttons = new WfButtonGroup(WfCommandTr::tr("取消"), {}, Qt::AlignRight);
+    auto* buttons = new WfButtonGroup(
+        *m_dialog, [this] { m_dialog->reject(); }, WfCommandTr::tr("取消"), {}, Qt::AlignRight);
     m_cancel = buttons->firstButton();
     m_cancel->setEnabled(m_isCancellable);
-    QObject::connect(m_cancel, &QPushButton::clicked, m_dialog.get(), &QDialog::reject);
     // Esc and the close button end the dialog, too, and it comes back while the plot can't be cancelled.
     QObject::connect(m_dialog.get(), &QDialog::rejected, [this] { m_isCancelled |= m_isCancellable; });
     auto* column = new QVBoxLayout(m_dialog.get());
