@@ -56,6 +56,8 @@ QColor colorByIndex(UiColor index) {
 }
 
 void installTranslators() {
+    // Qt's own translation gives files a volume in its file dialog. Ours is loaded later, and so comes first.
+    Q_UNUSED(QT_TRANSLATE_NOOP("QFileSystemModel", "Size"))
     const QDir folder(isEnglishUi() ? ":/qm-en" : ":/qm-chs");
     for (const QString& name : folder.entryList({"*.qm"})) {
         auto* translator = new QTranslator(qApp);

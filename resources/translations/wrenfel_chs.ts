@@ -1327,6 +1327,13 @@
     </message>
   </context>
   <context>
+    <name>QFileSystemModel</name>
+    <message>
+      <source>Size</source>
+      <translation>大小</translation>
+    </message>
+  </context>
+  <context>
     <name>QObject</name>
     <message>
       <source> (%1 x %2 %3)</source>

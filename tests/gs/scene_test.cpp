@@ -56,6 +56,17 @@ TEST(Appearance, SwitchesAndLayersShowWithoutNewGeometry) {
     EXPECT_EQ(device->gsModel()->batchesBuilt(), built);
 }
 
+TEST(Appearance, AHeavyPenStaysWithinALetterThatIsTooSmallToRead) {
+    Sketch sketch;
+    TextData label = text("HHHHHHHHHHHHHHHHHHHH", {50, 100}, 2);
+    label.lineWeight = OdLineWeight(211);
+    sketch.add(label, 1);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    EXPECT_NE(colorAt(*device, 60, 101), kWhite);
+    EXPECT_EQ(colorAt(*device, 60, 104.5), kWhite);
+    EXPECT_EQ(colorAt(*device, 60, 97.5), kWhite);
+}
+
 TEST(Appearance, TheLayerOfAReferenceHidesItsOwnWhenOffAndAllWhenFrozen) {
     Sketch sketch;
     const OdDbObjectId outer = sketch.layer("outer", 1), own = sketch.layer("own", 5);

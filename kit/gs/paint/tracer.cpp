@@ -181,19 +181,19 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
 
     const OdSpan<const OdPlacedGlyph> glyphs = sighting.primitive.range.of(sighting.batch.glyphs);
     const double height = (text.high.y - text.low.y) * toDevice.getCsYAxis().length();
+    Pen glyphPen = pen;
+    if (!m_shot.plotting || sighting.look.appearance.lineWeight >= kOdGiFirstPixelWeight)
+        glyphPen.width = std::min(pen.width, widestPenFor(height));
     if (height < kLeastTextHeight) {
         const double middle = (text.low.y + text.high.y) / 2;
         const OdGePoint2d ends[] = {toDevice * OdGePoint2d(text.low.x, middle),
                                     toDevice * OdGePoint2d(text.high.x, middle)};
-        return stroke(ends, fainter(pen, 0.3 + 0.15 * height));
+        return stroke(ends, fainter(glyphPen, 0.3 + 0.15 * height));
     }
 
     // Even the thinnest pen is too heavy for small letters, and is lightened.
-    Pen glyphPen = pen;
     if (!m_shot.plotting)
-        glyphPen = fainter(pen, std::min(1.0, 0.2 + height / 12));
-    if (!m_shot.plotting || sighting.look.appearance.lineWeight >= kOdGiFirstPixelWeight)
-        glyphPen.width = std::min(pen.width, widestPenFor(height));
+        glyphPen = fainter(glyphPen, std::min(1.0, 0.2 + height / 12));
     for (const OdPlacedGlyph& placed : glyphs) {
         const auto map = [&](OdGlyphPoint point) {
             point = placed.map(point);

@@ -1,0 +1,101 @@
+#include "core/customization/customization.h"
+#include "core/mainwindow/main_window.h"
+#include "core/services/iq_console.h"
+#include "kit/db/database.h"
+#include "tests/core_support/application_test.h"
+#include "tests/main_road/user.h"
+
+#include <QApplication>
+#include <QDialog>
+
+namespace {
+
+constexpr char kPlan[] = "0\nSECTION\n2\nENTITIES\n"
+                         "0\nLINE\n8\n0\n10\n0\n20\n0\n11\n100\n21\n0\n"
+                         "0\nTEXT\n8\n0\n10\n0\n20\n20\n40\n10\n1\nroom\n"
+                         "0\nCIRCLE\n8\n0\n10\n50\n20\n50\n40\n20\n"
+                         "0\nENDSEC\n0\nEOF\n";
+
+/// What a user does while a command waits.
+struct Interruption {
+    const char* name;
+    std::function<void(WfMainWindow&)> act;
+};
+
+void PrintTo(const Interruption& interruption, std::ostream* out) {
+    *out << interruption.name;
+}
+
+const Interruption kInterruptions[] = {
+    {"ClosesTheDrawing", [](WfMainWindow&) { getIqConsole()->closeDatabase(getIqConsole()->currentDatabase()); }},
+    {"GoesToTheOther",
+     [](WfMainWindow&) { getIqConsole()->activateDatabase(getIqConsole()->openDatabases().value(0)); }},
+    {"TakesAnotherTool",
+     [](WfMainWindow&) { getIqConsole()->executeOrDefer(getIqConsole()->currentDatabase(), "measure_line"); }},
+    {"Quits", [](WfMainWindow& window) { window.close(); }},
+};
+
+/// Says no to whatever asks, and presses Esc.
+void refuseAll() {
+    if (QWidget* popup = QApplication::activePopupWidget())
+        popup->close();
+    if (QWidget* asking = QApplication::activeModalWidget()) {
+        auto* dialog = qobject_cast<QDialog*>(asking);
+        return dialog ? dialog->reject() : void(asking->close());
+    }
+    for (OdDbDatabase* drawing : getIqConsole()->openDatabases())
+        getIqConsole()->abortCommand(drawing);
+    getIqConsole()->abortCommand();
+}
+
+bool isIdle() {
+    if (QApplication::activeModalWidget() || QApplication::activePopupWidget() || getIqConsole()->isCommandRunning())
+        return false;
+    const QList<OdDbDatabase*> drawings = getIqConsole()->openDatabases();
+    return std::none_of(drawings.begin(), drawings.end(),
+                        [](OdDbDatabase* drawing) { return getIqConsole()->isCommandRunning(drawing); });
+}
+
+class EveryCommand : public ApplicationTest, public testing::WithParamInterface<Interruption> {
+protected:
+    void openBothDrawings() {
+        for (const char* name : {"a.dxf", "b.dxf"}) {
+            const QString path = home.write(name, kPlan);
+            const QList<OdDbDatabase*> drawings = getIqConsole()->openDatabases();
+            if (std::none_of(drawings.begin(), drawings.end(),
+                             [&](OdDbDatabase* drawing) { return getIqConsole()->filePath(drawing) == path; }))
+                getIqConsole()->executeWords({"open", path}, false);
+        }
+        getIqConsole()->activateDatabase(getIqConsole()->openDatabases().last());
+    }
+
+    User user;
+};
+
+TEST_P(EveryCommand, CanBeInterrupted) {
+    getIqConsole()->executeWords({"menu", defaultCustomizationFile}, false);
+    mainWindow().show();
+    for (const QString& name : getIqConsole()->commandNames()) {
+        if (name == "quit")
+            continue;
+        user.then([=] {
+            SCOPED_TRACE(qPrintable(name));
+            openBothDrawings();
+            EXPECT_EQ(getIqConsole()->openDatabases().size(), 2);
+        });
+        user.then([=] { getIqConsole()->executeOrDefer(getIqConsole()->currentDatabase(), name); });
+        user.then([] {});
+        user.then([this] { GetParam().act(mainWindow()); });
+        user.then([] {});
+        user.waitsFor("the end of " + name, [] {
+            refuseAll();
+            return isIdle();
+        });
+    }
+    EXPECT_TRUE(user.walk());
+}
+
+INSTANTIATE_TEST_SUITE_P(User, EveryCommand, testing::ValuesIn(kInterruptions),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+} // namespace
