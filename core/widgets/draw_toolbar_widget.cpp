@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr double opacityAtRest = 0.7;
+constexpr double opacityAtRest = 0.8;
 
 } // namespace
 

@@ -6912,7 +6912,7 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     </message>
     <message>
       <source>图层</source>
-      <translation>Layers</translation>
+      <translation>Layer</translation>
     </message>
     <message>
       <source>图纸 %1 的标记未能保存：%2</source>
