@@ -3,7 +3,6 @@
 #include "core/quantity/model/detail_item.h"
 #include "core/quantity/model/scale_manager.h"
 
-
 class IqView;
 class OdDbDatabase;
 class WfOptions;
