@@ -1,6 +1,7 @@
 #include "core/compare/detail_panel.h"
 
 #include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/style_pickers.h"
 
 #include <QHeaderView>
 #include <QPainter>
@@ -30,13 +31,12 @@ public:
         const int margin = option.rect.height() / 6, side = option.rect.height() - 2 * margin;
         const QRect swatch(option.rect.left() + std::max(margin, (option.rect.width() - side) / 2),
                            option.rect.top() + margin, side, side);
+        drawColorSwatch(*painter, swatch, color->isNone() ? QColor(Qt::white) : QColor(color->rgb()));
+        if (!color->isNone())
+            return;
         painter->save();
-        painter->setClipRect(option.rect);
         painter->setPen(Qt::black);
-        painter->setBrush(color->isNone() ? QColor(Qt::white) : QColor(color->rgb()));
-        painter->drawRect(swatch.adjusted(0, 0, -1, -1));
-        if (color->isNone())
-            painter->drawLine(swatch.topRight(), swatch.bottomLeft());
+        painter->drawLine(swatch.topRight(), swatch.bottomLeft());
         painter->restore();
     }
 
@@ -54,6 +54,7 @@ WfDiffViewPropertyWidget::WfDiffViewPropertyWidget(QWidget* parent)
 
     m_table->setHorizontalHeaderLabels({tr("对比项"), tr("图纸1"), tr("图纸2")});
     m_table->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
+    m_table->horizontalHeader()->setHighlightSections(false);
     m_table->verticalHeader()->hide();
     // Points take two lines in a narrow window.
     m_table->verticalHeader()->setSectionResizeMode(QHeaderView::ResizeToContents);

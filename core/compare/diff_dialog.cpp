@@ -10,11 +10,13 @@
 #include "core/services/exception_guard.h"
 #include "core/widgets/message_boxes.h"
 
+#include <QApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QSplitter>
 #include <QTabWidget>
+#include <QWindow>
 
 #include <functional>
 
@@ -62,7 +64,9 @@ WfDiffViewDialog::WfDiffViewDialog(const WfComparedDrawings& drawings, WfDiffCon
     : WfDialog(dialogParent()), m_context(std::move(context)), m_widget(new WfDiffViewWidget(m_context, drawings)),
       m_tabs(new QTabWidget), m_differences(new WfDiffViewTreeView(true)),
       m_notCompared(new WfDiffViewTreeView(false)) {
-    setWindowFlag(Qt::WindowMinMaxButtonsHint);
+    // A dialog could only be minimized together with the main window.
+    setWindowFlags(Qt::Window);
+    qApp->installEventFilter(this);
     setAttribute(Qt::WA_DeleteOnClose);
     auto* toolbar = new WfDiffViewToolbar;
     toolbar->setViewMode(m_widget->viewMode());
@@ -129,6 +133,18 @@ WfDiffViewTreeView& WfDiffViewDialog::visibleTree() const {
 void WfDiffViewDialog::rebuildTrees() {
     m_differences->reload(m_context.result.modelSpace);
     m_notCompared->reload(m_context.result.modelSpace);
+}
+
+/// Message boxes and the like belong to the main window. They would bring that to the front, over the comparison.
+bool WfDiffViewDialog::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::WindowActivate && (watched == parent() || qobject_cast<WfDiffViewDialog*>(watched)))
+        m_isInFront = watched == this;
+    if (event->type() == QEvent::Show && watched->isWindowType() && m_isInFront) {
+        auto* shown = static_cast<QWindow*>(watched);
+        if (shown->isModal() && shown->transientParent() == parentWidget()->windowHandle())
+            shown->setTransientParent(windowHandle());
+    }
+    return WfDialog::eventFilter(watched, event);
 }
 
 void WfDiffViewDialog::keyPressEvent(QKeyEvent* event) {

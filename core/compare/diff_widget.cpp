@@ -20,12 +20,16 @@
 
 #include <QApplication>
 #include <QHBoxLayout>
+#include <QPainter>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QTimer>
 
 namespace {
 
 constexpr char kPromptOption[] = "ShowHiddenPrompt";
+/// The windows of layers and details begin in the corners: in the middle is the chosen difference.
+constexpr int kPanelGap = 12;
 
 bool isShown(OdDbObjectId id) {
     const auto* entity = id.data<EntityData>();
@@ -51,12 +55,11 @@ WfDiffViewWidget::WfDiffViewWidget(WfDiffContext& context, WfComparedDrawings dr
     // In this order: console and view ask whether the drawing is compared, and the view sends its input to the console.
     revSystem()->registerDiff(m_drawings.first, this);
     getIqConsole()->addDatabase(m_drawings.first);
-    QWidget* viewWidget = nullptr;
-    m_view = getIqViewSystem()->createComparisonView(m_drawings.first, &viewWidget);
+    m_view = getIqViewSystem()->createComparisonView(m_drawings.first, &m_viewWidget);
+    m_viewWidget->hide();
     auto* row = new QHBoxLayout(this);
     row->setMargin(0);
-    row->addWidget(viewWidget);
-    zoomViewExtents(*m_view);
+    row->addWidget(m_viewWidget);
 }
 
 WfDiffViewWidget::~WfDiffViewWidget() {
@@ -81,6 +84,23 @@ WfDiffResult WfDiffViewWidget::compare(const WfComparedDrawings& drawings, const
 }
 
 // The view
+
+/// Until the view is shown its place is empty, so that the window needn't wait for large drawings.
+void WfDiffViewWidget::paintEvent(QPaintEvent*) {
+    if (!m_view)
+        return;
+    QPainter(this).fillRect(rect(), m_view->backgroundColor());
+    QTimer::singleShot(0, this, [this] { guarded([this] { showView(); }); });
+}
+
+void WfDiffViewWidget::showView() {
+    if (!m_view || !m_viewWidget->isHidden())
+        return;
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+    const auto restore = qScopeGuard(&QApplication::restoreOverrideCursor);
+    m_viewWidget->show();
+    zoomViewExtents(*m_view);
+}
 
 OdGsDevicePtr WfDiffViewWidget::setupDevice(OdDbDatabase*, OdGsDevice* device, OdGiDefaultContext* context) {
     const OdGsDevicePtr shown = m_overlay.attach(m_drawings, device, context);
@@ -133,6 +153,7 @@ void WfDiffViewWidget::applyColors() {
 void WfDiffViewWidget::showLayerPanel() {
     if (!m_layers) {
         m_layers = new WfDiffViewLayerWidget(m_drawings.first, m_drawings.second, this);
+        m_layers->move(mapToGlobal({kPanelGap, kPanelGap}));
         connect(m_layers, &WfDiffViewLayerWidget::layersChanged, this, [this] {
             if (m_view)
                 m_view->requestPaint();
@@ -234,8 +255,10 @@ void WfDiffViewWidget::showItem(const WfDiffItem& item) {
 void WfDiffViewWidget::showDetails(const WfDiffItem& item) {
     if (item.first.isNull() && item.second.isNull())
         return;
-    if (!m_details)
+    if (!m_details) {
         m_details = new WfDiffViewPropertyWidget(this);
+        m_details->move(mapToGlobal({width() - m_details->width() - kPanelGap, kPanelGap}));
+    }
     m_details->setEntities(item.first, item.second);
     m_details->show();
 }

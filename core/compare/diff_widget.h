@@ -50,7 +50,11 @@ protected slots:
     /// Hears of views that were removed.
     void refresh(const QString& key, const QString& argument);
 
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
 private:
+    void showView();
     bool isHidden(const WfDiffItem& item) const;
     void tellThatHidden();
 
@@ -59,6 +63,7 @@ private:
     WfDiffOverlay m_overlay;
     WfDiffOverlay::ViewMode m_viewMode = WfDiffOverlay::kAll;
     IqView* m_view = nullptr;
+    QWidget* m_viewWidget = nullptr; ///< Of the view, and gone with it.
     QPointer<WfDiffViewPropertyWidget> m_details;
     QPointer<WfDiffViewLayerWidget> m_layers;
 };

@@ -3,6 +3,7 @@
 #include "core/compare/option_pages.h"
 #include "core/services/options.h"
 #include "core/widgets/button_group.h"
+#include "core/widgets/fitting_scroll_area.h"
 #include "core/widgets/page_panel_widget.h"
 
 #include <QCheckBox>
@@ -10,7 +11,6 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QScrollArea>
 
 namespace {
 
@@ -22,15 +22,6 @@ QCheckBox* createFixedCheckBox(const QString& caption) {
     box->setChecked(true);
     box->setEnabled(false);
     return box;
-}
-
-/// The rows of dimensions are wider than many screens.
-QScrollArea* scrollable(QWidget* page) {
-    auto* area = new QScrollArea;
-    area->setWidget(page);
-    area->setWidgetResizable(true);
-    area->setFrameShape(QFrame::NoFrame);
-    return area;
 }
 
 } // namespace
@@ -51,8 +42,8 @@ WfDiffViewSettingsDialog::WfDiffViewSettingsDialog(const WfDiffOptions& options,
 
     auto* column = new QVBoxLayout(this);
     column->addWidget(panel, 1);
-    resize(680, 600);
     showOptions();
+    resize(sizeHint().expandedTo({680, 600}));
 }
 
 QWidget* WfDiffViewSettingsDialog::createCommonPage() {
@@ -97,7 +88,8 @@ void WfDiffViewSettingsDialog::addFamilyPages(WfPagePanelWidget& panel) {
             column->addLayout(indented);
         }
         column->addStretch(1);
-        panel.addPage(page.title, scrollable(frame));
+        // The rows of dimensions are wider than some screens.
+        panel.addPage(page.title, new WfFittingScrollArea(frame));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "core/layers/layer_tree_view.h"
 
 #include "core/layers/layer_tree_model.h"
+#include "core/widgets/style_pickers.h"
 #include "core/widgets/theme_icon.h"
 
 #include <QHeaderView>
@@ -45,8 +46,7 @@ public:
             const QIcon& icon = (index.column() == Model::kOn ? m_onIcons : m_frozenIcons)[value.toBool()];
             icon.paint(painter, centredInSquare(cell, kIconSize));
         } else if (index.column() == Model::kColor) {
-            painter->fillRect(centredInSquare(cell, kSwatchSize), option.palette.text());
-            painter->fillRect(centredInSquare(cell, kSwatchSize - 2), value.value<QColor>());
+            drawColorSwatch(*painter, centredInSquare(cell, kSwatchSize), value.value<QColor>());
         }
         const QColor grid(216, 216, 216);
         painter->fillRect(QRect(cell.bottomLeft(), cell.bottomRight()), grid);

@@ -8,6 +8,7 @@
 #include "kit/db/host_services.h"
 #include "kit/db/plot_settings_validator.h"
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
@@ -72,6 +73,8 @@ OdqPlotDialog::OdqPlotDialog(OdDbDatabase& database, QWidget* parent)
 }
 
 OdqPlotDialog::~OdqPlotDialog() {
+    // Its fields lose the focus when they go, after this.
+    disconnect(QApplication::instance(), nullptr, this, nullptr);
     saveWidgetGeometry(this, kGeometryName);
     WfSettings("Ui/Plot").setValue("extended", m_more->isChecked());
 }

@@ -3,6 +3,7 @@
 #include "core/host/xml_utils.h"
 #include "core/services/iq_console.h"
 #include "core/services/options.h"
+#include "core/widgets/style_pickers.h"
 #include "kit/db/database.h"
 #include "kit/db/records/symbols.h"
 
@@ -97,8 +98,8 @@ QColor colorToQColor(OdCmEntityColor color) {
 
 QIcon colorSwatchIcon(const QColor& color) {
     QPixmap swatch(32, 32);
-    swatch.fill(Qt::black);
-    QPainter(&swatch).fillRect(1, 1, 30, 30, color);
+    QPainter painter(&swatch);
+    drawColorSwatch(painter, swatch.rect(), color);
     return swatch;
 }
 

@@ -33,7 +33,10 @@ template <class Read> std::optional<QByteArray> readAll(quint64 largest, Read re
 /// The library owns these bytes. When it writes an archive over itself it keeps the beginning of the old buffer, and
 /// later frees that whoever it belonged to.
 Source ownedSource(const QByteArray& bytes) {
-    void* copy = std::malloc(size_t(std::max(bytes.size(), 1)));
+    // It would forget a buffer that holds nothing.
+    if (bytes.isEmpty())
+        return {zip_source_buffer_create(nullptr, 0, 0, nullptr), zip_source_free};
+    void* copy = std::malloc(size_t(bytes.size()));
     if (!copy)
         return {nullptr, zip_source_free};
     std::memcpy(copy, bytes.constData(), size_t(bytes.size()));

@@ -106,7 +106,8 @@ void OdqView::releaseDevice() {
 
 /// A file that stores no camera may lie anywhere, and some programs store one that looks past the drawing.
 void OdqView::showExtentsAtFirst() {
-    if (!isModelLayoutShown() || std::exchange(m_hasShownModel, true))
+    // A comparison frames both its drawings by itself.
+    if (m_mode == kComparison || !isModelLayoutShown() || std::exchange(m_hasShownModel, true))
         return;
     const bool followsTabView = m_mode != kTabView && !m_system.views(m_database).isEmpty();
     OdGsView* view = getActiveModelGsView();

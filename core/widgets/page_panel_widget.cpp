@@ -1,5 +1,7 @@
 #include "core/widgets/page_panel_widget.h"
 
+#include "core/widgets/fitting_scroll_area.h"
+
 #include <QBoxLayout>
 #include <QButtonGroup>
 #include <QPushButton>
@@ -9,12 +11,15 @@
 WfPagePanelWidget::WfPagePanelWidget(QWidget* parent)
     : QWidget(parent), m_pages(new QStackedWidget), m_buttons(new QButtonGroup(this)), m_buttonColumn(new QVBoxLayout),
       m_pageColumn(new QVBoxLayout) {
+    auto* buttons = new QWidget;
+    buttons->setLayout(m_buttonColumn);
+    m_buttonColumn->setMargin(0);
     m_buttonColumn->addStretch(1);
     m_pageColumn->addWidget(m_pages, 1);
 
     auto* layout = new QHBoxLayout(this);
     layout->setMargin(0);
-    layout->addLayout(m_buttonColumn);
+    layout->addWidget(new WfFittingScrollArea(buttons, WfFittingScrollArea::OnlyVertically));
     layout->addLayout(m_pageColumn, 1);
     connect(m_buttons, &QButtonGroup::idClicked, this, &WfPagePanelWidget::setCurrentPage);
 }

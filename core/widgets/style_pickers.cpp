@@ -16,6 +16,11 @@ void drawMiddleLine(QPainter& painter, const QRect& area, double width, Qt::PenS
 
 } // namespace
 
+void drawColorSwatch(QPainter& painter, const QRect& square, const QColor& color) {
+    painter.fillRect(square, Qt::black);
+    painter.fillRect(square.adjusted(1, 1, -1, -1), color);
+}
+
 WfColorLabel::WfColorLabel(QWidget* parent) : QLabel(parent) {
     setCursor(Qt::PointingHandCursor);
 }

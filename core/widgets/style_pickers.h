@@ -5,6 +5,9 @@
 #include <QAbstractItemDelegate>
 #include <QLabel>
 
+/// A thinly framed square that shows a colour.
+void drawColorSwatch(QPainter& painter, const QRect& square, const QColor& color);
+
 /// A swatch that opens the colour dialog when it is clicked.
 class WfColorLabel : public QLabel {
     Q_OBJECT

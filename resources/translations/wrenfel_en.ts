@@ -1701,39 +1701,39 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>公差上偏差</source>
-      <translation>Upper tolerance</translation>
+      <translation>Upper</translation>
     </message>
     <message>
       <source>公差下偏差</source>
-      <translation>Lower tolerance</translation>
+      <translation>Lower</translation>
     </message>
     <message>
       <source>公差对齐</source>
-      <translation>Tolerance alignment</translation>
+      <translation>Alignment</translation>
     </message>
     <message>
       <source>公差文字高度</source>
-      <translation>Tolerance text height</translation>
+      <translation>Text height</translation>
     </message>
     <message>
       <source>公差消去前导零</source>
-      <translation>No leading zeros in tolerances</translation>
+      <translation>No leading zeros</translation>
     </message>
     <message>
       <source>公差消去后续零</source>
-      <translation>No trailing zeros in tolerances</translation>
+      <translation>No trailing zeros</translation>
     </message>
     <message>
       <source>公差消去零英寸</source>
-      <translation>No zero inches in tolerances</translation>
+      <translation>No zero inches</translation>
     </message>
     <message>
       <source>公差消去零英尺</source>
-      <translation>No zero feet in tolerances</translation>
+      <translation>No zero feet</translation>
     </message>
     <message>
       <source>公差精度</source>
-      <translation>Tolerance precision</translation>
+      <translation>Precision</translation>
     </message>
     <message>
       <source>关联</source>
@@ -1845,7 +1845,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>启用换算</source>
-      <translation>Alternate units on</translation>
+      <translation>Enabled</translation>
     </message>
     <message>
       <source>周长</source>
@@ -1853,7 +1853,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>固定的尺寸界线</source>
-      <translation>Fixed extension lines</translation>
+      <translation>Fixed ext. lines</translation>
     </message>
     <message>
       <source>图像调整</source>
@@ -1929,7 +1929,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>垂直放置文字</source>
-      <translation>Vertical text position</translation>
+      <translation>Vertical placement</translation>
     </message>
     <message>
       <source>基点坐标</source>
@@ -2065,47 +2065,47 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>尺寸界线1</source>
-      <translation>Extension line 1</translation>
+      <translation>Ext. line 1</translation>
     </message>
     <message>
       <source>尺寸界线1线型</source>
-      <translation>Linetype of extension line 1</translation>
+      <translation>Ext. line 1 type</translation>
     </message>
     <message>
       <source>尺寸界线2</source>
-      <translation>Extension line 2</translation>
+      <translation>Ext. line 2</translation>
     </message>
     <message>
       <source>尺寸界线2线型</source>
-      <translation>Linetype of extension line 2</translation>
+      <translation>Ext. line 2 type</translation>
     </message>
     <message>
       <source>尺寸界线偏移</source>
-      <translation>Extension line offset</translation>
+      <translation>Ext. line offset</translation>
     </message>
     <message>
       <source>尺寸界线的固定长度</source>
-      <translation>Fixed length of extension lines</translation>
+      <translation>Fixed length</translation>
     </message>
     <message>
       <source>尺寸界线线宽</source>
-      <translation>Extension line weight</translation>
+      <translation>Ext. line weight</translation>
     </message>
     <message>
       <source>尺寸界线范围</source>
-      <translation>Extension line range</translation>
+      <translation>Ext. line range</translation>
     </message>
     <message>
       <source>尺寸界线颜色</source>
-      <translation>Extension line color</translation>
+      <translation>Ext. line color</translation>
     </message>
     <message>
       <source>尺寸线1</source>
-      <translation>Dimension line 1</translation>
+      <translation>Dim. line 1</translation>
     </message>
     <message>
       <source>尺寸线2</source>
-      <translation>Dimension line 2</translation>
+      <translation>Dim. line 2</translation>
     </message>
     <message>
       <source>尺寸线内</source>
@@ -2117,19 +2117,19 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>尺寸线线型</source>
-      <translation>Dimension line type</translation>
+      <translation>Dim. line type</translation>
     </message>
     <message>
       <source>尺寸线线宽</source>
-      <translation>Dimension line weight</translation>
+      <translation>Dim. line weight</translation>
     </message>
     <message>
       <source>尺寸线范围</source>
-      <translation>Dimension line range</translation>
+      <translation>Dim. line range</translation>
     </message>
     <message>
       <source>尺寸线颜色</source>
-      <translation>Dimension line color</translation>
+      <translation>Dim. line color</translation>
     </message>
     <message>
       <source>常规</source>
@@ -2197,27 +2197,27 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>换算公差消去前导零</source>
-      <translation>No leading zeros in alternate tolerances</translation>
+      <translation>Alternate: no leading zeros</translation>
     </message>
     <message>
       <source>换算公差消去后续零</source>
-      <translation>No trailing zeros in alternate tolerances</translation>
+      <translation>Alternate: no trailing zeros</translation>
     </message>
     <message>
       <source>换算公差消去零英寸</source>
-      <translation>No zero inches in alternate tolerances</translation>
+      <translation>Alternate: no zero inches</translation>
     </message>
     <message>
       <source>换算公差消去零英尺</source>
-      <translation>No zero feet in alternate tolerances</translation>
+      <translation>Alternate: no zero feet</translation>
     </message>
     <message>
       <source>换算公差精度</source>
-      <translation>Alternate tolerance precision</translation>
+      <translation>Alternate: precision</translation>
     </message>
     <message>
       <source>换算前缀</source>
-      <translation>Alternate prefix</translation>
+      <translation>Prefix</translation>
     </message>
     <message>
       <source>换算单位</source>
@@ -2225,47 +2225,47 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>换算后缀</source>
-      <translation>Alternate suffix</translation>
+      <translation>Suffix</translation>
     </message>
     <message>
       <source>换算圆整</source>
-      <translation>Alternate rounding</translation>
+      <translation>Rounding</translation>
     </message>
     <message>
       <source>换算格式</source>
-      <translation>Alternate format</translation>
+      <translation>Format</translation>
     </message>
     <message>
       <source>换算比例因子</source>
-      <translation>Alternate scale factor</translation>
+      <translation>Scale factor</translation>
     </message>
     <message>
       <source>换算消去前导零</source>
-      <translation>No leading zeros in alternate units</translation>
+      <translation>No leading zeros</translation>
     </message>
     <message>
       <source>换算消去后续零</source>
-      <translation>No trailing zeros in alternate units</translation>
+      <translation>No trailing zeros</translation>
     </message>
     <message>
       <source>换算消去零英寸</source>
-      <translation>No zero inches in alternate units</translation>
+      <translation>No zero inches</translation>
     </message>
     <message>
       <source>换算消去零英尺</source>
-      <translation>No zero feet in alternate units</translation>
+      <translation>No zero feet</translation>
     </message>
     <message>
       <source>换算精度</source>
-      <translation>Alternate precision</translation>
+      <translation>Precision</translation>
     </message>
     <message>
       <source>换算辅单位后缀</source>
-      <translation>Alternate sub-unit suffix</translation>
+      <translation>Sub-unit suffix</translation>
     </message>
     <message>
       <source>换算辅单位比例</source>
-      <translation>Alternate sub-unit scale</translation>
+      <translation>Sub-unit scale</translation>
     </message>
     <message>
       <source>控制点</source>
@@ -2313,11 +2313,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>文字界内对齐</source>
-      <translation>Text alignment inside</translation>
+      <translation>Alignment inside</translation>
     </message>
     <message>
       <source>文字界外对齐</source>
-      <translation>Text alignment outside</translation>
+      <translation>Alignment outside</translation>
     </message>
     <message>
       <source>文字移动</source>
@@ -2353,7 +2353,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>显示公差</source>
-      <translation>Show tolerances</translation>
+      <translation>Display</translation>
     </message>
     <message>
       <source>显示图像</source>
@@ -2441,11 +2441,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>水平放置公差</source>
-      <translation>Horizontal tolerance position</translation>
+      <translation>Position</translation>
     </message>
     <message>
       <source>水平放置文字</source>
-      <translation>Horizontal text position</translation>
+      <translation>Horizontal placement</translation>
     </message>
     <message>
       <source>法向X坐标</source>
@@ -4495,7 +4495,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>差异</source>
-      <translation>Difference</translation>
+      <translation>Differences</translation>
     </message>
     <message>
       <source>未对比</source>
@@ -4503,7 +4503,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>查看详情</source>
-      <translation>Check details</translation>
+      <translation>Details</translation>
     </message>
   </context>
   <context>
@@ -4541,7 +4541,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>对比项</source>
-      <translation>Comparison items</translation>
+      <translation>Property</translation>
     </message>
     <message>
       <source>显示相同项</source>
@@ -4607,11 +4607,11 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>全部</source>
-      <translation>Entire</translation>
+      <translation>All</translation>
     </message>
     <message>
       <source>删除</source>
-      <translation>Delete</translation>
+      <translation>Deleted</translation>
     </message>
     <message>
       <source>图层</source>
@@ -4627,7 +4627,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>差异</source>
-      <translation>Difference</translation>
+      <translation>Differences</translation>
     </message>
     <message>
       <source>新增</source>
@@ -4651,7 +4651,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>选项设置</source>
-      <translation>Option settings</translation>
+      <translation>Options</translation>
     </message>
     <message>
       <source>重新对比</source>
@@ -4662,7 +4662,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <name>WfDiffViewTreeModel</name>
     <message>
       <source>图形类型</source>
-      <translation>Graphic type</translation>
+      <translation>Entity type</translation>
     </message>
     <message>
       <source>序号</source>
@@ -4670,7 +4670,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
     <message>
       <source>类型</source>
-      <translation>Type</translation>
+      <translation>Change</translation>
     </message>
   </context>
   <context>

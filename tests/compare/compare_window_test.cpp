@@ -36,8 +36,11 @@ WfDiffViewDialog* CompareWindowTest::compare(const QString& first, const QString
     const QList<WfDiffViewDialog*> already = windows();
     run({"start_diff_view"});
     for (WfDiffViewDialog* window : windows()) {
-        if (!already.contains(window))
-            return window;
+        if (already.contains(window))
+            continue;
+        // The window shows first, and then the drawings in it.
+        EXPECT_TRUE(waitFor([&] { return viewOf(*window).renderWidget()->isVisible(); }));
+        return window;
     }
     return nullptr;
 }

@@ -6,6 +6,8 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_rev_system.h"
 #include "core/services/options.h"
+#include "core/widgets/message_boxes.h"
+#include "kit/db/records/texts.h"
 #include "tests/compare/compare_window_test.h"
 
 #include <QApplication>
@@ -14,6 +16,7 @@
 #include <QKeyEvent>
 #include <QTabWidget>
 #include <QTreeView>
+#include <QWindow>
 
 using CompareWindow = CompareWindowTest;
 
@@ -53,6 +56,36 @@ TEST_F(CompareWindow, ColoursEachDifferenceInEachMode) {
     widgetOf(*window).applyColors();
     EXPECT_EQ(colorsIn(*window)[3], "#0000ff");
     EXPECT_EQ(viewOf(*window).getGsModel(false)->batchesBuilt(), built);
+}
+
+TEST_F(CompareWindow, SmallTextsThatChangedDontLookAdded) {
+    const auto makeText = [this](const QString& name, OdCmEntityColor color) {
+        return makeDrawing(name, 0, [=](OdDbDatabase& drawing) {
+            addSquare(drawing, kept);
+            addSquare(drawing, {kept.x + 1000, kept.y});
+            TextData text;
+            text.text = "EEEEEEEEEEEEEEEEEEEE";
+            text.position = {100, 0};
+            text.height = 4;
+            text.color = color;
+            drawing.appendEntity(drawing.getModelSpaceId(), std::move(text));
+        });
+    };
+    const WfDiffViewDialog* window = compare(makeText("one.dwg", {255, 0, 0}), makeText("two.dwg", {0, 0, 255}));
+    ASSERT_TRUE(window);
+    ASSERT_EQ(listOf(*window).model()->rowCount(), 1);
+    const QImage picture = viewOf(*window).renderPixmap(0, 0).toImage();
+    int cyan = 0, green = 0;
+    for (int y = 0; y < picture.height(); ++y) {
+        for (int x = 0; x < picture.width(); ++x) {
+            const QColor pixel = picture.pixelColor(x, y);
+            const bool isGreenish = pixel.green() > pixel.red() + 40;
+            green += isGreenish && pixel.green() > pixel.blue() + 40;
+            cyan += isGreenish && pixel.green() <= pixel.blue() + 40;
+        }
+    }
+    EXPECT_GT(cyan, 10 * green);
+    EXPECT_GT(cyan, 50);
 }
 
 TEST_F(CompareWindow, ListsAndStepsThroughWhatChanged) {
@@ -149,6 +182,20 @@ TEST_F(CompareWindow, LeavesTheMainWindowToItsOwnDrawing) {
     delete window;
     EXPECT_EQ(console().currentDatabase(), shown);
     EXPECT_EQ(console().openDatabases(), QList<OdDbDatabase*>({shown}));
+}
+
+TEST_F(CompareWindow, HasMessagesOverTheWindowThatTheUserIsIn) {
+    WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    for (QWidget* front : {static_cast<QWidget*>(&mainWindow()), static_cast<QWidget*>(window)}) {
+        QEvent activation(QEvent::WindowActivate);
+        QApplication::sendEvent(front, &activation);
+        expectDialog([front](QDialog& message) {
+            EXPECT_EQ(message.windowHandle()->transientParent(), front->windowHandle());
+            message.accept();
+        });
+        showInformationMessage("done");
+    }
 }
 
 TEST_F(CompareWindow, ClosesWithoutAQuestionWhoeverClosesIt) {

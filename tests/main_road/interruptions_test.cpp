@@ -8,6 +8,8 @@
 #include <QApplication>
 #include <QDialog>
 
+#include <optional>
+
 namespace {
 
 constexpr char kPlan[] = "0\nSECTION\n2\nENTITIES\n"
@@ -48,13 +50,19 @@ void refuseAll() {
     getIqConsole()->abortCommand();
 }
 
-bool isIdle() {
-    if (QApplication::activeModalWidget() || QApplication::activePopupWidget() || getIqConsole()->isCommandRunning())
-        return false;
-    const QList<OdDbDatabase*> drawings = getIqConsole()->openDatabases();
-    return std::none_of(drawings.begin(), drawings.end(),
-                        [](OdDbDatabase* drawing) { return getIqConsole()->isCommandRunning(drawing); });
-}
+/// Refuses until no loop of a command or dialog runs any more, also what only starts now.
+class Refusal : public QObject {
+public:
+    Refusal() { startTimer(1); }
+
+private:
+    void timerEvent(QTimerEvent* event) override {
+        // A new timer, since this one is silent until the answer returns, and an answer may bring the next question.
+        killTimer(event->timerId());
+        startTimer(1);
+        refuseAll();
+    }
+};
 
 class EveryCommand : public ApplicationTest, public testing::WithParamInterface<Interruption> {
 protected:
@@ -78,21 +86,16 @@ TEST_P(EveryCommand, CanBeInterrupted) {
     for (const QString& name : getIqConsole()->commandNames()) {
         if (name == "quit")
             continue;
-        user.then([=] {
-            SCOPED_TRACE(qPrintable(name));
-            openBothDrawings();
-            EXPECT_EQ(getIqConsole()->openDatabases().size(), 2);
-        });
+        SCOPED_TRACE(qPrintable(name));
+        openBothDrawings();
+        ASSERT_EQ(getIqConsole()->openDatabases().size(), 2);
         user.then([=] { getIqConsole()->executeOrDefer(getIqConsole()->currentDatabase(), name); });
         user.then([] {});
         user.then([this] { GetParam().act(mainWindow()); });
-        user.then([] {});
-        user.waitsFor("the end of " + name, [] {
-            refuseAll();
-            return isIdle();
-        });
+        std::optional<Refusal> refusal;
+        user.then([&] { refusal.emplace(); });
+        ASSERT_TRUE(user.walk());
     }
-    EXPECT_TRUE(user.walk());
 }
 
 INSTANTIATE_TEST_SUITE_P(User, EveryCommand, testing::ValuesIn(kInterruptions),

@@ -2,8 +2,10 @@
 #include "core/customization/default_table.h"
 #include "core/customization/menu_macro.h"
 #include "core/customization/xml_query.h"
+#include "core/services/iq_app_props.h"
 #include "core/services/refresh_events.h"
 #include "core/services/settings.h"
+#include "kit/base/module.h"
 #include "ribbon/bar.h"
 #include "ribbon/category.h"
 #include "ribbon/pannel.h"
@@ -133,6 +135,19 @@ TEST_F(Customization, AFileAddsItsButtonsAndLeavesNoTrace) {
     EXPECT_TRUE(actions().isEmpty());
     buildRibbon();
     EXPECT_EQ(describeRibbon(), before);
+}
+
+TEST_F(Customization, AModuleBringsAndTakesItsMenus) {
+    writeCui("Tools", "first");
+    getIqAppProps()->setValue("Vars/tdcuipaths", "/nowhere; " + home.path());
+    for (const char* name : {"extra.tx", "libextra.so"}) {
+        const QString module = home.path(name);
+        ASSERT_TRUE(QFile::copy(QCoreApplication::applicationDirPath() + "/libexit_module.so", module));
+        ASSERT_TRUE(odrxDynamicLinker()->loadApp(module));
+        EXPECT_TRUE(waitFor([] { return customization().customGroups().contains("Tools"); })) << name;
+        EXPECT_TRUE(odrxDynamicLinker()->unloadModule(module));
+        EXPECT_TRUE(waitFor([] { return !customization().customGroups().contains("Tools"); })) << name;
+    }
 }
 
 TEST_F(Customization, AButtonMayUnloadItsOwnGroup) {

@@ -95,6 +95,12 @@ std::optional<double> at(const std::vector<double>& list, size_t index) {
     return index < list.size() ? std::optional(list[index]) : std::nullopt;
 }
 
+/// Chinese needs no blank between words.
+QString joined(const QString& word, const QString& next) {
+    const bool areLatin = word.back().unicode() < 0x80 && next.front().unicode() < 0x80;
+    return areLatin ? word + ' ' + next : word + next;
+}
+
 Polygon joined(const WfDiffPolygons& polygons) {
     Polygon points;
     for (const Polygon& polygon : polygons)
@@ -180,7 +186,8 @@ void WfEntityDiffProperties::addProperty(const WfEntityPropertySet::Property& pr
     constexpr int referenceScale = 78;
     for (size_t axis = 0; axis < std::max(ours.size(), theirs.size()); ++axis) {
         const QString letter = word(axes[axis]);
-        addNumber(property.id == referenceScale ? letter + title : title + letter, at(ours, axis), at(theirs, axis));
+        addNumber(property.id == referenceScale ? joined(letter, title) : joined(title, letter), at(ours, axis),
+                  at(theirs, axis));
     }
 }
 

@@ -169,6 +169,13 @@ void Tracer::tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, 
         fillRings({pen.color, fainter(pen, std::clamp(ink, 0.1, 0.6)).alpha}, false);
 }
 
+/// Where a comparison draws a text over its earlier version, their colours must not mix to that of something else.
+Pen Tracer::lightened(const Pen& pen, double part) const {
+    if (!m_shot.hook || !m_shot.hook->colorsByPath())
+        return fainter(pen, part);
+    return {mix(m_shot.background, pen.color, uint32_t(256 * part)), pen.alpha, pen.width};
+}
+
 void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     const Text& text = sighting.batch.texts[sighting.primitive.detail];
     const OdGeMatrix2d toDevice = sighting.place.projection(text.plane);
@@ -188,12 +195,12 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
         const double middle = (text.low.y + text.high.y) / 2;
         const OdGePoint2d ends[] = {toDevice * OdGePoint2d(text.low.x, middle),
                                     toDevice * OdGePoint2d(text.high.x, middle)};
-        return stroke(ends, fainter(glyphPen, 0.3 + 0.15 * height));
+        return stroke(ends, lightened(glyphPen, 0.3 + 0.15 * height));
     }
 
     // Even the thinnest pen is too heavy for small letters, and is lightened.
     if (!m_shot.plotting)
-        glyphPen = fainter(glyphPen, std::min(1.0, 0.2 + height / 12));
+        glyphPen = lightened(glyphPen, std::min(1.0, 0.2 + height / 12));
     for (const OdPlacedGlyph& placed : glyphs) {
         const auto map = [&](OdGlyphPoint point) {
             point = placed.map(point);
