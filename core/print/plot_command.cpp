@@ -50,9 +50,6 @@ void pickWindow(OdDbCommandContext& context, OdqPlotDialog& dialog) {
         return;
     constexpr int kWindow = 4;
     (void)dialog.validator().setPlotType(settings, kWindow);
-    dialog.updatePlotArea();
-    dialog.updatePlotOffset();
-    dialog.updatePlotScale();
 }
 
 /// Returns when the user wants to plot.
@@ -70,6 +67,10 @@ void askForSettings(OdDbCommandContext& context, OdqPlotDialog& dialog) {
             if (getIqConsole() && getIqConsole()->isTabClosed(context.database()))
                 throw;
         }
+        // Without a window the area is what it was, though the list says "Window" by now.
+        dialog.updatePlotArea();
+        dialog.updatePlotOffset();
+        dialog.updatePlotScale();
     }
 }
 
@@ -106,16 +107,19 @@ void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& 
     showStatus(WfCommandTr::tr("请等待 - 准备中..."), 0);
     WfPlotProgress progress;
     const OdPlot plot(dialog.layoutId(), settings, leastMarginsOf(printer), &progress);
+    if (!plot.missingStyleTable().isEmpty())
+        context.userIO().putString(
+            WfCommandTr::tr("打印样式表 \"%1\" 找不到或已损坏，本次打印未使用它。").arg(plot.missingStyleTable()));
     showStatus(WfCommandTr::tr("请等待 - 打印中..."), 0);
-    progress.setCancellable(false);
     try {
         printPage(printer, [&](QPainter& painter) {
             plot.paint(painter, OdGsVectorPicture::kUnitsPerInch, odplotPageMillimetres(printer.pageLayout()),
                        &progress);
         });
     } catch (const OdEdCancel&) {
-        // Not the user's: the printer didn't take the page.
-        context.userIO().putString(WfCommandTr::tr("打印异常。"));
+        // Not always the user's: a printer may refuse the page.
+        if (!progress.wasCancelled())
+            context.userIO().putString(WfCommandTr::tr("打印异常。"));
         throw;
     }
 }

@@ -159,8 +159,10 @@ void OdqPlotDialog::PageSetup_currentIndexChanged(const QString& qsText) {
 }
 
 void OdqPlotDialog::PageSetupButtonAdd_clicked() {
-    const OdDbObjectId setups = pageSetupsOf(*m_database);
-    const auto isTaken = [&](const QString& name) { return setups.data<DictionaryData>()->find(name).isValid(); };
+    const auto isTaken = [this](const QString& name) {
+        const auto* setups = m_database->getPlotSettingsDictionaryId().data<DictionaryData>();
+        return setups && setups->find(name).isValid();
+    };
     QString proposed;
     for (int number = 1; proposed.isEmpty() || isTaken(proposed); ++number)
         proposed = tr("Setup%1").arg(number);
@@ -172,8 +174,9 @@ void OdqPlotDialog::PageSetupButtonAdd_clicked() {
     dialog.addButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     if (execDialog(dialog) != Accepted || edit->text().isEmpty() || isTaken(edit->text()))
         return;
+    const OdDbUndoBlock step(*m_database);
     m_settings->edit()->pageSetupName = edit->text();
-    m_database->addToDictionary(setups, edit->text(), PlotSettingsData(data()));
+    m_database->addToDictionary(pageSetupsOf(*m_database), edit->text(), PlotSettingsData(data()));
     m_pageSetups->addItem(edit->text());
     m_pageSetups->setCurrentIndex(m_pageSetups->count() - 1);
 }
@@ -300,8 +303,6 @@ void OdqPlotDialog::showExtendedPanel(bool shown) {
     const int before = m_leftPanel->width();
     updateMoreButton(shown);
     m_extendedPanel->setVisible(shown);
-    if (shown)
-        resize(width() * 3 / 2, height());
     layout()->activate();
-    resize(int(double(width()) * before / qMax(m_leftPanel->width(), 1)), height());
+    resize(width() + before - m_leftPanel->width(), height());
 }

@@ -54,8 +54,9 @@ void OdqPlotDialog::buildPanels() {
     column->addLayout(row);
     m_leftPanel = new QWidget;
     m_extendedPanel = new QWidget;
-    row->addWidget(m_leftPanel);
+    row->addWidget(m_leftPanel, 1);
     row->addWidget(m_extendedPanel);
+    m_extendedPanel->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
 
     auto* left = new QGridLayout(m_leftPanel);
     buildPageSetup(*left);
@@ -186,9 +187,10 @@ void OdqPlotDialog::buildPlotOffset(QGridLayout& column) {
 }
 
 void OdqPlotDialog::buildPlotStyles(QVBoxLayout& column) {
-    constexpr int kUsualSide = 20, kTooLarge = 50;
+    constexpr int kUsualSide = 20, kTooLarge = 50, kUsualLength = 24;
     auto* row = group<QHBoxLayout>(tr("Plot style table (pen assignments)"), column);
     m_styles = wideList();
+    m_styles->setMinimumContentsLength(kUsualLength);
     m_styles->addItem(tr("None"));
     m_styles->adjustSize();
     m_editStyle = new QPushButton;
@@ -251,9 +253,11 @@ void OdqPlotDialog::buildButtons(QVBoxLayout& column) {
     m_cancel = buttons->addButton(tr("Cancel"), QDialogButtonBox::ActionRole);
     m_more = buttons->addButton(QString(), QDialogButtonBox::ActionRole);
     m_more->setCheckable(true);
-    m_more->setFixedSize(kSide, kSide);
     m_more->setStyleSheet(kMoreButtonStyle);
     column.addWidget(buttons, 0, Qt::AlignRight);
+    // The program's style sheet makes all buttons of dialogs wide when it first meets them.
+    m_more->ensurePolished();
+    m_more->setFixedSize(kSide, kSide);
     for (QPushButton* button : findChildren<QPushButton*>())
         button->setAutoDefault(button == m_ok);
     m_ok->setDefault(true);

@@ -9,7 +9,6 @@
 #include <QApplication>
 #include <QLabel>
 #include <QProgressBar>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 WfPlotProgress::WfPlotProgress() {
@@ -17,12 +16,6 @@ WfPlotProgress::WfPlotProgress() {
 }
 
 WfPlotProgress::~WfPlotProgress() = default;
-
-void WfPlotProgress::setCancellable(bool cancellable) {
-    m_isCancellable = cancellable;
-    if (m_cancel)
-        m_cancel->setEnabled(cancellable);
-}
 
 void WfPlotProgress::start(const OdString&) {
     m_steps = 0;
@@ -37,10 +30,8 @@ void WfPlotProgress::show() {
     m_bar = new QProgressBar;
     auto* buttons = new WfButtonGroup(
         *m_dialog, [this] { m_dialog->reject(); }, WfCommandTr::tr("取消"), {}, Qt::AlignRight);
-    m_cancel = buttons->firstButton();
-    m_cancel->setEnabled(m_isCancellable);
-    // Esc and the close button end the dialog, too, and it comes back while the plot can't be cancelled.
-    QObject::connect(m_dialog.get(), &QDialog::rejected, [this] { m_isCancelled |= m_isCancellable; });
+    // Esc and the close button cancel, too.
+    QObject::connect(m_dialog.get(), &QDialog::rejected, [this] { m_isCancelled = true; });
     auto* column = new QVBoxLayout(m_dialog.get());
     column->addWidget(new QLabel(WfCommandTr::tr("请等待 - 打印中...")));
     column->addWidget(m_bar);
@@ -58,5 +49,5 @@ bool WfPlotProgress::isCancelled() {
         m_dialog->show();
     m_bar->setValue(100 * m_steps / std::max(m_limit, 1));
     QCoreApplication::processEvents(QEventLoop::ExcludeSocketNotifiers);
-    return m_isCancelled && m_isCancellable;
+    return m_isCancelled;
 }

@@ -7,7 +7,6 @@
 #include <memory>
 
 class QProgressBar;
-class QPushButton;
 class WfDialog;
 
 /// Shows how far a plot has come, and a button to cancel it. Short plots show nothing. While it is on the screen it
@@ -17,21 +16,19 @@ public:
     WfPlotProgress();
     ~WfPlotProgress() override;
 
-    /// A printer takes whatever page has been begun.
-    void setCancellable(bool cancellable);
-
     void start(const OdString& text = {}) override;
     void setLimit(int steps) override { m_limit = steps; }
     void meterProgress() override { ++m_steps; }
     bool isCancelled() override;
+    /// True once the user has cancelled, also after the plot.
+    bool wasCancelled() const { return m_isCancelled; }
 
 private:
     void show();
 
     QElapsedTimer m_time;
     int m_limit = 100, m_steps = 0;
-    bool m_isCancellable = true, m_isCancelled = false;
+    bool m_isCancelled = false;
     std::unique_ptr<WfDialog> m_dialog;
     QProgressBar* m_bar = nullptr;
-    QPushButton* m_cancel = nullptr;
 };

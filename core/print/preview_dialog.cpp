@@ -411,9 +411,12 @@ void WfPrintPreviewDialog::onStartPrint() {
     m_view->showHint(tr("开始打印，正发送打印数据给打印机。"));
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     QString outcome = tr("数据发送完毕，打印完成。");
+    WfPlotProgress progress;
     try {
-        printNow();
+        printNow(progress);
     } catch (...) {
+        if (progress.wasCancelled())
+            return showPreviewHint();
         outcome = tr("打印异常。");
         // The hint goes in a moment; what went wrong stays in the console.
         reportCurrentException();
@@ -422,11 +425,9 @@ void WfPrintPreviewDialog::onStartPrint() {
     QTimer::singleShot(kHintMs, this, [this] { guarded([this] { showPreviewHint(); }); });
 }
 
-void WfPrintPreviewDialog::printNow() {
+void WfPrintPreviewDialog::printNow(WfPlotProgress& progress) {
     m_printer->setDocName(documentNameOf(*m_database));
-    WfPlotProgress progress;
     const OdGsVectorPicture page = renderPageImages(*m_printer, *m_view, captureViewParameters(*m_view),
                                                     m_resolution->currentData().toInt(), &progress);
-    progress.setCancellable(!m_printer->outputFileName().isEmpty());
     paintPageImages(*m_printer, page, &progress);
 }

@@ -16,6 +16,7 @@ class QLineEdit;
 class QPrinter;
 class QPushButton;
 class QSpinBox;
+class WfPlotProgress;
 class WfQuantityModel;
 
 /// The sheet in the print preview, with its margins as dashed lines.
@@ -68,7 +69,7 @@ private:
     void onLineWeightToggled(bool on);
     void onZoomAll();
     void onZoomWindow();
-    void printNow();
+    void printNow(WfPlotProgress& progress);
     /// Shows a hint while `work` takes its time.
     void whileWaiting(const std::function<void()>& work);
 

@@ -10,6 +10,7 @@
 #include <QPainter>
 #include <QPrinterInfo>
 #include <QScopeGuard>
+#include <QTemporaryDir>
 #include <QTemporaryFile>
 
 namespace {
@@ -23,6 +24,39 @@ QPrinterInfo infoOf(const QString& name) {
     }
     return {};
 }
+
+/// A page that was begun. Qt collects it in a file, which it gives to the queue when the painter ends, and knows no way
+/// back. So the file lies in a folder of our own, and the queue takes nothing once that is gone.
+class PageOnItsWay {
+public:
+    explicit PageOnItsWay(QPrinter& printer) : m_printer(printer) {
+        constexpr char kFolder[] = "TMPDIR";
+        const QByteArray before = qgetenv(kFolder);
+        qputenv(kFolder, QFile::encodeName(m_folder.path()));
+        const bool hasBegun = m_painter.begin(&printer);
+        if (before.isEmpty())
+            qunsetenv(kFolder);
+        else
+            qputenv(kFolder, before);
+        if (!hasBegun)
+            throw OdEdCancel();
+    }
+    ~PageOnItsWay() {
+        if (!m_isWhole && !m_printer.abort())
+            m_folder.remove();
+        m_painter.end();
+    }
+    Q_DISABLE_COPY(PageOnItsWay)
+
+    QPainter& painter() { return m_painter; }
+    void setWhole() { m_isWhole = true; }
+
+private:
+    QPrinter& m_printer;
+    QTemporaryDir m_folder;
+    QPainter m_painter;
+    bool m_isWhole = false;
+};
 
 } // namespace
 
@@ -87,10 +121,9 @@ void printPage(QPrinter& printer, const std::function<void(QPainter&)>& paint) {
         printer.setFullPage(wasFullPage);
     });
     {
-        QPainter painter;
-        if (!painter.begin(&printer))
-            throw OdEdCancel();
-        paint(painter);
+        PageOnItsWay page(printer);
+        paint(page.painter());
+        page.setWhole();
     }
     if (!target.isEmpty())
         odplotReplacePdf(file.fileName(), target);

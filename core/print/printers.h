@@ -34,6 +34,6 @@ QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
 QString documentNameOf(OdDbDatabase& drawing);
 
 /// One page at the resolution of recorded pictures, with (0, 0) in the corner of the paper. A file is replaced only
-/// when the new one is whole; but what `paint` throws can't keep a printer from taking the page as far as it has come.
-/// Raises OdEdCancel when the printer can't be painted on.
+/// when the new one is whole, and a printer gets nothing when `paint` throws. Raises OdEdCancel when the printer can't
+/// be painted on.
 void printPage(QPrinter& printer, const std::function<void(QPainter&)>& paint);

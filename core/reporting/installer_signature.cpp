@@ -3,6 +3,7 @@
 #include "core/services/product.h"
 
 #include <QFile>
+#include <QThread>
 
 #include <memory>
 #include <openssl/evp.h>
@@ -22,18 +23,20 @@ const uchar* bytes(const QByteArray& array) {
     return reinterpret_cast<const uchar*>(array.constData());
 }
 
-/// The SHA-256 of the next `size` bytes; empty when there are fewer.
+/// The SHA-256 of the next `size` bytes; empty when there are fewer, or when the thread is to end.
 QByteArray hashOf(QFile& file, qint64 size) {
     constexpr qint64 chunkSize = 1 << 20;
     const Context context(EVP_MD_CTX_new());
     if (!context || EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr) != 1)
         return {};
-    while (size > 0) {
+    while (size > 0 && !QThread::currentThread()->isInterruptionRequested()) {
         const QByteArray chunk = file.read(qMin(size, chunkSize));
         if (chunk.isEmpty() || EVP_DigestUpdate(context.get(), chunk.constData(), size_t(chunk.size())) != 1)
             return {};
         size -= chunk.size();
     }
+    if (size > 0)
+        return {};
     QByteArray hash(EVP_MD_size(EVP_sha256()), 0);
     return EVP_DigestFinal_ex(context.get(), reinterpret_cast<uchar*>(hash.data()), nullptr) == 1 ? hash : QByteArray();
 }

@@ -41,10 +41,13 @@ WfBackgroundThreadController::WfBackgroundThreadController(bool hasDelays) : m_h
 }
 
 WfBackgroundThreadController::~WfBackgroundThreadController() {
+    m_thread.requestInterruption();
     m_thread.quit();
     m_thread.wait();
-    if (!m_acceptedInstaller.isEmpty() && !verify(m_acceptedInstaller))
-        getIqApplication()->setProgramToRunAfterExit({});
+    if (m_acceptedInstaller.isEmpty() || isSignedInstaller(m_acceptedInstaller, m_latest.number, m_publisherKey))
+        return;
+    discard(m_acceptedInstaller);
+    getIqApplication()->setProgramToRunAfterExit({});
 }
 
 void WfBackgroundThreadController::checkForUpdate() {
@@ -67,9 +70,13 @@ void WfBackgroundThreadController::startWorker() {
     worker->moveToThread(&m_thread);
     connect(&m_thread, &QThread::finished, worker, &QObject::deleteLater);
     connect(this, &WfBackgroundThreadController::operate, worker, &ThreadWorker::doWork);
+    connect(this, &WfBackgroundThreadController::verify, worker, &ThreadWorker::verify);
     connect(worker, &ThreadWorker::resultReady, this, &WfBackgroundThreadController::handleResults);
-    connect(worker, &ThreadWorker::readyWriteFile, this,
-            [this](const QByteArray& bytes) { m_updater.writeChunk(bytes); });
+    connect(worker, &ThreadWorker::verified, this, &WfBackgroundThreadController::handleVerified);
+    // On the worker: a fast server would keep the GUI thread busy with writing, and fill the memory with what waits.
+    connect(
+        worker, &ThreadWorker::readyWriteFile, this, [this](const QByteArray& bytes) { m_updater.writeChunk(bytes); },
+        Qt::DirectConnection);
     m_thread.start();
 }
 
@@ -91,7 +98,7 @@ void WfBackgroundThreadController::handleVersionFile(const QString& text) {
         return;
     }
     if (const WfRelease cached = m_updater.readCachedVersion(); cached.number == m_latest.number) {
-        emit delay_show_update_dialog(cached.installer);
+        emit verify(cached.installer, m_latest.number, m_publisherKey);
         return;
     }
     const QUrl address(m_latest.installer);
@@ -111,16 +118,20 @@ void WfBackgroundThreadController::finishDownload(bool hasFailed, const QString&
     }
     m_latest.installer = m_updater.installerPath();
     m_updater.writeCachedVersion(m_latest);
-    emit delay_show_update_dialog(m_latest.installer);
+    emit verify(m_latest.installer, m_latest.number, m_publisherKey);
 }
 
-bool WfBackgroundThreadController::verify(const QString& installer) {
-    if (isSignedInstaller(installer, m_latest.number, m_publisherKey))
-        return true;
+void WfBackgroundThreadController::handleVerified(const QString& installer, bool isSigned) {
+    if (isSigned)
+        emit delay_show_update_dialog(installer);
+    else
+        discard(installer);
+}
+
+void WfBackgroundThreadController::discard(const QString& installer) {
     QFile::remove(installer);
     m_updater.clearUpdateFolder();
     m_updater.log("the installer failed verification: " + installer);
-    return false;
 }
 
 void WfBackgroundThreadController::showUpdateDialog(const QString& installer) {
@@ -129,8 +140,6 @@ void WfBackgroundThreadController::showUpdateDialog(const QString& installer) {
         QTimer::singleShot(retryMs, this, [=] { emit delay_show_update_dialog(installer); });
         return;
     }
-    if (!verify(installer))
-        return;
 
     QWidget* window = getIqApplication()->mainWindow();
     WfUpdateDialog dialog(window);

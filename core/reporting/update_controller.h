@@ -21,6 +21,7 @@ public:
 signals:
     /// A request to the worker.
     void operate(int nMessage, const QString& sparam);
+    void verify(const QString& installer, int versionNumber, const QByteArray& publisherKey);
     void delay_show_update_dialog(const QString& sInstallerPath);
 
 private:
@@ -28,9 +29,10 @@ private:
     void handleResults(int nMessage, const QString& sResult, bool bError);
     void handleVersionFile(const QString& text);
     void finishDownload(bool hasFailed, const QString& reason);
+    void handleVerified(const QString& installer, bool isSigned);
     void showUpdateDialog(const QString& installer);
-    /// Removes an installer that isn't signed.
-    bool verify(const QString& installer);
+    /// Removes an installer that isn't signed, or no longer.
+    void discard(const QString& installer);
 
     const bool m_hasDelays;
     QThread m_thread;

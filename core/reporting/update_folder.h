@@ -15,7 +15,7 @@ struct WfRelease {
 };
 
 /// Keeps the update folder: the log, an installer that is being downloaded, and the last one that was, with a file that
-/// tells its version. GUI thread only.
+/// tells its version. GUI thread only, but for writeChunk().
 class WfAutoUpdater {
     Q_DECLARE_TR_FUNCTIONS(WfAutoUpdater)
 
@@ -32,6 +32,7 @@ public:
     void log(const QString& text);
 
     bool beginDownload(const QUrl& address);
+    /// On any one thread, from the begin of a download until its end.
     void writeChunk(const QByteArray& bytes);
     /// False when the file isn't there in full, for the reason given or one of the disk; nothing is left of it then.
     bool endDownload(bool hasFailed, const QString& reason);

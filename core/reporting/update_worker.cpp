@@ -1,5 +1,6 @@
 #include "core/reporting/update_worker.h"
 
+#include "core/reporting/installer_signature.h"
 #include "core/reporting/web_request.h"
 
 #include <QNetworkAccessManager>
@@ -9,6 +10,7 @@
 namespace {
 
 constexpr std::chrono::seconds silenceTimeout(30);
+constexpr qint64 bufferSize = 4 << 20;
 
 struct Limits {
     int minDelay, maxDelay; ///< in seconds, to which up to one more comes
@@ -45,14 +47,20 @@ void ThreadWorker::send(const QUrl& address) {
     m_received = 0;
     m_text.clear();
     m_reply = m_network->get(request);
+    m_reply->setReadBufferSize(bufferSize); // else a fast server's installer waits in the memory for a slow disk
     connect(m_reply, &QNetworkReply::readyRead, this, &ThreadWorker::onReadyRead);
     connect(m_reply, &QNetworkReply::finished, this, &ThreadWorker::onReplyFinished);
+}
+
+bool ThreadWorker::isTooLarge() const {
+    const qint64 announced = m_reply->header(QNetworkRequest::ContentLengthHeader).toLongLong();
+    return std::max(m_received, announced) > limitsOf(m_request).maxSize;
 }
 
 void ThreadWorker::onReadyRead() {
     const QByteArray bytes = m_reply->readAll();
     m_received += bytes.size();
-    if (m_received > limitsOf(m_request).maxSize)
+    if (isTooLarge())
         m_reply->abort();
     else if (m_request == installer)
         emit readyWriteFile(bytes);
@@ -62,7 +70,7 @@ void ThreadWorker::onReadyRead() {
 
 QString ThreadWorker::fault() const {
     constexpr int ok = 200;
-    if (m_received > limitsOf(m_request).maxSize)
+    if (isTooLarge())
         return "the answer is too large";
     if (m_reply->error() != QNetworkReply::NoError)
         return m_reply->errorString();
@@ -76,6 +84,10 @@ void ThreadWorker::onReplyFinished() {
     const QString why = fault();
     m_reply->deleteLater();
     finish(why.isEmpty() ? QString::fromUtf8(m_text) : why, !why.isEmpty());
+}
+
+void ThreadWorker::verify(const QString& installer, int versionNumber, const QByteArray& publisherKey) {
+    emit verified(installer, isSignedInstaller(installer, versionNumber, publisherKey));
 }
 
 void ThreadWorker::finish(const QString& result, bool hasFailed) {

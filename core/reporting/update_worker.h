@@ -2,7 +2,8 @@
 
 #include <QNetworkReply>
 
-/// Fetches version files and installers, one at a time, on the thread that it is moved to before the first request.
+/// Fetches version files and installers, one at a time, and checks installers, on the thread that it is moved to before
+/// the first request.
 class ThreadWorker : public QObject {
     Q_OBJECT
 
@@ -15,18 +16,23 @@ public:
 public slots:
     /// Dropped while a request runs.
     void doWork(int nMessage, const QString& sparam);
+    /// Reads the whole file.
+    void verify(const QString& installer, int versionNumber, const QByteArray& publisherKey);
 
 signals:
     /// The end of a request: the version file, or why there is none.
     void resultReady(int nMessage, const QString& result, bool bError);
     /// A piece of an installer.
     void readyWriteFile(const QByteArray& baBuffer);
+    void verified(const QString& installer, bool isSigned);
 
 private:
     void send(const QUrl& address);
     void finish(const QString& result, bool hasFailed);
     void onReadyRead();
     void onReplyFinished();
+    /// By what has come or by what the server has announced.
+    bool isTooLarge() const;
     /// Why the reply is of no use; empty when it is what was asked for.
     QString fault() const;
 

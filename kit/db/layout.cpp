@@ -116,8 +116,14 @@ ViewportData overallViewport(const OdGePoint2d& limitsMin, const OdGePoint2d& li
 }
 
 void addOverallViewport(OdDbObjectId block) {
-    if (const auto* layout = layoutOf(block).data<LayoutData>(); layout && firstViewport(block).isNull())
-        block.database()->appendEntity(block, overallViewport(layout->limitsMin, layout->limitsMax));
+    const auto* layout = layoutOf(block).data<LayoutData>();
+    if (!layout || !firstViewport(block).isNull())
+        return;
+    // The limits of a layout that was never opened may begin in the printable area, a margin after the sheet.
+    const double margin = std::max({layout->marginLeft, layout->marginBottom, layout->marginRight, layout->marginTop}) /
+                          (layout->paperUnits == 0 ? 25.4 : 1);
+    block.database()->appendEntity(
+        block, overallViewport(layout->limitsMin - OdGeVector2d(margin, margin), layout->limitsMax));
 }
 
 OdDbObjectId OdDbDatabase::getActiveLayoutBTRId() const {

@@ -33,10 +33,8 @@ OdGsSheet odgsSheetOf(OdDbObjectId layoutId) {
     if (!(size.x > 0 && size.y > 0 && size.length() < 1e12))
         return sheet;
 
-    // Where the limits have the size of the sheet, they are where its author saw it.
-    const bool limitsAreSheet = (layout->limitsMax - layout->limitsMin - size).length() < size.length() / 100;
-    const OdGePoint2d corner =
-        limitsAreSheet ? layout->limitsMin : OdGePoint2d() - before - page.offset / sheet.millimetresPerUnit;
+    // As it is plotted. The limits of a layout that was never shown say something else.
+    const OdGePoint2d corner = OdGePoint2d() - before - page.offset / sheet.millimetresPerUnit;
     sheet.paper = {corner, corner + size};
     sheet.printable = {corner + before, corner + size - after};
     return sheet;

@@ -86,35 +86,37 @@ Piece pieceToPlot(const PlotSettingsData& settings, const OdDbLayout& layout, Od
     }
 }
 
-OdGiPlotStyles plotStylesOf(const PlotSettingsData& settings, OdDbDatabase& database) {
-    if (!(settings.flags & PlotSettingsData::UsePlotStyles) || settings.styleSheet.isEmpty())
-        return {};
+bool usesStyleTable(const PlotSettingsData& settings) {
+    return settings.flags & PlotSettingsData::UsePlotStyles && !settings.styleSheet.isEmpty();
+}
+
+/// Nothing for a file that isn't there, can't be read or is damaged: a plot without its table is worth more than none.
+std::optional<OdPlotStyleTable> styleTableOf(const PlotSettingsData& settings, OdDbDatabase& database) {
     const OdString path = database.appServices()->findFile(settings.styleSheet, &database);
-    if (path.isEmpty())
-        return {};
     try {
-        const std::optional<OdPlotStyleTable> table = OdPlotStyleTable::read(odOpenFile(path)->contents());
-        if (!table)
-            return {};
-        return [table = *table](const OdCmEntityColor& color, OdDbObjectId plotStyle, OdGiPlotPen& pen) {
-            const OdPlotStyle* style = table.isNamed()
-                                           ? table.styleNamed(plotStyle.isNull() ? "Normal" : dictionaryKey(plotStyle))
-                                           : table.styleOf(color);
-            if (style)
-                style->apply(pen);
-        };
+        return path.isEmpty() ? std::nullopt : OdPlotStyleTable::read(odOpenFile(path)->contents());
     } catch (const OdError&) {
-        return {}; // A plot without its table is worth more than none.
+        return {};
     }
 }
 
-OdGsLayoutHelperPtr setUpDevice(OdDbObjectId layout, const PlotSettingsData& settings, int dpi) {
+OdGiPlotStyles plotStylesFrom(OdPlotStyleTable table) {
+    return [table = std::move(table)](const OdCmEntityColor& color, OdDbObjectId plotStyle, OdGiPlotPen& pen) {
+        const OdPlotStyle* style = table.isNamed()
+                                       ? table.styleNamed(plotStyle.isNull() ? "Normal" : dictionaryKey(plotStyle))
+                                       : table.styleOf(color);
+        if (style)
+            style->apply(pen);
+    };
+}
+
+OdGsLayoutHelperPtr setUpDevice(OdDbObjectId layout, const PlotSettingsData& settings, OdGiPlotStyles styles, int dpi) {
     constexpr int kWeights =
         PlotSettingsData::ShowPlotStyles | PlotSettingsData::UsePlotStyles | PlotSettingsData::PrintLineWeights;
     OdDbDatabase& database = *layout.database();
     const OdGiDefaultContextPtr context = OdGiContextForDbDatabase::createObject(&database);
     context->setPlotGeneration(true);
-    context->setPlotStyles(plotStylesOf(settings, database));
+    context->setPlotStyles(std::move(styles));
     const OdGsDevicePtr device = OdGsBaseModule().createBitmapDevice();
     device->setBackgroundColor(0xFFFFFF);
     device->setDrawViewportsFirst(settings.flags & PlotSettingsData::DrawViewportsFirst);
@@ -160,7 +162,14 @@ OdPlot::OdPlot(OdDbObjectId layoutId, const PlotSettingsData& settings, const Od
         throw OdError(eInvalidInput);
     const int dpi =
         settings.shadeDpi < kLeastDpi ? kUsualDpi : std::min<int>(settings.shadeDpi, OdGsVectorPicture::kUnitsPerInch);
-    const OdGsLayoutHelperPtr device = setUpDevice(layoutId, settings, dpi);
+    OdGiPlotStyles styles;
+    if (usesStyleTable(settings)) {
+        if (std::optional<OdPlotStyleTable> table = styleTableOf(settings, *layoutId.database()))
+            styles = plotStylesFrom(std::move(*table));
+        else
+            m_missingStyleTable = settings.styleSheet;
+    }
+    const OdGsLayoutHelperPtr device = setUpDevice(layoutId, settings, std::move(styles), dpi);
 
     OdGsCamera camera;
     OdPlotPlace place;

@@ -15,6 +15,9 @@ public:
     OdPlot(OdDbObjectId layout, const PlotSettingsData& settings, const OdPlotMargins& printer = {},
            OdDbHostAppProgressMeter* meter = nullptr);
 
+    /// The plot style table that the set-up names, when it couldn't be used: the plot is made without it.
+    const OdString& missingStyleTable() const { return m_missingStyleTable; }
+
     /// As the printer takes it.
     QSizeF paperMillimetres() const;
 
@@ -25,5 +28,6 @@ public:
 
 private:
     OdGsPage m_page;
+    OdString m_missingStyleTable;
     OdGsVectorPicture m_picture;
 };

@@ -597,6 +597,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>The printer configuration "%1" can't be used.</translation>
     </message>
     <message>
+      <source>打印样式表 "%1" 找不到或已损坏，本次打印未使用它。</source>
+      <translation>The plot style table "%1" is missing or damaged, and was not used for this plot.</translation>
+    </message>
+    <message>
       <source>打散失败</source>
       <translation>Nothing Exploded</translation>
     </message>

@@ -243,6 +243,18 @@ TEST_F(PlotTest, ACancelledPlotReplacesNothing) {
     EXPECT_FALSE(QFile::exists(path));
 }
 
+/// Other programs write layouts whose limits are the size of the paper and begin at (0, 0), whatever its margins.
+TEST_F(PlotTest, ASheetIsPlottedWhereTheScreenShowsIt) {
+    const OdDbObjectId sheet = sketch.beginSheet();
+    sketch.database->edit<LayoutData>(sheet)->limitsMin = {0, 0};
+    sketch.database->edit<LayoutData>(sheet)->limitsMax = {297, 210};
+    sketch.add(heavy(line({100, 20}, {100, 180}), 50), 7);
+    const double left = 100 - odgsSheetOf(sheet).paper.minPoint().x;
+    const std::vector<InkRun> across = plot(*sheet.data<LayoutData>(), 1).inkAcross(100, 0, 297);
+    ASSERT_EQ(across.size(), 1u);
+    EXPECT_NEAR(across[0].middle(), left, kPlace);
+}
+
 TEST_F(PlotTest, AllSheetsOfRealDrawingsHaveInk) {
     SKIP_WITHOUT_SAMPLES();
     static OdStaticRxObject<OdDbHostAppServices> services;

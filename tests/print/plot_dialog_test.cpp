@@ -117,6 +117,20 @@ TEST_F(PlotCommandTest, ALongPlotCanBeCancelled) {
     EXPECT_THROW(while (true) work.advance(), OdEdCancel);
 }
 
+TEST_F(PlotCommandTest, ADamagedStyleTableIsNamedAndKeepsNoPageBack) {
+    showSheet();
+    QTemporaryDir folder;
+    const QString table = folder.filePath("colours.ctb");
+    odReplaceFile(table, packedTable("").left(40));
+    plot([&](OdqPlotDialog& dialog) {
+        dialog.plotSettings().edit()->styleSheet = table;
+        dialog.plotSettings().edit()->flags |= PlotSettingsData::UsePlotStyles;
+        button(dialog, "OK")->click();
+    });
+    EXPECT_TRUE(tab().transcript().contains("colours.ctb")) << qPrintable(tab().transcript());
+    EXPECT_TRUE(QFile::exists(pagePath()));
+}
+
 TEST_F(PlotCommandTest, WithoutAPrinterItSaysSo) {
     installedPrinters.installed.clear();
     plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });
@@ -141,6 +155,21 @@ TEST_F(PlotCommandTest, AWindowIsPickedInTheDrawing) {
                 EXPECT_TRUE(button(shown, "Window<")->isVisible());
                 shown.reject();
             });
+        });
+        listWith(dialog, "Window")->setCurrentText("Window");
+    });
+}
+
+TEST_F(PlotCommandTest, GivingUpAWindowLeavesTheAreaAsItWas) {
+    std::optional<AtNextDialog> again;
+    plot([&](OdqPlotDialog& dialog) {
+        const QString before = listWith(dialog, "Window")->currentText();
+        atWait([&, before] {
+            again.emplace([=](QDialog& shown) {
+                EXPECT_EQ(listWith(shown, "Window")->currentText(), before);
+                shown.reject();
+            });
+            tab().cancelCommand();
         });
         listWith(dialog, "Window")->setCurrentText("Window");
     });

@@ -1,11 +1,13 @@
 #include "core/host/host_services.h"
 #include "core/print/plot_dialog.h"
+#include "core/print/printers.h"
 #include "core/services/options.h"
 #include "kit/db/plot_settings_validator.h"
 #include "tests/print_queue/print_server.h"
 #include "tests/support/printed_page.h"
 #include "tests/view/view_test.h"
 
+#include <QPainter>
 #include <QPushButton>
 #include <QSpinBox>
 
@@ -58,14 +60,21 @@ TEST_F(ShownViewTest, PagesReachTheQueueTrueToScale) {
     // The preview finds the same printer. What fails before the page is whole sends nothing.
     plan.database->edit<LayoutData>(sheet)->scaleFactor = 0;
     plot(1, true);
+    // A cancelled page leaves a job without a document, which the queue drops.
+    EXPECT_THROW(printPage(*printers().create("Test"),
+                           [](QPainter& painter) {
+                               painter.drawLine(0, 0, 1000, 1000);
+                               throw OdEdCancel();
+                           }),
+                 OdEdCancel);
     run("qvlayout Model");
     AtNextDialog user([](QDialog& dialog) {
         dialog.findChild<QPushButton*>("btnStartPrint")->click();
         dialog.reject();
     });
     run("print_preview");
-    ASSERT_TRUE(waitFor([&] { return QFile::exists(server.document(2)); }));
-    EXPECT_FALSE(PrintedPage(server.document(2)).inkAcross(297 / 2.0, 0, 210).empty());
-    EXPECT_FALSE(QFile::exists(server.document(3)));
+    ASSERT_TRUE(waitFor([&] { return QFile::exists(server.document(3)); }));
+    EXPECT_FALSE(PrintedPage(server.document(3)).inkAcross(297 / 2.0, 0, 210).empty());
+    EXPECT_FALSE(QFile::exists(server.document(2)));
     EXPECT_EQ(WfOptions::instance()->value("PrinterName").toString(), "Test");
 }

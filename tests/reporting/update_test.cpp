@@ -187,6 +187,8 @@ TEST_F(Updates, ABadServerLeadsToNothing) {
          "failed"},
         {"no installer", version, webAnswer("sorry", "404 Not Found"), "Not Found"},
         {"a cut installer", version, cut, "download failed"},
+        {"more than an installer may have", version, "HTTP/1.1 200 OK\r\nContent-Length: 3000000000\r\n\r\n#!",
+         "too large"},
         {"a changed byte", version, webAnswer(changed), "failed verification"},
         {"another's signature", version, webAnswer(Publisher().sign(program, 904)), "failed verification"},
         {"the signature of another version", version, webAnswer(publisher.sign(program, 903)), "failed verification"},
