@@ -142,10 +142,12 @@ ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, c
 }
 
 ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,
-                          const QString& defaultExtension) {
+                          const QString& defaultExtension, const QObject* subject) {
     const Filters filters = parseFilter(filter, true);
     QFileDialog dialog(dialogParent(), caption);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
+    if (subject)
+        QObject::connect(subject, &QObject::destroyed, &dialog, &QDialog::reject);
 
     const int wanted = defaultExtension.contains('|')
                            ? filters.descriptions.indexOf(defaultExtension.section('|', 0, 0))

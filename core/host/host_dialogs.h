@@ -3,6 +3,7 @@
 #include <QStringList>
 
 class QFileDialog;
+class QObject;
 
 // The dialogs behind the kit's questions. A filter is "description (patterns)|patterns|...||"; an empty one shows all
 // files. The folder is remembered for each kind of file. The file dialogs raise OdEdCancel when the user gives up.
@@ -20,9 +21,10 @@ void prepareToOpen(QFileDialog& dialog, const QString& defaultName, const QStrin
                    const QString& defaultExtension = {});
 ChosenFiles takeFilesToOpen(const QFileDialog& dialog, const QString& filter);
 
-/// `defaultExtension` chooses the filter to start with: an extension, or a description followed by '|'.
+/// `defaultExtension` chooses the filter to start with: an extension, or a description followed by '|'. When `subject`
+/// dies, there is nothing left to save, and the dialog gives up.
 ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,
-                          const QString& defaultExtension);
+                          const QString& defaultExtension, const QObject* subject = nullptr);
 
 /// Empty when the user gave none, and has been told that the drawing stays closed.
 QString askPassword(const QString& drawing);
