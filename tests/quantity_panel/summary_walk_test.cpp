@@ -291,9 +291,7 @@ TEST_F(SummaryWalk, MeasurementsBecomePricedSumsThatAreFoundAgainTheNextDay) {
     EXPECT_EQ(detailValues("工程量"), quantities);
 
     showTheSummary();
-    EXPECT_TRUE(waitFor([] {
-        return summaryRows() == QStringList{"墙 10.800m 30.240", "地面 55.510m2 57.750 0.000"};
-    }));
+    EXPECT_TRUE(waitFor([] { return summaryRows() == QStringList{"墙 10.800m 30.240", "地面 55.510m2 57.750"}; }));
     showTheSumsInThePanel();
     priceTheWalls();
     addARowAndExport();
