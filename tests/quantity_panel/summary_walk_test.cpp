@@ -282,7 +282,7 @@ protected:
 
 TEST_F(SummaryWalk, MeasurementsBecomePricedSumsThatAreFoundAgainTheNextDay) {
     const QStringList quantities{"10.080", "20.160", "47.040", "10.710"};
-    const QStringList priced{"墙 10.800m 30.240 85.500 2585.520", "门", "地面 55.510m2 57.750"};
+    const QStringList priced{"墙 10.800m 30.240 85.500 2585.520", "门", "地面 55.510m2 57.750 0.000"};
     document().detailTable()->scaleManager()->markScaleSetForLayout(0);
     makeTheColumns();
     measureTwoWalls();

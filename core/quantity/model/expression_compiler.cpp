@@ -267,60 +267,58 @@ QStringList WfExpressionCompiler::columns() const {
     return codes;
 }
 
-double WfExpressionCompiler::computed(Operation operation, double first, double last) {
-    switch (operation) {
-    case Add: return first + last;
-    case Subtract: return first - last;
-    case Multiply: return first * last;
-    case Divide: return first / last;
-    case Round: return std::isnan(last) ? last : roundLikeSpreadsheet(first, int(std::clamp(last, -1e3, 1e3)));
-    case Sin: return std::sin(last);
-    case Cos: return std::cos(last);
-    case Sqrt: return std::sqrt(last);
-    default: return 0 - last;
-    }
-}
-
 QVariant WfExpressionCompiler::evaluate(const WfColumnReader& read) const {
     if (m_steps.empty())
         return QVariant::fromValue(WfFormulaError());
     if (m_steps.size() == 1 && m_steps[0].column)
         return read(*m_steps[0].column);
 
-    using Operand = std::optional<double>; // Nothing for an empty cell.
-    QVarLengthArray<Operand, 16> stack;
+    QVarLengthArray<double, 16> stack;
     const auto pop = [&] {
-        const Operand top = stack.last();
+        const double top = stack.last();
         stack.removeLast();
         return top;
     };
     bool namesColumn = false, hasValue = false;
     for (const Step& step : m_steps) {
-        Operand result;
-        if (step.operation == Number) {
-            result = step.number;
-        } else if (step.operation == Column) {
+        double result = step.number;
+        switch (step.operation) {
+        case Number: break;
+        case Column: {
             const QVariant value = read(*step.column);
             namesColumn = true;
-            if (!isEmptyValue(value)) {
-                hasValue = true;
-                result = isNumber(value) ? value.toDouble() : numberOf(value);
-                if (!result)
-                    return QVariant::fromValue(WfFormulaError());
-            }
-        } else {
-            const Operand last = pop(), first = step.operation < Sin || step.operation == Round ? pop() : last;
-            // A sum does without an empty cell. A product doesn't: what has no price yet isn't free.
-            const bool isSum = step.operation == Add || step.operation == Subtract;
-            if (isSum ? first || last : first && last)
-                result = computed(step.operation, first.value_or(0), last.value_or(0));
+            if (isEmptyValue(value))
+                break;
+            hasValue = true;
+            const std::optional<double> number = isNumber(value) ? value.toDouble() : numberOf(value);
+            if (!number)
+                return QVariant::fromValue(WfFormulaError());
+            result = *number;
+            break;
         }
-        if (result && !std::isfinite(*result))
-            result = errorNumber; // An infinity would vanish in 1 / x.
-        stack.append(result);
+        case Add: result = pop() + pop(); break;
+        case Multiply: result = pop() * pop(); break;
+        case Subtract:
+            result = pop();
+            result = pop() - result;
+            break;
+        case Divide:
+            result = pop();
+            result = pop() / result;
+            break;
+        case Round: {
+            const double digits = pop(), value = pop();
+            result = std::isnan(digits) ? digits : roundLikeSpreadsheet(value, int(std::clamp(digits, -1e3, 1e3)));
+            break;
+        }
+        case Sin: result = std::sin(pop()); break;
+        case Cos: result = std::cos(pop()); break;
+        case Sqrt: result = std::sqrt(pop()); break;
+        case Negate: result = 0 - pop(); break;
+        }
+        stack.append(std::isfinite(result) ? result : errorNumber); // An infinity would vanish in 1 / x.
     }
-    const Operand& result = stack.last();
-    return result && (hasValue || !namesColumn) ? QVariant(*result) : QVariant();
+    return namesColumn && !hasValue ? QVariant() : stack.last();
 }
 
 QString WfExpressionCompiler::renamed(const QString& text, const WfQuantityColumnManager& set,

@@ -26,7 +26,7 @@ public:
     /// The codes of the columns that it names, each once.
     QStringList columns() const;
 
-    /// Empty when all columns that it names are, or a factor is; a formula error when it didn't compile.
+    /// Empty when all columns that it names are; a formula error when it didn't compile.
     QVariant evaluate(const WfColumnReader& read) const;
 
     /// `text` with every mention of the column's code replaced; the rest needn't compile.
@@ -41,9 +41,6 @@ private:
         const WfQuantityColumn* column = nullptr;
     };
     class Parser;
-
-    /// Functions of one number take the last.
-    static double computed(Operation operation, double first, double last);
 
     const WfQuantityColumnManager* m_set;
     std::vector<Step> m_steps; ///< Operands before their operation.
