@@ -92,9 +92,7 @@ TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
 }
 
 TEST_F(InputWidgets, MarksStayOffTheDrawingsOwnLayers) {
-    const OdDbDatabasePtr drawing = getIqApplication()->hostServices()->createDatabase();
-    console().addDatabase(drawing.get(), home.path("plan.dwg"));
-    getIqQuantityTableSystem()->currentDetailTable()->readDrawingLayers(*drawing);
+    table().readDrawingLayers(*addDrawing(home.path("plan.dwg")));
 
     WfMeasureLayerEdit edit;
     edit.setLayerNames({"Marks", "Other"}, {});
