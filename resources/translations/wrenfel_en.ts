@@ -6067,15 +6067,15 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <name>WfPropertyTr</name>
     <message>
       <source>*多种*</source>
-      <translation>*Varies*</translation>
+      <translation>*Multi*</translation>
     </message>
     <message>
       <source>3D显示</source>
-      <translation>3D Visualization</translation>
+      <translation>3D Display</translation>
     </message>
     <message>
       <source>VUD备注</source>
-      <translation>VUD Notes</translation>
+      <translation>VUD</translation>
     </message>
     <message>
       <source>不透明度：</source>
@@ -6179,7 +6179,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>图层</source>
-      <translation>Layers</translation>
+      <translation>Layer</translation>
     </message>
     <message>
       <source>图层：</source>
@@ -6187,11 +6187,11 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>多选</source>
-      <translation>Multiple</translation>
+      <translation>MultiSelect</translation>
     </message>
     <message>
       <source>工具</source>
-      <translation>Tools</translation>
+      <translation>Tool</translation>
     </message>
     <message>
       <source>已加载的应用程序</source>
@@ -6199,7 +6199,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>常规</source>
-      <translation>General</translation>
+      <translation>Normal</translation>
     </message>
     <message>
       <source>开</source>
@@ -6219,7 +6219,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>按图层</source>
-      <translation>ByLayer</translation>
+      <translation>By layer</translation>
     </message>
     <message>
       <source>按块</source>
@@ -6227,7 +6227,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>按颜色</source>
-      <translation>ByColor</translation>
+      <translation>By Color</translation>
     </message>
     <message>
       <source>文件</source>
@@ -6299,11 +6299,11 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>线型</source>
-      <translation>Linetype</translation>
+      <translation>Line Style</translation>
     </message>
     <message>
       <source>线型系数</source>
-      <translation>Linetype scale</translation>
+      <translation>Line Style Scale</translation>
     </message>
     <message>
       <source>线型：</source>
@@ -6311,7 +6311,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>线宽</source>
-      <translation>Lineweight</translation>
+      <translation>Line Weight</translation>
     </message>
     <message>
       <source>线宽：</source>
@@ -6355,11 +6355,11 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>连续</source>
-      <translation>Continuous</translation>
+      <translation>Continuity</translation>
     </message>
     <message>
       <source>选择对象</source>
-      <translation>Select objects</translation>
+      <translation>Select Object</translation>
     </message>
     <message>
       <source>选择颜色</source>
