@@ -51,6 +51,9 @@ TEST_F(Widgets, ADialogOpensOverTheMainWindowInItsLastUsableSize) {
     EXPECT_EQ(restoredAfterSaving({500, 400}), QRect(650, 300, 500, 400));
     EXPECT_EQ(restoredAfterSaving({20, 20}), QRect(575, 175, 650, 650));
     EXPECT_EQ(restoredAfterSaving({30000, 400}), QRect(575, 175, 650, 650));
+
+    restoreWidgetGeometry(&dialog, {}, 30000, 30000);
+    EXPECT_TRUE(dialog.screen()->geometry().contains(dialog.geometry()));
 }
 
 TEST_F(Widgets, AdaptationScalesFromTheRecordedSizesAndSkipsTheDead) {
