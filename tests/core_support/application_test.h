@@ -22,7 +22,7 @@ protected:
     static IqConsole& console() { return *getIqConsole(); }
 
     /// An empty one, open in the console but in no view.
-    static OdDbDatabase* addDrawing(const QString& path = {});
+    static OdDbDatabase* addDrawing(const QString& path = "/plans/a.dwg");
     /// What was measured in the current drawing.
     static WfQuantityDetailTable& table();
     /// Adds an item as the tools do; `fill` gives it its values and parts first.

@@ -53,7 +53,10 @@ protected:
 
     static void addMark(const QString& layerName) {
         const double y = kOnMark.y + 20 * table().itemCount();
-        addLength({110, y, 0}, {190, y, 0})->setLayerName(layerName);
+        addItem(WfItemType::length, [&](WfQuantityDetailItem& item) {
+            item.setLayerName(layerName);
+            item.createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({110, y, 0}, {190, y, 0}));
+        });
     }
 
     QTreeView& list() const {

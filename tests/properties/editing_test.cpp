@@ -197,6 +197,7 @@ TEST_F(PropertyPanel, TheFirstItemBecomesTheDefault) {
     table().options()->setValue("thick", 2.0);
     table().setSelectedItems({model, other});
     editor<QPushButton>("SetToDefault").click();
+    table().options()->setValue("_autoth_", false);
 
     const WfQuantityDetailItem* next = addItem(WfItemType::length);
     for (const QString& key : values.keys())

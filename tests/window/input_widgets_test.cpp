@@ -92,7 +92,8 @@ TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
 }
 
 TEST_F(InputWidgets, MarksStayOffTheDrawingsOwnLayers) {
-    table().readDrawingLayers(*addDrawing(home.path("plan.dwg")));
+    const OdDbDatabase* drawing = addDrawing();
+    table().readDrawingLayers(*drawing);
 
     WfMeasureLayerEdit edit;
     edit.setLayerNames({"Marks", "Other"}, {});
