@@ -21,7 +21,11 @@ class QuantityData : public FileCommandTest {
 protected:
     static QString fileOf(const QString& drawing) { return WfQuantityFileIndex::instance()->quantityFileFor(drawing); }
 
-    static WfQuantityDetailItem* measure() { return addLength({0, 0, 0}, {40, 0, 0}); }
+    static WfQuantityDetailItem* measure() {
+        WfQuantityDetailItem* item = addLength({0, 0, 0}, {40, 0, 0});
+        item->setLayoutHandle(table().model()->currentLayout());
+        return item;
+    }
 
     /// A closed drawing with one item.
     QString makeMeasuredDrawing(const QString& name) {
