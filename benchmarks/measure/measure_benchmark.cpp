@@ -1,5 +1,5 @@
 // From a move of the pointer to the redrawn preview, in the running program, and what changes the whole drawing:
-// measure_benchmark DRAWING
+// measure_benchmark [--changes] DRAWING, where the option leaves out the moves.
 // It needs a display, and a HOME that may be written to.
 
 #include "benchmarks/measuring.h"
@@ -14,6 +14,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "kit/base/arena.h"
 #include "kit/db/database.h"
 #include "kit/db/records/blocks.h"
 #include "kit/gs/device.h"
@@ -134,6 +135,7 @@ void timeAdjustments() {
     report(QString("translate %1 entities").arg(entities.size()), [&] {
         translateModelSpace(database, {1234.5, -6789.25, 0});
     });
+    view().repaintNow(); // Else the progress meter would have it painted while the next step runs.
 
     OdDbObjectIdArray references;
     for (const OdDbObjectId id : entities) {
@@ -145,6 +147,15 @@ void timeAdjustments() {
         const OdDbUndoBlock oneStep(database); // As in the command.
         helper.explodeEntities(references);
     });
+
+    // A million entities take this much, and on a rented machine that may be what takes longest.
+    constexpr size_t kSize = 300 << 20, kPage = 4096;
+    auto* memory = static_cast<volatile char*>(odAllocateHuge(kSize));
+    report("touch 300 MB of fresh memory, as a yardstick", [&] {
+        for (size_t at = 0; at < kSize; at += kPage)
+            memory[at] = 1;
+    });
+    odFreeHuge(const_cast<char*>(memory), kSize);
 }
 
 } // namespace
@@ -154,14 +165,18 @@ int main(int argc, char** argv) {
     const RunningProgram program{CommandLineArguments()};
     program.mainWindow().resize(1920, 1080);
     program.mainWindow().show();
-    getIqConsole()->executeWords({"open", argc == 2 ? QString::fromLocal8Bit(argv[1]) : "-"});
+    const bool isChangesOnly = argc == 3 && QString(argv[1]) == "--changes";
+    getIqConsole()->executeWords(
+        {"open", argc == 2 + isChangesOnly ? QString::fromLocal8Bit(argv[1 + isChangesOnly]) : "-"});
     WfQuantityDetailTable* table = getIqQuantityTableSystem()->currentDetailTable();
     if (!table)
-        return std::fputs("usage: measure_benchmark DRAWING\n", stderr), 1;
+        return std::fputs("usage: measure_benchmark [--changes] DRAWING\n", stderr), 1;
     table->setSaveDisabled(true);
     table->scaleManager()->markScaleSetForLayout(0);
 
     settle();
+    if (isChangesOnly)
+        return timeAdjustments(), 0;
     zoomViewExtents(view());
     const OdGsCamera whole = view().getActiveGsView()->camera();
     timeTools("whole drawing");

@@ -79,6 +79,18 @@ void measureZooms(OdGsDevice& device, OdGsView& view) {
     view.zoomExtents();
 }
 
+void measureShading(OdGsDevice& device, OdGsView& view) {
+    for (const OdGsView::RenderMode mode : {OdGsView::kHiddenLine, OdGsView::kGouraudShaded}) {
+        (void)view.setMode(mode);
+        device.update();
+        measure(mode == OdGsView::kHiddenLine ? "frame with hidden lines" : "frame with shaded faces", 11, [&](int) {
+            view.dolly({view.fieldWidth() / 500, 0, 0});
+            device.update();
+        });
+    }
+    (void)view.setMode(OdGsView::k2DOptimized);
+}
+
 void measureSwitches(OdGsLayoutHelper& device, OdGsView& view, OdDbDatabase& database) {
     const size_t built = device.gsModel()->batchesBuilt();
     measure("grey on or off", 6, [&](int round) {
@@ -184,6 +196,7 @@ void measureFile(OdDbHostAppServices& services, const QString& file, bool useOpe
     std::printf("  reports for that: %zu\n", counter.count);
     measureSwitches(*device, view, *database);
     measureMarks(*device, view);
+    measureShading(*device, view);
     measureTwoDrawings(*device, view, *services.readFile(file));
     if (!useOpenGL)
         measurePlots(*device, view);

@@ -2,9 +2,9 @@
 
 #include "core/selection/snap_manager.h"
 #include "core/services/iq_app_props.h"
+#include "core/services/kit_texts.h"
 #include "kit/db/database.h"
 
-#include <QCoreApplication>
 #include <QDialog>
 #include <QScopedValueRollback>
 #include <QThread>
@@ -25,7 +25,7 @@ CommandContextImpl::CommandContextImpl(OdEdBaseIO* io, OdDbDatabase* database) :
 CommandContextImpl::~CommandContextImpl() = default;
 
 QString CommandContextImpl::translated(const char* english) const {
-    return QCoreApplication::translate("Kit", english);
+    return translatedKitText(english);
 }
 
 WfSnapManager* CommandContextImpl::snapManager() {

@@ -90,7 +90,7 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
     setAutoFillBackground(true);
 
     // The pane's own bar would cost a line of the low panel; this one stands beside the command line.
-    auto* scrollBar = new QScrollBar(Qt::Horizontal, this);
+    auto* scrollBar = m_scrollBar = new QScrollBar(Qt::Horizontal, this);
     scrollBar->setRange(0, 0);
     scrollBar->setMinimumWidth(120);
     QScrollBar* hiddenBar = m_output->horizontalScrollBar();
@@ -110,7 +110,7 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
     m_prompt = new QLabel(commandPromptText() + ": ", this);
     m_prompt->setTextFormat(Qt::RichText);
     m_prompt->setIndent(4);
-    // A long prompt is cut off rather than widening the window.
+    // A long prompt doesn't widen the window.
     m_prompt->setMinimumWidth(1);
 
     QFont fixed = m_output->font();
@@ -125,11 +125,28 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
     grid->setHorizontalSpacing(4);
     grid->setVerticalSpacing(2);
     grid->addWidget(m_output, 0, 0, 1, 3);
-    grid->addWidget(m_prompt, 1, 0);
-    grid->addWidget(m_commandLine, 1, 1);
-    grid->addWidget(scrollBar, 1, 2);
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(0, 1);
+    showPrompt(m_prompt->text());
+}
+
+/// One that leaves no room for the command line gets rows of its own, since each of its links is an answer.
+void OdqConsoleTab::showPrompt(const QString& html) {
+    m_prompt->setText(html);
+    m_prompt->setWordWrap(false);
+    const bool isLong = m_prompt->sizeHint().width() + m_commandLine->minimumWidth() > width();
+    m_prompt->setWordWrap(isLong);
+    auto* grid = static_cast<QGridLayout*>(layout());
+    for (QWidget* widget : std::initializer_list<QWidget*>{m_prompt, m_commandLine, m_scrollBar})
+        grid->removeWidget(widget);
+    const int row = isLong ? 2 : 1;
+    grid->addWidget(m_prompt, 1, 0, 1, isLong ? 3 : 1);
+    grid->addWidget(m_commandLine, row, 2 - row, 1, row);
+    grid->addWidget(m_scrollBar, row, 2);
+}
+
+void OdqConsoleTab::resizeEvent(QResizeEvent*) {
+    showPrompt(m_prompt->text());
 }
 
 void OdqConsoleTab::closeTab() {

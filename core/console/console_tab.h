@@ -10,6 +10,7 @@ class OdqCommandLineEdit;
 class OdqView;
 class QLabel;
 class QPlainTextEdit;
+class QScrollBar;
 class WfGripManager;
 class WfQuantityDetailSubItem;
 struct WfSnapResult;
@@ -117,7 +118,9 @@ private:
     struct Run;
     class ViewMenu;
 
+    void resizeEvent(QResizeEvent* event) override;
     void buildWidgets(const CommandNames& commandNames);
+    void showPrompt(const QString& html);
     bool makeWayFor(const CommandText& command);
     OdqConsoleTab* runLevel(Run& run);
     void runWord(CommandState& state, const QString& word);
@@ -156,6 +159,7 @@ private:
     bool m_hasPinched = false; ///< A second finger has taken part in the touch that is going on.
 
     QPlainTextEdit* m_output = nullptr;
+    QScrollBar* m_scrollBar = nullptr;
     QLabel* m_prompt = nullptr;
     OdqCommandLineEdit* m_commandLine = nullptr;
     QElapsedTimer m_sinceRepaint;

@@ -43,11 +43,11 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     const QString line = promptWithoutColon(prompt.mid(lastBreak + 1));
 
     const auto restore = qScopeGuard([this, outerPrompt = m_prompt->text(), outerType = m_commandLine->inputType()] {
-        m_prompt->setText(outerPrompt);
+        showPrompt(outerPrompt);
         m_commandLine->setInputType(outerType);
         m_commandLine->clear();
     });
-    m_prompt->setText(promptHtml(line + ": ", state.keywords));
+    showPrompt(promptHtml(line + ": ", state.keywords));
     m_commandLine->setInputType(state.inputType.value_or(InputType::String));
     m_commandLine->clear();
 

@@ -54,11 +54,27 @@ bool isRealtimePickOn() {
     return WfOptions::instance()->value("RealtimePick").toBool();
 }
 
+OdGePoint2d pixelAt(const IqView& view, const QPointF& position) {
+    const QPointF pixel = position * view.pixelRatio();
+    return {pixel.x(), pixel.y()};
+}
+
 /// In tiled model space the hand works in the tile where it is; true when that is another one now. The corners of a
 /// window and the ends of a drag are points of the screen, and stay in their tile.
 bool enterTileAt(IqView& view, const QPointF& position, Options awaitedPoint) {
-    const QPointF pixel = position * view.pixelRatio();
-    return view.isModelLayoutShown() && !(awaitedPoint & kGptNoUcs) && activateViewportAt(view, {pixel.x(), pixel.y()});
+    return view.isModelLayoutShown() && !(awaitedPoint & kGptNoUcs) &&
+           activateViewportAt(view, pixelAt(view, position));
+}
+
+/// An idle hand enters no tile, but looks into the one where it is.
+std::optional<WfSnapResult> pointInTile(const IqView& view, const QPointF& position, Options options, int tile) {
+    WfSnapResult found;
+    OdGePoint3d inActiveTile;
+    if (!view.widgetToWorld(position, options, tile, found.point))
+        return {};
+    if (isRealtimePickOn() && view.widgetToWorld(position, IqView::kNoPlane, IqView::kActiveViewport, inActiveTile))
+        found.subItem = markAt(view, tile, inActiveTile);
+    return found;
 }
 
 } // namespace
@@ -68,8 +84,13 @@ OdEd::Options OdqConsoleTab::pointOptions() const {
 }
 
 std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& position, Options options) {
-    if (commandState().awaits(InputWait::Point))
+    if (commandState().awaits(InputWait::Point)) {
         enterTileAt(view, position, options);
+    } else if (view.isModelLayoutShown()) {
+        const int tile = viewportAt(view, pixelAt(view, position));
+        if (tile != IqView::kActiveViewport)
+            return pointInTile(view, position, options, tile);
+    }
     OdGePoint3d point;
     if (!view.widgetToWorld(position, options, IqView::kActiveViewport, point))
         return {};
@@ -259,7 +280,7 @@ void OdqConsoleTab::slotTouchMove(IqView* iView, QEvent* pEvent, bool& bAccepted
     m_hasPinched |= event.touchPoints().size() > 1;
     bAccepted = guarded([&] {
         if (m_hasPinched || !commandState().awaits(InputWait::Point) || event.touchPoints().isEmpty())
-            return ViewGesture::touch(*iView, event);
+            return m_gesture.touch(*iView, event);
         // A point is given where the finger is lifted, unless the command wants a drag: that begins with the touch.
         const QPointF position = event.touchPoints().first().pos();
         if (!(pointOptions() & kGptStartsDrag) || !deliverPointAt(*iView, position, false))

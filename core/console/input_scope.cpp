@@ -19,6 +19,9 @@ InputScope::InputScope(OdDbDatabase* database, OdEdInputTrackerPtr& current, OdE
         tracker->addDrawables(gsView);
         m_shown = tracker;
     }
+    // Some show themselves before the hand moves.
+    if (m_shown)
+        updateViewsOf(database);
     m_current = tracker;
 }
 

@@ -13,6 +13,7 @@
 
 #include <QApplication>
 #include <QFileInfo>
+#include <QStyle>
 
 using namespace OdEd;
 
@@ -94,7 +95,12 @@ template class WfCmd_SnapBar<true>;
 template class WfCmd_SnapBar<false>;
 
 void WfCmd_ReloadQSS::run(OdDbCommandContext&) {
-    QFile file(WfSettings("Developer").value("styleSheet", "D:/wrenfel.qss").toString());
+    const WfSettings settings("Developer");
+    QFile file(settings.value("styleSheet", "D:/wrenfel.qss").toString());
     if (file.open(QIODevice::ReadOnly))
         qApp->setStyleSheet(QString::fromUtf8(file.readAll()));
+    if (QFile::exists(settings.value("theme", "D:/OfficeTheme.ini").toString())) {
+        QApplication::style()->unpolish(qApp);
+        QApplication::style()->polish(qApp);
+    }
 }

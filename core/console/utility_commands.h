@@ -44,7 +44,8 @@ public:
     void run(OdDbCommandContext& context) override;
 };
 
-/// "reload_qss": for developers, applies the style sheet that the setting "Developer/styleSheet" names.
+/// "reload_qss": for developers, applies the style sheet that the setting "Developer/styleSheet" names, and the style
+/// anew when the file of "Developer/theme" is there.
 class WfCmd_ReloadQSS : public WfBaseCommand {
 public:
     void run(OdDbCommandContext& context) override;

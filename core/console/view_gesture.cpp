@@ -49,19 +49,22 @@ bool ViewGesture::endDrag(IqView& view, Qt::MouseButton button) {
     return !outer;
 }
 
+void ViewGesture::zoom(IqView& view, double factor, const QPointF& position) {
+    // What went beyond the limit is taken back first, so that as much out as in ends where it began.
+    if (const OdGsView* zoomed = navigatedGsView(view); zoomed && isAtZoomLimit(*zoomed)) {
+        factor *= m_beyondLimit;
+        m_beyondLimit = std::max(factor, 1.0);
+    } else {
+        m_beyondLimit = 1;
+    }
+    if (factor < 1 || (factor > 1 && m_beyondLimit == 1))
+        zoomView(view, factor, position);
+}
+
 /// A touch pad or a fine wheel sends parts of a notch.
 void ViewGesture::wheel(IqView& view, const QWheelEvent& event) {
-    double notches = double(event.angleDelta().y()) / QWheelEvent::DefaultDeltasPerStep;
-    // Turns beyond the limit are taken back first, so that as many steps out as in end where they began.
-    if (const OdGsView* zoomed = navigatedGsView(view); zoomed && isAtZoomLimit(*zoomed)) {
-        const double balance = m_notchesBeyondLimit + notches;
-        m_notchesBeyondLimit = std::max(balance, 0.0);
-        notches = std::min(balance, 0.0);
-    } else {
-        m_notchesBeyondLimit = 0;
-    }
-    if (notches != 0)
-        zoomView(view, std::pow(kZoomPerNotch, notches), event.position());
+    const double notches = double(event.angleDelta().y()) / QWheelEvent::DefaultDeltasPerStep;
+    zoom(view, std::pow(kZoomPerNotch, notches), event.position());
 }
 
 void ViewGesture::touch(IqView& view, const QTouchEvent& event) {
@@ -72,5 +75,5 @@ void ViewGesture::touch(IqView& view, const QTouchEvent& event) {
     const QLineF before(fingers.first().lastPos(), fingers.last().lastPos());
     panView(view, now.center() - before.center());
     if (now.length() > 0 && before.length() > 0)
-        zoomView(view, now.length() / before.length(), now.center());
+        zoom(view, now.length() / before.length(), now.center());
 }

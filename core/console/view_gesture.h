@@ -21,11 +21,13 @@ public:
 
     void wheel(IqView& view, const QWheelEvent& event);
     /// One finger pans, two also zoom.
-    static void touch(IqView& view, const QTouchEvent& event);
+    void touch(IqView& view, const QTouchEvent& event);
 
 private:
+    void zoom(IqView& view, double factor, const QPointF& position);
+
     Qt::MouseButton m_button = Qt::NoButton;
     QPointF m_start, m_last;
     std::optional<QCursor> m_outerCursor;
-    double m_notchesBeyondLimit = 0;
+    double m_beyondLimit = 1; ///< The factor by which the hand has zoomed in while that had no effect.
 };

@@ -112,7 +112,8 @@ private:
     void collect(OdDbObjectId id, const OdGeMatrix3d& transform) {
         WfPickRecord record;
         record.entity = id.open<OdDbEntity>();
-        record.transform = transform;
+        if (!m_path.empty())
+            record.transform.ensure() = transform;
         record.path = {id};
         record.path.insert(record.path.end(), m_path.rbegin(), m_path.rend());
         if (record.entity)

@@ -3,11 +3,17 @@
 #include "kit/db/records/dimensions.h"
 
 void WfPickRecord::setFromPathNode(const OdGiPathNode& node) {
+    size_t steps = 0;
+    for (const OdGiPathNode* step = &node; step; step = step->parent())
+        ++steps;
     path.clear();
+    path.reserve(steps);
     for (const OdGiPathNode* step = &node; step; step = step->parent())
         path.push_back(step->persistentDrawableId());
     gsMarker = node.selectionMarker();
-    transform = node.modelToWorld() ? *node.modelToWorld() : OdGeMatrix3d();
+    transform.reset();
+    if (node.modelToWorld())
+        transform.ensure() = *node.modelToWorld();
     entity = path.front().open<OdDbEntity>();
 }
 
@@ -16,7 +22,7 @@ void WfPickRecord::setTopLevelEntity() {
         return;
     path.erase(path.begin(), path.end() - 2);
     entity = path.front().open<OdDbEntity>();
-    transform = {};
+    transform.reset();
     subItem = nullptr;
     gsMarker = 0;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/db/entity.h"
+#include "kit/db/records/record.h"
 #include "kit/gs/selection.h"
 
 class WfQuantityDetailSubItem;
@@ -10,8 +11,9 @@ struct WfPickRecord {
     /// The entity, then the block and the reference that hold it, outwards, and last the block of the space.
     OdDbObjectIdArray path;
     int64_t gsMarker = 0;
-    /// From the entity's block to the world of the Gs view that found it.
-    OdGeMatrix3d transform;
+    /// From the entity's block to the world of the Gs view that found it; absent outside references, since a window
+    /// may find a million entities.
+    Rare<OdGeMatrix3d> transform;
     /// Null for a mark and in an empty record. It keeps the drawing alive, and may be erased meanwhile.
     OdDbEntityPtr entity;
     /// Of a mark. It dangles once the part is removed, so don't keep it while events run.

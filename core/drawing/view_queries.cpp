@@ -60,16 +60,21 @@ bool activateViewport(IqView& view, const OdGsView& gsView) {
     return true;
 }
 
-bool activateViewportAt(IqView& view, const OdGePoint2d& pixel) {
+int viewportAt(const IqView& view, const OdGePoint2d& pixel) {
     // The views of a comparison lie on each other, and the upper one shows another drawing.
     const OdGsDevice* device = view.viewMode() == IqView::kComparison ? nullptr : view.getGsDevice();
     for (int index = device ? device->numViews() - 1 : -1; index >= 0; --index) {
-        const OdGsView& gsView = *device->viewAt(index);
+        const OdGsView* gsView = device->viewAt(index);
         const bool isSheet = index == 0 && !view.isModelLayoutShown();
-        if (isSheet || (gsView.isVisible() && gsView.pointInViewport(pixel)))
-            return activateViewport(view, gsView);
+        if (isSheet || (gsView->isVisible() && gsView->pointInViewport(pixel)))
+            return gsView == view.getActiveModelGsView() ? IqView::kActiveViewport : index;
     }
-    return false;
+    return IqView::kActiveViewport;
+}
+
+bool activateViewportAt(IqView& view, const OdGePoint2d& pixel) {
+    const int viewport = viewportAt(view, pixel);
+    return viewport != IqView::kActiveViewport && activateViewport(view, *view.getGsDevice()->viewAt(viewport));
 }
 
 OdGeExtents2d viewFieldRect(const OdGsView& view) {

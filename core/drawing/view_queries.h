@@ -19,7 +19,9 @@ OdGsView* layoutGsView(const IqView& view);
 std::vector<OdGsView*> gsViewsSharingSpace(const IqView& view, OdGsView* gsView);
 /// Makes the viewport that `gsView` shows the active one; false when it was that already.
 bool activateViewport(IqView& view, const OdGsView& gsView);
-/// The same for the topmost viewport at a pixel of the device.
+/// The index of the topmost viewport at a pixel of the device; IqView::kActiveViewport when that is the active one.
+int viewportAt(const IqView& view, const OdGePoint2d& pixel);
+/// Makes it the active one.
 bool activateViewportAt(IqView& view, const OdGePoint2d& pixel);
 
 /// The field around the target, in the world's x and y.

@@ -5,12 +5,16 @@
 
 #include <unordered_set>
 
-size_t WfMeasureLegendTracker::PathHash::operator()(const OdDbObjectIdArray& path) const {
+namespace {
+
+size_t hashOf(const OdDbObjectIdArray& path) {
     size_t hash = 0;
     for (const OdDbObjectId id : path)
         hash = hash * 31 + std::hash<OdDbObjectId>()(id);
     return hash;
 }
+
+} // namespace
 
 WfMeasureLegendTracker::~WfMeasureLegendTracker() {
     for (const WfPickRecord& record : m_picked)
@@ -74,23 +78,32 @@ WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& corner) co
     WfPickRecords records = picker.pickWindow(corner);
     if (!m_isWholeBlockPick)
         return records;
-    std::unordered_set<OdDbObjectIdArray, PathHash> known;
+    std::unordered_set<OdDbObjectId> known;
     const auto isRepeated = [&](WfPickRecord& record) {
         record.setTopLevelEntity();
-        return !known.insert(record.path).second;
+        return !known.insert(record.path.front()).second;
     };
     records.erase(std::remove_if(records.begin(), records.end(), isRepeated), records.end());
     return records;
 }
 
+WfMeasureLegendTracker::Places::const_iterator WfMeasureLegendTracker::placeOf(const OdDbObjectIdArray& path) const {
+    const auto [first, last] = m_places.equal_range(hashOf(path));
+    const auto place =
+        std::find_if(first, last, [&](const auto& entry) { return m_picked[entry.second].path == path; });
+    return place == last ? m_places.end() : place;
+}
+
 void WfMeasureLegendTracker::togglePick(WfPickRecord record) {
-    const auto [entry, isNew] = m_places.try_emplace(record.path, m_picked.size());
+    const auto place = placeOf(record.path);
+    const bool isNew = place == m_places.end();
     record.highlight(isNew);
     if (!isNew) {
-        m_picked[entry->second] = {};
-        m_places.erase(entry);
+        m_picked[place->second] = {};
+        m_places.erase(place);
         return;
     }
+    m_places.emplace(hashOf(record.path), m_picked.size());
     if (m_hovered.path == record.path)
         m_hovered = {};
     m_picked.push_back(std::move(record));
@@ -101,7 +114,7 @@ void WfMeasureLegendTracker::updateHover(WfPickRecord record) {
         return;
     m_hovered.highlight(false);
     m_hovered = {};
-    if (record.entity && !m_places.count(record.path)) {
+    if (record.entity && placeOf(record.path) == m_places.end()) {
         m_hovered = std::move(record);
         m_hovered.highlight(true);
     }

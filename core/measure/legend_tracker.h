@@ -22,15 +22,15 @@ public:
     WfPickRecords pickedRecords() const;
 
 private:
-    struct PathHash {
-        size_t operator()(const OdDbObjectIdArray& path) const;
-    };
+    /// By the hash of the path.
+    using Places = std::unordered_multimap<size_t, size_t>;
 
     void followCursor(const OdGePoint3d& point) override;
     void drawFigure(OdGiWorldGeometry& geometry) const override;
 
     WfPickRecord pickAt(const OdGePoint3d& point) const;
     WfPickRecords pickInWindow(const OdGePoint3d& corner) const;
+    Places::const_iterator placeOf(const OdDbObjectIdArray& path) const;
     void togglePick(WfPickRecord record);
     void updateHover(WfPickRecord record);
 
@@ -38,7 +38,6 @@ private:
     bool m_isWholeBlockPick = true, m_isHoverHighlight = false;
     std::optional<OdGePoint3d> m_firstCorner; ///< Of the open window.
     WfPickRecords m_picked;                   ///< With empty records in place of those that were taken out again.
-    /// The places of all others, by their paths: one entity may be seen through several references.
-    std::unordered_map<OdDbObjectIdArray, size_t, PathHash> m_places;
+    Places m_places;                          ///< Of all others: one entity may be seen through several references.
     WfPickRecord m_hovered;
 };

@@ -141,7 +141,7 @@ private:
     WfCurveList edges() const {
         WfCurveList edges;
         forEachEdge(m_entity, m_record.entity->database(),
-                    [&](const OdGeCurve3d& edge) { edges.push_back(transformedCurve(edge, m_record.transform)); });
+                    [&](const OdGeCurve3d& edge) { edges.push_back(transformedCurve(edge, *m_record.transform)); });
         return edges;
     }
 
@@ -185,7 +185,7 @@ private:
         WfCurveList edges;
         if (!isBoundary && !(loop.flags & HatchLoopData::Polyline))
             return edges;
-        const OdGeMatrix3d toWorld = m_record.transform * OdGeMatrix3d::planeToWorld(hatch.normal) *
+        const OdGeMatrix3d toWorld = *m_record.transform * OdGeMatrix3d::planeToWorld(hatch.normal) *
                                      OdGeMatrix3d::translation({0, 0, hatch.elevation});
         forEachEdge(loop, [&](const OdGeCurve3d& edge) { edges.push_back(transformedCurve(edge, toWorld)); });
         return edges;

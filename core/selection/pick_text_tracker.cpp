@@ -19,7 +19,7 @@ QString textAt(const WfPickRecord& record, const WfViewCursor& cursor) {
         OdGeExtents3d box;
         if (text.isEmpty() || piece->getGeomExtents(box) != eOk)
             continue;
-        box.transformBy(record.transform);
+        box.transformBy(*record.transform);
         if (box.convert2d().contains(cursor.point().convert2d()))
             return text;
     }

@@ -155,6 +155,12 @@ void WfSnapManager::viewportDraw(OdGiViewportDraw* context) const {
         drawSnapMarker(*context, m_best.mode, m_best.point);
 }
 
+WfQuantityDetailSubItem* markAt(const IqView& view, int viewport, const OdGePoint3d& point) {
+    SnapReactor reactor(view.getDatabase(), /*marksOnly*/ true);
+    WfViewCursor(view, viewport, point).select(reactor);
+    return reactor.records.empty() ? nullptr : reactor.records.front().subItem;
+}
+
 void setPickedSnapPoints(const OdGePoint3dArray& points) {
     pickedSnapPoints = points;
 }

@@ -55,6 +55,10 @@ private:
 
 using WfSnapManagerPtr = OdSmartPtr<WfSnapManager>;
 
+/// The mark under the cursor, as the viewport with that index shows it. `point` is the active Gs view's for the
+/// cursor's pixel. Don't keep the result while events run.
+WfQuantityDetailSubItem* markAt(const IqView& view, int viewport, const OdGePoint3d& point);
+
 /// The points that the running measurement has picked: they are offered as end points, and perpendiculars start at the
 /// last. One list for all drawings; clear it when the command ends.
 void setPickedSnapPoints(const OdGePoint3dArray& points);

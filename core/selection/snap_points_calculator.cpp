@@ -22,7 +22,7 @@ OdGePoint3dArray insertionPoints(const WfPickRecord& record) {
         }
     }
     if (const std::optional<OdGePoint3d> own = insertionPointOf(record.entity->data()))
-        points.push_back(record.transform * *own);
+        points.push_back(*record.transform * *own);
     return points;
 }
 

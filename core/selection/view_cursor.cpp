@@ -113,17 +113,17 @@ WfCurveList WfViewCursor::touchedEdges(const WfPickRecord& record) const {
     if (!record.entity || !m_gsView)
         return edges;
     if (const auto* line = record.entity->data().as<InfiniteLineData>()) {
-        edges.push_back(visiblePartOf(*line, record.transform));
+        edges.push_back(visiblePartOf(*line, *record.transform));
         return edges;
     }
     OdGeDoubleArray distances;
-    const OdGeMatrix3d toDevice = m_toDevice * record.transform;
+    const OdGeMatrix3d toDevice = m_toDevice * *record.transform;
     forEachEdge(record.entity->data(), record.entity->database(), [&](const OdGeCurve3d& edge) {
-        const double distance = pixelsToEdge(edge, record.transform, toDevice);
+        const double distance = pixelsToEdge(edge, *record.transform, toDevice);
         if (!(distance <= m_aperture) || (edges.size() >= kMostEdges && distance >= distances[kMostEdges - 1]))
             return;
         const auto place = std::upper_bound(distances.begin(), distances.end(), distance);
-        edges.insert(edges.begin() + (place - distances.begin()), transformedCurve(edge, record.transform));
+        edges.insert(edges.begin() + (place - distances.begin()), transformedCurve(edge, *record.transform));
         distances.insert(place, distance);
         edges.resize(std::min(edges.size(), kMostEdges));
         distances.resize(edges.size());

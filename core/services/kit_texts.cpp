@@ -103,6 +103,11 @@ constexpr const char* kitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "HostApp cannot decrypt data"),
     QT_TRANSLATE_NOOP("Kit", "Not that kind of class"),
     QT_TRANSLATE_NOOP("Kit", "Damaged file"),
+    QT_TRANSLATE_NOOP("Kit", "No error"),
+    QT_TRANSLATE_NOOP("Kit", "Extended error"),
+    QT_TRANSLATE_NOOP("Kit", "No sub-entity at this marker"),
+    QT_TRANSLATE_NOOP("Kit", "Not open for write"),
+    QT_TRANSLATE_NOOP("Kit", "The file was cut short while it was read"),
     QT_TRANSLATE_NOOP("Kit", "Null object id"),
     QT_TRANSLATE_NOOP("Kit", "Object was erased"),
     QT_TRANSLATE_NOOP("Kit", "Key not found"),
@@ -152,6 +157,15 @@ constexpr const char* kitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "a hatch has an unknown kind of edge"),
     QT_TRANSLATE_NOOP("Kit", "the body of a solid has no end"),
     QT_TRANSLATE_NOOP("Kit", "a group has an unknown code"),
+    QT_TRANSLATE_NOOP("Kit", "a value has an unknown type"),
+    QT_TRANSLATE_NOOP("Kit", "an expression has an unknown kind of value"),
+    QT_TRANSLATE_NOOP("Kit", "a material has a procedural texture"),
+    QT_TRANSLATE_NOOP("Kit", "geographic data in its first form"),
+    QT_TRANSLATE_NOOP("Kit", "a table overrides the borders of its style"),
+    QT_TRANSLATE_NOOP("Kit", "a row of a table has a wrong number of cells"),
+    QT_TRANSLATE_NOOP("Kit", "merged cells lie outside their table"),
+    QT_TRANSLATE_NOOP("Kit", "merged cells overlap"),
+    QT_TRANSLATE_NOOP("Kit", "unknown tag"),
     QT_TRANSLATE_NOOP("Kit", "line weight that isn't in the list"),
     QT_TRANSLATE_NOOP("Kit", "table that comes twice"),
     QT_TRANSLATE_NOOP("Kit", "end of a block without its beginning"),
@@ -195,6 +209,12 @@ constexpr const char* kitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "a solid or of an unknown entity"),
     QT_TRANSLATE_NOOP("Kit", "new position of %1"),
     QT_TRANSLATE_NOOP("Kit", "body of %1"),
+    QT_TRANSLATE_NOOP("Kit", "plot style"),
+    QT_TRANSLATE_NOOP("Kit", "mark of a layer that isn't plotted"),
+    QT_TRANSLATE_NOOP("Kit", "view to one without a coordinate system of its own"),
+    QT_TRANSLATE_NOOP("Kit", "description of a block"),
+    QT_TRANSLATE_NOOP("Kit", "block to one without a preview picture"),
+    QT_TRANSLATE_NOOP("Kit", "leader to one without the offset of its annotation"),
     QT_TRANSLATE_NOOP("Kit", "%1 (needs %2 or later)"),
     QT_TRANSLATE_NOOP("Kit", "%1 (needs %2 or earlier)"),
     // The columns of an audit.
@@ -236,6 +256,38 @@ constexpr const char* kitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "Appended"),
 };
 
+/// These come as they stand here, and are filled in afterwards.
+constexpr const char* kitPrompts[] = {
+    QT_TRANSLATE_NOOP("Kit", "Enter an option"),
+    QT_TRANSLATE_NOOP("Kit", "Invalid option keyword."),
+    QT_TRANSLATE_NOOP("Kit", "Enter an integer value"),
+    QT_TRANSLATE_NOOP("Kit", "Enter a real value"),
+    QT_TRANSLATE_NOOP("Kit", "Requires numeric value."),
+    QT_TRANSLATE_NOOP("Kit", "Enter a color"),
+    QT_TRANSLATE_NOOP("Kit", "Requires a color name, an index from 1 to 255, or red,green,blue."),
+    QT_TRANSLATE_NOOP("Kit", "Enter a string"),
+    QT_TRANSLATE_NOOP("Kit", "Enter a file name"),
+    QT_TRANSLATE_NOOP("Kit", "Enter a point"),
+    QT_TRANSLATE_NOOP("Kit", "Error: Out of limits"),
+    QT_TRANSLATE_NOOP("Kit", "Invalid point."),
+    QT_TRANSLATE_NOOP("Kit", "Point or option keyword required."),
+    QT_TRANSLATE_NOOP("Kit", "Enter an angle"),
+    QT_TRANSLATE_NOOP("Kit", "Requires a valid angle or a point."),
+    QT_TRANSLATE_NOOP("Kit", "Enter a distance"),
+    QT_TRANSLATE_NOOP("Kit", "Requires a numeric distance or a point."),
+    QT_TRANSLATE_NOOP("Kit", "Specify second point"),
+    QT_TRANSLATE_NOOP("Kit", "Select objects:"),
+    QT_TRANSLATE_NOOP("Kit", "*Invalid selection*"),
+    QT_TRANSLATE_NOOP("Kit", "%1 found"),
+    QT_TRANSLATE_NOOP("Kit", ", %1 removed"),
+    QT_TRANSLATE_NOOP("Kit", " (%1 duplicate)"),
+    QT_TRANSLATE_NOOP("Kit", ", %1 total"),
+};
+
+template <size_t count> bool isListed(const char* const (&texts)[count], const QString& text) {
+    return std::find(std::begin(texts), std::end(texts), text) != std::end(texts);
+}
+
 /// What stands in `text` for the placeholders of `source`; nothing when it has another form.
 std::optional<QStringList> filledIn(const QString& source, const QString& text) {
     const QString pattern = QRegularExpression::escape(source).replace("\\%1", "(.*)").replace("\\%2", "(.*)");
@@ -250,7 +302,7 @@ std::optional<QStringList> filledIn(const QString& source, const QString& text) 
 QString translatedKitText(const QString& text) {
     if (text.startsWith("##"))
         return text.mid(2);
-    if (std::count(std::begin(kitTexts), std::end(kitTexts), text))
+    if (isListed(kitTexts, text) || isListed(kitPrompts, text))
         return QCoreApplication::translate("Kit", text.toUtf8());
     for (const char* source : kitTexts) {
         // Looking at its beginning spares nearly all the patterns.

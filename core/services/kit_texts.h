@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// An error or a notice of the kit, which speaks English only, in the user's language. A rare one stays as it is.
+/// An error, a notice or a prompt of the kit, which speaks English only, in the user's language.
 QString translatedKitText(const QString& text);
 /// The same for a message that names the file already.
 QString translatedKitReason(const QString& text, const QString& path);

@@ -8,6 +8,7 @@
 #include "core/view/view.h"
 #include "kit/gs/device.h"
 
+#include <QOffscreenSurface>
 #include <QOpenGLContext>
 #include <QOpenGLWidget>
 #include <QPaintEvent>
@@ -29,13 +30,24 @@ constexpr int kStepPauseMs = 10;
 class WfRenderArea::OpenGLCanvas : public QOpenGLWidget, public OdGsSurface {
 public:
     explicit OpenGLCanvas(WfRenderArea& area) : QOpenGLWidget(&area), m_area(area) {
-        QSurfaceFormat format;
-        format.setVersion(3, 3);
-        format.setProfile(QSurfaceFormat::CoreProfile);
-        setFormat(format);
+        setFormat(neededFormat());
         setAttribute(Qt::WA_TransparentForMouseEvents);
     }
     ~OpenGLCanvas() override { disconnect(m_contextEnd); }
+
+    /// Not every display can show what the card draws, such as a remote one. There, the whole window would stay black.
+    static bool isPossible() {
+        static const bool possible = [] {
+            QOpenGLContext context;
+            context.setFormat(neededFormat());
+            QOffscreenSurface surface;
+            surface.setFormat(neededFormat());
+            surface.create();
+            return context.create() && context.makeCurrent(&surface) &&
+                   context.format().version() >= neededFormat().version();
+        }();
+        return possible;
+    }
 
     bool usesOpenGL() const override { return true; }
     bool makeCurrent() override {
@@ -46,6 +58,13 @@ public:
     Function openGLFunction(const char* name) const override { return context()->getProcAddress(name); }
 
 private:
+    static QSurfaceFormat neededFormat() {
+        QSurfaceFormat format;
+        format.setVersion(3, 3);
+        format.setProfile(QSurfaceFormat::CoreProfile);
+        return format;
+    }
+
     void initializeGL() override {
         // A widget that moves to another window gets a new context.
         m_contextEnd = connect(context(), &QOpenGLContext::aboutToBeDestroyed, this, [this] {
@@ -69,7 +88,7 @@ WfRenderArea::WfRenderArea(OdqView& view) : QWidget(&view), m_view(view) {
     QSizePolicy policy = sizePolicy();
     policy.setRetainSizeWhenHidden(true);
     setSizePolicy(policy);
-    if (odgsHasGraphicsCard())
+    if (odgsHasGraphicsCard() && OpenGLCanvas::isPossible())
         m_openGL = new OpenGLCanvas(*this);
 
     m_rest.setSingleShot(true);
@@ -117,14 +136,18 @@ void WfRenderArea::sizeDeviceUnderPicture(OdGsDevice& device) {
     if (shown.empty())
         return;
 
+    // Tiles move themselves when the area shrinks, and would lose what they show.
+    const bool areTiles = shown.size() > 1 && m_view.viewMode() != IqView::kComparison;
     const QPointF cornerMove = placeInWindow().topLeft() - m_shownPlace.topLeft();
     for (auto& [view, before, camera] : shown) {
         const QRectF after = view->deviceRect();
         camera.fieldWidth *= after.width() / before.width();
         camera.fieldHeight *= after.height() / before.height();
         view->setCamera(camera);
-        const QPointF back = before.center() - after.center() - cornerMove * devicePixelRatioF();
-        panByScreenOffset(*view, back.x(), back.y());
+        if (!areTiles) {
+            const QPointF back = before.center() - after.center() - cornerMove * devicePixelRatioF();
+            panByScreenOffset(*view, back.x(), back.y());
+        }
         storeViewInDrawing(*view);
     }
     m_shownPlace = placeInWindow();

@@ -40,7 +40,7 @@ private:
     QWidget* canvas();
     void sizeDevice(OdGsDevice& device) const;
     QRect placeInWindow() const;
-    /// Like sizeDevice(), but the drawing keeps its scale and its place in the window.
+    /// Like sizeDevice(), but the drawing keeps its scale and, in a single tile, its place in the window.
     void sizeDeviceUnderPicture(OdGsDevice& device);
     /// Null when there is nothing to show.
     OdGsDevice* updateDevice();

@@ -3,12 +3,14 @@
 #include "kit/db/records/blocks.h"
 #include "kit/db/symbol_tables.h"
 
+#include <QVarLengthArray>
+
 OdDbDatabase::Private::Private(OdDbDatabase& owner, OdDbHostAppServices* hostServices)
     : database(owner), services(hostServices), headerStub{0, &owner, &header}, log([this](UndoLog::Change& change) {
           ObjectData& record = *rawRecord(change.id);
           if (change.other) {
               index(change.id, record, -1);
-              swapFields(record, *change.other, change.fields);
+              swapFields(record, *change.other->record, change.other->fields);
               index(change.id, record, +1);
           } else {
               toggle(change.id);
@@ -48,7 +50,8 @@ void OdDbDatabase::Private::changed(UndoLog::Change change) {
 
 void OdDbDatabase::Private::announce(const UndoLog::Change& change) {
     isChanged = true;
-    for (OdDbDatabaseReactor* reactor : std::vector(reactors)) {
+    const QVarLengthArray<OdDbDatabaseReactor*, 16> present(reactors.begin(), reactors.end());
+    for (OdDbDatabaseReactor* reactor : present) {
         if (std::find(reactors.begin(), reactors.end(), reactor) == reactors.end())
             continue;
         if (change.id.stub() == &headerStub)
@@ -151,5 +154,5 @@ OdDbEditBase::~OdDbEditBase() {
     OdDbDatabase::Private& database = m_id.database()->privateData();
     database.index(m_id, *m_before, -1);
     database.index(m_id, *m_record, +1);
-    database.changed({m_id, std::move(m_before), fields});
+    database.changed({m_id, std::make_unique<UndoLog::Values>(UndoLog::Values{std::move(m_before), fields})});
 }

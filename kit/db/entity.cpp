@@ -127,8 +127,13 @@ OdResult OdDbEntity::getGeomExtents(OdGeExtents3d& extents) const {
 }
 
 void OdDbEntity::highlight(bool on, const OdDbObjectIdArray* path) const {
-    if (const auto show = odDbGraphicsServices().highlight; show && !objectId().isNull())
-        show(path && !path->empty() ? *path : OdDbObjectIdArray{objectId()}, on);
+    const auto show = odDbGraphicsServices().highlight;
+    if (!show || objectId().isNull())
+        return;
+    if (path && !path->empty())
+        show(*path, on);
+    else
+        show({objectId()}, on);
 }
 
 uint32_t OdDbEntity::setAttributes(OdGiSubEntityTraits*) const {

@@ -10,17 +10,20 @@
 namespace {
 
 using Entities = std::vector<OdDbEntityPtr>;
+/// Takes pieces one by one, since a million of them would fill the memory twice.
+using Taker = std::function<void(const OdDbEntityPtr&)>;
+
+Taker into(Entities& entities) {
+    return [&entities](const OdDbEntityPtr& piece) { entities.push_back(piece); };
+}
 
 /// What a slanted reference or a dimension holds is taken apart in turn; drawings can hold themselves.
 constexpr size_t kDeepestNesting = 64;
+/// A file may ask for any number of cells, and this many pieces take a gigabyte.
+constexpr size_t kMostArrayPieces = 4'000'000;
 
 OdDbEntityPtr entityOf(RecordPtr record, OdDbDatabase* database) {
     return OdDbObject::fromRecord(std::move(record), database);
-}
-
-void append(Entities& entities, std::vector<RecordPtr> records, OdDbDatabase* database) {
-    for (RecordPtr& record : records)
-        entities.push_back(entityOf(std::move(record), database));
 }
 
 /// What was by block takes the reference's value, and layer "0" its layer, so that the piece looks as before.
@@ -59,34 +62,35 @@ public:
     explicit Exploder(OdDbDatabase* database, Pictures pictures = SplitPictures)
         : m_database(database), m_pictures(pictures) {}
 
-    bool explode(const EntityData& entity, Entities& pieces) {
+    /// False when the entity can't be taken apart, and nothing was taken then.
+    bool explode(const EntityData& entity, const Taker& take) {
         if (const auto* reference = entity.as<BlockReferenceData>())
-            return explodeReference(*reference, pieces);
+            return explodeReference(*reference, take);
         if (const auto* dimension = entity.as<DimensionData>(); dimension && dimension->block.data<BlockRecordData>())
-            return explodeBlock(dimension->block, blockTransformOf(*dimension), entity, pieces);
-        const size_t before = pieces.size();
-        append(pieces, simplerRecords(entity), m_database);
-        return pieces.size() > before;
+            return explodeBlock(dimension->block, blockTransformOf(*dimension), entity, take);
+        std::vector<RecordPtr> records = simplerRecords(entity);
+        for (RecordPtr& record : records)
+            take(entityOf(std::move(record), m_database));
+        return !records.empty();
     }
 
-    void addMoved(const EntityData& entity, const OdGeMatrix3d& matrix, Entities& copies) {
+    void addMoved(const EntityData& entity, const OdGeMatrix3d& matrix, const Taker& take) {
         // A dimension's block is shared with the original and stays where it is, so its contents stand in for it.
         const auto* dimension = entity.as<DimensionData>();
         const bool hasPicture = dimension && dimension->block.isValid();
         if (!hasPicture || m_pictures == CopyPictures) {
-            if (const OdDbEntityPtr copy = movedCopy(entity, matrix, hasPicture)) {
-                copies.push_back(copy);
-                return;
-            }
+            if (const OdDbEntityPtr copy = movedCopy(entity, matrix, hasPicture))
+                return take(copy);
         }
         Entities simpler;
-        append(simpler, stretchableFormOf(entity), m_database);
-        if (m_open.size() >= kDeepestNesting || (simpler.empty() && !explode(entity, simpler)))
+        for (RecordPtr& record : stretchableFormOf(entity))
+            simpler.push_back(entityOf(std::move(record), m_database));
+        if (m_open.size() >= kDeepestNesting || (simpler.empty() && !explode(entity, into(simpler))))
             return;
         const auto* reference = entity.as<BlockReferenceData>();
         m_open.push_back(reference ? reference->block : dimension ? dimension->block : OdDbObjectId());
         for (const OdDbEntityPtr& piece : simpler)
-            addMoved(piece->data(), matrix, copies);
+            addMoved(piece->data(), matrix, take);
         m_open.pop_back();
     }
 
@@ -137,32 +141,39 @@ private:
         return lines;
     }
 
-    bool explodeReference(const BlockReferenceData& reference, Entities& pieces) {
+    bool explodeReference(const BlockReferenceData& reference, const Taker& take) {
         const auto* grid = reference.as<MInsertBlockData>();
         const int rows = grid ? std::max<int>(grid->rows, 1) : 1, columns = grid ? std::max<int>(grid->columns, 1) : 1;
-        if (rows * columns > kMostArrayCells)
+        const size_t cells = size_t(rows) * columns;
+        const auto* block = reference.block.data<BlockRecordData>();
+        if (!block || (cells > 1 && cells * std::max<size_t>(block->entities.size(), 1) > kMostArrayPieces))
             return false;
         for (int row = 0; row < rows; ++row)
             for (int column = 0; column < columns; ++column)
-                if (!explodeBlock(reference.block, blockTransformOf(reference, column, row), reference, pieces))
+                if (!explodeBlock(reference.block, blockTransformOf(reference, column, row), reference, take))
                     return false;
         for (const OdDbObjectId id : reference.attributes) {
             const auto* attribute = id.data<AttributeData>();
             if (!attribute || attribute->flags & TaggedTextData::Invisible)
                 continue;
-            pieces.push_back(entityOf(plainTextOf(*attribute), m_database));
-            inherit(*pieces.back()->edit(), reference, m_database->header());
+            const OdDbEntityPtr text = entityOf(plainTextOf(*attribute), m_database);
+            inherit(*text->edit(), reference, m_database->header());
+            take(text);
         }
         return true;
     }
 
-    bool explodeBlock(OdDbObjectId blockId, const OdGeMatrix3d& matrix, const EntityData& reference, Entities& pieces) {
+    bool explodeBlock(OdDbObjectId blockId, const OdGeMatrix3d& matrix, const EntityData& reference,
+                      const Taker& take) {
         const auto* block = blockId.data<BlockRecordData>();
         if (!block || block->isXref || std::count(m_open.begin(), m_open.end(), blockId) > 0)
             return false;
         m_database = blockId.database();
         m_open.push_back(blockId);
-        const size_t first = pieces.size();
+        const Taker takeInherited = [&](const OdDbEntityPtr& piece) {
+            inherit(*piece->edit(), reference, m_database->header());
+            take(piece);
+        };
         // What covers something must go on covering it.
         const auto drawOrder = odDbGraphicsServices().drawOrder;
         for (const OdDbObjectId id : drawOrder ? drawOrder(blockId) : block->entities) {
@@ -171,14 +182,12 @@ private:
             if (!entity || entity->invisible || (reference.is<DimensionData>() && entity->is<PointData>()))
                 continue;
             if (!definition)
-                addMoved(*entity, matrix, pieces);
+                addMoved(*entity, matrix, takeInherited);
             else if ((definition->flags & (TaggedTextData::Constant | TaggedTextData::Invisible)) ==
                      TaggedTextData::Constant)
-                addMoved(*plainTextOf(*definition)->as<EntityData>(), matrix, pieces);
+                addMoved(*plainTextOf(*definition)->as<EntityData>(), matrix, takeInherited);
         }
         m_open.pop_back();
-        for (size_t index = first; index < pieces.size(); ++index)
-            inherit(*pieces[index]->edit(), reference, m_database->header());
         return true;
     }
 
@@ -225,25 +234,22 @@ void OdDbEntity::transformBy(const OdGeMatrix3d& matrix) {
 
 std::vector<OdDbEntityPtr> OdDbEntity::transformedCopies(const OdGeMatrix3d& matrix) const {
     Entities copies;
-    Exploder(database()).addMoved(data(), matrix, copies);
+    Exploder(database()).addMoved(data(), matrix, into(copies));
     return copies;
 }
 
 OdResult OdDbEntity::explode(std::vector<OdDbEntityPtr>& pieces) const {
-    return Exploder(database()).explode(data(), pieces) ? eOk : eNotApplicable;
+    return Exploder(database()).explode(data(), into(pieces)) ? eOk : eNotApplicable;
 }
 
 OdResult OdDbEntity::explodeToOwnerSpace(OdDbObjectIdArray* ids) const {
     if (!ownerId().data<BlockRecordData>())
         return eNotApplicable;
     const OdDbUndoBlock step(*database());
-    Entities pieces;
-    if (!Exploder(database(), Exploder::CopyPictures).explode(data(), pieces))
-        return eNotApplicable;
-    for (const OdDbEntityPtr& piece : pieces) {
+    const auto append = [&](const OdDbEntityPtr& piece) {
         const OdDbObjectId id = database()->appendEntity(ownerId(), std::move(*piece->edit()));
         if (ids)
             ids->push_back(id);
-    }
-    return eOk;
+    };
+    return Exploder(database(), Exploder::CopyPictures).explode(data(), append) ? eOk : eNotApplicable;
 }

@@ -49,7 +49,7 @@ OdGePoint3dArray outlineOf(const RasterImageData& image);
 
 /// From the block's coordinates to those of the reference's space; of a multiple insert, for one of its cells.
 OdGeMatrix3d blockTransformOf(const BlockReferenceData& reference, int column = 0, int row = 0);
-/// A file may ask for any number of cells; no more of a multiple insert are drawn, and none with more is exploded.
+/// A file may ask for any number of cells; no more of a multiple insert are drawn.
 inline constexpr int kMostArrayCells = 1'000'000;
 
 /// From the coordinates of a dimension's block to those of its space.

@@ -67,7 +67,7 @@ void UndoLog::undo() {
         return;
     m_undone.push_back(std::move(m_done.back()));
     m_done.pop_back();
-    std::deque<Change>& changes = m_undone.back().changes;
+    Changes& changes = m_undone.back().changes;
     std::for_each(changes.rbegin(), changes.rend(), std::ref(m_apply));
 }
 

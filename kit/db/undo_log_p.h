@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/base/arena.h"
 #include "kit/db/record_ops.h"
 
 #include <deque>
@@ -8,11 +9,14 @@
 /// object has, so undoing is applying a step backwards, and redoing applying it forwards.
 class UndoLog {
 public:
+    struct Values {
+        RecordPtr record;
+        FieldSet fields; ///< Those of the record that count.
+    };
     struct Change {
         OdDbObjectId id;
-        /// Holds the other values of `fields`. Without it, the change turns the object's erased flag over.
-        RecordPtr other;
-        FieldSet fields;
+        /// Without other values, the change turns the object's erased flag over.
+        std::unique_ptr<Values> other;
         bool isEdit = true;
     };
 
@@ -41,8 +45,9 @@ public:
     uint64_t settle();
 
 private:
+    using Changes = OdHugeVector<Change>; ///< Millions, when a whole drawing is changed.
     struct Step {
-        std::deque<Change> changes;
+        Changes changes;
         uint64_t editState;
     };
     void closeStep();
@@ -50,7 +55,7 @@ private:
 
     std::function<void(Change&)> m_apply;
     std::deque<Step> m_done, m_undone;
-    std::deque<Change> m_open;          ///< Millions, when a whole drawing is changed.
+    Changes m_open;
     std::vector<size_t> m_transactions; ///< How many changes were open when each began.
     size_t m_openBlocks = 0;
     uint64_t m_lastEditState = 0;

@@ -143,35 +143,32 @@ Value ExDbCommandContext::getValue(const QString& prompt, Options options, const
 
 int ExDbCommandContext::getKeyword(const QString& prompt, const OdEdKeywords& keywords, int defaultIndex,
                                    Options options) {
-    return getValue(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Enter an option")), options | kInpEmptyIsDefault,
-                    defaultIndex, {}, QT_TRANSLATE_NOOP("Kit", "Invalid option keyword."), [&](const QString& answer) {
+    return getValue(orDefault(prompt, "Enter an option"), options | kInpEmptyIsDefault, defaultIndex, {},
+                    "Invalid option keyword.", [&](const QString& answer) {
                         const int index = keywords.match(answer);
                         return index < 0 ? std::nullopt : std::optional(index);
                     });
 }
 
 int ExDbCommandContext::getInt(const QString& prompt, Options options, int defaultValue, const OdEdKeywords& keywords) {
-    return getValue(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Enter an integer value")), options, defaultValue,
-                    keywords, "", leadingInteger);
+    return getValue(orDefault(prompt, "Enter an integer value"), options, defaultValue, keywords, "", leadingInteger);
 }
 
 double ExDbCommandContext::getReal(const QString& prompt, Options options, double defaultValue,
                                    const OdEdKeywords& keywords) {
-    return getValue(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Enter a real value")), options, defaultValue, keywords,
-                    QT_TRANSLATE_NOOP("Kit", "Requires numeric value."),
+    return getValue(orDefault(prompt, "Enter a real value"), options, defaultValue, keywords, "Requires numeric value.",
                     [](const QString& answer) { return odParseDouble(answer); });
 }
 
 OdCmColor ExDbCommandContext::getColor(const QString& prompt, Options options, const OdCmColor& defaultValue,
                                        const OdEdKeywords& keywords) {
-    return getValue(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Enter a color")), options, defaultValue, keywords,
-                    QT_TRANSLATE_NOOP("Kit", "Requires a color name, an index from 1 to 255, or red,green,blue."),
-                    parseColor);
+    return getValue(orDefault(prompt, "Enter a color"), options, defaultValue, keywords,
+                    "Requires a color name, an index from 1 to 255, or red,green,blue.", parseColor);
 }
 
 QString ExDbCommandContext::getString(const QString& prompt, Options options, const QString& defaultValue,
                                       const OdEdKeywords& keywords, OdEdStringTracker* tracker) {
-    QString answer = readAnswer(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Enter a string")), options, tracker);
+    QString answer = readAnswer(orDefault(prompt, "Enter a string"), options, tracker);
     if (answer.isEmpty()) {
         if (options & kInpThrowEmpty)
             throw OdEdEmptyInput();
@@ -183,8 +180,8 @@ QString ExDbCommandContext::getString(const QString& prompt, Options options, co
 
 QString ExDbCommandContext::getFilePath(const QString& prompt, Options options, const OdEdFileRequest& file,
                                         const OdEdKeywords& keywords) {
-    return ExDbCommandContext::getString(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Enter a file name")),
-                                         options & kInpThrowEmpty, file.defaultFileName, keywords, nullptr);
+    return ExDbCommandContext::getString(orDefault(prompt, "Enter a file name"), options & kInpThrowEmpty,
+                                         file.defaultFileName, keywords, nullptr);
 }
 
 OdEdPointTrackerPtr ExDbCommandContext::standardTracker(Options options) const {
@@ -199,13 +196,12 @@ OdGePoint3d ExDbCommandContext::getPoint(const QString& prompt, Options options,
                                          const std::optional<OdGePoint3d>& defaultValue, const OdEdKeywords& keywords,
                                          OdEdPointTracker* tracker) {
     for (;;) {
-        const auto point = readPoint(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Enter a point")), options,
-                                     defaultValue, keywords, tracker);
+        const auto point = readPoint(orDefault(prompt, "Enter a point"), options, defaultValue, keywords, tracker);
         if (!point)
             continue;
         if ((options & kGptNoLimCheck) || isWithinLimits(*point))
             return m_lastPoint = *point;
-        putString(translated(QT_TRANSLATE_NOOP("Kit", "Error: Out of limits")));
+        putString(translated("Error: Out of limits"));
     }
 }
 
@@ -232,9 +228,7 @@ std::optional<OdGePoint3d> ExDbCommandContext::readPoint(const QString& prompt, 
     keywords.throwIfMatched(answer);
     const auto point = parsePoint(answer, defaultValue.value_or(OdGePoint3d()), formatter());
     if (!point)
-        rejectAnswer(answer, options,
-                     keywords.isEmpty() ? QT_TRANSLATE_NOOP("Kit", "Invalid point.")
-                                        : QT_TRANSLATE_NOOP("Kit", "Point or option keyword required."));
+        rejectAnswer(answer, options, keywords.isEmpty() ? "Invalid point." : "Point or option keyword required.");
     else if (tracker)
         tracker->setValue(*point);
     return point;
@@ -253,24 +247,21 @@ bool ExDbCommandContext::isWithinLimits(const OdGePoint3d& point) const {
 double ExDbCommandContext::getAngle(const QString& prompt, Options options, double defaultValue,
                                     const OdEdKeywords& keywords, OdEdPointTracker* tracker) {
     const OdDbUnitsFormatter units = formatter();
-    const Measure angle{
-        bool(options & kInpFromLastPoint), QT_TRANSLATE_NOOP("Kit", "Requires a valid angle or a point."),
-        [&](const QString& text) {
-            return options & kGanOrientation ? units.unformatOrientation(text) : units.unformatAngle(text);
-        },
-        [](const OdGeVector3d& offset) { return odNormalizeAngle(std::atan2(offset.y, offset.x)); }};
-    return getMeasure(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Enter an angle")), options, defaultValue, keywords,
-                      tracker, angle);
+    const Measure angle{bool(options & kInpFromLastPoint), "Requires a valid angle or a point.",
+                        [&](const QString& text) {
+                            return options & kGanOrientation ? units.unformatOrientation(text)
+                                                             : units.unformatAngle(text);
+                        },
+                        [](const OdGeVector3d& offset) { return odNormalizeAngle(std::atan2(offset.y, offset.x)); }};
+    return getMeasure(orDefault(prompt, "Enter an angle"), options, defaultValue, keywords, tracker, angle);
 }
 
 double ExDbCommandContext::getDist(const QString& prompt, Options options, double defaultValue,
                                    const OdEdKeywords& keywords, OdEdPointTracker* tracker) {
-    const Measure distance{bool(options & kInpFromLastPoint),
-                           QT_TRANSLATE_NOOP("Kit", "Requires a numeric distance or a point."),
+    const Measure distance{bool(options & kInpFromLastPoint), "Requires a numeric distance or a point.",
                            [&](const QString& text) { return formatter().unformatLinear(text); },
                            [](const OdGeVector3d& offset) { return offset.length(); }};
-    return getMeasure(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Enter a distance")), options, defaultValue, keywords,
-                      tracker, distance);
+    return getMeasure(orDefault(prompt, "Enter a distance"), options, defaultValue, keywords, tracker, distance);
 }
 
 double ExDbCommandContext::getMeasure(const QString& prompt, Options options, double defaultValue,
@@ -292,7 +283,6 @@ double ExDbCommandContext::getMeasure(const QString& prompt, Options options, do
             rejectAnswer(other.string(), options, measure.complaint);
         }
     }
-    return measure.fromOffset(getPoint(translated(QT_TRANSLATE_NOOP("Kit", "Specify second point")),
-                                       kGptNoLimCheck | kGptRubberBand, {}, {}, tracker) -
-                              from);
+    return measure.fromOffset(
+        getPoint(translated("Specify second point"), kGptNoLimCheck | kGptRubberBand, {}, {}, tracker) - from);
 }

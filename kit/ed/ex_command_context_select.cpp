@@ -20,13 +20,13 @@ bool isSelectable(OdDbObjectId id) {
 } // namespace
 
 QString ExDbCommandContext::countMessage(int found, int changed, int total, bool removing) const {
-    QString message = translated(QT_TRANSLATE_NOOP("Kit", "%1 found")).arg(found);
+    QString message = translated("%1 found").arg(found);
     if (removing)
-        message += translated(QT_TRANSLATE_NOOP("Kit", ", %1 removed")).arg(changed);
+        message += translated(", %1 removed").arg(changed);
     else if (changed < found)
-        message += translated(QT_TRANSLATE_NOOP("Kit", " (%1 duplicate)")).arg(found - changed);
+        message += translated(" (%1 duplicate)").arg(found - changed);
     if (removing || total != found)
-        message += translated(QT_TRANSLATE_NOOP("Kit", ", %1 total")).arg(total);
+        message += translated(", %1 total").arg(total);
     return message;
 }
 
@@ -97,15 +97,14 @@ OdDbSelectionSetPtr ExDbCommandContext::select(const QString& prompt, Options op
             highlight(*result, false);
     });
     do {
-        const QString answer =
-            getString(orDefault(prompt, QT_TRANSLATE_NOOP("Kit", "Select objects:")), 0, {}, keywords, nullptr);
+        const QString answer = getString(orDefault(prompt, "Select objects:"), 0, {}, keywords, nullptr);
         if (answer.isEmpty())
             break;
         const OdDbSelectionSetPtr picked = newSelectionSet();
         if (selectByText(answer, *picked))
             merge(*result, options, *picked, tracker, this);
         else
-            rejectAnswer(answer, options, QT_TRANSLATE_NOOP("Kit", "*Invalid selection*"));
+            rejectAnswer(answer, options, "*Invalid selection*");
     } while (!(options & kSelSingle));
     m_previousSelection = result;
     return result;

@@ -43,7 +43,7 @@ OdGsSheet odgsSheetOf(OdDbObjectId layoutId) {
 namespace gs {
 namespace {
 
-using Corners = OdDbLayoutPaperPE::Corners;
+using Corners = std::array<OdGePoint3d, 4>;
 
 Corners cornersOf(const OdGeExtents2d& box, const OdGeVector2d& shift = {}) {
     const OdGePoint2d low = box.minPoint() + shift, high = box.maxPoint() + shift;
@@ -53,23 +53,18 @@ Corners cornersOf(const OdGeExtents2d& box, const OdGeVector2d& shift = {}) {
 class SheetDrawable : public OdGiDrawable {
 public:
     SheetDrawable(OdDbObjectId layout, const SheetColors& colors, double pixelsPerUnit)
-        : m_layout(layout.open<OdDbLayout>()), m_sheet(odgsSheetOf(layout)), m_colors(colors),
-          m_pixel(1 / pixelsPerUnit) {}
+        : m_sheet(odgsSheetOf(layout)), m_colors(colors), m_pixel(1 / pixelsPerUnit) {}
 
     bool worldDraw(OdGiWorldDraw* context) const override {
         if (!m_sheet.paper.isValidExtents())
             return true;
-        const OdSmartPtr<OdDbLayoutPaperPE> custom = m_layout->queryX<OdDbLayoutPaperPE>();
-        const Corners paper = cornersOf(m_sheet.paper), printable = cornersOf(m_sheet.printable);
-        if (!custom || !custom->drawPaper(m_layout, context, paper)) {
-            polygon(*context, cornersOf(m_sheet.paper, OdGeVector2d(4, -4) * m_pixel), m_colors.shadow,
-                    kOdGiFillAlways);
-            polygon(*context, paper, m_colors.paper, kOdGiFillAlways);
-        }
-        if (!custom || !custom->drawBorder(m_layout, context, paper))
-            polygon(*context, paper, m_colors.lines, kOdGiFillNever);
-        if ((!custom || !custom->drawMargins(m_layout, context, printable)) && printable != paper)
-            dashes(*context, printable);
+        const Corners paper = cornersOf(m_sheet.paper);
+        polygon(*context, cornersOf(m_sheet.paper, OdGeVector2d(4, -4) * m_pixel), m_colors.shadow, kOdGiFillAlways);
+        polygon(*context, paper, m_colors.paper, kOdGiFillAlways);
+        polygon(*context, paper, m_colors.lines, kOdGiFillNever);
+        const OdGeVector2d printable = m_sheet.printable.maxPoint() - m_sheet.printable.minPoint();
+        if (m_sheet.printable != m_sheet.paper && printable.x > 0 && printable.y > 0)
+            dashes(*context, cornersOf(m_sheet.printable));
         return true;
     }
 
@@ -80,20 +75,22 @@ private:
         context.geometry().polygon(corners);
     }
 
-    void dashes(OdGiWorldDraw& context, const Corners& corners) const {
-        context.subEntityTraits().setTrueColor(OdCmEntityColor::fromRgb(m_colors.lines));
+    /// As many for every sheet, so that they don't crawl while one zooms.
+    static void dashes(OdGiWorldDraw& context, const Corners& corners) {
+        constexpr int kSteps = 31;
+        const double width = corners[0].distanceTo(corners[1]), height = corners[1].distanceTo(corners[2]);
+        const int steps[] = {kSteps, 1 + int(std::min(height / width * kSteps - 1, 1000.0)) / 2 * 2};
         for (size_t side = 0; side < corners.size(); ++side) {
             const OdGePoint3d &from = corners[side], &to = corners[(side + 1) % corners.size()];
-            const int steps = 1 + 2 * int(std::min(200.0, from.distanceTo(to) / m_pixel / 10));
-            for (int step = 0; step < steps; step += 2) {
-                const OdGePoint3d ends[] = {odLerp(from, to, double(step) / steps),
-                                            odLerp(from, to, (step + 1.0) / steps)};
+            const int count = steps[side % 2];
+            for (int step = 0; step < count; step += 2) {
+                const OdGePoint3d ends[] = {odLerp(from, to, double(step) / count),
+                                            odLerp(from, to, (step + 1.0) / count)};
                 context.geometry().polyline(ends);
             }
         }
     }
 
-    OdSmartPtr<OdDbLayout> m_layout;
     OdGsSheet m_sheet;
     SheetColors m_colors;
     double m_pixel;

@@ -240,6 +240,10 @@
       <translation>错误: 超出图形界限</translation>
     </message>
     <message>
+      <source>Extended error</source>
+      <translation>扩展错误</translation>
+    </message>
+    <message>
       <source>Extension dictionary</source>
       <translation>扩展词典</translation>
     </message>
@@ -332,6 +336,14 @@
       <translation>没有打开的图纸</translation>
     </message>
     <message>
+      <source>No error</source>
+      <translation>没有错误</translation>
+    </message>
+    <message>
+      <source>No sub-entity at this marker</source>
+      <translation>此标记处没有子图元</translation>
+    </message>
+    <message>
       <source>Normal</source>
       <translation>法线</translation>
     </message>
@@ -350,6 +362,10 @@
     <message>
       <source>Not initialized yet</source>
       <translation>尚未初始化</translation>
+    </message>
+    <message>
+      <source>Not open for write</source>
+      <translation>未以写入方式打开</translation>
     </message>
     <message>
       <source>Not that kind of class</source>
@@ -444,6 +460,10 @@
       <translation>文件头的校验和有误。</translation>
     </message>
     <message>
+      <source>The file was cut short while it was read</source>
+      <translation>读取过程中文件被截短</translation>
+    </message>
+    <message>
       <source>The margins leave no room on the paper.</source>
       <translation>页边距占满了整张图纸。</translation>
     </message>
@@ -508,8 +528,16 @@
       <translation>映射表已损坏</translation>
     </message>
     <message>
+      <source>a material has a procedural texture</source>
+      <translation>某个材质含有程序纹理</translation>
+    </message>
+    <message>
       <source>a page is cut off</source>
       <translation>数据页被截断</translation>
+    </message>
+    <message>
+      <source>a row of a table has a wrong number of cells</source>
+      <translation>表格某一行的单元格数量有误</translation>
     </message>
     <message>
       <source>a section is larger than the file allows</source>
@@ -528,8 +556,20 @@
       <translation>三维实体或未知图形</translation>
     </message>
     <message>
+      <source>a table overrides the borders of its style</source>
+      <translation>表格替代了其样式的边框</translation>
+    </message>
+    <message>
+      <source>a value has an unknown type</source>
+      <translation>某个值的类型未知</translation>
+    </message>
+    <message>
       <source>an entry is cut off</source>
       <translation>条目被截断</translation>
+    </message>
+    <message>
+      <source>an expression has an unknown kind of value</source>
+      <translation>某个表达式含有未知类型的值</translation>
     </message>
     <message>
       <source>another object stands in its place</source>
@@ -550,6 +590,10 @@
     <message>
       <source>behaviour of the grid to the default</source>
       <translation>栅格行为改为默认值</translation>
+    </message>
+    <message>
+      <source>block to one without a preview picture</source>
+      <translation>块改为没有预览图的块</translation>
     </message>
     <message>
       <source>block with limits on exploding and scaling to a free one</source>
@@ -628,6 +672,10 @@
       <translation>%1 的数据（图形保留）</translation>
     </message>
     <message>
+      <source>description of a block</source>
+      <translation>块的说明</translation>
+    </message>
+    <message>
       <source>details of a dimension style to the default</source>
       <translation>标注样式的细节改为默认值</translation>
     </message>
@@ -670,6 +718,10 @@
     <message>
       <source>frames of clipped blocks that are only shown to plotted ones</source>
       <translation>剪裁块仅显示的边框改为可打印</translation>
+    </message>
+    <message>
+      <source>geographic data in its first form</source>
+      <translation>最初形式的地理数据</translation>
     </message>
     <message>
       <source>gradient to a plain fill</source>
@@ -760,6 +812,10 @@
       <translation>引线的文字尺寸改为取自文字本身</translation>
     </message>
     <message>
+      <source>leader to one without the offset of its annotation</source>
+      <translation>引线改为没有注释偏移的引线</translation>
+    </message>
+    <message>
       <source>lighting and visual style of a view to the default</source>
       <translation>视图的光源和视觉样式恢复为默认值</translation>
     </message>
@@ -780,8 +836,20 @@
       <translation>非标准线宽</translation>
     </message>
     <message>
+      <source>mark of a layer that isn't plotted</source>
+      <translation>图层不打印的标记</translation>
+    </message>
+    <message>
       <source>material of an entity</source>
       <translation>图形的材质</translation>
+    </message>
+    <message>
+      <source>merged cells lie outside their table</source>
+      <translation>合并的单元格超出了表格</translation>
+    </message>
+    <message>
+      <source>merged cells overlap</source>
+      <translation>合并的单元格相互重叠</translation>
     </message>
     <message>
       <source>missing mark at the end of the file</source>
@@ -830,6 +898,10 @@
     <message>
       <source>outline of a viewport</source>
       <translation>视口的裁剪边界</translation>
+    </message>
+    <message>
+      <source>plot style</source>
+      <translation>打印样式</translation>
     </message>
     <message>
       <source>procedural texture of a material</source>
@@ -980,6 +1052,10 @@
       <translation>%1 末尾的未知字段</translation>
     </message>
     <message>
+      <source>unknown tag</source>
+      <translation>未知标记</translation>
+    </message>
+    <message>
       <source>unreadable summary information</source>
       <translation>无法读取的摘要信息</translation>
     </message>
@@ -990,6 +1066,10 @@
     <message>
       <source>vertex or attribute that belongs to nothing</source>
       <translation>没有所属对象的顶点或属性</translation>
+    </message>
+    <message>
+      <source>view to one without a coordinate system of its own</source>
+      <translation>视图改为没有自身坐标系的视图</translation>
     </message>
     <message>
       <source>visual style of an entity to the default</source>

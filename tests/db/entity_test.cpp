@@ -183,12 +183,13 @@ TEST_F(Entities, ExplodingKeepsClipsDimensionsAndWhatCoversWhat) {
     EXPECT_EQ(clipped.open<OdDbBlockReference>()->spatialFilter(), original);
 }
 
-TEST_F(Entities, AnArrayOfMoreCellsThanAreDrawnStaysWhole) {
+TEST_F(Entities, AnArrayOfMillionsOfPiecesStaysWhole) {
     MInsertBlockData array;
     array.block = addSymbol<BlockRecordData>("B");
-    add(line({0, 0, 0}, {1, 0, 0}), array.block);
-    array.columns = 32000;
-    array.rows = 32000;
+    for (int i = 0; i < 100; ++i)
+        add(line({0, 0, 0}, {1, 0, 0}), array.block);
+    array.columns = 300;
+    array.rows = 300;
     EXPECT_EQ(add(std::move(array)).open<OdDbEntity>()->explodeToOwnerSpace(), eNotApplicable);
 }
 

@@ -198,7 +198,7 @@ TEST_F(Adjustments, TextMarksBecomeTextsOfANewFileAndTheOldOneKeepsItsMeasuremen
     run("export_to_drawing");
     EXPECT_FALSE(QFile::exists(home.path("marks.dwg")));
 
-    addText("50%%c", {60, -30});
+    addText("50%%c%\\U+2205", {60, -30});
     clickLayoutTab(1);
     addText("on paper", {20, 20});
     const QString original = database.getFilename();
@@ -216,7 +216,7 @@ TEST_F(Adjustments, TextMarksBecomeTextsOfANewFileAndTheOldOneKeepsItsMeasuremen
     EXPECT_FALSE(database.isEdited());
     const auto* text = database.getModelSpaceId().data<BlockRecordData>()->entities.back().data<TextData>();
     ASSERT_TRUE(text);
-    EXPECT_EQ(text->text, "50%%%%%%c");
+    EXPECT_EQ(text->text, "50%%%%%%c%%%%%092U+2205");
     EXPECT_EQ(text->height, 5);
     EXPECT_EQ(
         database.layouts()[1].data<LayoutData>()->block.data<BlockRecordData>()->entities.back().data<TextData>()->text,

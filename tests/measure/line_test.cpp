@@ -2,6 +2,8 @@
 
 #include "core/mainwindow/main_window.h"
 #include "core/measure/option_panel.h"
+#include "core/quantity/marks/mark_manager.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
 #include "kit/db/records/symbols.h"
 
@@ -213,7 +215,15 @@ TEST_F(MeasureLine, EveryTileTakesPointsAndShowsPreviewsAndMarks) {
     EXPECT_NEAR(lengths().front(), 1500, 10);
     expectInBothTiles(kMarkColor);
 
+    WfOptions::instance()->setValue("RealtimePick", true);
+    const auto hovered = [&] { return marksOf(table().model())->highlightedSubItem(); };
     for (const QPoint onMark : {QPoint(400, 560), QPoint(920, 380)}) {
+        const OdGsView* const active = view().getActiveModelGsView();
+        move(onMark);
+        EXPECT_TRUE(hovered()) << onMark.x();
+        move(onMark + QPoint(0, 60));
+        EXPECT_FALSE(hovered()) << onMark.x();
+        EXPECT_EQ(view().getActiveModelGsView(), active) << "an idle move has entered a tile";
         table().setSelectedItems({});
         click(onMark);
         EXPECT_EQ(table().selectedItems().size(), 1) << onMark.x();

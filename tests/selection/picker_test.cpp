@@ -28,7 +28,7 @@ TEST_F(Picker, ReportsEachPlaceOfAnEntityUpToTheLimit) {
     const WfPickRecords records = picker.pick();
     ASSERT_EQ(records.size(), 10u);
     EXPECT_EQ(records[1].path, (OdDbObjectIdArray{bar, block, references[1], sketch.database->getModelSpaceId()}));
-    EXPECT_TRUE(isNear(records[1].transform.getCsOrigin(), {80, 50.5, 0}));
+    EXPECT_TRUE(isNear(records[1].transform->getCsOrigin(), {80, 50.5, 0}));
     picker.setMaxCount(-1);
     EXPECT_EQ(picker.pick().size(), 12u);
     picker.setMaxCount(0);

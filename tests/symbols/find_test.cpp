@@ -12,6 +12,7 @@
 #include <QPlainTextEdit>
 #include <QRadioButton>
 #include <QToolButton>
+#include <QtTest/qtestkeyboard.h>
 #include <QtTest/qtestmouse.h>
 
 namespace {
@@ -201,6 +202,9 @@ TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {
     find("L7");
     list(*panel<WfFindTextWidget>()).setCurrentIndex(list(*panel<WfFindTextWidget>()).model()->index(1, 0));
     EXPECT_TRUE(isNear(gsView().target(), {161, -33, gsView().target().z}, 3));
+
+    QTest::keyClick(panel<WfFindTextWidget>()->findChild<QLineEdit*>(), Qt::Key_Escape);
+    EXPECT_FALSE(panel<WfFindTextWidget>()) << "though Esc is a shortcut of the whole program";
 }
 
 TEST_F(FindInDrawing, AnAreaLimitsTheSearchForTexts) {

@@ -1,4 +1,5 @@
 #include "core/measure/symbols/symbol_search.h"
+#include "kit/db/xdata.h"
 #include "tests/gs/sketch.h"
 
 #include <gtest/gtest.h>
@@ -169,6 +170,33 @@ TEST_F(SymbolSearch, AnItemServesOneOccurrence) {
     for (int i = 0; i < 5; ++i)
         draw({pair[0]}, at(10 * i, 0));
     EXPECT_EQ(hitsOf(sample), 3u) << "of five lines in a row the last is left over";
+}
+
+/// Copies of a plan that lie on each other: each is found once, and halves that lie among a crowd give none.
+TEST_F(SymbolSearch, AHeapOnOneSpotIsCountedPieceByPiece) {
+    const std::vector<Part> cross = {lineFrom({0, 0}, {10, 10}), lineFrom({0, 10}, {10, 0})};
+    const Part stranger = lineFrom({0, 10}, {10, 20});
+    const OdDbObjectIdArray sample = sampleOf([&] { draw(cross, at(0, 50)); });
+    for (int i = 0; i < 100; ++i) {
+        draw({cross[i % 2]}, at(0, 0));
+        draw({cross[0], stranger}, at(50, 0));
+    }
+    draw({cross[1]}, at(0, 0));
+    EXPECT_EQ(hitsOf(sample), 51u);
+}
+
+TEST_F(SymbolSearch, WhatAClipHidesIsNotFound) {
+    const OdDbObjectIdArray sample = sampleOf([&] { draw(valve, at(0, 0)); });
+    const OdDbObjectId block = sketch.beginBlock("row");
+    for (const double x : {0, 100, 200})
+        draw(valve, at(x, 0));
+    sketch.endBlock();
+    const OdDbObjectId clipped = sketch.add(reference(block, {0, 300}));
+    SpatialFilterData filter;
+    filter.points = {{90, -10}, {120, 20}};
+    sketch.database->addToDictionary(ensureExtension(clipped, {"ACAD_FILTER"}), "SPATIAL", std::move(filter));
+    sketch.add(reference(block, {0, 400}));
+    EXPECT_EQ(hitsOf(sample), 1u + 1 + 3);
 }
 
 TEST_F(SymbolSearch, TheToleranceSuitsSmallUnits) {

@@ -70,7 +70,7 @@ TEST_F(DrawingHelpers, EntitiesAreCollectedAsTheyAreShownThroughTheirReferences)
     const QList<WfPickRecord> records = collectModelSpaceEntities(*sketch.database);
     ASSERT_EQ(records.size(), 2);
     EXPECT_EQ(records[0].path, (OdDbObjectIdArray{first, block, outer, sketch.database->getModelSpaceId()}));
-    EXPECT_EQ(records[0].transform * OdGePoint3d(), OdGePoint3d(10, 20, 0));
+    EXPECT_EQ(*records[0].transform * OdGePoint3d(), OdGePoint3d(10, 20, 0));
     EXPECT_EQ(pickedEntityColor(records[0]), OdCmEntityColor::fromIndex(1));
     EXPECT_EQ(pickedEntityColor(records[1]), OdCmEntityColor::fromIndex(3));
     EXPECT_EQ(pickedPolylineWidth(records[0]), 2.5);

@@ -40,14 +40,14 @@ TEST_F(ViewService, ShowsModelAndSheetAndComesBackToTheSameCamera) {
 }
 
 TEST_F(ViewService, AGraphicsCardShowsTheSame) {
-    if (!QOpenGLContext().create())
-        GTEST_SKIP() << "no OpenGL";
     const QImage bySoftware = screen();
     qputenv("WRENFEL_RENDERER", "opengl");
     views().createViews(plan.database)->renderWidget()->setFixedSize(400, 300);
     qputenv("WRENFEL_RENDERER", "software");
     ASSERT_TRUE(waitFor([] { return view().getGsDevice()->isValid(); }));
-    EXPECT_TRUE(view().renderWidget()->findChild<QWidget*>()->inherits("QOpenGLWidget"));
+    // Run once more on a display without OpenGL, where the window would be black.
+    const auto* canvas = view().renderWidget()->findChild<QWidget*>();
+    EXPECT_EQ(canvas && canvas->inherits("QOpenGLWidget"), QOpenGLContext().create());
     EXPECT_LT(differingPixels(screen(), bySoftware), 50);
     drag({100, 100}, {150, 120}, Qt::MiddleButton);
     clickLayoutTab(1);

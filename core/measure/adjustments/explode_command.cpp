@@ -35,6 +35,8 @@ void WfExplodeDrawingCommand::run(OdDbCommandContext& context) {
     const OdDbObjectIdArray entities =
         selectEntitiesToExplode(input, tr("请用鼠标左键点击或者拉框选择要打散的对象，点击鼠标右键确认。"));
     OdDbDatabase* database = input.view().getDatabase();
+    // The picks are no longer lit. Left to the progress meter, that would have the half exploded drawing painted.
+    input.view().repaintNow();
     WfExplodeHelper helper(*database);
     helper.explodeEntities(entities);
     input.view().requestPaint();

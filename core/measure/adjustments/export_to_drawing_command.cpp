@@ -29,10 +29,11 @@ OdDbObjectId spaceOf(const OdDbDatabase& database, WfLayoutHandle layout) {
     return record && record->layout.isValid() ? block : OdDbObjectId();
 }
 
-/// A text of a drawing takes "%%" for the start of a code, and "%%%" for the sign itself.
+/// A text of a drawing takes "%%" for the start of a code, and "%%%" for the sign itself. Its files take \U+2205 and
+/// \M+1B2E2 for characters, so the backslash of such letters goes by its number.
 QString withoutCodes(QString text) {
-    static const QRegularExpression signs("%(?=%)|(?<=%)%");
-    return text.replace(signs, "%%%");
+    static const QRegularExpression signs(R"(%(?=%|\\[UMum]\+)|(?<=%)%)"), backslashes(R"(\\(?=[UMum]\+))");
+    return text.replace(signs, "%%%").replace(backslashes, "%%092");
 }
 
 TextData textOf(const WfQuantityDetailSubItem& part, OdDbObjectId layer) {

@@ -3,6 +3,7 @@
 #include "core/drawing/navigation.h"
 #include "core/drawing/view_queries.h"
 #include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
 #include "core/services/iq_view.h"
 #include "core/services/refresh_events.h"
 #include "kit/db/records/views.h"
@@ -127,6 +128,16 @@ void WfHitPanel::leaveDrawing() {
     m_framedView = nullptr;
     if (view())
         m_view.requestPaint();
+}
+
+/// Esc is the console's shortcut, and comes as a key only when it is claimed. A running command has the first right.
+bool WfHitPanel::event(QEvent* event) {
+    const bool isClaimed = event->type() == QEvent::ShortcutOverride &&
+                           static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape &&
+                           getIqConsole()->runningCommandName(m_database).isEmpty();
+    if (isClaimed)
+        event->accept();
+    return isClaimed || QFrame::event(event);
 }
 
 bool WfHitPanel::eventFilter(QObject* watched, QEvent* event) {

@@ -43,6 +43,7 @@ protected:
     /// Takes away what the panel shows in the drawing.
     virtual void leaveDrawing();
 
+    bool event(QEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;

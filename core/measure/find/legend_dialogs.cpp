@@ -5,6 +5,7 @@
 #include "core/view/point_formatter.h"
 #include "core/widgets/label_button.h"
 #include "core/widgets/message_boxes.h"
+#include "core/widgets/named.h"
 #include "core/widgets/theme_icon.h"
 
 #include <QGridLayout>
@@ -18,11 +19,6 @@
 namespace {
 
 constexpr int kPictureMargin = 8;
-
-template <class Widget> Widget* named(const char* name, Widget* widget) {
-    widget->setObjectName(name);
-    return widget;
-}
 
 QHBoxLayout* rowOf(std::initializer_list<QWidget*> widgets) {
     auto* row = new QHBoxLayout;

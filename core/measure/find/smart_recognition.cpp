@@ -1,5 +1,6 @@
 #include "core/measure/find/smart_recognition.h"
 
+#include "core/drawing/block_clips.h"
 #include "core/measure/find/symbol_recognizer.h"
 #include "kit/gi/vectorizer.h"
 
@@ -18,11 +19,21 @@ public:
     Paths paths;
 
 private:
-    void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d>, const OdGiStyle& style) override {
+    bool instance(const OdGiTraversal& at, const OdGiInstance& instance, const OdGiStyle&) override {
+        m_clips.enter(at, instance);
+        return false;
+    }
+
+    void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
         if (at.entity == m_last && at.stack.size() == m_lastDepth)
             return;
         const OdGiAppearance look = at.resolve(style);
         if (look.off || look.frozen || style.role == OdGiRole::Mask)
+            return;
+        OdGePoint2dArray inWorld;
+        for (const OdGePoint3d& point : points)
+            inWorld.push_back((at.toWorld * point).convert2d());
+        if (!m_clips.show(at, inWorld))
             return;
         m_last = at.entity;
         m_lastDepth = at.stack.size();
@@ -32,13 +43,27 @@ private:
         path.push_back(at.entity);
         paths.insert(std::move(path));
     }
-    // One point is enough of each.
-    void path(const OdGiTraversal& at, const OdGiPath&, bool, const OdGiStyle& style) override { note(at, style); }
-    void text(const OdGiTraversal& at, const OdGiTextRun&, const OdGiStyle& style) override { note(at, style); }
-    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath>, const OdGiStyle& style) override { note(at, style); }
-    void hatch(const OdGiTraversal& at, const OdGiHatch&, const OdGiStyle& style) override { note(at, style); }
-    void note(const OdGiTraversal& at, const OdGiStyle& style) { polyline(at, {}, style); }
+    // A few points are enough of each.
+    void path(const OdGiTraversal& at, const OdGiPath& path, bool, const OdGiStyle& style) override {
+        polyline(at, path.points(), style);
+    }
+    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override {
+        polyline(at, {&run.origin, 1}, style);
+    }
+    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override {
+        for (const OdGiPath& loop : loops)
+            polyline(at, loop.points(), style);
+    }
+    void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) override {
+        for (const OdGiPath& loop : hatch.loops) {
+            std::vector<OdGePoint3d> points = loop.points();
+            for (OdGePoint3d& point : points)
+                point = hatch.plane * point;
+            polyline(at, points, style);
+        }
+    }
 
+    WfBlockClips m_clips;
     OdDbObjectId m_last;
     size_t m_lastDepth = 0;
 };

@@ -1,5 +1,6 @@
 #include "core/measure/find/text_search.h"
 
+#include "core/drawing/block_clips.h"
 #include "core/drawing/entity_text.h"
 #include "core/services/iq_view.h"
 #include "kit/base/parallel.h"
@@ -47,6 +48,11 @@ private:
         return true;
     }
 
+    bool instance(const OdGiTraversal& at, const OdGiInstance& instance, const OdGiStyle&) override {
+        m_clips.enter(at, instance);
+        return false;
+    }
+
     void leave(const OdGiTraversal& at) override {
         if (m_entity == at.entity && m_depth == at.stack.size())
             end();
@@ -59,11 +65,16 @@ private:
         const bool isOfEntity = !m_entity.isNull();
         if (!isOfEntity && !m_query.matches(run.text))
             return;
-        if (!isOfEntity)
-            begin(at, run.text);
+        OdGePoint2dArray corners;
         for (const double x : {run.low.x, run.high.x})
             for (const double y : {run.low.y, run.high.y})
-                m_text.box.addPoint((at.toWorld * (run.origin + run.xAxis * x + run.yAxis * y)).convert2d());
+                corners.push_back((at.toWorld * (run.origin + run.xAxis * x + run.yAxis * y)).convert2d());
+        if (!m_clips.show(at, corners))
+            return;
+        if (!isOfEntity)
+            begin(at, run.text);
+        for (const OdGePoint2d& corner : corners)
+            m_text.box.addPoint(corner);
         if (!isOfEntity)
             end();
     }
@@ -90,6 +101,7 @@ private:
     }
 
     const WfTextQuery& m_query;
+    WfBlockClips m_clips;
     OdDbObjectId m_entity; ///< The one that m_text is of, while it is being drawn.
     size_t m_depth = 0;
     WfFoundText m_text;

@@ -123,11 +123,10 @@ std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, 
     /// The first reference that is free and stands to `first` as `sample[index]` does to the sample's first.
     const auto partnerOf = [&](uint32_t first, size_t index) {
         const OdGePoint2d expected = boxes[first].center() + (sampleBoxes[index].center() - sampleBoxes[0].center());
-        return grid.first(expected, groupOf(blockOf(sample[index])), [&](uint32_t number) {
+        return grid.first(expected, groupOf(blockOf(sample[index])), used, [&](uint32_t number) {
             const OdGeVector2d off = boxes[number].center() - expected;
-            return !used[number] && blockOf(references[number]) == blockOf(sample[index]) &&
-                   std::abs(off.x) < tolerance && std::abs(off.y) < tolerance &&
-                   std::find(chosen.begin() + 1, chosen.end(), number) == chosen.end();
+            return blockOf(references[number]) == blockOf(sample[index]) && std::abs(off.x) < tolerance &&
+                   std::abs(off.y) < tolerance && std::find(chosen.begin() + 1, chosen.end(), number) == chosen.end();
         });
     };
     for (uint32_t first = 0; first < references.size(); ++first) {

@@ -1,5 +1,6 @@
 #include "core/measure/symbols/geometry_collector_p.h"
 
+#include "core/drawing/block_clips.h"
 #include "kit/base/parallel.h"
 #include "kit/db/database.h"
 #include "kit/db/geometry.h"
@@ -69,6 +70,11 @@ public:
 
 private:
     using Kind = WfGeometryItem::Kind;
+
+    bool instance(const OdGiTraversal& at, const OdGiInstance& instance, const OdGiStyle&) override {
+        m_clips.enter(at, instance);
+        return false;
+    }
 
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
         begin(at);
@@ -217,7 +223,7 @@ private:
         if (item.name < 0 || !(m_newNames ? isUsable(m_points) : m_collector.mayMatch(item, m_points)))
             return;
         const OdGiAppearance look = m_at->resolve(style);
-        if (look.off)
+        if (look.off || !m_clips.show(*m_at, m_points))
             return;
         item.isFrozen = look.frozen;
         item.firstPoint = uint32_t(result.points.size());
@@ -240,6 +246,7 @@ private:
 
     const WfEntityGeometryCollector& m_collector;
     QHash<OdString, int>* m_newNames;
+    WfBlockClips m_clips;
 
     // Of the item in work.
     const OdGiTraversal* m_at = nullptr;

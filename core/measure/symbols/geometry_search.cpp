@@ -73,17 +73,25 @@ private:
 
     /// Most candidates fail, and mostly for lack of the same item. So that one is asked for first.
     bool findOthers(const OdGeVector2d& offset) {
+        constexpr size_t kCrowd = 32;
+        const std::pair place(offset.x, offset.y);
+        if (!m_hopeless.empty() && m_hopeless.count(place))
+            return false;
+        size_t asked = 0;
         for (size_t i = 0; i < m_order.size(); ++i) {
             const uint32_t index = m_order[i];
             const WfGeometryItem& sample = m_sample.items[index];
             const auto isIt = [&](uint32_t number) {
                 const WfGeometryItem& item = m_drawing.items[number];
-                return !m_used[number] && item.isLike(sample) &&
+                ++asked;
+                return item.isLike(sample) &&
                        (fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true)));
             };
-            m_found[index] = m_grid.first(m_sample.pointsOf(sample).front() + offset, groupOf(sample), isIt);
+            m_found[index] = m_grid.first(m_sample.pointsOf(sample).front() + offset, groupOf(sample), m_used, isIt);
             if (m_found[index] == PointGrid::kNone) {
                 std::rotate(m_order.begin(), m_order.begin() + long(i), m_order.begin() + long(i) + 1);
+                if (asked > kCrowd)
+                    m_hopeless.insert(place);
                 return false;
             }
         }
@@ -96,6 +104,8 @@ private:
     std::vector<uint32_t> m_found; ///< By the sample's items.
     std::vector<uint32_t> m_order; ///< In which the sample's items behind the first are looked for.
     PointGrid m_grid;
+    /// Offsets at which the rest was missing among a crowd. It won't come, and thousands of first items may lie there.
+    std::set<std::pair<double, double>> m_hopeless;
 };
 
 /// An entity may have drawn several items.

@@ -26,8 +26,10 @@ public:
         head = uint32_t(m_entries.size() - 1);
     }
 
-    /// The lowest number near the point that passes the test, which also gets strangers.
-    template <class Test> uint32_t first(const OdGePoint2d& point, uint64_t group, Test&& test) const {
+    /// The lowest number near the point that isn't used and passes the test, which also gets strangers. What is used
+    /// stays so and is forgotten here, or thousands of equal things on one spot would be passed again and again.
+    template <class Test>
+    uint32_t first(const OdGePoint2d& point, uint64_t group, const std::vector<bool>& used, Test&& test) {
         uint32_t best = kNone;
         const double columns[] = {cellOf(point.x - m_tolerance), cellOf(point.x + m_tolerance)};
         const double rows[] = {cellOf(point.y - m_tolerance), cellOf(point.y + m_tolerance)};
@@ -35,14 +37,15 @@ public:
             const int x = cell & 1, y = cell >> 1;
             if ((x && columns[0] == columns[1]) || (y && rows[0] == rows[1]))
                 continue;
-            for (uint32_t at = m_heads[bucketOf(columns[x], rows[y], group)]; at != kNone; at = m_entries[at].next) {
-                const uint32_t number = m_entries[at].number;
-                if (number >= best)
-                    break;
-                if (test(number)) {
-                    best = number;
-                    break;
-                }
+            uint32_t* link = &m_heads[bucketOf(columns[x], rows[y], group)];
+            while (*link != kNone && m_entries[*link].number < best) {
+                Entry& entry = m_entries[*link];
+                if (used[entry.number])
+                    *link = entry.next;
+                else if (test(entry.number))
+                    best = entry.number;
+                else
+                    link = &entry.next;
             }
         }
         return best;

@@ -23,9 +23,9 @@ std::vector<WfSymbolHitGroup> joined(std::vector<WfSymbolHitGroup> blocks, std::
     std::vector<WfSymbolHitGroup> hits;
     for (WfSymbolHitGroup& hit : blocks) {
         const OdGePoint2d expected = hit.box.center() + offset;
-        const uint32_t partner = hits.empty() ? 0 : grid.first(expected, 0, [&](uint32_t number) {
+        const uint32_t partner = hits.empty() ? 0 : grid.first(expected, 0, used, [&](uint32_t number) {
             const OdGeVector2d off = others[number].box.center() - expected;
-            return !used[number] && std::abs(off.x) < tolerance && std::abs(off.y) < tolerance;
+            return std::abs(off.x) < tolerance && std::abs(off.y) < tolerance;
         });
         if (partner == PointGrid::kNone)
             continue;

@@ -140,7 +140,7 @@ using DrawnReference = std::pair<OdDbObjectIdArray, std::array<double, 16>>;
 DrawnReference drawnReferenceOf(const WfPickRecord& record) {
     DrawnReference reference;
     reference.first.assign(record.path.begin() + 2, record.path.end());
-    std::copy_n(&record.transform.entry[0][0], 16, reference.second.begin());
+    std::copy_n(&record.transform->entry[0][0], 16, reference.second.begin());
     return reference;
 }
 
@@ -167,7 +167,7 @@ WfTableTexts WfTableEntitySet::collectSymbolTexts() {
             known->second = isMarkBlock(block);
         if (!known->second)
             return false;
-        const OdGePoint2d place = (m_toPlane * (record->transform * OdGePoint3d())).convert2d();
+        const OdGePoint2d place = (m_toPlane * (*record->transform * OdGePoint3d())).convert2d();
         if (isUsable(place) && marks.insert(drawnReferenceOf(*record)).second)
             stars.push_back({grown({place, place}, 0.5), "*", 1, 0});
         return true;
@@ -178,7 +178,7 @@ WfTableTexts WfTableEntitySet::collectSymbolTexts() {
 
 void WfTableEntitySet::forEach(const std::function<void(const OdDbEntity&, const OdGeMatrix3d&)>& visit) const {
     for (const WfPickRecord* record : m_records)
-        visit(*record->entity, m_toPlane * record->transform);
+        visit(*record->entity, m_toPlane * *record->transform);
 }
 
 WfTableLines WfTableEntitySet::collectLines() const {

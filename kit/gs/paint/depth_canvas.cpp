@@ -8,6 +8,8 @@ namespace {
 constexpr float kNoFace = std::numeric_limits<float>::lowest();
 /// In pixels: how far a line may lie behind a face and still count as lying on it.
 constexpr double kBias = 0.25;
+/// Where in a pixel its samples lie, seen from its middle. The first one decides what lines hide behind.
+const OdGeVector2d kOffsets[] = {{0, 0}, {-0.125, -0.375}, {0.375, -0.125}, {0.125, 0.375}, {-0.375, 0.125}};
 
 double withBias(double depth) {
     return depth + kBias + std::abs(depth) * 1e-6;
@@ -66,8 +68,10 @@ void DepthCanvas::setWindow(const QRect& window) {
     PixelCanvas::setWindow(window);
     m_target.setWindow(window);
     m_area = window.adjusted(-kRim, -kRim, kRim, kRim);
-    m_depths.assign(size_t(m_area.width()) * size_t(m_area.height()), kNoFace);
-    m_colors.resize(m_depths.size());
+    for (Sample& sample : m_samples) {
+        sample.depths.assign(size_t(m_area.width()) * size_t(m_area.height()), kNoFace);
+        sample.colors.resize(sample.depths.size());
+    }
     m_hasFaces = false;
 }
 
@@ -88,42 +92,55 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb co
         return;
     const DepthPlane depth = spread(corners, corners[0].z, corners[1].z, corners[2].z);
     const DepthPlane light = spread(corners, a.light, b.light, c.light);
-    const bool isFlat = a.light == b.light && b.light == c.light;
+    const auto [darkest, brightest] = std::minmax({a.light, b.light, c.light});
+    const bool isFlat = darkest == brightest;
     const OdRgb flatColor = lit(color, a.light);
 
-    const auto xAt = [](const OdGePoint3d& from, const OdGePoint3d& to, double y) {
-        return from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y));
-    };
-    const int end = firstPixelFrom(corners[2].y, m_area.top(), m_area.bottom() + 1);
-    for (int y = firstPixelFrom(corners[0].y, m_area.top(), m_area.bottom() + 1); y < end; ++y) {
-        const double middle = y + 0.5;
-        const bool isUpper = middle < corners[1].y;
-        const auto [left, right] = std::minmax(
-            {xAt(corners[0], corners[2], middle), xAt(corners[isUpper ? 0 : 1], corners[isUpper ? 1 : 2], middle)});
-        const int last = firstPixelFrom(right, m_area.left(), m_area.right() + 1);
-        for (int x = firstPixelFrom(left, m_area.left(), m_area.right() + 1); x < last; ++x) {
-            const auto z = float(depth.at(x + 0.5, middle));
-            const size_t index = indexOf(x, y);
-            if (z < m_depths[index])
-                continue;
-            m_depths[index] = z;
-            m_colors[index] = isFlat ? flatColor : lit(color, light.at(x + 0.5, middle));
+    for (size_t i = 0; i < kSamples; ++i) {
+        const OdGeVector2d& offset = kOffsets[i];
+        const DepthPlane seenDepth = depth.from(offset);
+        const OdGePoint2d top = corners[0].convert2d() - offset, middle = corners[1].convert2d() - offset,
+                          bottom = corners[2].convert2d() - offset;
+        const auto xAt = [](const OdGePoint2d& from, const OdGePoint2d& to, double y) {
+            return from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y));
+        };
+        const int end = firstPixelFrom(bottom.y, m_area.top(), m_area.bottom() + 1);
+        for (int row = firstPixelFrom(top.y, m_area.top(), m_area.bottom() + 1); row < end; ++row) {
+            const double y = row + 0.5;
+            const auto [left, right] =
+                std::minmax({xAt(top, bottom, y), y < middle.y ? xAt(top, middle, y) : xAt(middle, bottom, y)});
+            const int last = firstPixelFrom(right, m_area.left(), m_area.right() + 1);
+            for (int x = firstPixelFrom(left, m_area.left(), m_area.right() + 1); x < last; ++x) {
+                const auto z = float(seenDepth.at(x + 0.5, y));
+                float& nearest = m_samples[i].depths[indexOf(x, row)];
+                if (z < nearest)
+                    continue;
+                nearest = z;
+                m_samples[i].colors[indexOf(x, row)] =
+                    isFlat ? flatColor : lit(color, std::clamp(light.at(x + 0.5, y), darkest, brightest));
+            }
         }
     }
     m_hasFaces = true;
 }
 
 void DepthCanvas::addFlatFace(const OdGiRings& rings, const DepthPlane& plane, OdRgb color) {
-    for (const PixelRun& run : m_faceConverter.runs(rings, {}, m_area)) {
-        for (int x = run.left; x < run.right; ++x) {
-            const auto z = float(plane.at(x + 0.5, run.y + 0.5));
-            const size_t index = indexOf(x, run.y);
-            if (z < m_depths[index])
-                continue;
-            m_depths[index] = z;
-            m_colors[index] = color;
+    for (size_t i = 0; i < kSamples; ++i) {
+        const DepthPlane seenPlane = plane.from(kOffsets[i]);
+        m_rings = rings;
+        for (OdGePoint2d& point : m_rings.points)
+            point -= kOffsets[i];
+        for (const PixelRun& run : m_faceConverter.runs(m_rings, {}, m_area)) {
+            for (int x = run.left; x < run.right; ++x) {
+                const auto z = float(seenPlane.at(x + 0.5, run.y + 0.5));
+                float& nearest = m_samples[i].depths[indexOf(x, run.y)];
+                if (z < nearest)
+                    continue;
+                nearest = z;
+                m_samples[i].colors[indexOf(x, run.y)] = color;
+            }
+            m_hasFaces = true;
         }
-        m_hasFaces = true;
     }
 }
 
@@ -134,29 +151,48 @@ void DepthCanvas::finishFaces() {
     findFurthest();
 }
 
-void DepthCanvas::paintFaces() {
-    const auto continues = [&](size_t first, size_t index) {
-        return m_depths[index] != kNoFace && m_colors[index] == m_colors[first];
+/// What a pixel sees of faces on the whole.
+Brush DepthCanvas::faceAt(size_t index) const {
+    const OdRgb first = m_samples[0].colors[index];
+    const auto isFirst = [&](const Sample& sample) {
+        return sample.depths[index] != kNoFace && sample.colors[index] == first;
     };
-    // Runs of one colour are painted together.
-    OdRgb color = 0;
+    if (std::all_of(std::begin(m_samples), std::end(m_samples), isFirst))
+        return {first};
+    uint32_t red = 0, green = 0, blue = 0, count = 0;
+    for (const Sample& sample : m_samples) {
+        if (sample.depths[index] == kNoFace)
+            continue;
+        const OdRgb color = sample.colors[index];
+        red += color >> 16 & 255;
+        green += color >> 8 & 255;
+        blue += color & 255;
+        ++count;
+    }
+    if (count == 0)
+        return {0, 0};
+    return {red / count << 16 | green / count << 8 | blue / count, uint8_t(255 * count / kSamples)};
+}
+
+void DepthCanvas::paintFaces() {
+    // Runs that look alike are painted together.
+    Brush brush;
+    const auto isSame = [&](const Brush& other) { return other.color == brush.color && other.alpha == brush.alpha; };
     const auto paintRuns = [&] {
-        if (!m_runs.empty())
-            m_target.fillRuns(m_runs, {color});
+        if (!m_runs.empty() && brush.alpha > 0)
+            m_target.fillRuns(m_runs, brush);
         m_runs.clear();
     };
     for (int y = m_window.top(); y <= m_window.bottom(); ++y) {
-        for (int x = m_window.left(); x <= m_window.right();) {
-            const int left = x++;
-            const size_t first = indexOf(left, y);
-            if (m_depths[first] == kNoFace)
-                continue;
-            while (x <= m_window.right() && continues(first, indexOf(x, y)))
-                ++x;
-            if (m_colors[first] != color)
+        for (int x = m_window.left(); x <= m_window.right(); ++x) {
+            const Brush here = faceAt(indexOf(x, y));
+            if (!isSame(here)) {
                 paintRuns();
-            color = m_colors[first];
-            m_runs.push_back({y, left, x});
+                brush = here;
+            }
+            if (m_runs.empty() || m_runs.back().y != y || m_runs.back().right != x)
+                m_runs.push_back({y, x, x});
+            m_runs.back().right = x + 1;
         }
     }
     paintRuns();
@@ -164,11 +200,12 @@ void DepthCanvas::paintFaces() {
 
 /// A line along the edge of a face, or on a steep one, must not be lost to the face's next pixel.
 void DepthCanvas::findFurthest() {
-    const auto width = size_t(m_area.width()), count = m_depths.size();
+    const std::vector<float>& depths = m_samples[0].depths;
+    const auto width = size_t(m_area.width()), count = depths.size();
     std::vector<float>& ofRows = m_scratch;
-    ofRows = m_depths;
+    ofRows = depths;
     for (size_t i = 1; i + 1 < count; ++i)
-        ofRows[i] = std::min({m_depths[i - 1], m_depths[i], m_depths[i + 1]});
+        ofRows[i] = std::min({depths[i - 1], depths[i], depths[i + 1]});
     m_furthest = ofRows;
     for (size_t i = width; i + width < count; ++i)
         m_furthest[i] = std::min({ofRows[i - width], ofRows[i], ofRows[i + width]});
@@ -223,18 +260,32 @@ void DepthCanvas::strokePiece(const Pen& pen) {
 void DepthCanvas::fillRuns(OdSpan<const PixelRun> runs, const Brush& brush) {
     if (!m_hasFaces)
         return m_target.fillRuns(runs, brush);
+    DepthPlane planes[kSamples];
+    for (size_t i = 0; i < kSamples; ++i)
+        planes[i] = m_plane.from(kOffsets[i]);
+    const auto seenSamples = [&](int x, int y) {
+        size_t count = 0;
+        for (size_t i = 0; i < kSamples; ++i)
+            count += withBias(planes[i].at(x + 0.5, y + 0.5)) >= m_samples[i].depths[indexOf(x, y)];
+        return count;
+    };
     m_runs.clear();
     for (const PixelRun& run : runs) {
-        const auto isSeen = [&](int x) {
-            return withBias(m_plane.at(x + 0.5, run.y + 0.5)) >= m_depths[indexOf(x, run.y)];
-        };
         for (int x = run.left; x < run.right;) {
             const int first = x++;
-            if (!isSeen(first))
+            const size_t count = seenSamples(first, run.y);
+            if (count == 0)
                 continue;
-            while (x < run.right && isSeen(x))
+            while (x < run.right && seenSamples(x, run.y) == count)
                 ++x;
-            m_runs.push_back({run.y, first, x});
+            const PixelRun part{run.y, first, x};
+            if (count == kSamples) {
+                m_runs.push_back(part);
+                continue;
+            }
+            Brush thinned = brush;
+            thinned.alpha = uint8_t(brush.alpha * count / kSamples);
+            m_target.fillRuns({&part, 1}, thinned);
         }
     }
     if (!m_runs.empty())

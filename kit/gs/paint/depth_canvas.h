@@ -9,6 +9,8 @@ struct DepthPlane {
     double alongX = 0, alongY = 0, atOrigin = 0;
 
     double at(double x, double y) const { return atOrigin + x * alongX + y * alongY; }
+    /// The plane as it is seen from a place that lies so far beside.
+    DepthPlane from(const OdGeVector2d& offset) const { return {alongX, alongY, at(offset.x, offset.y)}; }
     /// Through the points; where they lie on a line or are one point on the device, as much of it as there is. Nothing
     /// when they don't fit.
     static std::optional<DepthPlane> through(OdSpan<const OdGePoint3d> points);
@@ -23,7 +25,8 @@ struct FaceCorner {
 };
 
 /// Lets faces hide what lies behind them on another canvas. First come all faces, then finishFaces(), then strokes and
-/// fills, each group in the plane that was set before it.
+/// fills, each group in the plane that was set before it. Each pixel looks at several places, so that the outlines of
+/// faces are smooth.
 class DepthCanvas : public PixelCanvas {
 public:
     explicit DepthCanvas(PixelCanvas& target) : m_target(target) {}
@@ -41,9 +44,17 @@ public:
     void fillRuns(OdSpan<const PixelRun> runs, const Brush& brush) override;
 
 private:
+    static constexpr size_t kSamples = 5;
+    /// What the pixels see at one place each: the nearest face, and its colour in the middle of the pixel.
+    struct Sample {
+        std::vector<float> depths;
+        std::vector<OdRgb> colors;
+    };
+
     size_t indexOf(int x, int y) const {
         return size_t(y - m_area.top()) * size_t(m_area.width()) + size_t(x - m_area.left());
     }
+    Brush faceAt(size_t index) const;
     void paintFaces();
     void findFurthest();
     bool sees(const OdGePoint2d& point) const;
@@ -53,13 +64,13 @@ private:
     PixelCanvas& m_target;
     QRect m_area; ///< The window and a little more, so that neighbouring windows agree on what they see.
     bool m_hasFaces = false;
-    std::vector<float> m_depths;
+    Sample m_samples[kSamples];
     std::vector<float> m_furthest; ///< The least depth around each pixel.
     std::vector<float> m_scratch;
-    std::vector<OdRgb> m_colors;
     DepthPlane m_plane;
     std::vector<OdGePoint2d> m_piece;
     std::vector<PixelRun> m_runs;
+    OdGiRings m_rings;
     ScanConverter m_faceConverter;
 };
 

@@ -183,12 +183,15 @@ bool askWithDescription(const OdGiPathNode& node, OdGsSelectionReactor& reactor)
 }
 
 /// False when the reactor wants no more.
-bool report(const Hits& hits, bool atPoint, const OdGiViewport& viewport, OdGsSelectionReactor& reactor) {
+bool report(const Hits& hits, bool inDrawingOrder, bool atPoint, const OdGiViewport& viewport,
+            OdGsSelectionReactor& reactor) {
     using Reactor = OdGsSelectionReactor;
     PathNodes nodes(hits.nestings);
+    // In drawing order the hits of a drawable follow each other, and there may be a million.
+    std::optional<decltype(Hit().drawable())> lastSkipped;
     std::set<decltype(Hit().drawable())> skipped;
     for (const Hit& hit : hits.all) {
-        if (!skipped.empty() && skipped.count(hit.drawable()))
+        if (hit.drawable() == lastSkipped || skipped.count(hit.drawable()))
             continue;
         const OdGiPathNode& node = nodes.of(hit);
         const uint32_t answer = reactor.selected(node, viewport);
@@ -196,8 +199,11 @@ bool report(const Hits& hits, bool atPoint, const OdGiViewport& viewport, OdGsSe
                                            : answer == Reactor::kStop || (answer == Reactor::kStopAtPoint && atPoint))
             return false;
         // Only a drawable with markers can be hit twice.
-        if ((answer == Reactor::kSkipDrawable || answer == Reactor::kStopAtPoint) && !hit.item->batch->parts.empty())
-            skipped.insert(hit.drawable());
+        if ((answer == Reactor::kSkipDrawable || answer == Reactor::kStopAtPoint) && !hit.item->batch->parts.empty()) {
+            lastSkipped = hit.drawable();
+            if (!inDrawingOrder)
+                skipped.insert(*lastSkipped);
+        }
     }
     return true;
 }
@@ -225,7 +231,7 @@ void pick(const std::vector<Shot>& shots, OdSpan<const OdGsDCPoint> points, OdGs
             // In drawing order each batch is reported at once: a window may hold millions, of which few are wanted.
             if (enclosing)
                 keepEnclosed(hits.all, shot, probe);
-            if (!report(hits, false, viewport, reactor))
+            if (!report(hits, true, false, viewport, reactor))
                 return;
             hits.all.clear();
             hits.nestings.clear();
@@ -234,7 +240,7 @@ void pick(const std::vector<Shot>& shots, OdSpan<const OdGsDCPoint> points, OdGs
     std::reverse(hits.all.begin(), hits.all.end());
     std::stable_sort(hits.all.begin(), hits.all.end(),
                      [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
-    report(hits, mode == OdGsView::kPoint, viewport, reactor);
+    report(hits, false, mode == OdGsView::kPoint, viewport, reactor);
 }
 
 } // namespace gs

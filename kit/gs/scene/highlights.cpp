@@ -2,18 +2,22 @@
 
 #include "kit/db/records/symbols.h"
 
+#include <QVarLengthArray>
+
 namespace gs {
 
 void Highlights::set(const OdDbObjectIdArray& path, bool on) {
-    OdDbObjectIdArray entities;
-    std::copy_if(path.begin(), path.end(), std::back_inserter(entities),
-                 [](OdDbObjectId id) { return !id.isNull() && !id.data<BlockRecordData>(); });
-    if (entities.empty())
-        return;
-    // An attribute that is named alone is shown by its reference.
-    if (entities.front().ownerId().data<EntityData>())
-        entities.insert(entities.begin(), entities.front().ownerId());
-    set(m_root, entities.data(), entities.data() + entities.size(), on);
+    QVarLengthArray<OdDbObjectId, 16> entities;
+    for (const OdDbObjectId id : path) {
+        if (id.isNull() || id.data<BlockRecordData>())
+            continue;
+        // An attribute that is named alone is shown by its reference.
+        if (entities.empty() && id.ownerId().data<EntityData>())
+            entities.append(id.ownerId());
+        entities.append(id);
+    }
+    if (!entities.empty())
+        set(m_root, entities.cbegin(), entities.cend(), on);
 }
 
 void Highlights::set(Node& node, const OdDbObjectId* next, const OdDbObjectId* end, bool on) {
@@ -21,27 +25,30 @@ void Highlights::set(Node& node, const OdDbObjectId* next, const OdDbObjectId* e
         m_revision += std::exchange(node.lit, on) != on;
         return;
     }
-    std::unique_ptr<Node>& inner = node.inner[*next];
-    if (!inner)
-        inner = std::make_unique<Node>();
-    set(*inner, next + 1, end, on);
-    if (!inner->lit && inner->inner.empty())
-        node.inner.erase(*next);
+    if (!node.inner)
+        node.inner = std::make_unique<std::unordered_map<OdDbObjectId, Node>>();
+    const auto inner = node.inner->try_emplace(*next).first;
+    set(inner->second, next + 1, end, on);
+    if (!inner->second.lit && !inner->second.inner)
+        node.inner->erase(inner);
+    if (node.inner->empty())
+        node.inner.reset();
 }
 
 OdDbObjectIdArray Highlights::outermost() const {
     OdDbObjectIdArray ids;
-    for (const auto& entry : m_root.inner)
-        ids.push_back(entry.first);
+    if (m_root.inner)
+        for (const auto& entry : *m_root.inner)
+            ids.push_back(entry.first);
     return ids;
 }
 
 const Highlights::Node* Highlights::find(const OdGiEntityPath& path) const {
     const Node* outer = path.container ? find(*path.container) : &m_root;
-    if (!outer || outer->lit)
-        return outer;
-    const auto inner = outer->inner.find(path.entity);
-    return inner == outer->inner.end() ? nullptr : inner->second.get();
+    if (!outer || outer->lit || !outer->inner)
+        return outer && outer->lit ? outer : nullptr;
+    const auto inner = outer->inner->find(path.entity);
+    return inner == outer->inner->end() ? nullptr : &inner->second;
 }
 
 } // namespace gs

@@ -20,9 +20,10 @@ public:
     uint64_t revision() const { return m_revision; }
 
 private:
+    /// Small, since a window over a plan lights hundreds of thousands.
     struct Node {
         bool lit = false;
-        std::unordered_map<OdDbObjectId, std::unique_ptr<Node>> inner;
+        std::unique_ptr<std::unordered_map<OdDbObjectId, Node>> inner; ///< Null when there is none.
     };
 
     void set(Node& node, const OdDbObjectId* next, const OdDbObjectId* end, bool on);

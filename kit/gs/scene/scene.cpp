@@ -148,7 +148,7 @@ void Scene::noteChange(OdDbObjectId id, bool modified) {
     }
     ++m_revision;
     if (object.is<EntityData>())
-        return noteEntity(id);
+        return noteEntity(id, modified);
 
     switch (object.kind) {
     case OdDbKind::SortentsTable: return noteBlock(object.as<SortentsTableData>()->block);
@@ -168,11 +168,12 @@ void Scene::noteChange(OdDbObjectId id, bool modified) {
     }
 }
 
-void Scene::noteEntity(OdDbObjectId id) {
-    // A vertex or an attribute is drawn by its owner.
+void Scene::noteEntity(OdDbObjectId id, bool modified) {
+    // What comes or goes shows in the block's list, and there may be a million of them at once. A vertex or an
+    // attribute is drawn by its owner, which stays.
     const OdDbObjectId owner = id.ownerId();
     if (m_blockOf.count(owner))
-        noteBlock(owner, id);
+        noteBlock(owner, modified ? id : OdDbObjectId());
     else
         noteBlock(owner.ownerId(), owner);
 }

@@ -64,7 +64,7 @@ private:
     void objectErased(OdDbObjectId id) override { noteChange(id, false); }
     void headerModified(const OdDbDatabase& database) override;
     void noteChange(OdDbObjectId id, bool modified);
-    void noteEntity(OdDbObjectId id);
+    void noteEntity(OdDbObjectId id, bool modified);
     void noteBlock(OdDbObjectId block, OdDbObjectId entity = {});
 
     Block& findOrAdd(OdDbObjectId id);
