@@ -22,9 +22,10 @@ protected:
     static QString fileOf(const QString& drawing) { return WfQuantityFileIndex::instance()->quantityFileFor(drawing); }
 
     static WfQuantityDetailItem* measure() {
-        WfQuantityDetailItem* item = addLength({0, 0, 0}, {40, 0, 0});
-        item->setLayoutHandle(table().model()->currentLayout());
-        return item;
+        return addItem(WfItemType::length, [](WfQuantityDetailItem& item) {
+            item.setLayoutHandle(table().model()->currentLayout());
+            item.createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({0, 0, 0}, {40, 0, 0}));
+        });
     }
 
     /// A closed drawing with one item.
