@@ -13,6 +13,7 @@
 #include <QMessageBox>
 #include <QTabWidget>
 #include <QToolButton>
+#include <QtTest/qtestkeyboard.h>
 
 namespace {
 
@@ -53,6 +54,12 @@ protected:
     WfQuantityModel& document = *getIqQuantityTableSystem()->currentModel();
     WfQuantityCollectTable& summary = *document.collectTable(0);
 };
+
+TEST_F(SummaryOfADrawing, ClosesAtEscWhichIsAShortcutOfTheConsoleAsWell) {
+    ASSERT_TRUE(dialog().isVisible());
+    QTest::keyClick(dialog().findChild<WfQuantityCollectTableTree*>(), Qt::Key_Escape);
+    EXPECT_FALSE(dialog().isVisible());
+}
 
 struct Opener {
     const char* name;
