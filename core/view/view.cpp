@@ -159,6 +159,8 @@ void OdqView::updateLayoutTabs() {
     if (!m_database)
         return;
     fillLayoutTabs();
+    // The bar takes its room before the first picture: once that is seen, it keeps its scale, and would be cut off.
+    layout()->activate();
     releaseDevice();
     createViewDevice();
     createMarks();

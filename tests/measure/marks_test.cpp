@@ -70,7 +70,7 @@ TEST_F(Marks, AMarkFollowsColourSelectionAndLayout) {
     EXPECT_TRUE(shows(kRed, {70, -30}));
 }
 
-TEST_F(Marks, ALocatedItemLandsInTheMiddleOfWhatTheDocksLeave) {
+TEST_F(Marks, ALocatedItemLandsInTheMiddleOfWhatTheDocksLeaveAndStaysThere) {
     view().renderWidget()->setMinimumSize(0, 0);
     view().renderWidget()->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
     QCoreApplication::processEvents();
@@ -80,5 +80,12 @@ TEST_F(Marks, ALocatedItemLandsInTheMiddleOfWhatTheDocksLeave) {
     run(QString("locate cbid=%1").arg(table().addItem(std::move(made))->id()));
     for (int turn = 0; turn < 3; ++turn)
         QCoreApplication::processEvents();
-    EXPECT_LE((pixelOf({20, 10, 0}) - view().renderWidget()->rect().center()).manhattanLength(), 3);
+    const auto distanceFromMiddle = [] {
+        return (pixelOf({20, 10, 0}) - view().renderWidget()->rect().center()).manhattanLength();
+    };
+    EXPECT_LE(distanceFromMiddle(), 3);
+    clickLayoutTab(1);
+    clickLayoutTab(0);
+    screen();
+    EXPECT_LE(distanceFromMiddle(), 3);
 }

@@ -173,6 +173,17 @@ TEST_F(ViewService, PostedWorkIsDoneLaterAndDiesWithItsView) {
     EXPECT_EQ(viewTabWidget()->count(), 1);
 }
 
+TEST_F(ViewService, ADrawingOpensAtTheHeightThatItWasSavedWith) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("view.dwg");
+    plan.database->writeFile(odCreateFile(path), {});
+    console().executeWords({"open", path});
+    ASSERT_TRUE(waitFor([] { return viewTabWidget()->count() == 2 && !console().isOpenRunning(); }));
+    screen();
+    const OdDbObjectId saved = console().currentDatabase()->activeViewportId();
+    EXPECT_NEAR(gsView().fieldHeight(), saved.data<ViewportRecordData>()->camera.height, 1e-6);
+}
+
 TEST_F(ViewService, FiftyRoundsOfOpenDrawCloseLeaveTheMemoryWhereItWas) {
     for (int i = 0; i < 500; ++i)
         plan.add(text(QString::number(i), {i * 0.4, 50}, 2));
