@@ -67,7 +67,7 @@
     </message>
     <message>
       <source>显示填充</source>
-      <translation>Show fills</translation>
+      <translation>Show Fills</translation>
     </message>
     <message>
       <source>显示标记</source>
@@ -75,7 +75,7 @@
     </message>
     <message>
       <source>显示线宽</source>
-      <translation>Show lineweights</translation>
+      <translation>Show Lineweights</translation>
     </message>
     <message>
       <source>本次操作会删除图形及对应数据行，确定删除？
