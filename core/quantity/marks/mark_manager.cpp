@@ -56,7 +56,7 @@ IqView* WfQuantityMarkManager::MarkSet::view() const {
 WfQuantityMarkManager::WfQuantityMarkManager(WfQuantityDetailTable& table) : m_table(table) {
     using Table = WfQuantityDetailTable;
     connect(&table, &Table::sigDetailSubItemAdded, this, [this](WfQuantityDetailSubItem* subItem) {
-        if (!m_suspended && !m_table.isReloading())
+        if (!m_table.isReloading())
             createMark(subItem, false);
     });
     connect(&table, &Table::sigDetailSubItemRemoved, this, &WfQuantityMarkManager::removeMark);

@@ -182,12 +182,10 @@ void WfQuantityCollectTableDialog::manageColumns() {
 }
 
 void WfQuantityCollectTableDialog::exportTable() {
-    const QPointer<WfQuantityCollectTableTree> page = currentPage();
+    WfQuantityCollectTableTree* page = currentPage();
     if (!page)
         return;
-    const QString path = askForWorkbookPath(workbookProposal(page->table()));
-    if (!page)
-        return;
+    const QString path = askForWorkbookPath(workbookProposal(page->table()), *page);
     page->table().recomputeIfPending();
     QString error;
     const bool isWritten = writeQuantityWorkbook(page->rows(), path, {}, &error);
