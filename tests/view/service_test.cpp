@@ -173,15 +173,14 @@ TEST_F(ViewService, PostedWorkIsDoneLaterAndDiesWithItsView) {
     EXPECT_EQ(viewTabWidget()->count(), 1);
 }
 
-TEST_F(ViewService, ADrawingOpensAtTheHeightThatItWasSavedWith) {
-    const QTemporaryDir folder;
-    const QString path = folder.filePath("view.dwg");
-    plan.database->writeFile(odCreateFile(path), {});
-    console().executeWords({"open", path});
-    ASSERT_TRUE(waitFor([] { return viewTabWidget()->count() == 2 && !console().isOpenRunning(); }));
-    screen();
-    const OdDbObjectId saved = console().currentDatabase()->activeViewportId();
-    EXPECT_NEAR(gsView().fieldHeight(), saved.data<ViewportRecordData>()->camera.height, 1e-6);
+TEST_F(ViewService, ADrawingThatIsPaintedWhileItOpensKeepsTheHeightThatItWasSavedWith) {
+    const OdDbDatabasePtr other = getIqApplication()->hostServices()->createDatabase();
+    console().addDatabase(other.get(), "/plans/Other.dwg");
+    const double saved = other->activeViewportId().data<ViewportRecordData>()->camera.height;
+    views().createViews(other.get());
+    view().repaintNow();
+    QApplication::processEvents();
+    EXPECT_NEAR(gsView().fieldHeight(), saved, 1e-6);
 }
 
 TEST_F(ViewService, FiftyRoundsOfOpenDrawCloseLeaveTheMemoryWhereItWas) {
