@@ -56,6 +56,8 @@ protected:
 };
 
 TEST_F(SummaryOfADrawing, ClosesAtEscWhichIsAShortcutOfTheConsoleAsWell) {
+    dialogParent()->show();
+    QApplication::setActiveWindow(&dialog());
     ASSERT_TRUE(dialog().isVisible());
     QTest::keyClick(dialog().findChild<WfQuantityCollectTableTree*>(), Qt::Key_Escape);
     EXPECT_FALSE(dialog().isVisible());
