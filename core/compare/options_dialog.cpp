@@ -33,9 +33,7 @@ WfDiffViewSettingsDialog::WfDiffViewSettingsDialog(const WfDiffOptions& options,
     panel->addPage(tr("通用"), createCommonPage());
     addFamilyPages(*panel);
 
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignRight);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
+    auto* buttons = new WfButtonGroup(*this, {}, tr("确定"), tr("取消"), Qt::AlignRight);
     auto* restore = new QPushButton(tr("恢复初始设置"));
     restore->setAutoDefault(false);
     connect(restore, &QPushButton::clicked, this, &WfDiffViewSettingsDialog::restoreDefaults);

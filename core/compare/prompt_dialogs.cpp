@@ -5,7 +5,6 @@
 
 #include <QCheckBox>
 #include <QLabel>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 namespace {
@@ -21,8 +20,7 @@ QLabel* wrappedLabel(const QString& text) {
 WfHiddenEntityPromptDialog::WfHiddenEntityPromptDialog(QWidget* parent)
     : WfDialog(parent), m_known(new QCheckBox(tr("我已知晓，下次不再提示"))) {
     setWindowTitle(tr("隐藏图形"));
-    auto* buttons = new WfButtonGroup(tr("确定"), {}, Qt::AlignHCenter);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
+    auto* buttons = new WfButtonGroup(*this, {}, tr("确定"), {});
     auto* column = new QVBoxLayout(this);
     column->addWidget(
         wrappedLabel(tr("本条对比结果中，有图形被隐藏，可能是所属图纸未被显示或所属图层被隐藏，可自行调整。")));
@@ -40,9 +38,7 @@ bool WfHiddenEntityPromptDialog::promptAgain() const {
 WfSaveDiffLabelDialog::WfSaveDiffLabelDialog(QWidget* parent)
     : WfDialog(parent), m_markFirst(new QCheckBox(tr("标记图纸1"))), m_markSecond(new QCheckBox(tr("标记图纸2"))) {
     setWindowTitle(tr("标记图纸"));
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
+    auto* buttons = new WfButtonGroup(*this);
     m_markFirst->setChecked(true);
     auto* column = new QVBoxLayout(this);
     for (const QString& text :

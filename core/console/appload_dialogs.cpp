@@ -66,15 +66,15 @@ bool ContentsPropSourceImpl::getXml(QString& xml) {
     const QString applications = "StartupSuite/Applications", buttons = "StartupSuite/ButtonsLayout";
     const QStringList paths = startupSuite();
     xml += propertyLine("StartupSuite", "Applications", "grid");
+    // Without a row around them they only name the columns, which an empty table would lack.
+    for (const char* column : {"File", "Path"})
+        xml += propertyLine(applications, column, "string", {{kReadOnly, "true"}});
     for (const QString& stored : paths) {
         const QString row = applications + '/' + QString::number(m_rows.of(stored));
         const QString path = expandAppPath(stored);
         xml += propertyLine(row, "File", "string", {{kValue, QFileInfo(path).fileName()}, {kReadOnly, "true"}});
         xml += propertyLine(row, "Path", "string", {{kValue, path}, {kReadOnly, "true"}});
     }
-    if (paths.isEmpty())
-        for (const char* column : {"File", "Path"})
-            xml += propertyLine(applications + "/empty", column, "string", {{kReadOnly, "true"}});
     xml += propertyLine("StartupSuite", "ButtonsLayout", "category", {{kLayout, "hor"}, {kAlignment, "right"}});
     xml += propertyLine(buttons, "Add", "button");
     xml += propertyLine(buttons, "Remove", "button", {{kEnabled, propertyText(paths.contains(m_current))}});
@@ -85,7 +85,7 @@ bool ContentsPropSourceImpl::getXml(QString& xml) {
 bool ContentsPropSourceImpl::setValue(const QString& path, const QString& value, int& actions) {
     const QString name = path.section('/', 2);
     if (value == kSetCurrent) {
-        m_current = name == "empty" ? QString() : m_rows.nameAt(name);
+        m_current = m_rows.nameAt(name);
         actions = RefreshAll;
         return true;
     }

@@ -10,7 +10,6 @@
 
 #include <QLabel>
 #include <QProgressBar>
-#include <QPushButton>
 #include <QScopeGuard>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -54,8 +53,8 @@ bool showProgress(const QString& text, const SharedMeter& meter, const std::futu
     label->setWordWrap(true);
     auto* bar = new QProgressBar;
     bar->setValue(meter.percent());
-    auto* buttons = new WfButtonGroup(WfCommandTr::tr("取消"), {}, Qt::AlignRight);
-    QObject::connect(buttons->firstButton(), &QPushButton::clicked, &dialog, &QDialog::reject);
+    auto* buttons = new WfButtonGroup(
+        dialog, [&] { dialog.reject(); }, WfCommandTr::tr("取消"), {}, Qt::AlignRight);
     auto* layout = new QVBoxLayout(&dialog);
     for (QWidget* widget : std::initializer_list<QWidget*>{label, bar, buttons})
         layout->addWidget(widget);

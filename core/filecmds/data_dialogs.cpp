@@ -34,10 +34,9 @@ void spreadOut(QDialog& dialog, std::initializer_list<QWidget*> widgets) {
 WfTableVersionCompareDialog::WfTableVersionCompareDialog(QWidget* parent) : WfDialog(parent) {
     setWindowFlag(Qt::WindowCloseButtonHint, false);
     setWindowTitle(tr("确认"));
-    auto* buttons = new WfButtonGroup(tr("继续打开，覆盖数据"), tr("放弃打开"), Qt::AlignHCenter);
+    auto* buttons = new WfButtonGroup(
+        *this, [this] { onOverwrite(); }, tr("继续打开，覆盖数据"), tr("放弃打开"));
     buttons->secondButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfTableVersionCompareDialog::onOverwrite);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     spreadOut(*this,
               {wrappedLabel(tr("检测到正在打开的图纸存在已关联的翎岫数据，但是该数据是由更高版本的翎岫软件生成，"
                                "当前版本软件无法解析，建议升级翎岫软件后再打开图纸，防止数据丢失。请问如何处理？")),
@@ -72,10 +71,8 @@ WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QStringList& d
         new QTreeWidgetItem(m_list, {drawings[row], times[row].toString("yyyy-M-d H:mm:ss")});
     connect(m_list, &QTreeWidget::itemDoubleClicked, this, &WfSelectTableFileDialog::onConfirm);
 
-    auto* buttons =
-        new WfButtonGroup(atOpening ? tr("是") : tr("确定"), atOpening ? tr("否") : tr("取消"), Qt::AlignHCenter);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfSelectTableFileDialog::onConfirm);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
+    auto* buttons = new WfButtonGroup(
+        *this, [this] { onConfirm(); }, atOpening ? tr("是") : tr("确定"), atOpening ? tr("否") : tr("取消"));
 
     auto* column = new QVBoxLayout(this);
     column->addWidget(wrappedLabel(explanation));

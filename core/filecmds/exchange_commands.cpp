@@ -1,3 +1,4 @@
+#include "core/console/command_context.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/ext_db_module.h"
 #include "core/filecmds/messages_p.h"
@@ -129,9 +130,10 @@ class WfCmd_Import : public WfBaseCommand {
             filter += QString("All files (%1)|%1|").arg(patterns.join(' '));
 
         static QString lastExtension; // for the next run
-        const QString path =
-            context.userIO().getFilePath(WfCommandTr::tr("Enter name file to import"), OdEd::kGfpForOpen,
-                                         {WfCommandTr::tr("Select File to import"), lastExtension, {}, filter + '|'});
+        const QString path = context.userIO().getFilePath(
+            consoleContext(context).takesFileNameAsText() ? WfCommandTr::tr("Enter name file to import")
+                                                          : WfCommandTr::tr("Enter file name to import"),
+            OdEd::kGfpForOpen, {WfCommandTr::tr("Select File to import"), lastExtension, {}, filter + '|'});
         if (path.isEmpty())
             return;
         if (!QFileInfo(path).isReadable())

@@ -10,7 +10,6 @@
 #include <QCoreApplication>
 #include <QFormLayout>
 #include <QLabel>
-#include <QPushButton>
 
 namespace {
 
@@ -36,13 +35,11 @@ public:
             rows->addRow(name, addChoice(dataLayouts, layout.key()));
         }
 
-        auto* buttons = new WfButtonGroup(tr("确定"), {}, Qt::AlignHCenter);
-        connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
         auto* column = new QVBoxLayout(this);
         column->addWidget(explanation);
         column->addLayout(rows);
         column->addStretch();
-        column->addWidget(buttons);
+        column->addWidget(new WfButtonGroup(*this, {}, tr("确定"), {}));
         resize(scaledSize(parent, {600, 400}));
     }
 

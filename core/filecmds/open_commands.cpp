@@ -71,13 +71,17 @@ class WfCmd_Recover : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         const QString filter = "DWG Drawing files (*.dwg)|*.dwg|DXF files (*.dxf)|*.dxf|"
                                "DWS Standards files (*.dws)|*.dws|DWT Drawing Template files (*.dwt)|*.dwt||";
-        const QString path =
-            context.userIO().getFilePath(WfCommandTr::tr("Enter name of drawing to recover"), OdEd::kGfpForOpen,
-                                         {WfCommandTr::tr("Select File"), "dwg", {}, filter});
+        static QString lastExtension = "dwg"; // for the next run
+        const QString path = context.userIO().getFilePath(
+            consoleContext(context).takesFileNameAsText() ? WfCommandTr::tr("Enter name of drawing to open")
+                                                          : WfCommandTr::tr("Enter name of drawing to recover"),
+            OdEd::kGfpForOpen, {WfCommandTr::tr("Select File"), lastExtension, {}, filter});
         if (path.isEmpty())
             return;
         if (!QFileInfo::exists(path))
             return warnUser(tr("找不到图纸\"%1\"。").arg(path));
+        const QString extension = QFileInfo(path).suffix().toLower();
+        lastExtension = QStringList{"dxf", "dxb"}.contains(extension) ? extension : "dwg";
         if (isDrawingAlreadyOpen(path) || !checkDataFileVersion(path))
             return;
 

@@ -108,11 +108,18 @@ int recentFilter(const Filters& filters) {
     return filters.descriptions.indexOf(WfSettings(recentGroup).value("filter").toString());
 }
 
+/// The first with the extension, else -1.
+int filterOfExtension(const Filters& filters, const QString& extension) {
+    return filters.shown.indexOf(QRegularExpression(".*" + QRegularExpression::escape("*." + extension) + "\\b.*"));
+}
+
 } // namespace
 
-void prepareToOpen(QFileDialog& dialog, const QString& defaultName, const QString& filter) {
+void prepareToOpen(QFileDialog& dialog, const QString& defaultName, const QString& filter,
+                   const QString& defaultExtension) {
     const Filters filters = parseFilter(filter, false);
-    prepare(dialog, filters, recentFilter(filters), defaultName);
+    const int recent = recentFilter(filters);
+    prepare(dialog, filters, recent >= 0 ? recent : filterOfExtension(filters, defaultExtension), defaultName);
 }
 
 ChosenFiles takeFilesToOpen(const QFileDialog& dialog, const QString& filter) {
@@ -124,25 +131,27 @@ ChosenFiles takeFilesToOpen(const QFileDialog& dialog, const QString& filter) {
     return chosen;
 }
 
-ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several) {
+ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several,
+                           const QString& defaultExtension) {
     QFileDialog dialog(dialogParent(), caption);
     dialog.setFileMode(several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
-    prepareToOpen(dialog, defaultName, filter);
+    prepareToOpen(dialog, defaultName, filter, defaultExtension);
     if (execDialog(dialog) != QDialog::Accepted)
         throw OdEdCancel();
     return takeFilesToOpen(dialog, filter);
 }
 
 ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,
-                          const QString& defaultExtension) {
+                          const QString& defaultExtension, const QObject* subject) {
     const Filters filters = parseFilter(filter, true);
     QFileDialog dialog(dialogParent(), caption);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
+    if (subject)
+        QObject::connect(subject, &QObject::destroyed, &dialog, &QDialog::reject);
 
-    const QRegularExpression withExtension(".*" + QRegularExpression::escape("*." + defaultExtension) + ".*");
     const int wanted = defaultExtension.contains('|')
                            ? filters.descriptions.indexOf(defaultExtension.section('|', 0, 0))
-                           : filters.shown.indexOf(withExtension);
+                           : filterOfExtension(filters, defaultExtension);
     prepare(dialog, filters, wanted, defaultName);
     if (execDialog(dialog) != QDialog::Accepted)
         throw OdEdCancel();

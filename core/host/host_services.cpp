@@ -150,9 +150,9 @@ void OdqServices::releaseProgressMeter(OdDbHostAppProgressMeter* meter) {
 
 QStringList OdqServices::fileDialog(int flags, const OdString& caption, const OdString& defaultExtension,
                                     const OdString& defaultName, const OdString& filter, OdString* chosenFilter) {
-    const ChosenFiles chosen = flags & kFileDialogSave
-                                   ? askFileToSave(caption, defaultName, filter, defaultExtension)
-                                   : askFilesToOpen(caption, defaultName, filter, flags & kFileDialogSeveral);
+    const ChosenFiles chosen = flags & kFileDialogSave ? askFileToSave(caption, defaultName, filter, defaultExtension)
+                                                       : askFilesToOpen(caption, defaultName, filter,
+                                                                        flags & kFileDialogSeveral, defaultExtension);
     if (chosenFilter)
         *chosenFilter = chosen.filter;
     return chosen.paths;

@@ -33,12 +33,11 @@ WfFileAssociationWidget::WfFileAssociationWidget(QWidget* parent) : WfDialog(par
     row->addWidget(logo);
     row->addWidget(new QLabel(tr("是否把翎岫设置为dwg图纸的默认打开程序？")), 1);
 
-    auto* buttons = new WfButtonGroup(tr("是"), tr("否"), Qt::AlignRight);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, [this] {
+    const auto associate = [this] {
         writeDwgAssociation(programId, Product::name, ":/WrenfelLogo.png", Product::linkScheme);
         accept();
-    });
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
+    };
+    auto* buttons = new WfButtonGroup(*this, associate, tr("是"), tr("否"), Qt::AlignRight);
     auto* column = new QVBoxLayout(this);
     column->addLayout(row);
     column->addWidget(buttons);

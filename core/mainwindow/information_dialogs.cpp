@@ -39,9 +39,8 @@ WfHtmlBrowserDialog::WfHtmlBrowserDialog(Kind kind, QWidget* parent) : WfDialog(
     m_browser->document()->setDocumentMargin(20);
     connect(m_browser, &QTextBrowser::anchorClicked, this, &WfHtmlBrowserDialog::onAnchorClicked);
 
-    auto* buttons = new WfButtonGroup(tr("确定"), {}, Qt::AlignHCenter);
+    auto* buttons = new WfButtonGroup(*this, {}, tr("确定"), {});
     buttons->firstButton()->setObjectName("pushButtonOK");
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
 
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(m_browser);

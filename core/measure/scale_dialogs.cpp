@@ -60,13 +60,10 @@ WfNewScaleDialog::WfNewScaleDialog(bool withName, QWidget* parent)
         connect(m_manual, &QRadioButton::toggled, widget, &QWidget::setVisible);
     }
 
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
     column->addStretch();
-    column->addWidget(buttons);
+    column->addWidget(new WfButtonGroup(*this));
     // Not the dialog's own least width, which would keep it from growing for the hidden rows.
     column->addStrut(300);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
 }
 
 QString WfNewScaleDialog::scaleName() const {
@@ -93,18 +90,15 @@ WfScaleDistanceDialog::WfScaleDistanceDialog(double drawingDistance, double fact
     auto* row = new QHBoxLayout;
     row->addWidget(m_distance);
     row->addWidget(new QLabel(tr("毫米")));
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
+    const auto confirm = [this] {
+        if (realDistance() >= kShortest)
+            accept();
+    };
     auto* column = new QVBoxLayout(this);
     column->addWidget(new QLabel(tr("请输入两点间的真实距离：")));
     column->addLayout(row);
-    column->addWidget(buttons);
+    column->addWidget(new WfButtonGroup(*this, confirm));
     m_distance->selectAll();
-
-    connect(buttons->firstButton(), &QPushButton::clicked, this, [this] {
-        if (realDistance() >= kShortest)
-            accept();
-    });
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
 }
 
 double WfScaleDistanceDialog::realDistance() const {

@@ -1,5 +1,6 @@
 #include "core/print/batch_print_dialog.h"
 
+#include "core/widgets/button_group.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
 #include "kit/db/records/symbols.h"
@@ -35,8 +36,10 @@ WfBatchPrintOptionDialog::WfBatchPrintOptionDialog(QWidget* parent) : WfDialog(p
     setWindowTitle(tr("批量打印"));
     auto* selectLayer = named("btnSelectLayer", new QPushButton(tr("选择图层")));
     auto* selectRange = named("btnSelectRange", new QPushButton(tr("选择范围")));
-    auto* confirm = named("btnIdentity", new QPushButton(tr("识别")));
-    auto* cancel = named("btnCancel", new QPushButton(tr("取消")));
+    auto* buttons = new WfButtonGroup(
+        *this, [this] { onConfirmClicked(); }, tr("识别"));
+    buttons->firstButton()->setObjectName("btnIdentity");
+    buttons->secondButton()->setObjectName("btnCancel");
     auto* total = named("rbTotalDrawing", new QRadioButton(tr("整张图纸")));
     m_partialArea = named("rbRangeDrawing", new QRadioButton(tr("图纸部分区域")));
     m_layerText = named("labelLayerText", new QLabel);
@@ -57,21 +60,13 @@ WfBatchPrintOptionDialog::WfBatchPrintOptionDialog(QWidget* parent) : WfDialog(p
     addRow(*column, kIndent, m_partialArea, selectRange);
     addRow(*column, kIndent, m_areaText);
     column->addStretch();
-    auto* buttons = new QHBoxLayout;
-    buttons->setSpacing(6);
-    buttons->addStretch();
-    buttons->addWidget(confirm);
-    buttons->addWidget(cancel);
-    buttons->addStretch();
-    column->addLayout(buttons);
+    column->addWidget(buttons);
     resize(366, 284);
 
     using Self = WfBatchPrintOptionDialog;
     connect(selectLayer, &QPushButton::clicked, this, &Self::onSelectLayerClicked);
     connect(selectRange, &QPushButton::clicked, this, &Self::onSelectRangeClicked);
     connect(m_partialArea, &QRadioButton::toggled, this, &Self::onRangeToggled);
-    connect(confirm, &QPushButton::clicked, this, &Self::onConfirmClicked);
-    connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
 }
 
 void WfBatchPrintOptionDialog::finish(Action action) {

@@ -1,5 +1,6 @@
 #include "core/print/margins_dialog.h"
 
+#include "core/widgets/button_group.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
 
@@ -61,17 +62,12 @@ WfPrintMarginsDialog::WfPrintMarginsDialog(QPrinter& printer, QWidget* parent) :
     auto* frame = named("frame", new QFrame);
     frame->setFrameStyle(QFrame::StyledPanel | QFrame::Raised);
     column->addWidget(frame);
-    auto* buttons = new QHBoxLayout(frame);
-    buttons->setSpacing(6);
-    buttons->setContentsMargins(11, 11, 11, 11);
-    auto* ok = named("pushButtonOK", new QPushButton(tr("确定")));
-    auto* cancel = named("pushButtonCancel", new QPushButton(tr("取消")));
-    buttons->addStretch();
-    buttons->addWidget(ok);
-    buttons->addWidget(cancel);
+    auto* buttons = new WfButtonGroup(
+        *this, [this] { onOkClicked(); }, tr("确定"), tr("取消"), Qt::AlignRight);
+    buttons->firstButton()->setObjectName("pushButtonOK");
+    buttons->secondButton()->setObjectName("pushButtonCancel");
+    (new QVBoxLayout(frame))->addWidget(buttons);
     resize(425, 126);
-    connect(ok, &QPushButton::clicked, this, &WfPrintMarginsDialog::onOkClicked);
-    connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
 }
 
 bool WfPrintMarginsDialog::setMargins() {

@@ -9,7 +9,6 @@
 #include <QApplication>
 #include <QLabel>
 #include <QProgressBar>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 WfPlotProgress::WfPlotProgress() {
@@ -29,8 +28,8 @@ void WfPlotProgress::show() {
     m_dialog->setWindowTitle(WfCommandTr::tr("请等待..."));
     m_dialog->setModal(true);
     m_bar = new QProgressBar;
-    auto* buttons = new WfButtonGroup(WfCommandTr::tr("取消"), {}, Qt::AlignRight);
-    QObject::connect(buttons->firstButton(), &QPushButton::clicked, m_dialog.get(), &QDialog::reject);
+    auto* buttons = new WfButtonGroup(
+        *m_dialog, [this] { m_dialog->reject(); }, WfCommandTr::tr("取消"), {}, Qt::AlignRight);
     // Esc and the close button cancel, too.
     QObject::connect(m_dialog.get(), &QDialog::rejected, [this] { m_isCancelled = true; });
     auto* column = new QVBoxLayout(m_dialog.get());

@@ -192,7 +192,7 @@ void WfPropertyWidgets::controlEdited(QWidget* control) {
 }
 
 QWidget* WfPropertyWidgets::createGrid(const WfPropertyItem& grid) {
-    constexpr int firstLayerColumnWidth = 240, layerIconSize = 32, leastTableHeight = 140;
+    static constexpr int widestColumn = 240, layerIconSize = 32, leastTableHeight = 140;
     auto* view = new QTreeView(m_host);
     view->setMinimumHeight(leastTableHeight);
     auto* rows = new WfGridProxyModel(m_model, grid.path, view);
@@ -212,11 +212,11 @@ QWidget* WfPropertyWidgets::createGrid(const WfPropertyItem& grid) {
     const bool isOfLayers = grid.path == layersPath;
     if (isOfLayers)
         view->setIconSize({layerIconSize, layerIconSize});
-    const auto fitColumns = [view, rows, isOfLayers] {
-        for (int column = 0; column < rows->columnCount(); ++column)
+    const auto fitColumns = [view, rows] {
+        for (int column = 0; column < rows->columnCount(); ++column) {
             view->resizeColumnToContents(column);
-        if (isOfLayers)
-            view->setColumnWidth(0, firstLayerColumnWidth);
+            view->setColumnWidth(column, std::min(view->columnWidth(column), widestColumn));
+        }
     };
     fitColumns();
     // Other tables are short, and may have been empty.

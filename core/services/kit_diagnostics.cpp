@@ -8,6 +8,7 @@
 #include "kit/base/system_services.h"
 #include "kit/db/audit.h"
 
+#include <QCoreApplication>
 #include <QDir>
 
 #include <mutex>
@@ -85,7 +86,7 @@ void printAuditMessage(const OdAuditInfo& info) {
         return;
     }
     if (info.numErrors() == 1)
-        printLine("  Name\t\t\tValue\t\tValidation\tDefault value");
+        printLine("  " + QCoreApplication::translate("Kit", "Name\t\t\tValue\t\tValidation\tDefault value"));
     QStringList columns{message.name, message.value, message.validation, message.defaultValue};
     std::transform(columns.begin(), columns.end(), columns.begin(), translatedKitText);
     printLine("  " + columns.join('\t'));

@@ -1,5 +1,6 @@
 #include "core/tables/save_dialog.h"
 
+#include "core/widgets/button_group.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QCheckBox>
@@ -44,25 +45,19 @@ WfExtractTableDialog::WfExtractTableDialog(const QString& drawing, QWidget* pare
     auto* groupLayout = new QVBoxLayout(group);
     groupLayout->addLayout(pathRow);
 
-    auto* save = named(new QPushButton(tr("保存")), "btnNext");
-    save->setDefault(true);
-    auto* cancel = named(new QPushButton(tr("取消")), "btnCancel");
-    auto* buttonRow = new QHBoxLayout;
-    buttonRow->addStretch();
-    buttonRow->addWidget(save);
-    buttonRow->addWidget(cancel);
-    buttonRow->addStretch();
+    auto* buttons = new WfButtonGroup(
+        *this, [this] { onSave(); }, tr("保存"));
+    buttons->firstButton()->setObjectName("btnNext");
+    buttons->secondButton()->setObjectName("btnCancel");
 
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(group);
     layout->addWidget(m_addSheet);
     layout->addWidget(m_openExcel);
     layout->addStretch();
-    layout->addLayout(buttonRow);
+    layout->addWidget(buttons);
 
     connect(explore, &QToolButton::clicked, this, &WfExtractTableDialog::onBrowse);
-    connect(save, &QPushButton::clicked, this, &WfExtractTableDialog::onSave);
-    connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
 }
 
 QString WfExtractTableDialog::savePath() const {

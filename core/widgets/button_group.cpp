@@ -1,18 +1,27 @@
 #include "core/widgets/button_group.h"
 
+#include <QDialog>
 #include <QHBoxLayout>
 #include <QPushButton>
 
-WfButtonGroup::WfButtonGroup(const QString& firstText, const QString& secondText, Qt::Alignment alignment)
-    : m_first(new QPushButton(firstText, this)),
-      m_second(secondText.isEmpty() ? nullptr : new QPushButton(secondText, this)) {
+WfButtonGroup::WfButtonGroup(QDialog& dialog, const std::function<void()>& confirm, const QString& acceptText,
+                             const QString& rejectText, Qt::Alignment alignment)
+    : m_first(new QPushButton(acceptText, this)),
+      m_second(rejectText.isEmpty() ? nullptr : new QPushButton(rejectText, this)) {
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
-    if (alignment == Qt::AlignHCenter || alignment == Qt::AlignRight)
-        row->addStretch(1);
+    row->addStretch(1);
     row->addWidget(m_first);
     if (m_second)
         row->addWidget(m_second);
     if (alignment == Qt::AlignHCenter)
         row->addStretch(1);
+
+    m_first->setDefault(true);
+    if (confirm)
+        connect(m_first, &QPushButton::clicked, &dialog, confirm);
+    else
+        connect(m_first, &QPushButton::clicked, &dialog, &QDialog::accept);
+    if (m_second)
+        connect(m_second, &QPushButton::clicked, &dialog, &QDialog::reject);
 }

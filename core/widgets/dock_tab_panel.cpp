@@ -59,7 +59,8 @@ WfDockTabPanel::~WfDockTabPanel() {
 
 void WfDockTabPanel::fillDock(const QString& title, QWidget* parent) {
     m_dock = new ads::CDockWidget(title, parent);
-    m_dock->setWidget(m_tabWidget);
+    // The pages scroll by themselves: in a low dock there would be two bars side by side.
+    m_dock->setWidget(m_tabWidget, ads::CDockWidget::ForceNoScrollArea);
     // Queued: only then has the splitter been laid out with the panel in it.
     QObject::connect(
         m_dock, &ads::CDockWidget::visibilityChanged, m_dock, [this] { applyWantedSize(); }, Qt::QueuedConnection);

@@ -7,7 +7,6 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPointer>
-#include <QPushButton>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QVBoxLayout>
@@ -135,13 +134,9 @@ WfIconGroupDialog::WfIconGroupDialog(const QString& initialPath, QWidget* parent
     setWindowTitle(tr("样式设置"));
     m_group->selectIconPath(initialPath);
 
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
-
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(m_group, 1);
-    layout->addWidget(buttons);
+    layout->addWidget(new WfButtonGroup(*this));
     resize(sizeHint().width(), 530);
 }
 

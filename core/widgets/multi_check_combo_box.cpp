@@ -10,13 +10,22 @@
 namespace {
 
 constexpr int areaKind = 2;
-constexpr int checkColumnPadding = 8;
+constexpr int checkColumnPadding = 8, rowPadding = 6;
+
+/// The one for menus would show which item is current in place of the ticks.
+class CheckItemDelegate : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+        return QStyledItemDelegate::sizeHint(option, index) + QSize(0, rowPadding);
+    }
+};
 
 } // namespace
 
 WfMultiCheckComboBox::WfMultiCheckComboBox(QWidget* parent) : WfComboBox(parent) {
-    // The delegate for menus would show which item is current in place of the ticks.
-    setItemDelegate(new QStyledItemDelegate(this));
+    setItemDelegate(new CheckItemDelegate(this));
     view()->installEventFilter(this);
     view()->viewport()->installEventFilter(this);
     connect(this, qOverload<int>(&QComboBox::activated), this, [this](int row) {

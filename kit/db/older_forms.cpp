@@ -216,7 +216,13 @@ RecordPtr olderText(const MTextData& text, DwgVersion version) {
                  {1000, "MTEXTEND"}};
     if (version <= vR2004 && text.height != 0)
         block.insert(block.end(), {{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}});
-    return withBlock(text, block);
+    RecordPtr copy = withBlock(text, block);
+    // All columns become one, whose lines break where they did.
+    if (text.columns->count > 1 && text.columns->width > 0) {
+        copy = copy ? std::move(copy) : cloneRecord(text);
+        copy->as<MTextData>()->width = text.columns->width;
+    }
+    return copy;
 }
 
 RecordPtr olderAttribute(const TaggedTextData& attribute, OdDbNotices& notices) {

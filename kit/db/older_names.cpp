@@ -23,7 +23,7 @@ QString withOldSigns(const QString& name) {
 
 OdString OdDbOlderNames::nameOf(const SymbolData& symbol) {
     const OdString& name = symbol.name;
-    // Programs are known by their names, and wrote them as they liked.
+    // Files of R14 have "AcDbAttr" among the capitals.
     const bool isFree = m_table == OdDbTableType::Viewport || (m_table == OdDbTableType::RegApp && m_version >= vR13);
     if (m_version > vR14 || isFree || name.isEmpty())
         return name;

@@ -8,6 +8,10 @@
       <translation>（%1 个重复）</translation>
     </message>
     <message>
+      <source>"%1": %2</source>
+      <translation>"%1"：%2</translation>
+    </message>
+    <message>
       <source>%1 (needs %2 or earlier)</source>
       <translation>%1（需要 %2 或更低版本）</translation>
     </message>
@@ -50,10 +54,6 @@
     <message>
       <source>%1, whose picture is kept</source>
       <translation>%1（图形保留）</translation>
-    </message>
-    <message>
-      <source>%1: Not a regular file</source>
-      <translation>%1：不是普通文件</translation>
     </message>
     <message>
       <source>*Invalid selection*</source>
@@ -168,8 +168,16 @@
       <translation>几何图形已退化</translation>
     </message>
     <message>
+      <source>Device or resource busy</source>
+      <translation>设备或资源正忙</translation>
+    </message>
+    <message>
       <source>Dimension style</source>
       <translation>标注样式</translation>
+    </message>
+    <message>
+      <source>Disk quota exceeded</source>
+      <translation>超出磁盘配额</translation>
     </message>
     <message>
       <source>Duplicate record name</source>
@@ -256,6 +264,14 @@
       <translation>找不到文件"%1"</translation>
     </message>
     <message>
+      <source>File name too long</source>
+      <translation>文件名太长</translation>
+    </message>
+    <message>
+      <source>File too large</source>
+      <translation>文件太大</translation>
+    </message>
+    <message>
       <source>Has a direction</source>
       <translation>具有方向</translation>
     </message>
@@ -270,6 +286,10 @@
     <message>
       <source>HostApp cannot decrypt data</source>
       <translation>无法解密数据</translation>
+    </message>
+    <message>
+      <source>Input/output error</source>
+      <translation>输入/输出错误</translation>
     </message>
     <message>
       <source>Invalid View</source>
@@ -304,6 +324,10 @@
       <translation>点无效。</translation>
     </message>
     <message>
+      <source>Is a directory</source>
+      <translation>是一个文件夹</translation>
+    </message>
+    <message>
       <source>Key not found</source>
       <translation>找不到该项</translation>
     </message>
@@ -328,6 +352,10 @@
       <translation>缺失、重复或属于其他块</translation>
     </message>
     <message>
+      <source>Name			Value		Validation	Default value</source>
+      <translation>名称			值		有效值	默认值</translation>
+    </message>
+    <message>
       <source>Name "%1"</source>
       <translation>名称"%1"</translation>
     </message>
@@ -340,8 +368,16 @@
       <translation>没有错误</translation>
     </message>
     <message>
+      <source>No space left on device</source>
+      <translation>磁盘空间不足</translation>
+    </message>
+    <message>
       <source>No sub-entity at this marker</source>
       <translation>此标记处没有子图元</translation>
+    </message>
+    <message>
+      <source>No such file or directory</source>
+      <translation>文件或文件夹不存在</translation>
     </message>
     <message>
       <source>Normal</source>
@@ -350,6 +386,14 @@
     <message>
       <source>Not a DWG or DXF drawing</source>
       <translation>不是 DWG 或 DXF 图纸</translation>
+    </message>
+    <message>
+      <source>Not a directory</source>
+      <translation>不是文件夹</translation>
+    </message>
+    <message>
+      <source>Not a regular file</source>
+      <translation>不是普通文件</translation>
     </message>
     <message>
       <source>Not applicable</source>
@@ -384,6 +428,10 @@
       <translation>OpenGL 3.3 不可用</translation>
     </message>
     <message>
+      <source>Operation not permitted</source>
+      <translation>不允许的操作</translation>
+    </message>
+    <message>
       <source>Out of memory</source>
       <translation>内存不足</translation>
     </message>
@@ -396,12 +444,20 @@
       <translation>循环从属于自身</translation>
     </message>
     <message>
+      <source>Permission denied</source>
+      <translation>权限不足</translation>
+    </message>
+    <message>
       <source>Point or option keyword required.</source>
       <translation>需要点或选项关键字。</translation>
     </message>
     <message>
       <source>Points</source>
       <translation>点</translation>
+    </message>
+    <message>
+      <source>Read-only file system</source>
+      <translation>文件系统为只读</translation>
     </message>
     <message>
       <source>Removed</source>
@@ -434,6 +490,10 @@
     <message>
       <source>Specify second point</source>
       <translation>指定第二个点</translation>
+    </message>
+    <message>
+      <source>Stale file handle</source>
+      <translation>文件句柄已失效</translation>
     </message>
     <message>
       <source>Text style</source>
@@ -492,6 +552,10 @@
       <translation>要打印的视图不存在。</translation>
     </message>
     <message>
+      <source>Too many open files</source>
+      <translation>打开的文件过多</translation>
+    </message>
+    <message>
       <source>Total errors found %1 fixed %2</source>
       <translation>共发现 %1 个错误，已修复 %2 个</translation>
     </message>
@@ -529,7 +593,7 @@
     </message>
     <message>
       <source>a material has a procedural texture</source>
-      <translation>某个材质含有程序纹理</translation>
+      <translation>材质使用了程序纹理</translation>
     </message>
     <message>
       <source>a page is cut off</source>
@@ -537,7 +601,7 @@
     </message>
     <message>
       <source>a row of a table has a wrong number of cells</source>
-      <translation>表格某一行的单元格数量有误</translation>
+      <translation>表格某一行的单元格数目不对</translation>
     </message>
     <message>
       <source>a section is larger than the file allows</source>
@@ -557,7 +621,7 @@
     </message>
     <message>
       <source>a table overrides the borders of its style</source>
-      <translation>表格替代了其样式的边框</translation>
+      <translation>表格覆盖了其样式的边框</translation>
     </message>
     <message>
       <source>a value has an unknown type</source>
@@ -569,7 +633,7 @@
     </message>
     <message>
       <source>an expression has an unknown kind of value</source>
-      <translation>某个表达式含有未知类型的值</translation>
+      <translation>某个表达式的值类型未知</translation>
     </message>
     <message>
       <source>another object stands in its place</source>
@@ -593,7 +657,7 @@
     </message>
     <message>
       <source>block to one without a preview picture</source>
-      <translation>块改为没有预览图的块</translation>
+      <translation>块不再带预览图</translation>
     </message>
     <message>
       <source>block with limits on exploding and scaling to a free one</source>
@@ -721,7 +785,7 @@
     </message>
     <message>
       <source>geographic data in its first form</source>
-      <translation>最初形式的地理数据</translation>
+      <translation>第一种形式的地理数据</translation>
     </message>
     <message>
       <source>gradient to a plain fill</source>
@@ -837,7 +901,7 @@
     </message>
     <message>
       <source>mark of a layer that isn't plotted</source>
-      <translation>图层不打印的标记</translation>
+      <translation>图层的不打印标记</translation>
     </message>
     <message>
       <source>material of an entity</source>
@@ -845,7 +909,7 @@
     </message>
     <message>
       <source>merged cells lie outside their table</source>
-      <translation>合并的单元格超出了表格</translation>
+      <translation>合并的单元格超出表格</translation>
     </message>
     <message>
       <source>merged cells overlap</source>
@@ -1069,7 +1133,7 @@
     </message>
     <message>
       <source>view to one without a coordinate system of its own</source>
-      <translation>视图改为没有自身坐标系的视图</translation>
+      <translation>视图不再带自己的坐标系</translation>
     </message>
     <message>
       <source>visual style of an entity to the default</source>
@@ -1667,6 +1731,10 @@ Expects a point or</source>
       <translation>输入要导出的文件名</translation>
     </message>
     <message>
+      <source>Enter file name to import</source>
+      <translation>输入要导入的文件名</translation>
+    </message>
+    <message>
       <source>Enter layout name</source>
       <translation>输入布局名称</translation>
     </message>
@@ -1677,6 +1745,10 @@ Expects a point or</source>
     <message>
       <source>Enter name of application to load</source>
       <translation>输入要加载的应用程序名称</translation>
+    </message>
+    <message>
+      <source>Enter name of drawing to open</source>
+      <translation>输入要打开的图纸名称</translation>
     </message>
     <message>
       <source>Enter name of drawing to recover</source>

@@ -67,7 +67,7 @@
     </message>
     <message>
       <source>显示填充</source>
-      <translation>Show fills</translation>
+      <translation>Show Fills</translation>
     </message>
     <message>
       <source>显示标记</source>
@@ -75,7 +75,7 @@
     </message>
     <message>
       <source>显示线宽</source>
-      <translation>Show lineweights</translation>
+      <translation>Show Lineweights</translation>
     </message>
     <message>
       <source>本次操作会删除图形及对应数据行，确定删除？
@@ -248,20 +248,12 @@ It is encrypted and needs a password.</translation>
       <translation>%1 must not be empty</translation>
     </message>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>录入的条件值和汇总表中已有条件值重复，请重新录入。</source>
       <translation>The summary table already has a row with these values. Please enter others.</translation>
     </message>
     <message>
       <source>新增行</source>
       <translation>Add Row</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>：</source>
@@ -279,10 +271,6 @@ It is encrypted and needs a password.</translation>
       <translation>Group by:</translation>
     </message>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>存在相同分组的汇总表，请修改分组条件！</source>
       <translation>There is a summary table with the same groups. Please group by other columns!</translation>
     </message>
@@ -297,10 +285,6 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>汇总表名称：</source>
       <translation>Name:</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
   </context>
   <context>
@@ -320,10 +304,6 @@ It is encrypted and needs a password.</translation>
   </context>
   <context>
     <name>WfBatchPrintOptionDialog</name>
-    <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
     <message>
       <source>图纸部分区域</source>
       <translation>Part of the drawing</translation>
@@ -382,6 +362,17 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>未翻转</source>
       <translation>Not flipped</translation>
+    </message>
+  </context>
+  <context>
+    <name>WfButtonGroup</name>
+    <message>
+      <source>取消</source>
+      <translation>Cancel</translation>
+    </message>
+    <message>
+      <source>确定</source>
+      <translation>OK</translation>
     </message>
   </context>
   <context>
@@ -4728,16 +4719,8 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>Classification Panel Settings</translation>
     </message>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>汇总表</source>
       <translation>Summary</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>至少选择一个分类条件。</source>
@@ -4793,10 +4776,6 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
   <context>
     <name>WfExportExcelOptionDialog</name>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>导出翎索</source>
       <translation>Export back-links</translation>
     </message>
@@ -4807,10 +4786,6 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <message>
       <source>注：使用翎索在excel中可以反查到图形。</source>
       <translation>Note: a back-link leads from a row in Excel to its mark in the drawing.</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
   </context>
   <context>
@@ -4838,14 +4813,6 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <message>
       <source>单行文字（含编号文字）</source>
       <translation>Texts (numbered ones too)</translation>
-    </message>
-    <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>说明：</source>
@@ -4966,10 +4933,6 @@ Position: %2</translation>
     <message>
       <source>保存路径</source>
       <translation>Saving path</translation>
-    </message>
-    <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
     </message>
     <message>
       <source>导出到Excel新工作表</source>
@@ -5177,16 +5140,8 @@ We are glad of every chance to hear what you think.</translation>
   <context>
     <name>WfIconGroupDialog</name>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>样式设置</source>
       <translation>Symbol Style</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
   </context>
   <context>
@@ -5226,10 +5181,6 @@ We are glad of every chance to hear what you think.</translation>
       <translation>WCS coordinates</translation>
     </message>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>坐标X：</source>
       <translation>X:</translation>
     </message>
@@ -5250,10 +5201,6 @@ We are glad of every chance to hear what you think.</translation>
       <translation>Note: WCS coordinates are recommended. Even within one drawing the UCS may change as the drafting needs it. Coordinate annotations show the values.</translation>
     </message>
     <message>
-      <source>确定</source>
-      <translation>OK</translation>
-    </message>
-    <message>
       <source>请输入坐标值！</source>
       <translation>Please enter the coordinates.</translation>
     </message>
@@ -5271,14 +5218,6 @@ We are glad of every chance to hear what you think.</translation>
     <message>
       <source>单行文字</source>
       <translation>Text</translation>
-    </message>
-    <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>请输入需要的单行文字：</source>
@@ -5498,10 +5437,6 @@ Note: this usually happens when layouts were added or deleted, or when you load 
   <context>
     <name>WfMeasureLegendDialog</name>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>图形识别</source>
       <translation>Find Symbols</translation>
     </message>
@@ -5512,10 +5447,6 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>整张图纸</source>
       <translation>Whole drawing</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>第一步：选择要统计的图形</source>
@@ -5748,10 +5679,6 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>The list must not be empty.</translation>
     </message>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>小数位数</source>
       <translation>Decimals</translation>
     </message>
@@ -5778,10 +5705,6 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>添加条件</source>
       <translation>Add Case</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>类型</source>
@@ -5811,10 +5734,6 @@ Note: this usually happens when layouts were added or deleted, or when you load 
   <context>
     <name>WfNewScaleDialog</name>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>图上测量</source>
       <translation>Measure in the drawing</translation>
     </message>
@@ -5837,10 +5756,6 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>注：比例值为实际距离除以图上距离</source>
       <translation>Note: the scale is the real distance divided by the distance in the drawing</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>重设比例</source>
@@ -6530,20 +6445,12 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Delete</translation>
     </message>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>当前列正用于表格的数据分类，删除后表格将按主题列重新分类，是否继续？</source>
       <translation>The table is grouped by this column. If you delete it, the table will be grouped by subject. Continue?</translation>
     </message>
     <message>
       <source>当前列被如下列引用：%1。删除后这些列将失效，需要重新编辑，是否继续？</source>
       <translation>These columns use this one: %1. They will no longer work until you edit them. Continue?</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>编辑</source>
@@ -6627,10 +6534,6 @@ Note: custom rows have no marks; only their data is deleted.</translation>
   <context>
     <name>WfSaveDiffLabelDialog</name>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>图纸对比后，可将对比结果标记到图纸中。</source>
       <translation>The result of the comparison can be marked in the drawings.</translation>
     </message>
@@ -6658,17 +6561,9 @@ Note: custom rows have no marks; only their data is deleted.</translation>
       <source>标记图纸2</source>
       <translation>Mark drawing 2</translation>
     </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
-    </message>
   </context>
   <context>
     <name>WfScaleDistanceDialog</name>
-    <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
     <message>
       <source>图纸缩放</source>
       <translation>Scale Drawing</translation>
@@ -6676,10 +6571,6 @@ Note: custom rows have no marks; only their data is deleted.</translation>
     <message>
       <source>毫米</source>
       <translation>mm</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>请输入两点间的真实距离：</source>
@@ -7025,7 +6916,7 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     </message>
     <message>
       <source>图层</source>
-      <translation>Layers</translation>
+      <translation>Layer</translation>
     </message>
     <message>
       <source>图纸 %1 的标记未能保存：%2</source>
@@ -7210,16 +7101,8 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
   <context>
     <name>WfTextIndexDialog</name>
     <message>
-      <source>取消</source>
-      <translation>Cancel</translation>
-    </message>
-    <message>
       <source>每次递增：</source>
       <translation>Increment:</translation>
-    </message>
-    <message>
-      <source>确定</source>
-      <translation>OK</translation>
     </message>
     <message>
       <source>编号前缀：</source>

@@ -1,5 +1,6 @@
 // Between formats and versions, in both directions: what changes must be told.
 
+#include "kit/db/audit.h"
 #include "kit/db/dump.h"
 #include "kit/dwg/objects/group_bytes.h"
 #include "tests/dwg/dwg_fixture.h"
@@ -48,7 +49,7 @@ const Excuse kExcuses[] = {
     {"lockPosition", "locked position"},
     {"^Attribute.* (multiline|text)", "several lines"},
     {"scaleUniformly|explodable", "limits on exploding"},
-    {"^MText columns", "columns"},
+    {"^MText (columns|width)", "columns"},
     {"^MText background", "of a multiline text"},
     {"^MLeader.*attachmentDirection", "settings of a multileader"},
     {"extendToText", "extends to its text"},
@@ -228,14 +229,17 @@ FOR_EACH_VERSION(SampleConversion);
 TEST_P(SampleConversion, ChangesNothingWithoutANotice) {
     SKIP_WITHOUT_SAMPLES();
     for (const QString& path : sampleFiles({"*.dwg", "*.dxf"})) {
-        if (path.endsWith("chair.dwg")) // large, and made like desk.dwg
-            continue;
         const OdDbDatabasePtr source = services.readFile(path);
         std::vector<QByteArray> dumps;
         for (const OdDbObjectId id : source->allObjects())
             dumps.push_back(dumpRecord(*id.data()));
         for (const SaveType type : {kDwg, kDxf}) {
             const OdDbDatabasePtr result = read(write(*source, GetParam(), type));
+            OdDbAuditInfo audit;
+            result->auditDatabase(&audit);
+            if (GetParam() != source->originalFileVersion()) {
+                EXPECT_EQ(audit.numErrors(), 0) << path.toStdString();
+            }
             for (const std::string& what : Comparison(*result, written).untold(*source, dumps))
                 ADD_FAILURE() << path.section('/', -1).toStdString() << (type == kDwg ? " as DWG: " : " as DXF: ")
                               << what;

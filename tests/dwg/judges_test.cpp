@@ -8,7 +8,10 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTemporaryDir>
+
+#include <set>
 
 namespace {
 
@@ -29,6 +32,17 @@ protected:
         return drawings;
     }
 
+    /// Every eighth of all samples, so that each is judged in one of the versions.
+    std::vector<OdDbDatabasePtr> shareOfSamples() {
+        const auto version = std::find(std::begin(kWrittenVersions), std::end(kWrittenVersions), GetParam());
+        const QStringList paths = sampleFiles({"*.dwg", "*.dxf"});
+        std::vector<OdDbDatabasePtr> drawings;
+        for (int i = int(version - std::begin(kWrittenVersions)); i < paths.size();
+             i += int(std::size(kWrittenVersions)))
+            drawings.push_back(services.readFile(paths[i]));
+        return drawings;
+    }
+
 private:
     QTemporaryDir m_folder;
     int m_files = 0;
@@ -45,20 +59,39 @@ QByteArray ask(const QString& program, const QStringList& arguments) {
     return output;
 }
 
+/// It reads them, and leaves them out of what it tells.
+bool isUntoldByLibreDwg(OdDbKind kind) {
+    using Kind = OdDbKind;
+    constexpr Kind untold[] = {Kind::ArcDimension,
+                               Kind::Helix,
+                               Kind::MInsertBlock,
+                               Kind::PolyFaceMesh,
+                               Kind::ProxyEntity,
+                               Kind::Region,
+                               Kind::RadialLargeDimension,
+                               Kind::SubDMesh,
+                               Kind::Surface,
+                               Kind::Trace,
+                               Kind::Underlay};
+    return std::find(std::begin(untold), std::end(untold), kind) != std::end(untold);
+}
+
 void expectSameEntity(const QJsonObject& judged, const EntityData& entity) {
     const auto point = [&](const char* key) {
         return OdGePoint3d(judged[key]["x"].toDouble(), judged[key]["y"].toDouble(), judged[key]["z"].toDouble());
     };
     const auto isAscii = [](const QString& text) { return text.toUtf8().size() == text.size(); };
-    if (const OdString layer = entity.layer.data<LayerData>()->name; isAscii(layer)) {
-        EXPECT_EQ(judged["layer"].toString().compare(layer, Qt::CaseInsensitive), 0); // up to R14 capitals
+    // Up to R14 names have capitals and few other signs.
+    static const QRegularExpression plainName("^[\\w$-]{1,31}$");
+    if (const QString layer = entity.layer.data<LayerData>()->name; layer.contains(plainName)) {
+        EXPECT_EQ(judged["layer"].toString().toUpper(), layer.toUpper());
     }
     if (const auto* line = entity.as<LineData>()) {
         EXPECT_EQ(point("start"), line->start);
     } else if (const auto* circle = entity.as<CircularData>()) {
         EXPECT_EQ(point("center"), circle->center);
     } else if (const auto* text = entity.as<MTextData>(); text && isAscii(text->text)) {
-        EXPECT_EQ(judged["text"].toString(), text->text);
+        EXPECT_EQ(judged["text"].toString(), QString(text->text).remove(QChar())); // DWG has no null characters
     }
 }
 
@@ -107,20 +140,33 @@ TEST_P(DwgJudges, LibreDwgFindsWhatWeWrote) {
     addManyKinds(GetParam());
     std::vector<OdDbDatabasePtr> drawings = samples();
     drawings.push_back(db);
-    for (const OdDbDatabasePtr& drawing : drawings) {
-        const QByteArray output = ask("node", {sourcePath("tests/dwg/libredwg_judge.mjs"), save(*drawing)});
-        const QJsonObject verdict = QJsonDocument::fromJson(output.mid(output.indexOf("{\"file\""))).object();
-        EXPECT_LT(verdict["error"].toInt(firstFatalError), firstFatalError);
-        EXPECT_FALSE(verdict["error"].toInt() & wrongChecksum);
-        EXPECT_EQ(size_t(verdict["layers"].toArray().size()), drawing->symbols(OdDbTableType::Layer).size());
-        // It passes over the kinds that it has no form for.
-        const QJsonArray entities = verdict["entities"].toArray();
-        EXPECT_GE(size_t(entities.size()) + 5, modelEntities(*drawing).size());
-        for (const QJsonValue& judged : entities) {
-            const OdDbObjectId id = drawing->getOdDbObjectId(judged["handle"].toString().toULongLong(nullptr, 16));
+    for (const OdDbDatabasePtr& sample : shareOfSamples())
+        drawings.push_back(sample);
+    QStringList arguments{sourcePath("tests/dwg/libredwg_judge.mjs")};
+    for (const OdDbDatabasePtr& drawing : drawings)
+        arguments << save(*drawing);
+
+    std::vector<QJsonObject> verdicts;
+    for (const QByteArray& line : ask("node", arguments).split('\n'))
+        if (const int start = line.indexOf("{\"file\""); start >= 0)
+            verdicts.push_back(QJsonDocument::fromJson(line.mid(start)).object());
+    ASSERT_EQ(verdicts.size(), drawings.size());
+    for (size_t i = 0; i < drawings.size(); ++i) {
+        const OdDbDatabase& drawing = *drawings[i];
+        SCOPED_TRACE(drawing.getFilename().toStdString());
+        const int error = verdicts[i]["error"].toInt(firstFatalError);
+        EXPECT_LT(error, firstFatalError);
+        EXPECT_FALSE(error & wrongChecksum);
+        EXPECT_EQ(size_t(verdicts[i]["layers"].toArray().size()), drawing.symbols(OdDbTableType::Layer).size());
+        std::set<OdDbObjectId> found;
+        for (const QJsonValue& judged : verdicts[i]["entities"].toArray()) {
+            const OdDbObjectId id = drawing.getOdDbObjectId(judged["handle"].toString().toULongLong(nullptr, 16));
             ASSERT_TRUE(id.data<EntityData>());
             expectSameEntity(judged.toObject(), *id.data<EntityData>());
+            found.insert(id);
         }
+        for (const OdDbObjectId id : modelEntities(drawing))
+            EXPECT_TRUE(found.count(id) || isUntoldByLibreDwg(id.data()->kind)) << kindName(id.data()->kind);
     }
 }
 

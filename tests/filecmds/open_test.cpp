@@ -15,6 +15,7 @@
 #include "tests/filecmds/file_command_test.h"
 
 #include <QApplication>
+#include <QFileDialog>
 #include <QTimer>
 #include <QTreeWidget>
 
@@ -124,6 +125,16 @@ TEST_F(Opening, RecoverReportsInTheNewTabAndLeavesNoTabAfterAFailure) {
     run({"recover", home.write("cut.dxf", home.read("cut.dxf").left(60'000))});
     ASSERT_TRUE(viewOf(current()));
     EXPECT_EQ(transcript().count("Validation"), 1) << qPrintable(transcript());
+}
+
+TEST_F(Opening, RecoverProposesTheKindOfFileThatItHadLast) {
+    expectFileDialog(home.write("junk.dxf", "junk"));
+    run({"recover"});
+    expectDialog([](QDialog& dialog) {
+        EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).selectedNameFilter(), "DXF files (*.dxf)");
+        dialog.reject();
+    });
+    run({"recover"});
 }
 
 TEST_F(Opening, AuditRepairsOnlyWhenAskedAndThatCanBeUndone) {

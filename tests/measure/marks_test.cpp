@@ -66,12 +66,19 @@ TEST_F(Marks, AMarkFollowsColourSelectionAndLayout) {
     EXPECT_TRUE(shows(kRed, {70, -30}));
 }
 
-TEST_F(Marks, ALocatedItemLandsInTheMiddleOfWhatTheDocksLeave) {
+TEST_F(Marks, ALocatedItemLandsInTheMiddleOfWhatTheDocksLeaveAndStaysThere) {
     view().renderWidget()->setMinimumSize(0, 0);
     view().renderWidget()->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
     QCoreApplication::processEvents();
     run(QString("locate cbid=%1").arg(addLength({0, 0, 0}, {40, 20, 0})->id()));
     for (int turn = 0; turn < 3; ++turn)
         QCoreApplication::processEvents();
-    EXPECT_LE((pixelOf({20, 10, 0}) - view().renderWidget()->rect().center()).manhattanLength(), 3);
+    const auto distanceFromMiddle = [] {
+        return (pixelOf({20, 10, 0}) - view().renderWidget()->rect().center()).manhattanLength();
+    };
+    EXPECT_LE(distanceFromMiddle(), 3);
+    clickLayoutTab(1);
+    clickLayoutTab(0);
+    screen();
+    EXPECT_LE(distanceFromMiddle(), 3);
 }

@@ -67,6 +67,7 @@ TEST_F(Quantities, FormulasGiveTheirValueOrTellWhereTheyFail) {
         {"sqrt(16)+sin(0)+cos(0)+.5e1", "10.0"},
         {"面积/个数", ""},
         {"面积+长度", "6.0"},
+        {"面积*长度", "0.0"},
         {"1/(1/0)", "除零错误！"},
         {"sqrt(-1)", "除零错误！"},
         {"note", "abc"},

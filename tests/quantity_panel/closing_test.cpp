@@ -13,6 +13,7 @@
 #include <QMessageBox>
 #include <QTabWidget>
 #include <QToolButton>
+#include <QtTest/qtestkeyboard.h>
 
 namespace {
 
@@ -49,6 +50,14 @@ protected:
     WfQuantityCollectTable& summary = *document.collectTable(0);
 };
 
+TEST_F(SummaryOfADrawing, ClosesAtEscWhichIsAShortcutOfTheConsoleAsWell) {
+    dialogParent()->show();
+    QApplication::setActiveWindow(&dialog());
+    ASSERT_TRUE(dialog().isVisible());
+    QTest::keyClick(dialog().findChild<WfQuantityCollectTableTree*>(), Qt::Key_Escape);
+    EXPECT_FALSE(dialog().isVisible());
+}
+
 struct Opener {
     const char* name;
     const char* text;
@@ -81,14 +90,14 @@ QWidget* classificationPanel() {
     return &classification();
 }
 
-INSTANTIATE_TEST_SUITE_P(, ClosedUnder,
-                         testing::Values(Opener{"NewColumn", "新建列", dockPage}, Opener{"Columns", "列管理", dockPage},
-                                         Opener{"NewRow", "新增分类", summaryDialog},
-                                         Opener{"NewTable", "新建汇总表", summaryDialog},
-                                         Opener{"NewOwnColumn", "新建列", summaryDialog},
-                                         Opener{"OwnColumns", "列管理", summaryDialog},
-                                         Opener{"Settings", "分类面板设置", classificationPanel}),
-                         [](const auto& info) { return std::string(info.param.name); });
+INSTANTIATE_TEST_SUITE_P(
+    , ClosedUnder,
+    testing::Values(Opener{"NewColumn", "新建列", dockPage}, Opener{"Columns", "列管理", dockPage},
+                    Opener{"Export", "导出Excel", dockPage}, Opener{"SummaryExport", "导出Excel", summaryDialog},
+                    Opener{"NewRow", "新增分类", summaryDialog}, Opener{"NewTable", "新建汇总表", summaryDialog},
+                    Opener{"NewOwnColumn", "新建列", summaryDialog}, Opener{"OwnColumns", "列管理", summaryDialog},
+                    Opener{"Settings", "分类面板设置", classificationPanel}),
+    [](const auto& info) { return std::string(info.param.name); });
 
 TEST_F(SummaryOfADrawing, FollowsOtherDataAndOtherDrawings) {
     auto& fields = *document.findChild<WfDrawToolbarData*>();

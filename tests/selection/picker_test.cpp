@@ -3,6 +3,7 @@
 #include "core/host/host_services.h"
 #include "core/selection/pick_text_tracker.h"
 #include "core/selection/snap_manager.h"
+#include "kit/db/edges.h"
 #include "tests/support/paths.h"
 
 #include <QFile>
@@ -10,6 +11,8 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QProcess>
+
+#include <numeric>
 
 namespace {
 
@@ -87,6 +90,34 @@ TEST_F(Picker, ChoosesHatchLoopsAndPassesOverWhatIsOpen) {
     EXPECT_NEAR(pickerAt(150, 15).pickPolygon(nullptr)->length(), 200, 1e-9);
     EXPECT_NEAR(pickerAt(150, 15).pickArea(nullptr)->area(), 20000, 1e-9);
     EXPECT_NEAR(pickerAt(53, 50).pickArea(nullptr)->area(), 1600, 1e-9);
+}
+
+TEST_F(Picker, FindsTheEdgesAndTheOutlineOfARegion) {
+    SKIP_WITHOUT_SAMPLES();
+    const QString path = sharedPath("samples/versions/sample_AC1018.dwg");
+    const OdDbDatabasePtr drawing = getHostServices()->readFile(path);
+    show(drawing, path);
+    const OdDbObjectIdArray& entities = drawing->getModelSpaceId().data<BlockRecordData>()->entities;
+    const auto region = std::find_if(entities.begin(), entities.end(),
+                                     [](OdDbObjectId id) { return id.data()->kind == OdDbKind::Region; });
+    ASSERT_NE(region, entities.end());
+    WfCurveList edges;
+    forEachEdge(*region->data<EntityData>(), drawing, [&](const OdGeCurve3d& edge) { edges.push_back(edge.copy()); });
+    ASSERT_FALSE(edges.empty());
+
+    const OdGeInterval range = edges.front()->interval();
+    const OdGePoint3d middle = edges.front()->evalPoint(range.lower + range.length() / 2);
+    const double whole = std::accumulate(edges.begin(), edges.end(), 0.0,
+                                         [](double sum, const WfCurvePtr& edge) { return sum + edge->length(); });
+    lookAt(middle, whole / 1000);
+    const WfEntityPicker picker(&view(), middle);
+    const WfCurvePtr piece = picker.pickGeometry(nullptr);
+    ASSERT_TRUE(piece);
+    EXPECT_NEAR(piece->length(), edges.front()->length(), 1e-6);
+    const std::optional<WfPolygon2d> outline = picker.pickPolygon(nullptr);
+    ASSERT_TRUE(outline);
+    EXPECT_NEAR(outline->length(), whole, 1e-6);
+    EXPECT_FALSE(picker.pickArea(nullptr));
 }
 
 TEST_F(Picker, BringsWhatAViewportShowsOntoThePaper) {

@@ -167,6 +167,8 @@ TEST_F(Dialogs, TheKitsMessagesAreShownInChinese) {
     EXPECT_EQ(errorLine(OdError_FileNotFound("%1.dwg").description()), "错误: 找不到文件\"%1.dwg\"");
     EXPECT_EQ(translatedKitText("damaged classes: the section is missing"), "已损坏的类定义：缺少该分段");
     EXPECT_EQ(translatedKitText("Total errors found 3 fixed 2"), "共发现 3 个错误，已修复 2 个");
+    EXPECT_EQ(translatedKitText("Can't write file \"/a: b/c.dwg\": No space left on device"),
+              "无法写入文件 \"/a: b/c.dwg\"：磁盘空间不足");
     EXPECT_EQ(translatedKitText("LAYER_INDEX"), "LAYER_INDEX");
     EXPECT_EQ(translatedKitText("##Invalid input"), "Invalid input");
 

@@ -6,7 +6,6 @@
 
 #include <QCheckBox>
 #include <QLabel>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 WfExportToDrawingDialog::WfExportToDrawingDialog(QWidget* parent)
@@ -27,11 +26,8 @@ WfExportToDrawingDialog::WfExportToDrawingDialog(QWidget* parent)
                                 tr("3.我们会将当前图纸关闭，并打开保存的新图纸。"),
                                 tr("4.如需继续操作当前图纸，请自行再打开，翎岫数据会自动加载。"), QString()})
         column->addWidget(new QLabel(line));
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
-    column->addWidget(buttons);
+    column->addWidget(new WfButtonGroup(*this, [this] { confirm(); }));
     resize(scaledSize(parent, {300, 300}).expandedTo(sizeHint()));
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfExportToDrawingDialog::confirm);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
 }
 
 bool WfExportToDrawingDialog::isTextChecked() const {

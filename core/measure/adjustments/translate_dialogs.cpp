@@ -9,7 +9,6 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 #include <QRadioButton>
 
 WfTranslateDrawingOptionDialog::WfTranslateDrawingOptionDialog() : m_picked(new QRadioButton(tr("图上指定目标点"))) {
@@ -49,19 +48,16 @@ WfInputCoordDialog::WfInputCoordDialog(OdDbDatabase* database, QWidget* parent)
         new QLabel(tr("注：建议使用WCS坐标，即使是同一张图纸的UCS坐标系也可能因为制图需要而发生变化。坐标可使用坐标"
                       "标注功能获得。"));
     advice->setWordWrap(true);
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
 
     auto* column = new QVBoxLayout(this);
     column->addWidget(new QLabel(tr("请输入要平移图纸的目标点坐标：")));
     column->addLayout(grid);
     column->addWidget(advice);
     column->addStretch();
-    column->addWidget(buttons);
+    column->addWidget(new WfButtonGroup(*this, [this] { confirm(); }));
     resize(scaledSize(parent, {400, 240}));
     m_x->setFocus();
     m_x->selectAll();
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfInputCoordDialog::confirm);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
 }
 
 void WfInputCoordDialog::confirm() {

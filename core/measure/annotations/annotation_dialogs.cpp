@@ -6,7 +6,6 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 #include <QSpinBox>
 
 namespace {
@@ -28,13 +27,6 @@ QSpinBox* createNumberBox(int highest, int value) {
     return box;
 }
 
-WfButtonGroup* createButtons(QDialog* dialog, const QString& accept, const QString& reject) {
-    auto* buttons = new WfButtonGroup(accept, reject, Qt::AlignHCenter);
-    QObject::connect(buttons->firstButton(), &QPushButton::clicked, dialog, &QDialog::accept);
-    QObject::connect(buttons->secondButton(), &QPushButton::clicked, dialog, &QDialog::reject);
-    return buttons;
-}
-
 } // namespace
 
 WfInputDialog::WfInputDialog(QWidget* parent) : WfDialog(parent), m_text(new QLineEdit) {
@@ -45,7 +37,7 @@ WfInputDialog::WfInputDialog(QWidget* parent) : WfDialog(parent), m_text(new QLi
     column->addWidget(new QLabel(tr("请输入需要的单行文字：")));
     column->addWidget(m_text);
     column->addStretch();
-    column->addWidget(createButtons(this, tr("确定"), tr("取消")));
+    column->addWidget(new WfButtonGroup(*this));
     m_text->setFocus();
     resize(scaledSize(parent, {400, 180}));
 }
@@ -79,7 +71,7 @@ WfTextIndexDialog::WfTextIndexDialog(QWidget* parent)
     column->setMargin(8);
     column->addLayout(centred);
     column->addStretch();
-    column->addWidget(createButtons(this, tr("确定"), tr("取消")));
+    column->addWidget(new WfButtonGroup(*this));
     resize(scaledSize(parent, {300, 240}));
 }
 

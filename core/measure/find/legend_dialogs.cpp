@@ -3,6 +3,7 @@
 #include "core/measure/find/entity_image.h"
 #include "core/services/iq_view.h"
 #include "core/view/point_formatter.h"
+#include "core/widgets/button_group.h"
 #include "core/widgets/label_button.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
@@ -65,11 +66,11 @@ WfMeasureLegendDialog::WfMeasureLegendDialog(QWidget* parent)
     resize(437, 330);
     auto* pickSample = named("btnSelectLegend", new QPushButton(tr("重新选择")));
     auto* pickArea = named("btnSelectRect", new QPushButton(tr("选择范围")));
-    auto* confirmButton = named("btnNext", new QPushButton(tr("确定")));
-    auto* cancelButton = named("btnCancel", new QPushButton(tr("取消")));
+    auto* buttons = new WfButtonGroup(*this, [this] { confirm(); });
+    buttons->firstButton()->setObjectName("btnNext");
+    buttons->secondButton()->setObjectName("btnCancel");
     auto* whole = named("rbIdentityPage", new QRadioButton(tr("整张图纸")));
     whole->setChecked(true);
-    confirmButton->setDefault(true);
     setAccentTextColor(pickArea);
     m_picture->setMinimumSize(0, 128);
     m_picture->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
@@ -78,18 +79,13 @@ WfMeasureLegendDialog::WfMeasureLegendDialog(QWidget* parent)
     auto* sampleRow = rowOf({new QLabel(tr("第一步：选择要统计的图形"))});
     sampleRow->addStretch();
     sampleRow->addWidget(pickSample);
-    auto* buttons = new QHBoxLayout;
-    buttons->addStretch();
-    buttons->addWidget(confirmButton);
-    buttons->addWidget(cancelButton);
-    buttons->addStretch();
     auto* column = new QVBoxLayout(this);
     column->addLayout(sampleRow);
     column->addWidget(m_picture);
     column->addWidget(new QLabel(tr("第二步：选择要统计的图形区域")));
     column->addWidget(whole);
     column->addLayout(rowOf({m_isLocal, m_areaText, pickArea}));
-    column->addLayout(buttons);
+    column->addWidget(buttons);
 
     for (QPushButton* button : findChildren<QPushButton*>())
         button->installEventFilter(this);
@@ -99,8 +95,6 @@ WfMeasureLegendDialog::WfMeasureLegendDialog(QWidget* parent)
         if (!m_area.box.isValidExtents())
             choose(PickArea);
     });
-    connect(confirmButton, &QPushButton::clicked, this, &WfMeasureLegendDialog::confirm);
-    connect(cancelButton, &QPushButton::clicked, this, &QDialog::reject);
 }
 
 void WfMeasureLegendDialog::setSampleEntities(const OdDbObjectIdArray& entities) {

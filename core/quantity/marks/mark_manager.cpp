@@ -1,5 +1,6 @@
 #include "core/quantity/marks/mark_manager.h"
 
+#include "core/drawing/navigation.h"
 #include "core/drawing/view_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
@@ -55,7 +56,7 @@ IqView* WfQuantityMarkManager::MarkSet::view() const {
 WfQuantityMarkManager::WfQuantityMarkManager(WfQuantityDetailTable& table) : m_table(table) {
     using Table = WfQuantityDetailTable;
     connect(&table, &Table::sigDetailSubItemAdded, this, [this](WfQuantityDetailSubItem* subItem) {
-        if (!m_suspended && !m_table.isReloading())
+        if (!m_table.isReloading())
             createMark(subItem, false);
     });
     connect(&table, &Table::sigDetailSubItemRemoved, this, &WfQuantityMarkManager::removeMark);
@@ -217,6 +218,7 @@ void WfQuantityMarkManager::zoomToItem(const WfQuantityDetailItem* item, bool zo
     gsView->dolly(box.center().asVector());
     if (zoom && std::max(size.x, size.y) > 1e-10)
         gsView->zoom(1 / std::max(size.x / gsView->fieldWidth(), size.y / gsView->fieldHeight()));
+    storeViewInDrawing(*gsView);
     view()->callCallback();
     requestPaint();
 }

@@ -32,8 +32,6 @@ public:
     void clearMarks(bool second = false);
     /// Draws them again.
     void refreshMarks(bool second = false);
-    /// While it is set, new parts get their marks only from createMarks().
-    void setSuspended(bool suspended) { m_suspended = suspended; }
     int markCount() const { return m_main.marks.size(); }
 
     /// The item of this part is the one under the cursor. True when that is another item than before.
@@ -50,7 +48,6 @@ public:
     OdGiTextStyle markTextStyle(double height) { return {textStyleId(), height}; }
     /// 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot.
     OdDbObjectId lineTypeId(int style);
-    QStringList markLayerNames() const { return m_layers.keys(); }
     bool isMarkLayer(OdDbObjectId layer) const;
     /// Turns the layers of marks on or off, as the document's option "MarkVisible" says. A layer follows that by itself
     /// when it is first asked for.
@@ -79,7 +76,6 @@ private:
 
     WfQuantityDetailTable& m_table;
     MarkSet m_main, m_second;
-    bool m_suspended = false;
     WfQuantityDetailItem* m_highlightedItem = nullptr;
     WfQuantityDetailSubItem* m_highlightedSubItem = nullptr;
     QSet<const WfQuantityDetailItem*> m_shownAsSelected;

@@ -124,7 +124,7 @@ bool evaluateCellInput(const WfQuantityCells* cells, const QString& input, QStri
     WfExpressionCompiler compiler(cells ? &cells->columnSet() : nullptr);
     compiler.compile(text);
     const QVariant result = compiler.evaluate([&](const WfQuantityColumn& column) { return cells->cellValue(column); });
-    if (!isNumber(result))
+    if (!isNumber(result) && !isEmptyValue(result))
         return false;
     formula = '=' + text.mid(1);
     value = result;

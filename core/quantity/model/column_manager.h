@@ -38,8 +38,6 @@ public:
     bool isCodeFree(const QString& code) const;
 
     QList<WfQuantityColumn*> visibleColumns() const;
-    int visibleColumnCount() const { return visibleColumns().size(); }
-    WfQuantityColumn* visibleColumn(int position) const { return visibleColumns().value(position); }
     /// Among the visible ones; -1 when it is hidden or absent.
     int indexOfColumn(const QString& code) const { return visibleColumns().indexOf(findColumn(code)); }
 

@@ -3,8 +3,6 @@
 #include "core/quantity/model/detail_item.h"
 #include "core/quantity/model/scale_manager.h"
 
-#include <QRectF>
-
 class IqView;
 class OdDbDatabase;
 class WfOptions;
@@ -63,8 +61,6 @@ public:
     /// For copies that only show: their document writes no file.
     bool isSaveDisabled() const { return m_saveDisabled; }
     void setSaveDisabled(bool disabled) { m_saveDisabled = disabled; }
-    const QRectF& drawingExtents() const { return m_drawingExtents; }
-    void setDrawingExtents(const QRectF& extents) { m_drawingExtents = extents; }
     bool isReloading() const { return m_reloads > 0; }
     QString subjectOf(int type) const { return m_subjects.value(type); }
 
@@ -101,7 +97,6 @@ private:
     QVariantMap m_lastStyle;
     QStringList m_drawingLayers;
     QMap<WfLayoutHandle, QString> m_storedLayoutNames; ///< From the file, for layouts that the drawing has lost.
-    QRectF m_drawingExtents;
     bool m_saveDisabled = false;
     int m_reloads = 0, m_changeScopes = 0;
     std::set<int> m_changedIds;

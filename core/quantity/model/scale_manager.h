@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/quantity/model/item_types.h"
-#include "kit/ge/point.h"
 
 #include <QMap>
 
@@ -23,7 +22,6 @@ public:
     static bool isValidFactor(double factor);
 
     int scaleCount() const { return m_scales.size(); }
-    int scaleIdAt(int index) const { return m_scales.keys().value(index); }
     QList<int> scalesOfLayout(WfLayoutHandle layout) const;
     bool hasScale(int id) const { return id == 0 || m_scales.contains(id); }
     QString scaleName(int id) const { return m_scales.value(id).name; }
@@ -39,9 +37,6 @@ public:
     /// The user has been asked for this layout's scale.
     bool isScaleSetForLayout(WfLayoutHandle layout) const { return m_asked.count(layout); }
     void markScaleSetForLayout(WfLayoutHandle layout);
-    OdGePoint3d scalePoint(WfLayoutHandle layout, const OdGePoint3d& point) const {
-        return point * currentScaleFactor(layout);
-    }
 
     void clear();
 

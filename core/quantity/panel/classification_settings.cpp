@@ -8,7 +8,6 @@
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
 
-#include <QPushButton>
 #include <QTabWidget>
 #include <QVBoxLayout>
 
@@ -45,13 +44,9 @@ WfDrawToolbarSettingDialog::WfDrawToolbarSettingDialog(const WfDrawToolbarData& 
     auto* tabs = new QTabWidget;
     tabs->addTab(m_classification, tr("分类条件"));
     tabs->addTab(m_summary, tr("汇总表"));
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
-    buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfDrawToolbarSettingDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(tabs, 1);
-    layout->addWidget(buttons);
+    layout->addWidget(new WfButtonGroup(*this));
     resize(scaledSize(parent ? parent : this, {400, 600}));
 }
 

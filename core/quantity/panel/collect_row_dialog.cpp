@@ -7,7 +7,6 @@
 
 #include <QFormLayout>
 #include <QLineEdit>
-#include <QPushButton>
 
 WfAddQuantityCollectRowDialog::WfAddQuantityCollectRowDialog(WfQuantityCollectTable& table, QWidget* parent)
     : WfDialog(parent), m_table(&table) {
@@ -21,14 +20,10 @@ WfAddQuantityCollectRowDialog::WfAddQuantityCollectRowDialog(WfQuantityCollectTa
         m_lines.push_back({column, new QLineEdit, {}});
         form->addRow(column->headerText(false) + tr("："), m_lines.back().edit);
     }
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
-    buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfAddQuantityCollectRowDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(form);
     layout->addStretch();
-    layout->addWidget(buttons);
+    layout->addWidget(new WfButtonGroup(*this));
     resize(scaledSize(this, {600, 400}));
 }
 

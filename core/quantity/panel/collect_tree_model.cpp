@@ -46,7 +46,7 @@ QVariant Model::headerData(int section, Qt::Orientation orientation, int role) c
         if (m_table.groupFields().contains(column->code()))
             return QBrush(Qt::blue);
         if (columnSet().owns(*column))
-            return QBrush(Qt::green);
+            return QBrush(Qt::darkGreen);
     }
     return WfQuantityBaseTreeModel::headerData(section, orientation, role);
 }

@@ -15,7 +15,6 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 #include <QScrollArea>
 #include <QStackedWidget>
 #include <QToolButton>
@@ -50,21 +49,26 @@ WfNewQuantityColumnDialog::WfNewQuantityColumnDialog(WfQuantityColumnManager& co
         m_pages->addWidget(page);
     connect(m_type, qOverload<int>(&QComboBox::activated), this, &WfNewQuantityColumnDialog::showRowsForType);
 
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
-    buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfNewQuantityColumnDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(m_form);
     layout->addWidget(m_pages, 1);
-    layout->addWidget(buttons);
+    layout->addWidget(new WfButtonGroup(*this));
     resize(scaledSize(parent ? parent : this, {640, 480}));
 
     if (column)
         loadColumn();
     else
         showRowsForType(Column::kText);
+    orderTabs();
     m_name->setFocus();
+}
+
+/// The rows of the types are older than those above them.
+void WfNewQuantityColumnDialog::orderTabs() {
+    QWidget* previous = m_suffix;
+    for (QWidget* next :
+         std::initializer_list<QWidget*>{m_textDefault, m_numberDefault, m_decimals, m_sum, m_zeroAsEmpty})
+        setTabOrder(std::exchange(previous, next), next);
 }
 
 QWidget* WfNewQuantityColumnDialog::createExpressionPage() {
@@ -79,6 +83,7 @@ QWidget* WfNewQuantityColumnDialog::createExpressionPage() {
 
     auto* area = new QScrollArea;
     area->setWidgetResizable(true);
+    area->setFrameShape(QFrame::NoFrame);
     area->setWidget(content);
     return area;
 }

@@ -49,14 +49,10 @@ WfQuantityColumnManagerDialog::WfQuantityColumnManagerDialog(WfQuantityColumnMan
     m_edit = add(tr("编辑"), [this] { editColumn(); });
     tools->addStretch();
 
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
-    buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfQuantityColumnManagerDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* layout = new QGridLayout(this);
     layout->addWidget(m_list, 0, 0);
     layout->addLayout(tools, 0, 1);
-    layout->addWidget(buttons, 1, 0, 1, 2);
+    layout->addWidget(new WfButtonGroup(*this), 1, 0, 1, 2);
     resize(scaledSize(parent ? parent : this, {500, 600}));
 }
 

@@ -8,7 +8,6 @@
 
 #include <QCheckBox>
 #include <QLabel>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 WfExportExcelOptionDialog::WfExportExcelOptionDialog(QWidget* parent)
@@ -17,25 +16,22 @@ WfExportExcelOptionDialog::WfExportExcelOptionDialog(QWidget* parent)
     m_backLinks->setChecked(true);
     auto* note = new QLabel(tr("注：使用翎索在excel中可以反查到图形。"));
     note->setObjectName("Note");
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &QDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
 
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(m_backLinks);
     layout->addWidget(note);
     layout->addStretch();
     layout->addSpacing(48);
-    layout->addWidget(buttons);
+    layout->addWidget(new WfButtonGroup(*this));
 }
 
 bool WfExportExcelOptionDialog::withBackLinks() const {
     return m_backLinks->isChecked();
 }
 
-QString askForWorkbookPath(const QString& proposal) {
-    return askFileToSave(WfTableTr::tr("保存表格"), proposal, WfTableTr::tr("表格文件(*.xlsx)") + "|*.xlsx||", "xlsx")
-        .paths.front();
+QString askForWorkbookPath(const QString& proposal, const QWidget& page) {
+    const QString filter = WfTableTr::tr("表格文件(*.xlsx)") + "|*.xlsx||";
+    return askFileToSave(WfTableTr::tr("保存表格"), proposal, filter, "xlsx", &page).paths.front();
 }
 
 void reportWorkbookExport(const QString& path, bool isWritten, const QString& error) {

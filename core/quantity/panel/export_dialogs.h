@@ -17,7 +17,7 @@ private:
     QCheckBox* m_backLinks;
 };
 
-/// Raises OdEdCancel when the user gives up.
-QString askForWorkbookPath(const QString& proposal);
+/// Raises OdEdCancel when the user gives up, or the page that is to be exported dies.
+QString askForWorkbookPath(const QString& proposal, const QWidget& page);
 /// A box with a link to the file, or the error.
 void reportWorkbookExport(const QString& path, bool isWritten, const QString& error);

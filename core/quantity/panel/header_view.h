@@ -12,7 +12,6 @@ public:
 
     /// In the order of their marking.
     const QVector<int>& sortIndicators() const { return m_marked; }
-    Qt::SortOrder sortOrder() const { return m_order; }
     /// Sends no signal.
     void setSortIndicators(const QVector<int>& logicalIndexes, Qt::SortOrder order);
 

@@ -8,7 +8,6 @@
 
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 WfAddQuantityCollectTableDialog::WfAddQuantityCollectTableDialog(WfQuantityModel& document, QWidget* parent)
@@ -21,10 +20,6 @@ WfAddQuantityCollectTableDialog::WfAddQuantityCollectTableDialog(WfQuantityModel
         if (column->role() != WfQuantityColumn::kScale && !(column->isNumeric() && column->isSumable()))
             m_columns->addRow(column->code(), column->headerText(false), false);
 
-    auto* buttons = new WfButtonGroup(tr("确定"), tr("取消"), Qt::AlignHCenter);
-    buttons->firstButton()->setDefault(true);
-    connect(buttons->firstButton(), &QPushButton::clicked, this, &WfAddQuantityCollectTableDialog::accept);
-    connect(buttons->secondButton(), &QPushButton::clicked, this, &QDialog::reject);
     auto* nameRow = new QHBoxLayout;
     nameRow->addWidget(new QLabel(tr("汇总表名称：")));
     nameRow->addWidget(m_name, 1);
@@ -32,7 +27,7 @@ WfAddQuantityCollectTableDialog::WfAddQuantityCollectTableDialog(WfQuantityModel
     layout->addLayout(nameRow);
     layout->addWidget(new QLabel(tr("分类条件：")));
     layout->addWidget(m_columns, 1);
-    layout->addWidget(buttons);
+    layout->addWidget(new WfButtonGroup(*this));
     resize(scaledSize(this, {600, 800}));
 }
 

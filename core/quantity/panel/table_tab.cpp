@@ -123,11 +123,10 @@ void WfQuantityTableTab::exportSpreadsheet() {
     const QFileInfo file(drawing);
     const QString proposal = drawing.isEmpty() ? QString() : file.dir().filePath(file.completeBaseName() + ".xlsx");
     WfExportExcelOptionDialog options(dialogParent());
+    connect(this, &QObject::destroyed, &options, &QDialog::reject);
     if (options.exec() != QDialog::Accepted || !alive)
         return;
-    const QString path = askForWorkbookPath(proposal);
-    if (!alive)
-        return;
+    const QString path = askForWorkbookPath(proposal, *this);
     QString error;
     const bool isWritten = writeQuantityWorkbook(
         m_tree->rows(), path, options.withBackLinks() ? std::optional(drawing) : std::nullopt, &error);

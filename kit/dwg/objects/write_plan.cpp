@@ -108,6 +108,11 @@ bool WritePlan::keepsOwnClass(const ObjectData& record) const {
            m_database.fileInfo().version == m_start.version;
 }
 
+bool WritePlan::isUseless(const ObjectData& record) const {
+    return (record.is<BlockBeginData>() || record.is<BlockEndData>()) && !record.owner.isValid() &&
+           m_database.fileInfo().version != m_start.version;
+}
+
 WritePlan::Form WritePlan::formOf(const ObjectData& record) const {
     // Some programs keep entities in dictionaries, where no picture shows.
     if (const auto* entity = record.as<ProxyEntityData>())
@@ -143,7 +148,7 @@ OdDbObjectIdArray WritePlan::objectsToLookAt() const {
     return filtered(m_objects, [this](OdDbObjectId id) {
         const ObjectData& record = *id.data();
         const ObjectType* type = typeOf(record);
-        if (!type || type->goesByClass(m_start.version) || keepsOwnClass(record))
+        if (!type || type->goesByClass(m_start.version) || keepsOwnClass(record) || isUseless(record))
             return true;
         return m_start.version <= vR2000 && (listsMembers(record) || roleOf(record) == Role::None);
     });
@@ -152,11 +157,12 @@ OdDbObjectIdArray WritePlan::objectsToLookAt() const {
 void WritePlan::dropWhatCantBeHeld(const OdDbObjectIdArray& candidates) {
     const auto hasNoForm = [this](OdDbObjectId id) {
         const Form form = formOf(*id.data());
-        return !form.code && !form.type && !form.entry;
+        return (!form.code && !form.type && !form.entry) || isUseless(*id.data());
     };
     for (OdDbObjectId id : filtered(candidates, hasNoForm)) {
         m_dropped.insert(id);
-        m_notices.add(OdDbNotices::Lost, dxfName(*id.data()), 1, id.data<EntityData>());
+        if (!isUseless(*id.data()))
+            m_notices.add(OdDbNotices::Lost, dxfName(*id.data()), 1, id.data<EntityData>());
     }
     if (m_dropped.empty())
         return;

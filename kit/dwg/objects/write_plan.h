@@ -59,6 +59,8 @@ private:
         const ClassData* entry = nullptr; ///< of a proxy
     };
 
+    /// Some programs leave the ends of a block behind when they erase it. A file that keeps its version keeps them.
+    bool isUseless(const ObjectData& record) const;
     Form formOf(const ObjectData& record) const;
     Form formOfProxy(const ClassData& entry, const CarriedData& contents, bool hasPicture) const;
     OdDbObjectIdArray objectsToLookAt() const;

@@ -1,6 +1,9 @@
 #include "kit/gi/entities/body_records_p.h"
 #include "kit/gi/entities/entities_p.h"
 
+#include <unordered_map>
+#include <unordered_set>
+
 namespace {
 
 const BodyRecord::Word* findWord(const BodyRecord& record, std::initializer_list<std::string_view> texts) {
@@ -58,14 +61,12 @@ public:
 
     void draw() {
         const TransformScope placed(m_painter.at, transform());
-        const bool hasEdges =
-            std::any_of(m_records.begin(), m_records.end(), [](const BodyRecord& r) { return r.is("edge"); });
-        for (const BodyRecord& record : m_records) {
-            if (record.is("edge") && !record.is("coedge"))
-                drawEdge(record);
-            else if (!hasEdges)
+        const std::vector<const BodyRecord*> edges = edgesInChains();
+        for (const BodyRecord* edge : edges)
+            drawEdge(*edge);
+        if (edges.empty())
+            for (const BodyRecord& record : m_records)
                 drawClosedSurface(record);
-        }
     }
 
 private:
@@ -91,6 +92,48 @@ private:
         return found;
     }
 
+    /// Each is followed by one that begins or ends where it ends, so that the outline of a region can be put together.
+    std::vector<const BodyRecord*> edgesInChains() const {
+        using Record = const BodyRecord*;
+        std::unordered_multimap<Record, Record> edgesAt; // by vertex
+        for (const BodyRecord& record : m_records)
+            for (Record vertex : isEdge(record) ? linked(record, "vertex") : std::vector<Record>())
+                edgesAt.emplace(vertex, &record);
+
+        std::vector<Record> chains;
+        std::unordered_set<Record> taken;
+        const auto takeEdgeAt = [&](Record vertex) -> Record {
+            for (auto found = edgesAt.find(vertex); found != edgesAt.end(); found = edgesAt.find(vertex)) {
+                Record edge = found->second;
+                edgesAt.erase(found);
+                if (taken.insert(edge).second)
+                    return edge;
+            }
+            return nullptr;
+        };
+        for (const BodyRecord& first : m_records) {
+            if (!isEdge(first) || !taken.insert(&first).second)
+                continue;
+            Record reached = nullptr;
+            for (Record edge = &first; edge; edge = takeEdgeAt(reached)) {
+                chains.push_back(edge);
+                const std::vector<Record> ends = linked(*edge, "vertex");
+                if (ends.size() != 2)
+                    break;
+                const bool goesBack = edge == &first ? isReversed(*edge) : ends[1] == reached;
+                reached = ends[goesBack ? 0 : 1];
+            }
+        }
+        return chains;
+    }
+
+    static bool isEdge(const BodyRecord& record) { return record.is("edge") && !record.is("coedge"); }
+
+    /// Whether the edge runs against its curve. Old versions write that as a number.
+    static bool isReversed(const BodyRecord& edge) {
+        return edge.words.empty() ? numberAt(edge, 0) == 1 : edge.words[0].text == "reversed";
+    }
+
     void drawEdge(const BodyRecord& edge) {
         OdGePoint3dArray ends;
         for (const BodyRecord* vertex : linked(edge, "vertex"))
@@ -99,9 +142,7 @@ private:
         const auto curves = linked(edge, "curve");
         if (ends.size() != 2 || curves.empty())
             return;
-        // Old versions write the sense as a number.
-        const bool reversed = edge.words.empty() ? numberAt(edge, 0) == 1 : edge.words[0].text == "reversed";
-        if (reversed)
+        if (isReversed(edge))
             std::swap(ends[0], ends[1]);
         if (curves[0]->is("ellipse-curve"))
             drawEllipse(*curves[0], ends[0], ends[1]);
