@@ -5,7 +5,8 @@ set -euo pipefail
 cd "$(dirname "$0")/.."
 . tools/prepare.sh
 install_packages bench display
-build_preset release
+build_preset release WrenfelCAD drawing \
+    $(find benchmarks -mindepth 1 -maxdepth 1 -type d -printf '%f_benchmark ')
 
 shared=$(realpath "${WRENFEL_SHARED:-../shared}")
 bin=$PWD/build/release/bin
@@ -19,6 +20,7 @@ make_drawing() { # FILE GENERATOR OPTIONS...
 make_drawing segments.dxf make_drawings --kind segments
 make_drawing plan.dxf make_drawings --kind plan
 make_drawing inserts.dxf make_drawings --kind inserts
+make_drawing million.dxf make_drawings --kind inserts --count 10000
 make_drawing floors.dxf make_plan --floors 99
 make_drawing floor.dxf make_plan
 make_drawing symbols.dxf make_symbols --copies 60 --tiles 180000
@@ -42,7 +44,7 @@ search_symbols() {
 import json, sys
 for search in json.load(open(sys.argv[1]))["searches"]: print(*search["window"])' "$drawings/symbols.json" |
         while read -r -a window; do
-            "$bin/symbols_benchmark" "$drawings/symbols.dxf" "${window[@]}" | tail -1
+            "$bin/symbols_benchmark" "$drawings/symbols.dxf" "${window[@]}" | tail -n 1
         done
 }
 extract_tables() {
@@ -62,6 +64,7 @@ measure layers on_screen "$bin/layers_benchmark" "$drawings/floor.dxf"
 measure layers-large on_screen "$bin/layers_benchmark" "$drawings/plan.dxf"
 measure ribbon on_screen "$bin/ribbon_benchmark"
 measure measure on_screen "$bin/measure_benchmark" "$drawings/plan.dxf"
+measure changes on_screen "$bin/measure_benchmark" --changes "$drawings/million.dxf"
 measure find on_screen "$bin/find_benchmark" "$drawings/floors.dxf"
 measure symbols search_symbols
 measure quantity "$bin/quantity_benchmark"
@@ -71,8 +74,9 @@ measure compare "$bin/compare_benchmark"
 measure compare-plan "$bin/compare_benchmark" "$drawings"/revision/{old,new}.dxf
 measure tables extract_tables
 for drawing in segments plan inserts; do
-    measure "plot-$drawing" "$bin/plot_benchmark" "$drawings/$drawing.dxf" Model "$results/$drawing.pdf"
+    measure "plot-$drawing" "$bin/plot_benchmark" "$drawings/$drawing.dxf" Model "$results/$drawing.pdf" --on-a0
 done
+measure plot-sheet "$bin/plot_benchmark" "$shared/samples/plans/desk.dwg" Layout1 "$results/sheet.pdf"
 for drawing in segments plan inserts; do
     measure "screen-$drawing" /usr/bin/python3 "$shared/tools/speed/watch_gui.py" -- \
         "$bin/WrenfelCAD" "$drawings/$drawing.dxf"

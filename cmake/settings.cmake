@@ -23,8 +23,8 @@ if(CCACHE)
 endif()
 
 # Quick, but some of its versions make programs that don't start, when what is protected after relocation ends behind
-# the last page. So it isn't for what users get.
+# the last page, and others never end when two segments share a page. So it isn't for what users get.
 find_program(MOLD mold)
 if(MOLD AND NOT WRENFEL_FUZZ AND CMAKE_BUILD_TYPE STREQUAL "Debug")
-    add_link_options(-fuse-ld=mold LINKER:-z,norelro)
+    add_link_options(-fuse-ld=mold LINKER:-z,norelro LINKER:-z,separate-loadable-segments)
 endif()

@@ -6,6 +6,7 @@
 
 #include <QAction>
 #include <QActionEvent>
+#include <QPointer>
 #include <QStyleOptionToolButton>
 #include <QStylePainter>
 
@@ -92,6 +93,16 @@ QSize SARibbonToolButton::sizeHint() const {
 
 bool SARibbonToolButton::event(QEvent* event) {
     return (event->type() == QEvent::ToolTip && showRichToolTip()) || QToolButton::event(event);
+}
+
+/// Qt tells nobody that the mouse left while a menu was open, and the button would stay lit.
+void SARibbonToolButton::mousePressEvent(QMouseEvent* event) {
+    const QPointer<SARibbonToolButton> button(this);
+    QToolButton::mousePressEvent(event);
+    if (!button || !defaultAction() || !defaultAction()->menu())
+        return;
+    setAttribute(Qt::WA_UnderMouse, rect().contains(mapFromGlobal(QCursor::pos())));
+    update();
 }
 
 void SARibbonToolButton::actionEvent(QActionEvent* event) {

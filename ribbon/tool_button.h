@@ -23,6 +23,7 @@ public:
 
 protected:
     bool event(QEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
     void actionEvent(QActionEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 

@@ -142,8 +142,12 @@ QString programToRunNext() {
 /// Sets `nextProgram` to what shall be started once this instance has let go of everything.
 int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
     InstanceGuard guard(instanceKey);
-    if (!guard.isFirstInstance(arguments.drawing))
-        return ExitCode::success;
+    if (!guard.isFirstInstance(arguments.drawing)) {
+        // Only a drawing is handed over.
+        return arguments.scripts.isEmpty()
+                   ? ExitCode::success
+                   : fail(ExitCode::failure, "runs already, and didn't run " + arguments.scripts.join(", "));
+    }
 
     prepareProcess();
     RunningProgram program(arguments);

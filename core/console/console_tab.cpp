@@ -9,6 +9,7 @@
 #include "core/services/exception_guard.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_rev_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/kit_texts.h"
@@ -72,7 +73,8 @@ OdqConsoleTab::OdqConsoleTab(OdDbDatabase* database, const CommandNames& command
 }
 
 OdqConsoleTab::~OdqConsoleTab() {
-    if (IqApplication* application = getIqApplication(); application && database())
+    // Of a comparison, only its own copy of the drawing closes.
+    if (IqApplication* application = getIqApplication(); application && database() && !isOnlyCompared(database()))
         application->showStatusMessage(tr("文件\"%1\"已关闭。").arg(tabTitle()), 4000);
 }
 

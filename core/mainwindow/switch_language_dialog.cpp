@@ -21,7 +21,6 @@ QString WfSwitchLanguageDialog::restartQuestion() {
 void WfSwitchLanguageDialog::addLanguage(const QString& name, const QString& code, bool isCurrent) {
     auto* button = new QPushButton(name);
     button->setObjectName(code);
-    button->setAutoDefault(false);
     button->setDefault(isCurrent);
     layout()->addWidget(button);
     if (isCurrent)

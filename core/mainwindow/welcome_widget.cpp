@@ -107,11 +107,15 @@ std::vector<QRect> WfWelcomeWidget_V2::tileRects() const {
 void WfWelcomeWidget_V2::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     painter.fillRect(rect(), colorByIndex(UiColor::startPageBackground));
-    const std::vector<QRect> tiles = tileRects();
-    if (tiles.empty())
-        return;
-
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    const std::vector<QRect> tiles = tileRects();
+    if (tiles.empty()) {
+        // A low window at a large scale shows at least whose page it is.
+        if (width() > scaled(tileWidth + 2 * panelMargin))
+            paintHeader(painter, rect());
+        return;
+    }
+
     const QRect grid = tiles.front() | tiles.back();
     const QRect header(grid.left(), grid.top() - scaled(headerHeight), grid.width(), scaled(headerHeight));
     const QRect footer(grid.left(), grid.bottom() + 1, grid.width(), scaled(footerHeight));

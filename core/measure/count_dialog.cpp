@@ -20,6 +20,7 @@ WfMeasureCountDialog::WfMeasureCountDialog(Purpose purpose, QWidget* parent)
     : WfDialog(parent), m_name(new QLineEdit(tr("个数"))), m_pictures(new WfIconGroupWidget) {
     setWindowTitle(tr("测量个数"));
     m_name->setPlaceholderText(tr("请输入名称"));
+    m_name->selectAll();
     if (!lastImagePath().isEmpty())
         m_pictures->selectIconPath(lastImagePath());
 

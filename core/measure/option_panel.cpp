@@ -108,3 +108,7 @@ WfMeasureAreaOptionDialog::WfMeasureAreaOptionDialog()
                              {WfInputMode::Circle, tr("圆形")},
                              {WfInputMode::PickArea, tr("拾取面")}}},
                            tr("手动放置标注")) {}
+
+bool WfMeasureAreaOptionDialog::handleKey(int key, Qt::KeyboardModifiers) {
+    return WfMeasureOptionPanel::handleKey(key, Qt::NoModifier);
+}

@@ -20,7 +20,7 @@ public:
     void setModeSilently(WfInputMode mode);
     bool isManualPlacement() const;
     /// True for the key of one of its modes.
-    bool handleKey(int key, Qt::KeyboardModifiers modifiers);
+    virtual bool handleKey(int key, Qt::KeyboardModifiers modifiers);
 
 signals:
     void sigModeChanged();
@@ -59,4 +59,6 @@ class WfMeasureAreaOptionDialog : public WfMeasureOptionPanel {
 
 public:
     WfMeasureAreaOptionDialog();
+    /// Its modes go by the key alone, so that Alt+M picks polylines here.
+    bool handleKey(int key, Qt::KeyboardModifiers modifiers) override;
 };

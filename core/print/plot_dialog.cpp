@@ -8,7 +8,6 @@
 #include "kit/db/host_services.h"
 #include "kit/db/plot_settings_validator.h"
 
-#include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
@@ -73,8 +72,6 @@ OdqPlotDialog::OdqPlotDialog(OdDbDatabase& database, QWidget* parent)
 }
 
 OdqPlotDialog::~OdqPlotDialog() {
-    // Its fields lose the focus when they go, after this.
-    disconnect(QApplication::instance(), nullptr, this, nullptr);
     saveWidgetGeometry(this, kGeometryName);
     WfSettings("Ui/Plot").setValue("extended", m_more->isChecked());
 }

@@ -59,6 +59,12 @@ void WfMeasureLayerEdit::setLayerName(const QString& name) {
     const QSignalBlocker blocker(m_combo);
     m_combo->setCurrentIndex(m_combo->findText(name));
     m_combo->setEditText(name);
+    showBeginning();
+}
+
+/// A line edit scrolls to the end of a text that is too long for it.
+void WfMeasureLayerEdit::showBeginning() {
+    m_combo->lineEdit()->home(false);
 }
 
 void WfMeasureLayerEdit::showPlaceholder(const QString& text) {
@@ -79,6 +85,7 @@ void WfMeasureLayerEdit::settle() {
         setLayerName(m_fallbackName);
     else
         emit sig_valueChanged();
+    showBeginning();
 }
 
 bool WfMeasureLayerEdit::eventFilter(QObject*, QEvent* event) {

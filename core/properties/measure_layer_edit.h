@@ -31,6 +31,7 @@ protected:
 private:
     void offer(const QString& name);
     void settle();
+    void showBeginning();
 
     QComboBox* m_combo;
     QString m_fallbackName;

@@ -35,6 +35,20 @@ constexpr std::pair<QEvent::Type, InputSignal> kInputSignals[] = {
     {QEvent::TouchEnd, &OdqView::touchReleased},
 };
 
+constexpr QSize kHintPadding(24, 12);
+
+/// What a wrapped text takes when no line of it is left with a single word: the narrowest with no more lines.
+QSize sizeInEvenLines(const QString& text, const QFontMetrics& metrics, int width) {
+    const auto sizeAt = [&](int room) { return metrics.boundingRect({0, 0, room, 0}, Qt::TextWordWrap, text).size(); };
+    const int height = sizeAt(width).height();
+    int tooNarrow = 0;
+    while (width - tooNarrow > 1) {
+        const int middle = (tooNarrow + width) / 2;
+        (sizeAt(middle).height() > height ? tooNarrow : width) = middle;
+    }
+    return {width, height};
+}
+
 bool isKeyEvent(const QEvent& event) {
     return event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
 }
@@ -145,6 +159,8 @@ void OdqView::updateLayoutTabs() {
     if (!m_database)
         return;
     fillLayoutTabs();
+    // The bar takes its room before the first picture: once that is seen, it keeps its scale, and would be cut off.
+    layout()->activate();
     releaseDevice();
     createViewDevice();
     createMarks();
@@ -271,6 +287,7 @@ void OdqView::showHint(const QString& text, HintKind kind) {
         m_hint->setTextFormat(Qt::PlainText);
         m_hint->setAttribute(Qt::WA_TransparentForMouseEvents);
         m_hint->setWordWrap(true);
+        m_hint->setContentsMargins(kHintPadding.width() / 2, 0, kHintPadding.width() / 2, 0);
     }
     if (QWidget* toolbar = getIqConsole() ? getIqConsole()->drawToolbar() : nullptr)
         toolbar->installEventFilter(this);
@@ -284,14 +301,12 @@ void OdqView::placeHint() {
     if (!m_hint)
         return;
     m_hint->ensurePolished();
-    const QSize padding(24, 12);
-    const QSize size = (m_hint->fontMetrics().size(0, m_hint->text()) + padding).expandedTo({120, 0});
+    const QSize size = (m_hint->fontMetrics().size(0, m_hint->text()) + kHintPadding).expandedTo({120, 0});
     QRect place(QPoint((m_renderArea->width() - size.width()) / 2, 12), size);
     const QRect free = areaBesideToolbar().adjusted(8, 12, -8, 0);
     if (place.left() < free.left()) {
-        const QRect room(0, 0, free.width() - padding.width(), free.height());
-        const QRect text = m_hint->fontMetrics().boundingRect(room, Qt::TextWordWrap, m_hint->text());
-        place = {free.topLeft(), text.size() + padding};
+        const QSize text = sizeInEvenLines(m_hint->text(), m_hint->fontMetrics(), free.width() - kHintPadding.width());
+        place = {free.topLeft(), text + kHintPadding};
     }
     m_hint->setGeometry(place);
 }

@@ -3,8 +3,18 @@
 #include "core/services/iq_console.h"
 #include "core/widgets/dpi_adaptation.h"
 
+#include <QApplication>
+
 WfDialog::WfDialog(QWidget* parent) : QDialog(parent) {
     setWindowFlag(Qt::WindowContextHelpButtonHint, false);
+}
+
+/// QDialog hides the window only now, and then the fields tell that they have lost the focus. Who would hear it are the
+/// derived classes, which are gone.
+WfDialog::~WfDialog() {
+    QObject::disconnect(qApp, nullptr, this, nullptr);
+    for (QObject* child : findChildren<QObject*>())
+        child->blockSignals(true);
 }
 
 void WfDialog::setVisible(bool visible) {

@@ -6,6 +6,7 @@
 class WfDialog : public QDialog {
 public:
     explicit WfDialog(QWidget* parent = nullptr);
+    ~WfDialog() override;
 
     void setVisible(bool visible) override;
 };

@@ -2,6 +2,7 @@
 
 #include "core/services/iq_application.h"
 #include "core/services/settings.h"
+#include "core/widgets/dpi_adaptation.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -30,7 +31,8 @@ void restoreWidgetGeometry(QWidget* widget, const QString& name, int defaultWidt
     const QSize screenSize = QGuiApplication::primaryScreen()->size();
     const QWidget* window = name.isEmpty() ? nullptr : dialogParent();
     const QRect frame = window ? QRect(window->pos(), window->size()) : QRect({}, screenSize);
-    const QSize size = usableSize(name, {defaultWidth, defaultHeight}, screenSize);
+    // At a large scale even the default size may leave no room for the buttons that close the window.
+    const QSize size = fittedToScreen(widget, usableSize(name, {defaultWidth, defaultHeight}, screenSize));
     widget->setGeometry(frame.x() + (frame.width() - size.width()) / 2,
                         frame.y() + (frame.height() - size.height()) / 2, size.width(), size.height());
 }

@@ -67,7 +67,7 @@
     </message>
     <message>
       <source>显示填充</source>
-      <translation>Show fills</translation>
+      <translation>Show Fills</translation>
     </message>
     <message>
       <source>显示标记</source>
@@ -75,7 +75,7 @@
     </message>
     <message>
       <source>显示线宽</source>
-      <translation>Show lineweights</translation>
+      <translation>Show Lineweights</translation>
     </message>
     <message>
       <source>本次操作会删除图形及对应数据行，确定删除？
@@ -5982,15 +5982,15 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <name>WfPropertyTr</name>
     <message>
       <source>*多种*</source>
-      <translation>*Varies*</translation>
+      <translation>*Multi*</translation>
     </message>
     <message>
       <source>3D显示</source>
-      <translation>3D Visualization</translation>
+      <translation>3D Display</translation>
     </message>
     <message>
       <source>VUD备注</source>
-      <translation>VUD Notes</translation>
+      <translation>VUD</translation>
     </message>
     <message>
       <source>不透明度：</source>
@@ -6094,7 +6094,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>图层</source>
-      <translation>Layers</translation>
+      <translation>Layer</translation>
     </message>
     <message>
       <source>图层：</source>
@@ -6102,11 +6102,11 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>多选</source>
-      <translation>Multiple</translation>
+      <translation>MultiSelect</translation>
     </message>
     <message>
       <source>工具</source>
-      <translation>Tools</translation>
+      <translation>Tool</translation>
     </message>
     <message>
       <source>已加载的应用程序</source>
@@ -6114,7 +6114,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>常规</source>
-      <translation>General</translation>
+      <translation>Normal</translation>
     </message>
     <message>
       <source>开</source>
@@ -6134,7 +6134,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>按图层</source>
-      <translation>ByLayer</translation>
+      <translation>By layer</translation>
     </message>
     <message>
       <source>按块</source>
@@ -6142,7 +6142,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>按颜色</source>
-      <translation>ByColor</translation>
+      <translation>By Color</translation>
     </message>
     <message>
       <source>文件</source>
@@ -6214,11 +6214,11 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>线型</source>
-      <translation>Linetype</translation>
+      <translation>Line Style</translation>
     </message>
     <message>
       <source>线型系数</source>
-      <translation>Linetype scale</translation>
+      <translation>Line Style Scale</translation>
     </message>
     <message>
       <source>线型：</source>
@@ -6226,7 +6226,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>线宽</source>
-      <translation>Lineweight</translation>
+      <translation>Line Weight</translation>
     </message>
     <message>
       <source>线宽：</source>
@@ -6270,11 +6270,11 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>连续</source>
-      <translation>Continuous</translation>
+      <translation>Continuity</translation>
     </message>
     <message>
       <source>选择对象</source>
-      <translation>Select objects</translation>
+      <translation>Select Object</translation>
     </message>
     <message>
       <source>选择颜色</source>

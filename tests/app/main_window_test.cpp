@@ -23,7 +23,7 @@ TEST_F(Closing, EndsACommandThatWaits) {
 
 TEST_F(Closing, WaitsUntilTheDrawingsAreClosed) {
     mainWindow().show();
-    getIqConsole()->addDatabase(getHostServices()->createDatabase());
+    addDrawing();
     EXPECT_FALSE(mainWindow().close());
     EXPECT_TRUE(waitFor([this] { return mainWindow().isHidden(); }));
     EXPECT_TRUE(getIqConsole()->openDatabases().isEmpty());

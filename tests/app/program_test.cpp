@@ -31,6 +31,7 @@ TEST_F(Program, ASecondStartHandsItsDrawingOverAndEnds) {
     home.write("plans/" + name);
     EXPECT_EQ(ProgramProcess({"/s", "fonts", name}, home.path("plans")).waitForExitCode(), 0);
     EXPECT_TRUE(first->waitForLine(home.path("plans/" + name))) << qPrintable(first->log());
+    EXPECT_EQ(ProgramProcess(withScript("setvar product\n")).waitForExitCode(), 1) << "nobody runs the script";
     EXPECT_EQ(first->state(), QProcess::Running);
 }
 

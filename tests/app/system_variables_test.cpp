@@ -19,7 +19,7 @@ struct SystemVariables : ApplicationTest {
         getIqConsole()->executeCommand("setvar " + name + ' ' + answers);
         return valueOf(name);
     }
-    void openDrawing() const { getIqConsole()->addDatabase(getHostServices()->createDatabase(), home.path("a b.dwg")); }
+    void openDrawing() const { addDrawing(home.path("a b.dwg")); }
 };
 
 TEST_F(SystemVariables, TellTheStateOfTheProgram) {

@@ -10,6 +10,7 @@
 #include "tests/core_support/application_test.h"
 
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QTest>
 
@@ -51,6 +52,22 @@ TEST_F(Widgets, ADialogOpensOverTheMainWindowInItsLastUsableSize) {
     EXPECT_EQ(restoredAfterSaving({500, 400}), QRect(650, 300, 500, 400));
     EXPECT_EQ(restoredAfterSaving({20, 20}), QRect(575, 175, 650, 650));
     EXPECT_EQ(restoredAfterSaving({30000, 400}), QRect(575, 175, 650, 650));
+
+    restoreWidgetGeometry(&dialog, {}, 30000, 30000);
+    EXPECT_TRUE(dialog.screen()->geometry().contains(dialog.geometry()));
+}
+
+TEST_F(Widgets, ADialogThatDiesWhileItIsShownHearsNoMoreOfItsFields) {
+    int heard = 0;
+    auto* dialog = new WfDialog;
+    auto* field = new QLineEdit(dialog);
+    QObject::connect(field, &QLineEdit::editingFinished, [&heard] { ++heard; });
+    dialog->show();
+    QApplication::setActiveWindow(dialog);
+    field->setFocus();
+    ASSERT_TRUE(field->hasFocus());
+    delete dialog;
+    EXPECT_EQ(heard, 0);
 }
 
 TEST_F(Widgets, AdaptationScalesFromTheRecordedSizesAndSkipsTheDead) {

@@ -55,12 +55,6 @@ QLineEdit& ConsoleTest::commandLine() {
     return *tab().findChild<QLineEdit*>();
 }
 
-OdDbDatabase* ConsoleTest::addDrawing(const QString& path) {
-    const OdDbDatabasePtr database = getHostServices()->createDatabase();
-    console().addDatabase(database, path);
-    return database;
-}
-
 void ConsoleTest::define(const QString& name, const Work& work, uint32_t flags) {
     m_defined.append(name);
     odedRegCmds()->addCommand(odCreate<TestCommand>(name, flags, [=](OdDbCommandContext& context) {

@@ -20,10 +20,8 @@ protected:
     ConsoleTest();
     ~ConsoleTest() override;
 
-    static IqConsole& console() { return *getIqConsole(); }
     static OdqConsoleTab& tab() { return *getOdqConsole()->currentTab(); }
     static QLineEdit& commandLine();
-    static OdDbDatabase* addDrawing(const QString& path);
 
     /// The command notes "name(" when it starts and, by a destructor, ")" when it ends; before that, what it throws.
     void define(const QString& name, const Work& work, uint32_t flags = OdEdCommand::kNoUndoMarker);

@@ -1,6 +1,11 @@
 #include "tests/core_support/application_test.h"
 
+#include "core/host/host_services.h"
+#include "core/quantity/model/item_types.h"
 #include "core/services/command_line_arguments.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view_system.h"
+#include "kit/db/database.h"
 
 #include <QApplication>
 #include <QtCore/qtestsupport_core.h>
@@ -11,6 +16,30 @@ void ApplicationTest::restart(const std::function<void()>& meanwhile) {
     m_program.reset();
     meanwhile();
     m_program.emplace(CommandLineArguments());
+}
+
+OdDbDatabase* ApplicationTest::addDrawing(const QString& path) {
+    const OdDbDatabasePtr database = getHostServices()->createDatabase();
+    console().addDatabase(database, path);
+    return database;
+}
+
+WfQuantityDetailTable& ApplicationTest::table() {
+    return *getIqQuantityTableSystem()->currentDetailTable();
+}
+
+WfQuantityDetailItem* ApplicationTest::addItem(int type, const std::function<void(WfQuantityDetailItem&)>& fill) {
+    std::unique_ptr<WfQuantityDetailItem> item = table().createItem(type);
+    table().prepareItem(item.get(), viewOf(console().currentDatabase()));
+    if (fill)
+        fill(*item);
+    return table().addItem(std::move(item));
+}
+
+WfQuantityDetailItem* ApplicationTest::addLength(const OdGePoint3d& from, const OdGePoint3d& to) {
+    return addItem(WfItemType::length, [&](WfQuantityDetailItem& item) {
+        item.createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d(from, to));
+    });
 }
 
 AtNextDialog::AtNextDialog(std::function<void(QDialog&)> act) : m_act(std::move(act)) {

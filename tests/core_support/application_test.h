@@ -1,6 +1,8 @@
 #pragma once
 
 #include "core/app/main_routine.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/services/iq_console.h"
 #include "tests/core_support/temporary_home.h"
 
 #include <QDialog>
@@ -17,6 +19,15 @@ protected:
     /// Ends the program, calls `meanwhile`, and starts it again in the same home.
     void restart(const std::function<void()>& meanwhile = [] {});
     WfMainWindow& mainWindow() const { return m_program->mainWindow(); }
+    static IqConsole& console() { return *getIqConsole(); }
+
+    /// An empty one, open in the console but in no view.
+    static OdDbDatabase* addDrawing(const QString& path = "/plans/a.dwg");
+    /// What was measured in the current drawing.
+    static WfQuantityDetailTable& table();
+    /// Adds an item as the tools do; `fill` gives it its values and parts first.
+    static WfQuantityDetailItem* addItem(int type, const std::function<void(WfQuantityDetailItem&)>& fill = {});
+    static WfQuantityDetailItem* addLength(const OdGePoint3d& from, const OdGePoint3d& to);
 
     const TemporaryHome home;
 

@@ -6,6 +6,7 @@
 #include "kit/db/layout.h"
 #include "kit/db/symbol_tables.h"
 #include "tests/dxf/dxf_fixture.h"
+#include "tests/support/near.h"
 
 #include <QTemporaryDir>
 
@@ -113,19 +114,15 @@ template <class Class> OdSmartPtr<Class> opened(const OdDbDatabase& drawing) {
     throw OdError(eKeyNotFound);
 }
 
-void expectNear(const OdGePoint3d& point, const OdGePoint3d& expected) {
-    EXPECT_LT(point.distanceTo(expected), 1e-9) << point.x << ' ' << point.y << ' ' << point.z;
-}
-
 /// The getters that work something out.
 void expectGetters(const OdDbDatabase& d) {
-    expectNear(opened<OdDbCircle>(d)->center(), {-1, 2, -3});
+    EXPECT_TRUE(isNear(opened<OdDbCircle>(d)->center(), {-1, 2, -3}));
     const auto ellipse = opened<OdDbEllipse>(d);
-    expectNear(ellipse->getPointAtParam(OdPI2), {1 - 2, 2 + 1.5, 0});
+    EXPECT_TRUE(isNear(ellipse->getPointAtParam(OdPI2), {1 - 2, 2 + 1.5, 0}));
     EXPECT_NEAR(ellipse->startAngle(), std::atan(0.5 * std::tan(1)), 1e-9);
     EXPECT_NEAR(ellipse->paramAtAngle(ellipse->endAngle()), 2, 1e-9);
     const auto light = opened<OdDbPolyline>(d);
-    expectNear(light->getPointAt(2), {5, 5, 3});
+    EXPECT_TRUE(isNear(light->getPointAt(2), {5, 5, 3}));
     EXPECT_EQ(std::tuple(light->numVerts(), light->getBulgeAt(1), light->getWidthsAt(0).start, light->hasWidth()),
               std::tuple(3u, 0.5, 1, true));
     EXPECT_TRUE(light->isPlanar() && !light->getConstantWidth());
@@ -137,21 +134,22 @@ void expectGetters(const OdDbDatabase& d) {
     const auto image = opened<OdDbRasterImage>(d);
     EXPECT_EQ(image->sourceFileName(), "plan.png");
     EXPECT_NEAR(image->scale().x, 64, 1e-9);
-    expectNear(image->getVertices().at(1), {1.95, 33.95, 0}); // pixels count from the top, and from their centres
+    EXPECT_TRUE(
+        isNear(image->getVertices().at(1), {1.95, 33.95, 0})); // pixels count from the top, and from their centres
 
-    expectNear(opened<OdDbText>(d)->alignmentPoint(), {3, 4, 0});
+    EXPECT_TRUE(isNear(opened<OdDbText>(d)->alignmentPoint(), {3, 4, 0}));
     const auto paragraph = opened<OdDbMText>(d);
     EXPECT_EQ(std::tuple(paragraph->horizontalMode(), paragraph->verticalMode(), paragraph->width()),
               std::tuple(0, 3, 40));
     const auto door = opened<OdDbBlockReference>(d);
-    expectNear(door->blockTransform() * OdGePoint3d(2, 2, 0), {4, 2, 0});
+    EXPECT_TRUE(isNear(door->blockTransform() * OdGePoint3d(2, 2, 0), {4, 2, 0}));
     EXPECT_EQ(door->attributeIterator().objectId().open<OdDbAttribute>()->tag(), "NO");
     const auto block = door->blockTableRecord().open<OdDbBlockTableRecord>();
     EXPECT_TRUE(block->hasAttributeDefinitions());
     EXPECT_EQ(block->getBlockReferenceIds().size(), 2u);
     const auto leader = opened<OdDbMLeader>(d);
     EXPECT_EQ(leader->mtext()->contents(), "note");
-    expectNear(leader->vertices(leader->getLeaderLineIndexes().at(0)).at(0), {-9, -8, 0});
+    EXPECT_TRUE(isNear(leader->vertices(leader->getLeaderLineIndexes().at(0)).at(0), {-9, -8, 0}));
     const auto layout = d.findLayout("Layout1").open<OdDbLayout>();
     EXPECT_EQ(layout->viewportIds().back().open<OdDbViewport>()->customScale(), 0.1);
 }

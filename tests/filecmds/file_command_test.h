@@ -15,7 +15,6 @@ protected:
     FileCommandTest();
     ~FileCommandTest() override;
 
-    static IqConsole& console() { return *getIqConsole(); }
     static OdDbDatabase* current() { return console().currentDatabase(); }
     static void run(const QStringList& words) { console().executeWords(words); }
     static QString transcript();

@@ -19,14 +19,13 @@
 
 class QuantityData : public FileCommandTest {
 protected:
-    static WfQuantityDetailTable& table() { return *getIqQuantityTableSystem()->currentDetailTable(); }
     static QString fileOf(const QString& drawing) { return WfQuantityFileIndex::instance()->quantityFileFor(drawing); }
 
     static WfQuantityDetailItem* measure() {
-        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::length);
-        table().prepareItem(item.get(), nullptr);
-        item->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({0, 0, 0}, {40, 0, 0}));
-        return table().addItem(std::move(item));
+        return addItem(WfItemType::length, [](WfQuantityDetailItem& item) {
+            item.setLayoutHandle(table().model()->currentLayout());
+            item.createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({0, 0, 0}, {40, 0, 0}));
+        });
     }
 
     /// A closed drawing with one item.

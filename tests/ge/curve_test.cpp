@@ -50,8 +50,8 @@ TEST(Curve, MeasuresAgreeWithManySmallSteps) {
         }
         EXPECT_NEAR(curve->length(), length, 1e-4);
         EXPECT_NEAR(curve->distanceTo(probe), distance, 1e-4);
-        EXPECT_TRUE(near(curve->extents().minPoint(), box.minPoint(), 1e-4));
-        EXPECT_TRUE(near(curve->extents().maxPoint(), box.maxPoint(), 1e-4));
+        EXPECT_TRUE(isNear(curve->extents().minPoint(), box.minPoint(), 1e-4));
+        EXPECT_TRUE(isNear(curve->extents().maxPoint(), box.maxPoint(), 1e-4));
         for (const size_t i : {0, 1234, 4000})
             EXPECT_TRUE(curve->isOn(points[i], OdGeTol())) << i;
     }
@@ -76,7 +76,7 @@ TEST(Curve, ChordsKeepTheDeviation) {
 
 TEST(LineSeg, Intersections) {
     const OdGeLineSeg3d line(site(0, 0), site(3, 1));
-    EXPECT_TRUE(near(line.intersectWith({site(0, 1), site(3, 0)}).value(), site(1.5, 0.5), 1e-7));
+    EXPECT_TRUE(isNear(line.intersectWith({site(0, 1), site(3, 0)}).value(), site(1.5, 0.5), 1e-7));
     EXPECT_TRUE(line.intersectWith({site(3, 1), site(7, -2)}));
     EXPECT_FALSE(line.intersectWith({site(4, 5), site(4, -5)}));
     EXPECT_FALSE(line.intersectWith({site(0, 1, 1), site(3, 0, 1)}));
@@ -86,8 +86,8 @@ TEST(LineSeg, Intersections) {
 
 TEST(CircArc, ThroughThreePoints) {
     const OdGeCircArc3d arc(site(2, 0), site(0, -2), site(0, 2));
-    EXPECT_TRUE(near(arc.center(), kSite, 1e-7));
-    EXPECT_TRUE(near(arc.normal(), -kZ));
+    EXPECT_TRUE(isNear(arc.center(), kSite, 1e-7));
+    EXPECT_TRUE(isNear(arc.normal(), -kZ));
     EXPECT_NEAR(arc.length(), 3 * OdPI, 1e-7);
     EXPECT_EQ(OdGeCircArc3d(site(0, 0), site(0.1, 0.7), site(0.3, 2.1)).radius(), 0);
 }
@@ -110,7 +110,7 @@ TEST(CircArc, Intersections) {
                                                      {{site(6, 0, 1), kZ, 5.0}, 0}};
     for (const auto& [arc, count] : arcs)
         EXPECT_EQ(circle.intersectWith(arc).size(), count) << (arc.center() - kSite).x;
-    EXPECT_TRUE(near(upper.intersectWith(arcs[0].first).at(0), site(3, 4), 1e-7));
+    EXPECT_TRUE(isNear(upper.intersectWith(arcs[0].first).at(0), site(3, 4), 1e-7));
 }
 
 TEST(EllipArc, AnyAffineMapKeepsThePoints) {
@@ -122,7 +122,7 @@ TEST(EllipArc, AnyAffineMapKeepsThePoints) {
         EXPECT_NEAR(ellipse.majorRadius(), 2 * std::max(std::abs(scale.x), scale.y), 1e-9);
         EXPECT_NEAR(ellipse.majorVector().dotProduct(ellipse.minorVector()), 0, 1e-9);
         for (int i = 0; i < 4; ++i)
-            EXPECT_TRUE(near(ellipse.getSamplePoints(4)[i], map * arc.getSamplePoints(4)[i]));
+            EXPECT_TRUE(isNear(ellipse.getSamplePoints(4)[i], map * arc.getSamplePoints(4)[i]));
     }
 }
 
@@ -157,10 +157,10 @@ TEST(Nurbs, InterpolationMeetsPointsAndTangents) {
         const auto closed = OdGeNurbCurve3d::interpolateClosed(kFitPoints, kind);
         for (const OdGePoint3d& point : kFitPoints)
             EXPECT_LT(open.distanceTo(point) + closed.distanceTo(point), 1e-9);
-        EXPECT_TRUE(near(open.evalTangent(0).normal(), kX));
+        EXPECT_TRUE(isNear(open.evalTangent(0).normal(), kX));
         const double end = open.interval().upper;
-        EXPECT_TRUE(near(open.evalTangent(end), open.evalTangent(end - 1e-4), 1e-6)) << "no curvature at a free end";
-        EXPECT_TRUE(near(closed.evalTangent(0), closed.evalTangent(closed.interval().upper)));
+        EXPECT_TRUE(isNear(open.evalTangent(end), open.evalTangent(end - 1e-4), 1e-6)) << "no curvature at a free end";
+        EXPECT_TRUE(isNear(closed.evalTangent(0), closed.evalTangent(closed.interval().upper)));
     }
 }
 

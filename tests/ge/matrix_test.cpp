@@ -22,28 +22,28 @@ TEST(Vector, Angles) {
 TEST(Matrix, ArbitraryAxes) {
     EXPECT_TRUE(Matrix::planeToWorld({0, 0, 5}).isIdentity());
     EXPECT_TRUE(Matrix::planeToWorld({}).isIdentity());
-    EXPECT_TRUE(near(Matrix::planeToWorld(-kZ) * OdGePoint3d(1, 2, 3), {-1, 2, -3}));
-    EXPECT_TRUE(near(Matrix::planeToWorld(kX) * OdGePoint3d(1, 2, 3), {3, 1, 2}));
-    EXPECT_TRUE(near(Matrix::worldToPlane(kX) * OdGePoint3d(3, 1, 2), {1, 2, 3}));
+    EXPECT_TRUE(isNear(Matrix::planeToWorld(-kZ) * OdGePoint3d(1, 2, 3), {-1, 2, -3}));
+    EXPECT_TRUE(isNear(Matrix::planeToWorld(kX) * OdGePoint3d(1, 2, 3), {3, 1, 2}));
+    EXPECT_TRUE(isNear(Matrix::worldToPlane(kX) * OdGePoint3d(3, 1, 2), {1, 2, 3}));
 }
 
 TEST(Matrix, TheRightFactorActsFirst) {
     const Matrix map = Matrix::rotation(OdPI2, kZ, {1, 1, 0}) * Matrix::scaling(2, {1, 0, 0});
-    EXPECT_TRUE(near(map * OdGePoint3d(2, 0, 1), {2, 3, 2}));
+    EXPECT_TRUE(isNear(map * OdGePoint3d(2, 0, 1), {2, 3, 2}));
     const OdGeMatrix2d flat = OdGeMatrix2d::rotation(OdPI2, {1, 1}) * OdGeMatrix2d::scaling(2, {1, 0});
-    EXPECT_TRUE(near(flat * OdGePoint2d(2, 0), {2, 3}));
-    EXPECT_TRUE(near(flat.inverse() * OdGePoint2d(2, 3), {2, 0}));
+    EXPECT_TRUE(isNear(flat * OdGePoint2d(2, 0), {2, 3}));
+    EXPECT_TRUE(isNear(flat.inverse() * OdGePoint2d(2, 3), {2, 0}));
 }
 
 TEST(Matrix, InvertsAtAnyScaleAndInPerspective) {
     Matrix perspective;
     perspective[3][2] = -0.1;
-    EXPECT_TRUE(near(perspective * OdGePoint3d(1, 2, 5), {2, 4, 10}));
+    EXPECT_TRUE(isNear(perspective * OdGePoint3d(1, 2, 5), {2, 4, 10}));
     const Matrix turn = Matrix::rotation(1, {1, 2, 3});
     for (const Matrix& map : {perspective * turn, Matrix::scaling(1e-20) * turn,
                               turn * Matrix::scaling({1e9, 1, 1e-9}) * Matrix::scaling({1e-9, 2, 1e9}),
                               Matrix::translation(kSite.asVector()) * turn})
-        EXPECT_TRUE(near(map.inverse() * (map * OdGePoint3d(1, 2, 3)), {1, 2, 3}, 1e-7));
+        EXPECT_TRUE(isNear(map.inverse() * (map * OdGePoint3d(1, 2, 3)), {1, 2, 3}, 1e-7));
 }
 
 TEST(Matrix, ASingularOneIsReportedAndHarmless) {
@@ -71,13 +71,13 @@ TEST(Extents, AnEmptyBoxStaysOutOfEverything) {
     EXPECT_FALSE(box.intersects(empty));
     box.addExt(empty);
     box.transformBy(Matrix::rotation(OdPI2, kZ));
-    EXPECT_TRUE(near(box.minPoint(), {-1, 0, 0}));
-    EXPECT_TRUE(near(box.maxPoint(), {0, 2, 0}));
+    EXPECT_TRUE(isNear(box.minPoint(), {-1, 0, 0}));
+    EXPECT_TRUE(isNear(box.maxPoint(), {0, 2, 0}));
 }
 
 TEST(Plane, MeetsLinesThatAreNotParallel) {
     const OdGePlane plane({0, 0, 2}, kX, kX + kY);
-    EXPECT_TRUE(near(plane.project({}, {1, 0, -1}).value(), {-2, 0, 2}));
+    EXPECT_TRUE(isNear(plane.project({}, {1, 0, -1}).value(), {-2, 0, 2}));
     EXPECT_FALSE(plane.project({}, kY));
 }
 

@@ -8,13 +8,13 @@ const OdGePoint2dArray kNotched{{0, 0}, {6, 0}, {6, 4}, {4, 4}, {4, 2}, {2, 2}, 
 
 TEST(Bulge, ArcAndSegmentAgree) {
     const OdGePoint2d start(1, 1), end(4, -3);
-    EXPECT_TRUE(near(odSegmentPoint({0, 0}, {2, 0}, 1, 0.5), {1, -1}));
+    EXPECT_TRUE(isNear(odSegmentPoint({0, 0}, {2, 0}, 1, 0.5), {1, -1}));
     for (const double bulge : {0.01, -0.4, 1.0, -1.0, 7.0}) {
         const OdGeCircArc2d arc(start, end, bulge);
         EXPECT_EQ(arc.isClockWise(), bulge < 0);
         EXPECT_NEAR(arc.length(), odSegmentLength(start, end, bulge), 1e-9);
         for (int i = 0; i <= 3; ++i)
-            EXPECT_TRUE(near(arc.getSamplePoints(4)[i], odSegmentPoint(start, end, bulge, i / 3.0))) << bulge;
+            EXPECT_TRUE(isNear(arc.getSamplePoints(4)[i], odSegmentPoint(start, end, bulge, i / 3.0))) << bulge;
     }
 }
 
@@ -52,7 +52,7 @@ TEST(Polygon, AnEdgeAcrossANotchLiesOutside) {
 }
 
 TEST(Polygon, Normal) {
-    EXPECT_TRUE(near(odPolygonNormal(OdGePoint3dArray{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {0, 0, 1}}), {0, -1, 0}));
+    EXPECT_TRUE(isNear(odPolygonNormal(OdGePoint3dArray{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {0, 0, 1}}), {0, -1, 0}));
     EXPECT_TRUE(odPolygonNormal(OdGePoint3dArray{{0, 0, 0}, {1, 1, 0}, {2, 2, 0}}) == OdGeVector3d());
 }
 

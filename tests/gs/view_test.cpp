@@ -3,17 +3,12 @@
 #include "kit/gs/module.h"
 #include "kit/gs/surface.h"
 #include "tests/gs/sketch.h"
+#include "tests/support/near.h"
 
 #include <QObject>
 #include <gtest/gtest.h>
 
 namespace {
-
-testing::AssertionResult near(const OdGePoint3d& a, const OdGePoint3d& b, double tolerance = 1e-6) {
-    if (a.distanceTo(b) <= tolerance)
-        return testing::AssertionSuccess();
-    return testing::AssertionFailure() << "it is (" << a.x << ", " << a.y << ", " << a.z << ")";
-}
 
 void fillSquare(OdGiWorldDraw& context, double x, double y) {
     const OdGePoint3d corners[] = {{x - 9, y - 9, 0}, {x + 9, y - 9, 0}, {x + 9, y + 9, 0}, {x - 9, y + 9, 0}};
@@ -27,7 +22,7 @@ TEST(Camera, WidensItsFieldMovesAndRefusesNonsense) {
     device->onSize({400, 200});
     device->onSize({0, 50});
     EXPECT_DOUBLE_EQ(view.fieldWidth(), 400);
-    EXPECT_TRUE(near(view.worldToDeviceMatrix() * OdGePoint3d(-100, 0, 0), {0, 200, 0}));
+    EXPECT_TRUE(isNear(view.worldToDeviceMatrix() * OdGePoint3d(-100, 0, 0), {0, 200, 0}));
     device->onSize({200, 200});
     EXPECT_DOUBLE_EQ(view.fieldWidth(), 200);
 
@@ -38,9 +33,9 @@ TEST(Camera, WidensItsFieldMovesAndRefusesNonsense) {
     EXPECT_TRUE(view.camera() == before);
 
     view.roll(OdPI2);
-    EXPECT_TRUE(near(view.worldToDeviceMatrix() * OdGePoint3d(150, 100, 0), {100, 50, 0}));
+    EXPECT_TRUE(isNear(view.worldToDeviceMatrix() * OdGePoint3d(150, 100, 0), {100, 50, 0}));
     view.dolly({0, 50, 0});
-    EXPECT_TRUE(near(view.target(), {150, 100, 0}));
+    EXPECT_TRUE(isNear(view.target(), {150, 100, 0}));
 }
 
 TEST(Camera, ExtentsAreThoseOfWhatIsShown) {
@@ -58,7 +53,7 @@ TEST(Camera, ExtentsAreThoseOfWhatIsShown) {
 
     sketch.add(reference(block, {1000, 2000}, OdGeScale3d(2), OdPI4));
     ASSERT_TRUE(view.zoomExtents(1));
-    EXPECT_TRUE(near(view.target(), {1000, 2000, 0}));
+    EXPECT_TRUE(isNear(view.target(), {1000, 2000, 0}));
     EXPECT_NEAR(view.fieldWidth(), 40, 1e-6);
 }
 
@@ -70,11 +65,11 @@ TEST(Camera, GoesToRaysOnlyWhereThereIsNothingElse) {
     const OdGsLayoutHelperPtr device = sketch.show();
     OdGsView& view = *device->activeView();
     ASSERT_TRUE(view.zoomExtents());
-    EXPECT_TRUE(near(view.target(), ray.basePoint));
+    EXPECT_TRUE(isNear(view.target(), ray.basePoint));
 
     sketch.add(circle({7, 8}, 10));
     ASSERT_TRUE(view.zoomExtents());
-    EXPECT_TRUE(near(view.target(), {7, 8, 0}));
+    EXPECT_TRUE(isNear(view.target(), {7, 8, 0}));
 }
 
 TEST(Camera, IsStoredQuietlyAndComesBackTheSame) {

@@ -52,14 +52,11 @@ protected:
     static void save() { current().writeFile(odCreateFile(current().getFilename()), {}); }
 
     static void addMark(const QString& layerName) {
-        WfQuantityDetailTable& table = *getIqQuantityTableSystem()->currentDetailTable();
-        std::unique_ptr<WfQuantityDetailItem> item = table.createItem(WfItemType::length);
-        table.prepareItem(item.get(), &view());
-        item->setLayerName(layerName);
-        const double y = kOnMark.y + 20 * table.itemCount();
-        table.addItem(std::move(item))
-            ->createSubItem(WfItemType::length)
-            ->setCurve(OdGeLineSeg3d({110, y, 0}, {190, y, 0}));
+        const double y = kOnMark.y + 20 * table().itemCount();
+        addItem(WfItemType::length, [&](WfQuantityDetailItem& item) {
+            item.setLayerName(layerName);
+            item.createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({110, y, 0}, {190, y, 0}));
+        });
     }
 
     QTreeView& list() const {

@@ -72,12 +72,8 @@ TEST_F(LayerManager, EachEditShowsAtOnceAndIsOneStepBack) {
 }
 
 TEST_F(LayerManager, WhatALayerCantBeChangesNothing) {
-    WfQuantityDetailTable& table = *getIqQuantityTableSystem()->currentDetailTable();
-    std::unique_ptr<WfQuantityDetailItem> item = table.createItem(WfItemType::length);
-    table.prepareItem(item.get(), &view());
-    item->setLayerName("marks");
-    table.addItem(std::move(item))->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({0, 0, 0}, {9, 0, 0}));
-    const OdDbObjectId marks = marksOf(table.model())->markLayerId("marks");
+    addLength({0, 0, 0}, {9, 0, 0})->setLayerName("marks");
+    const OdDbObjectId marks = marksOf(table().model())->markLayerId("marks");
     setLayerFrozen(door, true);
 
     odqLayerPropertyManager manager(drawing());

@@ -27,10 +27,9 @@ protected:
     }
     void declineCopy() { answerBox("是否另存一份", "暂不保存"); }
     static void addText(const QString& text, const OdGePoint2d& at) {
-        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::text);
-        table().prepareItem(item.get(), &view());
+        WfQuantityDetailItem* item = addItem(WfItemType::text);
         item->setValue("_theight_", 5);
-        WfQuantityDetailSubItem* part = table().addItem(std::move(item))->createSubItem(WfItemType::text);
+        WfQuantityDetailSubItem* part = item->createSubItem(WfItemType::text);
         part->setPosition(at.x, at.y);
         part->setText(text);
     }

@@ -41,6 +41,13 @@ TEST_F(MeasureArea, AnOutlineClosesAtItsStartOrByARightClickAndOutlivesAVisitToA
     EXPECT_EQ(table().itemAt(0)->type(), WfItemType::area);
 }
 
+TEST_F(MeasureArea, TheKeyOfAModeCountsWithAltAsWell) {
+    atWait([] { key(Qt::Key_M, Qt::AltModifier); });
+    atWait([] { EXPECT_TRUE(option("拾取多段线")->isChecked()); });
+    escape();
+    run("measure_area");
+}
+
 TEST_F(MeasureArea, LooseLinesMakeTheirRectangleWhicheverIsPickedFirst) {
     const OdGePoint2d corners[] = {{20, -35}, {80, -35}, {80, -10}, {20, -10}};
     const auto side = [&](int from, int to) { plan.add(line(corners[from], corners[to]), 7); };

@@ -79,10 +79,8 @@ TEST_F(Items, ACountOfAnotherLayoutIsNotContinued) {
 
 TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow) {
     const auto addLength = [](const std::vector<OdGePoint3d>& corners) {
-        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::length);
-        table().prepareItem(item.get(), &view());
-        item->setValue("_ltvisible_", false);
-        WfQuantityDetailItem* added = table().addItem(std::move(item));
+        WfQuantityDetailItem* added = addItem(WfItemType::length);
+        added->setValue("_ltvisible_", false);
         for (size_t index = 1; index < corners.size(); ++index)
             added->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d(corners[index - 1], corners[index]));
         return added->id();

@@ -6,11 +6,7 @@
 
 class Marks : public MeasureTest {
 protected:
-    static WfQuantityDetailSubItem& add(int type) {
-        std::unique_ptr<WfQuantityDetailItem> item = table().createItem(type);
-        table().prepareItem(item.get(), &view());
-        return *table().addItem(std::move(item))->createSubItem(type);
-    }
+    static WfQuantityDetailSubItem& add(int type) { return *addItem(type)->createSubItem(type); }
 };
 
 TEST_F(Marks, EveryKindShowsAndGoesWithItsItem) {
@@ -70,15 +66,19 @@ TEST_F(Marks, AMarkFollowsColourSelectionAndLayout) {
     EXPECT_TRUE(shows(kRed, {70, -30}));
 }
 
-TEST_F(Marks, ALocatedItemLandsInTheMiddleOfWhatTheDocksLeave) {
+TEST_F(Marks, ALocatedItemLandsInTheMiddleOfWhatTheDocksLeaveAndStaysThere) {
     view().renderWidget()->setMinimumSize(0, 0);
     view().renderWidget()->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
     QCoreApplication::processEvents();
-    std::unique_ptr<WfQuantityDetailItem> made = table().createItem(WfItemType::length);
-    table().prepareItem(made.get(), &view());
-    made->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({0, 0, 0}, {40, 20, 0}));
-    run(QString("locate cbid=%1").arg(table().addItem(std::move(made))->id()));
+    run(QString("locate cbid=%1").arg(addLength({0, 0, 0}, {40, 20, 0})->id()));
     for (int turn = 0; turn < 3; ++turn)
         QCoreApplication::processEvents();
-    EXPECT_LE((pixelOf({20, 10, 0}) - view().renderWidget()->rect().center()).manhattanLength(), 3);
+    const auto distanceFromMiddle = [] {
+        return (pixelOf({20, 10, 0}) - view().renderWidget()->rect().center()).manhattanLength();
+    };
+    EXPECT_LE(distanceFromMiddle(), 3);
+    clickLayoutTab(1);
+    clickLayoutTab(0);
+    screen();
+    EXPECT_LE(distanceFromMiddle(), 3);
 }

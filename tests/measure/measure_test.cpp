@@ -48,10 +48,6 @@ void MeasureTest::atDialog(std::function<void(QDialog&)> act) {
     });
 }
 
-WfQuantityDetailTable& MeasureTest::table() {
-    return *getIqQuantityTableSystem()->currentDetailTable();
-}
-
 std::vector<double> MeasureTest::lengths() {
     std::vector<double> all;
     for (const WfQuantityDetailItem* item : table().items())

@@ -14,7 +14,6 @@ protected:
     MeasureTest();
     ~MeasureTest() override;
 
-    static WfQuantityDetailTable& table();
     /// Of each item, in drawing units times its scale, to a thousandth.
     static std::vector<double> lengths();
     static QAbstractButton* button(const QWidget& parent, const QString& text);

@@ -70,7 +70,7 @@ TEST_F(PropertyPanel, WhatIsStillBeingTypedIsSavedWithTheDrawingsData) {
 }
 
 TEST_F(PropertyPanel, ARemovedItemIsLeftAlone) {
-    WfQuantityDetailItem *line = addLine(), *area = add(WfItemType::area);
+    WfQuantityDetailItem *line = addLine(), *area = addItem(WfItemType::area);
     table().setSelectedItems({line, area});
     typeInto("category", "Floor");
     table().removeItem(line);

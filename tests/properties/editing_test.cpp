@@ -42,7 +42,7 @@ TEST_F(PropertyPanel, TheMarkTakesTheChosenColour) {
 }
 
 TEST_F(PropertyPanel, OneEditReachesEachTypeUnderItsOwnKey) {
-    WfQuantityDetailItem *count = add(WfItemType::count), *line = addLine(), *area = add(WfItemType::area);
+    WfQuantityDetailItem *count = addItem(WfItemType::count), *line = addLine(), *area = addItem(WfItemType::area);
     table().setSelectedItems({count, line, area});
     chooseColor(editor("_gtcolor_"), Qt::cyan);
     EXPECT_EQ(count->value("_gtcolor_"), QColor(Qt::cyan));
@@ -197,15 +197,16 @@ TEST_F(PropertyPanel, TheFirstItemBecomesTheDefault) {
     table().options()->setValue("thick", 2.0);
     table().setSelectedItems({model, other});
     editor<QPushButton>("SetToDefault").click();
+    table().options()->setValue("_autoth_", false);
 
-    const WfQuantityDetailItem* next = add(WfItemType::length);
+    const WfQuantityDetailItem* next = addItem(WfItemType::length);
     for (const QString& key : values.keys())
         EXPECT_EQ(next->value(key), values[key]) << key.toStdString();
     EXPECT_TRUE(isEmptyValue(next->value("secret")));
     EXPECT_TRUE(isEmptyValue(next->value("thick")));
-    EXPECT_NE(add(WfItemType::area)->layerName(), "L1");
+    EXPECT_NE(addItem(WfItemType::area)->layerName(), "L1");
 
-    table().setSelectedItems({add(WfItemType::marker)});
+    table().setSelectedItems({addItem(WfItemType::marker)});
     table().options()->setValue("_theight_", 9.0);
     editor<QPushButton>("SetToDefault").click();
     EXPECT_EQ(table().options()->value("_theight_"), 9.0);

@@ -14,24 +14,13 @@ PropertyPanel::PropertyPanel() {
     QApplication::processEvents();
 }
 
-WfQuantityDetailTable& PropertyPanel::table() {
-    return *getIqQuantityTableSystem()->currentDetailTable();
-}
-
 WfPropertyPanelWidget& PropertyPanel::panel() {
     return *static_cast<OdqPropSystem*>(getIqPropSystem())->currentPanel();
 }
 
-WfQuantityDetailItem* PropertyPanel::add(int type) {
-    std::unique_ptr<WfQuantityDetailItem> item = table().createItem(type);
-    table().prepareItem(item.get(), nullptr);
-    return table().addItem(std::move(item));
-}
-
 WfQuantityDetailItem* PropertyPanel::addLine(double y) {
-    WfQuantityDetailItem* item = add(WfItemType::length);
+    WfQuantityDetailItem* item = addLength({20, y, 0}, {180, y, 0});
     item->setValue("_theight_", 5);
-    item->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({20, y, 0}, {180, y, 0}));
     return item;
 }
 

@@ -13,9 +13,7 @@ class PropertyPanel : public ShownViewTest {
 protected:
     PropertyPanel();
 
-    static WfQuantityDetailTable& table();
     static WfPropertyPanelWidget& panel();
-    static WfQuantityDetailItem* add(int type);
     /// A length along the x axis.
     static WfQuantityDetailItem* addLine(double y = 20);
     static WfQuantityColumn* addColumn(const QString& code, int dataType);

@@ -20,7 +20,7 @@ TEST_F(PropertyPanel, SeveralItemsShowTheRowsThatTheyShare) {
     for (const auto& [types, keys] : cases) {
         WfQuantityItemList items;
         for (const int type : types)
-            items << add(type);
+            items << addItem(type);
         table().setSelectedItems(items);
         EXPECT_EQ(shownKeys(), keys + " category SetToDefault");
     }
@@ -37,7 +37,7 @@ TEST_F(PropertyPanel, EveryRowOfEveryTypeAndToolHasAFieldAndALabel) {
     for (const int type :
          {count, length, area, angle, legend, marker, difference, userRow, linearDimension, WfItemType::text}) {
         SCOPED_TRACE(type);
-        table().setSelectedItems({add(type)});
+        table().setSelectedItems({addItem(type)});
         check(buildDetailItemRows(table().selectedItems()));
         EXPECT_FALSE(panel().fields().isEmpty());
         table().setSelectedItems({});

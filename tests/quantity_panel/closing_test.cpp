@@ -13,6 +13,7 @@
 #include <QMessageBox>
 #include <QTabWidget>
 #include <QToolButton>
+#include <QtTest/qtestkeyboard.h>
 
 namespace {
 
@@ -25,16 +26,11 @@ protected:
     SummaryOfADrawing() {
         classification().showCollectTable();
         document.options()->setValue("category", "墙");
-        addItem();
+        addCount();
         summary.recompute();
     }
 
-    void addItem() {
-        WfQuantityDetailTable& table = *document.detailTable();
-        std::unique_ptr<WfQuantityDetailItem> item = table.createItem(WfItemType::count);
-        table.prepareItem(item.get(), nullptr);
-        table.addItem(std::move(item))->createSubItem(WfItemType::count);
-    }
+    static void addCount() { addItem(WfItemType::count)->createSubItem(WfItemType::count); }
 
     static WfQuantityCollectTableDialog& dialog() {
         return *dialogParent()->findChild<WfQuantityCollectTableDialog*>();
@@ -53,6 +49,14 @@ protected:
     WfQuantityModel& document = *getIqQuantityTableSystem()->currentModel();
     WfQuantityCollectTable& summary = *document.collectTable(0);
 };
+
+TEST_F(SummaryOfADrawing, ClosesAtEscWhichIsAShortcutOfTheConsoleAsWell) {
+    dialogParent()->show();
+    QApplication::setActiveWindow(&dialog());
+    ASSERT_TRUE(dialog().isVisible());
+    QTest::keyClick(dialog().findChild<WfQuantityCollectTableTree*>(), Qt::Key_Escape);
+    EXPECT_FALSE(dialog().isVisible());
+}
 
 struct Opener {
     const char* name;
@@ -102,7 +106,7 @@ TEST_F(SummaryOfADrawing, FollowsOtherDataAndOtherDrawings) {
     floor->setDefaultValue("1F");
     columns.addColumn(std::move(floor));
     fields.setFields({"楼层"}, {"count"});
-    addItem();
+    addCount();
     document.collectTable(1)->recompute();
     EXPECT_EQ(fields.currentValue("count"), 1.0);
     EXPECT_EQ(pageCount(), 2);

@@ -73,6 +73,18 @@ protected:
     WfQuantityCollectTable& summary = *model.collectTable(0);
 };
 
+TEST_F(ColumnDialogs, TabGoesDownTheRowsOfTheType) {
+    WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+    choose(dialog, Column::kNumber);
+    dialog.show();
+    QApplication::setActiveWindow(&dialog);
+    inputFor<QWidget>(dialog, "列名称").setFocus();
+    for (const char* row : {"列后缀", "默认值", "小数位数", "是否汇总", "值为0表格内显示为空"}) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        EXPECT_EQ(QApplication::focusWidget(), &inputFor<QWidget>(dialog, row)) << row;
+    }
+}
+
 TEST_F(ColumnDialogs, EachBadInputGetsItsMessageAndChangesNothing) {
     addColumn(*summary.columnManager(), "单价", Column::kNumber);
     const QString rule = "列名称由普通字符、数字或_字符组成，且不能以数字开头，不能包含+-*/()空格等符号。";

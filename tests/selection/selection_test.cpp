@@ -19,15 +19,8 @@ void SelectionTest::lookAt(const OdGePoint3d& point, double unitsPerPixel) {
                      300 * unitsPerPixel);
 }
 
-WfQuantityDetailTable& SelectionTest::table() {
-    return *quantityModelOf(console().currentDatabase())->detailTable();
-}
-
 WfQuantityDetailItem* SelectionTest::measure(const OdGePoint2d& from, const OdGePoint2d& to) {
-    std::unique_ptr<WfQuantityDetailItem> item = table().createItem(WfItemType::length);
-    table().prepareItem(item.get(), &view());
-    item->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg2d(from, to).convert3d());
-    return table().addItem(std::move(item));
+    return addLength(OdGePoint3d(from), OdGePoint3d(to));
 }
 
 void SelectionTest::showSheet() {

@@ -12,7 +12,6 @@ protected:
     /// Puts the point into the middle of the view.
     static void lookAt(const OdGePoint3d& point, double unitsPerPixel = 1);
     static WfEntityPicker pickerAt(double x, double y) { return {&view(), {x, y, 0}}; }
-    static WfQuantityDetailTable& table();
     /// A measured length.
     static WfQuantityDetailItem* measure(const OdGePoint2d& from, const OdGePoint2d& to);
     /// Gives the drawing a sheet, on whose (148, 105) a viewport shows (100, 50) at half its size, and goes there.

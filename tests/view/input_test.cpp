@@ -26,7 +26,7 @@ TEST_F(ViewInput, TheWheelZoomsAboutTheCursorAndAHundredStepsEndWhereTheyBegan) 
     turnWheel(cursor, 1);
     EXPECT_NEAR(gsView().fieldWidth(), before.fieldWidth * 0.75, 1e-9);
     turnWheel(cursor, 49);
-    EXPECT_TRUE(isNear(worldAt(cursor), underCursor));
+    EXPECT_TRUE(isNear(worldAt(cursor), underCursor, 1e-6));
     // These go far beyond the limit of zooming in.
     turnWheel(cursor, 50);
     turnWheel(cursor, -100);

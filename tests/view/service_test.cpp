@@ -173,6 +173,16 @@ TEST_F(ViewService, PostedWorkIsDoneLaterAndDiesWithItsView) {
     EXPECT_EQ(viewTabWidget()->count(), 1);
 }
 
+TEST_F(ViewService, ADrawingThatIsPaintedWhileItOpensKeepsTheHeightThatItWasSavedWith) {
+    const OdDbDatabasePtr other = getIqApplication()->hostServices()->createDatabase();
+    console().addDatabase(other.get(), "/plans/Other.dwg");
+    const double saved = other->activeViewportId().data<ViewportRecordData>()->camera.height;
+    views().createViews(other.get());
+    view().repaintNow();
+    QApplication::processEvents();
+    EXPECT_NEAR(gsView().fieldHeight(), saved, 1e-6);
+}
+
 TEST_F(ViewService, FiftyRoundsOfOpenDrawCloseLeaveTheMemoryWhereItWas) {
     for (int i = 0; i < 500; ++i)
         plan.add(text(QString::number(i), {i * 0.4, 50}, 2));

@@ -134,14 +134,3 @@ void ShownViewTest::clickLayoutTab(int index) {
         return database->currentLayoutId() == database->layouts().at(index);
     }));
 }
-
-testing::AssertionResult isNear(const OdGeVector3d& a, const OdGeVector3d& b, double tolerance) {
-    if ((a - b).length() <= tolerance)
-        return testing::AssertionSuccess();
-    return testing::AssertionFailure() << a.x << ',' << a.y << ',' << a.z << " is not " << b.x << ',' << b.y << ','
-                                       << b.z;
-}
-
-testing::AssertionResult isNear(const OdGePoint3d& a, const OdGePoint3d& b, double tolerance) {
-    return isNear(a.asVector(), b.asVector(), tolerance);
-}

@@ -5,6 +5,7 @@
 #include "kit/gs/view.h"
 #include "tests/console/console_test.h"
 #include "tests/gs/sketch.h"
+#include "tests/support/near.h"
 
 /// A small plan in a tab of the shown main window, and a hand on the mouse. The events enter at the window, as those
 /// of the window system do. Positions are pixels of the render area, which is 400 by 300.
@@ -45,6 +46,3 @@ private:
 
     std::deque<std::function<void()>> m_acts;
 };
-
-testing::AssertionResult isNear(const OdGePoint3d& a, const OdGePoint3d& b, double tolerance = 1e-6);
-testing::AssertionResult isNear(const OdGeVector3d& a, const OdGeVector3d& b, double tolerance = 1e-6);

@@ -21,7 +21,6 @@ protected:
     Customization() { buildRibbon(); }
 
     static void buildRibbon() { console().executeCommand("menu \"qrc:/cui/wrenfel_toolbar.cui\""); }
-    static void addDrawing() { console().addDatabase(getHostServices()->createDatabase(), "/plans/a.dwg"); }
     static void remember(const QString& path) {
         getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, path);
     }

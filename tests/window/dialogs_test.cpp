@@ -21,14 +21,7 @@
 
 namespace {
 
-class Dialogs : public WindowTest {
-protected:
-    static OdDbDatabase* addDrawing(const QString& path) {
-        const OdDbDatabasePtr drawing = getIqApplication()->hostServices()->createDatabase();
-        console().addDatabase(drawing.get(), path);
-        return drawing.get();
-    }
-};
+class Dialogs : public WindowTest {};
 
 void click(const QWidget& dialog, const QString& name) {
     dialog.findChild<QAbstractButton*>(name)->click();

@@ -92,9 +92,8 @@ TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
 }
 
 TEST_F(InputWidgets, MarksStayOffTheDrawingsOwnLayers) {
-    const OdDbDatabasePtr drawing = getIqApplication()->hostServices()->createDatabase();
-    console().addDatabase(drawing.get(), home.path("plan.dwg"));
-    getIqQuantityTableSystem()->currentDetailTable()->readDrawingLayers(*drawing);
+    const OdDbDatabase* drawing = addDrawing();
+    table().readDrawingLayers(*drawing);
 
     WfMeasureLayerEdit edit;
     edit.setLayerNames({"Marks", "Other"}, {});

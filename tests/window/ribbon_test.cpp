@@ -9,8 +9,10 @@
 #include <QAction>
 #include <QApplication>
 #include <QHelpEvent>
+#include <QMenu>
 #include <QScreen>
 #include <QTest>
+#include <QTimer>
 
 namespace {
 
@@ -53,6 +55,19 @@ TEST_F(RibbonWidgets, AButtonIsHiddenWithItsAction) {
         button->defaultAction()->setVisible(visible);
         EXPECT_EQ(button->isVisible(), visible);
     }
+}
+
+TEST_F(RibbonWidgets, AButtonIsNotLitAnyMoreWhenTheMouseLeftItForItsMenu) {
+    QToolButton* button = addButton("Recent");
+    QMenu menu;
+    menu.addAction("One");
+    button->defaultAction()->setMenu(&menu);
+    show(600);
+    button->setAttribute(Qt::WA_UnderMouse);
+    QCursor::setPos(window.mapToGlobal(window.rect().bottomRight()));
+    QTimer::singleShot(20, &menu, &QWidget::close);
+    QTest::mouseClick(button, Qt::LeftButton);
+    EXPECT_FALSE(button->underMouse());
 }
 
 TEST_F(RibbonWidgets, InANarrowWindowTheArrowLeadsToTheLastButton) {

@@ -21,7 +21,6 @@ protected:
         return {"WindowTest", nullptr, entries};
     }
 
-    static IqConsole& console() { return *getIqConsole(); }
     [[nodiscard]] static bool waitForCommands(int count) {
         return waitFor([count] { return ran.size() >= count; });
     }

@@ -82,7 +82,6 @@ IqView* WfHitPanel::view() const {
 QListView* WfHitPanel::createList(QAbstractItemModel& model) {
     auto* list = new QListView;
     list->setUniformItemSizes(true);
-    list->setSpacing(2);
     list->setModel(&model);
     m_column->addWidget(list, 1);
     connect(list->selectionModel(), &QItemSelectionModel::currentChanged, this, [this](const QModelIndex& current) {

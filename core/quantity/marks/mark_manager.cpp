@@ -1,5 +1,6 @@
 #include "core/quantity/marks/mark_manager.h"
 
+#include "core/drawing/navigation.h"
 #include "core/drawing/view_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
@@ -217,6 +218,7 @@ void WfQuantityMarkManager::zoomToItem(const WfQuantityDetailItem* item, bool zo
     gsView->dolly(box.center().asVector());
     if (zoom && std::max(size.x, size.y) > 1e-10)
         gsView->zoom(1 / std::max(size.x / gsView->fieldWidth(), size.y / gsView->fieldHeight()));
+    storeViewInDrawing(*gsView);
     view()->callCallback();
     requestPaint();
 }

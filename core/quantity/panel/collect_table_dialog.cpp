@@ -19,6 +19,7 @@
 #include "kit/db/database.h"
 
 #include <QDir>
+#include <QKeyEvent>
 #include <QRegularExpression>
 #include <QTabWidget>
 #include <QToolBar>
@@ -67,6 +68,15 @@ QToolBar* WfQuantityCollectTableDialog::createToolBar() {
     bar->addSeparator();
     add(tr("导出Excel"), "export_excel", &WfQuantityCollectTableDialog::exportTable);
     return bar;
+}
+
+/// Esc is the console's shortcut in every window that isn't modal, and closes this one only when it is claimed.
+bool WfQuantityCollectTableDialog::event(QEvent* event) {
+    const bool isEscape =
+        event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
+    if (isEscape)
+        event->accept();
+    return isEscape || WfDialog::event(event);
 }
 
 void WfQuantityCollectTableDialog::setModel(WfQuantityModel* document) {

@@ -24,6 +24,9 @@ public:
     void showTable(WfQuantityCollectTable* table);
     void restoreColumnWidths();
 
+protected:
+    bool event(QEvent* event) override;
+
 private:
     QToolBar* createToolBar();
     void rebuildPages();

@@ -59,7 +59,16 @@ WfNewQuantityColumnDialog::WfNewQuantityColumnDialog(WfQuantityColumnManager& co
         loadColumn();
     else
         showRowsForType(Column::kText);
+    orderTabs();
     m_name->setFocus();
+}
+
+/// The rows of the types are older than those above them.
+void WfNewQuantityColumnDialog::orderTabs() {
+    QWidget* previous = m_suffix;
+    for (QWidget* next :
+         std::initializer_list<QWidget*>{m_textDefault, m_numberDefault, m_decimals, m_sum, m_zeroAsEmpty})
+        setTabOrder(std::exchange(previous, next), next);
 }
 
 QWidget* WfNewQuantityColumnDialog::createExpressionPage() {
@@ -74,6 +83,7 @@ QWidget* WfNewQuantityColumnDialog::createExpressionPage() {
 
     auto* area = new QScrollArea;
     area->setWidgetResizable(true);
+    area->setFrameShape(QFrame::NoFrame);
     area->setWidget(content);
     return area;
 }

@@ -28,6 +28,7 @@ public:
 
 private:
     QWidget* createExpressionPage();
+    void orderTabs();
     void showRowsForType(int type);
     void showRow(const QString& label, QWidget* editor, bool isWanted);
     void loadColumn();
