@@ -25,7 +25,6 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLineEdit>
-#include <QProcess>
 #include <QTabBar>
 
 namespace {
@@ -115,10 +114,8 @@ QList<WfQuantityDetailItem*> items() {
 class MainRoad : public ApplicationTest {
 protected:
     void SetUp() override {
-        const QString generator = sharedPath("tools/drawings/make_plan.py");
-        if (!QFile::exists(generator))
-            GTEST_SKIP() << "no plan generator at " << qPrintable(generator);
-        ASSERT_EQ(QProcess::execute("/usr/bin/python3", {generator, "--out", home.write("plan.dxf")}), 0);
+        if (!writePlan(home.path("plan.dxf")))
+            GTEST_SKIP() << "no plan generator";
         truth = QJsonDocument::fromJson(*readWholeFile(home.path("plan.json"))).object();
         for (const char* name : {"3轴墙 A-C", "B轴墙 3-4", "E轴墙 2-4"}) {
             const QJsonValue wall = truthAbout("walls", name);

@@ -25,7 +25,6 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QProcess>
 #include <QTableWidget>
 #include <QToolButton>
 
@@ -100,10 +99,8 @@ QStringList summaryRows() {
 class SummaryWalk : public ApplicationTest {
 protected:
     void SetUp() override {
-        const QString generator = sharedPath("tools/drawings/make_plan.py");
-        if (!QFile::exists(generator))
-            GTEST_SKIP() << "no plan generator at " << qPrintable(generator);
-        ASSERT_EQ(QProcess::execute("/usr/bin/python3", {generator, "--out", home.write("plan.dxf")}), 0);
+        if (!writePlan(home.path("plan.dxf")))
+            GTEST_SKIP() << "no plan generator";
         openThePlan();
     }
 

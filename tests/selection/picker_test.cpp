@@ -10,7 +10,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QProcess>
 
 #include <numeric>
 
@@ -157,11 +156,9 @@ TEST_F(Picker, LightsUpTextsAndKeepsThePickedOnesLit) {
 }
 
 TEST_F(Picker, MeasuresTheRoomsAndWallsOfTheGeneratedPlan) {
-    const QString generator = sharedPath("tools/drawings/make_plan.py");
-    if (!QFile::exists(generator))
-        GTEST_SKIP() << "no plan generator";
     const QTemporaryDir folder;
-    ASSERT_EQ(QProcess::execute("/usr/bin/python3", {generator, "--out", folder.filePath("plan.dxf")}), 0);
+    if (!writePlan(folder.filePath("plan.dxf")))
+        GTEST_SKIP() << "no plan generator";
     QFile file(folder.filePath("plan.json"));
     ASSERT_TRUE(file.open(QFile::ReadOnly));
     const QJsonObject truth = QJsonDocument::fromJson(file.readAll()).object();

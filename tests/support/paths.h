@@ -13,6 +13,10 @@ QString buildPath(const QString& relative);
 /// "shared" beside the repository.
 QString sharedPath(const QString& relative);
 
+/// Writes the generated floor plan, and what is true of it beside it as JSON. False when there is no generator; raises
+/// std::runtime_error when that fails.
+[[nodiscard]] bool writePlan(const QString& path);
+
 /// The sample drawings whose names match one of the wildcards, at any depth, sorted.
 QStringList sampleFiles(const QStringList& wildcards);
 
