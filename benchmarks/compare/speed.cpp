@@ -2,8 +2,8 @@
 
 #include "benchmarks/measuring.h"
 #include "core/compare/engine/comparer.h"
+#include "kit/db/exchange/loader.h"
 #include "kit/db/host_services.h"
-#include "kit/db/loader.h"
 #include "kit/db/records/all.h"
 
 #include <cstdio>

@@ -12,7 +12,7 @@
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/gs/view.h"
 
 #include <QApplication>

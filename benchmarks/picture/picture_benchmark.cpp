@@ -2,8 +2,8 @@
 // use: picture_benchmark [--opengl] FILE...
 
 #include "benchmarks/measuring.h"
+#include "kit/db/accessors/object.h"
 #include "kit/db/host_services.h"
-#include "kit/db/object.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gs/picture.h"
 #include "kit/gs/selection.h"

@@ -3,8 +3,8 @@
 // use: plot_benchmark DRAWING LAYOUT OUT.pdf [--on-a0]
 
 #include "benchmarks/measuring.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/db/host_services.h"
-#include "kit/db/layout.h"
 #include "kit/plot/pdf_file.h"
 #include "kit/runtime/runtime.h"
 

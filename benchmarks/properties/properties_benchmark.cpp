@@ -1,7 +1,7 @@
 // From a new selection to the painted property panel. It needs a display, and a HOME that may be written to.
 
 #include "benchmarks/measuring.h"
-#include "core/properties/property_panel_widget.h"
+#include "core/properties/dock/property_panel_widget.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/services/appearance.h"

@@ -6,7 +6,7 @@
 #include "core/host/app_props.h"
 #include "core/host/host_services.h"
 #include "core/layers/layer_services.h"
-#include "core/properties/prop_services.h"
+#include "core/properties/dialogs/prop_services.h"
 #include "core/quantity/model/file_index.h"
 #include "core/services/exception_guard.h"
 #include "core/services/options.h"

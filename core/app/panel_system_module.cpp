@@ -2,7 +2,7 @@
 
 #include "core/layers/layer_commands.h"
 #include "core/layers/layer_system.h"
-#include "core/properties/prop_system.h"
+#include "core/properties/dock/prop_system.h"
 #include "core/quantity/panel/quantity_dock.h"
 #include "core/quantity/panel/quantity_table_system.h"
 #include "core/services/command.h"

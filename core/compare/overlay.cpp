@@ -4,7 +4,7 @@
 #include "core/drawing/navigation.h"
 #include "core/services/options.h"
 #include "core/view/vectorizer_override.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 
 #include <QColor>
 

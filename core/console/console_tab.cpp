@@ -15,7 +15,7 @@
 #include "core/services/kit_texts.h"
 #include "core/services/refresh_events.h"
 #include "core/widgets/cursors.h"
-#include "kit/db/object.h"
+#include "kit/db/accessors/object.h"
 
 #include <QApplication>
 #include <QFileInfo>

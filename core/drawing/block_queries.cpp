@@ -2,7 +2,7 @@
 
 #include "core/drawing/entity_text.h"
 #include "kit/base/dxf_code.h"
-#include "kit/db/block_reference.h"
+#include "kit/db/accessors/block_reference.h"
 #include "kit/db/dynamic_properties.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/texts.h"

@@ -1,7 +1,7 @@
 #include "core/drawing/drawing_helpers.h"
 
 #include "kit/db/database.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gi/fast_ext_calc.h"

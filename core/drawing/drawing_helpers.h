@@ -4,7 +4,7 @@
 // outermost first.
 
 #include "core/drawing/pick_record.h"
-#include "kit/db/entity.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/ge/extents.h"
 
 #include <QList>

@@ -1,7 +1,7 @@
 #include "core/drawing/drawing_queries.h"
 
-#include "kit/db/geometry.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/symbols.h"
 
 #include <unordered_set>

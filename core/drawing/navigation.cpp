@@ -2,7 +2,7 @@
 
 #include "core/drawing/view_queries.h"
 #include "core/services/iq_view.h"
-#include "kit/db/object.h"
+#include "kit/db/accessors/object.h"
 #include "kit/db/records/views.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/device.h"

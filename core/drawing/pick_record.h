@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/entity.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/db/records/record.h"
 #include "kit/gs/selection.h"
 

@@ -5,7 +5,7 @@
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
 

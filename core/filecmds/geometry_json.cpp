@@ -1,7 +1,7 @@
 #include "core/filecmds/geometry_json.h"
 
 #include "kit/db/database.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/texts.h"
 

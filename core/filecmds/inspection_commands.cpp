@@ -7,7 +7,7 @@
 #include "core/services/iq_console.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/kit_texts.h"
-#include "kit/db/entity.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/db/records/symbols.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "core/layers/layer_manager.h"
 #include "core/layers/layer_operations.h"
 #include "core/layers/layer_tracker.h"
-#include "core/properties/property_widgets.h"
+#include "core/properties/dialogs/property_widgets.h"
 #include "core/quantity/model/detail_sub_item.h"
 #include "core/quantity/model/model.h"
 #include "core/services/analytics.h"
@@ -16,8 +16,8 @@
 #include "core/widgets/cursors.h"
 #include "core/widgets/property_dialog.h"
 #include "core/widgets/widget_geometry.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/all.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/ed/user_io.h"
 
 #include <QGroupBox>

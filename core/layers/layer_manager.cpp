@@ -1,14 +1,14 @@
 #include "core/layers/layer_manager.h"
 
 #include "core/layers/layer_operations.h"
-#include "core/properties/property_texts.h"
+#include "core/properties/dialogs/property_texts.h"
 #include "core/services/iq_application.h"
 #include "core/services/prop_services.h"
 #include "core/services/refresh_events.h"
 #include "core/widgets/theme_icon.h"
-#include "kit/db/objects.h"
+#include "kit/db/accessors/objects.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/all.h"
-#include "kit/db/symbol_tables.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/properties/property_model.h"
+#include "core/properties/dialogs/property_model.h"
 #include "kit/db/layer_filters.h"
 
 /// The layers of a drawing and its layer filters as properties, for the dialog of "layer". An edit takes effect at

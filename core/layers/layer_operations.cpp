@@ -7,9 +7,9 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/services/text_helpers.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database.h"
 #include "kit/db/records/all.h"
-#include "kit/db/symbol_tables.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "core/layers/layer_tree_model.h"
 
-#include "core/properties/property_texts.h"
+#include "core/properties/dialogs/property_texts.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_quantity_table_system.h"
-#include "kit/db/layout.h"
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/layout.h"
+#include "kit/db/accessors/symbol_tables.h"
 
 WfLayerTreeModel::WfLayerTreeModel(OdDbDatabasePtr drawing)
     : m_drawing(std::move(drawing)), m_onStates(layerOnStates(m_drawing)),

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/widgets/dialog.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 
 class OdDbPlotSettingsValidator;
 class QAbstractButton;

@@ -15,7 +15,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
 #include "core/widgets/named.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/gs/layout_helper.h"
 
 #include <QApplication>

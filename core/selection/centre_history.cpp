@@ -5,13 +5,13 @@
 #include "core/selection/view_cursor.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/db/database.h"
-#include "kit/db/edges.h"
-#include "kit/db/entity.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/edges.h"
+#include "kit/db/geometry/geometry.h"
+#include "kit/db/geometry/snap_points.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/views.h"
-#include "kit/db/snap_points.h"
 #include "kit/gs/view.h"
 
 #include <unordered_set>

@@ -1,7 +1,7 @@
 #include "core/selection/drag_tracker.h"
 
 #include "core/selection/grip_manager.h"
-#include "kit/db/grip_points.h"
+#include "kit/db/accessors/grip_points.h"
 #include "kit/gi/draw_context.h"
 
 OdqDragTracker::OdqDragTracker(const WfGripManager& grips, const OdGePoint3d& basePoint, OdGsModel* model)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/entity.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/ed/graph_tracker.h"
 
 #include <map>

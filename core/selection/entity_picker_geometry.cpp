@@ -3,8 +3,8 @@
 #include "core/selection/entity_picker.h"
 
 #include "core/selection/view_cursor.h"
-#include "kit/db/edges.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/edges.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/ge/polygon.h"
 
 namespace {

@@ -9,9 +9,9 @@
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
+#include "kit/db/accessors/entity.h"
+#include "kit/db/accessors/grip_points.h"
 #include "kit/db/database.h"
-#include "kit/db/entity.h"
-#include "kit/db/grip_points.h"
 #include "kit/db/host_services.h"
 #include "kit/gi/draw_context.h"
 

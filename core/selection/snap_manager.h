@@ -2,7 +2,7 @@
 
 #include "core/selection/centre_history.h"
 #include "kit/db/drawable.h"
-#include "kit/db/snap_points.h"
+#include "kit/db/geometry/snap_points.h"
 
 class WfQuantityDetailSubItem;
 

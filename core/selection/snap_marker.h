@@ -2,7 +2,7 @@
 
 // The signs of the object snap. They keep their size on the screen, and their colour in a grey drawing.
 
-#include "kit/db/snap_points.h"
+#include "kit/db/geometry/snap_points.h"
 
 class OdGiViewportDraw;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/snap_points.h"
+#include "kit/db/geometry/snap_points.h"
 
 /// The user's choice of snap modes: the option "SnapMode", read anew at each call.
 int snapModeBits();

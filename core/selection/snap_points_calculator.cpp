@@ -3,7 +3,7 @@
 #include "core/drawing/pick_record.h"
 #include "core/quantity/model/detail_sub_item.h"
 #include "core/selection/view_cursor.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 
 using namespace OdDb;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/quantity/model/polygon2d.h"
-#include "kit/db/snap_points.h"
+#include "kit/db/geometry/snap_points.h"
 
 class WfViewCursor;
 struct WfPickRecord;

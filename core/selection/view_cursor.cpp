@@ -3,7 +3,7 @@
 #include "core/drawing/pick_record.h"
 #include "core/services/iq_view.h"
 #include "kit/db/database.h"
-#include "kit/db/edges.h"
+#include "kit/db/geometry/edges.h"
 #include "kit/db/host_services.h"
 #include "kit/db/records/curves.h"
 #include "kit/gs/device.h"

@@ -7,9 +7,9 @@
 #include "core/services/refresh_events.h"
 #include "core/view/command_view.h"
 #include "kit/base/wildcard.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database.h"
 #include "kit/db/layer_states.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/gs/abstract_view.h"
 
 using namespace OdEd;

@@ -6,8 +6,8 @@
 #include "core/services/refresh_events.h"
 #include "core/view/render_area.h"
 #include "core/view/view_system.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/db/database.h"
-#include "kit/db/layout.h"
 #include "kit/ed/input_tracker.h"
 #include "kit/gs/device.h"
 

@@ -1,7 +1,7 @@
 #include "core/view/view.h"
 
+#include "kit/db/accessors/object.h"
 #include "kit/db/database.h"
-#include "kit/db/object.h"
 #include "kit/ge/plane.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/layout_helper.h"

@@ -4,9 +4,9 @@
 #include "core/services/iq_rev_system.h"
 #include "core/view/command_view.h"
 #include "kit/base/system_services.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/db/base_extensions.h"
 #include "kit/db/database.h"
-#include "kit/db/objects.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/device.h"
 

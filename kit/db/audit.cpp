@@ -1,8 +1,8 @@
 #include "kit/db/audit.h"
 
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database_p.h"
 #include "kit/db/records/all.h"
-#include "kit/db/symbol_tables.h"
 
 #include <QSet>
 

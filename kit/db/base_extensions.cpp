@@ -1,8 +1,8 @@
 #include "kit/db/base_extensions.h"
 
-#include "kit/db/layout.h"
-#include "kit/db/objects.h"
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/layout.h"
+#include "kit/db/accessors/objects.h"
+#include "kit/db/accessors/symbol_tables.h"
 
 namespace {
 

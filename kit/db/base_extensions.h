@@ -4,7 +4,7 @@
 //     if (const auto extension = OdDbBaseDatabasePE::cast(object)) extension->layers(object);
 // Each raises OdError_NotThatKindOfClass for an object of another class than the one that it is attached to.
 
-#include "kit/db/object.h"
+#include "kit/db/accessors/object.h"
 
 class OdDbBaseDatabasePE : public OdRxObject {
     OD_RX_CLASS(OdDbBaseDatabasePE, OdRxObject, "OdDbBaseDatabasePE");

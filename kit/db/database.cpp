@@ -1,9 +1,9 @@
 #include "kit/db/database_p.h"
 
 #include "kit/base/parallel.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/all.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/db/xdata.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "kit/db/audit.h"
-#include "kit/db/complete.h"
 #include "kit/db/database_p.h"
+#include "kit/db/exchange/complete.h"
+#include "kit/db/exchange/loader.h"
 #include "kit/db/file_format.h"
 #include "kit/db/host_services.h"
-#include "kit/db/loader.h"
 
 namespace {
 

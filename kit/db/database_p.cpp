@@ -1,7 +1,7 @@
 #include "kit/db/database_p.h"
 
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/blocks.h"
-#include "kit/db/symbol_tables.h"
 
 #include <QVarLengthArray>
 

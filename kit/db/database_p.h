@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/object.h"
+#include "kit/db/accessors/object.h"
 #include "kit/db/stub_table_p.h"
 #include "kit/db/undo_log_p.h"
 

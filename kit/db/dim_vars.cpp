@@ -1,7 +1,7 @@
 #include "kit/db/dim_vars.h"
 
 #include "kit/db/database.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/xdata.h"
 

@@ -1,6 +1,6 @@
 #include "kit/db/dynamic_properties.h"
 
-#include "kit/db/block_reference.h"
+#include "kit/db/accessors/block_reference.h"
 #include "kit/db/records/all.h"
 #include "kit/db/xdata.h"
 

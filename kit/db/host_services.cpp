@@ -2,9 +2,9 @@
 
 #include "kit/base/file_search.h"
 #include "kit/base/system_services.h"
-#include "kit/db/complete.h"
 #include "kit/db/dim_vars.h"
-#include "kit/db/loader.h"
+#include "kit/db/exchange/complete.h"
+#include "kit/db/exchange/loader.h"
 #include "kit/db/plot_settings_validator.h"
 #include "kit/db/system_variables.h"
 

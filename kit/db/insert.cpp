@@ -1,9 +1,9 @@
 // Copying one drawing into another.
 
+#include "kit/db/accessors/objects.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database_p.h"
-#include "kit/db/objects.h"
 #include "kit/db/records/blocks.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/db/xdata.h"
 #include "kit/ge/matrix.h"
 

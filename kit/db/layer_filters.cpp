@@ -1,9 +1,9 @@
 #include "kit/db/layer_filters.h"
 
 #include "kit/base/wildcard.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database_p.h"
 #include "kit/db/records/objects.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/db/xdata.h"
 
 namespace {

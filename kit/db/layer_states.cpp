@@ -1,7 +1,7 @@
 #include "kit/db/layer_states.h"
 
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/objects.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/db/xdata.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 
 #include <QStringList>
 #include <limits>

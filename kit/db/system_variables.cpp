@@ -1,11 +1,11 @@
 #include "kit/db/system_variables.h"
 
 #include "kit/base/numbers.h"
+#include "kit/db/accessors/layout.h"
+#include "kit/db/accessors/objects.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/fields.h"
 #include "kit/db/host_services.h"
-#include "kit/db/layout.h"
-#include "kit/db/objects.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/db/units_formatter.h"
 #include "kit/db/xdata.h"
 

@@ -1,8 +1,8 @@
 #include "kit/db/xdata.h"
 
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/objects.h"
-#include "kit/db/symbol_tables.h"
 
 const OdResBufChain* findXData(const ObjectData& record, const OdString& application) {
     for (const XData& xdata : record.extra->xdata)

@@ -1,6 +1,6 @@
 #include "kit/base/parallel.h"
 #include "kit/base/progress.h"
-#include "kit/db/older_forms.h"
+#include "kit/db/exchange/older_forms.h"
 #include "kit/dwg/container/data_store.h"
 #include "kit/dwg/container/object_map.h"
 #include "kit/dwg/container/section_frame.h"

@@ -1,8 +1,8 @@
 #include "kit/ed/ex_command_context.h"
 
 #include "kit/base/numbers.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/db/database.h"
-#include "kit/db/entity.h"
 #include "kit/ed/input_tracker.h"
 
 #include <QRegularExpression>

@@ -1,9 +1,9 @@
 #include "kit/gi/painter_p.h"
 
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database.h"
 #include "kit/db/font_files.h"
 #include "kit/db/host_services.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/db/xdata.h"
 #include "kit/gi/entities/entities_p.h"
 #include "kit/gi/external_references.h"

@@ -1,6 +1,6 @@
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database.h"
 #include "kit/db/font_files.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/gi/entities/text_drawing_p.h"
 #include "kit/text/line_layout.h"
 

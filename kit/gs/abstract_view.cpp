@@ -1,6 +1,6 @@
 #include "kit/gs/abstract_view.h"
 
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/db/records/symbols.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "kit/gs/layout_helper.h"
 
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/view_p.h"

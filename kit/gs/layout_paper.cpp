@@ -1,7 +1,7 @@
 #include "kit/gs/layout_paper_p.h"
 
-#include "kit/db/geometry.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/gi/vectorizer.h"
 #include "kit/gs/paint/canvas.h"
 #include "kit/gs/scene/batch_builder.h"

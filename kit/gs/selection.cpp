@@ -1,6 +1,6 @@
 #include "kit/gs/selection.h"
 
-#include "kit/db/object.h"
+#include "kit/db/accessors/object.h"
 
 OdGiPathNode::OdGiPathNode(OdDbObjectId id, const OdGiDrawable* drawable, const OdGiPathNode* parent,
                            const OdGeMatrix3d* modelToWorld, int64_t marker)

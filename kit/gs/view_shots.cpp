@@ -1,6 +1,6 @@
+#include "kit/db/accessors/layout.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/db/host_services.h"
-#include "kit/db/layout.h"
-#include "kit/db/objects.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gs/device_p.h"
 #include "kit/gs/layout_paper_p.h"

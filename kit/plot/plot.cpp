@@ -1,8 +1,8 @@
 #include "kit/plot/plot.h"
 
+#include "kit/db/accessors/layout.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/db/host_services.h"
-#include "kit/db/layout.h"
-#include "kit/db/objects.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/layout_helper.h"

@@ -1,10 +1,10 @@
 #include "kit/runtime/runtime.h"
 
 #include "kit/base/system_services.h"
+#include "kit/db/accessors/object.h"
 #include "kit/db/base_extensions.h"
 #include "kit/db/file_format.h"
 #include "kit/db/graphics_services.h"
-#include "kit/db/object.h"
 #include "kit/dwg/dwg_format.h"
 #include "kit/dxf/dxf_format.h"
 #include "kit/gi/graphics_services.h"

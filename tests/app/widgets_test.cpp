@@ -1,6 +1,6 @@
 #include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
-#include "core/properties/property_texts.h"
+#include "core/properties/dialogs/property_texts.h"
 #include "core/services/prop_services.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"

@@ -1,12 +1,12 @@
 #include "tests/db/drawing_fixture.h"
 
+#include "kit/db/accessors/curve_entities.h"
+#include "kit/db/accessors/layout.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/audit.h"
-#include "kit/db/complete.h"
-#include "kit/db/curve_entities.h"
 #include "kit/db/dump.h"
-#include "kit/db/layout.h"
-#include "kit/db/loader.h"
-#include "kit/db/symbol_tables.h"
+#include "kit/db/exchange/complete.h"
+#include "kit/db/exchange/loader.h"
 #include "kit/db/xdata.h"
 
 #include <random>

@@ -1,8 +1,8 @@
 #include "tests/db/drawing_fixture.h"
 
-#include "kit/db/block_reference.h"
-#include "kit/db/curve_entities.h"
-#include "kit/db/dimension_entities.h"
+#include "kit/db/accessors/block_reference.h"
+#include "kit/db/accessors/curve_entities.h"
+#include "kit/db/accessors/dimension_entities.h"
 #include "kit/db/dump.h"
 #include "kit/db/xdata.h"
 

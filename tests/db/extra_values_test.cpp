@@ -1,5 +1,5 @@
 #include "kit/db/extra_values.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/xdata.h"
 #include "tests/db/drawing_fixture.h"
 

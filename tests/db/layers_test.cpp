@@ -1,10 +1,10 @@
 #include "tests/db/drawing_fixture.h"
 
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/base_extensions.h"
 #include "kit/db/dump.h"
 #include "kit/db/layer_filters.h"
 #include "kit/db/layer_states.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/db/xdata.h"
 
 using Layers = DrawingTest;

@@ -1,5 +1,5 @@
+#include "kit/db/accessors/entity.h"
 #include "kit/db/dump.h"
-#include "kit/db/entity.h"
 #include "kit/dwg/codec/reed_solomon.h"
 #include "tests/dwg/dwg_fixture.h"
 #include "tests/support/paths.h"

@@ -1,6 +1,6 @@
 #include "kit/db/dump.h"
-#include "kit/db/geometry.h"
-#include "kit/db/loader.h"
+#include "kit/db/exchange/loader.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/xdata.h"
 #include "kit/dwg/objects/leftovers.h"
 #include "tests/dwg/dwg_fixture.h"

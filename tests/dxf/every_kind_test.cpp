@@ -1,10 +1,10 @@
 // A drawing with every kind of entity, written by ezdxf, read by us, and written again in every version.
 
-#include "kit/db/block_reference.h"
-#include "kit/db/curve_entities.h"
-#include "kit/db/dimension_entities.h"
-#include "kit/db/layout.h"
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/block_reference.h"
+#include "kit/db/accessors/curve_entities.h"
+#include "kit/db/accessors/dimension_entities.h"
+#include "kit/db/accessors/layout.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "tests/dxf/dxf_fixture.h"
 #include "tests/support/near.h"
 

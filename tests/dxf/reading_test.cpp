@@ -1,4 +1,4 @@
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/xdata.h"
 #include "tests/dxf/dxf_fixture.h"
 

@@ -1,6 +1,6 @@
 // Real drawings, and ezdxf as the judge of what we write.
 
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "tests/dxf/dxf_fixture.h"
 #include "tests/support/paths.h"
 

@@ -6,7 +6,7 @@
 #include "core/services/iq_app_props.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/curves.h"
 #include "kit/db/records/symbols.h"

@@ -1,5 +1,5 @@
-#include "kit/db/entity.h"
-#include "kit/db/geometry.h"
+#include "kit/db/accessors/entity.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/xdata.h"
 #include "kit/gi/fast_ext_calc.h"
 #include "kit/gi/vectorizer.h"

@@ -1,4 +1,4 @@
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "tests/gs/sketch.h"
 
 #include <gmock/gmock.h>

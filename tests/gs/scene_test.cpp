@@ -1,4 +1,4 @@
-#include "kit/db/entity.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/gi/vectorizer.h"
 #include "tests/gs/sketch.h"
 #include "tests/support/pictures.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "kit/db/accessors/object.h"
 #include "kit/db/host_services.h"
-#include "kit/db/object.h"
 #include "kit/db/records/all.h"
 #include "kit/gs/picture.h"
 #include "kit/gs/selection.h"

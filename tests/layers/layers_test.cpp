@@ -7,8 +7,8 @@
 #include "core/services/iq_layer_system.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "kit/base/stream.h"
-#include "kit/db/layout.h"
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/layout.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "tests/core_support/printers.h"
 #include "tests/view/view_test.h"
 

@@ -4,9 +4,9 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
-#include "kit/db/objects.h"
+#include "kit/db/accessors/objects.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/all.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/db/xdata.h"
 #include "tests/view/view_test.h"
 

@@ -6,7 +6,7 @@
 #include "core/measure/adjustments/translate_dialogs.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "tests/support/paths.h"
 
 #include <QAbstractButton>

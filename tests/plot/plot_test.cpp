@@ -1,6 +1,6 @@
 // Drawings of known geometry, plotted into PDF files and measured there as with a ruler.
 
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/plot/pdf_file.h"
 #include "tests/gs/sketch.h"
 #include "tests/plot/packed_table.h"

@@ -3,7 +3,7 @@
 #include "core/print/setup_dialog.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 #include "tests/print/print_test.h"
 
 #include <QApplication>

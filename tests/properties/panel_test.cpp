@@ -1,7 +1,7 @@
 #include "tests/properties/panel_test.h"
 
 #include "core/mainwindow/main_window.h"
-#include "core/properties/prop_system.h"
+#include "core/properties/dock/prop_system.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "kit/ge/line_seg.h"
 

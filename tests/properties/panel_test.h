@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/properties/property_field.h"
-#include "core/properties/property_panel_widget.h"
+#include "core/properties/dock/property_field.h"
+#include "core/properties/dock/property_panel_widget.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/options.h"
 #include "tests/view/view_test.h"

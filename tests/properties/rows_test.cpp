@@ -1,4 +1,4 @@
-#include "core/properties/property_group_panel.h"
+#include "core/properties/dock/property_group_panel.h"
 #include "tests/properties/panel_test.h"
 
 #include <QPushButton>

@@ -3,7 +3,7 @@
 #include "core/host/host_services.h"
 #include "core/selection/pick_text_tracker.h"
 #include "core/selection/snap_manager.h"
-#include "kit/db/edges.h"
+#include "kit/db/geometry/edges.h"
 #include "tests/support/paths.h"
 
 #include <QFile>

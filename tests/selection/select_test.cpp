@@ -5,7 +5,7 @@
 #include "core/selection/selection_set.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
-#include "kit/db/grip_points.h"
+#include "kit/db/accessors/grip_points.h"
 #include "kit/gs/device.h"
 
 #include <QWindow>

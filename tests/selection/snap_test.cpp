@@ -3,7 +3,7 @@
 #include "core/mainwindow/main_window.h"
 #include "core/selection/snap_manager.h"
 #include "core/selection/snap_modes.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 
 #include <QToolButton>
 

@@ -1,8 +1,8 @@
 #include "tests/view/view_test.h"
 
 #include "core/services/iq_app_props.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/layer_states.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/gs/abstract_view.h"
 
 #include <QAbstractButton>

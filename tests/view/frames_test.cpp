@@ -3,7 +3,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/view/point_formatter.h"
 #include "core/view/rectangle_drawable.h"
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "tests/support/pictures.h"
 #include "tests/view/view_test.h"
 

@@ -5,7 +5,7 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/db/subent_path.h"
 #include "kit/ge/plane.h"
 #include "kit/gs/abstract_view.h"

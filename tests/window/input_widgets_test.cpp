@@ -1,4 +1,4 @@
-#include "core/properties/measure_layer_edit.h"
+#include "core/properties/dock/measure_layer_edit.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/widgets/calculate_line_edit.h"

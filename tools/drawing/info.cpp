@@ -1,4 +1,4 @@
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/objects.h"
 #include "tools/drawing/subcommand.h"
 

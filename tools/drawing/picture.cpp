@@ -3,8 +3,8 @@
 #include "kit/gs/picture.h"
 
 #include "kit/base/numbers.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/record.h"
-#include "kit/db/symbol_tables.h"
 #include "kit/gs/selection.h"
 #include "tools/drawing/subcommand.h"
 

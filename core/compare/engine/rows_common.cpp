@@ -1,9 +1,9 @@
 #include "core/compare/engine/kinds_p.h"
 #include "core/compare/engine/value_texts.h"
+#include "kit/db/accessors/entity.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/db/dim_vars.h"
-#include "kit/db/entity.h"
 #include "kit/db/extra_values.h"
-#include "kit/db/objects.h"
 
 namespace WfDiffTr {
 

@@ -1,5 +1,5 @@
 #include "core/compare/engine/kinds_p.h"
-#include "kit/db/curve_entities.h"
+#include "kit/db/accessors/curve_entities.h"
 
 namespace WfDiffTr {
 

@@ -2,7 +2,7 @@
 #include "core/compare/engine/value_texts.h"
 #include "kit/db/dim_vars.h"
 #include "kit/db/extra_values.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/texts.h"
 

@@ -1,6 +1,6 @@
 #include "core/compare/engine/kinds_p.h"
 #include "kit/db/extra_values.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 
 namespace WfDiffTr {
 

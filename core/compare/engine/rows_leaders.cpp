@@ -1,7 +1,7 @@
 #include "core/compare/engine/kinds_p.h"
 #include "core/compare/engine/value_texts.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/db/extra_values.h"
-#include "kit/db/objects.h"
 #include "kit/db/records/texts.h"
 
 namespace WfDiffTr {

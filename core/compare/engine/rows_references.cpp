@@ -4,7 +4,7 @@
 #include "core/drawing/entity_text.h"
 #include "kit/db/dynamic_properties.h"
 #include "kit/db/extra_values.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/texts.h"
 
 namespace WfDiffTr {

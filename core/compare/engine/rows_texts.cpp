@@ -1,9 +1,9 @@
 #include "core/compare/engine/kinds_p.h"
 #include "core/compare/engine/value_texts.h"
 #include "core/drawing/entity_text.h"
+#include "kit/db/accessors/text_entities.h"
 #include "kit/db/extra_values.h"
-#include "kit/db/geometry.h"
-#include "kit/db/text_entities.h"
+#include "kit/db/geometry/geometry.h"
 
 namespace WfDiffTr {
 

@@ -2,10 +2,10 @@
 
 #include "core/services/exception_guard.h"
 #include "core/services/text_helpers.h"
-#include "kit/db/edges.h"
-#include "kit/db/geometry.h"
+#include "kit/db/accessors/shape_entities.h"
+#include "kit/db/geometry/edges.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/host_services.h"
-#include "kit/db/shape_entities.h"
 #include "kit/ge/polygon.h"
 
 #include <numeric>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/entity.h"
+#include "kit/db/accessors/entity.h"
 
 /// Takes entities apart, one level: references, hatches with several outer loops, and proxies. The pieces come into the
 /// space of the entity. What can't be taken apart stays as it is.

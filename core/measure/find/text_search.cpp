@@ -4,8 +4,8 @@
 #include "core/drawing/entity_text.h"
 #include "core/services/iq_view.h"
 #include "kit/base/parallel.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/db/database.h"
-#include "kit/db/entity.h"
 #include "kit/db/records/all.h"
 #include "kit/gi/vectorizer.h"
 

@@ -3,7 +3,7 @@
 #include "core/measure/symbols/searches_p.h"
 #include "kit/base/parallel.h"
 #include "kit/db/database.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gi/fast_ext_calc.h"
 

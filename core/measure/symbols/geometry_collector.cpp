@@ -3,7 +3,7 @@
 #include "core/drawing/block_clips.h"
 #include "kit/base/parallel.h"
 #include "kit/db/database.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/shapes.h"
 #include "kit/db/records/symbols.h"

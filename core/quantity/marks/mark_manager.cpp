@@ -8,7 +8,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/refresh_events.h"
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/gs/selection.h"
 #include "kit/gs/view.h"
 

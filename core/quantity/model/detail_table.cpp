@@ -2,7 +2,7 @@
 
 #include "core/quantity/model/model.h"
 #include "core/services/iq_view.h"
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/gs/view.h"
 
 namespace {

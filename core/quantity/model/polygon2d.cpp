@@ -2,7 +2,7 @@
 
 #include "core/drawing/plane_geometry.h"
 #include "kit/base/error.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/ge/line_seg.h"
 #include "kit/ge/polygon.h"
 

@@ -3,7 +3,7 @@
 // Entities as points of the plane in which tables are sought.
 
 #include "core/tables/recognition/records.h"
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 
 #include <optional>
 

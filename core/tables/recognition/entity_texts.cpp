@@ -2,8 +2,8 @@
 #include "core/tables/recognition/entity_set.h"
 #include "core/tables/recognition/entity_shapes.h"
 #include "core/tables/recognition/geometry.h"
+#include "kit/db/accessors/text_entities.h"
 #include "kit/db/records/dimensions.h"
-#include "kit/db/text_entities.h"
 #include "kit/gi/fast_ext_calc.h"
 
 namespace {

@@ -65,7 +65,8 @@ struct PolylineData : RecordOf<EntityData, OdDbKind::Polyline> {
               normal)
 };
 
-/// Given by control points, by fit points, or by both; nurbsOf() in kit/db/geometry.h gives the curve in any case.
+/// Given by control points, by fit points, or by both; nurbsOf() in kit/db/geometry/geometry.h gives the curve in any
+/// case.
 struct SplineData : RecordOf<EntityData, OdDbKind::Spline, OdDbKind::Helix> {
     int32_t degree = 3;
     bool closed = false, periodic = false, rational = false, frameShown = false;

@@ -36,7 +36,7 @@ struct BlockRecordData : RecordOf<SymbolData, OdDbKind::BlockRecord> {
               description, preview, units, explodable, scaleUniformly)
 };
 
-/// Transparency and description are extended data: see kit/db/symbol_tables.h.
+/// Transparency and description are extended data: see kit/db/accessors/symbol_tables.h.
 struct LayerData : RecordOf<SymbolData, OdDbKind::Layer> {
     static constexpr OdDbTableType kTable = OdDbTableType::Layer;
     bool off = false, frozen = false, frozenInNewViewports = false, locked = false, plottable = true;
@@ -66,7 +66,7 @@ struct LinetypeData : RecordOf<SymbolData, OdDbKind::Linetype> {
     OD_FIELDS(description, alignment, patternLength, dashes)
 };
 
-/// The TrueType face is extended data: see kit/db/symbol_tables.h.
+/// The TrueType face is extended data: see kit/db/accessors/symbol_tables.h.
 struct TextStyleData : RecordOf<SymbolData, OdDbKind::TextStyle> {
     static constexpr OdDbTableType kTable = OdDbTableType::TextStyle;
     bool isShapeFile = false, vertical = false;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/symbol_tables.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/dwg/fields/common.h"
 
 namespace dwg {

@@ -2,8 +2,8 @@
 //
 // Input: a byte for the version, the DXF name of class 500 and a zero, then the object from its size on.
 
-#include "kit/db/complete.h"
-#include "kit/db/older_forms.h"
+#include "kit/db/exchange/complete.h"
+#include "kit/db/exchange/older_forms.h"
 #include "kit/dwg/codec/checksums.h"
 #include "kit/dwg/fuzz/fuzz_support.h"
 #include "kit/dwg/objects/leftovers.h"

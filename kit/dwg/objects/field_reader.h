@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/loader.h"
+#include "kit/db/exchange/loader.h"
 #include "kit/dwg/codec/streams.h"
 #include "kit/dwg/objects/field_io.h"
 

@@ -1,6 +1,6 @@
 #include "kit/dwg/objects/object_reader.h"
 
-#include "kit/db/older_forms.h"
+#include "kit/db/exchange/older_forms.h"
 #include "kit/dwg/fields/all.h"
 
 namespace dwg {

@@ -1,6 +1,6 @@
 #include "kit/dwg/objects/object_types.h"
 
-#include "kit/db/file_classes.h"
+#include "kit/db/exchange/file_classes.h"
 #include "kit/db/records/symbols.h"
 
 namespace dwg {

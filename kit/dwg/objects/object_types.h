@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/file_classes.h"
+#include "kit/db/exchange/file_classes.h"
 
 namespace dwg {
 

@@ -1,8 +1,8 @@
 #include "kit/dwg/objects/object_writer.h"
 
+#include "kit/db/exchange/older_forms.h"
+#include "kit/db/exchange/version_limits.h"
 #include "kit/db/font_files.h"
-#include "kit/db/older_forms.h"
-#include "kit/db/version_limits.h"
 #include "kit/dwg/fields/all.h"
 #include "kit/dwg/objects/object_frame.h"
 

@@ -1,6 +1,6 @@
 #include "kit/dwg/objects/solid_body.h"
 
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/graphics_services.h"
 #include "kit/dwg/objects/field_reader.h"
 #include "kit/dwg/objects/field_writer.h"

@@ -1,7 +1,7 @@
 #include "kit/dwg/objects/write_plan.h"
 
 #include "kit/base/parallel.h"
-#include "kit/db/older_names.h"
+#include "kit/db/exchange/older_names.h"
 #include "kit/db/records/all.h"
 #include "kit/dwg/groups/group_forms.h"
 #include "kit/dwg/objects/linker.h"

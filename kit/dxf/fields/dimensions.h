@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/leader_hook.h"
+#include "kit/db/geometry/leader_hook.h"
 #include "kit/dxf/fields/field_io.h"
 
 namespace dxf {

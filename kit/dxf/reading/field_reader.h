@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/loader.h"
+#include "kit/db/exchange/loader.h"
 #include "kit/dxf/fields/field_io.h"
 #include "kit/dxf/groups/scanner.h"
 #include "kit/dxf/reading/piece.h"

@@ -1,6 +1,6 @@
 #include "kit/dxf/reading/piece_reader.h"
 
-#include "kit/db/file_classes.h"
+#include "kit/db/exchange/file_classes.h"
 #include "kit/dxf/fields/all.h"
 #include "kit/dxf/reading/field_reader.h"
 

@@ -1,6 +1,6 @@
 #include "kit/dxf/writing/record_writer.h"
 
-#include "kit/db/version_limits.h"
+#include "kit/db/exchange/version_limits.h"
 #include "kit/dxf/fields/all.h"
 #include "kit/dxf/fields/proxies.h"
 #include "kit/dxf/writing/field_writer.h"

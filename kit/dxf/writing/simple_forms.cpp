@@ -1,9 +1,9 @@
 #include "kit/dxf/writing/simple_forms.h"
 
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
+#include "kit/db/geometry/transform.h"
 #include "kit/db/graphics_services.h"
 #include "kit/db/records/all.h"
-#include "kit/db/transform.h"
 
 namespace dxf {
 namespace {

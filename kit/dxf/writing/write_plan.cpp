@@ -1,10 +1,10 @@
 #include "kit/dxf/writing/write_plan.h"
 
-#include "kit/db/file_classes.h"
+#include "kit/db/exchange/file_classes.h"
+#include "kit/db/exchange/older_forms.h"
+#include "kit/db/exchange/older_names.h"
+#include "kit/db/exchange/version_limits.h"
 #include "kit/db/font_files.h"
-#include "kit/db/older_forms.h"
-#include "kit/db/older_names.h"
-#include "kit/db/version_limits.h"
 #include "kit/dxf/fields/proxies.h"
 #include "kit/dxf/writing/simple_forms.h"
 

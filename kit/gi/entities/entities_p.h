@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/geometry.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/gi/painter_p.h"
 
 // What each kind of entity looks like. `style` is the entity's own.

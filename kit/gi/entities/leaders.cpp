@@ -1,5 +1,5 @@
-#include "kit/db/dimension_entities.h"
-#include "kit/db/leader_hook.h"
+#include "kit/db/accessors/dimension_entities.h"
+#include "kit/db/geometry/leader_hook.h"
 #include "kit/db/stored_fields.h"
 #include "kit/gi/entities/arrowheads_p.h"
 #include "kit/gi/entities/dimension_text_p.h"

@@ -1,7 +1,7 @@
 #include "kit/gs/scene/scene.h"
 
 #include "kit/base/parallel.h"
-#include "kit/db/layout.h"
+#include "kit/db/accessors/layout.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gi/vectorizer.h"

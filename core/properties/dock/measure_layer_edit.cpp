@@ -1,0 +1,95 @@
+#include "core/properties/dock/measure_layer_edit.h"
+
+#include "core/quantity/model/detail_table.h"
+#include "core/services/iq_console.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/text_conversion.h"
+#include "core/widgets/value_inputs.h"
+#include "kit/db/accessors/symbol_tables.h"
+
+#include <QEvent>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+
+namespace {
+
+bool isDrawingLayer(const QString& name) {
+    const IqConsole* console = getIqConsole();
+    const IqQuantityTableSystem* quantities = getIqQuantityTableSystem();
+    if (!console || !quantities)
+        return false;
+    const WfQuantityDetailTable* table = quantities->detailTable(console->currentDatabase());
+    return table && table->drawingLayerNames().contains(name, Qt::CaseInsensitive);
+}
+
+} // namespace
+
+WfMeasureLayerEdit::WfMeasureLayerEdit(QWidget* parent, bool showCaption) : QFrame(parent), m_combo(new WfComboBox) {
+    auto* layout = new QHBoxLayout(this);
+    layout->setMargin(0);
+    if (showCaption)
+        layout->addWidget(new QLabel(tr("图层：")));
+    layout->addWidget(m_combo, 1);
+    m_combo->setEditable(true);
+    m_combo->installEventFilter(this);
+    connect(m_combo, qOverload<int>(&QComboBox::currentIndexChanged), this, [this] {
+        if (!m_combo->currentText().isEmpty())
+            settle();
+    });
+}
+
+QString WfMeasureLayerEdit::layerName() const {
+    const QString name = m_combo->currentText().trimmed();
+    return name.isEmpty() ? m_fallbackName : name;
+}
+
+void WfMeasureLayerEdit::setLayerNames(const QStringList& names, const QString& current) {
+    for (const QString& name : names)
+        offer(name);
+    const QString fallback = current.isEmpty() ? names.value(0) : current;
+    if (fallback.isEmpty())
+        return;
+    m_fallbackName = fallback;
+    setLayerName(fallback);
+}
+
+void WfMeasureLayerEdit::setLayerName(const QString& name) {
+    offer(name);
+    const QSignalBlocker blocker(m_combo);
+    m_combo->setCurrentIndex(m_combo->findText(name));
+    m_combo->setEditText(name);
+    showBeginning();
+}
+
+/// A line edit scrolls to the end of a text that is too long for it.
+void WfMeasureLayerEdit::showBeginning() {
+    m_combo->lineEdit()->home(false);
+}
+
+void WfMeasureLayerEdit::showPlaceholder(const QString& text) {
+    m_fallbackName.clear();
+    setLayerName({});
+    m_combo->lineEdit()->setPlaceholderText(text);
+}
+
+void WfMeasureLayerEdit::offer(const QString& name) {
+    const QSignalBlocker blocker(m_combo);
+    if (!name.isEmpty() && m_combo->findText(name) < 0)
+        m_combo->addItem(name);
+}
+
+void WfMeasureLayerEdit::settle() {
+    const QString name = m_combo->currentText().trimmed();
+    if (name.isEmpty() || isDrawingLayer(name) || !odIsValidSymbolName(toOdString(name)))
+        setLayerName(m_fallbackName);
+    else
+        emit sig_valueChanged();
+    showBeginning();
+}
+
+bool WfMeasureLayerEdit::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::FocusOut)
+        settle();
+    return false;
+}

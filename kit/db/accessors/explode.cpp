@@ -1,0 +1,255 @@
+// Moving entities together with their parts, and taking them apart.
+
+#include "kit/db/accessors/entity.h"
+#include "kit/db/accessors/symbol_tables.h"
+#include "kit/db/geometry/geometry.h"
+#include "kit/db/geometry/transform.h"
+#include "kit/db/graphics_services.h"
+#include "kit/db/records/all.h"
+
+namespace {
+
+using Entities = std::vector<OdDbEntityPtr>;
+/// Takes pieces one by one, since a million of them would fill the memory twice.
+using Taker = std::function<void(const OdDbEntityPtr&)>;
+
+Taker into(Entities& entities) {
+    return [&entities](const OdDbEntityPtr& piece) { entities.push_back(piece); };
+}
+
+/// What a slanted reference or a dimension holds is taken apart in turn; drawings can hold themselves.
+constexpr size_t kDeepestNesting = 64;
+/// A file may ask for any number of cells, and this many pieces take a gigabyte.
+constexpr size_t kMostArrayPieces = 4'000'000;
+
+OdDbEntityPtr entityOf(RecordPtr record, OdDbDatabase* database) {
+    return OdDbObject::fromRecord(std::move(record), database);
+}
+
+/// What was by block takes the reference's value, and layer "0" its layer, so that the piece looks as before.
+void inherit(EntityData& piece, const EntityData& reference, const HeaderData& header) {
+    if (piece.layer == header.layerZero)
+        piece.layer = reference.layer;
+    if (piece.color.isByBlock())
+        piece.color = reference.color;
+    if (piece.linetype == header.linetypeByBlock)
+        piece.linetype = reference.linetype;
+    if (piece.lineWeight == kLnWtByBlock)
+        piece.lineWeight = reference.lineWeight;
+    if (piece.transparency.isByBlock())
+        piece.transparency = reference.transparency;
+}
+
+/// The text that an attribute, or the definition of a constant one, shows.
+RecordPtr plainTextOf(const TaggedTextData& tagged) {
+    if (tagged.multiline) {
+        MTextData paragraph = *tagged.multiline;
+        copyProperties(tagged, paragraph);
+        return detachedCopy(paragraph);
+    }
+    TextData text = tagged;
+    text.kind = OdDbKind::Text;
+    return detachedCopy(text);
+}
+
+OdDbObjectId movedPicture(const DimensionData& before, const DimensionData& after, const OdGeMatrix3d& matrix);
+
+class Exploder {
+public:
+    /// What is for the dimensions' own database may bring new pictures there; else they come as lines and texts.
+    enum Pictures { SplitPictures, CopyPictures };
+
+    explicit Exploder(OdDbDatabase* database, Pictures pictures = SplitPictures)
+        : m_database(database), m_pictures(pictures) {}
+
+    /// False when the entity can't be taken apart, and nothing was taken then.
+    bool explode(const EntityData& entity, const Taker& take) {
+        if (const auto* reference = entity.as<BlockReferenceData>())
+            return explodeReference(*reference, take);
+        if (const auto* dimension = entity.as<DimensionData>(); dimension && dimension->block.data<BlockRecordData>())
+            return explodeBlock(dimension->block, blockTransformOf(*dimension), entity, take);
+        std::vector<RecordPtr> records = simplerRecords(entity);
+        for (RecordPtr& record : records)
+            take(entityOf(std::move(record), m_database));
+        return !records.empty();
+    }
+
+    void addMoved(const EntityData& entity, const OdGeMatrix3d& matrix, const Taker& take) {
+        // A dimension's block is shared with the original and stays where it is, so its contents stand in for it.
+        const auto* dimension = entity.as<DimensionData>();
+        const bool hasPicture = dimension && dimension->block.isValid();
+        if (!hasPicture || m_pictures == CopyPictures) {
+            if (const OdDbEntityPtr copy = movedCopy(entity, matrix, hasPicture))
+                return take(copy);
+        }
+        Entities simpler;
+        for (RecordPtr& record : stretchableFormOf(entity))
+            simpler.push_back(entityOf(std::move(record), m_database));
+        if (m_open.size() >= kDeepestNesting || (simpler.empty() && !explode(entity, into(simpler))))
+            return;
+        const auto* reference = entity.as<BlockReferenceData>();
+        m_open.push_back(reference ? reference->block : dimension ? dimension->block : OdDbObjectId());
+        for (const OdDbEntityPtr& piece : simpler)
+            addMoved(piece->data(), matrix, take);
+        m_open.pop_back();
+    }
+
+private:
+    /// Null when the entity's kind can't hold the result.
+    OdDbEntityPtr movedCopy(const EntityData& entity, const OdGeMatrix3d& matrix, bool hasPicture) const {
+        RecordPtr moved = detachedCopy(entity);
+        if (transformRecord(*moved->as<EntityData>(), matrix) != eOk)
+            return nullptr;
+        if (!hasPicture && partsOf(entity).empty())
+            return entityOf(std::move(moved), m_database);
+        OdDbEntityPtr copy = entityOf(detachedCopy(entity), m_database);
+        copy->transformBy(matrix);
+        if (hasPicture) {
+            auto& dimension = *copy->edit()->as<DimensionData>();
+            dimension.block = movedPicture(*entity.as<DimensionData>(), dimension, matrix);
+        }
+        return copy;
+    }
+
+    std::vector<RecordPtr> simplerRecords(const EntityData& entity) const {
+        if (const auto* light = entity.as<PolylineData>())
+            return piecesOf(*light);
+        if (const auto* heavy = entity.as<Polyline2dData>())
+            return piecesOf(lightPolylineOf(*heavy));
+        if (const auto* polyline = entity.as<Polyline3dData>())
+            return linesOf(*polyline);
+        const bool isSimple = entity.is<LineData>() || entity.is<CircularData>() || entity.is<EllipseData>() ||
+                              entity.is<InfiniteLineData>() || entity.is<SplineData>() || entity.is<PointData>() ||
+                              entity.is<TextData>() || entity.is<QuadrangleData>() || entity.is<FaceData>() ||
+                              entity.is<RasterImageData>() || entity.is<ViewportData>();
+        const auto drawnPieces = odDbGraphicsServices().explode;
+        return isSimple || !drawnPieces ? std::vector<RecordPtr>() : drawnPieces(entity, m_database);
+    }
+
+    static std::vector<RecordPtr> linesOf(const Polyline3dData& polyline) {
+        std::vector<RecordPtr> lines;
+        OdGePoint3dArray points = pointsOf(polyline);
+        if (polyline.flags & Polyline3dData::Closed && points.size() > 2)
+            points.push_back(points.front());
+        for (size_t index = 1; index < points.size(); ++index) {
+            LineData line;
+            copyProperties(polyline, line);
+            line.start = points[index - 1];
+            line.end = points[index];
+            lines.push_back(makeRecord(std::move(line)));
+        }
+        return lines;
+    }
+
+    bool explodeReference(const BlockReferenceData& reference, const Taker& take) {
+        const auto* grid = reference.as<MInsertBlockData>();
+        const int rows = grid ? std::max<int>(grid->rows, 1) : 1, columns = grid ? std::max<int>(grid->columns, 1) : 1;
+        const size_t cells = size_t(rows) * columns;
+        const auto* block = reference.block.data<BlockRecordData>();
+        if (!block || (cells > 1 && cells * std::max<size_t>(block->entities.size(), 1) > kMostArrayPieces))
+            return false;
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column)
+                if (!explodeBlock(reference.block, blockTransformOf(reference, column, row), reference, take))
+                    return false;
+        for (const OdDbObjectId id : reference.attributes) {
+            const auto* attribute = id.data<AttributeData>();
+            if (!attribute || attribute->flags & TaggedTextData::Invisible)
+                continue;
+            const OdDbEntityPtr text = entityOf(plainTextOf(*attribute), m_database);
+            inherit(*text->edit(), reference, m_database->header());
+            take(text);
+        }
+        return true;
+    }
+
+    bool explodeBlock(OdDbObjectId blockId, const OdGeMatrix3d& matrix, const EntityData& reference,
+                      const Taker& take) {
+        const auto* block = blockId.data<BlockRecordData>();
+        if (!block || block->isXref || std::count(m_open.begin(), m_open.end(), blockId) > 0)
+            return false;
+        m_database = blockId.database();
+        m_open.push_back(blockId);
+        const Taker takeInherited = [&](const OdDbEntityPtr& piece) {
+            inherit(*piece->edit(), reference, m_database->header());
+            take(piece);
+        };
+        // What covers something must go on covering it.
+        const auto drawOrder = odDbGraphicsServices().drawOrder;
+        for (const OdDbObjectId id : drawOrder ? drawOrder(blockId) : block->entities) {
+            const auto* entity = id.data<EntityData>();
+            const auto* definition = id.data<AttributeDefinitionData>();
+            if (!entity || entity->invisible || (reference.is<DimensionData>() && entity->is<PointData>()))
+                continue;
+            if (!definition)
+                addMoved(*entity, matrix, takeInherited);
+            else if ((definition->flags & (TaggedTextData::Constant | TaggedTextData::Invisible)) ==
+                     TaggedTextData::Constant)
+                addMoved(*plainTextOf(*definition)->as<EntityData>(), matrix, takeInherited);
+        }
+        m_open.pop_back();
+        return true;
+    }
+
+    OdDbDatabase* m_database;
+    Pictures m_pictures;
+    OdDbObjectIdArray m_open;
+};
+
+/// Gives a dimension of a database a moved copy of its picture, since another dimension may share the block.
+OdDbObjectId movedPicture(const DimensionData& before, const DimensionData& after, const OdGeMatrix3d& matrix) {
+    OdDbDatabase& database = *before.block.database();
+    const OdGeMatrix3d toNew = blockTransformOf(after).inverse() * matrix * blockTransformOf(before);
+    BlockRecordData block;
+    block.name = unusedName(database, OdDbTableType::Block, "*D");
+    const OdDbObjectId id = database.addSymbol(std::move(block));
+    for (const OdDbObjectId original : OdDbObjectIdArray(before.block.data<BlockRecordData>()->entities))
+        if (const auto entity = original.open<OdDbEntity>(); entity && !entity->data().is<DimensionData>())
+            for (const OdDbEntityPtr& copy : entity->transformedCopies(toNew))
+                database.appendEntity(id, std::move(*copy->edit()));
+    return id;
+}
+
+} // namespace
+
+void OdDbEntity::transformBy(const OdGeMatrix3d& matrix) {
+    RecordPtr moved = cloneRecord(data());
+    if (const OdResult result = transformRecord(*moved->as<EntityData>(), matrix); result != eOk)
+        throw OdError(result);
+
+    std::optional<OdDbUndoBlock> step;
+    if (objectId().database())
+        step.emplace(*database());
+    for (const OdDbObjectId id : partsOf(data())) {
+        const OdDbEdit<EntityData> part(id);
+        if (part->is<Vertex2dData>() && data().is<Polyline2dData>())
+            transformVertex(*part->as<Vertex2dData>(), *data().as<Polyline2dData>(), matrix);
+        else
+            (void)transformRecord(*part, matrix); // Vertices and texts take every map.
+    }
+    if (auto* dimension = moved->as<DimensionData>(); dimension && dimension->block.data<BlockRecordData>())
+        dimension->block = step ? movedPicture(*data().as<DimensionData>(), *dimension, matrix) : OdDbObjectId();
+    swapFields(*edit(), *moved, FieldSet().set());
+}
+
+std::vector<OdDbEntityPtr> OdDbEntity::transformedCopies(const OdGeMatrix3d& matrix) const {
+    Entities copies;
+    Exploder(database()).addMoved(data(), matrix, into(copies));
+    return copies;
+}
+
+OdResult OdDbEntity::explode(std::vector<OdDbEntityPtr>& pieces) const {
+    return Exploder(database()).explode(data(), into(pieces)) ? eOk : eNotApplicable;
+}
+
+OdResult OdDbEntity::explodeToOwnerSpace(OdDbObjectIdArray* ids) const {
+    if (!ownerId().data<BlockRecordData>())
+        return eNotApplicable;
+    const OdDbUndoBlock step(*database());
+    const auto append = [&](const OdDbEntityPtr& piece) {
+        const OdDbObjectId id = database()->appendEntity(ownerId(), std::move(*piece->edit()));
+        if (ids)
+            ids->push_back(id);
+    };
+    return Exploder(database(), Exploder::CopyPictures).explode(data(), append) ? eOk : eNotApplicable;
+}

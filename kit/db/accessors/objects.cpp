@@ -1,0 +1,84 @@
+#include "kit/db/accessors/objects.h"
+
+#include "kit/db/xdata.h"
+
+namespace {
+
+constexpr const char* kVariablesKey = "AcDbVariableDictionary";
+
+/// The first id among the groups of that code.
+OdDbObjectId referenceIn(const ProxyObjectData& object, int code) {
+    const OdResBuf* group = findGroup(object.contents.groups, code);
+    return group ? group->getObjectId() : OdDbObjectId();
+}
+
+} // namespace
+
+OdString OdDbDictionary::nameAt(OdDbObjectId object) const {
+    for (const DictionaryData::Entry& entry : data().entries)
+        if (entry.object == object)
+            return entry.name;
+    return {};
+}
+
+std::vector<DictionaryData::Entry> OdDbDictionary::entries(Order order) const {
+    std::vector<DictionaryData::Entry> valid;
+    std::copy_if(data().entries.begin(), data().entries.end(), std::back_inserter(valid),
+                 [](auto& entry) { return entry.object.isValid(); });
+    if (order == kSortedByName)
+        std::stable_sort(valid.begin(), valid.end(), [](auto& a, auto& b) { return a.name.iCompare(b.name) < 0; });
+    return valid;
+}
+
+OdDbObjectId OdDbDictionary::setAt(const OdString& name, OdDbObject* object) {
+    if (!object)
+        throw OdError(eInvalidInput);
+    return object->moveInto(
+        [&](ObjectData&& record) { return requireDatabase().addToDictionary(objectId(), name, std::move(record)); });
+}
+
+OdString OdDbVisualStyle::name() const {
+    const OdString key = dictionaryKey(objectId());
+    return key.isEmpty() ? data().name : key;
+}
+
+OdDbObjectId OdDbDimAssoc::dimObjId() const {
+    return referenceIn(data(), 330);
+}
+
+std::optional<double> OdDbAnnotScaleObjectContextData::getScale() const {
+    const auto* scale = referenceIn(data(), 340).data<ScaleData>();
+    return scale && scale->drawingUnits != 0 ? std::optional(scale->paperUnits / scale->drawingUnits) : std::nullopt;
+}
+
+OdString dictionaryKey(OdDbObjectId object) {
+    const auto dictionary = object.ownerId().open<OdDbDictionary>();
+    return dictionary ? dictionary->nameAt(object) : OdString();
+}
+
+std::optional<OdString> dictionaryVariable(const OdDbDatabase& database, const OdString& name) {
+    const auto* variable =
+        findInDictionary(database.getNamedObjectsDictionaryId(), {kVariablesKey, name}).data<DictionaryVarData>();
+    return variable ? std::optional(variable->value) : std::nullopt;
+}
+
+void setDictionaryVariable(OdDbDatabase& database, const OdString& name, const OdString& value) {
+    const OdDbUndoBlock step(database);
+    const OdDbObjectId variables = ensureDictionary(database.getNamedObjectsDictionaryId(), kVariablesKey);
+    OdDbObjectId variable = findInDictionary(variables, {name});
+    if (!variable.data<DictionaryVarData>())
+        variable = database.addToDictionary(variables, name, DictionaryVarData());
+    database.edit<DictionaryVarData>(variable)->value = value;
+}
+
+OdDbObjectId findAnnotationScale(const OdDbDatabase& database, const OdString& name) {
+    if (const auto* scales = database.namedObject("ACAD_SCALELIST").data<DictionaryData>())
+        for (const DictionaryData::Entry& entry : scales->entries)
+            if (const auto* scale = entry.object.data<ScaleData>(); scale && scale->name.iEquals(name))
+                return entry.object;
+    return {};
+}
+
+OdDbObjectId currentAnnotationScale(const OdDbDatabase& database) {
+    return findAnnotationScale(database, dictionaryVariable(database, "CANNOSCALE").value_or("1:1"));
+}

@@ -1,0 +1,355 @@
+#include "kit/db/exchange/older_forms.h"
+
+#include "kit/db/exchange/loader.h"
+#include "kit/db/exchange/version_limits.h"
+#include "kit/db/geometry/geometry.h"
+#include "kit/db/records/all.h"
+#include "kit/db/xdata.h"
+#include "kit/ge/matrix.h"
+
+#include <algorithm>
+
+using namespace OdDb;
+
+namespace {
+
+constexpr uint32_t kViewModeBits = 31;
+const char* const kHeightBegin = "ACAD_MTEXT_DEFINED_HEIGHT_BEGIN";
+const char* const kBlockUnits = "DesignCenter Data";
+const char* const kFirstLineSuffix = "_001";
+const char* const kHeightEnd = "ACAD_MTEXT_DEFINED_HEIGHT_END";
+
+/// Takes the items of application ACAD from the text `begin` to the text `end`, or to their end, out of a record.
+OdResBufChain takeBlock(ObjectData& record, const char* begin, const char* end) {
+    const auto isText = [](const char* text) {
+        return [text](const OdResBuf& item) { return text && item.getString() == text; };
+    };
+    for (const XData& xdata : record.extra->xdata) {
+        const auto* application = xdata.application.data<RegAppData>();
+        if (!application || !application->name.iEquals("ACAD"))
+            continue;
+        OdResBufChain items = xdata.items;
+        const auto first = std::find_if(items.begin(), items.end(), isText(begin));
+        if (first == items.end())
+            return {};
+        auto last = std::find_if(first, items.end(), isText(end));
+        last += last != items.end();
+        OdResBufChain block(first, last);
+        items.erase(first, last);
+        setXData(record, OdDbObjectId(xdata.application), std::move(items));
+        return block;
+    }
+    return {};
+}
+
+/// A copy of the record with more items of application ACAD.
+RecordPtr withBlock(const ObjectData& record, const OdResBufChain& block) {
+    const OdResBufChain* present = findXData(record, "ACAD");
+    OdResBufChain items = present ? *present : OdResBufChain();
+    items.insert(items.end(), block.begin(), block.end());
+    if (record.owner.isNull())
+        return {};
+    RecordPtr copy = cloneRecord(record);
+    setXData(*copy, record.owner.database()->findSymbol(OdDbTableType::RegApp, "ACAD"), std::move(items));
+    return copy;
+}
+
+/// In these blocks each value follows the code that it would have as a group.
+const OdResBuf* valueIn(const OdResBufChain& block, int code) {
+    for (size_t i = 1; i + 1 < block.size(); i += 2)
+        if (block[i].getInt32() == code)
+            return &block[i + 1];
+    return nullptr;
+}
+
+void absorb(MTextData& text, DwgVersion version) {
+    if (version <= vR14) {
+        const OdResBufChain spacing = takeBlock(text, "MTEXTBEGIN", "MTEXTEND");
+        if (const OdResBuf* style = valueIn(spacing, 73))
+            text.lineSpacingStyle = style->getInt16();
+        if (const OdResBuf* factor = valueIn(spacing, 44))
+            text.lineSpacingFactor = factor->getDouble();
+    }
+    const OdResBufChain block = version <= vR2004 ? takeBlock(text, kHeightBegin, kHeightEnd) : OdResBufChain();
+    if (const OdResBuf* height = valueIn(block, 46))
+        text.height = height->getDouble();
+}
+
+void absorb(ViewportData& viewport, const OdDbDatabase& database) {
+    const OdResBufChain block = takeBlock(viewport, "MVIEW", nullptr);
+    constexpr size_t firstValue = 3, values = 25;
+    if (block.size() < firstValue + values)
+        return;
+    auto next = block.begin() + firstValue;
+    const auto real = [&] { return next++->getDouble(); };
+    const auto whole = [&] { return next++->getInt16(); };
+    CameraData& camera = viewport.camera;
+    DrawingAidsData& aids = viewport.aids;
+    camera.target = next++->getPoint3d();
+    camera.direction = next++->getPoint3d().asVector();
+    for (double* value : {&camera.twist, &camera.height, &camera.center.x, &camera.center.y, &camera.lensLength,
+                          &camera.frontClip, &camera.backClip})
+        *value = real();
+    setViewportStatusFlags(viewport, (viewportStatusFlags(viewport) & ~kViewModeBits) | (whole() & kViewModeBits));
+    aids.circleZoom = whole();
+    aids.fastZoom = whole();
+    const int icon = whole();
+    aids.iconVisible = icon & 1;
+    aids.iconAtOrigin = icon & 2;
+    for (bool* value : {&aids.snapOn, &aids.gridOn, &aids.isometricSnap})
+        *value = whole();
+    aids.isometricPlane = whole();
+    for (double* value : {&aids.snapAngle, &aids.snapBase.x, &aids.snapBase.y, &aids.snapSpacing.x, &aids.snapSpacing.y,
+                          &aids.gridSpacing.x, &aids.gridSpacing.y})
+        *value = real();
+    viewport.hideInPlot = whole();
+    for (; next != block.end(); ++next)
+        if (next->restype() == 1003)
+            viewport.frozenLayers.push_back(next->holds<OdString>()
+                                                ? database.findSymbol(OdDbTableType::Layer, next->getString())
+                                                : next->getObjectId());
+}
+
+void absorb(BlockRecordData& block) {
+    constexpr size_t unitsPlace = 3;
+    if (const OdResBufChain items = takeBlock(block, kBlockUnits, "}"); items.size() > unitsPlace)
+        block.units = items[unitsPlace].getInt16();
+}
+
+void takeGroup(MTextData& text, const OdResBuf& group) {
+    switch (group.restype()) {
+    case 1:
+    case 3: text.text += group.getString(); break;
+    case 10: text.location = group.getPoint3d(); break;
+    case 11: text.direction = group.getPoint3d().asVector(); break;
+    case 210: text.normal = group.getPoint3d().asVector(); break;
+    case 40: text.textHeight = group.getDouble(); break;
+    case 41: text.width = group.getDouble(); break;
+    case 46: text.height = group.getDouble(); break;
+    case 42: text.actualWidth = group.getDouble(); break;
+    case 43: text.actualHeight = group.getDouble(); break;
+    case 44: text.lineSpacingFactor = group.getDouble(); break;
+    case 71: text.attachment = group.getInt16(); break;
+    case 72: text.flowDirection = group.getInt16(); break;
+    case 73: text.lineSpacingStyle = group.getInt16(); break;
+    default: break;
+    }
+}
+
+const XrecordData* multilineRecord(const ObjectData& attribute) {
+    return findExtension(attribute, {"ACAD_MLATT"}).data<XrecordData>();
+}
+
+// The xrecord stays, for the next file of an old version. Further lines may have attributes of their own, in which
+// case the lines are drawn as they are.
+void absorb(TaggedTextData& attribute) {
+    const XrecordData* record = multilineRecord(attribute);
+    if (!record || attribute.multiline || findGroup(record->items, 340))
+        return;
+    auto group = std::find(record->items.begin(), record->items.end(), OdResBuf(1, "Embedded Object"));
+    if (group == record->items.end())
+        return;
+    if (const OdResBuf* tag = findGroup(record->items, 2); tag && attribute.tag == tag->getString() + kFirstLineSuffix)
+        attribute.tag = tag->getString();
+    MTextData& text = attribute.multiline.ensure();
+    text.layer = attribute.layer;
+    text.style = attribute.style;
+    text.normal = attribute.normal;
+    text.direction = OdGeMatrix3d::planeToWorld(attribute.normal) *
+                     OdGeVector3d(std::cos(attribute.rotation), std::sin(attribute.rotation), 0);
+    while (++group != record->items.end())
+        takeGroup(text, *group);
+}
+
+SummaryInfoData summaryInRecord(const OdDbDatabase& database) {
+    SummaryInfoData summary;
+    const auto* record = database.namedObject("DWGPROPS").data<XrecordData>();
+    if (!record)
+        return summary;
+    const std::map<int, OdString*> fields = {
+        {2, &summary.title},    {3, &summary.subject},     {4, &summary.author},        {6, &summary.comments},
+        {7, &summary.keywords}, {8, &summary.lastSavedBy}, {9, &summary.revisionNumber}};
+    for (const OdResBuf& group : record->items) {
+        const OdString text = group.getString();
+        if (const auto field = fields.find(group.restype()); field != fields.end())
+            *field->second = text;
+        else if (group.restype() >= 300 && group.restype() <= 309 && text.indexOf('=') > 0)
+            summary.custom.push_back({text.section('=', 0, 0), text.section('=', 1)});
+    }
+    return summary;
+}
+
+RecordPtr olderViewport(const ViewportData& viewport) {
+    const CameraData& camera = viewport.camera;
+    const DrawingAidsData& aids = viewport.aids;
+    OdResBufChain block{{1000, "MVIEW"},
+                        {1002, "{"},
+                        {1070, int64_t(16)},
+                        {1010, camera.target},
+                        {1010, OdGePoint3d() + camera.direction}};
+    const auto add = [&](auto value, int code, auto... each) {
+        (block.emplace_back(code, decltype(value)(each)), ...);
+    };
+    add(0.0, 1040, camera.twist, camera.height, camera.center.x, camera.center.y, camera.lensLength, camera.frontClip,
+        camera.backClip);
+    add(int64_t(), 1070, viewportStatusFlags(viewport) & kViewModeBits, aids.circleZoom, aids.fastZoom,
+        aids.iconVisible + 2 * aids.iconAtOrigin, aids.snapOn, aids.gridOn, aids.isometricSnap, aids.isometricPlane);
+    add(0.0, 1040, aids.snapAngle, aids.snapBase.x, aids.snapBase.y, aids.snapSpacing.x, aids.snapSpacing.y,
+        aids.gridSpacing.x, aids.gridSpacing.y);
+    add(int64_t(), 1070, viewport.hideInPlot);
+    block.emplace_back(1002, "{");
+    for (const OdDbObjectId layer : viewport.frozenLayers)
+        if (layer.isValid())
+            block.emplace_back(1003, layer);
+    block.insert(block.end(), 2, {1002, "}"});
+    return withBlock(viewport, block);
+}
+
+RecordPtr olderText(const MTextData& text, DwgVersion version) {
+    OdResBufChain block;
+    if (version <= vR14 && (text.lineSpacingStyle != 1 || text.lineSpacingFactor != 1))
+        block = {{1000, "MTEXTBEGIN"},
+                 {1070, int64_t(73)},
+                 {1070, int64_t(text.lineSpacingStyle)},
+                 {1070, int64_t(44)},
+                 {1040, text.lineSpacingFactor},
+                 {1000, "MTEXTEND"}};
+    if (version <= vR2004 && text.height != 0)
+        block.insert(block.end(), {{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}});
+    RecordPtr copy = withBlock(text, block);
+    // All columns become one, whose lines break where they did.
+    if (text.columns->count > 1 && text.columns->width > 0) {
+        copy = copy ? std::move(copy) : cloneRecord(text);
+        copy->as<MTextData>()->width = text.columns->width;
+    }
+    return copy;
+}
+
+RecordPtr olderAttribute(const TaggedTextData& attribute, OdDbNotices& notices) {
+    if (!attribute.multiline)
+        return {};
+    RecordPtr copy = cloneRecord(attribute);
+    if (multilineRecord(attribute)) {
+        copy->as<TaggedTextData>()->tag += kFirstLineSuffix;
+        return copy;
+    }
+    notices.add(OdDbNotices::Converted, "attribute with several lines to one line");
+    copy->as<TextData>()->text = QString(attribute.multiline->text).replace("\\P", " ");
+    return copy;
+}
+
+/// Before 2013 fit points can't say that they are closed, nor how their knots are spaced.
+RecordPtr olderSpline(const SplineData& spline) {
+    if (!spline.controlPoints.empty() || (!spline.closed && spline.knotParameterization == 0))
+        return {};
+    const OdGeNurbCurve3d curve = nurbsOf(spline);
+    RecordPtr copy = cloneRecord(spline);
+    SplineData& result = *copy->as<SplineData>();
+    result.degree = curve.degree();
+    result.knots = curve.knots();
+    result.controlPoints = curve.controlPoints();
+    return copy;
+}
+
+RecordPtr olderBlock(const BlockRecordData& block) {
+    if (block.units == 0)
+        return {};
+    return withBlock(block,
+                     {{1000, kBlockUnits}, {1002, "{"}, {1070, int64_t(1)}, {1070, int64_t(block.units)}, {1002, "}"}});
+}
+
+/// Before 2010 extended data tells readers that a multileader or its style has the fields that we write.
+RecordPtr withLeaderVersion(const ObjectData& record) {
+    const char* const name = "ACAD_MLEADERVER";
+    const OdDbObjectId application =
+        record.owner.isNull() ? OdDbObjectId() : record.owner.database()->findSymbol(OdDbTableType::RegApp, name);
+    if (application.isNull() || findXData(record, name))
+        return {};
+    RecordPtr copy = cloneRecord(record);
+    setXData(*copy, application, {{1070, int64_t(2)}});
+    return copy;
+}
+
+} // namespace
+
+bool mayHaveOlderForm(const ObjectData& record) {
+    return record.extra && (record.is<BlockRecordData>() || record.is<MTextData>() || record.is<TaggedTextData>() ||
+                            record.is<ViewportData>());
+}
+
+void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates) {
+    const DwgVersion version = loader.fileInfo().version;
+    if (version >= vR2018)
+        return;
+    for (OdDbObjectId id : candidates) {
+        if (auto* text = OdDbLoader::record<MTextData>(id))
+            absorb(*text, version);
+        else if (auto* attribute = OdDbLoader::record<TaggedTextData>(id))
+            absorb(*attribute);
+        else if (auto* block = OdDbLoader::record<BlockRecordData>(id); block && version <= vR2004)
+            absorb(*block);
+        else if (auto* viewport = OdDbLoader::record<ViewportData>(id); viewport && version <= vR14)
+            absorb(*viewport, loader.database());
+    }
+    if (version <= vR2000)
+        loader.header().vars = withStoredVariables(loader.header().vars, loader.header().namedObjects);
+    if (version <= vR2000 && loader.database().namedObject("DWGPROPS").isValid())
+        loader.header().summary = summaryInRecord(loader.database());
+}
+
+RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& notices) {
+    if (version >= vR2018)
+        return {};
+    noteVersionLimits(record, version, notices);
+    if ((record.is<MLeaderData>() || record.is<MLeaderStyleData>()) && version < vR2010)
+        return withLeaderVersion(record);
+    if (const auto* block = record.as<BlockRecordData>(); block && version < vR2007)
+        return olderBlock(*block);
+    if (const auto* spline = record.as<SplineData>(); spline && version < vR2013)
+        return olderSpline(*spline);
+    if (const auto* text = record.as<MTextData>())
+        return olderText(*text, version);
+    if (const auto* attribute = record.as<TaggedTextData>())
+        return olderAttribute(*attribute, notices);
+    if (const auto* viewport = record.as<ViewportData>(); viewport && version <= vR14)
+        return olderViewport(*viewport);
+    return {};
+}
+
+HeaderVars withStoredVariables(HeaderVars vars, OdDbObjectId namedObjects) {
+    for (const auto& [name, value] : {std::pair{"SORTENTS", &vars.sortents},
+                                      {"INDEXCTL", &vars.indexctl},
+                                      {"HIDETEXT", &vars.hidetext},
+                                      {"XCLIPFRAME", &vars.xclipframe},
+                                      {"DIMASSOC", &vars.dimassoc}})
+        if (const auto* stored =
+                findInDictionary(namedObjects, {"AcDbVariableDictionary", name}).data<DictionaryVarData>())
+            *value = uint8_t(stored->value.toInt());
+    return vars;
+}
+
+bool summaryIsInRecord(const OdDbDatabase& database) {
+    HeaderData present, stored;
+    present.summary = database.header().summary;
+    stored.summary = summaryInRecord(database);
+    stored.summary.lastSavedBy = present.summary.lastSavedBy; // stale with every save
+    return differingFields(present, stored).none();
+}
+
+const OdResBufChain& defaultLaterProperties() {
+    const auto flag = [](bool on) { return OdResBuf(290, int64_t(on)); };
+    const auto whole = [](int64_t value) { return OdResBuf(90, value); };
+    const auto real = [](double value) { return OdResBuf(40, value); };
+    const auto color = [](int64_t word) { return OdResBuf(62, word); };
+    static const OdResBufChain defaults = {flag(false), flag(true),        flag(true),
+                                           flag(false), flag(false),       flag(false),
+                                           flag(false), flag(false),       flag(false),
+                                           whole(50),   real(0),           real(1),
+                                           whole(0),    color(0xC2000000), whole(50),
+                                           whole(3),    color(0xC20000FF), flag(false),
+                                           whole(50),   whole(50),         whole(50),
+                                           flag(false), whole(50),         color(0xC0000000),
+                                           real(1),     whole(2),          {1, "strokes_ogs.tif"},
+                                           flag(false), real(1),           real(1)};
+    return defaults;
+}

@@ -1,0 +1,248 @@
+#include "kit/db/exchange/version_limits.h"
+
+#include "kit/db/database.h"
+#include "kit/db/dim_vars.h"
+#include "kit/db/exchange/older_forms.h"
+#include "kit/db/notices.h"
+#include "kit/db/records/all.h"
+#include "kit/db/xdata.h"
+
+using namespace OdDb;
+
+namespace {
+
+template <class Data, class... Members> bool differ(const Data& a, const Data& b, Members... members) {
+    return (... || !(a.*members == b.*members));
+}
+
+/// Whether one of the members has another value than its default.
+template <class Data, class... Members> bool isSet(const Data& data, Members... members) {
+    static const Data usual{};
+    return differ(data, usual, members...);
+}
+
+class Limits {
+public:
+    Limits(DwgVersion version, OdDbNotices& notices) : m_version(version), m_notices(notices) {}
+
+    void check(const ObjectData& record) {
+        if (record.extra)
+            check(*record.extra);
+        checkAs<HeaderData, LayerData, DimStyleData, MLeaderData, MLeaderStyleData, MTextData, TaggedTextData,
+                SplineData, BlockRecordData, ViewportData, ViewportRecordData, ViewData, PlotSettingsData, MaterialData,
+                VisualStyleData, ModelerData>(record);
+    }
+
+    void checkEntity(const EntityData& entity) {
+        lost(vR2007, entity.extra->material.isValid(), "material of an entity");
+        lost(vR2000, entity.lineWeight != kLnWtByLayer, "line weight");
+        lost(vR2000, entity.extra->plotStyle.isValid(), "plot style");
+        lost(vR13, entity.linetypeScale != 1, "line type scale of an entity");
+        lost(vR13, entity.invisible, "invisibility of an entity");
+    }
+
+private:
+    template <class... Data> void checkAs(const ObjectData& record) {
+        ((record.is<Data>() ? checkKind(*record.as<Data>()) : void()), ...);
+    }
+
+    void lost(DwgVersion since, bool has, const char* what) {
+        if (has && m_version < since)
+            m_notices.add(OdDbNotices::Lost, what);
+    }
+
+    void converted(DwgVersion since, bool has, const char* what) {
+        if (has && m_version < since)
+            m_notices.add(OdDbNotices::Converted, what);
+    }
+
+    void check(const ExtraData& extra) {
+        using D = ExtraData;
+        converted(vR2007, extra.shadowFlags != 0, "shadows of an entity to the default");
+        converted(vR2010, isSet(extra, &D::visualStyle, &D::faceVisualStyle, &D::edgeVisualStyle),
+                  "visual style of an entity to the default");
+        converted(vR2013, !extra.storedData.isEmpty(), "layout or view to one without a preview picture");
+    }
+
+    void check(const ShadingData& shading) {
+        using D = ShadingData;
+        converted(vR2007,
+                  isSet(shading, &D::visualStyle, &D::background, &D::sun, &D::defaultLights, &D::defaultLightType,
+                        &D::brightness, &D::contrast, &D::ambient),
+                  "lighting and visual style of a view to the default");
+    }
+
+    void checkGrid(bool isUnusual) { converted(vR2007, isUnusual, "behaviour of the grid to the default"); }
+
+    static bool isOwn(const CoordinateSystemData& ucs) {
+        using D = CoordinateSystemData;
+        return isSet(ucs, &D::origin, &D::xAxis, &D::yAxis, &D::elevation, &D::orthographic);
+    }
+
+    void checkSystem(bool hasItsOwn) {
+        converted(vR2000, hasItsOwn, "view to one without a coordinate system of its own");
+    }
+
+    static bool hasDetailsOf2000(const DimVars& vars) {
+        using D = DimVars;
+        DimVars older = vars;
+        for (const int code : {kDimUnitCode, kDimFitCode})
+            setDimVar(older, dimVar(vars, code));
+        return differ(vars, older, &D::dimlunit, &D::dimfrac, &D::dimatfit, &D::dimtmove) ||
+               isSet(vars, &D::dimaltrnd, &D::dimazin, &D::dimadec, &D::dimdsep, &D::dimlwd, &D::dimlwe);
+    }
+
+    static bool hasValuesOf2007(const DimVars& vars) {
+        return vars.dimfxlon || vars.dimtfill || vars.dimarcsym || vars.dimltype.isValid() || vars.dimltex1.isValid() ||
+               vars.dimltex2.isValid();
+    }
+
+    static bool hasValuesOf2010(const DimVars& vars) {
+        return vars.dimtxtdirection || !vars.dimmzs.isEmpty() || !vars.dimaltmzs.isEmpty();
+    }
+
+    static bool hasDetailsOf2007(const DimVars& vars) {
+        return isSet(vars, &DimVars::dimfxl, &DimVars::dimjogang, &DimVars::dimtfillclr);
+    }
+
+    void checkKind(const DimStyleData& style) {
+        const bool isLost = hasValuesOf2010(style.vars) || (m_version < vR2007 && hasValuesOf2007(style.vars));
+        lost(vR2010, isLost, "later settings of a dimension style");
+        lost(vR2000, style.vars.dimldrblk.isValid(), "later settings of a dimension style");
+        converted(vR2000, hasDetailsOf2000(style.vars), "details of a dimension style to the default");
+        converted(vR2007, hasDetailsOf2007(style.vars), "details of a dimension style to the default");
+    }
+
+    void checkKind(const HeaderData& header) {
+        using D = HeaderVars;
+        const char* const what = "later system variables to their defaults";
+        const bool of2004 = differ(header.vars, withStoredVariables({}, header.namedObjects), &D::sortents,
+                                   &D::indexctl, &D::hidetext, &D::xclipframe, &D::dimassoc, &D::halogap, &D::obscolor,
+                                   &D::intersectioncolor, &D::obsltype, &D::intersectiondisplay);
+        const bool of2007 =
+            hasValuesOf2007(header.dim) || hasDetailsOf2007(header.dim) ||
+            isSet(header.vars, &D::cameradisplay, &D::cameraheight, &D::lenslength, &D::stepspersec, &D::stepsize,
+                  &D::dwfprec3d, &D::psolwidth, &D::psolheight, &D::loftang1, &D::loftang2, &D::loftmag1, &D::loftmag2,
+                  &D::loftparam, &D::loftnormals, &D::latitude, &D::longitude, &D::northdirection, &D::timezone,
+                  &D::lightglyphdisplay, &D::tilemodelightsynch, &D::dwfframe, &D::dgnframe, &D::realworldscale,
+                  &D::interferecolor, &D::interfereobjvs, &D::interferevpvs, &D::dragvs, &D::cshadow,
+                  &D::shadowplanelocation, &D::solidhist, &D::showhist);
+        const bool of2000 = hasDetailsOf2000(header.dim) || header.dim.dimldrblk.isValid() ||
+                            isSet(header.vars, &D::insunits, &D::lwdisplay, &D::celweight, &D::psvpscale, &D::endcaps,
+                                  &D::joinstyle, &D::cepsntype, &D::xedit, &D::hyperlinkbase, &D::stylesheet,
+                                  &D::tstackalign, &D::tstacksize, &D::pstylemode, &D::extnames, &D::olestartup);
+        converted(hasValuesOf2010(header.dim) ? vR2010
+                  : of2007                    ? vR2007
+                  : of2004                    ? vR2004
+                  : of2000                    ? vR2000
+                                              : vUnknown,
+                  true, what);
+    }
+
+    static bool hasOwnPlotStyle(const LayerData& layer) {
+        const OdDbDatabase* database = layer.owner.database();
+        return database && layer.plotStyle.isValid() &&
+               layer.plotStyle != findInDictionary(database->getPlotStyleNameDictionaryId(), {"Normal"});
+    }
+
+    void checkKind(const LayerData& layer) {
+        lost(vR2000, layer.lineWeight != kLnWtByLwDefault, "line weight");
+        lost(vR2000, hasOwnPlotStyle(layer), "plot style");
+        lost(vR2000, !layer.plottable, "mark of a layer that isn't plotted");
+    }
+
+    void checkKind(const MLeaderData& leader) {
+        bool later = leader.look.attachmentDirection != 0;
+        for (const MLeaderRootData& root : leader.context.roots)
+            for (const MLeaderLineData& line : root.lines)
+                later |= line.overrides != 0;
+        lost(vR2010, later, "later settings of a multileader");
+        converted(vR2013, leader.look.extendToText, "leader that extends to its text to a plain one");
+    }
+
+    void checkKind(const MLeaderStyleData& style) {
+        lost(vR2010, style.look.attachmentDirection != 0, "later settings of a multileader");
+        converted(vR2013, style.look.extendToText, "leader that extends to its text to a plain one");
+    }
+
+    void checkKind(const MTextData& text) {
+        converted(vR2018, text.columns->type != 0 || text.columns->count > 1, "columns of a multiline text to one");
+        lost(vR2004, text.background->flags, "background of a multiline text");
+        lost(vR2018, m_version >= vR2004 && text.background->flags & MTextData::Frame, "frame of a multiline text");
+    }
+
+    void checkKind(const TaggedTextData& attribute) {
+        converted(vR2007, attribute.lockPosition, "attribute with a locked position to a movable one");
+    }
+
+    void checkKind(const SplineData& spline) {
+        converted(vR2013, spline.knotParameterization != 0, "spline with fit points to its control points");
+    }
+
+    void checkKind(const BlockRecordData& block) {
+        converted(vR2007, !block.explodable || block.scaleUniformly,
+                  "block with limits on exploding and scaling to a free one");
+        lost(vR2000, !block.description.isEmpty(), "description of a block");
+        converted(vR2000, !block.preview.isEmpty(), "block to one without a preview picture");
+    }
+
+    void checkKind(const ViewportData& viewport) {
+        using D = DrawingAidsData;
+        check(viewport.shading);
+        checkGrid(isSet(viewport.aids, &D::gridMajor) || (m_version <= vR14 && isSet(viewport.aids, &D::gridFlags)));
+        checkSystem(isSet(viewport.aids, &D::ucsPerViewport) || isOwn(viewport.ucs));
+        converted(vR2004, viewport.shadePlotMode != 0, "shading in plots to the default");
+        lost(vR2000, viewport.clipped, "outline of a viewport");
+    }
+
+    void checkKind(const ViewportRecordData& tile) {
+        check(tile.shading);
+        checkGrid(isSet(tile.aids, &DrawingAidsData::gridFlags, &DrawingAidsData::gridMajor));
+        checkSystem(isSet(tile.aids, &DrawingAidsData::ucsPerViewport) || isOwn(tile.ucs));
+    }
+
+    void checkKind(const ViewData& view) {
+        check(view.shading);
+        checkSystem(view.hasUcs);
+    }
+
+    void checkKind(const PlotSettingsData& settings) {
+        using D = PlotSettingsData;
+        converted(vR2004, isSet(settings, &D::shadeMode, &D::shadeQuality, &D::shadeDpi),
+                  "shading in plots to the default");
+    }
+
+    void checkKind(const MaterialData& material) {
+        using D = MaterialData;
+        converted(vR2007,
+                  isSet(material, &D::translucence, &D::selfIllumination, &D::reflectivity, &D::illuminationModel,
+                        &D::channelFlags, &D::mode),
+                  "details of a material to the default");
+    }
+
+    void checkKind(const VisualStyleData& style) {
+        constexpr size_t propertiesOf2010 = 28;
+        const bool of2013 = !style.laterProperties.empty() || style.operations.size() > propertiesOf2010;
+        converted(of2013 ? vR2013 : vR2010, of2013 || !style.operations.empty(),
+                  "details of a visual style to the default");
+    }
+
+    void checkKind(const ModelerData& solid) {
+        const auto* withHistory = solid.as<Solid3dData>();
+        converted(vR2007, withHistory && withHistory->history.isValid(), "solid to one without its history");
+        converted(vR2013, !solid.revisionGuid.isEmpty(), "solid to one without the mark of its revision");
+    }
+
+    DwgVersion m_version;
+    OdDbNotices& m_notices;
+};
+
+} // namespace
+
+void noteVersionLimits(const ObjectData& record, DwgVersion version, OdDbNotices& notices) {
+    Limits(version, notices).check(record);
+}
+
+void noteEntityLimits(const EntityData& entity, DwgVersion version, OdDbNotices& notices) {
+    Limits(version, notices).checkEntity(entity);
+}
