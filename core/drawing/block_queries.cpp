@@ -2,8 +2,9 @@
 
 #include "core/drawing/entity_text.h"
 #include "kit/base/dxf_code.h"
-#include "kit/db/accessors/block_reference.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/db/dynamic_properties.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/texts.h"
 #include "kit/ge/polygon.h"

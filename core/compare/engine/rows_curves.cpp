@@ -1,16 +1,18 @@
 #include "core/compare/engine/kinds_p.h"
-#include "kit/db/accessors/curve_entities.h"
+#include "kit/db/accessors/entity.h"
+#include "kit/db/geometry/geometry.h"
+#include "kit/ge/polygon.h"
 
 namespace WfDiffTr {
 
 namespace {
 
-template <class Class> OdSmartPtr<Class> opened(const Subject& subject) {
-    return subject.id.open<Class>();
+OdSmartPtr<OdDbCurve> opened(const Subject& subject) {
+    return subject.id.open<OdDbCurve>();
 }
 
 double areaOf(const Subject& subject) {
-    return std::abs(opened<OdDbCurve>(subject)->getArea().value_or(0));
+    return std::abs(opened(subject)->getArea().value_or(0));
 }
 
 template <class Data> OdGePoint3d centerOf(const Data& circle) {
@@ -126,11 +128,15 @@ bool matchArcs(const Subject& a, const Subject& b) {
 }
 
 PropertyRows ellipseRows() {
-    const auto startAngle = [](const EllipseData&, const Subject& subject) {
-        return direction(opened<OdDbEllipse>(subject)->startAngle());
+    // True angles from the major axis; the end lies above the start.
+    const auto startAngle = [](const EllipseData& ellipse) {
+        const OdGeEllipArc3d curve = ellipseOf(ellipse);
+        return direction(curve.angleAtParam(odNormalizeAngle(curve.startAng())));
     };
-    const auto endAngle = [](const EllipseData&, const Subject& subject) {
-        const double degrees = odToDegrees(opened<OdDbEllipse>(subject)->endAngle());
+    const auto endAngle = [](const EllipseData& ellipse) {
+        const OdGeEllipArc3d curve = ellipseOf(ellipse);
+        const double parameter = odNormalizeAngle(curve.startAng()) + curve.interval().length();
+        const double degrees = odToDegrees(curve.angleAtParam(parameter));
         return WfDiffDirection{degrees > 360 ? std::fmod(degrees, 360) : degrees};
     };
     const auto minorAxis = [](const EllipseData& ellipse) { return ellipseOf(ellipse).minorVector(); };
@@ -174,7 +180,7 @@ PropertyRows polylineRows() {
         {12, geometry, QT_TR_NOOP("面积"), always,
          [](const PolylineData&, const Subject& subject) { return areaOf(subject); }, Derived},
         {15, geometry, QT_TR_NOOP("长度"), always,
-         [](const PolylineData&, const Subject& subject) { return opened<OdDbPolyline>(subject)->length(); }, Derived},
+         [](const PolylineData& p) { return odPolylineLength(p.points, p.bulges, p.closed); }, Derived},
         {85, geometry, QT_TR_NOOP("闭合"), always, &PolylineData::closed},
         {91, geometry, QT_TR_NOOP("线型生成"), "LineTypeGen",
          [](const PolylineData& p) { return Word{p.linetypeRunsThrough ? QT_TR_NOOP("启用") : QT_TR_NOOP("禁用")}; }},
@@ -212,9 +218,10 @@ PropertyRows polyline3dRows() {
     return rowsOf<Polyline3dData>({
         {87, geometry, QT_TR_NOOP("顶点"), always, verticesOf, Hidden | ShownIfAdded},
         {93, geometry, QT_TR_NOOP("拟合/平滑"), always,
-         [](const Polyline3dData&, const Subject& subject) {
-             const int type = opened<OdDb3dPolyline>(subject)->polyType();
-             return Word{type == 1 ? QT_TR_NOOP("二次") : type == 2 ? QT_TR_NOOP("三次") : QT_TR_NOOP("无")};
+         [](const Polyline3dData& polyline) {
+             return Word{!(polyline.flags & Polyline3dData::SplineFit) ? QT_TR_NOOP("无")
+                         : polyline.curveType == 5                     ? QT_TR_NOOP("二次")
+                                                                       : QT_TR_NOOP("三次")};
          }},
         {85, geometry, QT_TR_NOOP("闭合"), always,
          [](const Polyline3dData& polyline) { return bool(polyline.flags & Polyline3dData::Closed); }},
@@ -274,9 +281,9 @@ PropertyRows splineRows() {
         {124, geometry, QT_TR_NOOP("阶数"), always, onlyIf<false>(&SplineData::degree)},
         {hiddenGeometry, geometry, "", always, onlyIf<false>(scaledKnots), Hidden},
         {85, geometry, QT_TR_NOOP("闭合"), always,
-         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isClosed(); }, Derived},
+         [](const SplineData&, const Subject& subject) { return opened(subject)->isClosed(); }, Derived},
         {127, geometry, QT_TR_NOOP("平面"), always,
-         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isPlanar(); }, Derived},
+         [](const SplineData&, const Subject& subject) { return opened(subject)->isPlanar(); }, Derived},
         {hiddenGeometry, geometry, "", always,
          [](const SplineData& spline) { return double(spline.closed || spline.periodic); }, Hidden | OnlyHashed},
         {118, geometry, QT_TR_NOOP("拟合起点切线"), always, onlyIf<true>(&SplineData::startTangent)},

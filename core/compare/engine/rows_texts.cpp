@@ -1,9 +1,9 @@
 #include "core/compare/engine/kinds_p.h"
 #include "core/compare/engine/value_texts.h"
 #include "core/drawing/entity_text.h"
-#include "kit/db/accessors/text_entities.h"
 #include "kit/db/extra_values.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/records/texts.h"
 
 namespace WfDiffTr {
 
@@ -92,6 +92,14 @@ double columnHeight(const MTextData& text) {
     return text.columns->heights.empty() ? 0 : text.columns->heights.front();
 }
 
+/// With columns: all of them and their gutters.
+double totalWidth(const MTextData& text) {
+    const MTextData::Columns& columns = *text.columns;
+    return columns.type == 0 || columns.count < 1
+               ? text.width
+               : columns.count * columns.width + (columns.count - 1) * columns.gutter;
+}
+
 double actualWidth(const MTextData& text, const Subject& subject) {
     return sizeOf(text, &subject.drawing.database).x;
 }
@@ -154,8 +162,7 @@ PropertyRows paragraphRows() {
         {68, texts, QT_TR_NOOP("栏宽"), "MTextColumnWidth", [](const MTextData& text) { return text.columns->width; }},
         {67, texts, QT_TR_NOOP("栏间距"), "MTextColumnGutterWidth",
          [](const MTextData& text) { return text.columns->gutter; }},
-        {47, texts, QT_TR_NOOP("总宽"), "MTextDefineWidth",
-         [](const MTextData&, const Subject& subject) { return subject.id.open<OdDbMText>()->width(); }},
+        {47, texts, QT_TR_NOOP("总宽"), "MTextDefineWidth", totalWidth},
         {72, texts, QT_TR_NOOP("文字加框"), "MTextShowBorder",
          [](const MTextData& text) { return bool(text.background->flags & MTextData::Frame); }},
         {33, geometry, QT_TR_NOOP("位置"), always, &MTextData::location},

@@ -25,12 +25,13 @@ QString shownText(const OdDbText& text) {
 /// Everything but the rectangle. Nothing for an entity that is no text.
 std::optional<WfTableText> describe(const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
     if (const auto* text = odCast<const OdDbText>(&entity)) {
-        const OdGeMatrix3d map = toPlane * OdGeMatrix3d::planeToWorld(text->normal());
-        const OdGeVector2d along = OdGeVector2d::fromAngle(text->rotation()), up = along.perpVector();
+        const TextData& data = text->data();
+        const OdGeMatrix3d map = toPlane * OdGeMatrix3d::planeToWorld(data.normal);
+        const OdGeVector2d along = OdGeVector2d::fromAngle(data.rotation), up = along.perpVector();
         const OdGeVector3d mappedAlong = map * OdGeVector3d(along.x, along.y, 0);
         const OdGeVector3d mappedUp = map * OdGeVector3d(up.x, up.y, 0);
         return WfTableText{
-            {}, shownText(*text), text->height() * mappedUp.convert2d().length(), degreesOf(mappedAlong.convert2d())};
+            {}, shownText(*text), data.height * mappedUp.convert2d().length(), degreesOf(mappedAlong.convert2d())};
     }
     if (const auto* text = odCast<const OdDbArcAlignedText>(&entity))
         return WfTableText{{}, normalizeText(text->textString(), true)};
