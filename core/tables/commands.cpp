@@ -223,7 +223,7 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
 
 } // namespace
 
-std::vector<CommandEntry> tableCommandTable() {
+std::vector<CommandEntry> tableCommands() {
     // They leave the drawing alone. Those that wait for points count as editing, so that one tool makes way for the
     // next.
     return {

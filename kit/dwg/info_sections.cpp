@@ -1,6 +1,6 @@
 #include "kit/dwg/info_sections.h"
 
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 
 #include <QBuffer>
 #include <QImage>

@@ -2,7 +2,7 @@
 
 #include "kit/db/audit.h"
 #include "kit/db/dump.h"
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 #include "tests/dwg/dwg_fixture.h"
 #include "tests/support/paths.h"
 

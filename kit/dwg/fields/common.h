@@ -1,13 +1,13 @@
 #pragma once
 
 // The descriptions in this folder list the fields of each record in the order of the file, for FieldReader and
-// FieldWriter alike (see objects/field_io.h). Numbers, texts and references go to streams of their own, so only the
+// FieldWriter alike (see io/field_io.h). Numbers, texts and references go to streams of their own, so only the
 // order within each of the three counts. This file has the small codes and what all objects begin with.
 
 #include "kit/db/records/all.h"
-#include "kit/dwg/objects/field_reader.h"
-#include "kit/dwg/objects/field_writer.h"
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/field_reader.h"
+#include "kit/dwg/io/field_writer.h"
+#include "kit/dwg/io/group_bytes.h"
 
 namespace dwg {
 

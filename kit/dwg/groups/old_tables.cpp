@@ -1,6 +1,6 @@
 #include "kit/db/records/blocks.h"
 #include "kit/dwg/groups/table_p.h"
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 
 namespace dwg {
 namespace {

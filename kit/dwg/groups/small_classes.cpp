@@ -1,7 +1,7 @@
 // Variables, fields, associations, geographic data and view styles.
 
 #include "kit/dwg/groups/descriptions_p.h"
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 
 namespace dwg {
 namespace {

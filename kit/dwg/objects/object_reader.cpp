@@ -1,7 +1,7 @@
 #include "kit/dwg/objects/object_reader.h"
 
 #include "kit/db/exchange/older_forms.h"
-#include "kit/dwg/fields/all.h"
+#include "kit/dwg/objects/all_kinds.h"
 
 namespace dwg {
 namespace {

@@ -1,8 +1,8 @@
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 
 #include "kit/base/dxf_code.h"
-#include "kit/dwg/objects/field_reader.h"
-#include "kit/dwg/objects/field_writer.h"
+#include "kit/dwg/io/field_reader.h"
+#include "kit/dwg/io/field_writer.h"
 
 #include <QVarLengthArray>
 
@@ -90,7 +90,7 @@ OdResBuf::Value readValue(ByteReader& in, int code, GroupForm form, FieldReader&
     throw Damage("a group has an unknown code");
 }
 
-OdDbHandle handleOf(const OdResBuf& group, const WritePlan& plan) {
+OdDbHandle handleOf(const OdResBuf& group, const PlannedFile& plan) {
     if (!group.holds<OdDbObjectId>())
         return OdDbHandle(group.getInt64());
     // A handle that never had an object here may mean one in another drawing.

@@ -1,4 +1,4 @@
-#include "core/tables/recognition/customer_identifier.h"
+#include "core/tables/customer_identifier.h"
 
 #include "core/tables/recognition/cells.h"
 #include "core/tables/recognition/debug_images.h"

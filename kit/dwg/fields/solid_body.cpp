@@ -1,9 +1,9 @@
-#include "kit/dwg/objects/solid_body.h"
+#include "kit/dwg/fields/solid_body.h"
 
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/graphics_services.h"
-#include "kit/dwg/objects/field_reader.h"
-#include "kit/dwg/objects/field_writer.h"
+#include "kit/dwg/io/field_reader.h"
+#include "kit/dwg/io/field_writer.h"
 
 namespace dwg {
 namespace {
