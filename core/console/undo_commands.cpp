@@ -49,17 +49,17 @@ class WfCmd_Redo : public WfBaseCommand {
     }
 
     static int askSteps(OdEdUserIO& io) {
-        constexpr int most = 32767;
+        constexpr int kMost = 32767;
         try {
             while (true) {
                 const int steps =
                     io.getInt(WfCommandTr::tr("Enter number of actions or [All/Last] <1>"), 0, 1, "All Last");
-                if (steps >= 1 && steps <= most)
+                if (steps >= 1 && steps <= kMost)
                     return steps;
                 io.putString(tr("Requires an integer between 1 and 32767."));
             }
         } catch (const OdEdKeyword& chosen) {
-            return chosen.keywordIndex() == 0 ? most : 1;
+            return chosen.keywordIndex() == 0 ? kMost : 1;
         }
     }
 };

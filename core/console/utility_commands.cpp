@@ -53,17 +53,17 @@ class WfCmd_OSnap : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         const QStringList modes = {"Endpoint",  "Midpoint",      "Center",  "Node",   "Quadrant",
                                    "Insertion", "Perpendicular", "Tangent", "Nearest"};
-        constexpr int bits[] = {0x4, 0x8, 0x10, 0x20, 0x40, 0x100, 0x200, 0x400, 0x800};
+        constexpr int kBits[] = {0x4, 0x8, 0x10, 0x20, 0x40, 0x100, 0x200, 0x400, 0x800};
         enum Answer { Yes, No };
 
         OdDbUserIO& io = context.userIO();
         const int mode = io.getKeyword("Enter osmode name[" + modes.join(u'/') + "]<Endpoint>", modes, 0);
-        const bool wasOn = snapModeBits() & bits[mode];
+        const bool wasOn = snapModeBits() & kBits[mode];
         const QString prompt = QStringLiteral("Enter %1 state[Yes/No]<%2>").arg(modes[mode], wasOn ? "Yes" : "No");
         const bool on = io.getKeyword(prompt, "Yes No", wasOn ? Yes : No) == Yes;
 
         // Read again: the snap bar works while the question waits.
-        const int changed = on ? snapModeBits() | bits[mode] : snapModeBits() & ~bits[mode];
+        const int changed = on ? snapModeBits() | kBits[mode] : snapModeBits() & ~kBits[mode];
         if (changed != snapModeBits())
             setSnapModeBits(changed);
     }

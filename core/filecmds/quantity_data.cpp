@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr char dataFileSuffix[] = ".cbd";
+constexpr char kDataFileSuffix[] = ".cbd";
 
 WfQuantityFileIndex& fileIndex() {
     return *WfQuantityFileIndex::instance();
@@ -75,7 +75,7 @@ bool prepareDataFile(OdDbDatabase* database) {
 }
 
 QString dataFileFilter() {
-    return WfCommandTr::tr("翎岫数据文件(*%1)").arg(dataFileSuffix) + "|*" + dataFileSuffix + "||";
+    return WfCommandTr::tr("翎岫数据文件(*%1)").arg(kDataFileSuffix) + "|*" + kDataFileSuffix + "||";
 }
 
 /// Why the bytes can't be loaded; empty when they can.
@@ -167,7 +167,7 @@ void exportDataFile(OdDbDatabase* database) {
     if (!requireFileName(database))
         return;
     const QString folder = WfOptions::instance()->value("ExportCBDDirectory").toString();
-    const QString name = QFileInfo(database->getFilename()).completeBaseName() + dataFileSuffix;
+    const QString name = QFileInfo(database->getFilename()).completeBaseName() + kDataFileSuffix;
     const QString proposal = folder.isEmpty() ? name : QDir(folder).filePath(name);
     const QString path = askFileToSave(WfCommandTr::tr("导出数据"), proposal, dataFileFilter(), "cbd").paths.front();
     WfOptions::instance()->setValue("ExportCBDDirectory", QFileInfo(path).absolutePath());

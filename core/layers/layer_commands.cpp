@@ -64,9 +64,9 @@ protected:
         view.setCursor(crossCursor());
         view.showHint(prompt);
         OdStaticRxObject<WfLayerTracker> tracker(*view.view());
-        constexpr OdEd::Options options = OdEd::kInpThrowEmpty | OdEd::kGptNoOSnap | OdEd::kGptNoLimCheck;
+        constexpr OdEd::Options kOptions = OdEd::kInpThrowEmpty | OdEd::kGptNoOSnap | OdEd::kGptNoLimCheck;
         try {
-            return tracker.pickAt(context.userIO().getPoint(prompt, options, {}, {}, &tracker));
+            return tracker.pickAt(context.userIO().getPoint(prompt, kOptions, {}, {}, &tracker));
         } catch (...) {
             if (!currentExceptionIsInputCondition())
                 throw;
@@ -137,7 +137,7 @@ template <bool visible> class WfCmd_MarkVisible : public WfBaseCommand {
 /// "layer": the dialog for the properties of all layers. Closing its window cancels the command and takes nothing back.
 class WfCmd_Layer : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
-        constexpr char geometryKey[] = "LayerPropertyManager";
+        constexpr char kGeometryKey[] = "LayerPropertyManager";
         odqLayerPropertyManager manager(context.requireDatabase());
         WfPropertyDialog dialog(dialogParent());
         dialog.setWindowTitle(tr("图层属性管理"));
@@ -149,10 +149,10 @@ class WfCmd_Layer : public WfBaseCommand {
         dialog.addButtonBox(QDialogButtonBox::Ok);
 
         const QSize whole = dialogParent() ? dialogParent()->size() : QSize();
-        restoreWidgetGeometry(&dialog, geometryKey, whole.width() * 9 / 10, whole.height() / 2);
+        restoreWidgetGeometry(&dialog, kGeometryKey, whole.width() * 9 / 10, whole.height() / 2);
         filters->setFixedWidth(dialog.width() / 4);
         const int result = execDialog(dialog);
-        saveWidgetGeometry(&dialog, geometryKey);
+        saveWidgetGeometry(&dialog, kGeometryKey);
         if (result != QDialog::Accepted)
             throw OdEdCancel();
     }

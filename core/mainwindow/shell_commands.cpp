@@ -15,7 +15,7 @@
 namespace {
 
 /// Lets the command that asked for the restart end before the window closes.
-constexpr int restartDelayMs = 50;
+constexpr int kRestartDelayMs = 50;
 
 /// True when the height has changed.
 bool pickHeight(OdDbDatabase* drawing, const QString& command, const QString& key) {
@@ -57,7 +57,7 @@ class WfCmd_SwitchLanguage : public WfBaseCommand {
             return;
         getIqApplication()->requestRestart();
         if (QWidget* window = dialogParent())
-            QTimer::singleShot(restartDelayMs, window, &QWidget::close);
+            QTimer::singleShot(kRestartDelayMs, window, &QWidget::close);
     }
 };
 

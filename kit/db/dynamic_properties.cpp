@@ -30,9 +30,9 @@ public:
         const OdResBuf* node = findGroup(groups, 90);
         const auto* state =
             node ? findInDictionary(states, {QString::number(node->getInt32())}).data<XrecordData>() : nullptr;
-        constexpr size_t headSize = 4;
-        if (state && state->items.size() > headSize)
-            m_state.assign(state->items.begin() + headSize, state->items.end());
+        constexpr size_t kHeadSize = 4;
+        if (state && state->items.size() > kHeadSize)
+            m_state.assign(state->items.begin() + kHeadSize, state->items.end());
         for (const OdResBuf& group : m_state.empty() ? groups : m_state)
             if (group.holds<OdGePoint3d>())
                 m_points.push_back(group.getPoint2d());

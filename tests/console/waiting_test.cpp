@@ -183,15 +183,15 @@ TEST_F(Waiting, SleepsInsteadOfPolling) {
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake, &counter,
                      [&] { ++wakeUps; });
     // Other programs on the display wake us too, now and then. Polling would show in every wait.
-    constexpr int tooMany = 20;
+    constexpr int kTooMany = 20;
     for (int wait = 0; wait < 10; ++wait) {
         wakeUps = 0;
         QTimer::singleShot(300, [] { tab().cancelCommand(); });
         console().executeCommand("pick");
-        if (wakeUps < tooMany)
+        if (wakeUps < kTooMany)
             break;
     }
-    EXPECT_LT(wakeUps, tooMany);
+    EXPECT_LT(wakeUps, kTooMany);
 }
 
 class StepsBack : public WfBaseCommand {

@@ -7,7 +7,7 @@ using namespace WfDiffTr;
 
 namespace {
 
-constexpr size_t batch = 5000;
+constexpr size_t kBatch = 5000;
 
 /// One run over two model spaces.
 class Run {
@@ -40,7 +40,7 @@ private:
 
     void classify() {
         const auto isBefore = [](const Entry& entry, OdDbHandle handle) { return entry.handle < handle; };
-        forPieces(m_first.size(), batch, [&](size_t begin, size_t end) {
+        forPieces(m_first.size(), kBatch, [&](size_t begin, size_t end) {
             auto second = std::lower_bound(m_second.begin(), m_second.end(), m_first[begin].handle, isBefore);
             for (size_t first = begin; first < end; ++first) {
                 while (second != m_second.end() && second->handle < m_first[first].handle)
@@ -49,7 +49,7 @@ private:
                 classifyFirst(first, hasNamesake ? uint32_t(second - m_second.begin()) : nobody);
             }
         });
-        forPieces(m_second.size(), batch, [&](size_t begin, size_t end) {
+        forPieces(m_second.size(), kBatch, [&](size_t begin, size_t end) {
             for (size_t second = begin; second < end; ++second) {
                 if (!m_secondStates[second].hasNamesake)
                     m_secondStates[second].kind = loneKind(m_secondSide, m_second[second], WfDiffKind::Added);

@@ -11,7 +11,7 @@ namespace {
 using Polygon = std::vector<OdGePoint2d>;
 
 /// Rows of single numbers are stricter than the comparison.
-constexpr double tolerance = 0.001;
+constexpr double kTolerance = 0.001;
 
 QString word(const char* source) {
     return QCoreApplication::translate("WfEntityDiffProperties", source);
@@ -58,10 +58,10 @@ template <class T> QString textOf(const T& spatial) {
 }
 
 bool areClose(double a, double b) {
-    return std::abs(a - b) <= tolerance || memcmp(&a, &b, sizeof a) == 0;
+    return std::abs(a - b) <= kTolerance || memcmp(&a, &b, sizeof a) == 0;
 }
 template <class Point> bool areClose(const Point& a, const Point& b) {
-    return (a - b).length() <= tolerance || a == b;
+    return (a - b).length() <= kTolerance || a == b;
 }
 
 WfDiffValue plainText(const QString& text) {
@@ -180,13 +180,13 @@ void WfEntityDiffProperties::addProperty(const WfEntityPropertySet::Property& pr
         const bool isDirection = std::holds_alternative<WfDiffDirection>(one ? first : second);
         return addNumber(title, one, other, isDirection);
     }
-    static constexpr const char* axes[] = {QT_TRANSLATE_NOOP("WfEntityDiffProperties", "X"),
-                                           QT_TRANSLATE_NOOP("WfEntityDiffProperties", "Y"),
-                                           QT_TRANSLATE_NOOP("WfEntityDiffProperties", "Z")};
-    constexpr int referenceScale = 78;
+    static constexpr const char* kAxes[] = {QT_TRANSLATE_NOOP("WfEntityDiffProperties", "X"),
+                                            QT_TRANSLATE_NOOP("WfEntityDiffProperties", "Y"),
+                                            QT_TRANSLATE_NOOP("WfEntityDiffProperties", "Z")};
+    constexpr int kReferenceScale = 78;
     for (size_t axis = 0; axis < std::max(ours.size(), theirs.size()); ++axis) {
-        const QString letter = word(axes[axis]);
-        addNumber(property.id == referenceScale ? joined(letter, title) : joined(title, letter), at(ours, axis),
+        const QString letter = word(kAxes[axis]);
+        addNumber(property.id == kReferenceScale ? joined(letter, title) : joined(title, letter), at(ours, axis),
                   at(theirs, axis));
     }
 }

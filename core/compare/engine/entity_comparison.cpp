@@ -9,10 +9,10 @@ namespace WfDiffTr {
 
 namespace {
 
-constexpr size_t batch = 200;
+constexpr size_t kBatch = 200;
 
 /// Deeper blocks are only told apart, not looked into.
-constexpr int deepest = 60;
+constexpr int kDeepest = 60;
 
 OdDbObjectId blockOf(const Entry& entry) {
     const auto* reference = entry.id.data<BlockReferenceData>();
@@ -41,7 +41,7 @@ std::vector<WfDiffItem> EntityComparison::compare(const Entries& first, const En
     for (const Pair& pair : pairs)
         compareBlocksOf(first[pair.first], second[pair.second]);
     std::vector<WfDiffItem> items(pairs.size());
-    forPieces(pairs.size(), batch, [&](size_t begin, size_t end) {
+    forPieces(pairs.size(), kBatch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
             items[i] = compareOne(first[pairs[i].first], second[pairs[i].second]);
         m_first.checkForCancel();
@@ -106,7 +106,7 @@ BlockDifference EntityComparison::compareBlocks(OdDbObjectId first, OdDbObjectId
     const BlockFacts &ours = m_first.factsOf(first), &theirs = m_second.factsOf(second);
     if (ours.digest != theirs.digest) {
         difference.isShifted = !haveEqualBasePoints(first, second);
-        if (m_depth == deepest) {
+        if (m_depth == kDeepest) {
             difference.isEqual = false;
         } else {
             ++m_depth;

@@ -41,7 +41,7 @@ public:
 
 private:
     /// The difference of two centres is rounded, too.
-    static constexpr float slack = 1.000001f;
+    static constexpr float kSlack = 1.000001f;
 
     gs::Box boxInTree(const OdGeExtents2d& box) const {
         // Single precision holds what lies near the origin; the margin is what it may lose far from it.

@@ -65,7 +65,7 @@ void sortAndDeduplicate(WfTableTexts& texts) {
 }
 
 void dropTallTexts(WfTableTexts& texts, double factor) {
-    constexpr int fewest = 11;
+    constexpr int kFewest = 11;
     int count = 0;
     double sum = 0;
     for (const WfTableText& text : texts) {
@@ -74,7 +74,7 @@ void dropTallTexts(WfTableTexts& texts, double factor) {
             sum += text.height;
         }
     }
-    if (factor <= 1 || count < fewest)
+    if (factor <= 1 || count < kFewest)
         return;
     const double limit = sum / count * factor;
     const auto isTall = [limit](const WfTableText& text) { return text.height > limit; };

@@ -285,9 +285,9 @@ template <class Io> bool entityStart(Io& io, Of<Io, EntityData>& d, bool hasStor
         io.set(d.linetype, OdDbObjectId());
     io.set(d.invisible, io.bs(int(d.invisible)) & 1);
     if (io.since(vR2000)) {
-        constexpr int byLayer = 29, alsoByLayer = 28;
-        const int index = io.rc(d.lineWeight == kLnWtByLayer ? byLayer : odLineWeightIndex(d.lineWeight));
-        io.set(d.lineWeight, index == alsoByLayer ? kLnWtByLayer : odLineWeightFromIndex(index));
+        constexpr int kByLayer = 29, kAlsoByLayer = 28;
+        const int index = io.rc(d.lineWeight == kLnWtByLayer ? kByLayer : odLineWeightIndex(d.lineWeight));
+        io.set(d.lineWeight, index == kAlsoByLayer ? kLnWtByLayer : odLineWeightFromIndex(index));
     }
     return hasStoredData;
 }

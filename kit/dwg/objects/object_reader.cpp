@@ -9,9 +9,9 @@ namespace {
 template <class... Data>
 ObjectData* create(RecordList<Data...>, OdDbLoader::Worker& worker, OdDbKind kind, OdDbObjectId id) {
     using Create = ObjectData* (*)(OdDbLoader::Worker&, OdDbObjectId);
-    static constexpr Create table[] = {
+    static constexpr Create kTable[] = {
         [](OdDbLoader::Worker& in, OdDbObjectId with) -> ObjectData* { return in.create<Data>(with); }...};
-    return table[size_t(kind)](worker, id);
+    return kTable[size_t(kind)](worker, id);
 }
 
 ObjectData* create(OdDbLoader::Worker& worker, const ObjectType& type, OdDbObjectId id) {
