@@ -106,7 +106,7 @@ WfCustomization& WfApplication::customization() {
 void WfApplication::showStatusMessage(const QString& text, int ms) {
     if (!m_mainWindow)
         return;
-    if (ms == permanent)
+    if (ms == kPermanent)
         showPermanentMessage(text);
     else
         m_mainWindow->statusBar()->showMessage(text, ms);

@@ -140,7 +140,7 @@ void saveDrawingOnlyAs(OdDbDatabase& database, const WfSaveTarget& target) {
         tab->setFilePath({});
     if (IqViewSystem* views = getIqViewSystem())
         views->updateViewTitles(&database, true);
-    getIqApplication()->showStatusMessage(database.getFilename(), IqApplication::permanent);
+    getIqApplication()->showStatusMessage(database.getFilename(), IqApplication::kPermanent);
     getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database.getFilename());
 }
 
