@@ -30,7 +30,7 @@ bool haveEqualBasePoints(OdDbObjectId first, OdDbObjectId second) {
 
 bool shareHandles(const Entries& first, const Entries& second) {
     bool found = false;
-    forHandles(first, second, [&](uint32_t a, uint32_t b) { found |= a != nobody && b != nobody; });
+    forHandles(first, second, [&](uint32_t a, uint32_t b) { found |= a != kNobody && b != kNobody; });
     return found;
 }
 
@@ -129,7 +129,7 @@ std::vector<WfDiffItem> EntityComparison::compareContents(const Entries& first, 
         return differencesOf(first, second, partnersByPlace(first, second));
     std::vector<Pair> namesakes;
     forHandles(first, second, [&](uint32_t a, uint32_t b) {
-        if (a != nobody && b != nobody)
+        if (a != kNobody && b != kNobody)
             namesakes.push_back({a, b});
     });
     std::vector<WfDiffItem> items = differencesOf(first, second, namesakes);
