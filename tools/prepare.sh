@@ -31,11 +31,12 @@ install_judges() {
     fi
 }
 
-# Configures and builds a preset; further arguments are targets.
+# Configures and builds a preset; further arguments are targets. What was installed since the preset was configured may
+# bring new ones.
 build_preset() {
     local preset=$1
     shift
-    [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >&2
+    [ "build/$preset/build.ninja" -nt /var/lib/dpkg/status ] || cmake --preset "$preset" >&2
     cmake --build --preset "$preset" ${1:+--target "$@"} >&2
 }
 

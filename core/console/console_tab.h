@@ -133,8 +133,8 @@ private:
     /// The point of the drawing that a position in a view stands for. Every point that the user picks comes from here.
     std::optional<WfSnapResult> pointAt(IqView& view, const QPointF& position, OdEd::Options options);
     bool deliverPointAt(IqView& view, const QPointF& position, bool isRelease);
-    /// What a move of the cursor does while nothing is dragged.
     bool deliverRelease(IqView& view, const QPointF& position);
+    /// What a move of the cursor does while nothing is dragged.
     void followCursor(IqView& view, const QPointF& position);
     void hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem);
     bool pressLeftButton(IqView& view, const QPointF& position);

@@ -70,10 +70,6 @@ void ExAppServices::writeRegistryValue(const QString& key, const OdResBuf& value
         m_settings.setValue(settingsKey(key), *text);
 }
 
-QString ExAppServices::findModuleFile(const QString& name) const {
-    return getHostServices()->findFile(name, nullptr, OdqServices::kTXApplication);
-}
-
 void registerExAppServices() {
     if (!registration)
         registration.emplace(ExAppServices::desc(), odCreate<ExAppServices>(), OdDbBaseHostAppServices::desc());

@@ -21,9 +21,6 @@ class ExAppServices : public OdRxObject {
     /// Values of other types are not written.
     void writeRegistryValue(const QString& key, const OdResBuf& value);
 
-    /// Empty when there is none.
-    QString findModuleFile(const QString& name) const;
-
 private:
     WfSettings m_settings{"Options"};
 };

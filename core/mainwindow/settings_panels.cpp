@@ -38,7 +38,7 @@ void switchDisplay(void (IqViewSystem::*setter)(OdDbDatabase*, bool), OdDbDataba
 void showBackgroundEverywhere(const QColor& color) {
     for (OdDbDatabase* drawing : getIqConsole()->openDatabases()) {
         if (IqView* view = viewOf(drawing)) {
-            view->setBackgroundColor(color, false, false);
+            view->setBackgroundColor(color, false);
             view->updateLayoutTabs();
             view->renderWidget()->repaint();
         }

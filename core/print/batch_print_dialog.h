@@ -18,7 +18,6 @@ public:
     explicit WfBatchPrintOptionDialog(QWidget* parent = nullptr);
 
     Action actionCode() const { return m_action; }
-    OdDbObjectIdArray selectedLayers() const { return m_layers; }
     bool isPartialArea() const;
     void setSelectedLayers(const OdDbObjectIdArray& layers);
     void setPartialArea(bool partial);

@@ -76,10 +76,6 @@ OdqPlotDialog::~OdqPlotDialog() {
     WfSettings("Ui/Plot").setValue("extended", m_more->isChecked());
 }
 
-bool OdqPlotDialog::isPlotToFile() const {
-    return m_toFile->isChecked();
-}
-
 int OdqPlotDialog::copies() const {
     return m_copies->value();
 }

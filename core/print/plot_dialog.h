@@ -30,7 +30,6 @@ public:
     OdDbObjectId layoutId() const { return m_layout; }
     OdDbPlotSettings& plotSettings() const { return *m_settings; }
     OdDbPlotSettingsValidator& validator() const { return *m_validator; }
-    bool isPlotToFile() const;
     int copies() const;
 
     // These show groups of the working settings again: plot_dialog_groups.cpp.

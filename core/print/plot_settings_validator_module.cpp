@@ -87,11 +87,10 @@ QString localeName(const QPageSize& paper, const QSizeF& size) {
 }
 
 void setMargins(OdDbPaperInfo& paper, const QMarginsF& millimetres) {
-    const double unit = paper.units == 0 ? 25.4 : 1;
-    paper.left = millimetres.left() / unit;
-    paper.top = millimetres.top() / unit;
-    paper.right = millimetres.right() / unit;
-    paper.bottom = millimetres.bottom() / unit;
+    paper.left = millimetres.left();
+    paper.top = millimetres.top();
+    paper.right = millimetres.right();
+    paper.bottom = millimetres.bottom();
 }
 
 bool appendMatchingFileNames(const QString& folder, const QString& filter, QStringList& names) {
@@ -108,7 +107,7 @@ public:
         return eOk;
     }
 
-    OdResult getMediaList(const OdString& device, std::vector<OdDbPaperInfo>& papers, bool withMargins) override {
+    OdResult getMediaList(const OdString& device, std::vector<OdDbPaperInfo>& papers) override {
         const std::unique_ptr<QPrinter> printer = printers().create(device);
         if (!printer || !printer->isValid())
             return eInvalidInput;
@@ -121,21 +120,9 @@ public:
             const QSizeF size = paper.size(QPageSize::Millimeter);
             OdDbPaperInfo info{canonicalName(paper, size), localeName(paper, size), size.width(), size.height()};
             info.units = kMillimetres;
-            if (withMargins)
-                setMargins(info, leastMargins(*printer, paper));
+            setMargins(info, leastMargins(*printer, paper));
             papers.push_back(info);
         }
-        return eOk;
-    }
-
-    OdResult getDefaultMedia(const OdString&, OdString&) override { return eNotImplementedYet; }
-
-    OdResult getMediaMargins(const OdString& device, OdDbPaperInfo& paper) override {
-        const std::unique_ptr<QPrinter> printer = printers().create(device);
-        if (!printer || !printer->isValid())
-            return eInvalidInput;
-        const double unit = paper.units == 0 ? 25.4 : 1;
-        setMargins(paper, leastMargins(*printer, paperOfSize(*printer, QSizeF(paper.width, paper.height) * unit)));
         return eOk;
     }
 

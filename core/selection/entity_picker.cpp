@@ -52,12 +52,6 @@ void WfElevationCheck::add(double height) {
     }
 }
 
-void WfElevationCheck::merge(const WfElevationCheck& other) {
-    if (other.state != kNothingSeen)
-        add(other.z);
-    state = std::max(state, other.state);
-}
-
 WfPickRecords WfEntityPicker::pick() const {
     return firstFinds(*this, [this](int viewport, auto& reactor) { pickEntitiesAt(*view, viewport, point, reactor); });
 }

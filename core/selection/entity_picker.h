@@ -12,7 +12,6 @@ struct WfElevationCheck {
     enum State { kNothingSeen, kOneLevel, kSeveralLevels };
 
     void add(double height);
-    void merge(const WfElevationCheck& other);
 
     double z = 0;
     State state = kNothingSeen;

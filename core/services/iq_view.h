@@ -71,7 +71,7 @@ public:
     virtual QCursor cursor() const = 0;
     virtual void setCursor(const QCursor& cursor) = 0;
     virtual QColor backgroundColor() const = 0;
-    virtual bool setBackgroundColor(const QColor& color, bool rebuildPalette, bool updateContext) = 0;
+    virtual bool setBackgroundColor(const QColor& color, bool rebuildPalette) = 0;
     virtual QString hintText() const = 0;
     /// A label at the top of the view; an empty text hides it.
     virtual void showHint(const QString& text, HintKind kind = kPlainHint) = 0;

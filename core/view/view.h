@@ -59,7 +59,7 @@ public:
     OdGsModel* getGsModel(bool create) override;
     void updateViewportBorders() override;
     QColor backgroundColor() const override { return m_background; }
-    bool setBackgroundColor(const QColor& color, bool rebuildPalette, bool updateContext) override;
+    bool setBackgroundColor(const QColor& color, bool rebuildPalette) override;
     /// The display switches, which last through changes of layout.
     const IWfVectorizerOverride& switches() const { return m_switches; }
     void setSwitch(bool IWfVectorizerOverride::*which, bool value);

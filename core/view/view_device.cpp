@@ -151,10 +151,10 @@ void OdqView::setSwitch(bool IWfVectorizerOverride::*which, bool value) {
 
 void OdqView::applyBackground() {
     const QColor chosen = WfOptions::instance()->value("BackgroundColor").value<QColor>();
-    setBackgroundColor(m_mode == kPrintPreview ? Qt::white : chosen, true, true);
+    setBackgroundColor(m_mode == kPrintPreview ? Qt::white : chosen, true);
 }
 
-bool OdqView::setBackgroundColor(const QColor& color, bool rebuildPalette, bool updateContext) {
+bool OdqView::setBackgroundColor(const QColor& color, bool rebuildPalette) {
     m_background = color;
     if (!m_device)
         return false;
@@ -164,8 +164,6 @@ bool OdqView::setBackgroundColor(const QColor& color, bool rebuildPalette, bool 
         palette[0] = rgb;
         m_device->setLogicalPalette(palette);
     }
-    if (OdGiDefaultContext* context = m_device->userGiContext(); context && updateContext)
-        context->setPaletteBackground(rgb);
     m_device->setBackgroundColor(rgb);
     updateViewportBorders();
     requestPaint();

@@ -5,7 +5,6 @@
 #include "core/view/command_view.h"
 #include "kit/base/system_services.h"
 #include "kit/db/accessors/objects.h"
-#include "kit/db/base_extensions.h"
 #include "kit/db/database.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/device.h"
@@ -42,9 +41,11 @@ struct Look {
 /// Without the internal ones.
 std::vector<Style> visualStylesOf(OdDbDatabase& database) {
     std::vector<Style> styles;
-    for (OdDbObjectIterator next = OdStaticRxObject<OdDbBaseDatabasePE>().visualStyles(&database); !next.done();
-         next.step()) {
-        if (const Style style = next.objectId().open<OdDbVisualStyle>(); style && !style->isInternalUseOnly())
+    const auto* dictionary = database.getVisualStyleDictionaryId().data<DictionaryData>();
+    if (!dictionary)
+        return styles;
+    for (const DictionaryData::Entry& entry : dictionary->entries) {
+        if (const Style style = entry.object.open<OdDbVisualStyle>(); style && !style->isInternalUseOnly())
             styles.push_back(style);
     }
     return styles;

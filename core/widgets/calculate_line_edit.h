@@ -25,7 +25,6 @@ public:
     /// Without a signal.
     void setCalculatedValue(const QVariant& value);
     QVariant calculatedValue() const { return m_value; }
-    QVariant minimumValue() const { return m_minimum; }
 
     QSize minimumSizeHint() const override;
 

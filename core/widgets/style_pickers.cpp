@@ -94,9 +94,4 @@ WfLineStyleComboBox::WfLineStyleComboBox(QWidget* parent) : WfPenSampleComboBox(
     connect(this, qOverload<int>(&QComboBox::currentIndexChanged), this, &WfLineStyleComboBox::style_changed);
 }
 
-void WfLineStyleComboBox::setLineStyle(int code) {
-    if (code >= 0 && code < kLineStyleCount)
-        setCurrentIndex(code);
-}
-
 WfLineWeightComboBox::WfLineWeightComboBox(QWidget* parent) : WfPenSampleComboBox(new QPenWeightDelegate, parent) {}

@@ -74,9 +74,6 @@ class WfLineStyleComboBox : public WfPenSampleComboBox {
 public:
     explicit WfLineStyleComboBox(QWidget* parent = nullptr);
 
-    /// Ignores an unknown code.
-    void setLineStyle(int code);
-
 signals:
     void style_changed(int newStyle);
 };

@@ -17,21 +17,6 @@ OdRxObjectPtr OdRxDictionary::remove(const OdString& name) {
     return node ? node.mapped() : OdRxObjectPtr();
 }
 
-std::vector<OdString> OdRxDictionary::names() const {
-    const std::lock_guard lock(m_mutex);
-    std::vector<OdString> result;
-    for (const auto& entry : m_objects)
-        result.push_back(entry.first);
-    return result;
-}
-
-void OdRxDictionary::clear() {
-    // The objects die after the lock is gone, since their destructors may come back here.
-    std::map<OdString, OdRxObjectPtr> objects;
-    const std::lock_guard lock(m_mutex);
-    objects.swap(m_objects);
-}
-
 OdRxDictionary* odrxSysRegistry() {
     // Never destroyed: static services may be gone before it at the end of the process.
     static auto* const registry = new OdStaticRxObject<OdRxDictionary>;

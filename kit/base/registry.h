@@ -4,7 +4,6 @@
 
 #include <map>
 #include <mutex>
-#include <vector>
 
 /// Objects by their exact name. Safe to use from any thread.
 class OdRxDictionary : public OdRxObject {
@@ -14,9 +13,6 @@ class OdRxDictionary : public OdRxObject {
     OdRxObjectPtr putAt(const OdString& name, OdRxObject* object);
     OdRxObjectPtr getAt(const OdString& name) const;
     OdRxObjectPtr remove(const OdString& name);
-    /// Sorted.
-    std::vector<OdString> names() const;
-    void clear();
 
 private:
     mutable std::mutex m_mutex;

@@ -19,7 +19,6 @@ public:
     OdRxClass& operator=(const OdRxClass&) = delete;
 
     OdString name() const { return m_name; }
-    OdRxClass* myParent() const { return m_parent; }
     OdRxModule* module() const { return m_module; }
 
     /// True for the class itself, too.
@@ -32,8 +31,6 @@ public:
 
     /// A new object; raises eNotApplicable when the class has no constructor.
     OdRxObjectPtr create() const;
-    Constructor constructor() const { return m_constructor; }
-    void setConstructor(Constructor constructor) { m_constructor = constructor; }
 
     /// Enters the class dictionary; raises eExtendedError when the name is taken.
     void registerClass(Constructor constructor = nullptr, OdRxModule* module = nullptr);

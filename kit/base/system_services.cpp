@@ -2,8 +2,6 @@
 
 #include "kit/base/module.h"
 
-#include <QFileInfo>
-
 namespace {
 std::atomic<OdRxSystemServices*> installedServices{nullptr};
 }
@@ -20,12 +18,6 @@ OdStreamBufPtr OdRxSystemServices::createFile(const OdString& name, Oda::FileAcc
     copy->write(old->contents());
     copy->seek(0);
     return copy;
-}
-
-bool OdRxSystemServices::accessFile(const OdString& name, uint32_t access) {
-    const QFileInfo file(name);
-    return file.isFile() && (!(access & Oda::kFileRead) || file.isReadable()) &&
-           (!(access & Oda::kFileWrite) || file.isWritable());
 }
 
 std::unique_ptr<OdRxModule> OdRxSystemServices::loadModuleLib(const OdString&, bool) {

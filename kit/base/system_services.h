@@ -19,8 +19,6 @@ class OdRxSystemServices : public OdRxObject {
     virtual OdStreamBufPtr createFile(const OdString& name, Oda::FileAccessMode access = Oda::kFileRead,
                                       Oda::FileShareMode share = Oda::kShareDenyNo,
                                       Oda::FileCreationDisposition disposition = Oda::kOpenExisting);
-    /// Whether a file of that name exists and allows `access`.
-    virtual bool accessFile(const OdString& name, uint32_t access = Oda::kFileRead);
 
     /// Asked for a module that is not linked in; null when there is none.
     virtual std::unique_ptr<OdRxModule> loadModuleLib(const OdString& name, bool silent);

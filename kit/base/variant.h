@@ -44,7 +44,6 @@ public:
 
     OdString getString() const;
     bool getBool() const { return getInt64() != 0; }
-    int8_t getInt8() const { return int8_t(getInt64()); }
     int16_t getInt16() const { return int16_t(getInt64()); }
     int32_t getInt32() const { return int32_t(getInt64()); }
     int64_t getInt64() const;

@@ -86,7 +86,6 @@ class OdDbDatabase : public OdRxObject {
     OdString getFilename() const { return fileInfo().name; }
     OdDb::DwgVersion originalFileVersion() const { return fileInfo().version; }
     OdDb::DwgVersion originalFileSavedByVersion() const { return fileInfo().savedByVersion; }
-    OdDb::DwgVersion lastSavedAsVersion() const { return fileInfo().version; }
 
     // Objects
 

@@ -42,8 +42,6 @@ public:
 
     /// An accessor of the object's own class; null when there is no such object.
     OdSmartPtr<OdDbObject> openObject(bool evenIfErased = false) const;
-    /// As openObject, but raises eNullObjectId or eWasErased.
-    OdSmartPtr<OdDbObject> safeOpenObject(bool evenIfErased = false) const;
     /// Null also when the object is no `Class`.
     template <class Class> OdSmartPtr<Class> open() const;
 

@@ -60,7 +60,7 @@ const std::vector<OdDbPaperInfo>& OdDbPlotSettingsValidator::papersOf(const OdSt
     m_device = device;
     m_papers.clear();
     const auto printers = queryX<OdDbPlotSettingsValidatorPE>();
-    if (!printers || isNoDevice(device) || printers->getMediaList(device, m_papers, true) != eOk)
+    if (!printers || isNoDevice(device) || printers->getMediaList(device, m_papers) != eOk)
         m_papers.clear();
     return m_papers;
 }

@@ -24,10 +24,7 @@ class OdDbPlotSettingsValidatorPE : public OdRxObject {
 
     virtual OdResult getDeviceList(QStringList& devices) = 0;
     /// eInvalidInput for a device that can't be used.
-    virtual OdResult getMediaList(const OdString& device, std::vector<OdDbPaperInfo>& papers, bool withMargins) = 0;
-    /// eNotImplementedYet leaves the choice to the validator.
-    virtual OdResult getDefaultMedia(const OdString& device, OdString& canonicalName) = 0;
-    virtual OdResult getMediaMargins(const OdString& device, OdDbPaperInfo& paper) = 0;
+    virtual OdResult getMediaList(const OdString& device, std::vector<OdDbPaperInfo>& papers) = 0;
     /// Appends file names.
     virtual OdResult getPlotStyleSheetList(QStringList& names, OdDbBaseHostAppServices* services) = 0;
 };

@@ -290,22 +290,6 @@ OdDbUnitsFormatter formatterOf(const OdDbDatabase* database) {
     return database ? OdDbUnitsFormatter(*database) : OdDbUnitsFormatter();
 }
 
-OdCmEntityColor parseColor(const OdString& input) {
-    if (input.iEquals("ByLayer") || input.iEquals("ByBlock"))
-        return input.iEquals("ByLayer") ? OdCmEntityColor::kByLayer : OdCmEntityColor::kByBlock;
-    std::vector<int> numbers;
-    for (const QString& part : input.split(',')) {
-        bool isNumber = false;
-        numbers.push_back(part.toInt(&isNumber));
-        if (!isNumber || numbers.back() < 0 || numbers.back() > (input.contains(',') ? 255 : 257))
-            refuse();
-    }
-    if (numbers.size() != 1 && numbers.size() != 3)
-        refuse();
-    return numbers.size() == 1 ? OdCmEntityColor::fromIndex(numbers[0])
-                               : OdCmEntityColor(uint8_t(numbers[0]), uint8_t(numbers[1]), uint8_t(numbers[2]));
-}
-
 } // namespace
 
 const std::map<OdString, OdSysVar>& odSysVars() {
@@ -378,27 +362,4 @@ OdString odFormatValue(const OdResBuf& value, const OdDbDatabase* database) {
     if (value.holds<int64_t>())
         return QString::number(value.getInt64());
     return value.holds<double>() ? odFormatDouble(value.getDouble()) : value.getString();
-}
-
-OdResBuf odParseValue(const OdString& input, int code, const OdDbDatabase* database) {
-    if (code == OdResBuf::kRtString)
-        return text(input);
-    const OdString trimmed = input.trimmed();
-    const OdDbUnitsFormatter units = formatterOf(database);
-    if (code == OdResBuf::kRtColor)
-        return {code, int64_t(parseColor(trimmed).color())};
-    if (isAngle(code))
-        return {code, units.unformatAngle(trimmed)};
-    if (isPoint(code)) {
-        const QStringList parts = trimmed.split(',');
-        if (parts.size() < 2 || parts.size() > 3)
-            refuse();
-        const OdGePoint3d point(units.unformatLinear(parts[0]), units.unformatLinear(parts[1]),
-                                units.unformatLinear(parts.value(2, "0")));
-        return odConvertValue({code, point}, code);
-    }
-    if (const int word = QStringList{"false", "true", "off", "on"}.indexOf(trimmed.toLower());
-        code == OdResBuf::kDxfBool && word >= 0)
-        return {code, int64_t(word % 2)};
-    return odConvertValue({code, units.unformatLinear(trimmed)}, code);
 }

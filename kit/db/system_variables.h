@@ -22,7 +22,5 @@ const OdSysVar* odFindSysVar(const OdString& name);
 /// Whole numbers in decimal, reals in the shortest exact form, points with commas, angles by the drawing's AUNITS (in
 /// degrees without one), "true" and "false", colours as an index or "r,g,b", texts as they are.
 OdString odFormatValue(const OdResBuf& value, const OdDbDatabase* database);
-/// The reverse, for a value of the type `code`. Raises eInvalidInput.
-OdResBuf odParseValue(const OdString& text, int code, const OdDbDatabase* database);
 /// `value` as the type `code`. Raises eInvalidInput when it is of another kind or doesn't fit.
 OdResBuf odConvertValue(const OdResBuf& value, int code);

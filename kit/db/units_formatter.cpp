@@ -57,18 +57,6 @@ QString sexagesimalText(double degrees, int precision) {
     return text + QString::number(rest / (60 * perSecond)) + '\'' + QString::number(seconds, 'f', decimals) + '"';
 }
 
-QString bearingText(double radians, int precision, bool asTyped) {
-    const double degrees = odToDegrees(odNormalizeAngle(radians));
-    const bool north = degrees < 180, east = degrees < 90 || degrees > 270;
-    const QString offset = sexagesimalText(std::abs(degrees - (north ? 90 : 270)), precision);
-    if (offset == sexagesimalText(0, precision))
-        return north ? "N" : "S";
-    if (offset == sexagesimalText(90, precision))
-        return east ? "E" : "W";
-    const QString blank = asTyped ? "" : " ";
-    return (north ? 'N' : 'S') + blank + offset + blank + (east ? 'E' : 'W');
-}
-
 double number(const QString& text) {
     if (const std::optional<double> value = odParseDouble(QStringView(text)))
         return *value;
@@ -153,13 +141,6 @@ OdString OdDbUnitsFormatter::formatAngle(double radians) const {
     if ((aunits == DegreesMinutesSeconds || aunits == Surveyors) && std::abs(radians) < 1e6)
         return sexagesimalText(odToDegrees(radians), precision);
     return decimalText(odToDegrees(radians), precision, dimzin);
-}
-
-OdString OdDbUnitsFormatter::formatOrientation(double radians) const {
-    if (aunits == Surveyors && std::isfinite(radians))
-        return bearingText(radians, std::clamp(auprec, 0, 8), unitmode);
-    const OdString text = formatAngle(odNormalizeAngle(angdir ? angbase - radians : radians - angbase));
-    return text == formatAngle(Od2PI) ? formatAngle(0) : text;
 }
 
 double OdDbUnitsFormatter::unformatLinear(const OdString& input) const {

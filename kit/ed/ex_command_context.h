@@ -49,7 +49,6 @@ class ExDbCommandContext : public OdDbCommandContext, public OdDbUserIO {
     void putString(const QString& text) override { m_io->putString(text); }
     uint32_t getKeyState() const override { return m_io->getKeyState(); }
     OdGePoint3d getLASTPOINT() const override { return m_lastPoint; }
-    void setLASTPOINT(const OdGePoint3d& point) override { m_lastPoint = point; }
     OdDbSelectionSetPtr pickfirst() const override { return m_pickfirst; }
     void setPickfirst(OdDbSelectionSet* set) override { m_pickfirst = set; }
 

@@ -72,7 +72,6 @@ public:
 
     /// Where rubber lines and frames start.
     virtual OdGePoint3d getLASTPOINT() const = 0;
-    virtual void setLASTPOINT(const OdGePoint3d& point) = 0;
     /// What was selected before the command started; the next select() takes it.
     virtual OdDbSelectionSetPtr pickfirst() const = 0;
     virtual void setPickfirst(OdDbSelectionSet* set) = 0;

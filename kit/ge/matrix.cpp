@@ -132,21 +132,12 @@ OdGeMatrix3d OdGeMatrix3d::transpose() const {
     return result;
 }
 
-double OdGeMatrix3d::scale() const {
-    return std::sqrt(std::max({column(0).lengthSqrd(), column(1).lengthSqrd(), column(2).lengthSqrd()}));
-}
-
 bool OdGeMatrix3d::isEqualTo(const OdGeMatrix3d& other, const OdGeTol& tol) const {
     for (int row = 0; row < 4; ++row)
         for (int i = 0; i < 4; ++i)
             if (!(std::abs(entry[row][i] - other[row][i]) <= (i == 3 ? tol.equalPoint() : tol.equalVector())))
                 return false;
     return true;
-}
-
-bool OdGeMatrix3d::isScaledOrtho(const OdGeTol& tol) const {
-    return column(0).isPerpendicularTo(column(1), tol) && column(1).isPerpendicularTo(column(2), tol) &&
-           column(2).isPerpendicularTo(column(0), tol);
 }
 
 bool OdGeMatrix3d::isUniScaledOrtho(const OdGeTol& tol) const {

@@ -47,8 +47,6 @@ public:
     OdGeMatrix3d transpose() const;
     /// Of the 3 × 3 part; negative for a map that mirrors.
     double det() const { return column(0).crossProduct(column(1)).dotProduct(column(2)); }
-    /// The length of the longest axis.
-    double scale() const;
 
     bool operator==(const OdGeMatrix3d& other) const { return isEqualTo(other, 0); }
     bool operator!=(const OdGeMatrix3d& other) const { return !(*this == other); }
@@ -56,7 +54,6 @@ public:
     bool isIdentity() const { return *this == OdGeMatrix3d(); }
     bool isPerspective() const { return entry[3][0] != 0 || entry[3][1] != 0 || entry[3][2] != 0; }
     /// The axes stay at right angles to each other.
-    bool isScaledOrtho(const OdGeTol& tol = {}) const;
     /// Shapes stay similar: axes at right angles and of one length, relative to that length.
     bool isUniScaledOrtho(const OdGeTol& tol = {}) const;
     /// The same for shapes in the plane with this normal only.

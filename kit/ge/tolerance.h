@@ -12,8 +12,6 @@ public:
     constexpr double equalPointAt(double distance) const {
         return m_point > distance * 4e-15 ? m_point : distance * 4e-15;
     }
-    void setEqualPoint(double value) { m_point = value; }
-    void setEqualVector(double value) { m_vector = value; }
 
 private:
     double m_point;

@@ -23,9 +23,6 @@ class OdGiDefaultContext : public OdRxObject {
 public:
     virtual OdDbDatabase* database() const { return nullptr; }
 
-    OdRgb paletteBackground() const { return m_paletteBackground; }
-    void setPaletteBackground(OdRgb color) { m_paletteBackground = color; }
-
     /// A plot leaves out the sheet, layers that are not plottable, and highlights.
     bool isPlotGeneration() const { return m_plotGeneration; }
     void setPlotGeneration(bool on) { m_plotGeneration = on; }
@@ -35,7 +32,6 @@ public:
     void setPlotStyles(OdGiPlotStyles styles) { m_plotStyles = std::move(styles); }
 
 private:
-    OdRgb m_paletteBackground = 0;
     bool m_plotGeneration = false;
     OdGiPlotStyles m_plotStyles;
 };

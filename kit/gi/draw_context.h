@@ -18,8 +18,6 @@ enum OdGiRegenType { kOdGiStandardDisplay = 2, kOdGiForExplode = 5, kOdGiForExte
 /// How the next primitives look. Colours and weights pass through the view's override as they are set.
 class OdGiSubEntityTraits {
 public:
-    static constexpr uint32_t kDrawThinOutline = 0x8000000; ///< The one draw flag that acts: ignore vertex widths.
-
     virtual OdCmEntityColor trueColor() const = 0;
     virtual void setTrueColor(const OdCmEntityColor& color) = 0;
     virtual int color() const = 0;
@@ -28,7 +26,6 @@ public:
     virtual void setLayer(OdDbObjectId layer) = 0;
     virtual OdDbObjectId lineType() const = 0;
     virtual void setLineType(OdDbObjectId linetype) = 0;
-    virtual double lineTypeScale() const = 0;
     virtual void setLineTypeScale(double scale) = 0;
     /// 1/100 mm, or 241 to 255 for 1 to 15 pixels.
     virtual int lineWeight() const = 0;
@@ -37,8 +34,6 @@ public:
     virtual void setTransparency(const OdCmTransparency& transparency) = 0;
     virtual OdGiFillType fillType() const = 0;
     virtual void setFillType(OdGiFillType type) = 0;
-    virtual uint32_t drawFlags() const = 0;
-    virtual void setDrawFlags(uint32_t flags) = 0;
     /// Reported when one of the next primitives is hit; -1 for none.
     virtual void setSelectionMarker(int64_t marker) = 0;
 

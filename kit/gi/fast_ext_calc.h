@@ -22,7 +22,6 @@ public:
 
     /// Not valid while nothing was measured.
     const OdGeExtents3d& extents() const { return m_extents; }
-    void resetExtents() { m_extents = {}; }
 
 protected:
     /// These get two points in the world, one unit of the line's own direction apart, and add nothing.

@@ -62,7 +62,6 @@ public:
 
     // A transient drawable's wishes for the entities that it draws.
     bool unfilled = false;
-    bool ignoresWidths = false;
 
 private:
     class Inside;

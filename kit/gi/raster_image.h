@@ -12,11 +12,6 @@ public:
     const QImage& image() const { return m_image; }
     int pixelWidth() const { return m_image.width(); }
     int pixelHeight() const { return m_image.height(); }
-    int colorDepth() const { return m_image.depth(); }
-    /// In bytes, a multiple of 4.
-    int scanLineSize() const { return m_image.bytesPerLine(); }
-    /// Line 0 is the lowest.
-    const uchar* scanLine(int line) const { return m_image.constScanLine(m_image.height() - 1 - line); }
 
 protected:
     QImage m_image;

@@ -70,7 +70,6 @@ private:
     void setLayer(OdDbObjectId layer) override { m_style.layer = layer; }
     OdDbObjectId lineType() const override { return m_style.linetype; }
     void setLineType(OdDbObjectId linetype) override { m_style.linetype = linetype; }
-    double lineTypeScale() const override { return m_style.linetypeScale; }
     void setLineTypeScale(double scale) override { m_style.linetypeScale = float(scale); }
     int lineWeight() const override { return m_style.lineWeight; }
     void setLineWeight(int weight) override {
@@ -82,8 +81,6 @@ private:
     void setTransparency(const OdCmTransparency& transparency) override { m_style.transparency = transparency; }
     OdGiFillType fillType() const override { return m_fillType.value_or(kOdGiFillNever); }
     void setFillType(OdGiFillType type) override { m_fillType = type; }
-    uint32_t drawFlags() const override { return m_drawFlags; }
-    void setDrawFlags(uint32_t flags) override { m_drawFlags = flags; }
     void setSelectionMarker(int64_t marker) override { m_painter.at.marker = marker; }
 
     // Geometry
@@ -168,7 +165,6 @@ private:
     /// Entities keep their own look, but for what the drawable has forbidden.
     template <class Draw> void withWishes(Draw drawIt) {
         const ValueScope<bool> unfilled(m_painter.unfilled, m_painter.unfilled || m_fillType == kOdGiFillNever);
-        const ValueScope<bool> thin(m_painter.ignoresWidths, m_painter.ignoresWidths || m_drawFlags & kDrawThinOutline);
         drawIt();
     }
 
@@ -176,7 +172,6 @@ private:
     ValueScope<int64_t> m_marker;
     OdGiStyle m_style;
     std::optional<OdGiFillType> m_fillType;
-    uint32_t m_drawFlags = 0;
     std::deque<TransformScope> m_transforms;
     bool m_dependsOnView = false;
 };

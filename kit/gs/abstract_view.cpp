@@ -210,12 +210,3 @@ double OdDbAbstractViewportData::elevation() const {
 void OdDbAbstractViewportData::setElevation(double elevation) {
     changeQuietly(m_object, [&](auto& record) { record.ucs.elevation = elevation; });
 }
-
-void OdDbAbstractViewportData::setProps(const OdRxObject* source) {
-    withRecord(source, [&](const auto& from) {
-        changeQuietly(m_object, [&](auto& record) {
-            record.ucs = from.ucs;
-            record.shading = from.shading;
-        });
-    });
-}

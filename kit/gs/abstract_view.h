@@ -58,6 +58,4 @@ public:
     void setUcs(const OdGePoint3d& origin, const OdGeVector3d& xAxis, const OdGeVector3d& yAxis);
     double elevation() const;
     void setElevation(double elevation);
-    /// Takes UCS, elevation, render mode and visual style of another such object.
-    void setProps(const OdRxObject* source);
 };

@@ -45,8 +45,6 @@ OdGsViewPtr OdGsDevice::createView(const OdGsClientViewInfo& info) {
     OdGsViewPtr view = odCreate<OdGsView>();
     view->state().device = m_state;
     view->state().info = info;
-    for (OdGsReactor* reactor : std::vector(*m_state->reactors))
-        reactor->viewWasCreated(view);
     return view;
 }
 
@@ -122,10 +120,6 @@ void OdGsDevice::setLogicalPalette(const OdPalette& palette) {
     m_state->palette = palette;
     m_state->hasOwnPalette = true;
     m_state->painted.reset();
-}
-
-const OdPalette& OdGsDevice::getLogicalPalette() const {
-    return m_state->palette;
 }
 
 void OdGsDevice::setUserGiContext(OdGiDefaultContext* context) {

@@ -19,7 +19,7 @@ class OdGsDevice : public OdRxObject {
     explicit OdGsDevice(std::shared_ptr<gs::DeviceState> state);
     ~OdGsDevice() override;
 
-    /// The module's reactors hear of it. It is not shown before addView().
+    /// It is not shown before addView().
     OdGsViewPtr createView(const OdGsClientViewInfo& info = {});
     void addView(OdGsView* view);
     bool eraseView(OdGsView* view);
@@ -42,7 +42,6 @@ class OdGsDevice : public OdRxObject {
     void setBackgroundColor(OdRgb color);
     OdRgb getBackgroundColor() const;
     void setLogicalPalette(const OdPalette& palette);
-    const OdPalette& getLogicalPalette() const;
     void setUserGiContext(OdGiDefaultContext* context);
     OdGiDefaultContext* userGiContext() const;
 

@@ -12,7 +12,7 @@ namespace gs {
 class OffscreenSurface;
 
 struct DeviceState {
-    DeviceState(bool isBitmap, std::shared_ptr<std::vector<OdGsReactor*>> reactors);
+    explicit DeviceState(bool isBitmap);
     ~DeviceState();
 
     /// Null for a bitmap device that paints in software, and when the widget has died.
@@ -33,7 +33,6 @@ struct DeviceState {
     bool paint(QDeadlineTimer deadline);
 
     const bool isBitmap;
-    const std::shared_ptr<std::vector<OdGsReactor*>> reactors;
     // Before the views, whose drawables may need its database when they die.
     OdGiDefaultContextPtr context;
     std::vector<OdGsViewPtr> views;

@@ -8,8 +8,7 @@
 
 namespace gs {
 
-DeviceState::DeviceState(bool isBitmap, std::shared_ptr<std::vector<OdGsReactor*>> reactors)
-    : isBitmap(isBitmap), reactors(std::move(reactors)), properties(defaultProperties(isBitmap)) {}
+DeviceState::DeviceState(bool isBitmap) : isBitmap(isBitmap), properties(defaultProperties(isBitmap)) {}
 
 DeviceState::~DeviceState() {
     dropRenderer();

@@ -16,7 +16,6 @@ class OdGsLayoutHelper : public OdGsDevice {
 
     OdDbObjectId layoutId() const { return m_layout; }
     OdGsModel* gsModel() const { return m_model; }
-    OdGsDevice* underlyingDevice() const { return m_device; }
     /// The view of the drawing's active viewport, else view 0.
     OdGsView* activeView() const;
     /// The view of a viewport record or viewport entity, or null.

@@ -3,18 +3,9 @@
 #include "kit/gs/device_p.h"
 
 OdGsDevicePtr OdGsBaseModule::createDevice() {
-    return odCreate<OdGsDevice>(std::make_shared<gs::DeviceState>(false, m_reactors));
+    return odCreate<OdGsDevice>(std::make_shared<gs::DeviceState>(false));
 }
 
 OdGsDevicePtr OdGsBaseModule::createBitmapDevice() {
-    return odCreate<OdGsDevice>(std::make_shared<gs::DeviceState>(true, m_reactors));
-}
-
-void OdGsBaseModule::addReactor(OdGsReactor* reactor) {
-    removeReactor(reactor);
-    m_reactors->push_back(reactor);
-}
-
-void OdGsBaseModule::removeReactor(OdGsReactor* reactor) {
-    m_reactors->erase(std::remove(m_reactors->begin(), m_reactors->end(), reactor), m_reactors->end());
+    return odCreate<OdGsDevice>(std::make_shared<gs::DeviceState>(true));
 }

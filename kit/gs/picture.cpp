@@ -35,9 +35,3 @@ OdGsLayoutHelperPtr odgsSetUpPicture(OdDbDatabase& database, const OdGsPictureOp
         view.zoomExtents();
     return helper;
 }
-
-QImage odgsTakePicture(OdDbDatabase& database, const OdGsPictureOptions& options) {
-    const OdGsLayoutHelperPtr device = odgsSetUpPicture(database, options);
-    device->update();
-    return device->frame();
-}

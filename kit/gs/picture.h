@@ -14,6 +14,3 @@ struct OdGsPictureOptions {
 /// A bitmap device that shows one layout from above, whatever cameras the drawing stores for it. Each of its views has
 /// an OdGiSwitchOverride.
 OdGsLayoutHelperPtr odgsSetUpPicture(OdDbDatabase& database, const OdGsPictureOptions& options = {});
-
-/// The picture of that device.
-QImage odgsTakePicture(OdDbDatabase& database, const OdGsPictureOptions& options = {});

@@ -178,17 +178,9 @@ void OdGsView::setViewportBorderVisibility(bool visible) {
     m_state->borderRevision += std::exchange(m_state->borderVisible, visible) != visible;
 }
 
-bool OdGsView::isViewportBorderVisible() const {
-    return m_state->borderVisible;
-}
-
 void OdGsView::setViewportBorderProperties(OdRgb color, int pixels) {
     m_state->border = {color, 255, float(std::max(pixels, 1))};
     ++m_state->borderRevision;
-}
-
-void OdGsView::setVisible(bool visible) {
-    m_state->revision += std::exchange(m_state->visible, visible) != visible;
 }
 
 bool OdGsView::isVisible() const {

@@ -92,11 +92,9 @@ class OdGsView : public OdRxObject, public OdGiViewport {
     /// For a point in device pixels; heeds the boundary.
     bool pointInViewport(const OdGePoint2d& point) const;
     void setViewportBorderVisibility(bool visible);
-    bool isViewportBorderVisible() const;
     void setViewportBorderProperties(OdRgb color, int pixels);
 
-    /// A view that is hidden draws and picks nothing.
-    void setVisible(bool visible);
+    /// A view of a viewport that is off is hidden: it draws and picks nothing.
     bool isVisible() const;
     RenderMode mode() const;
     /// kNone changes nothing. In the modes from kHiddenLine on, faces hide what lies behind them; plots stay

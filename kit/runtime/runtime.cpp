@@ -2,7 +2,6 @@
 
 #include "kit/base/system_services.h"
 #include "kit/db/accessors/object.h"
-#include "kit/db/base_extensions.h"
 #include "kit/db/file_format.h"
 #include "kit/db/graphics_services.h"
 #include "kit/dwg/dwg_format.h"
@@ -35,7 +34,6 @@ void odInitialize(OdRxSystemServices* services) {
         return;
     growHeapsInLargeSteps();
     odDbRegisterClasses();
-    odDbAttachBaseExtensions(true);
     odgiInstallGraphicsServices();
     odDbGraphicsServices().highlight = odgsHighlight;
     odrxDynamicLinker()->addStaticModule<OdGsBaseModule>(OdGsBaseModule::kModuleName);
@@ -48,7 +46,6 @@ void odUninitialize() {
     odrxDynamicLinker()->removeStaticModule(OdGsBaseModule::kModuleName);
     odDbGraphicsServices() = {};
     odDbSetFileFormats({});
-    odDbAttachBaseExtensions(false);
     odDbUnregisterClasses();
     odSetSystemServices(nullptr);
 }

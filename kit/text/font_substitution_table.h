@@ -17,8 +17,6 @@ public:
     OdString substituteFont(const OdString& name, int codePage) const;
     /// The rule's font, else "hztxt.shx".
     OdString alternateFont(const OdString& name) const;
-    /// TrueType fonts are never used.
-    bool useBuiltInFonts() const { return true; }
 
 private:
     OdString rule(const OdString& name, Qt::CaseSensitivity sensitivity) const;

@@ -27,12 +27,12 @@ OdFontTable& OdFontTable::instance() {
 
 OdFontTable::OdFontTable() {
     QResource::registerResource(programFolder() + "/fonts.rcc");
-    m_default = load(builtInPath("simplex.shx"));
+    const OdShxFont* latin = load(builtInPath("simplex.shx"));
     for (const char* name : kEastAsianFonts) {
         OdShxFont* font = load(builtInPath(name));
         if (!font)
             continue;
-        font->fallbackFont = m_default;
+        font->fallbackFont = latin;
         font->symbolFont = load(builtInPath("tssdeng.shx"));
         font->mappedFont = load(builtInPath("vn_bk1.shx"));
         font->mappedCodes = vietnameseCodeMap();
@@ -63,9 +63,4 @@ const OdShxFont* OdFontTable::findFont(const QString& path) {
             if (const OdShxFont* font = load(builtInPath(name)))
                 return font;
     return load(path);
-}
-
-const OdShxFont* OdFontTable::createFont(const QString& path) {
-    const OdShxFont* font = findFont(path);
-    return font || !path.endsWith(".shx", Qt::CaseInsensitive) ? font : builtInFont("hztxt.shx");
 }

@@ -10,17 +10,13 @@ public:
     /// The first call registers "fonts.rcc" of the program folder under ":/fonts/" and loads the built-in fonts.
     static OdFontTable& instance();
 
-    /// The font of an ".shx" file; null for other suffixes. A path that ends in the name of one of the three East Asian
-    /// built-in fonts gives that one, and a missing or broken file gives "hztxt.shx".
-    const OdShxFont* createFont(const QString& path);
-    /// Like createFont(), but null for a missing or broken file.
+    /// The font of an ".shx" file; null for other suffixes and for a missing or broken file. A path that ends in the
+    /// name of one of the three East Asian built-in fonts gives that one.
     const OdShxFont* findFont(const QString& path);
     /// One of ":/fonts/" by its file name, or null.
     const OdShxFont* builtInFont(const QString& fileName) { return findFont(builtInPath(fileName)); }
     static QString builtInPath(const QString& fileName) { return ":/fonts/" + fileName; }
 
-    /// The Latin font that the others fall back on.
-    const OdShxFont* defaultFont() const { return m_default; }
     /// The built-in fonts that are asked in turn for a character that a text's own fonts lack.
     const std::vector<const OdShxFont*>& lastResorts() const { return m_lastResorts; }
 
@@ -30,7 +26,6 @@ private:
 
     std::mutex m_mutex;
     std::map<QString, std::unique_ptr<OdShxFont>> m_fonts; ///< By path; null for a broken file.
-    const OdShxFont* m_default = nullptr;
     std::vector<const OdShxFont*> m_lastResorts;
 };
 

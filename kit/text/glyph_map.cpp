@@ -4,7 +4,6 @@
 #include "kit/text/shx_font.h"
 
 #include <QFile>
-#include <QPainter>
 
 #include <cmath>
 
@@ -136,18 +135,6 @@ WfGlyphRecord& WfGlyphMap::glyphOrCreate(uint16_t code) {
     WfGlyphRecord blank;
     blank.advance.x = kDefaultAdvance;
     return m_glyphs.emplace(code, blank).first->second;
-}
-
-void WfGlyphMap::drawGlyph(QPainter& painter, uint16_t code) const {
-    const WfGlyphRecord* record = glyph(code);
-    if (!record)
-        return;
-    record->forEachStroke([&](const OdGlyphPoint* points, size_t count) {
-        QPolygonF line;
-        for (size_t i = 0; i < count; ++i)
-            line << QPointF(points[i].x, points[i].y);
-        painter.drawPolyline(line);
-    });
 }
 
 void loadGlyphFile(OdShxFont& font, const QString& path) {

@@ -8,7 +8,6 @@
 
 class OdShxFont;
 class QIODevice;
-class QPainter;
 
 using WfGlyphRecord = OdGlyph;
 
@@ -24,9 +23,6 @@ public:
     bool contains(uint16_t code) const { return glyph(code); }
     std::vector<uint16_t> codes() const;
     WfGlyphRecord& glyphOrCreate(uint16_t code);
-    void removeGlyph(uint16_t code) { m_glyphs.erase(code); }
-    /// In the glyph's units; the painter's transform places it.
-    void drawGlyph(QPainter& painter, uint16_t code) const;
 
 private:
     std::map<uint16_t, WfGlyphRecord> m_glyphs;

@@ -31,10 +31,6 @@ OdTextRun odLayOutLine(QStringView text, OdTextFormat format, bool raw) {
     return run;
 }
 
-OdString odPlainLine(QStringView text) {
-    return odLayOutLine(text, {}).text;
-}
-
 OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLineAlignment& alignment) {
     OdTextRun run = odLayOutLine(text, format);
     if (run.box.isEmpty())

@@ -5,9 +5,6 @@
 /// Lays out a single line from (0, 0) along x. `raw` leaves %% codes as they stand.
 OdTextRun odLayOutLine(QStringView text, OdTextFormat format, bool raw = false);
 
-/// A single line as it reads: %% codes are resolved.
-OdString odPlainLine(QStringView text);
-
 /// The numbers are those of drawings.
 struct OdLineAlignment {
     enum Horizontal { Left, Center, Right, Aligned, Middle, Fit };

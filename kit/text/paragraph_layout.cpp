@@ -304,27 +304,9 @@ private:
     OdParagraphLayout m_layout;
 };
 
-QString plainFraction(const Fraction& fraction) {
-    const bool bothSides = !fraction.upper.isEmpty() && !fraction.lower.isEmpty();
-    return odPlainLine(fraction.upper) + (bothSides ? "/" : "") + odPlainLine(fraction.lower);
-}
-
 } // namespace
 
 OdParagraphLayout odLayOutParagraphs(QStringView contents, const OdTextFormat& format, const OdParagraphFrame& frame,
                                      const OdFontFinder& finder) {
-    return Typesetter(parseParagraphs(contents, format, &finder), format.height, frame).layOut();
-}
-
-OdString odPlainParagraphs(QStringView contents) {
-    const FormattedText text = parseParagraphs(contents, {}, nullptr);
-    QString plain;
-    for (const Paragraph& paragraph : text.paragraphs) {
-        if (&paragraph != text.paragraphs.data())
-            plain += '\n';
-        for (const TextItem& item : paragraph.items)
-            plain +=
-                item.character ? QString::fromUcs4(&item.character, 1) : plainFraction(text.fractions[item.fraction]);
-    }
-    return plain.replace(QChar::Nbsp, ' ');
+    return Typesetter(parseParagraphs(contents, format, finder), format.height, frame).layOut();
 }

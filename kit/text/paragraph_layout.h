@@ -25,6 +25,3 @@ struct OdParagraphLayout {
 /// Lays out text with formatting codes. `finder` serves the codes that change the font.
 OdParagraphLayout odLayOutParagraphs(QStringView contents, const OdTextFormat& format, const OdParagraphFrame& frame,
                                      const OdFontFinder& finder = {});
-
-/// The text without its formatting: paragraphs end with a line feed, a fraction reads "1/2".
-OdString odPlainParagraphs(QStringView contents);

@@ -61,7 +61,7 @@ void readParagraphStyle(QStringView text, ParagraphStyle& style, double unit) {
 
 class Parser {
 public:
-    Parser(QStringView contents, const OdTextFormat& format, const OdFontFinder* finder)
+    Parser(QStringView contents, const OdTextFormat& format, const OdFontFinder& finder)
         : m_rest(contents), m_finder(finder), m_unit(format.height > 0 ? 1 / format.height : 1), m_style{format} {
         m_text.paragraphs.emplace_back().items.reserve(size_t(contents.size()));
     }
@@ -202,12 +202,12 @@ private:
     void readFont(bool isTypeface) {
         const QString argument = takeArgument().toString();
         const QString files = argument.section('|', 0, 0);
-        if (!m_finder || files.isEmpty())
+        if (files.isEmpty())
             return;
         const bool namesFile = files.contains(".shx", Qt::CaseInsensitive);
         m_style.font = &OdTextFont::find(
             {files.section(',', 0, 0), files.section(',', 1, 1), isTypeface && !namesFile, argument.contains("|i1")},
-            *m_finder);
+            m_finder);
     }
 
     void readFraction() {
@@ -230,7 +230,7 @@ private:
     }
 
     QStringView m_rest;
-    const OdFontFinder* m_finder;
+    const OdFontFinder& m_finder;
     double m_unit; ///< Of indents, in text heights: a drawing unit, from the first "x" on a height.
     CharacterStyle m_style;
     bool m_styleChanged = true;
@@ -240,6 +240,6 @@ private:
 
 } // namespace
 
-FormattedText parseParagraphs(QStringView contents, const OdTextFormat& format, const OdFontFinder* finder) {
+FormattedText parseParagraphs(QStringView contents, const OdTextFormat& format, const OdFontFinder& finder) {
     return Parser(contents, format, finder).parse();
 }

@@ -47,4 +47,4 @@ struct FormattedText {
 };
 
 /// Without a finder, codes that change the font are passed over.
-FormattedText parseParagraphs(QStringView contents, const OdTextFormat& format, const OdFontFinder* finder);
+FormattedText parseParagraphs(QStringView contents, const OdTextFormat& format, const OdFontFinder& finder);

@@ -81,7 +81,7 @@ private:
     QCursor cursor() const override { return {}; }
     void setCursor(const QCursor&) override {}
     QColor backgroundColor() const override { return {}; }
-    bool setBackgroundColor(const QColor&, bool, bool) override { return {}; }
+    bool setBackgroundColor(const QColor&, bool) override { return {}; }
     QString hintText() const override { return {}; }
     void showHint(const QString&, HintKind) override {}
     void setCallback(Callback) override {}

@@ -1,7 +1,6 @@
 #include "tests/db/drawing_fixture.h"
 
 #include "kit/db/accessors/symbol_tables.h"
-#include "kit/db/base_extensions.h"
 #include "kit/db/dump.h"
 #include "kit/db/layer_filters.h"
 #include "kit/db/layer_states.h"
@@ -36,7 +35,7 @@ TEST_F(Layers, StateBringsBackEveryPropertyButNeverFreezesTheCurrentLayer) {
 
 TEST_F(Layers, FiltersChooseByExpressionOrByGroup) {
     const OdDbObjectId wall = addSymbol<LayerData>("A-Wall"), pipe = addSymbol<LayerData>("P-Pipe");
-    OdDbBaseLayerPE::cast(wall.openObject())->setIsOff(wall.openObject(), true);
+    wall.open<OdDbLayerTableRecord>()->setIsOff(true);
     const std::tuple<const char*, bool, bool> cases[] = {
         {"", true, true},
         {R"(NAME=="a-*")", true, false},

@@ -19,32 +19,35 @@ TEST_F(Variables, EveryWritableOneTakesItsOwnValueWithoutAChange) {
     EXPECT_EQ(dumpDrawing(*db), before);
 }
 
-TEST_F(Variables, TextsAreParsedCheckedAndShown) {
+TEST_F(Variables, ValuesAreCheckedAndShown) {
     addSymbol<LayerData>("Walls");
     struct Case {
-        const char *name, *typed, *shown;
+        const char* name;
+        OdResBuf::Value value;
+        const char* shown;
     };
+    const auto number = [](int64_t whole) { return OdResBuf::Value(whole); };
     const Case cases[] = {
-        {"clayer", "walls", "Walls"},
-        {"CLAYER", "none", nullptr},
-        {"LIMMAX", "3500000.125,2", "3500000.125,2"},
-        {"LTSCALE", "0", nullptr},
-        {"LUNITS", "2.5", nullptr},
-        {"FILLMODE", "0", "false"},
-        {"FILLMODE", "2", nullptr},
-        {"ANGBASE", "100g", "90"},
-        {"CECOLOR", "1,2,3", "1,2,3"},
-        {"PICKBOX", "7", "7"},
-        {"PICKBOX", "70000", nullptr},
-        {"CANNOSCALE", "1:50", "1:50"},
-        {"CANNOSCALE", "1:7", nullptr},
-        {"DIMBLK", "", ""},
-        {"TILEMODE", "0", "false"},
+        {"clayer", OdString("walls"), "Walls"},
+        {"CLAYER", OdString("none"), nullptr},
+        {"CLAYER", number(1), nullptr},
+        {"LIMMAX", OdGePoint3d(3500000.125, 2, 0), "3500000.125,2"},
+        {"LTSCALE", 0.0, nullptr},
+        {"LUNITS", 2.5, nullptr},
+        {"FILLMODE", number(0), "false"},
+        {"FILLMODE", number(2), nullptr},
+        {"ANGBASE", OdPI2, "90"},
+        {"CECOLOR", number(OdCmEntityColor(1, 2, 3).color()), "1,2,3"},
+        {"PICKBOX", number(7), "7"},
+        {"PICKBOX", number(70000), nullptr},
+        {"CANNOSCALE", OdString("1:50"), "1:50"},
+        {"CANNOSCALE", OdString("1:7"), nullptr},
+        {"DIMBLK", OdString(), ""},
+        {"TILEMODE", number(0), "false"},
     };
     for (const Case& c : cases) {
-        const OdResult result =
-            errorOf([&] { db->setSysVar(c.name, odParseValue(c.typed, db->getSysVar(c.name).restype(), db)); });
-        EXPECT_EQ(result, c.shown ? eOk : eInvalidInput) << c.name << ' ' << c.typed;
+        const OdResBuf value(db->getSysVar(c.name).restype(), c.value);
+        EXPECT_EQ(errorOf([&] { db->setSysVar(c.name, value); }), c.shown ? eOk : eInvalidInput) << c.name;
         if (c.shown) {
             EXPECT_EQ(odFormatValue(db->getSysVar(c.name), db).toStdString(), c.shown);
         }
@@ -82,19 +85,19 @@ TEST(Units, LengthsAreWrittenAndReadInEveryForm) {
         EXPECT_EQ(errorOf([&] { units.unformatLinear(bad); }), eInvalidInput) << bad;
 }
 
-TEST(Units, DirectionsAreWrittenAndReadInEveryForm) {
+TEST(Units, AnglesAreWrittenAndReadInEveryForm) {
     const std::tuple<int, int, const char*> cases[] = {
-        {0, 1, "112.5"}, {1, 4, "112d30'0\""}, {2, 0, "125g"}, {3, 6, "1.963495r"}, {4, 2, "N 22d30' W"}};
+        {0, 1, "112.5"}, {1, 4, "112d30'0\""}, {2, 0, "125g"}, {3, 6, "1.963495r"}};
     OdDbUnitsFormatter units;
     for (const auto& [aunits, precision, text] : cases) {
         units.aunits = aunits;
         units.auprec = precision;
-        EXPECT_EQ(units.formatOrientation(odToRadians(112.5)).toStdString(), text);
+        EXPECT_EQ(units.formatAngle(odToRadians(112.5)).toStdString(), text);
         EXPECT_NEAR(OdDbUnitsFormatter().unformatOrientation(text), odToRadians(112.5), 1e-6) << text;
     }
     units = {};
     units.angbase = OdPI2;
     units.angdir = true;
-    EXPECT_EQ(units.formatOrientation(0), "90");
     EXPECT_NEAR(units.unformatOrientation("270"), OdPI, 1e-12);
+    EXPECT_NEAR(units.unformatOrientation("N 22d30' W"), odToRadians(112.5), 1e-12);
 }

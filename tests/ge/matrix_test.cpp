@@ -60,7 +60,6 @@ TEST(Matrix, UniformScale) {
     EXPECT_FALSE(tall.isUniScaledOrtho());
     EXPECT_TRUE(tall.isUniScaledInPlane(kZ));
     EXPECT_FALSE(tall.isUniScaledInPlane(kX));
-    EXPECT_FALSE((Matrix::scaling({1, 2, 1}) * tall).isScaledOrtho());
 }
 
 TEST(Extents, AnEmptyBoxStaysOutOfEverything) {

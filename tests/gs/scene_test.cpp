@@ -404,7 +404,7 @@ TEST(Scene, FiftyRoundsLeaveTheMemoryWhereItWas) {
         const OdDbObjectId layout = sketch.beginSheet();
         sketch.add(viewport({100, 100}, {100, 100}, {}, 100));
         sketch.show(useOpenGL)->update();
-        odgsTakePicture(*sketch.database, {{300, 200}, layout});
+        odgsSetUpPicture(*sketch.database, {{300, 200}, layout})->update();
         EXPECT_EQ(sketch.database->numRefs(), 1);
     };
     const auto used = [] { return double(mallinfo2().uordblks + mallinfo2().hblkhd); };

@@ -254,8 +254,7 @@ TEST(Device, HasThePropertiesOfItsKind) {
     bitmap->update();
     EXPECT_EQ(target.pixel(4, 1), 0xFF102030);
     const OdGiRasterImagePtr raster = bitmap->property("RasterImage").getRxObjectPtr();
-    EXPECT_EQ(raster->scanLineSize(), 16);
-    EXPECT_EQ(raster->scanLine(0)[0], 0x10);
+    EXPECT_EQ(raster->image(), target);
 }
 
 } // namespace

@@ -144,9 +144,9 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
 
 TEST(FontTable, AnswersForMissingAndWellKnownFiles) {
     OdFontTable& table = OdFontTable::instance();
-    EXPECT_EQ(table.createFont("/nowhere/lost.SHX"), &builtIn("hztxt.shx"));
-    EXPECT_EQ(table.createFont("d:\\fonts\\KOREA.shx"), &builtIn("korea.shx"));
-    EXPECT_EQ(table.createFont("arial.ttf"), nullptr);
+    EXPECT_EQ(table.findFont("/nowhere/lost.SHX"), nullptr);
+    EXPECT_EQ(table.findFont("d:\\fonts\\KOREA.shx"), &builtIn("korea.shx"));
+    EXPECT_EQ(table.findFont("arial.ttf"), nullptr);
 }
 
 TEST(FontSubstitutionTable, MatchesWholeNames) {

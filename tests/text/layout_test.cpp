@@ -27,7 +27,7 @@ std::string runsOf(const OdParagraphLayout& layout) {
 } // namespace
 
 TEST(LineLayout, ResolvesCodes) {
-    EXPECT_EQ(odPlainLine(u"%%C20 45%%d %%p1 100%%% %%065%%129 %%uA%%x%%"), "∅20 45° ±1 100% A∅ Ax");
+    EXPECT_EQ(odLayOutLine(u"%%C20 45%%d %%p1 100%%% %%065%%129 %%uA%%x%%", {}).text, "∅20 45° ±1 100% A∅ Ax");
     EXPECT_EQ(odLayOutLine(u"%%d", {}, true).text, "%%d");
 
     const OdTextRun run = odLayOutLine(u"H%%uH H%%uH", ofHeight(10));
@@ -68,16 +68,16 @@ TEST(LineLayout, PutsTheAlignmentPointAtTheOrigin) {
     EXPECT_NEAR(boxOf({A::Aligned, A::Baseline, 50}).top, 3 * 50 / boxOf({}).right, 1e-4);
 }
 
-TEST(ParagraphLayout, PlainText) {
+TEST(ParagraphLayout, ResolvesCodes) {
     const std::pair<QString, const char*> cases[] = {{R"({\fArial|b1;\C1;a}\Pb\~c)", "a\nb c"},
                                                      {R"(\A1;1\S1#2;m\S2^ ;)", "11/2m2"},
                                                      {R"(\\ \{ \} \y)", R"(\ { } \y)"},
                                                      {R"(\pi-3,l4,t4;\H2x%%c8}})", "∅8"},
                                                      {R"(\Sa\/b/c)", "a/b/c"},
                                                      {R"(end\)", R"(end\)"}};
-    EXPECT_EQ(odPlainParagraphs(QString("a\\") + QChar(0) + "b"), "ab");
+    EXPECT_EQ(runsOf(layOut(QString("a\\") + QChar(0) + "b")), "ab");
     for (const auto& [contents, plain] : cases)
-        EXPECT_EQ(odPlainParagraphs(contents).toStdString(), plain);
+        EXPECT_EQ(runsOf(layOut(contents)), plain);
 }
 
 TEST(ParagraphLayout, WrapsAtBlanksAndBetweenChineseCharacters) {

@@ -57,11 +57,8 @@ template <class T> QString textOf(const T& spatial) {
     return textOf(OdGePoint3d(spatial.x, spatial.y, spatial.z));
 }
 
-bool areClose(double a, double b) {
-    return std::abs(a - b) <= kTolerance || memcmp(&a, &b, sizeof a) == 0;
-}
-template <class Point> bool areClose(const Point& a, const Point& b) {
-    return (a - b).length() <= kTolerance || a == b;
+template <class Point> bool areClose(const Point& a, const Point& b, double distance) {
+    return (a - b).length() <= distance || a == b;
 }
 
 WfDiffValue plainText(const QString& text) {
@@ -202,7 +199,7 @@ void WfEntityDiffProperties::compareElements(const WfEntityDiffProperties& table
             const WfDiffValue one = i < first.size() ? WfDiffValue(first[i]) : WfDiffValue();
             const WfDiffValue other = i < second.size() ? WfDiffValue(second[i]) : WfDiffValue();
             addRow(QString::number(i + 1), one, other,
-                   hasValue(one) && hasValue(other) && areClose(first[i], second[i]));
+                   hasValue(one) && hasValue(other) && areClose(first[i], second[i], kTolerance));
         }
     };
     const auto add = [&](auto none) {
@@ -256,6 +253,7 @@ void WfEntityDiffProperties::addNumber(const QString& name, std::optional<double
                                        bool isDirection) {
     const auto asValue = [](std::optional<double> number) { return number ? WfDiffValue(*number) : WfDiffValue(); };
     const bool isEqual =
-        first && second && areClose(isDirection ? std::remainder(*first - *second, 360) : *first - *second, 0);
+        first && second &&
+        areClose(isDirection ? std::remainder(*first - *second, 360) : *first - *second, 0, kTolerance);
     addRow(name, asValue(first), asValue(second), isEqual);
 }

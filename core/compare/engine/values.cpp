@@ -6,29 +6,23 @@
 
 namespace {
 
-/// How far apart equal values may be, in whatever unit they are.
-constexpr double kTolerance = 0.1;
-
-bool areClose(double a, double b) {
-    return std::abs(a - b) <= kTolerance || memcmp(&a, &b, sizeof a) == 0;
-}
-
 bool isSame(double a, double b) {
     return areClose(a, b);
 }
 bool isSame(WfDiffDirection a, WfDiffDirection b) {
     const double turn = std::abs(std::remainder(a.degrees - b.degrees, 360));
-    return turn <= kTolerance || areClose(a.degrees, b.degrees);
+    return turn <= kDiffTolerance || areClose(a.degrees, b.degrees);
 }
 bool isSame(const WfDiffText& a, const WfDiffText& b) {
     return a.identity() == b.identity();
 }
 bool isSame(const OdGePoint2d& a, const OdGePoint2d& b) {
-    return std::isfinite(a.x + a.y) ? (a - b).length() <= kTolerance : areClose(a.x, b.x) && areClose(a.y, b.y);
+    return std::isfinite(a.x + a.y) ? (a - b).length() <= kDiffTolerance : areClose(a.x, b.x) && areClose(a.y, b.y);
 }
 bool isSame(const OdGePoint3d& a, const OdGePoint3d& b) {
     const bool isFinite = std::isfinite(a.x + a.y + a.z);
-    return isFinite ? (a - b).length() <= kTolerance : areClose(a.x, b.x) && areClose(a.y, b.y) && areClose(a.z, b.z);
+    return isFinite ? (a - b).length() <= kDiffTolerance
+                    : areClose(a.x, b.x) && areClose(a.y, b.y) && areClose(a.z, b.z);
 }
 bool isSame(const OdGeVector3d& a, const OdGeVector3d& b) {
     return areClose(a.x, b.x) && areClose(a.y, b.y) && areClose(a.z, b.z);

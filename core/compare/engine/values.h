@@ -4,6 +4,7 @@
 #include "kit/db/object_id.h"
 #include "kit/ge/point.h"
 
+#include <cstring>
 #include <variant>
 
 /// A text of a property. Words of the program's own are kept as their source text, which compares equal in every
@@ -33,7 +34,15 @@ inline bool hasValue(const WfDiffValue& value) {
     return value.index() != 0;
 }
 
-/// Numbers, and points, may be 0.1 apart in whatever unit; equal bits are equal, also of what is no number.
+/// How far apart equal numbers and points may be, in whatever unit they are.
+inline constexpr double kDiffTolerance = 0.1;
+
+/// Equal bits are close, also of what is no number.
+inline bool areClose(double a, double b, double tolerance = kDiffTolerance) {
+    return std::abs(a - b) <= tolerance || memcmp(&a, &b, sizeof a) == 0;
+}
+
+/// Numbers and points need only be close.
 bool isSameValue(const WfDiffValue& a, const WfDiffValue& b);
 
 /// All comparable properties of one entity, for looking at; a comparison evaluates only what the options select.

@@ -140,11 +140,6 @@ QString readQuantityFileHead(const QString& path, const QString& key) {
     return (head.contains(key) ? head : readQuantityJson(path).value_or(QJsonObject())).value(key).toString();
 }
 
-QString readQuantityFileVersion(const QString& file, QString& appVersion) {
-    appVersion = readQuantityFileHead(file, "AppVersion");
-    return readQuantityFileHead(file, "Version");
-}
-
 QString readQuantityDataVersion(const QByteArray& bytes, QString& appVersion) {
     const QJsonObject json = QJsonDocument::fromJson(bytes).object();
     appVersion = json["AppVersion"].toString();

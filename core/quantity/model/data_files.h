@@ -32,7 +32,6 @@ std::optional<QJsonObject> takeQuantityJson(const QString& file);
 
 /// A text at the top of a file: "Version", "AppVersion" or "Drawing". Our own files need not be read whole for it.
 QString readQuantityFileHead(const QString& file, const QString& key);
-QString readQuantityFileVersion(const QString& file, QString& appVersion);
 QString readQuantityDataVersion(const QByteArray& bytes, QString& appVersion);
 /// Below, at or above 0. No version is older than any.
 int compareQuantityFileVersions(const QString& a, const QString& b);

@@ -346,11 +346,6 @@ bool isValidColumnCode(const QString& text) {
            std::all_of(code.begin(), code.end(), continuesName);
 }
 
-QString stripFormulaComments(const QString& text) {
-    static const QRegularExpression comment(R"(\[[^\]]*\])");
-    return QString(text).replace(commentOpeners[1], '[').replace(commentClosers[1], ']').remove(comment);
-}
-
 QString spreadsheetFormula(const QString& text) {
     constexpr int kDeepestSheetBracket = 64, kLongestSheetFormula = 8192;
     if (!WfExpressionCompiler().compile(text))

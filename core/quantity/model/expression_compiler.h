@@ -51,8 +51,6 @@ private:
 /// 1 to 8 for + - * / sin cos sqrt round, else 0.
 int expressionFunctionCode(const QString& name);
 bool isValidColumnCode(const QString& text);
-/// A comment that is opened but not closed stays.
-QString stripFormulaComments(const QString& text);
 /// The formula as a spreadsheet spells it, made anew from its numbers, signs and functions. Empty when it names a
 /// column, doesn't compile, or is more than a spreadsheet takes.
 QString spreadsheetFormula(const QString& text);

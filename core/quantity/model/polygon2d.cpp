@@ -163,20 +163,8 @@ void WfPolygon2d::reverse() {
         bulge = 0 - bulge;
 }
 
-void WfPolygon2d::visitVertices(const std::function<void(OdGePoint3d&)>& convert) {
-    for (OdGePoint2d& vertex : m_vertices) {
-        OdGePoint3d point(vertex, m_elevation);
-        convert(point);
-        vertex = point.convert2d();
-    }
-}
-
 OdGePoint3d arcMidPoint(const OdGeCircArc3d& arc) {
     return arc.evalPoint((arc.startAng() + arc.endAng()) / 2);
-}
-
-double arcBulge(const OdGeCircArc3d& arc) {
-    return odBulgeOfSweep(arc.interval().length()) * (arc.normal().z < 0 ? -1 : 1);
 }
 
 double arcBulgeThrough(const OdGePoint2d& start, const OdGePoint2d& middle, const OdGePoint2d& end) {

@@ -2,8 +2,6 @@
 
 #include "kit/ge/circ_arc.h"
 
-#include <functional>
-
 using WfCurvePtr = std::unique_ptr<OdGeCurve3d>;
 using WfCurveList = std::vector<WfCurvePtr>;
 
@@ -51,8 +49,6 @@ public:
     bool operator==(const WfPolygon2d& other) const;
 
     void reverse();
-    /// `convert` gets each vertex with the elevation as z; x and y are taken back.
-    void visitVertices(const std::function<void(OdGePoint3d&)>& convert);
 
 private:
     OdGePoint3d toWorld(const OdGePoint2d& point) const;
@@ -65,7 +61,5 @@ private:
 };
 
 OdGePoint3d arcMidPoint(const OdGeCircArc3d& arc);
-/// Negative for an arc that runs clockwise when seen from above.
-double arcBulge(const OdGeCircArc3d& arc);
 /// 0 for three points on a line.
 double arcBulgeThrough(const OdGePoint2d& start, const OdGePoint2d& middle, const OdGePoint2d& end);

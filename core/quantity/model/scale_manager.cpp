@@ -53,14 +53,6 @@ double WfQuantityScaleManager::scaleFactor(int id) const {
     return found == m_scales.end() ? 1 : found->factor;
 }
 
-void WfQuantityScaleManager::setScaleName(int id, const QString& name) {
-    if (!m_scales.contains(id) || name.isEmpty() || name == scaleName(id))
-        return;
-    m_scales[id].name = name;
-    m_table.model()->markChanged();
-    emit sigScaleChanged(id);
-}
-
 bool WfQuantityScaleManager::setScaleFactor(int id, double factor) {
     if (!m_scales.contains(id) || !isValidFactor(factor))
         return false;

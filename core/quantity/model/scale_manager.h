@@ -28,7 +28,6 @@ public:
     int scaleIdByName(const QString& name) const;
     WfLayoutHandle scaleLayout(int id) const { return m_scales.value(id).layout; }
     double scaleFactor(int id) const;
-    void setScaleName(int id, const QString& name);
     bool setScaleFactor(int id, double factor);
 
     int currentScaleId(WfLayoutHandle layout) const { return m_current.value(layout); }

@@ -17,12 +17,6 @@ OdDbObjectPtr OdDbObjectId::openObject(bool evenIfErased) const {
     return object;
 }
 
-OdDbObjectPtr OdDbObjectId::safeOpenObject(bool evenIfErased) const {
-    if (OdDbObjectPtr object = openObject(evenIfErased))
-        return object;
-    throw OdError(isErased() ? eWasErased : eNullObjectId);
-}
-
 void OdDbObject::bind(OdDbObjectId id) {
     m_id = id;
     m_database = id.database();

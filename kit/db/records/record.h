@@ -59,7 +59,6 @@ struct XData {
     OD_FIELDS(application, items)
 };
 
-/// What few objects have.
 /// The entry of a class in a file's list of classes.
 struct ClassData {
     OdString dxfName, className, application;
@@ -69,6 +68,7 @@ struct ClassData {
     OD_FIELDS(dxfName, className, application, proxyFlags, wasProxy, isEntity)
 };
 
+/// What few objects have.
 struct ExtraData {
     OdDbObjectId extensionDictionary;
     OdDbObjectIdArray reactors;

@@ -180,7 +180,7 @@ void draw(Painter& painter, const PolylineData& polyline, const OdGiStyle& style
     if (polyline.normal != OdGeVector3d::kZAxis)
         path.transformBy(OdGeMatrix3d::planeToWorld(polyline.normal));
 
-    const bool wide = !painter.ignoresWidths && isWide(polyline);
+    const bool wide = isWide(polyline);
     const OdGiStyle thin = wide ? withRole(style, OdGiRole::WithoutWeights) : style;
     painter.path(path, thin, !polyline.linetypeRunsThrough);
     if (polyline.thickness != 0)

@@ -33,9 +33,15 @@ private:
     void tracePoint(const Sighting& sighting, const Pen& pen);
     void traceInfinite(const Sighting& sighting, const Look& look);
 
-    // In tracer_dashes.cpp. Both work on m_points and m_distances.
+    // In tracer_dashes.cpp.
+    struct Rhythm;
+    struct Piece;
     bool showsDashes(const Look& look, double pixelsPerUnit) const;
+    /// Along m_points, which lie m_distances from the start.
     void traceDashes(const Look& look, bool endless);
+    void traceRepeats(const Rhythm& rhythm, const Piece& piece);
+    void traceRepeat(const Rhythm& rhythm, const Piece& piece, double repeat);
+    void addDash(const Piece& piece, double begin, double end, const Pen& pen);
     void traceOrnament(const OdGiDashPattern::Ornament& ornament, const OdGePoint2d& at, const OdGeVector2d& xAxis,
                        const Pen& pen);
 

@@ -15,74 +15,97 @@ double periodOf(const OdGiDashPattern& pattern) {
 
 } // namespace
 
+/// How the repeats of a line type lie along a path. One with ends holds whole repeats only. They are centred, and its
+/// first and last dash take up the rest.
+struct Tracer::Rhythm {
+    Rhythm(const Look& itsLook, double itsLength, bool endless)
+        : look(itsLook), length(itsLength), period(periodOf(*look.dashes) * look.dashScale) {
+        if (endless)
+            return;
+        first = 0;
+        last = std::floor(length / period);
+        start = (length - last * period - std::max(look.dashes->dashes[0], 0.0) * look.dashScale) / 2;
+    }
+
+    const Look& look;
+    double length, period;
+    double start = 0; ///< Of repeat 0.
+    /// The repeats that the ends of the path stretch; an endless one has none.
+    double first = -std::numeric_limits<double>::infinity(), last = std::numeric_limits<double>::infinity();
+};
+
+/// A straight piece of a path.
+struct Tracer::Piece {
+    OdGePoint2d begin, end;
+    double behind, length; ///< Of the path before it, and its own.
+    OdGeVector2d perUnit = (end - begin) / length;
+    double from = 0, to = length; ///< What lies in the window.
+};
+
 bool Tracer::showsDashes(const Look& look, double pixelsPerUnit) const {
     return m_detail == Detail::Picture && periodOf(*look.dashes) * look.dashScale * pixelsPerUnit >= kLeastPeriod;
 }
 
 void Tracer::traceDashes(const Look& look, bool endless) {
-    const OdGiDashPattern& pattern = *look.dashes;
-    const double scale = look.dashScale, period = periodOf(pattern) * scale;
-    // A line with ends holds whole repeats only. They are centred, and its first and last dash take up the rest.
-    const double length = m_distances.back();
-    const double repeats = std::floor(length / period);
-    if (!endless && !(repeats >= 1))
+    const Rhythm rhythm(look, m_distances.back(), endless);
+    if (!(rhythm.last >= 1))
         return stroke(m_points, look.pen);
-    const double start = endless ? 0 : (length - repeats * period - std::max(pattern.dashes[0], 0.0) * scale) / 2;
 
     m_dash.clear();
     for (size_t i = 1; i < m_points.size(); ++i) {
-        const OdGePoint2d& origin = m_points[i - 1];
-        const double behind = m_distances[i - 1], span = m_distances[i] - behind;
-        const OdGeVector2d perUnit = (m_points[i] - origin) / span;
-        double from = 0, to = span;
-        if (!(span > 0) || !odgiClipLine(origin, perUnit, m_window, from, to))
-            continue;
-
-        const auto dash = [&](double begin, double end) {
-            begin = std::max(begin - behind, from);
-            end = std::min(end - behind, to);
-            if (begin > end)
-                return;
-            // One that goes on from the last piece is joined to it.
-            if (begin > 0 || m_dash.empty() || m_dash.back() != origin) {
-                stroke(m_dash, look.pen);
-                m_dash.assign(1, origin + perUnit * begin);
-            }
-            m_dash.push_back(end == span ? m_points[i] : origin + perUnit * end);
-        };
-        double first = std::floor((behind + from - start) / period), last = std::floor((behind + to - start) / period);
-        if (!endless) {
-            first = std::clamp(first, 0.0, repeats);
-            last = std::clamp(last, 0.0, repeats);
-        }
-        // Seen from the side or squeezed by its reference, this piece may be far denser than the path.
-        if (!(last - first < 2 + (to - from) * perUnit.length()) || !(std::abs(first) < 1e15)) {
-            dash(behind, behind + span);
-            continue;
-        }
-        for (double repeat = first; repeat <= last; ++repeat) {
-            const double repeatStart = start + repeat * period;
-            if (!endless && repeat == repeats) {
-                dash(repeatStart, length);
-                break;
-            }
-            double at = repeatStart;
-            for (size_t element = 0; element < pattern.dashes.size(); ++element) {
-                const double size = pattern.dashes[element] * scale;
-                if (!endless && repeat == 0 && element == 0)
-                    dash(0, at + std::max(size, 0.0));
-                else if (size >= 0)
-                    dash(at, at + size);
-                at += std::abs(size);
-            }
-            for (const OdGiDashPattern::Ornament& ornament : pattern.ornaments) {
-                const double along = repeatStart + std::min(ornament.distance * scale, period * (1 - 1e-9)) - behind;
-                if (along >= from && along < to)
-                    traceOrnament(ornament, origin + perUnit * along, perUnit * scale, look.pen);
-            }
-        }
+        Piece piece{m_points[i - 1], m_points[i], m_distances[i - 1], m_distances[i] - m_distances[i - 1]};
+        if (piece.length > 0 && odgiClipLine(piece.begin, piece.perUnit, m_window, piece.from, piece.to))
+            traceRepeats(rhythm, piece);
     }
     stroke(m_dash, look.pen);
+}
+
+void Tracer::traceRepeats(const Rhythm& rhythm, const Piece& piece) {
+    const auto repeatAt = [&](double along) {
+        return std::clamp(std::floor((piece.behind + along - rhythm.start) / rhythm.period), rhythm.first, rhythm.last);
+    };
+    const double first = repeatAt(piece.from), last = repeatAt(piece.to);
+    // Seen from the side or squeezed by its reference, this piece may be far denser than the path.
+    if (!(last - first < 2 + (piece.to - piece.from) * piece.perUnit.length()) || !(std::abs(first) < 1e15))
+        return addDash(piece, piece.behind, piece.behind + piece.length, rhythm.look.pen);
+    for (double repeat = first; repeat <= last; ++repeat)
+        traceRepeat(rhythm, piece, repeat);
+}
+
+void Tracer::traceRepeat(const Rhythm& rhythm, const Piece& piece, double repeat) {
+    const OdGiDashPattern& pattern = *rhythm.look.dashes;
+    const Pen& pen = rhythm.look.pen;
+    const double scale = rhythm.look.dashScale, start = rhythm.start + repeat * rhythm.period;
+    if (repeat == rhythm.last)
+        return addDash(piece, start, rhythm.length, pen);
+
+    double at = start;
+    for (const double& element : pattern.dashes) {
+        const double size = element * scale;
+        if (repeat == rhythm.first && &element == pattern.dashes.data())
+            addDash(piece, 0, at + std::max(size, 0.0), pen);
+        else if (size >= 0)
+            addDash(piece, at, at + size, pen);
+        at += std::abs(size);
+    }
+    for (const OdGiDashPattern::Ornament& ornament : pattern.ornaments) {
+        const double along = start + std::min(ornament.distance * scale, rhythm.period * (1 - 1e-9)) - piece.behind;
+        if (along >= piece.from && along < piece.to)
+            traceOrnament(ornament, piece.begin + piece.perUnit * along, piece.perUnit * scale, pen);
+    }
+}
+
+void Tracer::addDash(const Piece& piece, double begin, double end, const Pen& pen) {
+    begin = std::max(begin - piece.behind, piece.from);
+    end = std::min(end - piece.behind, piece.to);
+    if (begin > end)
+        return;
+    // One that goes on from the last piece is joined to it.
+    if (begin > 0 || m_dash.empty() || m_dash.back() != piece.begin) {
+        stroke(m_dash, pen);
+        m_dash.assign(1, piece.begin + piece.perUnit * begin);
+    }
+    m_dash.push_back(end == piece.length ? piece.end : piece.begin + piece.perUnit * end);
 }
 
 void Tracer::traceOrnament(const OdGiDashPattern::Ornament& ornament, const OdGePoint2d& at, const OdGeVector2d& xAxis,

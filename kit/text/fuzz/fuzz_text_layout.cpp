@@ -8,7 +8,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
     frame.columns = 2;
     frame.columnHeights = {5};
     odLayOutParagraphs(text, {}, frame);
-    odPlainParagraphs(text);
     odLayOutLine(text, {});
     return 0;
 }
