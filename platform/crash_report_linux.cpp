@@ -20,7 +20,7 @@ struct FatalSignal {
     const char* description;
 };
 
-constexpr FatalSignal fatalSignals[] = {
+constexpr FatalSignal kFatalSignals[] = {
     {SIGSEGV, "SIGSEGV, invalid memory access"}, {SIGBUS, "SIGBUS, bus error"}, {SIGFPE, "SIGFPE, arithmetic error"},
     {SIGILL, "SIGILL, illegal instruction"},     {SIGABRT, "SIGABRT, aborted"},
 };
@@ -50,7 +50,7 @@ void putFile(int file, const char* path) {
 void writeReport(int file, const siginfo_t& info) {
     put(file, reportTitle);
     put(file, "\nSignal: ");
-    for (const FatalSignal& fatal : fatalSignals) {
+    for (const FatalSignal& fatal : kFatalSignals) {
         if (fatal.number == info.si_signo)
             put(file, fatal.description);
     }
@@ -110,8 +110,8 @@ void installCrashDumpHandler(const QString& path, const QString& title) {
     struct sigaction action {};
     action.sa_sigaction = writeCrashDump;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
-    for (const FatalSignal& fatal : fatalSignals)
+    for (const FatalSignal& fatal : kFatalSignals)
         ::sigaddset(&action.sa_mask, fatal.number);
-    for (const FatalSignal& fatal : fatalSignals)
+    for (const FatalSignal& fatal : kFatalSignals)
         ::sigaction(fatal.number, &action, nullptr);
 }

@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr char mimeTool[] = "xdg-mime";
-constexpr char dwgType[] = "image/vnd.dwg";
-constexpr char dxfType[] = "image/vnd.dxf";
+constexpr char kMimeTool[] = "xdg-mime";
+constexpr char kDwgType[] = "image/vnd.dwg";
+constexpr char kDxfType[] = "image/vnd.dxf";
 
 QString desktopFileName(const QString& programId) {
     return programId + ".desktop";
@@ -56,13 +56,13 @@ void whenNotDefaultDwgViewer(const QString& programId, QObject* context, const s
         },
         // A process that dies with its parent reports its end from its destructor.
         Qt::QueuedConnection);
-    query->start(mimeTool, {"query", "default", dwgType});
+    query->start(kMimeTool, {"query", "default", kDwgType});
 }
 
 void writeDwgAssociation(const QString& programId, const QString& programName, const QString& iconFile,
                          const QString& linkScheme) {
     const QString linkType = "x-scheme-handler/" + linkScheme;
     installIcon(programId, iconFile);
-    if (writeDesktopFile(programId, programName, {dwgType, dxfType, linkType}))
-        QProcess::startDetached(mimeTool, {"default", desktopFileName(programId), dwgType, linkType});
+    if (writeDesktopFile(programId, programName, {kDwgType, kDxfType, linkType}))
+        QProcess::startDetached(kMimeTool, {"default", desktopFileName(programId), kDwgType, linkType});
 }

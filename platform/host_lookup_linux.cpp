@@ -22,7 +22,7 @@ Answer askSystem(const std::string& name) {
 } // namespace
 
 void lookUpHost(const QString& name, QObject* context, const std::function<void(bool isKnown)>& then) {
-    constexpr int intervalMs = 20;
+    constexpr int kIntervalMs = 20;
     const auto answer = std::make_shared<std::atomic<Answer>>(Answer::none);
     // May outlive everything, so it touches nothing but its answer.
     std::thread([answer, host = name.toStdString()] { *answer = askSystem(host); }).detach();
@@ -35,5 +35,5 @@ void lookUpHost(const QString& name, QObject* context, const std::function<void(
         clock->deleteLater();
         then(*answer == Answer::known);
     });
-    clock->start(intervalMs);
+    clock->start(kIntervalMs);
 }

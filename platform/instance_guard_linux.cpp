@@ -16,8 +16,8 @@
 namespace {
 
 /// How long a start waits for an instance that holds the lock but doesn't listen: it is just starting or ending.
-constexpr int patienceMs = 5000;
-constexpr int retryMs = 10;
+constexpr int kPatienceMs = 5000;
+constexpr int kRetryMs = 10;
 
 } // namespace
 
@@ -37,7 +37,7 @@ InstanceGuard::~InstanceGuard() {
 }
 
 bool InstanceGuard::isFirstInstance(const QString& text) {
-    for (const QDeadlineTimer deadline(patienceMs); !deadline.hasExpired(); QThread::msleep(retryMs)) {
+    for (const QDeadlineTimer deadline(kPatienceMs); !deadline.hasExpired(); QThread::msleep(kRetryMs)) {
         if (::flock(m_lockFile, LOCK_EX | LOCK_NB) == 0) {
             listen();
             return true;
@@ -71,12 +71,12 @@ void InstanceGuard::listen() {
 bool InstanceGuard::handOverArgument(const QString& text) const {
     QLocalSocket socket;
     socket.connectToServer(m_socketPath, QIODevice::WriteOnly);
-    if (!socket.waitForConnected(patienceMs))
+    if (!socket.waitForConnected(kPatienceMs))
         return false;
     QDataStream stream(&socket);
     stream << text;
     while (socket.bytesToWrite() > 0) {
-        if (!socket.waitForBytesWritten(patienceMs))
+        if (!socket.waitForBytesWritten(kPatienceMs))
             return false;
     }
     return true;

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int requests[] = {SIGTERM, SIGHUP, SIGINT};
+constexpr int kRequests[] = {SIGTERM, SIGHUP, SIGINT};
 
 int requestPipe[2] = {-1, -1};
 
@@ -18,7 +18,7 @@ void noteRequest(int number) {
 }
 
 void setHandler(void (*handler)(int), int flags) {
-    for (const int number : requests) {
+    for (const int number : kRequests) {
         struct sigaction old {
         }, action{};
         // Who started the program may have wanted it to outlive the session.

@@ -23,8 +23,8 @@ public:
 
 protected:
     void paintEvent(QPaintEvent*) override {
-        constexpr int clearance = 8;
-        const QRect room = rect().adjusted(clearance, 0, -clearance, 0);
+        constexpr int kClearance = 8;
+        const QRect room = rect().adjusted(kClearance, 0, -kClearance, 0);
         const QString text = fontMetrics().elidedText(window()->windowTitle(), Qt::ElideRight, room.width());
         QRect place(0, 0, fontMetrics().horizontalAdvance(text), height());
         place.moveLeft(mapFrom(window(), window()->rect().center()).x() - place.width() / 2);

@@ -11,7 +11,7 @@
 namespace {
 
 /// The width of the band along each edge in which a press resizes the window.
-constexpr int edgeWidth = 5;
+constexpr int kEdgeWidth = 5;
 
 Qt::CursorShape cursorFor(Qt::Edges edges) {
     if (edges == (Qt::TopEdge | Qt::LeftEdge) || edges == (Qt::BottomEdge | Qt::RightEdge))
@@ -78,12 +78,12 @@ bool FramelessHelper::eventFilter(QObject* watched, QEvent* event) {
 
 /// Without a window manager, nobody gives a maximised window its size.
 void FramelessHelper::fillScreenByHand() {
-    constexpr int patienceMs = 150;
+    constexpr int kPatienceMs = 150;
     if (!m_window->isMaximized() && !m_window->isMinimized() && m_normalGeometry.isValid())
         m_window->setGeometry(std::exchange(m_normalGeometry, {}));
     if (!m_window->isMaximized())
         return;
-    QTimer::singleShot(patienceMs, this, [this, before = m_window->geometry()] {
+    QTimer::singleShot(kPatienceMs, this, [this, before = m_window->geometry()] {
         if (!m_window->isMaximized() || m_window->isHidden() || m_window->geometry() != before)
             return;
         m_normalGeometry = before;
@@ -193,7 +193,7 @@ Qt::Edges FramelessHelper::edgesAt(QPoint mouse) const {
     if (m_window->isMaximized() || m_window->isFullScreen())
         return {};
     const QRect frame = m_window->geometry();
-    const QRect inner = frame.adjusted(edgeWidth, edgeWidth, -edgeWidth, -edgeWidth);
+    const QRect inner = frame.adjusted(kEdgeWidth, kEdgeWidth, -kEdgeWidth, -kEdgeWidth);
     Qt::Edges edges;
     edges.setFlag(Qt::LeftEdge, mouse.x() < inner.left());
     edges.setFlag(Qt::RightEdge, mouse.x() > inner.right());

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double disabledIconOpacity = 0.35;
+constexpr double kDisabledIconOpacity = 0.35;
 
 int widthOf(const QStringList& lines, const QFontMetrics& metrics) {
     int width = 0;
@@ -136,7 +136,7 @@ void SARibbonToolButton::paintEvent(QPaintEvent*) {
     const int side = iconSide();
     const QRect iconBox = m_size == Large ? QRect((width() - side) / 2, padding, side, side)
                                           : QRect(padding, (height() - side) / 2, side, side);
-    painter.setOpacity(isEnabled() ? 1 : disabledIconOpacity);
+    painter.setOpacity(isEnabled() ? 1 : kDisabledIconOpacity);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     icon().paint(&painter, iconBox);
     painter.setOpacity(1);

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int hideDelayMs = 300;
+constexpr int kHideDelayMs = 300;
 
 QPointer<SARibbonToolTip> latestToolTip;
 
@@ -82,7 +82,7 @@ void SARibbonToolTip::placeAt(QPoint point, const QWidget* widget) {
 
 void SARibbonToolTip::scheduleHide() {
     if (!m_hideTimer.isActive())
-        m_hideTimer.start(hideDelayMs);
+        m_hideTimer.start(kHideDelayMs);
 }
 
 bool SARibbonToolTip::eventFilter(QObject*, QEvent* event) {

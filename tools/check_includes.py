@@ -1,8 +1,10 @@
 #!/usr/bin/python3
-"""Fails when an include points upward or sideways, or brings widgets to where none belong."""
+"""Fails when an include points upward or sideways, when folders include each other in a ring, or when an include brings
+widgets to where none belong."""
 
 import re
 import sys
+from graphlib import CycleError, TopologicalSorter
 from pathlib import Path
 
 ROOT = Path(__file__).resolve().parent.parent
@@ -82,10 +84,32 @@ def fault(source, target):
     return None
 
 
-def faults_of(path):
-    source = path.relative_to(ROOT).parts
+def are_face_and_part(one, other):
+    """In the kit a folder is the face of its sub-folders, and the two may know each other."""
+    return one.startswith("kit/") and (one.startswith(other + "/") or other.startswith(one + "/"))
+
+
+def ring(includes):
+    """One include for each step of a way that leads from a folder back to itself, or none."""
+    steps = {}
+    for source, names in includes.items():
+        for bracket, target in names:
+            here, there = source.rpartition("/")[0], target.rpartition("/")[0]
+            if bracket == '"' and there and here != there and not are_face_and_part(here, there):
+                steps.setdefault(here, {})[there] = f"{source}: {target}"
+    try:
+        TopologicalSorter(steps).prepare()
+    except CycleError as error:
+        # Each folder in the list is included by the next.
+        folders = error.args[1]
+        return [steps[here][there] for there, here in zip(folders, folders[1:])]
+    return []
+
+
+def faults_of(name, includes):
+    source = tuple(name.split("/"))
     without_widgets = source[0] == "kit" or place(source) in WITHOUT_WIDGETS
-    for bracket, name in INCLUDE.findall(path.read_text(encoding="utf-8")):
+    for bracket, name in includes:
         why = None
         if bracket == '"' and not name.endswith(".moc"):
             why = fault(source, tuple(name.split("/")))
@@ -97,7 +121,10 @@ def faults_of(path):
 
 def main():
     sources = [path for room in MAY_USE for path in (ROOT / room).rglob("*") if path.suffix in (".h", ".cpp")]
-    faults = [line for path in sorted(sources) for line in faults_of(path)]
+    includes = {path.relative_to(ROOT).as_posix(): INCLUDE.findall(path.read_text(encoding="utf-8"))
+                for path in sorted(sources)}
+    faults = [line for source, names in includes.items() for line in faults_of(source, names)]
+    faults += [f"{step}: part of a ring of folders" for step in ring(includes)]
     for line in faults:
         print(line)
     return 1 if faults else 0

@@ -32,8 +32,8 @@ OdDbDatabasePtr read(const QString& fileName) {
 }
 
 const char* nameOf(WfDiffKind kind) {
-    constexpr const char* names[] = {"same", "added", "deleted", "modified", "not-selected", "hidden", "unsupported"};
-    return names[size_t(kind)];
+    constexpr const char* kNames[] = {"same", "added", "deleted", "modified", "not-selected", "hidden", "unsupported"};
+    return kNames[size_t(kind)];
 }
 
 void print(const WfDiffItem& item) {

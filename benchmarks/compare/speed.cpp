@@ -53,14 +53,14 @@ private:
     std::vector<OdDbHandle> m_handles;
 };
 
-constexpr OdDbHandle oldHandles = 0x10000000, newHandles = 0x20000000;
+constexpr OdDbHandle kOldHandles = 0x10000000, kNewHandles = 0x20000000;
 
 OdDbDatabasePtr lines(OdDbHandle firstHandle, double shift) {
-    constexpr int count = 1000000, columns = 1000;
-    Maker maker(firstHandle, count);
-    for (int i = 0; i < count; ++i) {
+    constexpr int kCount = 1000000, kColumns = 1000;
+    Maker maker(firstHandle, kCount);
+    for (int i = 0; i < kCount; ++i) {
         auto& line = maker.add<LineData>();
-        const int row = i / columns, column = i % columns;
+        const int row = i / kColumns, column = i % kColumns;
         line.start = {column * 3 + shift, row * 3.0, 0};
         line.end = line.start + OdGeVector3d(2, 1, 0);
     }
@@ -68,9 +68,9 @@ OdDbDatabasePtr lines(OdDbHandle firstHandle, double shift) {
 }
 
 OdDbDatabasePtr multileaders(OdDbHandle firstHandle) {
-    constexpr int count = 20000;
-    Maker maker(firstHandle, count);
-    for (int i = 0; i < count; ++i) {
+    constexpr int kCount = 20000;
+    Maker maker(firstHandle, kCount);
+    for (int i = 0; i < kCount; ++i) {
         MLeaderContextData& context = maker.add<MLeaderData>().context;
         context.text.ensure().text = "Note " + QString::number(i);
         MLeaderRootData& root = context.roots.emplace_back();
@@ -81,9 +81,9 @@ OdDbDatabasePtr multileaders(OdDbHandle firstHandle) {
 }
 
 OdDbDatabasePtr anonymousBlocks(OdDbHandle firstHandle) {
-    constexpr int count = 20000;
-    Maker maker(firstHandle, 2 * count);
-    for (int i = 0; i < count; ++i) {
+    constexpr int kCount = 20000;
+    Maker maker(firstHandle, 2 * kCount);
+    for (int i = 0; i < kCount; ++i) {
         const OdDbObjectId block = maker.addBlock("*U" + QString::number(i + 1));
         maker.add<CircleData>(block).center = {i * 5.0, 0, 0};
         maker.add<BlockReferenceData>().block = block;
@@ -92,14 +92,14 @@ OdDbDatabasePtr anonymousBlocks(OdDbHandle firstHandle) {
 }
 
 void measure(const char* what, const OdDbDatabasePtr& first, const OdDbDatabasePtr& second) {
-    constexpr int runs = 5;
+    constexpr int kRuns = 5;
     size_t differences = 0;
     const double memory = peakBytes();
     const clock_t start = clock();
     const double time = milliseconds(
         [&] { differences = WfDrawingComparer(*first, *second, WfDiffOptions()).run().modelSpace.items().size(); },
-        runs);
-    const double processors = double(clock() - start) * 1000 / CLOCKS_PER_SEC / runs;
+        kRuns);
+    const double processors = double(clock() - start) * 1000 / CLOCKS_PER_SEC / kRuns;
     printf("%-52s %6.0f ms, %6.0f ms of all processors, %zu differences, %+.0f MB\n", what, time, processors,
            differences, (peakBytes() - memory) / 1e6);
 }
@@ -108,11 +108,11 @@ void measure(const char* what, const OdDbDatabasePtr& first, const OdDbDatabaseP
 
 void measureSpeed() {
     {
-        const OdDbDatabasePtr old = lines(oldHandles, 0);
-        measure("1,000,000 lines, other handles, shuffled", old, lines(newHandles, 0));
-        measure("the same, every line moved by 0.01", old, lines(newHandles, 0.01));
+        const OdDbDatabasePtr old = lines(kOldHandles, 0);
+        measure("1,000,000 lines, other handles, shuffled", old, lines(kNewHandles, 0));
+        measure("the same, every line moved by 0.01", old, lines(kNewHandles, 0.01));
     }
-    measure("20,000 multileaders, other handles", multileaders(oldHandles), multileaders(newHandles));
-    measure("20,000 anonymous blocks at the origin, other handles", anonymousBlocks(oldHandles),
-            anonymousBlocks(newHandles));
+    measure("20,000 multileaders, other handles", multileaders(kOldHandles), multileaders(kNewHandles));
+    measure("20,000 anonymous blocks at the origin, other handles", anonymousBlocks(kOldHandles),
+            anonymousBlocks(kNewHandles));
 }

@@ -37,7 +37,7 @@ void report(const char* what, const std::function<void()>& work) {
 
 /// Opens the manager and clicks at its switches, until the dialog is closed again.
 void reportManager(IqConsole& console) {
-    constexpr int clicks = 9;
+    constexpr int kClicks = 9;
     QElapsedTimer opening;
     QTimer::singleShot(0, [&] {
         auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
@@ -46,13 +46,13 @@ void reportManager(IqConsole& console) {
         QTreeView* rows = nullptr;
         for (QTreeView* view : dialog->findChildren<QTreeView*>())
             rows = view->model()->columnCount() > 1 ? view : rows;
-        constexpr int onColumn = 2, lockColumn = 4;
-        for (const int column : {onColumn, lockColumn})
-            for (int click = 0; click < clicks; ++click) {
+        constexpr int kOnColumn = 2, kLockColumn = 4;
+        for (const int column : {kOnColumn, kLockColumn})
+            for (int click = 0; click < kClicks; ++click) {
                 const QModelIndex cell = rows->model()->index(2500 + click, column);
                 rows->scrollTo(cell);
                 QApplication::processEvents();
-                report(column == onColumn ? "manager, click at On" : "manager, click at Lock", [&] {
+                report(column == kOnColumn ? "manager, click at On" : "manager, click at Lock", [&] {
                     const QPointF place = rows->visualRect(cell).center();
                     for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
                         QMouseEvent event(type, place, Qt::LeftButton, Qt::LeftButton, {});

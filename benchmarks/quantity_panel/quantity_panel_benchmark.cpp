@@ -29,7 +29,7 @@
 
 namespace {
 
-constexpr int rowCount = 50000;
+constexpr int kRowCount = 50000;
 
 void addLine(WfQuantityDetailTable& table) {
     WfQuantityDetailItem* item = table.addItem(table.createItem(WfItemType::length));
@@ -41,7 +41,7 @@ void measureDetailTable(const QTemporaryDir& home) {
     WfQuantityModel document;
     document.collectTable(0)->setGroupFields({}); // Its regrouping has a benchmark of its own.
     WfQuantityDetailTable& table = *document.detailTable();
-    while (table.itemCount() < rowCount)
+    while (table.itemCount() < kRowCount)
         addLine(table);
     WfQuantityDetailTableTree tree(table);
     tree.resize(1200, 500);
@@ -61,7 +61,7 @@ void measureDetailTable(const QTemporaryDir& home) {
     };
     QScrollBar& bar = *tree.verticalScrollBar();
     measure("scroll by three rows", [&] { bar.setValue(bar.value() + 3); });
-    measure("jump anywhere", [&] { bar.setValue(run * 17389 % rowCount); });
+    measure("jump anywhere", [&] { bar.setValue(run * 17389 % kRowCount); });
     measure("add a measurement", [&] { addLine(table); });
     measure("select one row", [&] { table.setSelectedItems({table.itemAt(run * 389)}); });
     measure("select all rows", [&] {
@@ -71,7 +71,7 @@ void measureDetailTable(const QTemporaryDir& home) {
     measure("scroll with all selected", [&] { bar.setValue(bar.value() - 3); });
     measure("select 5,000 scattered rows", [&] {
         WfQuantityItemList items;
-        for (int row = run % 10; row < rowCount; row += 10)
+        for (int row = run % 10; row < kRowCount; row += 10)
             items << table.itemAt(row);
         table.setSelectedItems(items);
     });
@@ -107,7 +107,7 @@ void addTable(WfQuantityModel& document, const QStringList& fields) {
 void measureSummaries() {
     WfQuantityModel document;
     WfQuantityDetailTable& table = *document.detailTable();
-    while (table.itemCount() < rowCount)
+    while (table.itemCount() < kRowCount)
         addLine(table);
     addTable(document, {"category", "subject"});
     addTable(document, {"subject"});

@@ -27,7 +27,7 @@ int main(int argc, char** argv) {
     const QApplication application(argc, argv);
     applyStyleSheet();
     const RunningProgram program({});
-    report("first build", 1, [] { getIqConsole()->executeWords({"menu", defaultCustomizationFile}); });
+    report("first build", 1, [] { getIqConsole()->executeWords({"menu", kDefaultCustomizationFile}); });
 
     program.mainWindow().show();
     getIqConsole()->addDatabase(getHostServices()->createDatabase(), "/plan.dwg");

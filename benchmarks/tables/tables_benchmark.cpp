@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int written = 0, failed = 1, wrongUsage = 2;
+constexpr int kWritten = 0, kFailed = 1, kWrongUsage = 2;
 
 template <class Work> auto timed(const char* stage, Work work) {
     decltype(work()) result{};
@@ -65,11 +65,11 @@ int run(const QString& drawing, const OdGeExtents2d& window, const QString& work
     const auto table = timed("recognise", [&] { return extractTable(entities, *database); });
     std::printf("%-12s %8zu\n", "entities", entities.size());
     if (!table)
-        return std::puts("There is no table."), failed;
+        return std::puts("There is no table."), kFailed;
     const bool isWritten = timed("write", [&] {
         return saveTableSheets({{&*table, {}}}, workbook, /*createNew*/ true);
     });
-    return isWritten ? written : failed;
+    return isWritten ? kWritten : kFailed;
 }
 
 } // namespace
@@ -81,13 +81,13 @@ int main(int argc, char** argv) {
     const auto window = words.size() == 6 ? windowOf(words.mid(1, 4)) : std::nullopt;
     if (!window) {
         std::fputs("tables_benchmark DRAWING X0 Y0 X1 Y1 OUT.xlsx\n", stderr);
-        return wrongUsage;
+        return kWrongUsage;
     }
     odInitialize();
     try {
         return run(words.first(), *window, words.last());
     } catch (const OdError& error) {
         std::fprintf(stderr, "%s\n", error.what());
-        return failed;
+        return kFailed;
     }
 }

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int permanentLabelWidth = 480;
+constexpr int kPermanentLabelWidth = 480;
 
 IqApplication* theApplication = nullptr;
 
@@ -106,7 +106,7 @@ WfCustomization& WfApplication::customization() {
 void WfApplication::showStatusMessage(const QString& text, int ms) {
     if (!m_mainWindow)
         return;
-    if (ms == permanent)
+    if (ms == kPermanent)
         showPermanentMessage(text);
     else
         m_mainWindow->statusBar()->showMessage(text, ms);
@@ -116,10 +116,10 @@ void WfApplication::showPermanentMessage(const QString& text) {
     if (!m_permanentLabel) {
         m_permanentLabel = new QLabel(m_mainWindow->statusBar());
         m_permanentLabel->setTextFormat(Qt::PlainText);
-        m_permanentLabel->setMaximumWidth(permanentLabelWidth);
+        m_permanentLabel->setMaximumWidth(kPermanentLabelWidth);
         m_mainWindow->statusBar()->addPermanentWidget(m_permanentLabel);
     }
-    m_permanentLabel->setText(m_permanentLabel->fontMetrics().elidedText(text, Qt::ElideMiddle, permanentLabelWidth));
+    m_permanentLabel->setText(m_permanentLabel->fontMetrics().elidedText(text, Qt::ElideMiddle, kPermanentLabelWidth));
 }
 
 bool WfApplication::registerSharedObject(const QString& names, QObject* object) {

@@ -12,34 +12,14 @@
 #include "core/filecmds/file_commands.h"
 #include "core/host/sys_var_pe.h"
 #include "core/mainwindow/shell_commands.h"
+#include "core/measure/adjustments/command_table.h"
+#include "core/measure/annotations/command_table.h"
 #include "core/measure/command_table.h"
 #include "core/measure/find/command_table.h"
 #include "core/services/module_names.h"
 #include "core/tables/command_table.h"
 
 namespace {
-
-/// The general commands. A new one is a class derived from WfBaseCommand and a line here.
-std::vector<CommandEntry> commandTable() {
-    return {
-        command<WfCmd_Script>("script"),
-        command<WfCmd_AppLoad>("appload"),
-        command<WfCmd_SetVar>("setvar"),
-        command<WfCmd_SetVar>("_setvar"),
-        command<WfCmd_UiConsoleShow>("commandline"),
-        command<WfCmd_UiConsoleHide>("commandlinehide"),
-        command<WfCmd_SnapBar<true>>("show_snap_settings_bar"),
-        command<WfCmd_SnapBar<false>>("hide_snap_settings_bar"),
-        command<WfCmd_ReloadQSS>("reload_qss"),
-        command<WfCmd_Undo>("_u"),
-        command<WfCmd_Redo>("_mredo"),
-        command<WfCmd_Diesel>("diesel"),
-        command<WfCmd_Handle>("handle"),
-        editingCommand<WfCmd_OSnap>("osnap"),
-        command<WfCmd_Settings>("settings"),
-        command<WfCmd_SwitchLanguage>("switch_language"),
-    };
-}
 
 class OdqConsoleModule : public OdRxModule {
 public:
@@ -51,13 +31,14 @@ public:
         m_console.emplace(m_commandReactor.commandNames());
         getIqApplication()->registerSharedObject(kServiceName, &*m_console);
         m_editedDrawings.emplace();
-        for (std::vector<CommandEntry> table : {commandTable(), selectionCommands(), fileCommandTable(),
-                                                measureCommandTable(), findCommandTable(), tableCommandTable()})
-            m_commands.push_back(std::make_unique<CommandGroup>("OdqConsoleModule", this, std::move(table)));
+        m_commands.emplace("OdqConsoleModule", this,
+                           joinTables({utilityCommands(), appLoadCommands(), variableCommands(), undoCommands(),
+                                       settingsCommands(), selectionCommands(), fileCommands(), measureCommands(),
+                                       annotationCommands(), adjustmentCommands(), findCommands(), tableCommands()}));
     }
 
     void uninitApp() override {
-        m_commands.clear();
+        m_commands.reset();
         // Views and panels still find the console while they hear of their drawings' end.
         odrxDynamicLinker()->unloadModule(ModuleName::viewSystem);
         m_console->closeAllTabs();
@@ -78,7 +59,7 @@ private:
     OdqDynLinkerReactor m_linkerReactor{m_lastReactor};
     std::optional<OdqConsole> m_console;
     std::optional<WfEditedDrawings> m_editedDrawings;
-    std::vector<std::unique_ptr<CommandGroup>> m_commands;
+    std::optional<CommandGroup> m_commands;
 };
 
 } // namespace

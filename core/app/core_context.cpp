@@ -18,8 +18,8 @@ namespace {
 WfCoreSDKContext* theContext = nullptr;
 
 std::chrono::minutes autoSaveInterval() {
-    constexpr int day = 24 * 60;
-    return std::chrono::minutes(qBound(1, WfOptions::instance()->value("AutoSaveMinutes").toInt(), day));
+    constexpr int kDay = 24 * 60;
+    return std::chrono::minutes(qBound(1, WfOptions::instance()->value("AutoSaveMinutes").toInt(), kDay));
 }
 
 } // namespace

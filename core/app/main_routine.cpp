@@ -28,10 +28,10 @@
 
 namespace {
 
-constexpr char instanceKey[] = "corbelund-wrenfel-cadview";
+constexpr char kInstanceKey[] = "corbelund-wrenfel-cadview";
 
 /// Lets the window appear before the first command runs.
-constexpr int firstCommandDelayMs = 100;
+constexpr int kFirstCommandDelayMs = 100;
 
 class GuardedApplication : public QApplication {
 public:
@@ -115,13 +115,13 @@ int runBatch(const CommandLineArguments& arguments) {
 
 void processCommandLine(const CommandLineArguments& arguments) {
     for (const QStringList& words : arguments.commands())
-        getIqConsole()->postponeWords(words, true, nullptr, firstCommandDelayMs);
+        getIqConsole()->postponeWords(words, true, nullptr, kFirstCommandDelayMs);
 }
 
 int runWithWindow(WfMainWindow& window, const CommandLineArguments& arguments, InstanceGuard& guard) {
     QObject::connect(&guard, &InstanceGuard::argumentHandedOver, &window, &WfMainWindow::takeHandedOverDrawing);
     // Before the window appears, so that nothing in it jumps.
-    getIqConsole()->executeWords({"menu", defaultCustomizationFile}, false);
+    getIqConsole()->executeWords({"menu", kDefaultCustomizationFile}, false);
     processCommandLine(arguments);
     getIqApplication()->showStatusMessage(QObject::tr("请等待..."), 200);
     window.showMaximized();
@@ -141,7 +141,7 @@ QString programToRunNext() {
 
 /// Sets `nextProgram` to what shall be started once this instance has let go of everything.
 int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
-    InstanceGuard guard(instanceKey);
+    InstanceGuard guard(kInstanceKey);
     if (!guard.isFirstInstance(arguments.drawing)) {
         // Only a drawing is handed over.
         return arguments.scripts.isEmpty()

@@ -15,26 +15,24 @@ class OdqPropSystemModule : public OdRxModule {
 public:
     void initApp() override {
         m_quantityTables.emplace();
-        m_quantityCommands.emplace("OdqPropSystemModule", this, quantityDockCommands());
-        m_properties.emplace(*m_quantityTables, this);
+        m_properties.emplace(*m_quantityTables);
         m_layers.emplace();
-        m_layerCommands.emplace("OdqPropSystemModule", this, layerCommandTable());
+        m_commands.emplace("OdqPropSystemModule", this,
+                           joinTables({quantityDockCommands(), propertyDockCommands(), layerCommands()}));
     }
 
     void uninitApp() override {
-        m_layerCommands.reset();
+        m_commands.reset();
         m_layers.reset();
         m_properties.reset();
-        m_quantityCommands.reset();
         m_quantityTables.reset();
     }
 
 private:
     std::optional<WfQuantityTableSystem> m_quantityTables;
-    std::optional<CommandGroup> m_quantityCommands;
     std::optional<OdqPropSystem> m_properties;
     std::optional<WfLayerSystem> m_layers;
-    std::optional<CommandGroup> m_layerCommands;
+    std::optional<CommandGroup> m_commands;
 };
 
 } // namespace

@@ -85,14 +85,14 @@ QString WfSelectDiffDrawingDialog::secondPath() const {
 }
 
 void WfSelectDiffDrawingDialog::browse(QComboBox& field) {
-    constexpr char folderKey[] = "dwg/path";
-    const QString folder = WfSettings("Ui/recent").value(folderKey, documentsFolder()).toString();
+    constexpr char kFolderKey[] = "dwg/path";
+    const QString folder = WfSettings("Ui/recent").value(kFolderKey, documentsFolder()).toString();
     const QString path = QFileDialog::getOpenFileName(this, tr("选择图纸"), folder, tr("CAD图纸文件(*%1)").arg(".dwg"),
                                                       nullptr, QFileDialog::DontUseCustomDirectoryIcons);
     if (path.isEmpty())
         return;
     field.setEditText(path);
-    WfSettings("Ui/recent").setValue(folderKey, QFileInfo(path).path());
+    WfSettings("Ui/recent").setValue(kFolderKey, QFileInfo(path).path());
 }
 
 void WfSelectDiffDrawingDialog::checkAndAccept() {

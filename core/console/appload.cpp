@@ -44,17 +44,23 @@ void runSubCommand(ExStringIO& words, OdEdUserIO& io) {
     }
 }
 
-} // namespace
+/// "appload": loads and unloads module files in a dialog, or loads the one that a script names. When the context's data
+/// "APPLOAD/SUBCOMMAND" holds an ExStringIO, it loads the files named there instead, or for "LOADSTARTUPSUITE" those of
+/// the start-up suite.
+class WfCmd_AppLoad : public WfBaseCommand {
+public:
+    void run(OdDbCommandContext& context) override {
+        OdDbUserIO& io = context.userIO();
+        if (const ExStringIOPtr subCommand = context.arbitraryData(kSubCommand))
+            return runSubCommand(*subCommand, io);
+        if (!consoleContext(context).takesFileNameAsText())
+            return runAppLoadDialog(*OdPropServices::cast(&context));
+        loadOrWarn(io.getFilePath(WfCommandTr::tr("Enter name of application to load"), OdEd::kGfpForOpen,
+                                  {WfCommandTr::tr("Select Application File"), "tx", {}, kAppFilters}));
+    }
+};
 
-void WfCmd_AppLoad::run(OdDbCommandContext& context) {
-    OdDbUserIO& io = context.userIO();
-    if (const ExStringIOPtr subCommand = context.arbitraryData(kSubCommand))
-        return runSubCommand(*subCommand, io);
-    if (!consoleContext(context).takesFileNameAsText())
-        return runAppLoadDialog(*OdPropServices::cast(&context));
-    loadOrWarn(io.getFilePath(WfCommandTr::tr("Enter name of application to load"), OdEd::kGfpForOpen,
-                              {WfCommandTr::tr("Select Application File"), "tx", {}, kAppFilters}));
-}
+} // namespace
 
 bool loadOrWarn(const QString& path) {
     const QString error = loadApplication(path);
@@ -124,4 +130,10 @@ QString expandAppPath(const QString& path) {
 QString relativeAppPath(const QString& path) {
     const QString folder = QCoreApplication::applicationDirPath() + '/';
     return path.startsWith(folder) ? "./" + path.mid(folder.size()) : path;
+}
+
+std::vector<CommandEntry> appLoadCommands() {
+    return {
+        command<WfCmd_AppLoad>("appload"),
+    };
 }

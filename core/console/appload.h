@@ -2,13 +2,8 @@
 
 #include "core/services/command.h"
 
-/// "appload": loads and unloads module files in a dialog, or loads the one that a script names. When the context's data
-/// "APPLOAD/SUBCOMMAND" holds an ExStringIO, it loads the files named there instead, or for "LOADSTARTUPSUITE" those of
-/// the start-up suite.
-class WfCmd_AppLoad : public WfBaseCommand {
-public:
-    void run(OdDbCommandContext& context) override;
-};
+/// "appload"
+std::vector<CommandEntry> appLoadCommands();
 
 /// Runs "appload" in the current drawing with one sub-command: "LOADSTARTUPSUITE" or the path of a module.
 void runAppLoad(const QString& subCommand);

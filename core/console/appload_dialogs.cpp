@@ -32,8 +32,8 @@ private:
 
 /// Without which the program can't go on, whatever they were loaded from.
 bool isProtected(const QString& moduleName) {
-    constexpr const char* names[] = {"WrenfelConsole.", "WrenfelViewSystem.", "TD_DgnDb.", "TD_Db.", "TG_Db."};
-    return std::any_of(std::begin(names), std::end(names),
+    constexpr const char* kNames[] = {"WrenfelConsole.", "WrenfelViewSystem.", "TD_DgnDb.", "TD_Db.", "TG_Db."};
+    return std::any_of(std::begin(kNames), std::end(kNames),
                        [&](const char* name) { return moduleName.contains(QLatin1String(name)); });
 }
 
@@ -42,8 +42,8 @@ bool isUnloadableModule(const QString& name) {
     if (name.isEmpty() || isProtected(name))
         return false;
     const OdRxModulePtr module = odrxDynamicLinker()->getModule(name);
-    constexpr long ourOwn = 1;
-    return module && module->sysData() && module->numRefs() == ourOwn;
+    constexpr long kOurOwn = 1;
+    return module && module->sysData() && module->numRefs() == kOurOwn;
 }
 
 class ContentsPropSourceImpl : public OdPropSource {

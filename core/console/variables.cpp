@@ -77,50 +77,74 @@ bool editVariable(OdDbCommandContext& context, const QString& name) {
     return true;
 }
 
-void WfCmd_SetVar::run(OdDbCommandContext& context) {
-    OdDbUserIO& io = context.userIO();
-    const QString name = io.getStringOrKeyword(QStringLiteral("Enter variable name or [%1]:").arg(lastVariable), 0,
-                                               lastVariable, QStringList{lastVariable.toLower()});
-    if (name == u"?")
-        list(context);
-    else if (!editVariable(context, name))
-        io.putString("Unknown variable name. Type SETVAR ? for a list of variables.");
-}
+namespace {
 
-void WfCmd_SetVar::list(OdDbCommandContext& context) {
-    OdDbUserIO& io = context.userIO();
-    const OdSmartPtr<OdSysVarPE> variables = variablesOf(context);
-    lastVariable = "?";
-    // No keyword: "OS" must not be taken for an abbreviation of the last pattern, "OS*".
-    lastPattern = io.getString(QStringLiteral("Enter variable(s) to list <%1>:").arg(lastPattern), 0, lastPattern);
-
-    for (const QString& name : variables->getNames(context, !getIqAppProps()->getBool("Vars/showhiddenprops"))) {
-        const auto value = odWildcardMatch(name, lastPattern) ? variables->valueToString(context, name) : std::nullopt;
-        if (!value)
-            continue;
-        QString shown = value->type == OdResBuf::kRtString ? u'"' + value->text + u'"' : value->text;
-        if (!variables->isWritable(context, name))
-            shown = (shown + u' ').leftJustified(40) + tr("(只读)");
-        io.putString("  " + (name + u' ').leftJustified(24) + shown);
+/// "setvar": lists variables, or edits one.
+class WfCmd_SetVar : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        OdDbUserIO& io = context.userIO();
+        const QString name = io.getStringOrKeyword(QStringLiteral("Enter variable name or [%1]:").arg(lastVariable), 0,
+                                                   lastVariable, QStringList{lastVariable.toLower()});
+        if (name == u"?")
+            list(context);
+        else if (!editVariable(context, name))
+            io.putString("Unknown variable name. Type SETVAR ? for a list of variables.");
     }
+
+    static void list(OdDbCommandContext& context) {
+        OdDbUserIO& io = context.userIO();
+        const OdSmartPtr<OdSysVarPE> variables = variablesOf(context);
+        lastVariable = "?";
+        // No keyword: "OS" must not be taken for an abbreviation of the last pattern, "OS*".
+        lastPattern = io.getString(QStringLiteral("Enter variable(s) to list <%1>:").arg(lastPattern), 0, lastPattern);
+
+        for (const QString& name : variables->getNames(context, !getIqAppProps()->getBool("Vars/showhiddenprops"))) {
+            const auto value =
+                odWildcardMatch(name, lastPattern) ? variables->valueToString(context, name) : std::nullopt;
+            if (!value)
+                continue;
+            QString shown = value->type == OdResBuf::kRtString ? u'"' + value->text + u'"' : value->text;
+            if (!variables->isWritable(context, name))
+                shown = (shown + u' ').leftJustified(40) + tr("(只读)");
+            io.putString("  " + (name + u' ').leftJustified(24) + shown);
+        }
+    }
+};
+
+/// "resetvars": puts the host's or the application's variables back to their defaults.
+class WfCmd_ResetVars : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        enum Group { All, Dwg, App };
+        OdDbUserIO& io = context.userIO();
+        const QString prompt = "Enter group of registry variables to restore [ALl/Dwg/App]<%1>";
+        const int group = io.getKeyword(prompt.arg(context.database() ? "dwg" : "app"), "ALl Dwg App",
+                                        context.database() ? Dwg : App);
+        QStringList names;
+        if (group != App)
+            names += getHostServices()->resetHostSysVars();
+        if (group != Dwg)
+            names += getIqAppProps()->resetAppVars();
+        if (names.isEmpty())
+            return io.putString(tr("已完成。"));
+
+        io.putString(tr("  The next variables were restored to default values:"));
+        io.putString(nameColumns(names));
+        if (names.contains("largetoolbars", Qt::CaseInsensitive))
+            getIqApplication()->refresh(RefreshEvent::toolbarsizeChanged);
+    }
+};
+
+} // namespace
+
+std::vector<CommandEntry> variableCommands() {
+    return {
+        command<WfCmd_SetVar>("setvar"),
+        command<WfCmd_SetVar>("_setvar"),
+    };
 }
 
-void WfCmd_ResetVars::run(OdDbCommandContext& context) {
-    enum Group { All, Dwg, App };
-    OdDbUserIO& io = context.userIO();
-    const QString prompt = "Enter group of registry variables to restore [ALl/Dwg/App]<%1>";
-    const int group =
-        io.getKeyword(prompt.arg(context.database() ? "dwg" : "app"), "ALl Dwg App", context.database() ? Dwg : App);
-    QStringList names;
-    if (group != App)
-        names += getHostServices()->resetHostSysVars();
-    if (group != Dwg)
-        names += getIqAppProps()->resetAppVars();
-    if (names.isEmpty())
-        return io.putString(tr("已完成。"));
-
-    io.putString(tr("  The next variables were restored to default values:"));
-    io.putString(nameColumns(names));
-    if (names.contains("largetoolbars", Qt::CaseInsensitive))
-        getIqApplication()->refresh(RefreshEvent::toolbarsizeChanged);
+std::vector<CommandEntry> resetCommands() {
+    return {
+        command<WfCmd_ResetVars>("resetvars"),
+    };
 }

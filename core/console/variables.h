@@ -11,17 +11,7 @@ std::optional<QString> variableText(const OdDbCommandContext& context, const QSt
 /// unknown name.
 bool editVariable(OdDbCommandContext& context, const QString& name);
 
-/// "setvar": lists variables, or edits one.
-class WfCmd_SetVar : public WfBaseCommand {
-public:
-    void run(OdDbCommandContext& context) override;
-
-private:
-    static void list(OdDbCommandContext& context);
-};
-
-/// "resetvars": puts the host's or the application's variables back to their defaults.
-class WfCmd_ResetVars : public WfBaseCommand {
-public:
-    void run(OdDbCommandContext& context) override;
-};
+/// "setvar"
+std::vector<CommandEntry> variableCommands();
+/// "resetvars"
+std::vector<CommandEntry> resetCommands();

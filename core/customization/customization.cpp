@@ -60,7 +60,7 @@ WfCustomization::WfCustomization() {
 }
 
 QString WfCustomization::loadCustomization(const QString& path) {
-    if (path == defaultCustomizationFile)
+    if (path == kDefaultCustomizationFile)
         return loadDefaultCustomization(path);
     const QDomDocument document = readDocument(path);
     const QDomElement menuGroup = selectSingleNode(document, "CustSection/MenuGroup[@Name!='']");

@@ -7,7 +7,7 @@
 #include <QTimer>
 
 /// Loading this file loads the built-in group, "Default".
-inline constexpr char defaultCustomizationFile[] = ":/cui/wrenfel_toolbar.cui";
+inline constexpr char kDefaultCustomizationFile[] = ":/cui/wrenfel_toolbar.cui";
 
 /// Keeps the customization groups and the recent drawings, builds the ribbon from them and keeps it up to date. Owned
 /// by the application object; GUI thread only.

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr char historyGroup[] = "Ui/history";
+constexpr char kHistoryGroup[] = "Ui/history";
 
 QString pathKey(int index) {
     return QString("path_%1").arg(index);
@@ -33,7 +33,7 @@ void openLater(const QString& path) {
 } // namespace
 
 WfRecentDrawings::WfRecentDrawings() {
-    const WfSettings settings(historyGroup);
+    const WfSettings settings(kHistoryGroup);
     m_historyMax = std::max(0, settings.value("max", 10).toInt());
     const int count = settings.value("count").toInt();
     if (count > m_historyMax)
@@ -53,7 +53,7 @@ void WfRecentDrawings::add(const QString& path) {
 }
 
 void WfRecentDrawings::saveDrawingHistory() const {
-    WfSettings settings(historyGroup);
+    WfSettings settings(kHistoryGroup);
     settings.setValue("max", m_historyMax);
     settings.setValue("count", m_paths.size());
     for (int i = 0; i < m_paths.size(); ++i)

@@ -2,8 +2,9 @@
 
 #include "core/drawing/entity_text.h"
 #include "kit/base/dxf_code.h"
-#include "kit/db/accessors/block_reference.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/db/dynamic_properties.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/texts.h"
 #include "kit/ge/polygon.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr int arcSamples = 24;
+constexpr int kArcSamples = 24;
 
 template <class Points> void append(QPolygonF& polygon, const Points& points) {
     for (const auto& point : points)
@@ -27,8 +28,9 @@ QPolygonF polylineLoopPolygon(const HatchLoopData& loop) {
     for (size_t index = 0; index < count; ++index) {
         const OdGePoint2d &start = loop.points[index], &end = loop.points[(index + 1) % count];
         const double bulge = index < loop.bulges.size() ? loop.bulges[index] : 0;
-        append(polygon, odIsArcSegment(start, end, bulge) ? OdGeCircArc2d(start, end, bulge).getSamplePoints(arcSamples)
-                                                          : OdGePoint2dArray{start, end});
+        append(polygon, odIsArcSegment(start, end, bulge)
+                            ? OdGeCircArc2d(start, end, bulge).getSamplePoints(kArcSamples)
+                            : OdGePoint2dArray{start, end});
     }
     const auto isNear = [](const QPointF& a, const QPointF& b) { return (a - b).manhattanLength() < 0.01; };
     polygon.erase(std::unique(polygon.begin(), polygon.end(), isNear), polygon.end());
@@ -43,7 +45,7 @@ QPolygonF edgeLoopPolygon(const HatchLoopData& loop) {
         if (edge.type == HatchEdgeData::Line)
             append(polygon, OdGePoint2dArray{edge.start, edge.end});
         else if (const auto arc = edge.type == HatchEdgeData::CircularArc ? curveOf(edge) : nullptr)
-            append(polygon, arc->getSamplePoints(arcSamples));
+            append(polygon, arc->getSamplePoints(kArcSamples));
     }
     return polygon;
 }

@@ -26,12 +26,12 @@ bool hasTangentObjects(const OdDbDatabase& database) {
 }
 
 QRectF computeDrawingExtents(const OdDbDatabase& database) {
-    constexpr double margin = 10000;
+    constexpr double kMargin = 10000;
     const OdGeExtents3d box = extentsOfBlock(database.getModelSpaceId());
     if (!box.isValidExtents())
         return {0, 0, -1, -1};
-    return {QPointF(box.minPoint().x - margin, box.minPoint().y - margin),
-            QPointF(box.maxPoint().x + margin, box.maxPoint().y + margin)};
+    return {QPointF(box.minPoint().x - kMargin, box.minPoint().y - kMargin),
+            QPointF(box.maxPoint().x + kMargin, box.maxPoint().y + kMargin)};
 }
 
 QString layoutNameOfBlock(const OdDbDatabase& database, OdDbHandle block) {

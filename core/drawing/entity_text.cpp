@@ -1,7 +1,7 @@
 #include "core/drawing/entity_text.h"
 
-#include "kit/db/accessors/block_reference.h"
 #include "kit/db/accessors/text_entities.h"
+#include "kit/db/records/blocks.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/stored_fields.h"

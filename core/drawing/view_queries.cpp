@@ -115,10 +115,10 @@ void screenRectCorners(const IqView* view, const OdGePoint3d& first, const OdGeP
                        OdGePoint3d& fourth) {
     second = {first.x, opposite.y, first.z};
     fourth = {opposite.x, first.y, first.z};
-    constexpr int active = IqView::kActiveViewport;
+    constexpr int kActive = IqView::kActiveViewport;
     QPointF a, b;
-    if (!view || !view->worldToWidget(first, 0, active, a) || !view->worldToWidget(opposite, 0, active, b))
+    if (!view || !view->worldToWidget(first, 0, kActive, a) || !view->worldToWidget(opposite, 0, kActive, b))
         return;
-    view->widgetToWorld({a.x(), b.y()}, 0, active, second);
-    view->widgetToWorld({b.x(), a.y()}, 0, active, fourth);
+    view->widgetToWorld({a.x(), b.y()}, 0, kActive, second);
+    view->widgetToWorld({b.x(), a.y()}, 0, kActive, fourth);
 }

@@ -21,7 +21,7 @@ using namespace std::chrono_literals;
 namespace {
 
 /// Work that takes less shows no dialog, which would only flash.
-constexpr auto quietTime = 200ms;
+constexpr auto kQuietTime = 200ms;
 
 /// Driven by the worker, read by the GUI thread.
 class SharedMeter : public OdDbHostAppProgressMeter {
@@ -86,7 +86,7 @@ void runInBackground(const QString& text, const std::function<void()>& work) {
         while (result.valid() && !endsWithin(result, 10ms))
             QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::ExcludeSocketNotifiers);
     });
-    if (!endsWithin(result, quietTime) && !showProgress(text, meter, result))
+    if (!endsWithin(result, kQuietTime) && !showProgress(text, meter, result))
         throw OdEdCancel();
     result.get();
 }

@@ -71,8 +71,8 @@ class WfCmd_SaveAsDXF : public WfBaseCommand {
 /// that a script can go through a whole folder unattended.
 class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
-        constexpr int converterVariant = 1209;
-        if (!getIqApplication()->isFullVariant() && getIqApplication()->variantCode() != converterVariant)
+        constexpr int kConverterVariant = 1209;
+        if (!getIqApplication()->isFullVariant() && getIqApplication()->variantCode() != kConverterVariant)
             return;
         OdEdUserIO& io = context.userIO();
         const QString source = io.getString({});

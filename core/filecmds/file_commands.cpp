@@ -2,12 +2,9 @@
 
 #include "core/filecmds/commands_p.h"
 
-std::vector<CommandEntry> fileCommandTable() {
-    std::vector<CommandEntry> table;
-    for (const auto& lines : {openAndCloseCommands(), newDrawingCommands(), saveCommands(), conversionCommands(),
-                              exchangeCommands(), quantityDataCommands(), inspectionCommands()})
-        table.insert(table.end(), lines.begin(), lines.end());
-    return table;
+std::vector<CommandEntry> fileCommands() {
+    return joinTables({openAndCloseCommands(), newDrawingCommands(), saveCommands(), conversionCommands(),
+                       exchangeCommands(), quantityDataCommands(), inspectionCommands()});
 }
 
 OdDbDatabase& requireDrawing(OdDbCommandContext& context) {

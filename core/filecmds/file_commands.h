@@ -2,5 +2,5 @@
 
 #include "core/services/command.h"
 
-/// The table of the file commands, which the console module registers with its own.
-std::vector<CommandEntry> fileCommandTable();
+/// The file commands.
+std::vector<CommandEntry> fileCommands();

@@ -11,22 +11,22 @@ namespace {
 
 // clang-format off
 /// By OdDb::DwgVersion.
-constexpr const char* dwgVersionNames[] = {
+constexpr const char* kDwgVersionNames[] = {
     "MC0_0", "AC1_2", "AC1_40", "AC1_50", "AC2_20", "AC2_10", "AC2_21", "AC2_22", "1001", "Release 2.5",
     "Release 2.6", "Release 9", "1005", "Release 10", "1007", "1008", "R11 and R12", "1010", "1011", "R13",
     "R14 beta", "R14 release", "R15 (2000) beta", "R15 (2000) release", "R18 (2004) beta", "R18 (2004) release",
     "R21 (2007) beta", "R21 (2007) release", "R24 (2010) beta", "R24 (2010) release", "R27 (2013) beta",
     "R27 (2013) release", "R32 (2018) beta", "R32 (2018) release"};
 // clang-format on
-static_assert(std::size(dwgVersionNames) == OdDb::kDHL_CURRENT + 1);
+static_assert(std::size(kDwgVersionNames) == OdDb::kDHL_CURRENT + 1);
 
 QTreeWidgetItem* fileSummaryRow(QTreeWidget* tree, const QString& name, const QString& value) {
     return new QTreeWidgetItem(tree, {name, value});
 }
 
 void versionRow(QTreeWidget* tree, const QString& name, OdDb::DwgVersion version) {
-    if (size_t(version) < std::size(dwgVersionNames))
-        fileSummaryRow(tree, name, dwgVersionNames[version]);
+    if (size_t(version) < std::size(kDwgVersionNames))
+        fileSummaryRow(tree, name, kDwgVersionNames[version]);
 }
 
 } // namespace

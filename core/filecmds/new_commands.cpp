@@ -146,10 +146,10 @@ class WfCmd_New : public WfBaseCommand {
     }
 
     static std::optional<bool> typedUnits(OdEdUserIO& io, bool wasMetric) {
-        constexpr int imperialIndex = 0, metricIndex = 1;
+        constexpr int kImperialIndex = 0, kMetricIndex = 1;
         const QString prompt = WfCommandTr::tr("Enter settings for new from scratch [Emperial/Metric]<%1>");
         return io.getKeyword(prompt.arg(wasMetric ? "Metric" : "Emperial"), "Emperial Metric Imperial",
-                             wasMetric ? metricIndex : imperialIndex) == metricIndex;
+                             wasMetric ? kMetricIndex : kImperialIndex) == kMetricIndex;
     }
 
     static std::optional<bool> chosenUnits(OdEdCommandContext& context, bool wasMetric) {

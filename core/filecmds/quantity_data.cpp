@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr char dataFileSuffix[] = ".cbd";
+constexpr char kDataFileSuffix[] = ".cbd";
 
 WfQuantityFileIndex& fileIndex() {
     return *WfQuantityFileIndex::instance();
@@ -28,7 +28,7 @@ int compareDataVersion(const QString& drawing) {
     const QString file = fileIndex().quantityFileFor(drawing);
     if (!QFileInfo::exists(file))
         return 0;
-    return compareQuantityFileVersions(readQuantityFileHead(file, "Version"), quantityFileVersion);
+    return compareQuantityFileVersions(readQuantityFileHead(file, "Version"), kQuantityFileVersion);
 }
 
 /// Empty when the user takes none, or one whose data can't be used.
@@ -75,7 +75,7 @@ bool prepareDataFile(OdDbDatabase* database) {
 }
 
 QString dataFileFilter() {
-    return WfCommandTr::tr("翎岫数据文件(*%1)").arg(dataFileSuffix) + "|*" + dataFileSuffix + "||";
+    return WfCommandTr::tr("翎岫数据文件(*%1)").arg(kDataFileSuffix) + "|*" + kDataFileSuffix + "||";
 }
 
 /// Why the bytes can't be loaded; empty when they can.
@@ -83,7 +83,7 @@ QString faultOfData(const QString& path, const std::optional<QByteArray>& bytes)
     if (!QFileInfo::exists(path))
         return WfCommandTr::tr("翎岫数据文件不存在！");
     QString appVersion;
-    if (bytes && compareQuantityFileVersions(readQuantityDataVersion(*bytes, appVersion), quantityFileVersion) > 0)
+    if (bytes && compareQuantityFileVersions(readQuantityDataVersion(*bytes, appVersion), kQuantityFileVersion) > 0)
         return WfCommandTr::tr(
             "加载数据失败！数据文件版本高于当前软件版本，当前版本软件无法完整解析，请升级软件至新版！");
     return bytes && isQuantityData(*bytes) ? QString() : WfCommandTr::tr("翎岫数据文件格式不正确！");
@@ -167,7 +167,7 @@ void exportDataFile(OdDbDatabase* database) {
     if (!requireFileName(database))
         return;
     const QString folder = WfOptions::instance()->value("ExportCBDDirectory").toString();
-    const QString name = QFileInfo(database->getFilename()).completeBaseName() + dataFileSuffix;
+    const QString name = QFileInfo(database->getFilename()).completeBaseName() + kDataFileSuffix;
     const QString proposal = folder.isEmpty() ? name : QDir(folder).filePath(name);
     const QString path = askFileToSave(WfCommandTr::tr("导出数据"), proposal, dataFileFilter(), "cbd").paths.front();
     WfOptions::instance()->setValue("ExportCBDDirectory", QFileInfo(path).absolutePath());

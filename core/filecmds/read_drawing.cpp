@@ -113,11 +113,11 @@ QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type, bool
 }
 
 QString shortenedList(const QStringList& lines) {
-    constexpr int most = 12;
-    if (lines.size() <= most)
+    constexpr int kMost = 12;
+    if (lines.size() <= kMost)
         return lines.join('\n');
-    return lines.mid(0, most).join('\n') + "\n  " +
-           WfCommandTr::tr("另有 %1 项，详见命令行。").arg(lines.size() - most);
+    return lines.mid(0, kMost).join('\n') + "\n  " +
+           WfCommandTr::tr("另有 %1 项，详见命令行。").arg(lines.size() - kMost);
 }
 
 OdqAuditInfo::OdqAuditInfo(bool fix) {

@@ -27,7 +27,7 @@ struct SaveFormat {
 };
 
 /// By SaveType.
-constexpr SaveFormat saveFormats[] = {
+constexpr SaveFormat kSaveFormats[] = {
     {"DWG", "dwg", "dwg", vR13, "DXF", "DXF DWG", {kDxf, kDwg}},
     {"ASCII DXF", "dxf", "dxf", vR9, "DWG/Binary", "DWG Binary ASCII", {kDwg, kDxb, kDxf}},
     {"Binary DXF", "dxb", "dxf", vR10, "DWG/ASCII", "DWG ASCII Binary", {kDwg, kDxf, kDxb}},
@@ -35,7 +35,7 @@ constexpr SaveFormat saveFormats[] = {
 
 QList<DwgVersion> versionsOf(SaveType type) {
     const QList<DwgVersion> all{vR9, vR10, vR12, vR13, vR14, vR2000, vR2004, vR2007, vR2010, vR2013, vR2018};
-    return all.mid(all.indexOf(saveFormats[type].oldest));
+    return all.mid(all.indexOf(kSaveFormats[type].oldest));
 }
 
 QString nameOf(DwgVersion version) {
@@ -71,7 +71,7 @@ int proposedVersion(SaveType type, DwgVersion present) {
 QString formatPrompt(SaveType type, DwgVersion present) {
     const QStringList names = versionNames(type);
     return WfCommandTr::tr("Enter file format [%1/%2] <%3>")
-        .arg(names.join('/'), saveFormats[type].shownSwitches, names[proposedVersion(type, present)]);
+        .arg(names.join('/'), kSaveFormats[type].shownSwitches, names[proposedVersion(type, present)]);
 }
 
 QString pathPrompt(const QString& proposal) {
@@ -80,7 +80,7 @@ QString pathPrompt(const QString& proposal) {
 
 void askFormat(OdEdUserIO& io, WfSaveTarget& target) {
     while (true) {
-        const SaveFormat& format = saveFormats[target.type];
+        const SaveFormat& format = kSaveFormats[target.type];
         const QList<DwgVersion> versions = versionsOf(target.type);
         const QString keywords = versionNames(target.type).join(' ') + ' ' + format.switchKeywords;
         const int answer = io.getKeyword(formatPrompt(target.type, target.version), keywords,
@@ -96,7 +96,7 @@ void askFormat(OdEdUserIO& io, WfSaveTarget& target) {
 
 WfSaveTarget askOnCommandLine(OdEdUserIO& io, WfSaveTarget target) {
     askFormat(io, target);
-    const QString proposal = withExtension(target.path, saveFormats[target.type].extension);
+    const QString proposal = withExtension(target.path, kSaveFormats[target.type].extension);
     target.path = io.getString(pathPrompt(proposal), OdEd::kGstAllowSpaces | OdEd::kInpEmptyIsDefault, proposal);
     return target;
 }
@@ -114,7 +114,7 @@ std::vector<FilterLine> filterLines() {
     for (const SaveType type : {kDwg, kDxf, kDxb}) {
         for (const DwgVersion version : versionsOf(type))
             lines.push_back(
-                {nameOf(version) + ' ' + saveFormats[type].text, saveFormats[type].filterExtension, type, version});
+                {nameOf(version) + ' ' + kSaveFormats[type].text, kSaveFormats[type].filterExtension, type, version});
     }
     lines.push_back({"DWS Standards files", "dws", kDwg, kDHL_CURRENT});
     lines.push_back({"DWT Drawing Template files", "dwt", kDwg, kDHL_CURRENT});
@@ -123,7 +123,7 @@ std::vector<FilterLine> filterLines() {
 
 /// The answers of the dialog, as if they had been typed.
 void echoAnswers(OdqConsoleTab& tab, const WfSaveTarget& present, const FilterLine& chosen, const QString& path) {
-    const QString extension = chosen.type == kDwg ? chosen.extension : saveFormats[chosen.type].extension;
+    const QString extension = chosen.type == kDwg ? chosen.extension : kSaveFormats[chosen.type].extension;
     if (chosen.type != present.type)
         tab.echo(formatPrompt(present.type, present.version), extension.toUpper());
     tab.echo(formatPrompt(chosen.type, present.version), nameOf(chosen.version));
@@ -160,7 +160,7 @@ protected:
         OdDbDatabase& database = requireDrawing(context);
         OdEdUserIO& io = context.userIO();
         io.putString(tr("Current file format: %1 %2 Drawing")
-                         .arg(nameOf(database.fileInfo().version), saveFormats[database.fileInfo().type].text));
+                         .arg(nameOf(database.fileInfo().version), kSaveFormats[database.fileInfo().type].text));
         const WfSaveTarget present = presentTarget(database);
         save(database, consoleContext(context).takesFileNameAsText() ? askOnCommandLine(io, present)
                                                                      : askInDialog(database, present));

@@ -25,7 +25,7 @@ struct VersionGroup {
     OdDb::DwgVersion version;
 };
 
-constexpr VersionGroup versionGroups[] = {
+constexpr VersionGroup kVersionGroups[] = {
     {"R2018~2025", OdDb::vR2018}, {"R2013~2017", OdDb::vR2013}, {"R2010~2012", OdDb::vR2010},
     {"R2007~2009", OdDb::vR2007}, {"R2004~2006", OdDb::vR2004}, {"R2000~2003", OdDb::vR2000},
 };
@@ -33,12 +33,12 @@ constexpr VersionGroup versionGroups[] = {
 WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, OdDb::SaveType type) {
     const QString extension = type == OdDb::kDwg ? "dwg" : "dxf";
     QString filter;
-    for (const VersionGroup& group : versionGroups)
+    for (const VersionGroup& group : kVersionGroups)
         filter += QString("%1(*.%2)|*.%2|").arg(group.name, extension);
     try {
         const ChosenFiles chosen = askFileToSave(title, proposal, filter + '|', extension);
         WfSaveTarget target{chosen.paths.front(), type};
-        for (const VersionGroup& group : versionGroups) {
+        for (const VersionGroup& group : kVersionGroups) {
             if (chosen.filter.startsWith(group.name))
                 target.version = group.version;
         }
@@ -140,7 +140,7 @@ void saveDrawingOnlyAs(OdDbDatabase& database, const WfSaveTarget& target) {
         tab->setFilePath({});
     if (IqViewSystem* views = getIqViewSystem())
         views->updateViewTitles(&database, true);
-    getIqApplication()->showStatusMessage(database.getFilename(), IqApplication::permanent);
+    getIqApplication()->showStatusMessage(database.getFilename(), IqApplication::kPermanent);
     getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database.getFilename());
 }
 

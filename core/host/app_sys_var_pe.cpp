@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr char colorKeywords[] = "dialog black white darkGray gray lightGray red green blue cyan magenta yellow "
-                                 "darkRed darkGreen darkBlue darkCyan darkMagenta darkYellow transparent";
+constexpr char kColorKeywords[] = "dialog black white darkGray gray lightGray red green blue cyan magenta yellow "
+                                  "darkRed darkGreen darkBlue darkCyan darkMagenta darkYellow transparent";
 /// For the keywords after "dialog".
-constexpr Qt::GlobalColor keywordColors[] = {
+constexpr Qt::GlobalColor kKeywordColors[] = {
     Qt::black,     Qt::white,    Qt::darkGray, Qt::gray,        Qt::lightGray,  Qt::red,
     Qt::green,     Qt::blue,     Qt::cyan,     Qt::magenta,     Qt::yellow,     Qt::darkRed,
     Qt::darkGreen, Qt::darkBlue, Qt::darkCyan, Qt::darkMagenta, Qt::darkYellow, Qt::transparent,
@@ -71,7 +71,7 @@ Question questionFor(int type) {
     case PropertyType::distance:
     case PropertyType::real:
     case PropertyType::integer: return {};
-    case PropertyType::colorRef: return {"[dialog]", colorKeywords};
+    case PropertyType::colorRef: return {"[dialog]", kColorKeywords};
     case PropertyType::string: return {"", "", OdEd::kGstAllowSpaces};
     default: return {"[dialog]", "dialog", OdEd::kGstAllowSpaces};
     }
@@ -81,7 +81,7 @@ void chooseColor(const QString& path, int keywordIndex) {
     const quint32 current = getIqAppProps()->getUInt(path);
     const QColor shown(current & 0xFF, current >> 8 & 0xFF, current >> 16 & 0xFF);
     const QColor color =
-        keywordIndex == 0 ? QColorDialog::getColor(shown, dialogParent()) : QColor(keywordColors[keywordIndex - 1]);
+        keywordIndex == 0 ? QColorDialog::getColor(shown, dialogParent()) : QColor(kKeywordColors[keywordIndex - 1]);
     if (color.isValid())
         getIqAppProps()->setValue(path, (current & 0xFF000000) | color.blue() << 16 | color.green() << 8 | color.red());
 }

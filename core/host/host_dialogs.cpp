@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr char recentGroup[] = "Ui/recent";
+constexpr char kRecentGroup[] = "Ui/recent";
 
 struct Filters {
     QStringList descriptions;
@@ -65,7 +65,7 @@ void preselect(QFileDialog& dialog, const QString& shownFilter, QString defaultN
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, takeSuffix);
 
     const QFileInfo defaultFile(defaultName.replace('\\', '/'));
-    const QString recentFolder = WfSettings(recentGroup).value(folderKey(shownFilter), documentsFolder()).toString();
+    const QString recentFolder = WfSettings(kRecentGroup).value(folderKey(shownFilter), documentsFolder()).toString();
     const QString folder = defaultName.contains('/') ? defaultFile.absolutePath() : recentFolder;
     dialog.setDirectory(QFileInfo::exists(folder) ? folder : QDir::homePath());
     // The dialog takes a double quote for the border between two names, and would save under a piece of the name.
@@ -100,12 +100,12 @@ ChosenFiles takeChosen(const QFileDialog& dialog, const Filters& filters) {
     ChosenFiles chosen{{}, filters.descriptions[index] + '|' + filters.patterns[index]};
     for (const QFileInfo file : dialog.selectedFiles())
         chosen.paths << (file.exists() ? file.canonicalFilePath() : file.absoluteFilePath());
-    WfSettings(recentGroup).setValue(folderKey(filters.shown[index]), QFileInfo(chosen.paths.first()).path());
+    WfSettings(kRecentGroup).setValue(folderKey(filters.shown[index]), QFileInfo(chosen.paths.first()).path());
     return chosen;
 }
 
 int recentFilter(const Filters& filters) {
-    return filters.descriptions.indexOf(WfSettings(recentGroup).value("filter").toString());
+    return filters.descriptions.indexOf(WfSettings(kRecentGroup).value("filter").toString());
 }
 
 /// The first with the extension, else -1.
@@ -127,7 +127,7 @@ ChosenFiles takeFilesToOpen(const QFileDialog& dialog, const QString& filter) {
     ChosenFiles chosen = takeChosen(dialog, filters);
     const QString description = chosen.filter.section('|', 0, 0);
     if (description != filters.descriptions[qMax(recentFilter(filters), 0)])
-        WfSettings(recentGroup).setValue("filter", description);
+        WfSettings(kRecentGroup).setValue("filter", description);
     return chosen;
 }
 

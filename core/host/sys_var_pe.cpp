@@ -26,19 +26,19 @@ bool askTruthValue(OdDbUserIO& io, const QString& prompt) {
 /// Typing the current value as it is shown, which may be rounded, raises OdEdKeyword.
 std::optional<OdResBuf::Value> askValue(OdDbUserIO& io, const QString& prompt, int type, const QString& currentText) {
     const OdEdKeywords current(QStringList{currentText});
-    constexpr OdEd::Options options = OdEd::kInpThrowEmpty;
+    constexpr OdEd::Options kOptions = OdEd::kInpThrowEmpty;
     switch (type) {
     case OdResBuf::kDxfBool: return int64_t(askTruthValue(io, prompt));
     case OdResBuf::kDxfInt8:
     case OdResBuf::kRtInt16:
-    case OdResBuf::kRtInt32: return int64_t(io.getInt(prompt, options, 0, current));
-    case OdResBuf::kRtDouble: return io.getReal(prompt, options, 0, current);
+    case OdResBuf::kRtInt32: return int64_t(io.getInt(prompt, kOptions, 0, current));
+    case OdResBuf::kRtDouble: return io.getReal(prompt, kOptions, 0, current);
     case OdResBuf::kRtPoint2d:
-    case OdResBuf::kRtPoint3d: return io.getPoint(prompt, options, {}, current);
-    case OdResBuf::kRtAngle: return io.getAngle(prompt, options, 0, current);
-    case OdResBuf::kRtOrient: return io.getAngle(prompt, options | OdEd::kGanOrientation, 0, current);
-    case OdResBuf::kRtColor: return int64_t(io.getColor(prompt, options, {}, current).color());
-    case OdResBuf::kRtString: return OdString(io.getString(prompt, options | OdEd::kGstAllowSpaces));
+    case OdResBuf::kRtPoint3d: return io.getPoint(prompt, kOptions, {}, current);
+    case OdResBuf::kRtAngle: return io.getAngle(prompt, kOptions, 0, current);
+    case OdResBuf::kRtOrient: return io.getAngle(prompt, kOptions | OdEd::kGanOrientation, 0, current);
+    case OdResBuf::kRtColor: return int64_t(io.getColor(prompt, kOptions, {}, current).color());
+    case OdResBuf::kRtString: return OdString(io.getString(prompt, kOptions | OdEd::kGstAllowSpaces));
     default: return {};
     }
 }

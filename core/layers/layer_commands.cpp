@@ -64,9 +64,9 @@ protected:
         view.setCursor(crossCursor());
         view.showHint(prompt);
         OdStaticRxObject<WfLayerTracker> tracker(*view.view());
-        constexpr OdEd::Options options = OdEd::kInpThrowEmpty | OdEd::kGptNoOSnap | OdEd::kGptNoLimCheck;
+        constexpr OdEd::Options kOptions = OdEd::kInpThrowEmpty | OdEd::kGptNoOSnap | OdEd::kGptNoLimCheck;
         try {
-            return tracker.pickAt(context.userIO().getPoint(prompt, options, {}, {}, &tracker));
+            return tracker.pickAt(context.userIO().getPoint(prompt, kOptions, {}, {}, &tracker));
         } catch (...) {
             if (!currentExceptionIsInputCondition())
                 throw;
@@ -134,30 +134,33 @@ template <bool visible> class WfCmd_MarkVisible : public WfBaseCommand {
     }
 };
 
+/// "layer": the dialog for the properties of all layers. Closing its window cancels the command and takes nothing back.
+class WfCmd_Layer : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        constexpr char kGeometryKey[] = "LayerPropertyManager";
+        odqLayerPropertyManager manager(context.requireDatabase());
+        WfPropertyDialog dialog(dialogParent());
+        dialog.setWindowTitle(tr("图层属性管理"));
+        dialog.addLayout(nullptr, 1);
+        auto* filters = dialog.addWidget(new QGroupBox);
+        (new WfPropertyWidgets(manager.filters(), filters))->buildPropertyWidgets(manager.kFilters, false);
+        auto* layers = dialog.addWidget(new QGroupBox);
+        (new WfPropertyWidgets(manager.layers(), layers))->buildPropertyWidgets(manager.kLayers, false);
+        dialog.addButtonBox(QDialogButtonBox::Ok);
+
+        const QSize whole = dialogParent() ? dialogParent()->size() : QSize();
+        restoreWidgetGeometry(&dialog, kGeometryKey, whole.width() * 9 / 10, whole.height() / 2);
+        filters->setFixedWidth(dialog.width() / 4);
+        const int result = execDialog(dialog);
+        saveWidgetGeometry(&dialog, kGeometryKey);
+        if (result != QDialog::Accepted)
+            throw OdEdCancel();
+    }
+};
+
 } // namespace
 
-void WfCmd_Layer::run(OdDbCommandContext& context) {
-    constexpr char geometryKey[] = "LayerPropertyManager";
-    odqLayerPropertyManager manager(context.requireDatabase());
-    WfPropertyDialog dialog(dialogParent());
-    dialog.setWindowTitle(tr("图层属性管理"));
-    dialog.addLayout(nullptr, 1);
-    auto* filters = dialog.addWidget(new QGroupBox);
-    (new WfPropertyWidgets(manager.filters(), filters))->buildPropertyWidgets(manager.kFilters, false);
-    auto* layers = dialog.addWidget(new QGroupBox);
-    (new WfPropertyWidgets(manager.layers(), layers))->buildPropertyWidgets(manager.kLayers, false);
-    dialog.addButtonBox(QDialogButtonBox::Ok);
-
-    const QSize whole = dialogParent() ? dialogParent()->size() : QSize();
-    restoreWidgetGeometry(&dialog, geometryKey, whole.width() * 9 / 10, whole.height() / 2);
-    filters->setFixedWidth(dialog.width() / 4);
-    const int result = execDialog(dialog);
-    saveWidgetGeometry(&dialog, geometryKey);
-    if (result != QDialog::Accepted)
-        throw OdEdCancel();
-}
-
-std::vector<CommandEntry> layerCommandTable() {
+std::vector<CommandEntry> layerCommands() {
     return {
         command<WfCmd_UiLayer<true>>("layers"),
         command<WfCmd_UiLayer<false>>("layersclose"),
@@ -170,5 +173,11 @@ std::vector<CommandEntry> layerCommandTable() {
         command<WfCmd_GrayMode<false>>("showoriginal"),
         command<WfCmd_MarkVisible<true>>("showmark"),
         command<WfCmd_MarkVisible<false>>("hidemark"),
+    };
+}
+
+std::vector<CommandEntry> layerDialogCommands() {
+    return {
+        command<WfCmd_Layer>("layer"),
     };
 }

@@ -151,7 +151,7 @@ const OdLyLayerFilter* findFilter(const OdLyLayerFilter& root, const QStringList
 QStringList plotStyleNames(const OdDbDatabase& drawing) {
     QStringList names;
     if (const auto dictionary = drawing.getPlotStyleNameDictionaryId().open<OdDbDictionary>())
-        for (const DictionaryData::Entry& entry : dictionary->entries(OdDbDictionary::kSortedByName))
+        for (const DictionaryData::Entry& entry : dictionary->entriesByName())
             names << entry.name;
     return names;
 }

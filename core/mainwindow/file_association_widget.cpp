@@ -11,11 +11,11 @@
 
 namespace {
 
-constexpr char programId[] = "CorbelundCadViewer";
-constexpr int offerDelayMs = 500;
+constexpr char kProgramId[] = "CorbelundCadViewer";
+constexpr int kOfferDelayMs = 500;
 
 void offerFileAssociation(QWidget* window) {
-    whenNotDefaultDwgViewer(programId, window, [window] {
+    whenNotDefaultDwgViewer(kProgramId, window, [window] {
         auto* offer = new WfFileAssociationWidget(window);
         offer->setAttribute(Qt::WA_DeleteOnClose);
         offer->show();
@@ -34,7 +34,7 @@ WfFileAssociationWidget::WfFileAssociationWidget(QWidget* parent) : WfDialog(par
     row->addWidget(new QLabel(tr("是否把翎岫设置为dwg图纸的默认打开程序？")), 1);
 
     const auto associate = [this] {
-        writeDwgAssociation(programId, Product::name, ":/WrenfelLogo.png", Product::linkScheme);
+        writeDwgAssociation(kProgramId, Product::name, ":/WrenfelLogo.png", Product::linkScheme);
         accept();
     };
     auto* buttons = new WfButtonGroup(*this, associate, tr("是"), tr("否"), Qt::AlignRight);
@@ -48,5 +48,5 @@ WfFileAssociationWidget::WfFileAssociationWidget(QWidget* parent) : WfDialog(par
 }
 
 void scheduleFileAssociationOffer(QWidget* window) {
-    QTimer::singleShot(offerDelayMs, window, [window] { offerFileAssociation(window); });
+    QTimer::singleShot(kOfferDelayMs, window, [window] { offerFileAssociation(window); });
 }

@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr int rowIndent = 20;
-constexpr int controlWidth = 180;
+constexpr int kRowIndent = 20;
+constexpr int kControlWidth = 180;
 
 void switchDisplay(void (IqViewSystem::*setter)(OdDbDatabase*, bool), OdDbDatabase* drawing, bool on) {
     IqViewSystem* views = getIqViewSystem();
@@ -106,7 +106,7 @@ void WfSettingsPanel::addCaption(const QString& text) {
 
 void WfSettingsPanel::addRow(std::initializer_list<QWidget*> controls) {
     auto* row = new QHBoxLayout;
-    row->setContentsMargins(rowIndent, 0, 0, 0);
+    row->setContentsMargins(kRowIndent, 0, 0, 0);
     for (QWidget* control : controls)
         row->addWidget(control);
     row->addStretch();
@@ -117,7 +117,7 @@ QWidget* WfSettingsPanel::addNote(const QString& text) {
     auto* note = new QLabel(text);
     note->setObjectName("Note");
     note->setWordWrap(true);
-    note->setIndent(rowIndent);
+    note->setIndent(kRowIndent);
     m_rows->addWidget(note);
     return note;
 }
@@ -172,7 +172,7 @@ WfMeasureSettingPanel::WfMeasureSettingPanel(WfOptions& options) : WfSettingsPan
     const auto addField = [&](const QString& caption, QWidget* control) {
         auto* label = new QLabel(caption);
         captions << label;
-        control->setFixedWidth(controlWidth);
+        control->setFixedWidth(kControlWidth);
         addRow({label, control});
     };
 

@@ -15,7 +15,7 @@
 namespace {
 
 /// Lets the command that asked for the restart end before the window closes.
-constexpr int restartDelayMs = 50;
+constexpr int kRestartDelayMs = 50;
 
 /// True when the height has changed.
 bool pickHeight(OdDbDatabase* drawing, const QString& command, const QString& key) {
@@ -39,47 +39,71 @@ template <class Dialog, class... Arguments> int show(Arguments... arguments) {
     return execDialog(dialog);
 }
 
+/// Shows the settings dialog, and again after each height that the user showed in the drawing from there.
+class WfCmd_Settings : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        while (showSettings(context.database())) {
+        }
+        trackUsage("UI", "ShowSettings");
+    }
+};
+
+class WfCmd_SwitchLanguage : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {
+        if (show<WfSwitchLanguageDialog>() != QDialog::Accepted)
+            return;
+        trackUsage("UI", "SwitchLanguage");
+        if (askQuestion(WfSwitchLanguageDialog::restartQuestion()) != QMessageBox::Yes)
+            return;
+        getIqApplication()->requestRestart();
+        if (QWidget* window = dialogParent())
+            QTimer::singleShot(kRestartDelayMs, window, &QWidget::close);
+    }
+};
+
+class WfCmd_About : public WfBaseCommand {
+    void run(OdDbCommandContext&) override { show<WfAboutDialog>(); }
+};
+
+/// Opens the configured address "help" in the web browser.
+class WfCmd_Help : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {
+        trackUsage("UI", "Help");
+        const QString address = configuredAddress("help");
+        if (address.isEmpty())
+            showInformationMessage(tr("尚未设置在线帮助的地址。\n将鼠标停在功能区的按钮上，可以查看它的说明。"));
+        else
+            QDesktopServices::openUrl(QUrl(address));
+    }
+};
+
+class WfCmd_Feedback : public WfBaseCommand {
+    void run(OdDbCommandContext&) override {
+        trackUsage("UI", "FeedBack");
+        show<WfFeedbackDialog>();
+    }
+};
+
+class WfCmd_EULA : public WfBaseCommand {
+    void run(OdDbCommandContext&) override { show<WfHtmlBrowserDialog>(WfHtmlBrowserDialog::licenseTerms); }
+};
+
+class WfCmd_Privacy : public WfBaseCommand {
+    void run(OdDbCommandContext&) override { show<WfHtmlBrowserDialog>(WfHtmlBrowserDialog::privacyPolicy); }
+};
+
 } // namespace
 
-void WfCmd_Settings::run(OdDbCommandContext& context) {
-    while (showSettings(context.database())) {
-    }
-    trackUsage("UI", "ShowSettings");
+std::vector<CommandEntry> settingsCommands() {
+    return {
+        command<WfCmd_Settings>("settings"),
+        command<WfCmd_SwitchLanguage>("switch_language"),
+    };
 }
 
-void WfCmd_SwitchLanguage::run(OdDbCommandContext&) {
-    if (show<WfSwitchLanguageDialog>() != QDialog::Accepted)
-        return;
-    trackUsage("UI", "SwitchLanguage");
-    if (askQuestion(WfSwitchLanguageDialog::restartQuestion()) != QMessageBox::Yes)
-        return;
-    getIqApplication()->requestRestart();
-    if (QWidget* window = dialogParent())
-        QTimer::singleShot(restartDelayMs, window, &QWidget::close);
-}
-
-void WfCmd_About::run(OdDbCommandContext&) {
-    show<WfAboutDialog>();
-}
-
-void WfCmd_Help::run(OdDbCommandContext&) {
-    trackUsage("UI", "Help");
-    const QString address = configuredAddress("help");
-    if (address.isEmpty())
-        showInformationMessage(tr("尚未设置在线帮助的地址。\n将鼠标停在功能区的按钮上，可以查看它的说明。"));
-    else
-        QDesktopServices::openUrl(QUrl(address));
-}
-
-void WfCmd_Feedback::run(OdDbCommandContext&) {
-    trackUsage("UI", "FeedBack");
-    show<WfFeedbackDialog>();
-}
-
-void WfCmd_EULA::run(OdDbCommandContext&) {
-    show<WfHtmlBrowserDialog>(WfHtmlBrowserDialog::licenseTerms);
-}
-
-void WfCmd_Privacy::run(OdDbCommandContext&) {
-    show<WfHtmlBrowserDialog>(WfHtmlBrowserDialog::privacyPolicy);
+std::vector<CommandEntry> informationCommands() {
+    return {
+        command<WfCmd_About>("about"), command<WfCmd_Help>("help"),       command<WfCmd_Feedback>("feedback"),
+        command<WfCmd_EULA>("eula"),   command<WfCmd_Privacy>("privacy"),
+    };
 }

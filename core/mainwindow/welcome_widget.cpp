@@ -11,18 +11,18 @@
 
 namespace {
 
-constexpr int tileWidth = 220;
-constexpr int gap = 12; ///< between tiles, and inside them
-constexpr int panelMargin = 28;
-constexpr int headerHeight = 116;
-constexpr int footerHeight = 60;
-constexpr int logoSide = 64;
-constexpr int cornerRadius = 8;
+constexpr int kTileWidth = 220;
+constexpr int kGap = 12; ///< between tiles, and inside them
+constexpr int kPanelMargin = 28;
+constexpr int kHeaderHeight = 116;
+constexpr int kFooterHeight = 60;
+constexpr int kLogoSide = 64;
+constexpr int kCornerRadius = 8;
 
-constexpr QRgb titleColor = 0x1F2937;
-constexpr QRgb textColor = 0x5B6575;
-constexpr QRgb lineColor = 0xE3E7ED;
-constexpr QRgb tileColor = 0xF8FAFC;
+constexpr QRgb kTitleColor = 0x1F2937;
+constexpr QRgb kTextColor = 0x5B6575;
+constexpr QRgb kLineColor = 0xE3E7ED;
+constexpr QRgb kTileColor = 0xF8FAFC;
 
 QFont boldFont(QFont font, double factor) {
     font.setBold(true);
@@ -35,9 +35,9 @@ QFont titleFont(const QFont& base) {
 }
 
 void paintCard(QPainter& painter, const QRect& box, const QColor& color) {
-    painter.setPen(QColor(lineColor));
+    painter.setPen(QColor(kLineColor));
     painter.setBrush(color);
-    painter.drawRoundedRect(QRectF(box).adjusted(0.5, 0.5, -0.5, -0.5), cornerRadius, cornerRadius);
+    painter.drawRoundedRect(QRectF(box).adjusted(0.5, 0.5, -0.5, -0.5), kCornerRadius, kCornerRadius);
 }
 
 void paintText(QPainter& painter, const QRect& box, int flags, const QFont& font, const QColor& color,
@@ -77,18 +77,18 @@ int WfWelcomeWidget_V2::scaled(int pixels) const {
 }
 
 QSize WfWelcomeWidget_V2::tileSize() const {
-    const QRect room(0, 0, scaled(tileWidth - 2 * gap), 1000);
+    const QRect room(0, 0, scaled(kTileWidth - 2 * kGap), 1000);
     int textHeight = 0;
     for (const Feature& feature : m_features)
         textHeight =
             std::max(textHeight, fontMetrics().boundingRect(room, Qt::TextWordWrap, feature.description).height());
-    return {scaled(tileWidth), QFontMetrics(titleFont(font())).height() + textHeight + scaled(2 * gap + gap / 3)};
+    return {scaled(kTileWidth), QFontMetrics(titleFont(font())).height() + textHeight + scaled(2 * kGap + kGap / 3)};
 }
 
 std::vector<QRect> WfWelcomeWidget_V2::tileRects() const {
     const QSize tile = tileSize();
-    const QSize step = tile + QSize(scaled(gap), scaled(gap));
-    const QSize room = size() - QSize(scaled(2 * panelMargin), scaled(headerHeight + footerHeight));
+    const QSize step = tile + QSize(scaled(kGap), scaled(kGap));
+    const QSize room = size() - QSize(scaled(2 * kPanelMargin), scaled(kHeaderHeight + kFooterHeight));
     // Only full rows: four by four with the link, five by three without.
     const bool hasLink = !m_address.isEmpty();
     const int columns = std::min(hasLink ? 4 : 5, room.width() / step.width());
@@ -96,8 +96,8 @@ std::vector<QRect> WfWelcomeWidget_V2::tileRects() const {
         return {};
     const int rows = std::min((int(m_features.size()) + hasLink) / columns, room.height() / step.height());
 
-    const QPoint corner(scaled(panelMargin + gap / 2) + (room.width() - columns * step.width()) / 2,
-                        scaled(headerHeight + gap / 2) + (room.height() - rows * step.height()) / 2);
+    const QPoint corner(scaled(kPanelMargin + kGap / 2) + (room.width() - columns * step.width()) / 2,
+                        scaled(kHeaderHeight + kGap / 2) + (room.height() - rows * step.height()) / 2);
     std::vector<QRect> tiles;
     for (int i = 0; i < rows * columns; ++i)
         tiles.emplace_back(corner + QPoint(i % columns * step.width(), i / columns * step.height()), tile);
@@ -111,21 +111,21 @@ void WfWelcomeWidget_V2::paintEvent(QPaintEvent*) {
     const std::vector<QRect> tiles = tileRects();
     if (tiles.empty()) {
         // A low window at a large scale shows at least whose page it is.
-        if (width() > scaled(tileWidth + 2 * panelMargin))
+        if (width() > scaled(kTileWidth + 2 * kPanelMargin))
             paintHeader(painter, rect());
         return;
     }
 
     const QRect grid = tiles.front() | tiles.back();
-    const QRect header(grid.left(), grid.top() - scaled(headerHeight), grid.width(), scaled(headerHeight));
-    const QRect footer(grid.left(), grid.bottom() + 1, grid.width(), scaled(footerHeight));
-    paintCard(painter, (header | footer).adjusted(-scaled(panelMargin), 0, scaled(panelMargin), 0),
+    const QRect header(grid.left(), grid.top() - scaled(kHeaderHeight), grid.width(), scaled(kHeaderHeight));
+    const QRect footer(grid.left(), grid.bottom() + 1, grid.width(), scaled(kFooterHeight));
+    paintCard(painter, (header | footer).adjusted(-scaled(kPanelMargin), 0, scaled(kPanelMargin), 0),
               colorByIndex(UiColor::startPagePanel));
     paintHeader(painter, header);
-    paintText(painter, footer, Qt::AlignCenter, font(), textColor, tr("看得清，量得准，存得住"));
+    paintText(painter, footer, Qt::AlignCenter, font(), kTextColor, tr("看得清，量得准，存得住"));
 
     for (size_t i = 0; i < tiles.size(); ++i) {
-        paintCard(painter, tiles[i], tileColor);
+        paintCard(painter, tiles[i], kTileColor);
         if (i + 1 < tiles.size() || m_address.isEmpty())
             paintFeature(painter, tiles[i], m_features[i]);
         else
@@ -135,21 +135,21 @@ void WfWelcomeWidget_V2::paintEvent(QPaintEvent*) {
 
 void WfWelcomeWidget_V2::paintHeader(QPainter& painter, const QRect& box) const {
     const QString slogan = tr("翎岫：打开图纸，量出结果");
-    const int side = scaled(logoSide);
-    const int indent = side + scaled(gap);
-    const bool isNarrow = box.width() < scaled(2 * tileWidth);
+    const int side = scaled(kLogoSide);
+    const int indent = side + scaled(kGap);
+    const bool isNarrow = box.width() < scaled(2 * kTileWidth);
     const QFont sloganFont = isNarrow ? titleFont(font()) : boldFont(font(), 1.8);
     const int spare = box.width() - indent - QFontMetrics(sloganFont).horizontalAdvance(slogan);
     const int left = std::max(0, spare / 2);
     m_logo.paint(&painter, {box.left() + left, box.center().y() - side / 2, side, side});
-    paintText(painter, box.adjusted(left + indent, 0, 0, 0), Qt::AlignVCenter, sloganFont, titleColor, slogan);
+    paintText(painter, box.adjusted(left + indent, 0, 0, 0), Qt::AlignVCenter, sloganFont, kTitleColor, slogan);
 }
 
 void WfWelcomeWidget_V2::paintFeature(QPainter& painter, const QRect& tile, const Feature& feature) const {
-    const QRect box = tile - QMargins(1, 1, 1, 1) * scaled(gap);
-    paintText(painter, box, Qt::AlignTop, titleFont(font()), titleColor, feature.title);
-    const int titleHeight = painter.fontMetrics().height() + scaled(gap / 3);
-    paintText(painter, box.adjusted(0, titleHeight, 0, scaled(gap)), Qt::AlignTop, font(), textColor,
+    const QRect box = tile - QMargins(1, 1, 1, 1) * scaled(kGap);
+    paintText(painter, box, Qt::AlignTop, titleFont(font()), kTitleColor, feature.title);
+    const int titleHeight = painter.fontMetrics().height() + scaled(kGap / 3);
+    paintText(painter, box.adjusted(0, titleHeight, 0, scaled(kGap)), Qt::AlignTop, font(), kTextColor,
               feature.description);
 }
 

@@ -1,11 +1,6 @@
 #include "core/measure/command_table.h"
 
-#include "core/measure/adjustments/explode_command.h"
-#include "core/measure/adjustments/export_to_drawing_command.h"
-#include "core/measure/adjustments/translate_command.h"
 #include "core/measure/angle_command.h"
-#include "core/measure/annotations/annotation_commands.h"
-#include "core/measure/annotations/edit_entity_command.h"
 #include "core/measure/area_command.h"
 #include "core/measure/continue_command.h"
 #include "core/measure/count_command.h"
@@ -14,7 +9,7 @@
 #include "core/measure/scale_commands.h"
 
 /// Most leave the drawing alone. Those that count as editing do so that one tool makes way for the next.
-std::vector<CommandEntry> measureCommandTable() {
+std::vector<CommandEntry> measureCommands() {
     return {
         editingCommand<WfMeasureLineCommand>("measure_line"),
         editingCommand<WfMeasureLinesCommand>("measure_lines"),
@@ -24,14 +19,6 @@ std::vector<CommandEntry> measureCommandTable() {
         editingCommand<WfDeleteMeasureCommand>("delete_measure"),
         command<WfMeasureContinueCommand>("measure_continue"),
         command<WfMeasureHoleCommand>("measure_hole"),
-        editingCommand<WfLinearDimensionCommand>("linear_dim"),
-        editingCommand<WfTextDimensionCommand>("text_dim"),
-        editingCommand<WfTextIndexDimensionCommand>("text_index_dim"),
-        editingCommand<WfCustomDimensionCommand>("custom_dim"),
-        editingCommand<WfEditEntityCommand>("edit_entity"),
-        editingCommand<WfTranslateDrawingCommand>("translate_drawing"),
-        editingCommand<WfExplodeDrawingCommand>("explode_drawing"),
-        editingCommand<WfExportToDrawingCommand>("export_to_drawing"),
         editingCommand<WfScaleDrawingCommand>("scale_drawing"),
         editingCommand<WfPickLegendHeightCommand>("pick_legend_height"),
         editingCommand<WfPickTextHeightCommand>("pick_text_height"),

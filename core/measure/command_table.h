@@ -2,5 +2,5 @@
 
 #include "core/services/command.h"
 
-/// The measuring and annotating commands, for the console module to register.
-std::vector<CommandEntry> measureCommandTable();
+/// The measuring commands.
+std::vector<CommandEntry> measureCommands();

@@ -73,24 +73,33 @@ void pickPrintArea(OdDbCommandContext& context, CommandView& view, WfBatchPrintO
     dialog.setArea(first, second);
 }
 
+/// Collects what printing all framed sheets of a drawing needs. It prints nothing yet.
+class WfCmd_BatchPrint : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (!viewOfContext(context))
+            return;
+        CommandView view(context);
+        view.setCursor(crossCursor());
+        WfBatchPrintOptionDialog dialog(dialogParent());
+        QPoint position;
+        for (;;) {
+            if (!position.isNull())
+                dialog.move(position);
+            if (execDialog(dialog) != QDialog::Accepted || dialog.actionCode() == WfBatchPrintOptionDialog::Confirmed)
+                return;
+            position = dialog.pos();
+            if (dialog.actionCode() == WfBatchPrintOptionDialog::PicksLayers)
+                dialog.setSelectedLayers(pickFrameLayers(context, view));
+            else if (dialog.actionCode() == WfBatchPrintOptionDialog::PicksArea)
+                pickPrintArea(context, view, dialog);
+        }
+    }
+};
+
 } // namespace
 
-void WfCmd_BatchPrint::run(OdDbCommandContext& context) {
-    if (!viewOfContext(context))
-        return;
-    CommandView view(context);
-    view.setCursor(crossCursor());
-    WfBatchPrintOptionDialog dialog(dialogParent());
-    QPoint position;
-    for (;;) {
-        if (!position.isNull())
-            dialog.move(position);
-        if (execDialog(dialog) != QDialog::Accepted || dialog.actionCode() == WfBatchPrintOptionDialog::Confirmed)
-            return;
-        position = dialog.pos();
-        if (dialog.actionCode() == WfBatchPrintOptionDialog::PicksLayers)
-            dialog.setSelectedLayers(pickFrameLayers(context, view));
-        else if (dialog.actionCode() == WfBatchPrintOptionDialog::PicksArea)
-            pickPrintArea(context, view, dialog);
-    }
+std::vector<CommandEntry> batchPrintCommands() {
+    return {
+        command<WfCmd_BatchPrint>("batch_print"),
+    };
 }

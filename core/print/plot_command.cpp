@@ -124,46 +124,63 @@ void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& 
     }
 }
 
+/// Plots the current layout on an installed printer, after its page set-up was shown.
+class WfCmd_Plot : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        if (activePrinter)
+            return;
+        const OdDbDatabasePtr database = &context.requireDatabase();
+        if (!getIqViewSystem())
+            throw OdError(eNotApplicable);
+        OdqPlotDialog dialog(*database, dialogParent());
+        askForSettings(context, dialog);
+
+        activePrinter = printerFor(context, dialog.plotSettings().data());
+        if (!activePrinter)
+            return;
+        const auto finish = qScopeGuard([] {
+            activePrinter.reset();
+            getIqApplication()->showStatusMessage({}, 0);
+        });
+        plotOn(*activePrinter, dialog, context);
+        showStatus(WfCommandTr::tr("完成"), 100);
+    }
+};
+
+/// Page set-ups are changed in the plot dialog.
+class WfCmd_PageSetup : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        (void)context.requireDatabase();
+        throw OdError(eNotImplementedYet);
+    }
+};
+
+class WfCmd_PrintPreview : public WfBaseCommand {
+    void run(OdDbCommandContext& context) override {
+        OdDbDatabase& database = context.requireDatabase();
+        IqViewSystem* views = getIqViewSystem();
+        if (!views)
+            throw OdError(eNotApplicable);
+        const IqView* view = views->getView(&database);
+        if (!view || view->viewMode() != IqView::kTabView || !getIqQuantityTableSystem())
+            return;
+        if (WfQuantityDetailTable* table = getIqQuantityTableSystem()->detailTable(&database)) {
+            table->setSelectedItems({});
+            QCoreApplication::processEvents();
+        }
+        trackUsage("Drawing", "PrintPreview");
+        WfPrintPreviewDialog dialog(database, dialogParent());
+        execDialog(dialog);
+    }
+};
+
 } // namespace
 
-void WfCmd_Plot::run(OdDbCommandContext& context) {
-    if (activePrinter)
-        return;
-    const OdDbDatabasePtr database = &context.requireDatabase();
-    if (!getIqViewSystem())
-        throw OdError(eNotApplicable);
-    OdqPlotDialog dialog(*database, dialogParent());
-    askForSettings(context, dialog);
-
-    activePrinter = printerFor(context, dialog.plotSettings().data());
-    if (!activePrinter)
-        return;
-    const auto finish = qScopeGuard([] {
-        activePrinter.reset();
-        getIqApplication()->showStatusMessage({}, 0);
-    });
-    plotOn(*activePrinter, dialog, context);
-    showStatus(WfCommandTr::tr("完成"), 100);
-}
-
-void WfCmd_PageSetup::run(OdDbCommandContext& context) {
-    (void)context.requireDatabase();
-    throw OdError(eNotImplementedYet);
-}
-
-void WfCmd_PrintPreview::run(OdDbCommandContext& context) {
-    OdDbDatabase& database = context.requireDatabase();
-    IqViewSystem* views = getIqViewSystem();
-    if (!views)
-        throw OdError(eNotApplicable);
-    const IqView* view = views->getView(&database);
-    if (!view || view->viewMode() != IqView::kTabView || !getIqQuantityTableSystem())
-        return;
-    if (WfQuantityDetailTable* table = getIqQuantityTableSystem()->detailTable(&database)) {
-        table->setSelectedItems({});
-        QCoreApplication::processEvents();
-    }
-    trackUsage("Drawing", "PrintPreview");
-    WfPrintPreviewDialog dialog(database, dialogParent());
-    execDialog(dialog);
+std::vector<CommandEntry> plotCommands() {
+    return {
+        editingCommand<WfCmd_Plot>("plot"),
+        editingCommand<WfCmd_Plot>("print"),
+        command<WfCmd_PageSetup>("pagesetup"),
+        command<WfCmd_PrintPreview>("print_preview"),
+    };
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int signatureSize = 64;
+constexpr int kSignatureSize = 64;
 
 struct Release {
     void operator()(EVP_MD_CTX* context) const { EVP_MD_CTX_free(context); }
@@ -25,12 +25,12 @@ const uchar* bytes(const QByteArray& array) {
 
 /// The SHA-256 of the next `size` bytes; empty when there are fewer, or when the thread is to end.
 QByteArray hashOf(QFile& file, qint64 size) {
-    constexpr qint64 chunkSize = 1 << 20;
+    constexpr qint64 kChunkSize = 1 << 20;
     const Context context(EVP_MD_CTX_new());
     if (!context || EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr) != 1)
         return {};
     while (size > 0 && !QThread::currentThread()->isInterruptionRequested()) {
-        const QByteArray chunk = file.read(qMin(size, chunkSize));
+        const QByteArray chunk = file.read(qMin(size, kChunkSize));
         if (chunk.isEmpty() || EVP_DigestUpdate(context.get(), chunk.constData(), size_t(chunk.size())) != 1)
             return {};
         size -= chunk.size();
@@ -54,11 +54,11 @@ bool isSignatureOf(const QByteArray& text, const QByteArray& signature, const QB
 
 bool isSignedInstaller(const QString& path, int versionNumber, const QByteArray& publisherKey) {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly) || file.size() <= signatureSize)
+    if (!file.open(QIODevice::ReadOnly) || file.size() <= kSignatureSize)
         return false;
-    const QByteArray hash = hashOf(file, file.size() - signatureSize);
-    const QByteArray signature = file.read(signatureSize);
-    if (hash.isEmpty() || signature.size() != signatureSize)
+    const QByteArray hash = hashOf(file, file.size() - kSignatureSize);
+    const QByteArray signature = file.read(kSignatureSize);
+    if (hash.isEmpty() || signature.size() != kSignatureSize)
         return false;
     // The version keeps an old installer, once signed, from being passed off as a new one.
     const QByteArray text =

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int publisherKeySize = 32;
+constexpr int kPublisherKeySize = 32;
 
 /// A question about the program would end what the user is in the middle of.
 bool isUserBusy() {
@@ -55,7 +55,7 @@ void WfBackgroundThreadController::checkForUpdate() {
     if (address.isEmpty())
         return;
     m_publisherKey = QByteArray::fromBase64(WfSettings("Update").value("publisherKey").toByteArray());
-    if (m_publisherKey.size() != publisherKeySize || !isWebAddress(address)) {
+    if (m_publisherKey.size() != kPublisherKeySize || !isWebAddress(address)) {
         m_updater.log("no check: the settings lack a web address or the publisher's key");
         return;
     }
@@ -135,9 +135,9 @@ void WfBackgroundThreadController::discard(const QString& installer) {
 }
 
 void WfBackgroundThreadController::showUpdateDialog(const QString& installer) {
-    constexpr int retryMs = 200;
+    constexpr int kRetryMs = 200;
     if (isUserBusy()) {
-        QTimer::singleShot(retryMs, this, [=] { emit delay_show_update_dialog(installer); });
+        QTimer::singleShot(kRetryMs, this, [=] { emit delay_show_update_dialog(installer); });
         return;
     }
 

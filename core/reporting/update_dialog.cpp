@@ -7,14 +7,14 @@
 
 namespace {
 
-constexpr char notesStyle[] = "font: 9pt \"微软雅黑\";\n" // not translated
-                              "color: rgb(130, 130, 130);\n";
-constexpr char buttonStyle[] = "font: 8pt \"微软雅黑\";\n" // not translated
-                               "background-color: rgb(1, 117, 204);\n"
-                               "color: rgb(255, 255, 255);\n"
-                               "border-radius: 12px;\n"
-                               "min-width: 90;\n"
-                               "min-height: 24;\n";
+constexpr char kNotesStyle[] = "font: 9pt \"微软雅黑\";\n" // not translated
+                               "color: rgb(130, 130, 130);\n";
+constexpr char kButtonStyle[] = "font: 8pt \"微软雅黑\";\n" // not translated
+                                "background-color: rgb(1, 117, 204);\n"
+                                "color: rgb(255, 255, 255);\n"
+                                "border-radius: 12px;\n"
+                                "min-width: 90;\n"
+                                "min-height: 24;\n";
 
 /// Shows a text from outside, which may name any file as a picture.
 class NotesEdit : public QTextEdit {
@@ -39,7 +39,7 @@ WfUpdateDialog::WfUpdateDialog(QWidget* parent) : WfDialog(parent), m_notes(new 
     heading->setObjectName("label");
     heading->setEnabled(false);
     m_notes->setObjectName("textEdit");
-    m_notes->setStyleSheet(notesStyle);
+    m_notes->setStyleSheet(kNotesStyle);
 
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(6);
@@ -65,7 +65,7 @@ QToolButton* WfUpdateDialog::addButton(const QString& name, const QString& text)
     auto* button = new QToolButton(this);
     button->setObjectName(name);
     button->setText(text);
-    button->setStyleSheet(buttonStyle);
+    button->setStyleSheet(kButtonStyle);
     return button;
 }
 

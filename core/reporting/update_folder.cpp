@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr char logName[] = "AutoUpdater.log";
-constexpr char versionFileName[] = "version.txt";
-constexpr char downloadSuffix[] = ".tmp";
-constexpr auto privateFile = QFile::ReadOwner | QFile::WriteOwner;
+constexpr char kLogName[] = "AutoUpdater.log";
+constexpr char kVersionFileName[] = "version.txt";
+constexpr char kDownloadSuffix[] = ".tmp";
+constexpr auto kPrivateFile = QFile::ReadOwner | QFile::WriteOwner;
 
 QString pathOf(const QString& name) {
     return WfAutoUpdater::updateFolder() + '/' + name;
@@ -30,8 +30,8 @@ bool isControl(QChar character) {
 /// Whether an installer may have this name, which comes from outside. It is one inside the folder, and not that of a
 /// file that we keep there.
 bool isInstallerName(const QString& name) {
-    const QStringList taken{"", ".", "..", logName, versionFileName};
-    return !taken.contains(name, Qt::CaseInsensitive) && !name.endsWith(downloadSuffix, Qt::CaseInsensitive) &&
+    const QStringList taken{"", ".", "..", kLogName, kVersionFileName};
+    return !taken.contains(name, Qt::CaseInsensitive) && !name.endsWith(kDownloadSuffix, Qt::CaseInsensitive) &&
            std::none_of(name.begin(), name.end(),
                         [](QChar character) { return isControl(character) || QString("/\\:").contains(character); });
 }
@@ -45,7 +45,7 @@ QString installerName(const QUrl& address) {
 
 /// With the path of an installer that may be gone; without one when the file names none.
 WfRelease storedRelease() {
-    QFile file(pathOf(versionFileName));
+    QFile file(pathOf(kVersionFileName));
     if (!file.open(QIODevice::ReadOnly))
         return {};
     const QJsonObject json = QJsonDocument::fromJson(file.readAll()).object();
@@ -56,9 +56,9 @@ WfRelease storedRelease() {
 
 } // namespace
 
-WfAutoUpdater::WfAutoUpdater() : m_log(pathOf(logName)) {
+WfAutoUpdater::WfAutoUpdater() : m_log(pathOf(kLogName)) {
     QDir().mkpath(updateFolder());
-    QFile::setPermissions(updateFolder(), privateFile | QFile::ExeOwner);
+    QFile::setPermissions(updateFolder(), kPrivateFile | QFile::ExeOwner);
     if (!m_log.open(QIODevice::ReadWrite | QIODevice::Append | QIODevice::Text))
         qDebug("%s", qUtf8Printable(tr("auto update: create log file failed.")));
     log(QString("local version = ") + Product::version);
@@ -95,12 +95,12 @@ void WfAutoUpdater::log(const QString& text) {
 }
 
 bool WfAutoUpdater::beginDownload(const QUrl& address) {
-    const QString path = pathOf(installerName(address) + downloadSuffix);
+    const QString path = pathOf(installerName(address) + kDownloadSuffix);
     log("start downloading file from " + address.toDisplayString() + " to " + path);
     QFile::remove(path);
     m_hasLostBytes = false;
     m_download = std::make_unique<QFile>(path);
-    if (m_download->open(QIODevice::WriteOnly) && m_download->setPermissions(privateFile))
+    if (m_download->open(QIODevice::WriteOnly) && m_download->setPermissions(kPrivateFile))
         return true;
     log("cannot open temp file to write " + path);
     m_download.reset();
@@ -125,7 +125,7 @@ bool WfAutoUpdater::endDownload(bool hasFailed, const QString& reason) {
         return fail(reason);
     if (!file->flush() || m_hasLostBytes)
         return fail(file->errorString());
-    const QString path = file->fileName().chopped(int(qstrlen(downloadSuffix)));
+    const QString path = file->fileName().chopped(int(qstrlen(kDownloadSuffix)));
     QFile::remove(path); // renaming replaces nothing
     if (!file->rename(path))
         return fail(file->errorString());
@@ -150,7 +150,7 @@ void WfAutoUpdater::writeCachedVersion(const WfRelease& release) {
                            {"Exe", QFileInfo(release.installer).fileName()},
                            {"Log", release.notes}};
     try {
-        odReplaceFile(pathOf(versionFileName), QJsonDocument(json).toJson());
+        odReplaceFile(pathOf(kVersionFileName), QJsonDocument(json).toJson());
     } catch (const OdError& error) {
         log(error.description()); // the installer will be downloaded again
     }
@@ -160,7 +160,7 @@ void WfAutoUpdater::clearUpdateFolder() {
     if (const QString installer = storedRelease().installer; !installer.isEmpty())
         QFile::remove(installer);
     const QDir folder(updateFolder());
-    for (const QString& name : folder.entryList({"*.exe", "*.tmp", versionFileName}, QDir::Files | QDir::Hidden))
+    for (const QString& name : folder.entryList({"*.exe", "*.tmp", kVersionFileName}, QDir::Files | QDir::Hidden))
         QFile::remove(pathOf(name));
 }
 

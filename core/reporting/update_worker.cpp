@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::chrono::seconds silenceTimeout(30);
-constexpr qint64 bufferSize = 4 << 20;
+constexpr qint64 kBufferSize = 4 << 20;
 
 struct Limits {
     int minDelay, maxDelay; ///< in seconds, to which up to one more comes
@@ -47,7 +47,7 @@ void ThreadWorker::send(const QUrl& address) {
     m_received = 0;
     m_text.clear();
     m_reply = m_network->get(request);
-    m_reply->setReadBufferSize(bufferSize); // else a fast server's installer waits in the memory for a slow disk
+    m_reply->setReadBufferSize(kBufferSize); // else a fast server's installer waits in the memory for a slow disk
     connect(m_reply, &QNetworkReply::readyRead, this, &ThreadWorker::onReadyRead);
     connect(m_reply, &QNetworkReply::finished, this, &ThreadWorker::onReplyFinished);
 }
@@ -69,13 +69,13 @@ void ThreadWorker::onReadyRead() {
 }
 
 QString ThreadWorker::fault() const {
-    constexpr int ok = 200;
+    constexpr int kOk = 200;
     if (isTooLarge())
         return "the answer is too large";
     if (m_reply->error() != QNetworkReply::NoError)
         return m_reply->errorString();
     const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-    return status == ok ? QString() : "the server answered with status " + QString::number(status);
+    return status == kOk ? QString() : "the server answered with status " + QString::number(status);
 }
 
 void ThreadWorker::onReplyFinished() {

@@ -10,21 +10,21 @@
 
 namespace {
 
-constexpr int maxWaitingHits = 1000;
+constexpr int kMaxWaitingHits = 1000;
 constexpr std::chrono::seconds postTimeout(10);
 
 /// One for all users of this computer when the administrator has set it, else one for this user.
 QString storedClientId() {
-    constexpr char organization[] = "WrenfelGA";
-    constexpr char key[] = "clientId";
-    if (const QString id = QSettings(QSettings::SystemScope, organization).value(key).toString(); !id.isEmpty())
+    constexpr char kOrganization[] = "WrenfelGA";
+    constexpr char kKey[] = "clientId";
+    if (const QString id = QSettings(QSettings::SystemScope, kOrganization).value(kKey).toString(); !id.isEmpty())
         return id;
 
-    QSettings settings(QSettings::UserScope, organization);
-    if (const QString id = settings.value(key).toString(); !id.isEmpty())
+    QSettings settings(QSettings::UserScope, kOrganization);
+    if (const QString id = settings.value(kKey).toString(); !id.isEmpty())
         return id;
     const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    settings.setValue(key, id);
+    settings.setValue(kKey, id);
     settings.sync();
     return settings.status() == QSettings::NoError ? id : "unknown_ga_id";
 }
@@ -67,7 +67,7 @@ void WfGAnalytics::queueHit(const QString& fields) {
     {
         const QMutexLocker lock(&m_queueMutex);
         m_hits.enqueue(m_hitPrefix + fields);
-        if (m_hits.size() > maxWaitingHits)
+        if (m_hits.size() > kMaxWaitingHits)
             m_hits.dequeue();
     }
     emit sig_send_one();

@@ -2,6 +2,13 @@
 
 #include <QScopedValueRollback>
 
+std::vector<CommandEntry> joinTables(std::initializer_list<std::vector<CommandEntry>> tables) {
+    std::vector<CommandEntry> all;
+    for (const std::vector<CommandEntry>& table : tables)
+        all.insert(all.end(), table.begin(), table.end());
+    return all;
+}
+
 WfEdCommand::WfEdCommand(const QString& group, OdRxModule* module, const CommandEntry& entry)
     : m_group(group), m_name(entry.name), m_module(module), m_entry(entry) {}
 

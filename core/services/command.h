@@ -22,7 +22,7 @@ public:
     virtual bool keyRelease(QKeyEvent*, OdResult& /*code*/) { return false; }
 };
 
-/// One line of a module's command table.
+/// One line of a command table.
 struct CommandEntry {
     const char* name;
     std::unique_ptr<WfBaseCommand> (*create)();
@@ -48,6 +48,8 @@ template <class Command> constexpr CommandEntry editingCommand(const char* name)
     return {name, command<Command>(name).create, 0};
 }
 
+std::vector<CommandEntry> joinTables(std::initializer_list<std::vector<CommandEntry>> tables);
+
 /// A table line on the kit's command stack.
 class WfEdCommand : public OdEdCommand {
     OD_RX_CLASS(WfEdCommand, OdEdCommand, "WfEdCommand");
@@ -72,7 +74,7 @@ private:
     WfBaseCommand* m_running = nullptr;
 };
 
-/// Keeps a table of commands on the command stack for as long as it lives.
+/// Keeps the commands of a module on the command stack for as long as it lives.
 class CommandGroup {
 public:
     CommandGroup(const QString& name, OdRxModule* module, std::vector<CommandEntry> entries);

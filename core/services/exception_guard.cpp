@@ -37,6 +37,6 @@ void reportCurrentException() noexcept {
     }
     console->putString(message);
     // The console is closed most of the time.
-    constexpr int statusMs = 5000;
-    getIqApplication()->showStatusMessage(message, statusMs);
+    constexpr int kStatusMs = 5000;
+    getIqApplication()->showStatusMessage(message, kStatusMs);
 }

@@ -13,7 +13,7 @@ class WfCustomization;
 class IqApplication {
 public:
     /// As the duration of a status message: it goes to a label of its own and stays until the next such message.
-    static constexpr int permanent = -1;
+    static constexpr int kPermanent = -1;
 
     /// The name of the program file without folder and extension.
     virtual QString applicationBaseName() const = 0;

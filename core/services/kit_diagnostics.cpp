@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int statusMs = 400;
+constexpr int kStatusMs = 400;
 
 /// At once on the GUI thread, else on a later turn of its event loop.
 template <class Work> void onGuiThread(Work work) {
@@ -52,7 +52,7 @@ void reportGeometryError(OdResult code) {
         const IqConsole* console = getIqConsole();
         if (console && console->currentDatabase())
             getIqApplication()->showStatusMessage(
-                QObject::tr("错误: %1\n").arg(translatedKitText(odResultText(code))).trimmed(), statusMs);
+                QObject::tr("错误: %1\n").arg(translatedKitText(odResultText(code))).trimmed(), kStatusMs);
     });
 }
 
@@ -63,7 +63,7 @@ public:
     void warning(const char*, const OdString& text) override {
         const QString message = QObject::tr("提示: %1\n").arg(text).trimmed();
         printLine(message);
-        onGuiThread([message] { getIqApplication()->showStatusMessage(message, statusMs); });
+        onGuiThread([message] { getIqApplication()->showStatusMessage(message, kStatusMs); });
     }
 };
 

@@ -9,7 +9,7 @@
 namespace {
 
 /// An equal one is taken, else the first that fits: "%1" and "%2" stand for any text.
-constexpr const char* kitTexts[] = {
+constexpr const char* kKitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "Not applicable"),
     QT_TRANSLATE_NOOP("Kit", "Invalid input"),
     QT_TRANSLATE_NOOP("Kit", "Out of memory"),
@@ -272,7 +272,7 @@ constexpr const char* kitTexts[] = {
 };
 
 /// These come as they stand here, and are filled in afterwards.
-constexpr const char* kitPrompts[] = {
+constexpr const char* kKitPrompts[] = {
     QT_TRANSLATE_NOOP("Kit", "Enter an option"),
     QT_TRANSLATE_NOOP("Kit", "Invalid option keyword."),
     QT_TRANSLATE_NOOP("Kit", "Enter an integer value"),
@@ -317,9 +317,9 @@ std::optional<QStringList> filledIn(const QString& source, const QString& text) 
 QString translatedKitText(const QString& text) {
     if (text.startsWith("##"))
         return text.mid(2);
-    if (isListed(kitTexts, text) || isListed(kitPrompts, text))
+    if (isListed(kKitTexts, text) || isListed(kKitPrompts, text))
         return QCoreApplication::translate("Kit", text.toUtf8());
-    for (const char* source : kitTexts) {
+    for (const char* source : kKitTexts) {
         // Looking at its beginning spares nearly all the patterns.
         const char* placeholder = std::strchr(source, '%');
         if (!placeholder || !text.startsWith(QLatin1String(source, placeholder)))

@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr char settingsGroup[] = "Options/opts";
-constexpr int saveDelayMs = 2000;
-constexpr double pointTolerance = 0.001;
+constexpr char kSettingsGroup[] = "Options/opts";
+constexpr int kSaveDelayMs = 2000;
+constexpr double kPointTolerance = 0.001;
 
 enum class Scope {
     application, ///< kept in the settings
@@ -133,7 +133,7 @@ Scope scopeOf(const QString& key) {
 constexpr struct {
     const char* key;
     const char* name;
-} defaultLayers[] = {
+} kDefaultLayers[] = {
     {"DefaultLayerCount", QT_TRANSLATE_NOOP("WfTableTr", "测量-个数")},
     {"DefaultLayerLine", QT_TRANSLATE_NOOP("WfTableTr", "测量-长度")},
     {"DefaultLayerArea", QT_TRANSLATE_NOOP("WfTableTr", "测量-面积")},
@@ -150,20 +150,20 @@ WfOptions* userDefaults = nullptr;
 } // namespace
 
 WfOptions::WfOptions(QObject* parent) : QObject(parent) {
-    for (const auto& layer : defaultLayers)
+    for (const auto& layer : kDefaultLayers)
         m_values.insert(layer.key, QCoreApplication::translate("WfTableTr", layer.name));
 }
 
 WfOptions* WfOptions::instance() {
     if (userDefaults)
         return userDefaults;
-    OdGeContext::gTol = OdGeTol(pointTolerance, pointTolerance);
+    OdGeContext::gTol = OdGeTol(kPointTolerance, kPointTolerance);
     userDefaults = new WfOptions;
     userDefaults->readSettings();
 
     QTimer* timer = &userDefaults->m_saveTimer;
     timer->setSingleShot(true);
-    timer->setInterval(saveDelayMs);
+    timer->setInterval(kSaveDelayMs);
     connect(userDefaults, &WfOptions::sigOptionChanged, timer, qOverload<>(&QTimer::start));
     connect(timer, &QTimer::timeout, userDefaults, &WfOptions::writeSettings);
     return userDefaults;
@@ -258,7 +258,7 @@ void WfOptions::replaceWith(const QJsonObject& json) {
 
 void WfOptions::readSettings() {
     m_values.clear();
-    const WfSettings settings(settingsGroup);
+    const WfSettings settings(kSettingsGroup);
     for (const QString& key : settings.childKeys()) {
         const QVariant value = typedValue(key, settings.value(key));
         if (value.isValid())
@@ -267,7 +267,7 @@ void WfOptions::readSettings() {
 }
 
 void WfOptions::writeSettings() const {
-    WfSettings settings(settingsGroup);
+    WfSettings settings(kSettingsGroup);
     settings.remove({});
     for (auto entry = m_values.cbegin(); entry != m_values.cend(); ++entry)
         settings.setValue(entry.key(), storedForm(entry.value()));

@@ -12,9 +12,10 @@ struct Replacement {
 };
 
 /// The ampersand comes first, so that escaping doesn't touch its own results.
-constexpr Replacement xmlEntities[] = {{"&", "&amp;"}, {"\"", "&quot;"}, {"<", "&lt;"}, {">", "&gt;"}, {"'", "&apos;"}};
+constexpr Replacement kXmlEntities[] = {
+    {"&", "&amp;"}, {"\"", "&quot;"}, {"<", "&lt;"}, {">", "&gt;"}, {"'", "&apos;"}};
 
-constexpr Replacement propertyCaptions[] = {
+constexpr Replacement kPropertyCaptions[] = {
     {"Tools", QT_TRANSLATE_NOOP("WfPropertyTr", "工具")},
     {"PICKADD", QT_TRANSLATE_NOOP("WfPropertyTr", "多选")},
     {"SelectObjects", QT_TRANSLATE_NOOP("WfPropertyTr", "选择对象")},
@@ -74,13 +75,13 @@ constexpr Replacement propertyCaptions[] = {
 } // namespace
 
 QString escapeXml(QString text) {
-    for (const Replacement& entity : xmlEntities)
+    for (const Replacement& entity : kXmlEntities)
         text.replace(entity.from, entity.to);
     return text;
 }
 
 QString unescapeXml(QString text) {
-    for (auto entity = std::rbegin(xmlEntities); entity != std::rend(xmlEntities); ++entity)
+    for (auto entity = std::rbegin(kXmlEntities); entity != std::rend(kXmlEntities); ++entity)
         text.replace(entity->to, entity->from);
     return text;
 }
@@ -113,7 +114,7 @@ QString documentsFolder() {
 }
 
 QString translatePropertyCaption(const QString& caption) {
-    for (const Replacement& known : propertyCaptions) {
+    for (const Replacement& known : kPropertyCaptions) {
         if (caption == QLatin1String(known.from))
             return QCoreApplication::translate("WfPropertyTr", known.to);
     }

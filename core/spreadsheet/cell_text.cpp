@@ -3,13 +3,13 @@
 #include <QRegularExpression>
 
 QString storableText(const QString& text) {
-    constexpr int longest = 32767;
+    constexpr int kLongest = 32767;
     QString stored;
-    stored.reserve(std::min(text.size(), longest));
-    for (int i = 0; i < text.size() && stored.size() < longest; ++i) {
+    stored.reserve(std::min(text.size(), kLongest));
+    for (int i = 0; i < text.size() && stored.size() < kLongest; ++i) {
         const QChar sign = text[i];
         const bool isPair = sign.isHighSurrogate() && i + 1 < text.size() && text[i + 1].isLowSurrogate();
-        if (isPair && stored.size() + 1 < longest)
+        if (isPair && stored.size() + 1 < kLongest)
             stored.append(text.constData() + i, 2);
         else if (!sign.isSurrogate() && sign < QChar(0xFFFE))
             stored.append(sign);

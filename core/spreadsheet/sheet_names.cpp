@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int longest = 31;
+constexpr int kLongest = 31;
 
 QString shortened(const QString& text, int length) {
     const QString start = text.left(length);
@@ -37,14 +37,14 @@ bool WfSheetNames::take(const QString& name) {
 }
 
 QString WfSheetNames::next(const QString& wanted, const QString& suffix) {
-    constexpr int longestBase = 27;
-    const QString base = shortened(allowedName(wanted), longestBase);
+    constexpr int kLongestBase = 27;
+    const QString base = shortened(allowedName(wanted), kLongestBase);
     const bool isNamed = !base.trimmed().isEmpty();
     int& count = m_lastCount[isNamed ? (base + suffix).toCaseFolded() : QString()];
     for (;;) {
         const QString number = ++count == 1 && isNamed ? QString() : QString::number(count);
         const QString name =
-            isNamed ? shortened(base, longest - suffix.size() - number.size()) + suffix + number : "Sheet" + number;
+            isNamed ? shortened(base, kLongest - suffix.size() - number.size()) + suffix + number : "Sheet" + number;
         if (take(name))
             return name;
     }

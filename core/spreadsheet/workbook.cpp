@@ -10,14 +10,14 @@
 
 namespace {
 
-constexpr int mostLinks = 65530;
+constexpr int kMostLinks = 65530;
 
 constexpr std::pair<Qt::Edge, void (*)(lxw_format*, uint8_t)> borderSetters[] = {{Qt::LeftEdge, format_set_left},
                                                                                  {Qt::RightEdge, format_set_right},
                                                                                  {Qt::TopEdge, format_set_top},
                                                                                  {Qt::BottomEdge, format_set_bottom}};
 
-constexpr std::pair<Qt::AlignmentFlag, lxw_format_alignments> alignments[] = {
+constexpr std::pair<Qt::AlignmentFlag, lxw_format_alignments> kAlignments[] = {
     {Qt::AlignLeft, LXW_ALIGN_LEFT},
     {Qt::AlignHCenter, LXW_ALIGN_CENTER},
     {Qt::AlignRight, LXW_ALIGN_RIGHT},
@@ -59,12 +59,12 @@ WfWorkbook::Style WfWorkbook::addStyle(const WfCellStyle& style) {
     for (const auto& [edge, setBorder] : borderSetters)
         if (style.borders & edge)
             setBorder(format, LXW_BORDER_THIN);
-    for (const auto& [flag, alignment] : alignments)
+    for (const auto& [flag, alignment] : kAlignments)
         if (style.alignment & flag)
             format_set_align(format, alignment);
-    constexpr int builtInTextFormat = 49;
+    constexpr int kBuiltInTextFormat = 49;
     if (style.numberFormat == "@")
-        format_set_num_format_index(format, builtInTextFormat);
+        format_set_num_format_index(format, kBuiltInTextFormat);
     else if (!style.numberFormat.isEmpty())
         format_set_num_format(format, qUtf8Printable(style.numberFormat));
     m_data->formats.push_back(format);
@@ -93,7 +93,7 @@ void WfWorkbook::writeFormula(int row, int column, const QString& formula, doubl
 }
 
 void WfWorkbook::writeLink(int row, int column, const QString& url, const QString& text, Style style) {
-    if (++m_data->linkCount > mostLinks) {
+    if (++m_data->linkCount > kMostLinks) {
         writeText(row, column, text, style);
         return;
     }

@@ -11,12 +11,12 @@
 
 namespace {
 
-constexpr char contentTypesPart[] = "[Content_Types].xml", packageRelationsPart[] = "_rels/.rels";
-constexpr char worksheetType[] = "application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml";
+constexpr char kContentTypesPart[] = "[Content_Types].xml", kPackageRelationsPart[] = "_rels/.rels";
+constexpr char kWorksheetType[] = "application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml";
 
 /// The least that is a workbook.
-constexpr std::pair<const char*, const char*> emptyWorkbook[] = {
-    {contentTypesPart,
+constexpr std::pair<const char*, const char*> kEmptyWorkbook[] = {
+    {kContentTypesPart,
      R"(<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">)"
      R"(<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>)"
      R"(<Default Extension="xml" ContentType="application/xml"/>)"
@@ -24,7 +24,7 @@ constexpr std::pair<const char*, const char*> emptyWorkbook[] = {
      R"(ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml"/>)"
      R"(<Override PartName="/xl/styles.xml" )"
      R"(ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.styles+xml"/></Types>)"},
-    {packageRelationsPart,
+    {kPackageRelationsPart,
      R"(<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="rId1" )"
      R"(Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" )"
      R"(Target="xl/workbook.xml"/></Relationships>)"},
@@ -107,7 +107,7 @@ struct WfWorkbookFile::Parts {
 
     bool load() {
         QDomDocument packageRelations;
-        if (!parse(packageRelationsPart, packageRelations) || !parse(contentTypesPart, contentTypes))
+        if (!parse(kPackageRelationsPart, packageRelations) || !parse(kContentTypesPart, contentTypes))
             return false;
         workbookPath = targetOf(packageRelations, "/officeDocument", {});
         const int slash = workbookPath.lastIndexOf('/') + 1;
@@ -123,8 +123,8 @@ struct WfWorkbookFile::Parts {
     }
 
     bool parse(const QString& path, QDomDocument& document) const {
-        constexpr quint64 largestPart = 64 << 20;
-        const std::optional<QByteArray> bytes = archive.read(path, largestPart);
+        constexpr quint64 kLargestPart = 64 << 20;
+        const std::optional<QByteArray> bytes = archive.read(path, kLargestPart);
         // These parts have no document type; one could only define entities that swell.
         return bytes && !bytes->contains("<!DOCTYPE") && document.setContent(*bytes, /*namespaceProcessing*/ false);
     }
@@ -205,7 +205,7 @@ struct WfWorkbookFile::Parts {
 
 WfWorkbookFile WfWorkbookFile::createEmpty() {
     WfZipArchive archive = *WfZipArchive::open({});
-    for (const auto& [path, xml] : emptyWorkbook)
+    for (const auto& [path, xml] : kEmptyWorkbook)
         archive.write(path, xml);
     return WfWorkbookFile(Parts::of(*archive.finish()));
 }
@@ -243,13 +243,13 @@ bool WfWorkbookFile::addSheet(const QString& name, const WfTextSheet& sheet) {
     append(sheets, "sheet", {{"name", name}, {"sheetId", id}})
         .setAttribute(attributePrefix(parts.workbook.documentElement(), relationNamespace) + "id", relation);
     append(relations, "Relationship", {{"Id", relation}, {"Type", relationNamespace + "/worksheet"}, {"Target", file}});
-    append(types, "Override", {{"PartName", '/' + parts.folder + file}, {"ContentType", worksheetType}});
+    append(types, "Override", {{"PartName", '/' + parts.folder + file}, {"ContentType", kWorksheetType}});
     return true;
 }
 
 bool WfWorkbookFile::save(const QString& path) {
     Parts& parts = *m_parts;
-    const std::pair<QString, const QDomDocument&> changed[] = {{contentTypesPart, parts.contentTypes},
+    const std::pair<QString, const QDomDocument&> changed[] = {{kContentTypesPart, parts.contentTypes},
                                                                {parts.workbookPath, parts.workbook},
                                                                {parts.relationsPath, parts.relations},
                                                                {parts.stylesPath, parts.styles}};

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr zip_flags_t anyCase = ZIP_FL_NOCASE | ZIP_FL_ENC_GUESS;
+constexpr zip_flags_t kAnyCase = ZIP_FL_NOCASE | ZIP_FL_ENC_GUESS;
 
 using Entry = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
 using Source = std::unique_ptr<zip_source_t, decltype(&zip_source_free)>;
@@ -74,12 +74,12 @@ QStringList WfZipArchive::entryNames() const {
 }
 
 bool WfZipArchive::contains(const QString& name) const {
-    return zip_name_locate(m_data->zip.get(), name.toUtf8(), anyCase) >= 0;
+    return zip_name_locate(m_data->zip.get(), name.toUtf8(), kAnyCase) >= 0;
 }
 
 std::optional<QByteArray> WfZipArchive::read(const QString& name, quint64 largest) const {
     zip_stat_t status;
-    const zip_int64_t index = zip_name_locate(m_data->zip.get(), name.toUtf8(), anyCase);
+    const zip_int64_t index = zip_name_locate(m_data->zip.get(), name.toUtf8(), kAnyCase);
     if (index < 0 || zip_stat_index(m_data->zip.get(), zip_uint64_t(index), 0, &status) < 0 || status.size > largest)
         return std::nullopt;
     const Entry entry(zip_fopen_index(m_data->zip.get(), zip_uint64_t(index), 0), zip_fclose);
@@ -93,7 +93,7 @@ bool WfZipArchive::write(const QString& name, const QByteArray& contents) {
     Source source = memorySource(m_data->contents.last());
     if (!source)
         return false;
-    const zip_int64_t index = zip_name_locate(m_data->zip.get(), name.toUtf8(), anyCase);
+    const zip_int64_t index = zip_name_locate(m_data->zip.get(), name.toUtf8(), kAnyCase);
     const bool isTaken = index < 0 ? zip_file_add(m_data->zip.get(), name.toUtf8(), source.get(), ZIP_FL_ENC_UTF_8) >= 0
                                    : zip_file_replace(m_data->zip.get(), zip_uint64_t(index), source.get(), 0) == 0;
     if (isTaken)

@@ -2,5 +2,5 @@
 
 #include "core/services/command.h"
 
-/// The commands that extract tables, for the console module to register.
-std::vector<CommandEntry> tableCommandTable();
+/// The commands that extract tables.
+std::vector<CommandEntry> tableCommands();

@@ -30,10 +30,10 @@
 
 namespace {
 
-constexpr int customerVariant = 1208;
+constexpr int kCustomerVariant = 1208;
 
 bool hasCustomerTables() {
-    return getIqApplication()->isFullVariant() || getIqApplication()->variantCode() == customerVariant;
+    return getIqApplication()->isFullVariant() || getIqApplication()->variantCode() == kCustomerVariant;
 }
 
 /// Cancels the command when the view has closed or shows another layout than the first point was in.
@@ -94,11 +94,11 @@ void ExtractionCommand::run(OdDbCommandContext& context) {
 }
 
 WfPickRecords ExtractionCommand::pick(CommandView& view, OdDbCommandContext& context) const {
-    constexpr OdEd::Options options = OdEd::kGptNoOSnap | OdEd::kGptNoLimCheck | OdEd::kInpThrowEmpty;
+    constexpr OdEd::Options kOptions = OdEd::kGptNoOSnap | OdEd::kGptNoLimCheck | OdEd::kInpThrowEmpty;
     const OdDbObjectId layout = view.view()->activeLayoutBlockId();
     const auto cornerAt = [&](const QString& prompt, OdEd::Options more) {
         view.showHint(prompt);
-        const OdGePoint3d corner = context.userIO().getPoint(prompt, options | more, {}, {}, nullptr);
+        const OdGePoint3d corner = context.userIO().getPoint(prompt, kOptions | more, {}, {}, nullptr);
         requireLayout(view, layout);
         return corner;
     };
@@ -156,8 +156,8 @@ class WfExtractTableCommand_VardellOrmAll : public WfExtractTableCommand_Vardell
 /// With Ctrl and Shift held it is the recognisers' own test, which needs no drawing.
 class WfCmd_ExtractTable_VardellOrm_All : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
-        constexpr Qt::KeyboardModifiers both = Qt::ControlModifier | Qt::ShiftModifier;
-        if (hasCustomerTables() && (QGuiApplication::keyboardModifiers() & both) == both)
+        constexpr Qt::KeyboardModifiers kBoth = Qt::ControlModifier | Qt::ShiftModifier;
+        if (hasCustomerTables() && (QGuiApplication::keyboardModifiers() & kBoth) == kBoth)
             runTableIdentifySelfTest();
         else
             WfExtractTableCommand_VardellOrmAll().run(context);
@@ -223,7 +223,7 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
 
 } // namespace
 
-std::vector<CommandEntry> tableCommandTable() {
+std::vector<CommandEntry> tableCommands() {
     // They leave the drawing alone. Those that wait for points count as editing, so that one tool makes way for the
     // next.
     return {

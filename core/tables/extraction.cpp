@@ -1,8 +1,8 @@
 #include "core/tables/extraction.h"
 
-#include "core/tables/recognition/customer_identifier.h"
-#include "core/tables/recognition/simple_identifier.h"
+#include "core/tables/customer_identifier.h"
 #include "core/tables/recognition/user_system.h"
+#include "core/tables/simple_identifier.h"
 #include "core/tables/table_sheets.h"
 
 std::optional<WfTableData> extractTable(const WfPickRecords& entities, const OdDbDatabase& database) {

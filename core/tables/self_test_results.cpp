@@ -66,19 +66,19 @@ void addTables(const char* mark, const Rects& tables, QStringList& lines) {
 }
 
 QStringList differencesOf(const Frames& baseline, Frames current) {
-    constexpr char onlyBefore[] = "  --Table:", onlyNow[] = "  ++Table:";
+    constexpr char kOnlyBefore[] = "  --Table:", kOnlyNow[] = "  ++Table:";
     QStringList lines;
     for (const WfSelfTestFrame& frame : baseline) {
         lines << "Frame";
-        addTables(onlyBefore, frame.tables, lines);
+        addTables(kOnlyBefore, frame.tables, lines);
         if (const auto same = findMatching(current, frame.rect); same != current.end()) {
-            addTables(onlyNow, same->tables, lines);
+            addTables(kOnlyNow, same->tables, lines);
             current.erase(same);
         }
     }
     for (const WfSelfTestFrame& frame : current) {
         lines << "Frame";
-        addTables(onlyNow, frame.tables, lines);
+        addTables(kOnlyNow, frame.tables, lines);
     }
     return lines;
 }

@@ -53,12 +53,12 @@ void CommandView::finishMove() {
 
 void DragLoop::run(OdDbCommandContext& context) const {
     const QString prompt = WfCommandTr::tr("Press ESC or ENTER to exit");
-    constexpr Options options = kInpThrowEmpty | kInpThrowOther | kGptNoLimCheck | kGptNoUcs | kGptNoOSnap;
+    constexpr Options kOptions = kInpThrowEmpty | kInpThrowOther | kGptNoLimCheck | kGptNoUcs | kGptNoOSnap;
     const bool isScripted = getIqConsole()->hasPendingInput(context);
     try {
         do {
-            begin(context.userIO().getPoint(prompt, options | kGptStartsDrag, {}, {}, &tracker));
-            context.userIO().getPoint(prompt, options | kGptOnRelease, {}, {}, &tracker);
+            begin(context.userIO().getPoint(prompt, kOptions | kGptStartsDrag, {}, {}, &tracker));
+            context.userIO().getPoint(prompt, kOptions | kGptOnRelease, {}, {}, &tracker);
             end();
         } while (!isScripted);
     } catch (...) {

@@ -265,15 +265,15 @@ void setUcsWithViews(OdDbCommandContext& context) {
 
 void editSettings(OdDbCommandContext& context) {
     using Step = void (*)(OdDbCommandContext&);
-    constexpr Step steps[] = {nullptr, categorizeNamedView, editViewLayerSnapshot, nullptr, setUcsWithViews, nullptr};
+    constexpr Step kSteps[] = {nullptr, categorizeNamedView, editViewLayerSnapshot, nullptr, setUcsWithViews, nullptr};
     const int index = context.userIO().getKeyword(
         WfCommandTr::tr("Enter an option [Background/Categorize/Layer snapshot/live Section/Ucs/Visual style]"),
         "Background Categorize Layer Section Ucs Visual", -1, kInpThrowEmpty);
     if (index < 0)
         return;
-    if (!steps[index])
+    if (!kSteps[index])
         throw OdError(eNotImplementedYet);
-    steps[index](context);
+    kSteps[index](context);
 }
 
 struct Option {

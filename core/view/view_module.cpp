@@ -9,7 +9,7 @@
 
 namespace {
 
-std::vector<CommandEntry> commandTable() {
+std::vector<CommandEntry> viewCommands() {
     return {
         command<WfCmd_QVLayout>("qvlayout"),
         command<WfCmd_Model>("model"),
@@ -43,7 +43,7 @@ public:
         m_service.emplace();
         if (m_service->getGsModule())
             getIqApplication()->registerSharedObject(kServiceName, &*m_service);
-        m_commands.emplace("OdqViewSystemModule", this, commandTable());
+        m_commands.emplace("OdqViewSystemModule", this, viewCommands());
     }
 
     void uninitApp() override {

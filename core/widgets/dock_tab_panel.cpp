@@ -18,9 +18,9 @@
 namespace {
 
 /// Below this, the rows of a panel at a side can't be read.
-constexpr int leastUsefulWidth = 280;
+constexpr int kLeastUsefulWidth = 280;
 /// On a low screen a panel at the bottom must leave the drawing its room.
-constexpr double largestShareOfHeight = 0.4;
+constexpr double kLargestShareOfHeight = 0.4;
 
 /// Variables such as "opmstate" tell the ribbon's buttons which panels are open.
 void reportPanels() {
@@ -116,9 +116,9 @@ void WfDockTabPanel::applyWantedSize() {
     if (!splitter)
         return;
     if (splitter->orientation() == Qt::Horizontal)
-        size = std::max(size, qRound(leastUsefulWidth * dpiScale(m_dock)));
+        size = std::max(size, qRound(kLeastUsefulWidth * dpiScale(m_dock)));
     else
-        size = std::min(size, qRound(splitter->height() * largestShareOfHeight));
+        size = std::min(size, qRound(splitter->height() * kLargestShareOfHeight));
     resizeSection(*splitter, splitter->indexOf(m_dock->dockAreaWidget()), size);
 }
 

@@ -8,13 +8,13 @@
 
 namespace {
 
-constexpr double opacityAtRest = 0.8;
+constexpr double kOpacityAtRest = 0.8;
 
 } // namespace
 
 WfDrawToolbarWidget::WfDrawToolbarWidget(QTabWidget& drawingTabs)
     : QFrame(&drawingTabs), m_drawingTabs(drawingTabs), m_opacity(new QGraphicsOpacityEffect(this)) {
-    m_opacity->setOpacity(opacityAtRest);
+    m_opacity->setOpacity(kOpacityAtRest);
     setGraphicsEffect(m_opacity);
     (new QVBoxLayout(this))->setContentsMargins(6, 6, 6, 6);
     drawingTabs.tabBar()->installEventFilter(this);
@@ -37,7 +37,7 @@ bool WfDrawToolbarWidget::event(QEvent* event) {
     if (event->type() == QEvent::LayoutRequest)
         adjustToContents();
     else if (event->type() == QEvent::Enter || event->type() == QEvent::Leave)
-        m_opacity->setOpacity(event->type() == QEvent::Enter ? 1 : opacityAtRest);
+        m_opacity->setOpacity(event->type() == QEvent::Enter ? 1 : kOpacityAtRest);
     return isHandled;
 }
 

@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr int cellSize = 48;
-constexpr int cellGap = 8;
-constexpr int cellPitch = cellSize + cellGap;
+constexpr int kCellSize = 48;
+constexpr int kCellGap = 8;
+constexpr int kCellPitch = kCellSize + kCellGap;
 
 QMap<QString, QStringList> readGroup(const QDir& folder) {
     QMap<QString, QStringList> pathsByShape;
@@ -41,16 +41,16 @@ QScrollArea* inBlackScrollArea(QWidget* panel) {
 void WfIconPanelWidget::setIconPaths(const QMap<QString, QStringList>& pathsByShape) {
     m_cells.clear();
     QRect all;
-    int top = cellGap;
+    int top = kCellGap;
     for (const QStringList& paths : pathsByShape) {
         for (int column = 0; column < paths.size(); ++column) {
-            const QRect cell(cellGap + column * cellPitch, top, cellSize, cellSize);
+            const QRect cell(kCellGap + column * kCellPitch, top, kCellSize, kCellSize);
             m_cells.insert(paths[column], cell);
             all |= cell;
         }
-        top += cellPitch;
+        top += kCellPitch;
     }
-    setFixedSize(all.size() + QSize(2 * cellGap, 2 * cellGap));
+    setFixedSize(all.size() + QSize(2 * kCellGap, 2 * kCellGap));
     update();
 }
 
@@ -112,7 +112,7 @@ void WfIconGroupWidget::selectIconPath(const QString& path) {
             continue;
         m_pages->setCurrentPage(page);
         auto* area = static_cast<QScrollArea*>(m_pages->pageAt(page));
-        area->ensureVisible(cell.center().x(), cell.center().y(), cellPitch / 2, cellPitch / 2);
+        area->ensureVisible(cell.center().x(), cell.center().y(), kCellPitch / 2, kCellPitch / 2);
     }
 }
 

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr int areaKind = 2;
-constexpr int checkColumnPadding = 8, rowPadding = 6;
+constexpr int kAreaKind = 2;
+constexpr int kCheckColumnPadding = 8, kRowPadding = 6;
 
 /// The one for menus would show which item is current in place of the ticks.
 class CheckItemDelegate : public QStyledItemDelegate {
@@ -18,7 +18,7 @@ public:
     using QStyledItemDelegate::QStyledItemDelegate;
 
     QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-        return QStyledItemDelegate::sizeHint(option, index) + QSize(0, rowPadding);
+        return QStyledItemDelegate::sizeHint(option, index) + QSize(0, kRowPadding);
     }
 };
 
@@ -84,7 +84,7 @@ void WfMultiCheckComboBox::setCheckedValue(const QVariant& value) {
 void WfMultiCheckComboBox::setLabelContentItems(int value, int kind) {
     setMultiCheck(true);
     addCheckItem({}, QCoreApplication::translate("WfPropertyTr", "分类"), 1);
-    if (kind == areaKind) {
+    if (kind == kAreaKind) {
         addCheckItem({}, QCoreApplication::translate("WfPropertyTr", "周长"), 4);
         addCheckItem({}, QCoreApplication::translate("WfPropertyTr", "面积"), 2);
     } else {
@@ -116,7 +116,7 @@ bool WfMultiCheckComboBox::toggle(int row) {
 bool WfMultiCheckComboBox::eventFilter(QObject*, QEvent* event) {
     if (event->type() == QEvent::MouseButtonRelease) {
         const QPoint position = static_cast<QMouseEvent*>(event)->pos();
-        return position.x() <= iconSize().width() + checkColumnPadding && toggle(view()->indexAt(position).row());
+        return position.x() <= iconSize().width() + kCheckColumnPadding && toggle(view()->indexAt(position).row());
     }
     return event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Space &&
            toggle(view()->currentIndex().row());

@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr int lineStyleCount = 5;
-constexpr int sampleMargin = 6;
+constexpr int kLineStyleCount = 5;
+constexpr int kSampleMargin = 6;
 
 void drawMiddleLine(QPainter& painter, const QRect& area, double width, Qt::PenStyle style) {
     painter.setPen(QPen(painter.pen().color(), width, style, Qt::FlatCap));
@@ -55,7 +55,7 @@ void WfPenSampleDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     if (selected)
         painter->fillRect(option.rect, option.palette.highlight());
     painter->setPen(option.palette.color(selected ? QPalette::HighlightedText : QPalette::Text));
-    drawSample(*painter, option.rect.adjusted(sampleMargin, 0, -sampleMargin, 0), index.data(Qt::UserRole).toInt());
+    drawSample(*painter, option.rect.adjusted(kSampleMargin, 0, -kSampleMargin, 0), index.data(Qt::UserRole).toInt());
     painter->restore();
 }
 
@@ -89,7 +89,7 @@ void WfPenSampleComboBox::paintEvent(QPaintEvent* event) {
 }
 
 WfLineStyleComboBox::WfLineStyleComboBox(QWidget* parent) : WfPenSampleComboBox(new QPenStyleDelegate, parent) {
-    for (int code = 0; code < lineStyleCount; ++code)
+    for (int code = 0; code < kLineStyleCount; ++code)
         addItem({}, code);
     connect(this, qOverload<int>(&QComboBox::currentIndexChanged), this, &WfLineStyleComboBox::style_changed);
 }

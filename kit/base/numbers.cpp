@@ -74,10 +74,10 @@ char* formatFraction(char* out, uint64_t fraction, int bits) {
 
 /// For sizes from 1 to 2^52, which nearly all coordinates have: in integers, this is faster than the general way.
 char* formatModest(char* out, double value) {
-    constexpr int mantissaBits = 52, bias = 1023;
+    constexpr int kMantissaBits = 52, kBias = 1023;
     uint64_t word;
     std::memcpy(&word, &value, sizeof word);
-    const int bits = mantissaBits + bias - int(word >> mantissaBits & 0x7FF);
+    const int bits = kMantissaBits + kBias - int(word >> kMantissaBits & 0x7FF);
     const uint64_t fraction = word & ((uint64_t(1) << bits) - 1);
     out = std::to_chars(out, out + kOdMaxDoubleChars, int64_t(value)).ptr;
     return fraction ? formatFraction(out, fraction, bits) : out;

@@ -1,6 +1,5 @@
 #include "kit/db/dynamic_properties.h"
 
-#include "kit/db/accessors/block_reference.h"
 #include "kit/db/records/all.h"
 #include "kit/db/xdata.h"
 
@@ -10,6 +9,11 @@ namespace {
 
 using Property = OdDbDynBlockReferenceProperty;
 using Properties = std::vector<Property>;
+
+OdDbObjectId blockIn(const OdResBufChain* groups, int code) {
+    const OdResBuf* group = groups ? findGroup(*groups, code) : nullptr;
+    return group && group->getObjectId().data<BlockRecordData>() ? group->getObjectId() : OdDbObjectId();
+}
 
 const OdResBufChain& groupsOf(OdDbObjectId id) {
     static const OdResBufChain none;
@@ -26,9 +30,9 @@ public:
         const OdResBuf* node = findGroup(groups, 90);
         const auto* state =
             node ? findInDictionary(states, {QString::number(node->getInt32())}).data<XrecordData>() : nullptr;
-        constexpr size_t headSize = 4;
-        if (state && state->items.size() > headSize)
-            m_state.assign(state->items.begin() + headSize, state->items.end());
+        constexpr size_t kHeadSize = 4;
+        if (state && state->items.size() > kHeadSize)
+            m_state.assign(state->items.begin() + kHeadSize, state->items.end());
         for (const OdResBuf& group : m_state.empty() ? groups : m_state)
             if (group.holds<OdGePoint3d>())
                 m_points.push_back(group.getPoint2d());
@@ -86,6 +90,25 @@ private:
 };
 
 } // namespace
+
+OdDbObjectId OdDbDynBlockReference::dynamicBlockTableRecord() const {
+    const auto* reference = m_reference.data<BlockReferenceData>();
+    const auto* shown = reference ? reference->block.data<BlockRecordData>() : nullptr;
+    if (!shown)
+        return {};
+    if (OdDbDynBlockTableRecord(reference->block).isDynamicBlock())
+        return reference->block;
+    if (const OdDbObjectId tagged = blockIn(findXData(*shown, "AcDbBlockRepBTag"), 1005); !tagged.isNull())
+        return tagged;
+    const auto* representation =
+        findExtension(*reference, {"AcDbBlockRepresentation", "AcDbRepData"}).data<ProxyObjectData>();
+    return blockIn(representation ? &representation->contents.groups : nullptr, 340);
+}
+
+bool OdDbDynBlockTableRecord::isDynamicBlock() const {
+    const auto* block = m_block.data<BlockRecordData>();
+    return block && !findExtension(*block, {"ACAD_ENHANCEDBLOCK"}).isNull();
+}
 
 Properties dynamicPropertiesOf(OdDbObjectId reference, bool* isComplete) {
     if (isComplete)

@@ -2,6 +2,26 @@
 
 #include "kit/db/res_buf.h"
 
+/// Tells the dynamic block behind a reference, which shows an anonymous copy of it once its properties were changed.
+class OdDbDynBlockReference {
+public:
+    explicit OdDbDynBlockReference(OdDbObjectId reference) : m_reference(reference) {}
+    /// The named definition; null for an ordinary block.
+    OdDbObjectId dynamicBlockTableRecord() const;
+
+private:
+    OdDbObjectId m_reference;
+};
+
+class OdDbDynBlockTableRecord {
+public:
+    explicit OdDbDynBlockTableRecord(OdDbObjectId block) : m_block(block) {}
+    bool isDynamicBlock() const;
+
+private:
+    OdDbObjectId m_block;
+};
+
 /// A value that the user can set for one reference of a dynamic block.
 struct OdDbDynBlockReferenceProperty {
     enum UnitsType { kNoUnits, kAngular, kDistance };

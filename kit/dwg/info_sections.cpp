@@ -1,6 +1,6 @@
 #include "kit/dwg/info_sections.h"
 
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 
 #include <QBuffer>
 #include <QImage>
@@ -83,10 +83,10 @@ Bytes makeTemplate(int16_t measurement, DwgVersion version) {
 }
 
 Bytes bitmapOfPng(const QByteArray& png) {
-    constexpr size_t fileHeaderSize = 14;
+    constexpr size_t kFileHeaderSize = 14;
     QBuffer file;
     QImage::fromData(png, "PNG").convertToFormat(QImage::Format_Indexed8).save(&file, "BMP");
-    const ByteSpan bitmap = bytesOf(file.data()).subspan(fileHeaderSize);
+    const ByteSpan bitmap = bytesOf(file.data()).subspan(kFileHeaderSize);
     return {bitmap.begin(), bitmap.end()};
 }
 
@@ -107,7 +107,7 @@ Bytes makeAppInfo() {
 }
 
 Bytes makeAuxHeader(const HeaderVars& vars, OdDbHandle seed, const FileStart& start) {
-    constexpr int saves = 1;
+    constexpr int kSaves = 1;
     Bytes out{0xFF, 0x77, 0x01};
     const auto putRelease = [&] {
         put<uint16_t>(out, start.version, start.maintenance);
@@ -115,7 +115,7 @@ Bytes makeAuxHeader(const HeaderVars& vars, OdDbHandle seed, const FileStart& st
             put<uint16_t>(out, 0);
     };
     putRelease();
-    put<uint32_t>(out, saves, -1, saves, 0);
+    put<uint32_t>(out, kSaves, -1, kSaves, 0);
     putRelease();
     putRelease();
     put<uint16_t>(out, 5, 0x893, 5, 0x893, 0, 1);
@@ -123,8 +123,8 @@ Bytes makeAuxHeader(const HeaderVars& vars, OdDbHandle seed, const FileStart& st
     putDate(out, vars.tdcreate);
     putDate(out, vars.tdupdate);
     put<uint32_t>(out, seed < INT32_MAX ? seed : UINT32_MAX, 0);
-    put<uint16_t>(out, 0, saves);
-    put<uint32_t>(out, 0, 0, 0, saves, 0, 0, 0, 0);
+    put<uint16_t>(out, 0, kSaves);
+    put<uint32_t>(out, 0, 0, 0, kSaves, 0, 0, 0, 0);
     return out;
 }
 

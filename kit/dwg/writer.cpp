@@ -50,7 +50,7 @@ private:
         for (size_t i = batch * kObjectsPerBatch; i < std::min(objects.size(), (batch + 1) * kObjectsPerBatch); ++i) {
             const ObjectData& record = *objects[i].data();
             m_contents.places[i] = {objects[i].handle(), worker.batch.size()};
-            writeObject(worker.io, objects[i], worker.batch);
+            writeObject(worker.io, m_plan, objects[i], worker.batch);
             if (const ByteSpan data = bytesOf(storedDataOf(record, m_io.version())); !data.empty())
                 worker.stored.push_back({objects[i].handle(),
                                          record.is<EntityData>() ? StoredRecord::Body : StoredRecord::Thumbnail,

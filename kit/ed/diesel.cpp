@@ -180,28 +180,28 @@ struct Function {
 };
 
 const Function* findFunction(const QString& name) {
-    constexpr int any = std::numeric_limits<int>::max();
+    constexpr int kAny = std::numeric_limits<int>::max();
     using A = const Arguments&;
     static const QHash<QString, Function> functions = {
-        {"+", {1, any, arithmetic<std::plus<>>}},
-        {"-", {1, any, arithmetic<std::minus<>>}},
-        {"*", {1, any, arithmetic<std::multiplies<>>}},
-        {"/", {1, any, arithmetic<std::divides<>>}},
+        {"+", {1, kAny, arithmetic<std::plus<>>}},
+        {"-", {1, kAny, arithmetic<std::minus<>>}},
+        {"*", {1, kAny, arithmetic<std::multiplies<>>}},
+        {"/", {1, kAny, arithmetic<std::divides<>>}},
         {"=", {2, 2, compare<std::equal_to<>>}},
         {"!=", {2, 2, compare<std::not_equal_to<>>}},
         {"<", {2, 2, compare<std::less<>>}},
         {">", {2, 2, compare<std::greater<>>}},
         {"<=", {2, 2, compare<std::less_equal<>>}},
         {">=", {2, 2, compare<std::greater_equal<>>}},
-        {"and", {1, any, bitwise<std::bit_and<>>}},
-        {"or", {1, any, bitwise<std::bit_or<>>}},
-        {"xor", {1, any, bitwise<std::bit_xor<>>}},
+        {"and", {1, kAny, bitwise<std::bit_and<>>}},
+        {"or", {1, kAny, bitwise<std::bit_or<>>}},
+        {"xor", {1, kAny, bitwise<std::bit_xor<>>}},
         {"fix", {1, 1, [](A a) { return numberText(std::trunc(a.number(0))); }}},
         {"if", {2, 3, [](A a) { return a.text(a.number(0) != 0 ? 1 : 2); }}},
         {"eq", {2, 2, [](A a) { return QString::number(a.text(0) == a.text(1)); }}},
         {"eval", {1, 1, [](A a) { return a.evaluator.evaluateAgain(a.text(0)); }}},
         {"index", {2, 2, [](A a) { return a.text(1).split(u',').value(a.integer(0)); }}},
-        {"nth", {2, any, nth}},
+        {"nth", {2, kAny, nth}},
         {"strlen", {1, 1, [](A a) { return QString::number(a.text(0).toUcs4().size()); }}},
         {"substr", {2, 3, substring}},
         {"upper", {1, 1, [](A a) { return a.text(0).toUpper(); }}},

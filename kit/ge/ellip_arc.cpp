@@ -4,15 +4,6 @@
 #include "kit/ge/conic_p.h"
 #include "kit/ge/matrix.h"
 
-namespace {
-
-/// The direction of (x · cos angle, y · sin angle), in the same turn as `angle`.
-double stretchedAngle(double angle, double x, double y) {
-    return angle + std::remainder(std::atan2(y * std::sin(angle), x * std::cos(angle)) - angle, Od2PI);
-}
-
-} // namespace
-
 OdGeEllipArc3d::OdGeEllipArc3d(const OdGePoint3d& center, const OdGeVector3d& u, const OdGeVector3d& v,
                                double startParam, double endParam)
     : m_center(center), m_major(u), m_minor(v), m_params{startParam, startParam + odSweepAngle(startParam, endParam)} {
@@ -39,12 +30,9 @@ OdGeVector3d OdGeEllipArc3d::normal() const {
     return m_major.crossProduct(m_minor).normalOr(ofFlatEllipse);
 }
 
-double OdGeEllipArc3d::paramAtAngle(double angle) const {
-    return stretchedAngle(angle, minorRadius(), majorRadius());
-}
-
 double OdGeEllipArc3d::angleAtParam(double param) const {
-    return stretchedAngle(param, majorRadius(), minorRadius());
+    const double angle = std::atan2(minorRadius() * std::sin(param), majorRadius() * std::cos(param));
+    return param + std::remainder(angle - param, Od2PI);
 }
 
 void OdGeEllipArc3d::transformBy(const OdGeMatrix3d& matrix) {

@@ -29,8 +29,7 @@ public:
         return majorRadius() - minorRadius() <= tol.equalPoint();
     }
 
-    /// Between the parameter and the true angle from the major axis; both lie in the same turn.
-    double paramAtAngle(double angle) const;
+    /// The true angle from the major axis; it lies in the same turn as the parameter.
     double angleAtParam(double param) const;
 
     OdGe::EntityId type() const override { return OdGe::kEllipArc3d; }

@@ -3,14 +3,14 @@
 #include "kit/text/font_table.h"
 
 void WfFontSubstitutionTable::loadFontSubstitutions() {
-    static constexpr std::pair<const char*, const char*> rules[] = {
+    static constexpr std::pair<const char*, const char*> kRules[] = {
         {"complex.shx", "complex.shx"}, {"simplex.shx", "simplex.shx"}, {"hztxt.shx", "hztxt.shx"},
         {"gbcbig.shx", "hztxt.shx"},    {"gbcbig", "hztxt.shx"},        {"chineset.shx", "chineset.shx"},
         {"DFKai-SB", "chineset.shx"},   {"KaiU", "chineset.shx"},       {"Dotum", "korea.shx"},
         {"tjhan", "simplex.shx"},       {"hsg", "korea.shx"},           {"hsm", "korea.shx"},
         {"Gulim", "korea.shx"},         {"swisscl.ttf", "simplex.shx"}, {"gdt", "gdt.shx"},
         {".ttf", "hztxt.shx"}};
-    for (const auto& [name, substitute] : rules)
+    for (const auto& [name, substitute] : kRules)
         addSubstitution(name, substitute);
     OdFontTable::instance();
 }

@@ -17,11 +17,11 @@ bool isBlank(char32_t character) {
 
 /// Whether a line may end between two characters.
 bool mayBreak(char32_t before, char32_t after) {
-    constexpr std::u32string_view neverFirst = U"，。、；：？！）》」』】〕,.;:?!)", neverLast = U"（《「『【〔(";
+    constexpr std::u32string_view kNeverFirst = U"，。、；：？！）》」』】〕,.;:?!)", kNeverLast = U"（《「『【〔(";
     if (isBlank(before) || isBlank(after))
         return !isBlank(after);
     const bool wide = odIsCjkCharacter(before) || odIsCjkCharacter(after) || before >= 0xFF00 || after >= 0xFF00;
-    return wide && neverFirst.find(after) == neverFirst.npos && neverLast.find(before) == neverLast.npos;
+    return wide && kNeverFirst.find(after) == kNeverFirst.npos && kNeverLast.find(before) == kNeverLast.npos;
 }
 
 /// The two texts of a fraction, placed from its start on the baseline.

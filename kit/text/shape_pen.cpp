@@ -141,9 +141,9 @@ private:
     }
 
     void vector(uint8_t instruction) {
-        static constexpr double run[] = {1, 1, 1, .5, 0, -.5, -1, -1, -1, -1, -1, -.5, 0, .5, 1, 1};
+        static constexpr double kRun[] = {1, 1, 1, .5, 0, -.5, -1, -1, -1, -1, -1, -.5, 0, .5, 1, 1};
         const int direction = instruction & 15;
-        moveBy(QPointF(run[direction], run[(direction + 12) % 16]) * (instruction >> 4));
+        moveBy(QPointF(kRun[direction], kRun[(direction + 12) % 16]) * (instruction >> 4));
     }
 
     void step(ByteReader& in, bool bulged) {

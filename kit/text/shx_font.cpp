@@ -20,10 +20,10 @@ std::string_view behindName(std::string_view record) {
 } // namespace
 
 bool odIsCjkCharacter(char32_t character) {
-    static constexpr std::pair<char32_t, char32_t> ranges[] = {{0x4E00, 0x9FFF}, {0x3000, 0x3000}, {0x3003, 0x30FF},
-                                                               {0xF900, 0xFAFF}, {0xFF10, 0xFF19}, {0xFF20, 0xFF3A},
-                                                               {0xFF40, 0xFF5A}};
-    return std::any_of(std::begin(ranges), std::end(ranges),
+    static constexpr std::pair<char32_t, char32_t> kRanges[] = {{0x4E00, 0x9FFF}, {0x3000, 0x3000}, {0x3003, 0x30FF},
+                                                                {0xF900, 0xFAFF}, {0xFF10, 0xFF19}, {0xFF20, 0xFF3A},
+                                                                {0xFF40, 0xFF5A}};
+    return std::any_of(std::begin(kRanges), std::end(kRanges),
                        [&](const auto& range) { return character >= range.first && character <= range.second; });
 }
 

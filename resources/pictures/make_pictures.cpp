@@ -72,15 +72,15 @@ QImage render(const QByteArray& svg, int size) {
 
 /// All pictures on a light ground, and below that on a dark one.
 QImage contactSheet(const QList<QImage>& images) {
-    constexpr int columns = 16;
-    constexpr int pitch = 104;
-    const int height = (images.size() + columns - 1) / columns * pitch;
-    QImage sheet(columns * pitch, 2 * height, QImage::Format_RGB32);
+    constexpr int kColumns = 16;
+    constexpr int kPitch = 104;
+    const int height = (images.size() + kColumns - 1) / kColumns * kPitch;
+    QImage sheet(kColumns * kPitch, 2 * height, QImage::Format_RGB32);
     QPainter painter(&sheet);
     for (const int top : {0, height}) {
         painter.fillRect(0, top, sheet.width(), height, top == 0 ? QColor(Qt::white) : QColor(0x1F2937));
         for (int i = 0; i < images.size(); ++i) {
-            const QPoint centre(i % columns * pitch + pitch / 2, top + i / columns * pitch + pitch / 2);
+            const QPoint centre(i % kColumns * kPitch + kPitch / 2, top + i / kColumns * kPitch + kPitch / 2);
             painter.drawImage(centre - images[i].rect().center(), images[i]);
         }
     }

@@ -61,7 +61,7 @@ TEST_F(ApplicationObject, ABroadcastSurvivesReceiversThatBroadcastDieOrThrow) {
 }
 
 TEST_F(ApplicationObject, ALongPermanentMessageKeepsBothEnds) {
-    getIqApplication()->showStatusMessage("start" + QString(500, 'x') + "end", IqApplication::permanent);
+    getIqApplication()->showStatusMessage("start" + QString(500, 'x') + "end", IqApplication::kPermanent);
     const QLabel* label = getIqApplication()->mainWindow()->statusBar()->findChildren<QLabel*>().last();
     EXPECT_TRUE(label->text().startsWith("start") && label->text().endsWith("end"));
     EXPECT_LE(label->fontMetrics().horizontalAdvance(label->text()), 480);

@@ -108,7 +108,7 @@ TEST_F(HostServices, MetersShowOnlyOnTheGuiThreadAndMayBeReleasedLate) {
     EXPECT_FALSE(mainWindow().findChild<WfProgressMeterWidget*>());
 }
 
-constexpr char drawingFilter[] = "DWG (*.dwg;*.dwt)|*.dwg;*.dwt|DXF, text|*.dxf||";
+constexpr char kDrawingFilter[] = "DWG (*.dwg;*.dwt)|*.dwg;*.dwt|DXF, text|*.dxf||";
 
 void chooseWithNextFilter(QDialog& dialog, const QString& path) {
     QTest::keyClick(dialog.findChild<QComboBox*>("fileTypeCombo"), Qt::Key_Down);
@@ -123,7 +123,7 @@ TEST_F(HostServices, TheOpenDialogRemembersFilterAndFolder) {
                   QStringList({"DWG (*.dwg *.dwt)", "DXF, text (*.dxf)"}));
         chooseWithNextFilter(dialog, path);
     });
-    EXPECT_EQ(host().fileDialog(0, "Open", {}, {}, drawingFilter), QStringList(path));
+    EXPECT_EQ(host().fileDialog(0, "Open", {}, {}, kDrawingFilter), QStringList(path));
 
     restart();
     const AtNextDialog second([&](QDialog& dialog) {
@@ -131,7 +131,7 @@ TEST_F(HostServices, TheOpenDialogRemembersFilterAndFolder) {
         EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).directory().path(), home.path("plans"));
         dialog.reject();
     });
-    EXPECT_THROW(host().fileDialog(0, "Open", {}, {}, drawingFilter), OdEdCancel);
+    EXPECT_THROW(host().fileDialog(0, "Open", {}, {}, kDrawingFilter), OdEdCancel);
 }
 
 TEST_F(HostServices, TheSaveDialogGivesTheSuffixOfTheChosenFilter) {
@@ -141,7 +141,7 @@ TEST_F(HostServices, TheSaveDialogGivesTheSuffixOfTheChosenFilter) {
     });
     OdString filter;
     EXPECT_EQ(
-        host().fileDialog(OdqServices::kFileDialogSave, "Save", "dwg", home.path("a.dwg"), drawingFilter, &filter),
+        host().fileDialog(OdqServices::kFileDialogSave, "Save", "dwg", home.path("a.dwg"), kDrawingFilter, &filter),
         QStringList(home.path("copy.dxf")));
     EXPECT_EQ(filter, "DXF, text|*.dxf");
 }

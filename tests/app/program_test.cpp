@@ -4,6 +4,7 @@
 #include "tests/core_support/application_test.h"
 #include "tests/core_support/program_process.h"
 #include "tests/support/paths.h"
+#include "tests/support/virtual_display.h"
 
 #include <QDirIterator>
 #include <QFile>
@@ -22,6 +23,7 @@ struct Program : testing::Test {
         return program;
     }
 
+    const VirtualDisplay display;
     const TemporaryHome home;
 };
 

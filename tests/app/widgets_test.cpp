@@ -46,12 +46,12 @@ TEST_F(Widgets, ADialogOpensOverTheMainWindowInItsLastUsableSize) {
     const auto restoredAfterSaving = [&](QSize size) {
         dialog.resize(size);
         saveWidgetGeometry(&dialog, "Plot");
-        restoreWidgetGeometry(&dialog, "Plot", 650, 650);
+        restoreWidgetGeometry(&dialog, "Plot", 550, 450);
         return dialog.geometry();
     };
     EXPECT_EQ(restoredAfterSaving({500, 400}), QRect(650, 300, 500, 400));
-    EXPECT_EQ(restoredAfterSaving({20, 20}), QRect(575, 175, 650, 650));
-    EXPECT_EQ(restoredAfterSaving({30000, 400}), QRect(575, 175, 650, 650));
+    EXPECT_EQ(restoredAfterSaving({20, 20}), QRect(625, 275, 550, 450));
+    EXPECT_EQ(restoredAfterSaving({30000, 400}), QRect(625, 275, 550, 450));
 
     restoreWidgetGeometry(&dialog, {}, 30000, 30000);
     EXPECT_TRUE(dialog.screen()->geometry().contains(dialog.geometry()));

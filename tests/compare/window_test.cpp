@@ -64,7 +64,7 @@ TEST_F(CompareWindow, SmallTextsThatChangedDontLookAdded) {
             addSquare(drawing, kept);
             addSquare(drawing, {kept.x + 1000, kept.y});
             TextData text;
-            text.text = "EEEEEEEEEEEEEEEEEEEE";
+            text.text = QString(50, 'E');
             text.position = {100, 0};
             text.height = 4;
             text.color = color;

@@ -1,7 +1,10 @@
 #include "tests/core_support/program_process.h"
 #include "tests/core_support/temporary_home.h"
+#include "tests/support/virtual_display.h"
 
 #include <gtest/gtest.h>
+
+#include <optional>
 
 namespace {
 
@@ -37,11 +40,13 @@ $(oops)
 未知命令"nonsense"。)";
 
 TEST(Transcript, OfAScriptThroughTheRealProgramWithAndWithoutADisplay) {
-    for (const QByteArray& platform : {qgetenv("QT_QPA_PLATFORM"), QByteArray("offscreen")}) {
+    for (const bool hasDisplay : {true, false}) {
+        std::optional<VirtualDisplay> display;
+        if (hasDisplay)
+            display.emplace();
         const TemporaryHome home;
         home.write("scripts/start.scr", kStart);
         home.write("scripts/inner.scr", kInner);
-        qputenv("QT_QPA_PLATFORM", platform);
         ProgramProcess program({"-b", "start.scr"}, home.path("scripts"));
         EXPECT_EQ(program.waitForExitCode(), 0) << qPrintable(program.log());
 

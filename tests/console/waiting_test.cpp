@@ -182,16 +182,9 @@ TEST_F(Waiting, SleepsInsteadOfPolling) {
     QObject counter;
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake, &counter,
                      [&] { ++wakeUps; });
-    // Other programs on the display wake us too, now and then. Polling would show in every wait.
-    constexpr int tooMany = 20;
-    for (int wait = 0; wait < 10; ++wait) {
-        wakeUps = 0;
-        QTimer::singleShot(300, [] { tab().cancelCommand(); });
-        console().executeCommand("pick");
-        if (wakeUps < tooMany)
-            break;
-    }
-    EXPECT_LT(wakeUps, tooMany);
+    QTimer::singleShot(300, [] { tab().cancelCommand(); });
+    console().executeCommand("pick");
+    EXPECT_LT(wakeUps, 20);
 }
 
 class StepsBack : public WfBaseCommand {

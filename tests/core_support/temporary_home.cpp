@@ -11,7 +11,8 @@ namespace {
 constexpr struct {
     const char* variable;
     const char* folder;
-} places[] = {{"HOME", ""}, {"XDG_CONFIG_HOME", ".config"}, {"XDG_DATA_HOME", ".local/share"}, {"XDG_RUNTIME_DIR", ""}};
+} kPlaces[] = {
+    {"HOME", ""}, {"XDG_CONFIG_HOME", ".config"}, {"XDG_DATA_HOME", ".local/share"}, {"XDG_RUNTIME_DIR", ""}};
 
 /// Qt looks at the environment only once.
 void pointSettingsAtEnvironment() {
@@ -24,14 +25,14 @@ TemporaryHome::TemporaryHome() {
     // The display's key stays where it is.
     if (!qEnvironmentVariableIsSet("XAUTHORITY"))
         qputenv("XAUTHORITY", QFile::encodeName(QDir::home().filePath(".Xauthority")));
-    for (const auto& place : places)
+    for (const auto& place : kPlaces)
         qputenv(place.variable, QFile::encodeName(path(place.folder)));
     pointSettingsAtEnvironment();
 }
 
 TemporaryHome::~TemporaryHome() {
     WfOptions::destroyInstance();
-    for (const auto& place : places)
+    for (const auto& place : kPlaces)
         qputenv(place.variable, QFile::encodeName(m_outerEnvironment.value(place.variable)));
     pointSettingsAtEnvironment();
 }

@@ -1,6 +1,5 @@
 #include "tests/db/drawing_fixture.h"
 
-#include "kit/db/accessors/curve_entities.h"
 #include "kit/db/accessors/layout.h"
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/audit.h"
@@ -8,6 +7,7 @@
 #include "kit/db/exchange/complete.h"
 #include "kit/db/exchange/loader.h"
 #include "kit/db/xdata.h"
+#include "kit/ge/matrix.h"
 
 #include <random>
 #include <thread>
@@ -159,7 +159,7 @@ TEST_F(Database, RandomEditsUndoToTheStartAndRedoToTheEnd) {
         case 0: entities.push_back(add(line({value, 0, 0}, {0, value, 0}))); break;
         case 1: layers.push_back(addSymbol<LayerData>("L" + QString::number(step))); break;
         case 2: (void)db->erase(pick(entities), random() % 3); break;
-        case 3: entity ? entity->setLayer(pick(layers)) : void(); break;
+        case 3: entity ? void(entity->edit()->layer = pick(layers)) : void(); break;
         case 4: entity ? entity->transformBy(OdGeMatrix3d::rotation(value, {0, 0, 1})) : void(); break;
         case 5: entity ? entity->setXData("APP" + QString::number(step % 3), {{1040, value}}) : void(); break;
         case 6: pick(layers).open<OdDbLayerTableRecord>()->setIsOff(random() % 2); break;
@@ -210,7 +210,7 @@ TEST_F(Database, IndexesFollowEdits) {
     ASSERT_EQ(db->erase(first), eOk);
     EXPECT_EQ(db->blockReferences(block), OdDbObjectIdArray{second});
     EXPECT_FALSE(db->isLayerInUse(layer));
-    second.open<OdDbEntity>()->setLayer("l");
+    db->edit<EntityData>(second)->layer = layer;
     EXPECT_TRUE(db->isLayerInUse(layer));
     db->undo();
     EXPECT_FALSE(db->isLayerInUse(layer));
@@ -250,7 +250,7 @@ TEST_F(Database, TwoDrawingsWithEqualHandlesStayApart) {
     for (int round = 0; round < 20; ++round)
         EXPECT_EQ(dumpDrawing(*db), before);
     editor.join();
-    EXPECT_EQ(db->getOdDbObjectId(mine.handle()).open<OdDbLine>()->endPoint().x, 2);
+    EXPECT_EQ(db->getOdDbObjectId(mine.handle()).data<LineData>()->end.x, 2);
 }
 
 TEST_F(Database, AuditReportsAndThenMends) {

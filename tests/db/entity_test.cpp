@@ -1,9 +1,12 @@
 #include "tests/db/drawing_fixture.h"
 
-#include "kit/db/accessors/block_reference.h"
-#include "kit/db/accessors/curve_entities.h"
-#include "kit/db/accessors/dimension_entities.h"
+#include "kit/db/accessors/symbol_tables.h"
+#include "kit/db/accessors/text_entities.h"
+#include "kit/db/dim_vars.h"
 #include "kit/db/dump.h"
+#include "kit/db/dynamic_properties.h"
+#include "kit/db/geometry/geometry.h"
+#include "kit/db/stored_fields.h"
 #include "kit/db/xdata.h"
 
 namespace {
@@ -73,6 +76,14 @@ protected:
         EXPECT_NEAR(made, wanted, 1e-4 * wanted);
     }
 
+    /// Takes an entity apart, and tells the pieces that lie beside it then.
+    static OdDbObjectIdArray piecesBeside(OdDbObjectId entity) {
+        const OdDbObjectIdArray& all = entity.ownerId().data<BlockRecordData>()->entities;
+        const auto countBefore = ptrdiff_t(all.size());
+        EXPECT_EQ(entity.open<OdDbEntity>()->explodeToOwnerSpace(), eOk);
+        return {all.begin() + countBefore, all.end()};
+    }
+
     const std::vector<OdGeMatrix3d> maps = {
         OdGeMatrix3d::translation({1e6, 5, 2}) * OdGeMatrix3d::rotation(1, {0, 0, 1}) * OdGeMatrix3d::scaling(3),
         OdGeMatrix3d::rotation(0.3, {0, 0, 1}) * OdGeMatrix3d::scaling(OdGeScale3d(-1, 1, 1)),
@@ -116,21 +127,21 @@ TEST_F(Entities, NestedMirroredAndStretchedReferencesExplodeInPlace) {
         reference.scale = scale;
         reference.rotation = 1.1;
         reference.normal = {0, 0, -1};
-        const auto entity = add(std::move(reference)).open<OdDbBlockReference>();
+        const auto entity = add(std::move(reference)).open<OdDbEntity>();
         std::vector<OdDbEntityPtr> pieces;
         ASSERT_EQ(entity->explode(pieces), eOk);
         if (const OdDbEntityPtr first = pieces.front(); first->data().is<BlockReferenceData>()) {
             pieces.clear();
             ASSERT_EQ(first->explode(pieces), eOk);
         }
-        expectSameShape(curves, entity->blockTransform() * toOuter, pieces);
+        expectSameShape(curves, blockTransformOf(*entity->data().as<BlockReferenceData>()) * toOuter, pieces);
     }
 }
 
 TEST_F(Entities, ExplodedPiecesLookAsBeforeAndOwnTheirVertices) {
     const OdDbObjectId block = addSymbol<BlockRecordData>("B");
     const OdDbObjectId heavy = addCurves(block).back();
-    heavy.open<OdDbEntity>()->setColor(OdCmColor::kByBlock);
+    db->edit<EntityData>(heavy)->color = OdCmEntityColor::kByBlock;
     BlockReferenceData self = referenceTo(block);
     self.rotation = 0.5;
     add(std::move(self), block);
@@ -139,12 +150,12 @@ TEST_F(Entities, ExplodedPiecesLookAsBeforeAndOwnTheirVertices) {
     reference.color = OdCmEntityColor::fromIndex(3);
     const auto entity = add(std::move(reference)).open<OdDbEntity>();
 
-    OdDbObjectIdArray pieces;
-    ASSERT_EQ(entity->explodeToOwnerSpace(&pieces), eOk);
-    const auto copy = pieces.at(6).open<OdDb2dPolyline>();
-    EXPECT_EQ(copy->layer(), "Doors");
-    EXPECT_EQ(copy->entityColor().colorIndex(), 3);
-    EXPECT_EQ(copy->vertexIterator().objectId().ownerId(), pieces[6]);
+    const OdDbObjectIdArray pieces = piecesBeside(entity->objectId());
+    const auto* copy = pieces.at(6).data<Polyline2dData>();
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(symbolName(copy->layer), "Doors");
+    EXPECT_EQ(copy->color.colorIndex(), 3);
+    EXPECT_EQ(copy->vertices.at(0).ownerId(), pieces[6]);
     EXPECT_EQ(pieces[0].open<OdDbEntity>()->explodeToOwnerSpace(), eNotApplicable);
     EXPECT_EQ(entity->transformedCopies(maps[3]).size(), 1u + 2 + 1 + 3 + 1 + 2)
         << "a block that holds itself is taken apart once";
@@ -169,18 +180,16 @@ TEST_F(Entities, ExplodingKeepsClipsDimensionsAndWhatCoversWhat) {
 
     BlockReferenceData reference = referenceTo(outer);
     reference.position = {100, 0, 0};
-    OdDbObjectIdArray pieces;
-    ASSERT_EQ(add(std::move(reference)).open<OdDbEntity>()->explodeToOwnerSpace(&pieces), eOk);
-
+    const OdDbObjectIdArray pieces = piecesBeside(add(std::move(reference)));
     ASSERT_EQ(pieces.size(), 2u);
     const auto* moved = pieces[0].data<DimensionData>();
     ASSERT_TRUE(moved) << "the dimension lay below";
     EXPECT_NE(moved->block, picture);
     EXPECT_TRUE(extentsOf(*moved, db).minPoint().isEqualTo({100, 5, 0}));
-    const OdDbObjectId ownFilter = pieces[1].open<OdDbBlockReference>()->spatialFilter();
+    const OdDbObjectId ownFilter = spatialFilterOf(*pieces[1].data<BlockReferenceData>());
     EXPECT_TRUE(ownFilter.isValid() && ownFilter != original);
     EXPECT_EQ(ownFilter.ownerId().ownerId().ownerId(), pieces[1]);
-    EXPECT_EQ(clipped.open<OdDbBlockReference>()->spatialFilter(), original);
+    EXPECT_EQ(spatialFilterOf(*clipped.data()), original);
 }
 
 TEST_F(Entities, AnArrayOfMillionsOfPiecesStaysWhole) {
@@ -224,15 +233,15 @@ TEST_F(Entities, HatchAreasCountIslandsByStyleAndSurviveAnyMap) {
     }
     EXPECT_LT(polygonOf(hatch.loops[2], 0.01)[3].y, 0) << "clockwise angles run downward";
 
-    const auto entity = add(std::move(hatch)).open<OdDbHatch>();
+    const auto entity = add(std::move(hatch)).open<OdDbEntity>();
+    const auto area = [](const OdDbEntityPtr& hatch) { return areaOf(*hatch->data().as<HatchData>()); };
     for (const OdGeMatrix3d& matrix : maps) {
         const double factor = matrix.getCsXAxis().crossProduct(matrix.getCsYAxis()).length();
-        EXPECT_NEAR(*OdDbHatch::cast(entity->transformedCopies(matrix).at(0))->getArea() / factor, *entity->getArea(),
-                    1e-6);
+        EXPECT_NEAR(area(entity->transformedCopies(matrix).at(0)) / factor, area(entity), 1e-6);
     }
-    entity->removeLoopAt(0);
-    EXPECT_NEAR(*entity->getArea(), 100 - 2 * OdPI, 1e-9);
-    EXPECT_EQ(errorOf([&] { entity->removeLoopAt(2); }), eInvalidIndex);
+    std::vector<HatchLoopData>& loops = db->edit<HatchData>(entity->objectId())->loops;
+    loops.erase(loops.begin());
+    EXPECT_NEAR(area(entity), 100 - 2 * OdPI, 1e-9);
 }
 
 TEST_F(Entities, QueriesThatCannotAnswerSayNoneOrRaise) {
@@ -240,22 +249,17 @@ TEST_F(Entities, QueriesThatCannotAnswerSayNoneOrRaise) {
     data.points = {{0, 0}, {0, 2}, {2, 2}};
     data.bulges = {0, 0, 1};
     data.widths = {{1, 1}, {1, 2}, {1, 1}};
-    const auto polyline = add(std::move(data)).open<OdDbPolyline>();
+    const auto polyline = add(std::move(data)).open<OdDbCurve>();
     EXPECT_EQ(polyline->getArea(), -2.0);
-    EXPECT_FALSE(polyline->getConstantWidth());
-    EXPECT_EQ(errorOf([&] { polyline->getPointAt(3); }), eInvalidIndex);
-    EXPECT_EQ(errorOf([&] { polyline->getSegmentAt(2); }), eInvalidIndex);
-    EXPECT_EQ(errorOf([&] { polyline->setLayer("nowhere"); }), eKeyNotFound);
-    EXPECT_EQ(errorOf([&] { OdSmartPtr<OdDbLine> wrong = polyline->objectId().openObject(); }), eNotThatKindOfClass);
+    EXPECT_EQ(errorOf([&] { OdSmartPtr<OdDbText> wrong = polyline->objectId().openObject(); }), eNotThatKindOfClass);
 
-    const auto ray = OdDbRay::createObject();
+    const OdSmartPtr<OdDbCurve> ray = OdDbObject::fromRecord(makeRecord<RayData>());
     OdGeExtents3d box;
-    EXPECT_TRUE(ray->getStartPoint());
-    EXPECT_FALSE(ray->getEndPoint() || ray->getArea() || ray->getOdGeCurve());
+    EXPECT_FALSE(ray->getArea() || curveOf(ray->data()));
     EXPECT_EQ(ray->getGeomExtents(box), eInvalidExtents);
-    EXPECT_FALSE(OdDbSpline::createObject()->getOdGeCurve());
-    EXPECT_FALSE(OdDbHatch::createObject()->getArea());
-    EXPECT_EQ(ray->layer(), "");
+    EXPECT_FALSE(curveOf(SplineData()));
+    EXPECT_EQ(areaOf(HatchData()), 0);
+    EXPECT_EQ(symbolName(ray->layerId()), "");
 }
 
 TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
@@ -263,7 +267,9 @@ TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
     data.extension2 = {30, 40, 0};
     data.block = addSymbol<BlockRecordData>("*D1");
     const OdDbObjectId stroke = add(line({0, 0, 0}, {30, 0, 0}), data.block);
-    const auto dimension = add(std::move(data)).open<OdDbDimension>();
+    const auto dimension = add(std::move(data)).open<OdDbEntity>();
+    const auto& record = *dimension->data().as<DimensionData>();
+    const auto vars = [&] { return effectiveDimVars(record, record.style); };
     dimension->setXData("ACAD", {{1000, "DSTYLE"},
                                  {1002, "{"},
                                  {1070, int64_t(144)},
@@ -271,13 +277,13 @@ TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
                                  {1070, int64_t(178)},
                                  {1070, int64_t(1)},
                                  {1002, "}"}});
-    EXPECT_EQ(dimension->getMeasurement(), 60);
-    EXPECT_EQ(dimension->dimVars().dimclrt.colorIndex(), 1);
-    EXPECT_EQ(dimension->dimVars().dimtxt, 2.5);
+    EXPECT_EQ(measurementOf(record, vars()), 60);
+    EXPECT_EQ(vars().dimclrt.colorIndex(), 1);
+    EXPECT_EQ(vars().dimtxt, 2.5);
 
     dimension->transformBy(OdGeMatrix3d::rotation(OdPI2, {0, 0, 1}));
-    EXPECT_NEAR(dimension->getMeasurement(), 60, 1e-9);
-    EXPECT_NEAR(extentsOfBlock(dimension->dimBlockId()).maxPoint().y, 30, 1e-9);
+    EXPECT_NEAR(measurementOf(record, vars()), 60, 1e-9);
+    EXPECT_NEAR(extentsOfBlock(record.block).maxPoint().y, 30, 1e-9);
     EXPECT_EQ(stroke.data<LineData>()->end.x, 30);
 
     Angular3PointDimensionData angle;
@@ -290,7 +296,7 @@ TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
 TEST_F(Entities, AnonymousCopyLeadsToItsDynamicBlock) {
     const OdDbObjectId definition = addSymbol<BlockRecordData>("Window"), copy = addSymbol<BlockRecordData>("*U1");
     const OdDbObjectId reference = add(referenceTo(copy));
-    EXPECT_FALSE(OdDbDynBlockReference(reference).isDynamicBlock());
+    EXPECT_TRUE(OdDbDynBlockReference(reference).dynamicBlockTableRecord().isNull());
     copy.openObject()->setXData("AcDbBlockRepBTag", {{1070, int64_t(1)}, {1005, definition}});
     EXPECT_EQ(OdDbDynBlockReference(reference).dynamicBlockTableRecord(), definition);
 }

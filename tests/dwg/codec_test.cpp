@@ -19,8 +19,8 @@ std::string bitsOf(const BitWriter& writer) {
 
 /// Runs of new bytes and copies of old ones, of all the lengths and distances that have codes of their own.
 Bytes compressible(std::mt19937& random, size_t size) {
-    constexpr size_t steps[] = {1, 3, 7, 14, 19, 34, 51, 300, 600, 0x1100, 0x2100, 0x4100, 0xC000};
-    const auto some = [&](size_t most) { return 1 + random() % std::min(most, steps[random() % std::size(steps)]); };
+    constexpr size_t kSteps[] = {1, 3, 7, 14, 19, 34, 51, 300, 600, 0x1100, 0x2100, 0x4100, 0xC000};
+    const auto some = [&](size_t most) { return 1 + random() % std::min(most, kSteps[random() % std::size(kSteps)]); };
     Bytes data{1};
     while (data.size() < size) {
         const size_t distance = some(data.size());

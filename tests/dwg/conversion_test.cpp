@@ -2,7 +2,7 @@
 
 #include "kit/db/audit.h"
 #include "kit/db/dump.h"
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 #include "tests/dwg/dwg_fixture.h"
 #include "tests/support/paths.h"
 
@@ -302,9 +302,9 @@ TEST_F(Conversion, UnknownObjectsComeBackFromDxf) {
 }
 
 TEST_F(Conversion, TheHookOfALeaderIsAVertexInDxfOnly) {
-    constexpr OdDbHandle leader = 0x512;
+    constexpr OdDbHandle kLeader = 0x512;
     const auto pointsIn = [](const OdDbDatabasePtr& drawing) {
-        return drawing->getOdDbObjectId(leader).data<LeaderData>()->points.size();
+        return drawing->getOdDbObjectId(kLeader).data<LeaderData>()->points.size();
     };
     const OdDbDatabasePtr fromDwg = open("versions/sample_AC1032.dwg");
     EXPECT_EQ(pointsIn(fromDwg), 3u);
@@ -315,9 +315,9 @@ TEST_F(Conversion, TheHookOfALeaderIsAVertexInDxfOnly) {
 }
 
 TEST_F(Conversion, AShapeGetsNameAndNumberFromItsFile) {
-    constexpr OdDbHandle handle = 0x889;
+    constexpr OdDbHandle kHandle = 0x889;
     const auto shapeIn = [](const OdDbDatabasePtr& drawing) {
-        return *drawing->getOdDbObjectId(handle).data<ShapeData>();
+        return *drawing->getOdDbObjectId(kHandle).data<ShapeData>();
     };
     const QTemporaryDir folder;
     const auto besideShapes = [&](const QString& name) {

@@ -62,18 +62,18 @@ QByteArray ask(const QString& program, const QStringList& arguments) {
 /// It reads them, and leaves them out of what it tells.
 bool isUntoldByLibreDwg(OdDbKind kind) {
     using Kind = OdDbKind;
-    constexpr Kind untold[] = {Kind::ArcDimension,
-                               Kind::Helix,
-                               Kind::MInsertBlock,
-                               Kind::PolyFaceMesh,
-                               Kind::ProxyEntity,
-                               Kind::Region,
-                               Kind::RadialLargeDimension,
-                               Kind::SubDMesh,
-                               Kind::Surface,
-                               Kind::Trace,
-                               Kind::Underlay};
-    return std::find(std::begin(untold), std::end(untold), kind) != std::end(untold);
+    constexpr Kind kUntold[] = {Kind::ArcDimension,
+                                Kind::Helix,
+                                Kind::MInsertBlock,
+                                Kind::PolyFaceMesh,
+                                Kind::ProxyEntity,
+                                Kind::Region,
+                                Kind::RadialLargeDimension,
+                                Kind::SubDMesh,
+                                Kind::Surface,
+                                Kind::Trace,
+                                Kind::Underlay};
+    return std::find(std::begin(kUntold), std::end(kUntold), kind) != std::end(kUntold);
 }
 
 void expectSameEntity(const QJsonObject& judged, const EntityData& entity) {
@@ -136,7 +136,7 @@ TEST_P(DwgJudges, TheContextOfAMultileaderReachesAnotherVersion) {
 TEST_P(DwgJudges, LibreDwgFindsWhatWeWrote) {
     if (!QFileInfo::exists(sourcePath("tests/node_modules/@mlightcad/libredwg-web")))
         GTEST_SKIP() << "LibreDWG is not installed: ./test does that where node 20 or newer is there";
-    constexpr int wrongChecksum = 1, firstFatalError = 128;
+    constexpr int kWrongChecksum = 1, kFirstFatalError = 128;
     addManyKinds(GetParam());
     std::vector<OdDbDatabasePtr> drawings = samples();
     drawings.push_back(db);
@@ -154,9 +154,9 @@ TEST_P(DwgJudges, LibreDwgFindsWhatWeWrote) {
     for (size_t i = 0; i < drawings.size(); ++i) {
         const OdDbDatabase& drawing = *drawings[i];
         SCOPED_TRACE(drawing.getFilename().toStdString());
-        const int error = verdicts[i]["error"].toInt(firstFatalError);
-        EXPECT_LT(error, firstFatalError);
-        EXPECT_FALSE(error & wrongChecksum);
+        const int error = verdicts[i]["error"].toInt(kFirstFatalError);
+        EXPECT_LT(error, kFirstFatalError);
+        EXPECT_FALSE(error & kWrongChecksum);
         EXPECT_EQ(size_t(verdicts[i]["layers"].toArray().size()), drawing.symbols(OdDbTableType::Layer).size());
         std::set<OdDbObjectId> found;
         for (const QJsonValue& judged : verdicts[i]["entities"].toArray()) {

@@ -31,8 +31,8 @@ TEST_P(DwgWrite, ADrawingComesBackAsItWas) {
 }
 
 TEST_P(DwgWrite, ManyPagesAndBatchesKeepTheOrderOfEntities) {
-    constexpr int count = 6000;
-    for (int i = 0; i < count; ++i)
+    constexpr int kCount = 6000;
+    for (int i = 0; i < kCount; ++i)
         add(line({i * 0.37, 1.0 / (i + 1), 0}, {1, 2, 3}));
     {
         auto model = db->edit<BlockRecordData>(db->getModelSpaceId());
@@ -40,7 +40,7 @@ TEST_P(DwgWrite, ManyPagesAndBatchesKeepTheOrderOfEntities) {
     }
     const OdDbDatabasePtr back = read(write(*db, GetParam()));
     const OdDbObjectIdArray before = modelEntities(*db), after = modelEntities(*back);
-    ASSERT_EQ(after.size(), size_t(count));
+    ASSERT_EQ(after.size(), size_t(kCount));
     for (size_t i = 0; i < after.size(); ++i)
         ASSERT_EQ(after[i].data<LineData>()->start, before[i].data<LineData>()->start) << i;
 }

@@ -1,10 +1,9 @@
 // A drawing with every kind of entity, written by ezdxf, read by us, and written again in every version.
 
-#include "kit/db/accessors/block_reference.h"
-#include "kit/db/accessors/curve_entities.h"
-#include "kit/db/accessors/dimension_entities.h"
 #include "kit/db/accessors/layout.h"
 #include "kit/db/accessors/symbol_tables.h"
+#include "kit/db/geometry/geometry.h"
+#include "kit/db/stored_fields.h"
 #include "tests/dxf/dxf_fixture.h"
 #include "tests/support/near.h"
 
@@ -107,51 +106,45 @@ void expectViewport(const OdDbDatabase& d) {
     EXPECT_EQ(symbolName(viewport.frozenLayers.at(0)), "墙");
 }
 
-template <class Class> OdSmartPtr<Class> opened(const OdDbDatabase& drawing) {
-    for (auto next = drawing.getModelSpaceId().open<OdDbBlockTableRecord>()->newIterator(); !next.done(); next.step())
-        if (next.object()->isA() == Class::desc())
-            return next.objectId().open<Class>();
-    throw OdError(eKeyNotFound);
+OdGePoint3d inWorld(const OdGePoint2d& point, double elevation, const OdGeVector3d& normal) {
+    return planePointToWorld(OdGePoint3d(point, elevation), normal);
 }
 
-/// The getters that work something out.
-void expectGetters(const OdDbDatabase& d) {
-    EXPECT_TRUE(isNear(opened<OdDbCircle>(d)->center(), {-1, 2, -3}));
-    const auto ellipse = opened<OdDbEllipse>(d);
-    EXPECT_TRUE(isNear(ellipse->getPointAtParam(OdPI2), {1 - 2, 2 + 1.5, 0}));
-    EXPECT_NEAR(ellipse->startAngle(), std::atan(0.5 * std::tan(1)), 1e-9);
-    EXPECT_NEAR(ellipse->paramAtAngle(ellipse->endAngle()), 2, 1e-9);
-    const auto light = opened<OdDbPolyline>(d);
-    EXPECT_TRUE(isNear(light->getPointAt(2), {5, 5, 3}));
-    EXPECT_EQ(std::tuple(light->numVerts(), light->getBulgeAt(1), light->getWidthsAt(0).start, light->hasWidth()),
-              std::tuple(3u, 0.5, 1, true));
-    EXPECT_TRUE(light->isPlanar() && !light->getConstantWidth());
-    const auto heavy = opened<OdDb2dPolyline>(d);
-    EXPECT_EQ(heavy->polyType(), 0);
-    EXPECT_EQ(heavy->vertexIterator().objectId().open<OdDb2dVertex>()->vertexType(), OdDb2dVertex::kPlain);
-    EXPECT_TRUE(opened<OdDbFace>(d)->isEdgeVisibleAt(1));
-    EXPECT_EQ(opened<OdDbHatch>(d)->loopTypeAt(0) & OdDbHatch::kPolyline, OdDbHatch::kPolyline);
-    const auto image = opened<OdDbRasterImage>(d);
-    EXPECT_EQ(image->sourceFileName(), "plan.png");
-    EXPECT_NEAR(image->scale().x, 64, 1e-9);
-    EXPECT_TRUE(
-        isNear(image->getVertices().at(1), {1.95, 33.95, 0})); // pixels count from the top, and from their centres
+/// What is worked out from the records.
+void expectDerivedValues(const OdDbDatabase& d) {
+    const auto& circle = first<CircleData>(d);
+    EXPECT_TRUE(isNear(planePointToWorld(circle.center, circle.normal), {-1, 2, -3}));
+    const OdGeEllipArc3d ellipse = ellipseOf(first<EllipseData>(d));
+    EXPECT_TRUE(isNear(ellipse.evalPoint(OdPI2), {1 - 2, 2 + 1.5, 0}));
+    EXPECT_NEAR(ellipse.angleAtParam(ellipse.startAng()), std::atan(0.5 * std::tan(1)), 1e-9);
+    EXPECT_NEAR(ellipse.endAng(), 2, 1e-9);
+    const auto& light = first<PolylineData>(d);
+    EXPECT_TRUE(isNear(inWorld(light.points.at(2), light.elevation, light.normal), {5, 5, 3}));
+    EXPECT_EQ(std::tuple(light.points.size(), light.widthsAt(0).start), std::tuple(3u, 1));
+    EXPECT_TRUE(OdSmartPtr<OdDbCurve>(OdDbObject::fromRecord(detachedCopy(light)))->isPlanar());
+    const auto& heavy = first<Polyline2dData>(d);
+    EXPECT_EQ(heavy.flags & (heavy.SplineFit | heavy.CurveFit), 0);
+    const auto& vertex = *heavy.vertices.at(0).data<Vertex2dData>();
+    EXPECT_EQ(vertex.flags & (vertex.SplineControl | vertex.SplineFit | vertex.CurveFit), 0);
+    EXPECT_EQ(first<FaceData>(d).invisibleEdges >> 1 & 1, 0);
+    EXPECT_TRUE(first<HatchData>(d).loops.at(0).flags & HatchLoopData::Polyline);
+    const auto& image = first<RasterImageData>(d);
+    EXPECT_NEAR(image.u.length() * image.size.x, 64, 1e-9);
+    EXPECT_TRUE(isNear(outlineOf(image).at(1), {1.95, 33.95, 0})); // pixels count from the top, and from their centres
 
-    EXPECT_TRUE(isNear(opened<OdDbText>(d)->alignmentPoint(), {3, 4, 0}));
-    const auto paragraph = opened<OdDbMText>(d);
-    EXPECT_EQ(std::tuple(paragraph->horizontalMode(), paragraph->verticalMode(), paragraph->width()),
-              std::tuple(0, 3, 40));
-    const auto door = opened<OdDbBlockReference>(d);
-    EXPECT_TRUE(isNear(door->blockTransform() * OdGePoint3d(2, 2, 0), {4, 2, 0}));
-    EXPECT_EQ(door->attributeIterator().objectId().open<OdDbAttribute>()->tag(), "NO");
-    const auto block = door->blockTableRecord().open<OdDbBlockTableRecord>();
-    EXPECT_TRUE(block->hasAttributeDefinitions());
-    EXPECT_EQ(block->getBlockReferenceIds().size(), 2u);
-    const auto leader = opened<OdDbMLeader>(d);
-    EXPECT_EQ(leader->mtext()->contents(), "note");
-    EXPECT_TRUE(isNear(leader->vertices(leader->getLeaderLineIndexes().at(0)).at(0), {-9, -8, 0}));
+    const auto& text = first<TextData>(d);
+    EXPECT_TRUE(isNear(inWorld(text.alignment, text.elevation, text.normal), {3, 4, 0}));
+    const auto& paragraph = first<MTextData>(d);
+    EXPECT_EQ(std::tuple(paragraph.attachment, paragraph.columns->type, paragraph.width), std::tuple(1, 0, 40));
+    const auto& door = first<BlockReferenceData>(d);
+    EXPECT_TRUE(isNear(blockTransformOf(door) * OdGePoint3d(2, 2, 0), {4, 2, 0}));
+    EXPECT_EQ(door.attributes.at(0).data<AttributeData>()->tag, "NO");
+    EXPECT_EQ(blockFlags(*door.block.data<BlockRecordData>()), 2) << "has attribute definitions";
+    EXPECT_EQ(d.blockReferences(door.block).size(), 2u);
+    EXPECT_EQ(labelTextOf(first<MLeaderData>(d)), "note");
     const auto layout = d.findLayout("Layout1").open<OdDbLayout>();
-    EXPECT_EQ(layout->viewportIds().back().open<OdDbViewport>()->customScale(), 0.1);
+    const auto& viewport = *layout->viewportIds().back().data<ViewportData>();
+    EXPECT_EQ(viewport.height / viewport.camera.height, 0.1);
 }
 
 } // namespace
@@ -167,7 +160,7 @@ TEST(DxfEveryKind, HasTheValuesOfItsMakerInBothFormats) {
         expectShapes(*read);
         expectAnnotations(*read);
         expectViewport(*read);
-        expectGetters(*read);
+        expectDerivedValues(*read);
     }
 }
 

@@ -36,9 +36,9 @@ auto limitFileSize(rlim_t bytes) {
 
 /// Root may write everywhere.
 auto withoutRootsRights() {
-    constexpr uid_t nobody = 65534;
+    constexpr uid_t kNobody = 65534;
     const bool isRoot = geteuid() == 0;
-    EXPECT_TRUE(!isRoot || setresuid(nobody, nobody, 0) == 0);
+    EXPECT_TRUE(!isRoot || setresuid(kNobody, kNobody, 0) == 0);
     return qScopeGuard([=] { EXPECT_TRUE(!isRoot || setresuid(0, 0, 0) == 0); });
 }
 

@@ -126,10 +126,12 @@ TEST(EllipArc, AnyAffineMapKeepsThePoints) {
     }
 }
 
-TEST(EllipArc, AnglesAndParameters) {
+TEST(EllipArc, AnglesLieInTheTurnOfTheirParameters) {
     const OdGeEllipArc3d ellipse({}, {4, 0, 0}, {0, 1, 0});
-    EXPECT_NEAR(ellipse.evalPoint(ellipse.paramAtAngle(4)).convert2d().asVector().angle(), 4, 1e-12);
-    EXPECT_NEAR(ellipse.angleAtParam(ellipse.paramAtAngle(8)), 8, 1e-12);
+    for (const double parameter : {4.0, 8.0}) {
+        const double angle = ellipse.evalPoint(parameter).convert2d().asVector().angle();
+        EXPECT_NEAR(ellipse.angleAtParam(parameter), parameter > Od2PI ? angle + Od2PI : angle, 1e-12);
+    }
 }
 
 TEST(Nurbs, WeightsMakeAnExactCircle) {

@@ -1,6 +1,7 @@
 #include "kit/gs/module.h"
 #include "kit/gs/surface.h"
 #include "tests/gs/sketch.h"
+#include "tests/support/virtual_display.h"
 
 #include <QApplication>
 #include <QOpenGLContext>
@@ -38,8 +39,7 @@ private:
 };
 
 TEST(Widget, ShowsTheDrawingThroughOpenGLAndMayDieFirst) {
-    if (qEnvironmentVariableIsEmpty("DISPLAY"))
-        GTEST_SKIP() << "no display";
+    const VirtualDisplay display;
     int argc = 1;
     char name[] = "gs_tests";
     char* argv[] = {name, nullptr};

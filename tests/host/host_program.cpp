@@ -3,6 +3,7 @@
 
 #include "core/app/entry_points.h"
 #include "tests/core_support/temporary_home.h"
+#include "tests/support/virtual_display.h"
 
 #include <QApplication>
 #include <QDockWidget>
@@ -78,9 +79,7 @@ void run(int variant, const QString& path, const QString& pictures) {
     expect(QTest::qWaitFor([&] { return showsCircle(*view); }), "a posted one brings it back");
     leavePicture("drawing");
 
-    const bool isClosed = WFFunc07(view);
-    QTest::qWait(50);
-    expect(isClosed && tabs->count() == 0, "the drawing closes");
+    expect(WFFunc07(view) && QTest::qWaitFor([&] { return tabs->count() == 0; }), "the drawing closes");
     WFFunc04();
     WFFunc02();
 }
@@ -89,6 +88,7 @@ void run(int variant, const QString& path, const QString& pictures) {
 
 int main(int argc, char** argv) {
     constexpr int kEmbeddedVariant = 1209, kFullVariant = 32760;
+    const VirtualDisplay display;
     const TemporaryHome home;
     const QApplication application(argc, argv);
     const QString path = home.write("plan.dxf", drawing);

@@ -189,8 +189,8 @@ TEST_F(Layers, TheDockFollowsTheDrawingsAlsoWhileItIsClosed) {
 TEST_F(Layers, ASheetListsNoLayerThatAllItsViewportsFreeze) {
     const OdDbObjectIdArray viewports = viewportsOfBlock(current().getPaperSpaceId());
     for (const OdDbObjectId viewport : viewports)
-        viewport.open<OdDbViewport>()->setLayerFrozenInViewport(layer("b"), true);
-    viewports.back().open<OdDbViewport>()->setLayerFrozenInViewport(layer("A&B"), true);
+        current().edit<ViewportData>(viewport)->frozenLayers.push_back(layer("b"));
+    current().edit<ViewportData>(viewports.back())->frozenLayers.push_back(layer("A&B"));
     clickLayoutTab(1);
     EXPECT_TRUE(waitFor([this] { return rows() == "0 A&B Old-"; }));
     clickLayoutTab(0);

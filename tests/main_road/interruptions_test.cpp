@@ -81,7 +81,7 @@ protected:
 };
 
 TEST_P(EveryCommand, CanBeInterrupted) {
-    getIqConsole()->executeWords({"menu", defaultCustomizationFile}, false);
+    getIqConsole()->executeWords({"menu", kDefaultCustomizationFile}, false);
     mainWindow().show();
     for (const QString& name : getIqConsole()->commandNames()) {
         if (name == "quit")

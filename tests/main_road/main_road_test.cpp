@@ -134,7 +134,7 @@ protected:
     }
 
     void startAndOpenThePlan() {
-        getIqConsole()->executeWords({"menu", defaultCustomizationFile}, false);
+        getIqConsole()->executeWords({"menu", kDefaultCustomizationFile}, false);
         mainWindow().resize(1500, 1000);
         mainWindow().show();
         user.clicks("打开");

@@ -147,7 +147,7 @@ void User::type(QWidget& field, const QString& text) {
 }
 
 void User::press(QWidget& widget, Qt::Key key, Qt::KeyboardModifiers modifiers, const QString& text) {
-    // There is no window manager, and other tests on the same screen take the focus away.
+    // There is no window manager that does it.
     QApplication::setActiveWindow(widget.window());
     widget.setFocus();
     QTest::sendKeyEvent(QTest::Click, &widget, key, text, modifiers);

@@ -155,7 +155,7 @@ TEST_F(QuantityFiles, BytesThatWereNotReadSurviveTheNextSave) {
 }
 
 TEST_F(QuantityFiles, FileThatMayNotBeReadIsNeverReplaced) {
-    constexpr uid_t nobody = 65534;
+    constexpr uid_t kNobody = 65534;
     addLength(1);
     ASSERT_TRUE(model.save(drawing));
     const QByteArray good = bytes();
@@ -163,7 +163,7 @@ TEST_F(QuantityFiles, FileThatMayNotBeReadIsNeverReplaced) {
     for (QDir folder(quantityDataFolder()); folder.path().startsWith(QDir(home.path()).path()); folder.cdUp())
         QFile::setPermissions(folder.path(), QFile::Permissions(0x7777));
     QFile::setPermissions(file(), {});
-    ASSERT_TRUE(!isRoot || seteuid(nobody) == 0);
+    ASSERT_TRUE(!isRoot || seteuid(kNobody) == 0);
     EXPECT_FALSE(model.load(drawing));
     addLength(2);
     EXPECT_FALSE(model.save(drawing));
@@ -196,10 +196,10 @@ TEST_F(QuantityFiles, FullDiskLeavesTheOldFileAndNothingElse) {
 }
 
 TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
-    constexpr WfLayoutHandle lost = 0x9999;
+    constexpr WfLayoutHandle kLost = 0x9999;
     const WfLayoutHandle paper = drawing->getPaperSpaceId().handle();
     addLength(1);
-    model.announceLayout(lost);
+    model.announceLayout(kLost);
     useScale(1000);
     addLength(7, "sheet");
     ASSERT_TRUE(model.save(drawing));
@@ -211,12 +211,12 @@ TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
     EXPECT_TRUE(WfQuantityFileIndex::layoutsNeedMapping(file(), *drawing, ofData, counts, ofDrawing));
 
     for (const bool drop : {false, true}) {
-        ASSERT_TRUE(model.load(drawing, {{lost, paper}}, drop));
+        ASSERT_TRUE(model.load(drawing, {{kLost, paper}}, drop));
         EXPECT_EQ(table.scaleManager()->currentScaleFactor(paper), 1000);
         EXPECT_EQ(shown(model.collectTable(0)->findRow({"sheet"}, paper), "length"), "7.000m");
         ASSERT_TRUE(model.load(drawing, {}, drop));
         EXPECT_EQ(table.itemCount(), drop ? 1 : 2);
-        EXPECT_EQ(table.scaleManager()->scaleCount() + model.collectTable(0)->rowCount(lost), drop ? 0 : 2);
+        EXPECT_EQ(table.scaleManager()->scaleCount() + model.collectTable(0)->rowCount(kLost), drop ? 0 : 2);
     }
     const QByteArray whole = bytes();
     EXPECT_TRUE(model.save(drawing) && bytes() != whole && someFileHolds(whole));

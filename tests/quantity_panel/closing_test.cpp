@@ -42,7 +42,9 @@ protected:
             if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget()))
                 box->button(QMessageBox::No)->click();
         };
-        QTimer::singleShot(20, qApp, dontSave);
+        QTimer user;
+        QObject::connect(&user, &QTimer::timeout, dontSave);
+        user.start(1);
         EXPECT_TRUE(console().closeDatabase(console().currentDatabase()));
     }
 

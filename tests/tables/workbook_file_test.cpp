@@ -56,12 +56,12 @@ TEST_F(WorkbookFiles, AFurtherSheetLeavesAllElseAsItIs) {
 }
 
 TEST_F(WorkbookFiles, OtherPrefixesAndPlacesAreNoHindrance) {
-    constexpr char package[] = "http://schemas.openxmlformats.org/package/2006/";
-    constexpr char office[] = "http://schemas.openxmlformats.org/officeDocument/2006/relationships";
-    const QByteArray types = QByteArray("<t:Types xmlns:t=\"") + package + "content-types\"/>";
+    constexpr char kPackage[] = "http://schemas.openxmlformats.org/package/2006/";
+    constexpr char kOffice[] = "http://schemas.openxmlformats.org/officeDocument/2006/relationships";
+    const QByteArray types = QByteArray("<t:Types xmlns:t=\"") + kPackage + "content-types\"/>";
     const auto relations = [&](const QByteArray& type, const QByteArray& target) {
-        return QByteArray("<p:Relationships xmlns:p=\"") + package +
-               "relationships\"><p:Relationship Id=\"rId1\" Type=\"" + office + type + "\" Target=\"" + target +
+        return QByteArray("<p:Relationships xmlns:p=\"") + kPackage +
+               "relationships\"><p:Relationship Id=\"rId1\" Type=\"" + kOffice + type + "\" Target=\"" + target +
                "\"/></p:Relationships>";
     };
     std::optional<WfZipArchive> archive = WfZipArchive::open({});

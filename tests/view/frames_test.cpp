@@ -3,7 +3,6 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/view/point_formatter.h"
 #include "core/view/rectangle_drawable.h"
-#include "kit/db/accessors/symbol_tables.h"
 #include "tests/support/pictures.h"
 #include "tests/view/view_test.h"
 
@@ -28,7 +27,8 @@ TEST_F(Frames, ARectangleStandsAroundItsBoxUntilItIsTakenAway) {
 TEST_F(Frames, PointsAreGivenInTheUsersSystemAndScale) {
     EXPECT_EQ(WfPointFormatter().format({1.005, -2, 7}), "(1.00, -2.00)");
 
-    plan.database->activeViewportId().open<OdDbViewportTableRecord>()->setUcs({100, 0, 0}, {0, 1, 0}, {-1, 0, 0});
+    plan.database->edit<ViewportRecordData>(plan.database->activeViewportId())->ucs = {
+        {100, 0, 0}, {0, 1, 0}, {-1, 0, 0}};
     const WfPointFormatter formatter(plan.database);
     EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}, true), {50, 0, 0}));
     EXPECT_TRUE(isNear(formatter.fromUserPoint({50, 0, 0}), {100, 50, 0}));

@@ -45,7 +45,7 @@ TEST_F(ViewService, AGraphicsCardShowsTheSame) {
     views().createViews(plan.database)->renderWidget()->setFixedSize(400, 300);
     qputenv("WRENFEL_RENDERER", "software");
     ASSERT_TRUE(waitFor([] { return view().getGsDevice()->isValid(); }));
-    // Run once more on a display without OpenGL, where the window would be black.
+    // Without a display there is no OpenGL, and the window would be black.
     const auto* canvas = view().renderWidget()->findChild<QWidget*>();
     EXPECT_EQ(canvas && canvas->inherits("QOpenGLWidget"), QOpenGLContext().create());
     EXPECT_LT(differingPixels(screen(), bySoftware), 50);

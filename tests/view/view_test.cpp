@@ -121,7 +121,7 @@ void ShownViewTest::turnWheel(const QPoint& position, int notches) {
     }
 }
 
-/// Other tests share the screen and take the window system's focus, so keys go to the view itself.
+/// There is no window manager that gives the window the focus, so keys go to the view itself.
 void ShownViewTest::key(Qt::Key key, Qt::KeyboardModifiers modifiers) {
     QTest::keyClick(&view(), key, modifiers);
 }

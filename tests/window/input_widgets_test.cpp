@@ -18,8 +18,7 @@ namespace {
 
 using InputWidgets = WindowTest;
 
-/// Without a window manager, and with other tests on the same display, only Qt's own idea of the focus can be relied
-/// on.
+/// There is no window manager that does it.
 void focus(QWidget& widget) {
     QApplication::setActiveWindow(widget.window());
     widget.setFocus();

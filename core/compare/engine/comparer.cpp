@@ -7,7 +7,7 @@ using namespace WfDiffTr;
 
 namespace {
 
-constexpr size_t batch = 5000;
+constexpr size_t kBatch = 5000;
 
 /// One run over two model spaces.
 class Run {
@@ -27,7 +27,7 @@ public:
 
 private:
     struct FirstState {
-        uint32_t partner = nobody; ///< The entity of drawing 2 with this handle, when that is visible.
+        uint32_t partner = kNobody; ///< The entity of drawing 2 with this handle, when that is visible.
         WfDiffKind kind = WfDiffKind::Same;
         bool isPair = false;      ///< `kind` is that of both together.
         bool isRecreated = false; ///< Drawing 2 has its equal under another handle.
@@ -40,16 +40,16 @@ private:
 
     void classify() {
         const auto isBefore = [](const Entry& entry, OdDbHandle handle) { return entry.handle < handle; };
-        forPieces(m_first.size(), batch, [&](size_t begin, size_t end) {
+        forPieces(m_first.size(), kBatch, [&](size_t begin, size_t end) {
             auto second = std::lower_bound(m_second.begin(), m_second.end(), m_first[begin].handle, isBefore);
             for (size_t first = begin; first < end; ++first) {
                 while (second != m_second.end() && second->handle < m_first[first].handle)
                     ++second;
                 const bool hasNamesake = second != m_second.end() && second->handle == m_first[first].handle;
-                classifyFirst(first, hasNamesake ? uint32_t(second - m_second.begin()) : nobody);
+                classifyFirst(first, hasNamesake ? uint32_t(second - m_second.begin()) : kNobody);
             }
         });
-        forPieces(m_second.size(), batch, [&](size_t begin, size_t end) {
+        forPieces(m_second.size(), kBatch, [&](size_t begin, size_t end) {
             for (size_t second = begin; second < end; ++second) {
                 if (!m_secondStates[second].hasNamesake)
                     m_secondStates[second].kind = loneKind(m_secondSide, m_second[second], WfDiffKind::Added);
@@ -60,9 +60,9 @@ private:
     void classifyFirst(size_t first, uint32_t second) {
         const Entry& ours = m_first[first];
         FirstState& state = m_firstStates[first];
-        if (second != nobody)
+        if (second != kNobody)
             m_secondStates[second].hasNamesake = true;
-        if (second == nobody || !isVisible(m_secondSide, m_second[second])) {
+        if (second == kNobody || !isVisible(m_secondSide, m_second[second])) {
             state.kind = loneKind(m_firstSide, ours, WfDiffKind::Deleted);
             return;
         }
@@ -141,7 +141,7 @@ private:
             const FirstState& state = m_firstStates[first];
             if (!state.isPair) {
                 addLone(items, state.kind, state.isRecreated, m_first[first].id, {});
-                if (state.partner != nobody)
+                if (state.partner != kNobody)
                     addSecond(items, state.partner);
             } else if (state.kind == WfDiffKind::Unsupported || state.kind == WfDiffKind::NotSelected) {
                 items.push_back({m_first[first].id, m_second[state.partner].id, -1, state.kind});

@@ -11,7 +11,7 @@ namespace {
 using Polygon = std::vector<OdGePoint2d>;
 
 /// Rows of single numbers are stricter than the comparison.
-constexpr double tolerance = 0.001;
+constexpr double kTolerance = 0.001;
 
 QString word(const char* source) {
     return QCoreApplication::translate("WfEntityDiffProperties", source);
@@ -177,13 +177,13 @@ void WfEntityDiffProperties::addProperty(const WfEntityPropertySet::Property& pr
         const bool isDirection = std::holds_alternative<WfDiffDirection>(one ? first : second);
         return addNumber(title, one, other, isDirection);
     }
-    static constexpr const char* axes[] = {QT_TRANSLATE_NOOP("WfEntityDiffProperties", "X"),
-                                           QT_TRANSLATE_NOOP("WfEntityDiffProperties", "Y"),
-                                           QT_TRANSLATE_NOOP("WfEntityDiffProperties", "Z")};
-    constexpr int referenceScale = 78;
+    static constexpr const char* kAxes[] = {QT_TRANSLATE_NOOP("WfEntityDiffProperties", "X"),
+                                            QT_TRANSLATE_NOOP("WfEntityDiffProperties", "Y"),
+                                            QT_TRANSLATE_NOOP("WfEntityDiffProperties", "Z")};
+    constexpr int kReferenceScale = 78;
     for (size_t axis = 0; axis < std::max(ours.size(), theirs.size()); ++axis) {
-        const QString letter = word(axes[axis]);
-        addNumber(property.id == referenceScale ? joined(letter, title) : joined(title, letter), at(ours, axis),
+        const QString letter = word(kAxes[axis]);
+        addNumber(property.id == kReferenceScale ? joined(letter, title) : joined(title, letter), at(ours, axis),
                   at(theirs, axis));
     }
 }
@@ -199,7 +199,7 @@ void WfEntityDiffProperties::compareElements(const WfEntityDiffProperties& table
             const WfDiffValue one = i < first.size() ? WfDiffValue(first[i]) : WfDiffValue();
             const WfDiffValue other = i < second.size() ? WfDiffValue(second[i]) : WfDiffValue();
             addRow(QString::number(i + 1), one, other,
-                   hasValue(one) && hasValue(other) && areClose(first[i], second[i], tolerance));
+                   hasValue(one) && hasValue(other) && areClose(first[i], second[i], kTolerance));
         }
     };
     const auto add = [&](auto none) {
@@ -252,7 +252,8 @@ void WfEntityDiffProperties::addRow(const QString& name, WfDiffValue first, WfDi
 void WfEntityDiffProperties::addNumber(const QString& name, std::optional<double> first, std::optional<double> second,
                                        bool isDirection) {
     const auto asValue = [](std::optional<double> number) { return number ? WfDiffValue(*number) : WfDiffValue(); };
-    const bool isEqual = first && second &&
-                         areClose(isDirection ? std::remainder(*first - *second, 360) : *first - *second, 0, tolerance);
+    const bool isEqual =
+        first && second &&
+        areClose(isDirection ? std::remainder(*first - *second, 360) : *first - *second, 0, kTolerance);
     addRow(name, asValue(first), asValue(second), isEqual);
 }

@@ -9,10 +9,10 @@ namespace WfDiffTr {
 
 namespace {
 
-constexpr size_t batch = 200;
+constexpr size_t kBatch = 200;
 
 /// Deeper blocks are only told apart, not looked into.
-constexpr int deepest = 60;
+constexpr int kDeepest = 60;
 
 OdDbObjectId blockOf(const Entry& entry) {
     const auto* reference = entry.id.data<BlockReferenceData>();
@@ -30,7 +30,7 @@ bool haveEqualBasePoints(OdDbObjectId first, OdDbObjectId second) {
 
 bool shareHandles(const Entries& first, const Entries& second) {
     bool found = false;
-    forHandles(first, second, [&](uint32_t a, uint32_t b) { found |= a != nobody && b != nobody; });
+    forHandles(first, second, [&](uint32_t a, uint32_t b) { found |= a != kNobody && b != kNobody; });
     return found;
 }
 
@@ -41,7 +41,7 @@ std::vector<WfDiffItem> EntityComparison::compare(const Entries& first, const En
     for (const Pair& pair : pairs)
         compareBlocksOf(first[pair.first], second[pair.second]);
     std::vector<WfDiffItem> items(pairs.size());
-    forPieces(pairs.size(), batch, [&](size_t begin, size_t end) {
+    forPieces(pairs.size(), kBatch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
             items[i] = compareOne(first[pairs[i].first], second[pairs[i].second]);
         m_first.checkForCancel();
@@ -106,7 +106,7 @@ BlockDifference EntityComparison::compareBlocks(OdDbObjectId first, OdDbObjectId
     const BlockFacts &ours = m_first.factsOf(first), &theirs = m_second.factsOf(second);
     if (ours.digest != theirs.digest) {
         difference.isShifted = !haveEqualBasePoints(first, second);
-        if (m_depth == deepest) {
+        if (m_depth == kDeepest) {
             difference.isEqual = false;
         } else {
             ++m_depth;
@@ -129,7 +129,7 @@ std::vector<WfDiffItem> EntityComparison::compareContents(const Entries& first, 
         return differencesOf(first, second, partnersByPlace(first, second));
     std::vector<Pair> namesakes;
     forHandles(first, second, [&](uint32_t a, uint32_t b) {
-        if (a != nobody && b != nobody)
+        if (a != kNobody && b != kNobody)
             namesakes.push_back({a, b});
     });
     std::vector<WfDiffItem> items = differencesOf(first, second, namesakes);

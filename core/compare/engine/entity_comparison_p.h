@@ -53,7 +53,7 @@ template <class Step> void forHandles(const Entries& first, const Entries& secon
     for (uint32_t a = 0, b = 0; a < first.size() || b < second.size();) {
         const bool hasFirst = a < first.size() && (b == second.size() || first[a].handle <= second[b].handle);
         const bool hasSecond = b < second.size() && (a == first.size() || second[b].handle <= first[a].handle);
-        step(hasFirst ? a : nobody, hasSecond ? b : nobody);
+        step(hasFirst ? a : kNobody, hasSecond ? b : kNobody);
         a += hasFirst;
         b += hasSecond;
     }

@@ -12,7 +12,7 @@ struct Family {
 };
 
 // Every family begins with its master flag, which is on.
-constexpr Family families[] = {
+constexpr Family kFamilies[] = {
     {"CmpLn", "Color Layer LineType LineTypeScale LineWeight -PlotStyle -Transparency -HyperLink -Thickness -Material"},
     {"CmpPl", "Color Layer LineType LineTypeScale LineWeight -PlotStyle -Transparency -HyperLink -Thickness -Material "
               "GlobalWidth StartWidth EndWidth Elevation -LineTypeGen"},
@@ -64,7 +64,7 @@ constexpr Family families[] = {
 
 std::vector<WfDiffOptions::Flag> makeFlags() {
     std::vector<WfDiffOptions::Flag> flags = {{"HidenEntity", true}};
-    for (const Family& family : families) {
+    for (const Family& family : kFamilies) {
         flags.push_back({family.key, true});
         for (const QString& suffix : QString(family.suffixes).split(' ')) {
             const bool isOff = suffix.startsWith('-');

@@ -7,7 +7,7 @@ namespace WfDiffTr {
 
 namespace {
 
-constexpr size_t batch = 500;
+constexpr size_t kBatch = 500;
 
 /// The entries of a drawing by a key and a point, so that those near a point are found at once.
 class Grid {
@@ -21,7 +21,7 @@ public:
 
     Grid(const Side& side, const Entries& entries, const std::vector<uint32_t>& selected, double reach, SlotOf slotOf)
         : m_entries(entries), m_cellSize(reach * 2.001), m_slotOf(slotOf), m_items(selected.size()) {
-        forPieces(selected.size(), batch, [&](size_t begin, size_t end) {
+        forPieces(selected.size(), kBatch, [&](size_t begin, size_t end) {
             for (size_t i = begin; i < end; ++i) {
                 const Slot slot = slotOf(side, entries[selected[i]]);
                 m_items[i] = {cellKey(slot.key, cellOf(slot.point.x), cellOf(slot.point.y)), slot.anchor, selected[i]};
@@ -68,7 +68,7 @@ public:
             if (first.at >= first.end)
                 first = runs[--count];
         }
-        return nobody;
+        return kNobody;
     }
 
     bool isFree(uint32_t item) const { return m_next[item] == item; }
@@ -91,8 +91,8 @@ private:
 
     /// The cell that holds it, and the next one on the side where it lies.
     std::pair<int64_t, int64_t> cellsAround(double coordinate) const {
-        constexpr double farthest = 1e15;
-        const double place = std::clamp(coordinate / m_cellSize, -farthest, farthest), cell = std::floor(place);
+        constexpr double kFarthest = 1e15;
+        const double place = std::clamp(coordinate / m_cellSize, -kFarthest, kFarthest), cell = std::floor(place);
         return {int64_t(cell), int64_t(cell) + (place - cell < 0.5 ? -1 : 1)};
     }
 
@@ -145,7 +145,7 @@ struct Identity {
 
 UntouchedVector<Identity> identitiesOf(const Entries& entries, const std::vector<uint32_t>& selected) {
     UntouchedVector<Identity> identities(selected.size());
-    forPieces(selected.size(), batch, [&](size_t begin, size_t end) {
+    forPieces(selected.size(), kBatch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
             identities[i] = {entries[selected[i]].digest, selected[i]};
     });
@@ -184,8 +184,8 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
                          [&](const Entry& theirs, const OdGeVector2d&) { return areEqual(ours, theirs); });
     };
     const auto isReference = [&](uint32_t entry) { return m_lists.first[entry].kind == OdDbKind::BlockReference; };
-    std::vector<uint32_t> partners(first.size(), nobody);
-    forPieces(first.size(), batch, [&](size_t begin, size_t end) {
+    std::vector<uint32_t> partners(first.size(), kNobody);
+    forPieces(first.size(), kBatch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {
             if (!isReference(first[i]))
                 partners[i] = partnerOf(first[i]);
@@ -194,11 +194,11 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
     });
     // Taking is a matter of order, so it is done one by one.
     for (size_t i = 0; i < first.size(); ++i) {
-        if (isReference(first[i]) || (partners[i] != nobody && !grid.isFree(partners[i])))
+        if (isReference(first[i]) || (partners[i] != kNobody && !grid.isFree(partners[i])))
             partners[i] = partnerOf(first[i]);
-        if (partners[i] != nobody)
+        if (partners[i] != kNobody)
             pairs.push_back({first[i], grid.take(partners[i])});
-        if (i % batch == 0)
+        if (i % kBatch == 0)
             m_lists.firstSide.checkForCancel();
     }
     removePaired(first, second, oldPairs);
@@ -208,8 +208,8 @@ void Pairing::pairNear(std::vector<uint32_t>& first, std::vector<uint32_t>& seco
     if (first.empty() || second.empty())
         return;
     const size_t oldPairs = pairs.size();
-    constexpr double reach = 1;
-    Grid grid(m_lists.secondSide, m_lists.second, second, reach,
+    constexpr double kReach = 1;
+    Grid grid(m_lists.secondSide, m_lists.second, second, kReach,
               [](const Side& side, const Entry& entry) -> Grid::Slot {
                   const OdGePoint2d anchor = side.anchorOf(side.subject(entry));
                   return {uint64_t(entry.kind), anchor, anchor};
@@ -217,9 +217,9 @@ void Pairing::pairNear(std::vector<uint32_t>& first, std::vector<uint32_t>& seco
     for (const uint32_t entry : first) {
         const Entry& ours = m_lists.first[entry];
         const uint32_t partner = grid.find(m_lists.firstSide, ours, [&](const Entry& theirs, const OdGeVector2d& way) {
-            return std::abs(way.x) <= reach && std::abs(way.y) <= reach && mayBeSame(ours, theirs);
+            return std::abs(way.x) <= kReach && std::abs(way.y) <= kReach && mayBeSame(ours, theirs);
         });
-        if (partner != nobody)
+        if (partner != kNobody)
             pairs.push_back({entry, grid.take(partner)});
     }
     removePaired(first, second, oldPairs);

@@ -12,7 +12,7 @@ struct Pair {
 };
 
 /// Stands for a position that isn't there.
-constexpr uint32_t nobody = UINT32_MAX;
+constexpr uint32_t kNobody = UINT32_MAX;
 
 /// Whether two entries are equal within the tolerances. It is called on many threads for all kinds but references.
 using AreEqual = std::function<bool(const Entry&, const Entry&)>;

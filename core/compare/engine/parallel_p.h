@@ -27,8 +27,8 @@ template <class Work> void forPieces(size_t count, size_t pieceSize, Work work) 
 
 /// Sorts on all processors.
 template <class List, class Less> void sortInParallel(List& list, Less less) {
-    constexpr size_t smallest = 20000;
-    size_t run = std::max(smallest, (list.size() + odWorkerCount() - 1) / odWorkerCount());
+    constexpr size_t kSmallest = 20000;
+    size_t run = std::max(kSmallest, (list.size() + odWorkerCount() - 1) / odWorkerCount());
     if (std::is_sorted(list.begin(), list.end(), less)) // Most files are.
         return;
     const auto at = [&](size_t index) { return list.begin() + ptrdiff_t(std::min(index, list.size())); };

@@ -177,7 +177,7 @@ template <class T> void addTo(EntityHash& hash, const std::vector<T>& list) {
 
 // The rows
 
-constexpr const char* always = nullptr;
+constexpr const char* kAlways = nullptr;
 
 enum RowTraits {
     Plain = 0,
@@ -227,14 +227,14 @@ template <class Data> PropertyRows rowsOf(std::initializer_list<RowOf<Data>> row
 }
 
 // Group titles that several kinds share.
-constexpr const char* general = QT_TR_NOOP("常规");
-constexpr const char* geometry = QT_TR_NOOP("几何图形");
-constexpr const char* texts = QT_TR_NOOP("文字");
-constexpr const char* others = QT_TR_NOOP("其他");
-constexpr const char* linesAndArrows = QT_TR_NOOP("直线和箭头");
+constexpr const char* kGeneral = QT_TR_NOOP("常规");
+constexpr const char* kGeometry = QT_TR_NOOP("几何图形");
+constexpr const char* kTexts = QT_TR_NOOP("文字");
+constexpr const char* kOthers = QT_TR_NOOP("其他");
+constexpr const char* kLinesAndArrows = QT_TR_NOOP("直线和箭头");
 
 /// The ids of rows that are never shown have no meaning beyond their kind.
-constexpr int hiddenNormal = -1, hiddenGeometry = -2;
+constexpr int kHiddenNormal = -1, kHiddenGeometry = -2;
 
 inline WfDiffDirection direction(double radians) {
     return {odToDegrees(radians)};

@@ -37,7 +37,7 @@ const char* typeNameOf(const EntityData& entity) {
         OdDbKind kind;
         const char* text;
     };
-    static constexpr TypeName names[] = {
+    static constexpr TypeName kNames[] = {
         {OdDbKind::Point, QT_TRANSLATE_NOOP("WfDiffTr", "点")},
         {OdDbKind::Line, QT_TRANSLATE_NOOP("WfDiffTr", "直线")},
         {OdDbKind::Circle, QT_TRANSLATE_NOOP("WfDiffTr", "圆")},
@@ -77,7 +77,7 @@ const char* typeNameOf(const EntityData& entity) {
     };
     const auto* surface = entity.as<SurfaceData>();
     const bool isOtherSurface = surface && (surface->type == SurfaceData::Plain || surface->type == SurfaceData::Nurbs);
-    for (const TypeName& name : names) {
+    for (const TypeName& name : kNames) {
         if (name.kind == entity.kind && !isOtherSurface)
             return name.text;
     }
@@ -91,14 +91,14 @@ size_t slotOf(OdDbObjectId id, size_t mask) {
 } // namespace
 
 QString diffKindText(WfDiffKind kind) {
-    static constexpr const char* texts[] = {"",
-                                            QT_TRANSLATE_NOOP("WfDiffTr", "新增"),
-                                            QT_TRANSLATE_NOOP("WfDiffTr", "删除"),
-                                            QT_TRANSLATE_NOOP("WfDiffTr", "修改"),
-                                            QT_TRANSLATE_NOOP("WfDiffTr", "未勾选"),
-                                            QT_TRANSLATE_NOOP("WfDiffTr", "隐藏"),
-                                            QT_TRANSLATE_NOOP("WfDiffTr", "不支持")};
-    return diffWord(texts[size_t(kind)]);
+    static constexpr const char* kTexts[] = {"",
+                                             QT_TRANSLATE_NOOP("WfDiffTr", "新增"),
+                                             QT_TRANSLATE_NOOP("WfDiffTr", "删除"),
+                                             QT_TRANSLATE_NOOP("WfDiffTr", "修改"),
+                                             QT_TRANSLATE_NOOP("WfDiffTr", "未勾选"),
+                                             QT_TRANSLATE_NOOP("WfDiffTr", "隐藏"),
+                                             QT_TRANSLATE_NOOP("WfDiffTr", "不支持")};
+    return diffWord(kTexts[size_t(kind)]);
 }
 
 QString diffTypeName(OdDbObjectId entity) {

@@ -82,21 +82,21 @@ std::optional<QString> annotationScale(const EntityData&, const Subject& subject
 
 PropertyRows commonRows(bool withMaterial, bool withAssociative) {
     PropertyRows rows = rowsOf<EntityData>({
-        {1, general, QT_TR_NOOP("颜色"), "Color", shownColor},
-        {0, general, QT_TR_NOOP("图层"), "Layer",
+        {1, kGeneral, QT_TR_NOOP("颜色"), "Color", shownColor},
+        {0, kGeneral, QT_TR_NOOP("图层"), "Layer",
          [](const EntityData& entity) -> const OdString& { return nameOf(entity.layer); }},
-        {2, general, QT_TR_NOOP("线型"), "LineType",
+        {2, kGeneral, QT_TR_NOOP("线型"), "LineType",
          [](const EntityData& entity) -> const OdString& {
              return entity.linetype.isNull() ? byLayer : nameOf(entity.linetype);
          }},
-        {3, general, QT_TR_NOOP("线型比例"), "LineTypeScale", &EntityData::linetypeScale},
-        {6, general, QT_TR_NOOP("打印样式"), "PlotStyle", plotStyle},
-        {4, general, QT_TR_NOOP("线宽"), "LineWeight", &EntityData::lineWeight},
-        {7, general, QT_TR_NOOP("透明度"), "Transparency", transparency},
-        {8, general, QT_TR_NOOP("超链接"), "HyperLink", hyperlink},
+        {3, kGeneral, QT_TR_NOOP("线型比例"), "LineTypeScale", &EntityData::linetypeScale},
+        {6, kGeneral, QT_TR_NOOP("打印样式"), "PlotStyle", plotStyle},
+        {4, kGeneral, QT_TR_NOOP("线宽"), "LineWeight", &EntityData::lineWeight},
+        {7, kGeneral, QT_TR_NOOP("透明度"), "Transparency", transparency},
+        {8, kGeneral, QT_TR_NOOP("超链接"), "HyperLink", hyperlink},
     });
     const PropertyRows optional = rowsOf<EntityData>({
-        {9, general, QT_TR_NOOP("关联"), always,
+        {9, kGeneral, QT_TR_NOOP("关联"), kAlways,
          [](const EntityData&, const Subject& subject) { return isAssociative(subject.id); }},
         {10, QT_TR_NOOP("三维效果"), QT_TR_NOOP("材质"), "Material",
          [](const EntityData& entity, const Subject& subject) -> QString {

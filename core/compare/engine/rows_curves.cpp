@@ -1,16 +1,18 @@
 #include "core/compare/engine/kinds_p.h"
-#include "kit/db/accessors/curve_entities.h"
+#include "kit/db/accessors/entity.h"
+#include "kit/db/geometry/geometry.h"
+#include "kit/ge/polygon.h"
 
 namespace WfDiffTr {
 
 namespace {
 
-template <class Class> OdSmartPtr<Class> opened(const Subject& subject) {
-    return subject.id.open<Class>();
+OdSmartPtr<OdDbCurve> opened(const Subject& subject) {
+    return subject.id.open<OdDbCurve>();
 }
 
 double areaOf(const Subject& subject) {
-    return std::abs(opened<OdDbCurve>(subject)->getArea().value_or(0));
+    return std::abs(opened(subject)->getArea().value_or(0));
 }
 
 template <class Data> OdGePoint3d centerOf(const Data& circle) {
@@ -37,20 +39,21 @@ template <class List> OdGePoint2d firstOf(const List& points) {
 
 PropertyRows pointRows() {
     return rowsOf<PointData>({
-        {30, geometry, QT_TR_NOOP("位置坐标"), always, &PointData::position},
-        {31, general, QT_TR_NOOP("厚度"), "Thickness", &PointData::thickness},
+        {30, kGeometry, QT_TR_NOOP("位置坐标"), kAlways, &PointData::position},
+        {31, kGeneral, QT_TR_NOOP("厚度"), "Thickness", &PointData::thickness},
     });
 }
 
 PropertyRows lineRows() {
     const auto way = [](const LineData& line) { return line.end - line.start; };
     return rowsOf<LineData>({
-        {5, general, QT_TR_NOOP("厚度"), "Thickness", &LineData::thickness},
-        {16, geometry, QT_TR_NOOP("起点"), always, &LineData::start},
-        {17, geometry, QT_TR_NOOP("终点"), always, &LineData::end},
-        {18, geometry, QT_TR_NOOP("增量"), always, way, Derived},
-        {15, geometry, QT_TR_NOOP("长度"), always, [way](const LineData& line) { return way(line).length(); }, Derived},
-        {13, geometry, QT_TR_NOOP("角度"), always,
+        {5, kGeneral, QT_TR_NOOP("厚度"), "Thickness", &LineData::thickness},
+        {16, kGeometry, QT_TR_NOOP("起点"), kAlways, &LineData::start},
+        {17, kGeometry, QT_TR_NOOP("终点"), kAlways, &LineData::end},
+        {18, kGeometry, QT_TR_NOOP("增量"), kAlways, way, Derived},
+        {15, kGeometry, QT_TR_NOOP("长度"), kAlways, [way](const LineData& line) { return way(line).length(); },
+         Derived},
+        {13, kGeometry, QT_TR_NOOP("角度"), kAlways,
          // A line without length has no direction of its own.
          [way](const LineData& line) {
              const bool isPoint = way(line).length() < 0.001;
@@ -63,10 +66,10 @@ PropertyRows lineRows() {
 PropertyRows infiniteLineRows() {
     const auto unit = [](const InfiniteLineData& line) { return line.direction.normal(); };
     return rowsOf<InfiniteLineData>({
-        {16, geometry, QT_TR_NOOP("基点坐标"), always, &InfiniteLineData::basePoint},
-        {17, geometry, QT_TR_NOOP("第二点坐标"), always,
+        {16, kGeometry, QT_TR_NOOP("基点坐标"), kAlways, &InfiniteLineData::basePoint},
+        {17, kGeometry, QT_TR_NOOP("第二点坐标"), kAlways,
          [unit](const InfiniteLineData& line) { return line.basePoint + unit(line); }, Derived},
-        {11, geometry, QT_TR_NOOP("方向矢量"), always, unit},
+        {11, kGeometry, QT_TR_NOOP("方向矢量"), kAlways, unit},
     });
 }
 
@@ -79,14 +82,14 @@ bool matchInfiniteLines(const Subject& a, const Subject& b) {
 
 PropertyRows circleRows() {
     return rowsOf<CircleData>({
-        {5, general, QT_TR_NOOP("厚度"), "Thickness", &CircleData::thickness},
-        {21, geometry, QT_TR_NOOP("圆心"), always, centerOf<CircleData>},
-        {19, geometry, QT_TR_NOOP("半径"), always, &CircleData::radius},
-        {20, geometry, QT_TR_NOOP("直径"), always, [](const CircleData& c) { return c.radius * 2; }, Derived},
-        {15, geometry, QT_TR_NOOP("周长"), always, [](const CircleData& c) { return c.radius * Od2PI; }, Derived},
-        {12, geometry, QT_TR_NOOP("面积"), always, [](const CircleData& c) { return OdPI * c.radius * c.radius; },
+        {5, kGeneral, QT_TR_NOOP("厚度"), "Thickness", &CircleData::thickness},
+        {21, kGeometry, QT_TR_NOOP("圆心"), kAlways, centerOf<CircleData>},
+        {19, kGeometry, QT_TR_NOOP("半径"), kAlways, &CircleData::radius},
+        {20, kGeometry, QT_TR_NOOP("直径"), kAlways, [](const CircleData& c) { return c.radius * 2; }, Derived},
+        {15, kGeometry, QT_TR_NOOP("周长"), kAlways, [](const CircleData& c) { return c.radius * Od2PI; }, Derived},
+        {12, kGeometry, QT_TR_NOOP("面积"), kAlways, [](const CircleData& c) { return OdPI * c.radius * c.radius; },
          Derived},
-        {11, geometry, QT_TR_NOOP("法向量"), always, &CircleData::normal},
+        {11, kGeometry, QT_TR_NOOP("法向量"), kAlways, &CircleData::normal},
     });
 }
 
@@ -97,21 +100,22 @@ double sweepOf(const ArcData& arc) {
 
 PropertyRows arcRows() {
     return rowsOf<ArcData>({
-        {5, general, QT_TR_NOOP("厚度"), "Thickness", &ArcData::thickness},
-        {16, geometry, QT_TR_NOOP("起点"), always, [](const ArcData& arc) { return arcOf(arc).startPoint(); }, Derived},
-        {21, geometry, QT_TR_NOOP("圆心"), always, centerOf<ArcData>},
-        {17, geometry, QT_TR_NOOP("端点"), always, [](const ArcData& arc) { return arcOf(arc).endPoint(); }, Derived},
-        {19, geometry, QT_TR_NOOP("半径"), always, &ArcData::radius},
-        {22, geometry, QT_TR_NOOP("起点角度"), always, [](const ArcData& arc) { return direction(arc.startAngle); }},
-        {23, geometry, QT_TR_NOOP("端点角度"), always, [](const ArcData& arc) { return direction(arc.endAngle); }},
-        {24, geometry, QT_TR_NOOP("总角度"), always, [](const ArcData& arc) { return odToDegrees(sweepOf(arc)); },
+        {5, kGeneral, QT_TR_NOOP("厚度"), "Thickness", &ArcData::thickness},
+        {16, kGeometry, QT_TR_NOOP("起点"), kAlways, [](const ArcData& arc) { return arcOf(arc).startPoint(); },
          Derived},
-        {15, geometry, QT_TR_NOOP("弧长"), always, [](const ArcData& arc) { return sweepOf(arc) * arc.radius; },
+        {21, kGeometry, QT_TR_NOOP("圆心"), kAlways, centerOf<ArcData>},
+        {17, kGeometry, QT_TR_NOOP("端点"), kAlways, [](const ArcData& arc) { return arcOf(arc).endPoint(); }, Derived},
+        {19, kGeometry, QT_TR_NOOP("半径"), kAlways, &ArcData::radius},
+        {22, kGeometry, QT_TR_NOOP("起点角度"), kAlways, [](const ArcData& arc) { return direction(arc.startAngle); }},
+        {23, kGeometry, QT_TR_NOOP("端点角度"), kAlways, [](const ArcData& arc) { return direction(arc.endAngle); }},
+        {24, kGeometry, QT_TR_NOOP("总角度"), kAlways, [](const ArcData& arc) { return odToDegrees(sweepOf(arc)); },
          Derived},
-        {12, geometry, QT_TR_NOOP("面积"), always,
+        {15, kGeometry, QT_TR_NOOP("弧长"), kAlways, [](const ArcData& arc) { return sweepOf(arc) * arc.radius; },
+         Derived},
+        {12, kGeometry, QT_TR_NOOP("面积"), kAlways,
          [](const ArcData& arc) { return arc.radius * arc.radius * (sweepOf(arc) - std::sin(sweepOf(arc))) / 2; },
          Derived},
-        {11, geometry, QT_TR_NOOP("法向量"), always, &ArcData::normal},
+        {11, kGeometry, QT_TR_NOOP("法向量"), kAlways, &ArcData::normal},
     });
 }
 
@@ -126,31 +130,35 @@ bool matchArcs(const Subject& a, const Subject& b) {
 }
 
 PropertyRows ellipseRows() {
-    const auto startAngle = [](const EllipseData&, const Subject& subject) {
-        return direction(opened<OdDbEllipse>(subject)->startAngle());
+    // True angles from the major axis; the end lies above the start.
+    const auto startAngle = [](const EllipseData& ellipse) {
+        const OdGeEllipArc3d curve = ellipseOf(ellipse);
+        return direction(curve.angleAtParam(odNormalizeAngle(curve.startAng())));
     };
-    const auto endAngle = [](const EllipseData&, const Subject& subject) {
-        const double degrees = odToDegrees(opened<OdDbEllipse>(subject)->endAngle());
+    const auto endAngle = [](const EllipseData& ellipse) {
+        const OdGeEllipArc3d curve = ellipseOf(ellipse);
+        const double parameter = odNormalizeAngle(curve.startAng()) + curve.interval().length();
+        const double degrees = odToDegrees(curve.angleAtParam(parameter));
         return WfDiffDirection{degrees > 360 ? std::fmod(degrees, 360) : degrees};
     };
     const auto minorAxis = [](const EllipseData& ellipse) { return ellipseOf(ellipse).minorVector(); };
     return rowsOf<EllipseData>({
-        {16, geometry, QT_TR_NOOP("起点"), always,
+        {16, kGeometry, QT_TR_NOOP("起点"), kAlways,
          [](const EllipseData& ellipse) { return ellipseOf(ellipse).startPoint(); }, Derived},
-        {21, geometry, QT_TR_NOOP("圆心"), always, &EllipseData::center},
-        {17, geometry, QT_TR_NOOP("端点"), always,
+        {21, kGeometry, QT_TR_NOOP("圆心"), kAlways, &EllipseData::center},
+        {17, kGeometry, QT_TR_NOOP("端点"), kAlways,
          [](const EllipseData& ellipse) { return ellipseOf(ellipse).endPoint(); }, Derived},
-        {27, geometry, QT_TR_NOOP("长轴半径"), always,
+        {27, kGeometry, QT_TR_NOOP("长轴半径"), kAlways,
          [](const EllipseData& ellipse) { return ellipse.majorAxis.length(); }, Derived},
-        {28, geometry, QT_TR_NOOP("短轴半径"), always,
+        {28, kGeometry, QT_TR_NOOP("短轴半径"), kAlways,
          [](const EllipseData& ellipse) { return ellipse.majorAxis.length() * std::abs(ellipse.axisRatio); }, Derived},
-        {29, geometry, QT_TR_NOOP("半径比例"), always,
+        {29, kGeometry, QT_TR_NOOP("半径比例"), kAlways,
          [](const EllipseData& ellipse) { return std::abs(ellipse.axisRatio); }},
-        {22, geometry, QT_TR_NOOP("起点角度"), always, startAngle},
-        {23, geometry, QT_TR_NOOP("端点角度"), always, endAngle},
-        {25, geometry, QT_TR_NOOP("长轴矢量"), always, &EllipseData::majorAxis},
-        {26, geometry, QT_TR_NOOP("短轴矢量"), always, minorAxis},
-        {12, geometry, QT_TR_NOOP("面积"), always,
+        {22, kGeometry, QT_TR_NOOP("起点角度"), kAlways, startAngle},
+        {23, kGeometry, QT_TR_NOOP("端点角度"), kAlways, endAngle},
+        {25, kGeometry, QT_TR_NOOP("长轴矢量"), kAlways, &EllipseData::majorAxis},
+        {26, kGeometry, QT_TR_NOOP("短轴矢量"), kAlways, minorAxis},
+        {12, kGeometry, QT_TR_NOOP("面积"), kAlways,
          [](const EllipseData&, const Subject& subject) { return areaOf(subject); }, Derived},
     });
 }
@@ -159,27 +167,27 @@ PropertyRows ellipseRows() {
 
 PropertyRows polylineRows() {
     return rowsOf<PolylineData>({
-        {5, general, QT_TR_NOOP("厚度"), "Thickness", &PolylineData::thickness},
-        {86, geometry, QT_TR_NOOP("顶点坐标"), always, &PolylineData::points},
-        {88, geometry, QT_TR_NOOP("起点宽度"), "StartWidth",
+        {5, kGeneral, QT_TR_NOOP("厚度"), "Thickness", &PolylineData::thickness},
+        {86, kGeometry, QT_TR_NOOP("顶点坐标"), kAlways, &PolylineData::points},
+        {88, kGeometry, QT_TR_NOOP("起点宽度"), "StartWidth",
          [](const PolylineData& p) {
              return Numbers{p.points.size(), [&p](size_t i) { return p.widthsAt(i).start; }};
          }},
-        {89, geometry, QT_TR_NOOP("终点宽度"), "EndWidth",
+        {89, kGeometry, QT_TR_NOOP("终点宽度"), "EndWidth",
          [](const PolylineData& p) {
              return Numbers{p.points.size(), [&p](size_t i) { return p.widthsAt(i).end; }};
          }},
-        {90, geometry, QT_TR_NOOP("全局宽度"), "GlobalWidth", &PolylineData::constantWidth},
-        {14, geometry, QT_TR_NOOP("标高"), "Elevation", &PolylineData::elevation},
-        {12, geometry, QT_TR_NOOP("面积"), always,
+        {90, kGeometry, QT_TR_NOOP("全局宽度"), "GlobalWidth", &PolylineData::constantWidth},
+        {14, kGeometry, QT_TR_NOOP("标高"), "Elevation", &PolylineData::elevation},
+        {12, kGeometry, QT_TR_NOOP("面积"), kAlways,
          [](const PolylineData&, const Subject& subject) { return areaOf(subject); }, Derived},
-        {15, geometry, QT_TR_NOOP("长度"), always,
-         [](const PolylineData&, const Subject& subject) { return opened<OdDbPolyline>(subject)->length(); }, Derived},
-        {85, geometry, QT_TR_NOOP("闭合"), always, &PolylineData::closed},
-        {91, geometry, QT_TR_NOOP("线型生成"), "LineTypeGen",
+        {15, kGeometry, QT_TR_NOOP("长度"), kAlways,
+         [](const PolylineData& p) { return odPolylineLength(p.points, p.bulges, p.closed); }, Derived},
+        {85, kGeometry, QT_TR_NOOP("闭合"), kAlways, &PolylineData::closed},
+        {91, kGeometry, QT_TR_NOOP("线型生成"), "LineTypeGen",
          [](const PolylineData& p) { return Word{p.linetypeRunsThrough ? QT_TR_NOOP("启用") : QT_TR_NOOP("禁用")}; }},
         // How far the middle of each segment lies off its chord. Without it an arc could swing to the other side.
-        {hiddenGeometry, geometry, "", always,
+        {kHiddenGeometry, kGeometry, "", kAlways,
          [](const PolylineData& p) {
              return Numbers{segmentCount(p), [&p](size_t i) {
                                 const double bulge = p.bulgeAt(i);
@@ -188,7 +196,7 @@ PropertyRows polylineRows() {
                             }};
          },
          Hidden},
-        {hiddenNormal, geometry, "", always, &PolylineData::normal, Hidden},
+        {kHiddenNormal, kGeometry, "", kAlways, &PolylineData::normal, Hidden},
     });
 }
 
@@ -210,13 +218,14 @@ std::vector<OdGePoint3d> verticesOf(const Polyline3dData& polyline) {
 
 PropertyRows polyline3dRows() {
     return rowsOf<Polyline3dData>({
-        {87, geometry, QT_TR_NOOP("顶点"), always, verticesOf, Hidden | ShownIfAdded},
-        {93, geometry, QT_TR_NOOP("拟合/平滑"), always,
-         [](const Polyline3dData&, const Subject& subject) {
-             const int type = opened<OdDb3dPolyline>(subject)->polyType();
-             return Word{type == 1 ? QT_TR_NOOP("二次") : type == 2 ? QT_TR_NOOP("三次") : QT_TR_NOOP("无")};
+        {87, kGeometry, QT_TR_NOOP("顶点"), kAlways, verticesOf, Hidden | ShownIfAdded},
+        {93, kGeometry, QT_TR_NOOP("拟合/平滑"), kAlways,
+         [](const Polyline3dData& polyline) {
+             return Word{!(polyline.flags & Polyline3dData::SplineFit) ? QT_TR_NOOP("无")
+                         : polyline.curveType == 5                     ? QT_TR_NOOP("二次")
+                                                                       : QT_TR_NOOP("三次")};
          }},
-        {85, geometry, QT_TR_NOOP("闭合"), always,
+        {85, kGeometry, QT_TR_NOOP("闭合"), kAlways,
          [](const Polyline3dData& polyline) { return bool(polyline.flags & Polyline3dData::Closed); }},
     });
 }
@@ -256,32 +265,32 @@ std::vector<double> scaledKnots(const SplineData& spline) {
 
 PropertyRows splineRows() {
     return rowsOf<SplineData>({
-        {114, geometry, QT_TR_NOOP("方式"), always,
+        {114, kGeometry, QT_TR_NOOP("方式"), kAlways,
          [](const SplineData& spline) {
              return Word{hasFitPoints(spline) ? QT_TR_NOOP("拟合") : QT_TR_NOOP("控制点")};
          }},
-        {116, geometry, QT_TR_NOOP("拟合点数"), always,
+        {116, kGeometry, QT_TR_NOOP("拟合点数"), kAlways,
          onlyIf<true>([](const SplineData& spline) { return int(spline.fitPoints.size()); }), Derived},
-        {115, geometry, QT_TR_NOOP("拟合点"), always, onlyIf<true>(&SplineData::fitPoints), Hidden},
-        {120, geometry, QT_TR_NOOP("节点参数化"), always, onlyIf<true>([](const SplineData& spline) {
+        {115, kGeometry, QT_TR_NOOP("拟合点"), kAlways, onlyIf<true>(&SplineData::fitPoints), Hidden},
+        {120, kGeometry, QT_TR_NOOP("节点参数化"), kAlways, onlyIf<true>([](const SplineData& spline) {
              return Word{parameterizationText(spline.knotParameterization)};
          })},
-        {117, geometry, QT_TR_NOOP("拟合阶数"), always, onlyIf<true>(&SplineData::degree)},
-        {122, geometry, QT_TR_NOOP("控制点数"), always,
+        {117, kGeometry, QT_TR_NOOP("拟合阶数"), kAlways, onlyIf<true>(&SplineData::degree)},
+        {122, kGeometry, QT_TR_NOOP("控制点数"), kAlways,
          onlyIf<false>([](const SplineData& spline) { return int(spline.controlPoints.size()); }), Hidden | Derived},
-        {123, geometry, QT_TR_NOOP("控制点坐标"), always, onlyIf<false>(&SplineData::controlPoints), Hidden},
-        {125, geometry, QT_TR_NOOP("权值"), always, onlyIf<false>(&SplineData::weights), Hidden},
-        {124, geometry, QT_TR_NOOP("阶数"), always, onlyIf<false>(&SplineData::degree)},
-        {hiddenGeometry, geometry, "", always, onlyIf<false>(scaledKnots), Hidden},
-        {85, geometry, QT_TR_NOOP("闭合"), always,
-         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isClosed(); }, Derived},
-        {127, geometry, QT_TR_NOOP("平面"), always,
-         [](const SplineData&, const Subject& subject) { return opened<OdDbCurve>(subject)->isPlanar(); }, Derived},
-        {hiddenGeometry, geometry, "", always,
+        {123, kGeometry, QT_TR_NOOP("控制点坐标"), kAlways, onlyIf<false>(&SplineData::controlPoints), Hidden},
+        {125, kGeometry, QT_TR_NOOP("权值"), kAlways, onlyIf<false>(&SplineData::weights), Hidden},
+        {124, kGeometry, QT_TR_NOOP("阶数"), kAlways, onlyIf<false>(&SplineData::degree)},
+        {kHiddenGeometry, kGeometry, "", kAlways, onlyIf<false>(scaledKnots), Hidden},
+        {85, kGeometry, QT_TR_NOOP("闭合"), kAlways,
+         [](const SplineData&, const Subject& subject) { return opened(subject)->isClosed(); }, Derived},
+        {127, kGeometry, QT_TR_NOOP("平面"), kAlways,
+         [](const SplineData&, const Subject& subject) { return opened(subject)->isPlanar(); }, Derived},
+        {kHiddenGeometry, kGeometry, "", kAlways,
          [](const SplineData& spline) { return double(spline.closed || spline.periodic); }, Hidden | OnlyHashed},
-        {118, geometry, QT_TR_NOOP("拟合起点切线"), always, onlyIf<true>(&SplineData::startTangent)},
-        {119, geometry, QT_TR_NOOP("拟合终点切线"), always, onlyIf<true>(&SplineData::endTangent)},
-        {121, geometry, QT_TR_NOOP("拟合公差"), always, onlyIf<true>(&SplineData::fitTolerance)},
+        {118, kGeometry, QT_TR_NOOP("拟合起点切线"), kAlways, onlyIf<true>(&SplineData::startTangent)},
+        {119, kGeometry, QT_TR_NOOP("拟合终点切线"), kAlways, onlyIf<true>(&SplineData::endTangent)},
+        {121, kGeometry, QT_TR_NOOP("拟合公差"), kAlways, onlyIf<true>(&SplineData::fitTolerance)},
     });
 }
 
@@ -297,19 +306,19 @@ PropertyRows helixRows() {
                                             : QT_TR_NOOP("圈")};
     };
     return rowsOf<HelixData>({
-        {221, geometry, QT_TR_NOOP("位置坐标"), always, &HelixData::axisPoint},
-        {222, geometry, QT_TR_NOOP("约束"), always, constraintText},
-        {223, geometry, QT_TR_NOOP("高度"), always, [](const HelixData& helix) { return shapeOf(helix).height; }},
-        {224, geometry, QT_TR_NOOP("圈"), always, &HelixData::turns},
-        {225, geometry, QT_TR_NOOP("圈高"), always, &HelixData::turnHeight},
-        {226, geometry, QT_TR_NOOP("底面半径"), always,
+        {221, kGeometry, QT_TR_NOOP("位置坐标"), kAlways, &HelixData::axisPoint},
+        {222, kGeometry, QT_TR_NOOP("约束"), kAlways, constraintText},
+        {223, kGeometry, QT_TR_NOOP("高度"), kAlways, [](const HelixData& helix) { return shapeOf(helix).height; }},
+        {224, kGeometry, QT_TR_NOOP("圈"), kAlways, &HelixData::turns},
+        {225, kGeometry, QT_TR_NOOP("圈高"), kAlways, &HelixData::turnHeight},
+        {226, kGeometry, QT_TR_NOOP("底面半径"), kAlways,
          [](const HelixData& helix) { return shapeOf(helix).baseRadius; }},
-        {227, geometry, QT_TR_NOOP("顶面半径"), always, &HelixData::topRadius},
-        {228, geometry, QT_TR_NOOP("扭曲"), always,
+        {227, kGeometry, QT_TR_NOOP("顶面半径"), kAlways, &HelixData::topRadius},
+        {228, kGeometry, QT_TR_NOOP("扭曲"), kAlways,
          [](const HelixData& helix) {
              return Word{helix.counterClockwise ? QT_TR_NOOP("逆时针") : QT_TR_NOOP("顺时针")};
          }},
-        {229, geometry, QT_TR_NOOP("圈斜度"), always,
+        {229, kGeometry, QT_TR_NOOP("圈斜度"), kAlways,
          [](const HelixData& helix) { return direction(odNormalizeAngle(shapeOf(helix).slope)); }},
     });
 }

@@ -32,7 +32,7 @@ enum Kinds : unsigned {
 constexpr struct {
     OdDbKind kind;
     unsigned bit;
-} kindBits[] = {
+} kKindBits[] = {
     {OdDbKind::RotatedDimension, Rotated},
     {OdDbKind::Angular2LineDimension, TwoLines},
     {OdDbKind::ArcDimension, ArcLength},
@@ -44,9 +44,9 @@ constexpr struct {
     {OdDbKind::Angular3PointDimension, ThreePoints},
 };
 
-constexpr const char* primaryUnits = QT_TR_NOOP("主单位");
-constexpr const char* alternateUnits = QT_TR_NOOP("换算单位");
-constexpr const char* tolerances = QT_TR_NOOP("公差");
+constexpr const char* kPrimaryUnits = QT_TR_NOOP("主单位");
+constexpr const char* kAlternateUnits = QT_TR_NOOP("换算单位");
+constexpr const char* kTolerances = QT_TR_NOOP("公差");
 
 const char* toleranceText(const DimVars& vars) {
     if (vars.dimtol && !vars.dimlim)
@@ -56,17 +56,18 @@ const char* toleranceText(const DimVars& vars) {
     return !vars.dimtol && vars.dimgap < 0 ? QT_TR_NOOP("基本尺寸") : QT_TR_NOOP("无");
 }
 
-constexpr const char* fractionWords[] = {QT_TR_NOOP("水平"), QT_TR_NOOP("对角"), QT_TR_NOOP("非堆叠")};
-constexpr const char* placementWords[] = {QT_TR_NOOP("居中"), QT_TR_NOOP("上方"), QT_TR_NOOP("外部"),
-                                          QT_TR_NOOP("JIS"),  QT_TR_NOOP("下方"), ""};
-constexpr const char* justificationWords[] = {QT_TR_NOOP("置中"),
-                                              QT_TR_NOOP("第一条尺寸界线"),
-                                              QT_TR_NOOP("第二条尺寸界线"),
-                                              QT_TR_NOOP("第一条尺寸界线上方"),
-                                              QT_TR_NOOP("第二条尺寸界线上方"),
-                                              ""};
-constexpr const char* arcSymbolWords[] = {QT_TR_NOOP("标注文字的前缀"), QT_TR_NOOP("标注文字的上方"), QT_TR_NOOP("无")};
-constexpr const char* toleranceJustificationWords[] = {QT_TR_NOOP("下"), QT_TR_NOOP("中"), QT_TR_NOOP("上")};
+constexpr const char* kFractionWords[] = {QT_TR_NOOP("水平"), QT_TR_NOOP("对角"), QT_TR_NOOP("非堆叠")};
+constexpr const char* kPlacementWords[] = {QT_TR_NOOP("居中"), QT_TR_NOOP("上方"), QT_TR_NOOP("外部"),
+                                           QT_TR_NOOP("JIS"),  QT_TR_NOOP("下方"), ""};
+constexpr const char* kJustificationWords[] = {QT_TR_NOOP("置中"),
+                                               QT_TR_NOOP("第一条尺寸界线"),
+                                               QT_TR_NOOP("第二条尺寸界线"),
+                                               QT_TR_NOOP("第一条尺寸界线上方"),
+                                               QT_TR_NOOP("第二条尺寸界线上方"),
+                                               ""};
+constexpr const char* kArcSymbolWords[] = {QT_TR_NOOP("标注文字的前缀"), QT_TR_NOOP("标注文字的上方"),
+                                           QT_TR_NOOP("无")};
+constexpr const char* kToleranceJustificationWords[] = {QT_TR_NOOP("下"), QT_TR_NOOP("中"), QT_TR_NOOP("上")};
 
 struct Row : RowOf<DimensionData> {
     template <class Getter>
@@ -163,16 +164,16 @@ template <size_t count> auto wordOf(int16_t DimVars::*member, const char* const 
 
 Rows styleRows() {
     return {
-        {All, 128, others, QT_TR_NOOP("标注样式"), always,
+        {All, 128, kOthers, QT_TR_NOOP("标注样式"), kAlways,
          [](const DimensionData& dimension) { return knownNameOf(dimension.style); }},
-        {All, 129, others, QT_TR_NOOP("注释性"), always, isAnnotative},
-        {All, 130, others, QT_TR_NOOP("注释性比例"), always, annotationScale},
+        {All, 129, kOthers, QT_TR_NOOP("注释性"), kAlways, isAnnotative},
+        {All, 130, kOthers, QT_TR_NOOP("注释性比例"), kAlways, annotationScale},
     };
 }
 
 /// In order of their ids; titles and order follow from the lists below.
 Rows lineAndArrowRows() {
-    const char* const group = linesAndArrows;
+    const char* const group = kLinesAndArrows;
     const auto joggedPoint = [](OdGePoint3d RadialLargeDimensionData::*point) {
         return [point](const DimensionData& dimension) {
             return (static_cast<const RadialLargeDimensionData&>(dimension).*point).convert2d();
@@ -182,36 +183,36 @@ Rows lineAndArrowRows() {
         return Word{vars.dimcen < 0 ? QT_TR_NOOP("直线") : vars.dimcen > 0 ? QT_TR_NOOP("标记") : QT_TR_NOOP("无")};
     };
     return {
-        {TwoSided | Diametric, 131, group, "", always, arrow(firstArrow)},
-        {TwoSided | Diametric | Radial, 132, group, "", always, arrow(secondArrow)},
-        {Jogged, 132, group, "", always, arrow(firstArrow)},
+        {TwoSided | Diametric, 131, group, "", kAlways, arrow(firstArrow)},
+        {TwoSided | Diametric | Radial, 132, group, "", kAlways, arrow(secondArrow)},
+        {Jogged, 132, group, "", kAlways, arrow(firstArrow)},
         {All, 133, group, "", "ArrowSize", var(&DimVars::dimasz)},
         {All & ~Ordinate, 134, group, "", "LineWidth", var(&DimVars::dimlwd)},
         {All, 135, group, "", "BoundLineWidth", var(&DimVars::dimlwe)},
-        {All & ~Ordinate, 136, group, "", always, onOff(&DimVars::dimsd1)},
-        {TwoSided | Diametric, 137, group, "", always, onOff(&DimVars::dimsd2)},
+        {All & ~Ordinate, 136, group, "", kAlways, onOff(&DimVars::dimsd1)},
+        {TwoSided | Diametric, 137, group, "", kAlways, onOff(&DimVars::dimsd2)},
         {All & ~Ordinate, 138, group, "", "LineColor", var(&DimVars::dimclrd)},
         {All & ~Ordinate, 139, group, "", "LineStyle", linetype(&DimVars::dimltype)},
         {Straight, 140, group, "", "LineRange", var(&DimVars::dimdle)},
         {All & ~Ordinate, 141, group, "", "BoundLine1Style", linetype(&DimVars::dimltex1)},
         {Ordinate, 141, group, "", "BoundLine1Style", linetype(&DimVars::dimltex2)},
         {TwoSided, 142, group, "", "BoundLine2Style", linetype(&DimVars::dimltex2)},
-        {All & ~Ordinate, 143, group, "", always, onOff(&DimVars::dimse1)},
-        {TwoSided, 144, group, "", always, onOff(&DimVars::dimse2)},
+        {All & ~Ordinate, 143, group, "", kAlways, onOff(&DimVars::dimse1)},
+        {TwoSided, 144, group, "", kAlways, onOff(&DimVars::dimse2)},
         {TwoSided | Ordinate, 145, group, "", "BoundLineFixed",
          from([](const DimVars& vars) { return Word{onOffText(!vars.dimfxlon)}; })},
         {TwoSided | Ordinate, 146, group, "", "BoundLineFixedLength", var(&DimVars::dimfxl)},
         {All, 147, group, "", "BoundLineColor", var(&DimVars::dimclre)},
         {All & ~Ordinate, 148, group, "", "BoundLineRange", var(&DimVars::dimexe)},
         {All, 149, group, "", "BoundLineOffset", var(&DimVars::dimexo)},
-        {Jogged, 150, group, "", always, joggedPoint(&RadialLargeDimensionData::overrideCenter)},
-        {Jogged, 151, group, "", always, joggedPoint(&RadialLargeDimensionData::jogPoint)},
-        {Jogged, 152, group, "", always,
+        {Jogged, 150, group, "", kAlways, joggedPoint(&RadialLargeDimensionData::overrideCenter)},
+        {Jogged, 151, group, "", kAlways, joggedPoint(&RadialLargeDimensionData::jogPoint)},
+        {Jogged, 152, group, "", kAlways,
          [](const DimensionData& dimension) {
              return odToDegrees(static_cast<const RadialLargeDimensionData&>(dimension).jogAngle);
          }},
-        {Round, 153, group, "", always, from(centerMark)},
-        {Round, 154, group, "", always, from([](const DimVars& vars) { return std::abs(vars.dimcen); })},
+        {Round, 153, group, "", kAlways, from(centerMark)},
+        {Round, 154, group, "", kAlways, from([](const DimVars& vars) { return std::abs(vars.dimcen); })},
     };
 }
 
@@ -268,34 +269,34 @@ Rows textRows() {
         return fromRight ? QT_TR_NOOP("从右到左") : QT_TR_NOOP("从左到右");
     };
     return {
-        {All, 155, texts, QT_TR_NOOP("填充颜色"), "TextFillColor", from(fillColor)},
-        {Lengths, 156, texts, QT_TR_NOOP("分数类型"), "TextFrac", wordOf(&DimVars::dimfrac, fractionWords)},
-        {All, 157, texts, QT_TR_NOOP("文字颜色"), "TextColor", shownTextColor},
-        {All, 158, texts, QT_TR_NOOP("文字高度"), "TextHeight", var(&DimVars::dimtxt)},
-        {All, 159, texts, QT_TR_NOOP("文字偏移"), "TextOffset", var(&DimVars::dimgap)},
-        {All & ~Ordinate, 160, texts, QT_TR_NOOP("文字界外对齐"), "TextOutAlign", onOff(&DimVars::dimtoh)},
-        {TwoSided, 161, texts, QT_TR_NOOP("水平放置文字"), "TextHorzAlign",
-         wordOf(&DimVars::dimjust, justificationWords)},
-        {All, 162, texts, QT_TR_NOOP("垂直放置文字"), "TextVertAlign", wordOf(&DimVars::dimtad, placementWords)},
-        {All, 163, texts, QT_TR_NOOP("文字样式"), "TextStyle",
+        {All, 155, kTexts, QT_TR_NOOP("填充颜色"), "TextFillColor", from(fillColor)},
+        {Lengths, 156, kTexts, QT_TR_NOOP("分数类型"), "TextFrac", wordOf(&DimVars::dimfrac, kFractionWords)},
+        {All, 157, kTexts, QT_TR_NOOP("文字颜色"), "TextColor", shownTextColor},
+        {All, 158, kTexts, QT_TR_NOOP("文字高度"), "TextHeight", var(&DimVars::dimtxt)},
+        {All, 159, kTexts, QT_TR_NOOP("文字偏移"), "TextOffset", var(&DimVars::dimgap)},
+        {All & ~Ordinate, 160, kTexts, QT_TR_NOOP("文字界外对齐"), "TextOutAlign", onOff(&DimVars::dimtoh)},
+        {TwoSided, 161, kTexts, QT_TR_NOOP("水平放置文字"), "TextHorzAlign",
+         wordOf(&DimVars::dimjust, kJustificationWords)},
+        {All, 162, kTexts, QT_TR_NOOP("垂直放置文字"), "TextVertAlign", wordOf(&DimVars::dimtad, kPlacementWords)},
+        {All, 163, kTexts, QT_TR_NOOP("文字样式"), "TextStyle",
          [](const DimensionData&, const Subject& subject) -> const OdString& {
              return nameOf(subject.dimVars().dimtxsty);
          }},
-        {All & ~Ordinate, 164, texts, QT_TR_NOOP("文字界内对齐"), "TextInnerAlign", onOff(&DimVars::dimtih)},
-        {All, 165, texts, QT_TR_NOOP("文字位置坐标"), always, textPosition},
-        {All, 166, texts, QT_TR_NOOP("文字旋转"), "TextRotation",
+        {All & ~Ordinate, 164, kTexts, QT_TR_NOOP("文字界内对齐"), "TextInnerAlign", onOff(&DimVars::dimtih)},
+        {All, 165, kTexts, QT_TR_NOOP("文字位置坐标"), kAlways, textPosition},
+        {All, 166, kTexts, QT_TR_NOOP("文字旋转"), "TextRotation",
          [](const DimensionData& dimension) { return direction(dimension.textRotation); }},
-        {ArcLength, 167, texts, QT_TR_NOOP("弧长符号"), always, wordOf(&DimVars::dimarcsym, arcSymbolWords)},
-        {All, 168, texts, QT_TR_NOOP("文字观察方向"), "TextDirection",
+        {ArcLength, 167, kTexts, QT_TR_NOOP("弧长符号"), kAlways, wordOf(&DimVars::dimarcsym, kArcSymbolWords)},
+        {All, 168, kTexts, QT_TR_NOOP("文字观察方向"), "TextDirection",
          wordFrom(&DimVars::dimtxtdirection, directionText)},
-        {All, 169, texts, QT_TR_NOOP("测量单位"), always, shownMeasurement},
-        {All, 170, texts, QT_TR_NOOP("文字替代"), always, &DimensionData::text},
+        {All, 169, kTexts, QT_TR_NOOP("测量单位"), kAlways, shownMeasurement},
+        {All, 170, kTexts, QT_TR_NOOP("文字替代"), kAlways, &DimensionData::text},
     };
 }
 
 Rows primaryUnitRows() {
-    constexpr unsigned withSubUnits = Straight | Ordinate;
-    const char* const group = primaryUnits;
+    constexpr unsigned kWithSubUnits = Straight | Ordinate;
+    const char* const group = kPrimaryUnits;
     const auto separator = [](const DimVars& vars) {
         return QString(QChar(vars.dimdsep ? ushort(vars.dimdsep) : '.'));
     };
@@ -304,12 +305,12 @@ Rows primaryUnitRows() {
     };
     return {
         {All, 177, group, QT_TR_NOOP("小数分隔符"), "MainUnitSep", from(separator)},
-        {All, 178, group, QT_TR_NOOP("标注前缀"), always, postText(&DimVars::dimpost, '<', &PrefixAndSuffix::prefix)},
-        {All, 179, group, QT_TR_NOOP("标注后缀"), always, postText(&DimVars::dimpost, '<', &PrefixAndSuffix::suffix)},
-        {withSubUnits, 182, group, QT_TR_NOOP("标注辅单位后缀"), "MainUnitSubSuffix", var(&DimVars::dimmzs)},
+        {All, 178, group, QT_TR_NOOP("标注前缀"), kAlways, postText(&DimVars::dimpost, '<', &PrefixAndSuffix::prefix)},
+        {All, 179, group, QT_TR_NOOP("标注后缀"), kAlways, postText(&DimVars::dimpost, '<', &PrefixAndSuffix::suffix)},
+        {kWithSubUnits, 182, group, QT_TR_NOOP("标注辅单位后缀"), "MainUnitSubSuffix", var(&DimVars::dimmzs)},
         {Lengths, 180, group, QT_TR_NOOP("标注舍入"), "MainUnitRound", var(&DimVars::dimrnd)},
-        {Lengths, 181, group, QT_TR_NOOP("标注线性比例"), always, var(&DimVars::dimlfac)},
-        {withSubUnits, 183, group, QT_TR_NOOP("标注辅单位比例"), "MainUnitSubScale", var(&DimVars::dimmzf)},
+        {Lengths, 181, group, QT_TR_NOOP("标注线性比例"), kAlways, var(&DimVars::dimlfac)},
+        {kWithSubUnits, 183, group, QT_TR_NOOP("标注辅单位比例"), "MainUnitSubScale", var(&DimVars::dimmzf)},
         {Lengths, 184, group, QT_TR_NOOP("标注单位"), "MainUnitUnit", formatName(&DimVars::dimlunit, lengthFormat)},
         {Lengths, 185, group, QT_TR_NOOP("消去前导零"), "MainUnitPrevZero", hasBit(&DimVars::dimzin, 4)},
         {Angular, 185, group, QT_TR_NOOP("消去前导零"), "MainUnitPrevZero", hasBit(&DimVars::dimazin, 1)},
@@ -319,14 +320,14 @@ Rows primaryUnitRows() {
         {Lengths, 188, group, QT_TR_NOOP("消去零英寸"), "MainUnitInchZero", dropsZeroInches(&DimVars::dimzin)},
         {Lengths, 189, group, QT_TR_NOOP("精度"), "MainUnitPrecision",
          formatSample(&DimVars::dimlunit, &DimVars::dimdec, lengthFormat)},
-        {Angular, 190, group, QT_TR_NOOP("角度精度"), always, from(anglePrecision)},
-        {Angular, 191, group, QT_TR_NOOP("角度格式"), always, formatName(&DimVars::dimaunit, angleFormat)},
+        {Angular, 190, group, QT_TR_NOOP("角度精度"), kAlways, from(anglePrecision)},
+        {Angular, 191, group, QT_TR_NOOP("角度格式"), kAlways, formatName(&DimVars::dimaunit, angleFormat)},
     };
 }
 
 Rows alternateUnitRows() {
-    constexpr unsigned withSubUnits = Straight | Ordinate;
-    const char* const group = alternateUnits;
+    constexpr unsigned kWithSubUnits = Straight | Ordinate;
+    const char* const group = kAlternateUnits;
     return {
         {Lengths, 192, group, QT_TR_NOOP("启用换算"), "ChangeUnitEnable",
          from([](const DimVars& vars) { return Word{onOffText(!vars.dimalt)}; })},
@@ -336,7 +337,7 @@ Rows alternateUnitRows() {
          formatSample(&DimVars::dimaltu, &DimVars::dimaltd, alternateFormat)},
         {Lengths, 195, group, QT_TR_NOOP("换算圆整"), "ChangeUnitRound", var(&DimVars::dimaltrnd)},
         {Lengths, 196, group, QT_TR_NOOP("换算比例因子"), "ChangeUnitScale", var(&DimVars::dimaltf)},
-        {withSubUnits, 203, group, QT_TR_NOOP("换算辅单位比例"), "ChangeUnitSubScale", var(&DimVars::dimaltmzf)},
+        {kWithSubUnits, 203, group, QT_TR_NOOP("换算辅单位比例"), "ChangeUnitSubScale", var(&DimVars::dimaltmzf)},
         {Lengths, 197, group, QT_TR_NOOP("换算消去前导零"), "ChangeUnitPrevZero", hasBit(&DimVars::dimaltz, 4)},
         {Lengths, 198, group, QT_TR_NOOP("换算消去后续零"), "ChangeUnitSuffZero", hasBit(&DimVars::dimaltz, 8)},
         {Lengths, 199, group, QT_TR_NOOP("换算消去零英尺"), "ChangeUnitFootZero", dropsZeroFeet(&DimVars::dimaltz)},
@@ -345,12 +346,12 @@ Rows alternateUnitRows() {
          postText(&DimVars::dimapost, '[', &PrefixAndSuffix::prefix)},
         {Lengths, 202, group, QT_TR_NOOP("换算后缀"), "ChangeUnitSuffix",
          postText(&DimVars::dimapost, '[', &PrefixAndSuffix::suffix)},
-        {withSubUnits, 204, group, QT_TR_NOOP("换算辅单位后缀"), "ChangeUnitSubSuffix", var(&DimVars::dimaltmzs)},
+        {kWithSubUnits, 204, group, QT_TR_NOOP("换算辅单位后缀"), "ChangeUnitSubSuffix", var(&DimVars::dimaltmzs)},
     };
 }
 
 Rows toleranceRows() {
-    const char* const group = tolerances;
+    const char* const group = kTolerances;
     const auto alignment = [](const DimensionData& dimension) {
         return Word{alignsTolerancesByPoint(dimension, dimension.style) ? QT_TR_NOOP("小数分隔符")
                                                                         : QT_TR_NOOP("运算符")};
@@ -362,7 +363,7 @@ Rows toleranceRows() {
         {All, 208, group, QT_TR_NOOP("公差下偏差"), "ErrorDownOffset", var(&DimVars::dimtm)},
         {All, 209, group, QT_TR_NOOP("公差上偏差"), "ErrorUpOffset", var(&DimVars::dimtp)},
         {All, 210, group, QT_TR_NOOP("水平放置公差"), "ErrorHoriz",
-         wordOf(&DimVars::dimtolj, toleranceJustificationWords)},
+         wordOf(&DimVars::dimtolj, kToleranceJustificationWords)},
         {All, 211, group, QT_TR_NOOP("公差精度"), "ErrorPrecision", decimals(&DimVars::dimtdec)},
         {All, 212, group, QT_TR_NOOP("公差消去前导零"), "ErrorPrevZero", hasBit(&DimVars::dimtzin, 4)},
         {All, 213, group, QT_TR_NOOP("公差消去后续零"), "ErrorSuffZero", hasBit(&DimVars::dimtzin, 8)},
@@ -405,7 +406,7 @@ PropertyRows rowsOfKind(unsigned kind) {
 
 std::vector<ComparedKind> dimensionKinds() {
     std::vector<ComparedKind> kinds;
-    for (const auto& [kind, bit] : kindBits)
+    for (const auto& [kind, bit] : kKindBits)
         kinds.push_back({kind, "CmpDim", allRows(commonRows(false, true), rowsOfKind(bit)),
                          [](const Subject& s) { return textPosition(s.data<DimensionData>()); },
                          [](const Subject&, const Subject&) { return true; }});

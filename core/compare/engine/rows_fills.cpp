@@ -6,8 +6,8 @@ namespace WfDiffTr {
 
 namespace {
 
-constexpr const char* pattern = QT_TR_NOOP("图案");
-constexpr int edgeSamples = 24;
+constexpr const char* kPattern = QT_TR_NOOP("图案");
+constexpr int kEdgeSamples = 24;
 
 bool isGradient(const HatchData& hatch) {
     return hatch.gradient->enabled;
@@ -59,7 +59,7 @@ std::vector<OdGePoint2d> outlineOfEdges(const HatchLoopData& loop) {
         if (edge.type == HatchEdgeData::Line) {
             outline.insert(outline.end(), {edge.start, edge.end});
         } else if (curve) {
-            for (const OdGePoint3d& point : curve->getSamplePoints(edgeSamples))
+            for (const OdGePoint3d& point : curve->getSamplePoints(kEdgeSamples))
                 outline.push_back(point.convert2d());
         }
     }
@@ -101,34 +101,34 @@ const char* islandStyleText(int style) {
 PropertyRows hatchRows() {
     using Gradient = const HatchData::Gradient&;
     return rowsOf<HatchData>({
-        {95, pattern, QT_TR_NOOP("类型"), always, unlessGradient(patternTypeText)},
-        {96, pattern, QT_TR_NOOP("图案名"), always, unlessGradient(&HatchData::patternName)},
-        {109, pattern, QT_TR_NOOP("渐变色名称"), always, ifGradient([](Gradient gradient) { return gradient.name; })},
-        {97, pattern, QT_TR_NOOP("注释性"), "Annotative", isAnnotative},
-        {98, pattern, QT_TR_NOOP("注释性比例"), "AnnotativeScale", annotationScale},
-        {99, pattern, QT_TR_NOOP("角度"), "PatternAngle",
+        {95, kPattern, QT_TR_NOOP("类型"), kAlways, unlessGradient(patternTypeText)},
+        {96, kPattern, QT_TR_NOOP("图案名"), kAlways, unlessGradient(&HatchData::patternName)},
+        {109, kPattern, QT_TR_NOOP("渐变色名称"), kAlways, ifGradient([](Gradient gradient) { return gradient.name; })},
+        {97, kPattern, QT_TR_NOOP("注释性"), "Annotative", isAnnotative},
+        {98, kPattern, QT_TR_NOOP("注释性比例"), "AnnotativeScale", annotationScale},
+        {99, kPattern, QT_TR_NOOP("角度"), "PatternAngle",
          ifLines([](const HatchData& hatch) { return direction(hatch.patternAngle); })},
-        {101, pattern, QT_TR_NOOP("比例"), "PatternScale", ifLines(&HatchData::patternScale)},
-        {102, pattern, QT_TR_NOOP("原点"), "PatternOriginal", patternOriginOf},
-        {100, pattern, QT_TR_NOOP("间距"), "PatternSpace", ifLines(&HatchData::patternScale)},
-        {103, pattern, QT_TR_NOOP("双向"), "PatternDouble", ifLines(&HatchData::patternDouble)},
-        {104, pattern, QT_TR_NOOP("关联"), "PatternAssociative", &HatchData::associative},
-        {106, pattern, QT_TR_NOOP("孤岛检测样式"), "PatternStyle",
+        {101, kPattern, QT_TR_NOOP("比例"), "PatternScale", ifLines(&HatchData::patternScale)},
+        {102, kPattern, QT_TR_NOOP("原点"), "PatternOriginal", patternOriginOf},
+        {100, kPattern, QT_TR_NOOP("间距"), "PatternSpace", ifLines(&HatchData::patternScale)},
+        {103, kPattern, QT_TR_NOOP("双向"), "PatternDouble", ifLines(&HatchData::patternDouble)},
+        {104, kPattern, QT_TR_NOOP("关联"), "PatternAssociative", &HatchData::associative},
+        {106, kPattern, QT_TR_NOOP("孤岛检测样式"), "PatternStyle",
          [](const HatchData& hatch) { return Word{islandStyleText(hatch.style)}; }},
-        {105, pattern, QT_TR_NOOP("背景色"), "PatternBackColor", ifLines(patternBackgroundOf)},
-        {110, pattern, QT_TR_NOOP("渐变色颜色1"), always,
+        {105, kPattern, QT_TR_NOOP("背景色"), "PatternBackColor", ifLines(patternBackgroundOf)},
+        {110, kPattern, QT_TR_NOOP("渐变色颜色1"), kAlways,
          [](const HatchData& hatch) { return gradientColor(hatch, false); }},
-        {111, pattern, QT_TR_NOOP("渐变色颜色2"), always,
+        {111, kPattern, QT_TR_NOOP("渐变色颜色2"), kAlways,
          [](const HatchData& hatch) { return gradientColor(hatch, true); }},
-        {112, pattern, QT_TR_NOOP("渐变色角度"), "GradientAngle",
+        {112, kPattern, QT_TR_NOOP("渐变色角度"), "GradientAngle",
          ifGradient([](Gradient gradient) { return direction(gradient.angle); })},
-        {113, pattern, QT_TR_NOOP("置中"), "GradientShift",
+        {113, kPattern, QT_TR_NOOP("置中"), "GradientShift",
          ifGradient([](Gradient gradient) { return std::abs(gradient.shift) <= 1e-10; })},
-        {14, geometry, QT_TR_NOOP("标高"), "Elevation", &HatchData::elevation},
-        {12, geometry, QT_TR_NOOP("面积"), always, [](const HatchData& hatch) { return std::abs(areaOf(hatch)); },
+        {14, kGeometry, QT_TR_NOOP("标高"), "Elevation", &HatchData::elevation},
+        {12, kGeometry, QT_TR_NOOP("面积"), kAlways, [](const HatchData& hatch) { return std::abs(areaOf(hatch)); },
          Derived},
-        {94, geometry, QT_TR_NOOP("边界"), always, boundaryOf, Hidden | ShownIfAdded},
-        {hiddenNormal, geometry, "", always, &HatchData::normal, Hidden},
+        {94, kGeometry, QT_TR_NOOP("边界"), kAlways, boundaryOf, Hidden | ShownIfAdded},
+        {kHiddenNormal, kGeometry, "", kAlways, &HatchData::normal, Hidden},
     });
 }
 
@@ -138,23 +138,23 @@ double rotationOf(const RasterImageData& image) {
 }
 
 PropertyRows wipeoutRows() {
-    constexpr const char* adjustment = QT_TR_NOOP("图像调整");
+    constexpr const char* kAdjustment = QT_TR_NOOP("图像调整");
     const auto hasFlag = [](int flag) {
         return [flag](const WipeoutData& wipeout) { return bool(wipeout.displayFlags & flag); };
     };
     return rowsOf<WipeoutData>({
-        {273, adjustment, QT_TR_NOOP("亮度"), "WipeoutBrightness", &WipeoutData::brightness},
-        {274, adjustment, QT_TR_NOOP("对比度"), "WipeoutContrast", &WipeoutData::contrast},
-        {275, adjustment, QT_TR_NOOP("淡入度"), "WipeoutFade", &WipeoutData::fade},
-        {277, geometry, QT_TR_NOOP("顶点"), always, outlineOf},
-        {276, geometry, QT_TR_NOOP("位置"), always, &WipeoutData::origin},
-        {278, geometry, QT_TR_NOOP("旋转"), always, rotationOf},
-        {280, geometry, QT_TR_NOOP("宽度"), always, [](const WipeoutData& w) { return w.u.length() * w.size.x; }},
-        {279, geometry, QT_TR_NOOP("高度"), always, [](const WipeoutData& w) { return w.v.length() * w.size.y; }},
-        {281, geometry, QT_TR_NOOP("比例"), always, [](const WipeoutData& w) { return w.size.x; }},
-        {282, others, QT_TR_NOOP("显示图像"), "WipeoutShowImage", hasFlag(WipeoutData::Show)},
-        {283, others, QT_TR_NOOP("显示裁剪"), "WipeoutShowClip", hasFlag(WipeoutData::Clip)},
-        {284, others, QT_TR_NOOP("背景透明度"), "WipeoutBackTransparent", hasFlag(WipeoutData::Transparent)},
+        {273, kAdjustment, QT_TR_NOOP("亮度"), "WipeoutBrightness", &WipeoutData::brightness},
+        {274, kAdjustment, QT_TR_NOOP("对比度"), "WipeoutContrast", &WipeoutData::contrast},
+        {275, kAdjustment, QT_TR_NOOP("淡入度"), "WipeoutFade", &WipeoutData::fade},
+        {277, kGeometry, QT_TR_NOOP("顶点"), kAlways, outlineOf},
+        {276, kGeometry, QT_TR_NOOP("位置"), kAlways, &WipeoutData::origin},
+        {278, kGeometry, QT_TR_NOOP("旋转"), kAlways, rotationOf},
+        {280, kGeometry, QT_TR_NOOP("宽度"), kAlways, [](const WipeoutData& w) { return w.u.length() * w.size.x; }},
+        {279, kGeometry, QT_TR_NOOP("高度"), kAlways, [](const WipeoutData& w) { return w.v.length() * w.size.y; }},
+        {281, kGeometry, QT_TR_NOOP("比例"), kAlways, [](const WipeoutData& w) { return w.size.x; }},
+        {282, kOthers, QT_TR_NOOP("显示图像"), "WipeoutShowImage", hasFlag(WipeoutData::Show)},
+        {283, kOthers, QT_TR_NOOP("显示裁剪"), "WipeoutShowClip", hasFlag(WipeoutData::Clip)},
+        {284, kOthers, QT_TR_NOOP("背景透明度"), "WipeoutBackTransparent", hasFlag(WipeoutData::Transparent)},
     });
 }
 

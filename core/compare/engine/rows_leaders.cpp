@@ -12,9 +12,9 @@ enum ContentType { BlockContent = 1, TextContent = 2 };
 
 /// Above, below, ... the line; what a dimension calls outside is far away here.
 const char* placementText(int dimtad) {
-    static constexpr const char* words[] = {QT_TR_NOOP("居中"), QT_TR_NOOP("上方"), QT_TR_NOOP("远离"),
-                                            QT_TR_NOOP("JIS"),  QT_TR_NOOP("下方"), ""};
-    return wordAt(words, dimtad);
+    static constexpr const char* kWords[] = {QT_TR_NOOP("居中"), QT_TR_NOOP("上方"), QT_TR_NOOP("远离"),
+                                             QT_TR_NOOP("JIS"),  QT_TR_NOOP("下方"), ""};
+    return wordAt(kWords, dimtad);
 }
 
 const OdString* annotationText(const LeaderData& leader) {
@@ -32,27 +32,27 @@ template <class Make> auto withText(Make make) {
 
 PropertyRows leaderRows() {
     return rowsOf<LeaderData>({
-        {232, geometry, QT_TR_NOOP("顶点"), always, &LeaderData::points},
-        {233, others, QT_TR_NOOP("标注样式"), always,
+        {232, kGeometry, QT_TR_NOOP("顶点"), kAlways, &LeaderData::points},
+        {233, kOthers, QT_TR_NOOP("标注样式"), kAlways,
          [](const LeaderData& leader) { return knownNameOf(leader.style); }},
-        {234, others, QT_TR_NOOP("注释性"), always, isAnnotative},
-        {235, others, QT_TR_NOOP("注释性比例"), always, annotationScale},
-        {238, linesAndArrows, QT_TR_NOOP("箭头"), always,
+        {234, kOthers, QT_TR_NOOP("注释性"), kAlways, isAnnotative},
+        {235, kOthers, QT_TR_NOOP("注释性比例"), kAlways, annotationScale},
+        {238, kLinesAndArrows, QT_TR_NOOP("箭头"), kAlways,
          [](const LeaderData&, const Subject& subject) {
              const OdString& block = nameOf(subject.dimVars().dimldrblk);
              return WordForName{arrowheadText(block), block};
          }},
-        {239, linesAndArrows, QT_TR_NOOP("箭头大小"), always,
+        {239, kLinesAndArrows, QT_TR_NOOP("箭头大小"), kAlways,
          [](const LeaderData&, const Subject& subject) { return subject.dimVars().dimasz; }},
-        {237, linesAndArrows, QT_TR_NOOP("尺寸线线宽"), always,
+        {237, kLinesAndArrows, QT_TR_NOOP("尺寸线线宽"), kAlways,
          [](const LeaderData&, const Subject& subject) { return subject.dimVars().dimlwd; }},
-        {236, linesAndArrows, QT_TR_NOOP("尺寸线颜色"), always,
+        {236, kLinesAndArrows, QT_TR_NOOP("尺寸线颜色"), kAlways,
          [](const LeaderData&, const Subject& subject) { return subject.dimVars().dimclrd.entityColor(); }},
-        {240, texts, QT_TR_NOOP("内容"), always, annotationText},
-        {241, texts, QT_TR_NOOP("文字偏移"), always, withText([](const DimVars& vars) { return vars.dimgap; })},
-        {242, texts, QT_TR_NOOP("垂直放置文字"), always,
+        {240, kTexts, QT_TR_NOOP("内容"), kAlways, annotationText},
+        {241, kTexts, QT_TR_NOOP("文字偏移"), kAlways, withText([](const DimVars& vars) { return vars.dimgap; })},
+        {242, kTexts, QT_TR_NOOP("垂直放置文字"), kAlways,
          withText([](const DimVars& vars) { return Word{placementText(vars.dimtad)}; })},
-        {243, QT_TR_NOOP("调整"), QT_TR_NOOP("标注全局比例"), always,
+        {243, QT_TR_NOOP("调整"), QT_TR_NOOP("标注全局比例"), kAlways,
          withText([](const DimVars& vars) { return vars.dimscale; })},
     });
 }
@@ -99,7 +99,7 @@ auto attachment(int16_t MLeaderContextData::*side, int direction) {
 const char* contentBlockWord(const QString& name) {
     static constexpr struct {
         const char *block, *word;
-    } blocks[] = {
+    } kBlocks[] = {
         {"_DetailCallout", QT_TR_NOOP("详细信息标注")},
         {"_TagSlot", QT_TR_NOOP("槽")},
         {"_TagCircle", QT_TR_NOOP("圆")},
@@ -107,7 +107,7 @@ const char* contentBlockWord(const QString& name) {
         {"_TagHexagon", QT_TR_NOOP("正六边形")},
         {"_TagTriangle", QT_TR_NOOP("三角形")},
     };
-    for (const auto& known : blocks) {
+    for (const auto& known : kBlocks) {
         if (name == QLatin1String(known.block))
             return known.word;
     }
@@ -123,8 +123,8 @@ std::optional<WfDiffText> contentBlock(const MLeaderData& leader) {
 }
 
 PropertyRows multileaderRows() {
-    constexpr const char* group = QT_TR_NOOP("多重引线");
-    constexpr const char* block = QT_TR_NOOP("块");
+    constexpr const char* kGroup = QT_TR_NOOP("多重引线");
+    constexpr const char* kBlock = QT_TR_NOOP("块");
     using Leader = const MLeaderData&;
     using Text = const MLeaderTextData&;
     const auto contentType = [](Leader leader) {
@@ -148,74 +148,76 @@ PropertyRows multileaderRows() {
                    : std::nullopt;
     };
     return rowsOf<MLeaderData>({
-        {272, geometry, QT_TR_NOOP("顶点"), always, verticesOf},
-        {243, others, QT_TR_NOOP("全局比例"), always, [](Leader leader) { return leader.look.scale; }},
-        {233, others, QT_TR_NOOP("多重引线样式"), always,
+        {272, kGeometry, QT_TR_NOOP("顶点"), kAlways, verticesOf},
+        {243, kOthers, QT_TR_NOOP("全局比例"), kAlways, [](Leader leader) { return leader.look.scale; }},
+        {233, kOthers, QT_TR_NOOP("多重引线样式"), kAlways,
          [](Leader leader) {
              return leader.style.data<MLeaderStyleData>() ? std::optional<QString>(dictionaryKey(leader.style))
                                                           : std::nullopt;
          }},
-        {234, others, QT_TR_NOOP("注释性"), always, isAnnotative},
-        {235, others, QT_TR_NOOP("注释性比例"), always, annotationScale},
-        {244, group, QT_TR_NOOP("内容类型"), always, contentType},
-        {245, group, QT_TR_NOOP("引线类型"), always, leaderType},
-        {246, group, QT_TR_NOOP("引线颜色"), always, [](Leader leader) { return leader.look.lineColor.entityColor(); }},
-        {247, group, QT_TR_NOOP("引线线型"), always, [](Leader leader) { return knownNameOf(leader.look.linetype); }},
-        {248, group, QT_TR_NOOP("引线线宽"), always, [](Leader leader) { return leader.look.lineWeight; }},
-        {238, group, QT_TR_NOOP("箭头"), always,
+        {234, kOthers, QT_TR_NOOP("注释性"), kAlways, isAnnotative},
+        {235, kOthers, QT_TR_NOOP("注释性比例"), kAlways, annotationScale},
+        {244, kGroup, QT_TR_NOOP("内容类型"), kAlways, contentType},
+        {245, kGroup, QT_TR_NOOP("引线类型"), kAlways, leaderType},
+        {246, kGroup, QT_TR_NOOP("引线颜色"), kAlways,
+         [](Leader leader) { return leader.look.lineColor.entityColor(); }},
+        {247, kGroup, QT_TR_NOOP("引线线型"), kAlways, [](Leader leader) { return knownNameOf(leader.look.linetype); }},
+        {248, kGroup, QT_TR_NOOP("引线线宽"), kAlways, [](Leader leader) { return leader.look.lineWeight; }},
+        {238, kGroup, QT_TR_NOOP("箭头"), kAlways,
          [](Leader leader) {
              const OdString& name = nameOf(leader.look.arrow);
              return WordForName{arrowheadText(name), name};
          }},
-        {239, group, QT_TR_NOOP("箭头大小"), always, [](Leader leader) { return leader.look.arrowSize; }},
-        {249, group, QT_TR_NOOP("水平基线"), always,
+        {239, kGroup, QT_TR_NOOP("箭头大小"), kAlways, [](Leader leader) { return leader.look.arrowSize; }},
+        {249, kGroup, QT_TR_NOOP("水平基线"), kAlways,
          [](Leader leader) { return leader.look.leaderType != 2 && leader.look.landing; }},
-        {251, group, QT_TR_NOOP("基线距离"), always, [](Leader leader) { return leader.look.landingDistance; }},
-        {252, block, QT_TR_NOOP("源块"), always, contentBlock},
-        {253, block, QT_TR_NOOP("附着"), always, ofBlock([](Leader leader) {
+        {251, kGroup, QT_TR_NOOP("基线距离"), kAlways, [](Leader leader) { return leader.look.landingDistance; }},
+        {252, kBlock, QT_TR_NOOP("源块"), kAlways, contentBlock},
+        {253, kBlock, QT_TR_NOOP("附着"), kAlways, ofBlock([](Leader leader) {
              return Word{leader.look.blockConnection == 1 ? QT_TR_NOOP("插入点") : QT_TR_NOOP("中心范围")};
          })},
-        {254, block, QT_TR_NOOP("比例"), always, ofBlock([](Leader leader) { return leader.context.block->scale.x; })},
-        {255, texts, QT_TR_NOOP("内容"), always, ofText(&MLeaderTextData::text)},
-        {256, texts, QT_TR_NOOP("文字样式"), "TextStyle",
+        {254, kBlock, QT_TR_NOOP("比例"), kAlways,
+         ofBlock([](Leader leader) { return leader.context.block->scale.x; })},
+        {255, kTexts, QT_TR_NOOP("内容"), kAlways, ofText(&MLeaderTextData::text)},
+        {256, kTexts, QT_TR_NOOP("文字样式"), "TextStyle",
          ofText([](Text text) -> QString { return nameOf(text.style); })},
-        {257, texts, QT_TR_NOOP("对正"), "TextAlignment", ofText(alignment)},
-        {258, texts, QT_TR_NOOP("方向"), "TextDirection",
+        {257, kTexts, QT_TR_NOOP("对正"), "TextAlignment", ofText(alignment)},
+        {258, kTexts, QT_TR_NOOP("方向"), "TextDirection",
          ofText([](Text text) { return Word{flowDirectionText(text.flowDirection)}; })},
-        {259, texts, QT_TR_NOOP("宽度"), "TextWidth", ofText(&MLeaderTextData::width)},
-        {260, texts, QT_TR_NOOP("高度"), "TextHeight", textHeight},
-        {261, texts, QT_TR_NOOP("旋转"), "TextRotation",
+        {259, kTexts, QT_TR_NOOP("宽度"), "TextWidth", ofText(&MLeaderTextData::width)},
+        {260, kTexts, QT_TR_NOOP("高度"), "TextHeight", textHeight},
+        {261, kTexts, QT_TR_NOOP("旋转"), "TextRotation",
          ofText([](Text text) { return paragraphRotation(text.normal, text.direction); })},
-        {262, texts, QT_TR_NOOP("行距比例"), "TextSpacingFactor", ofText(&MLeaderTextData::lineSpacingFactor)},
-        {263, texts, QT_TR_NOOP("行间距"), "TextSpacing",
+        {262, kTexts, QT_TR_NOOP("行距比例"), "TextSpacingFactor", ofText(&MLeaderTextData::lineSpacingFactor)},
+        {263, kTexts, QT_TR_NOOP("行间距"), "TextSpacing",
          [](Leader leader) {
              return leader.look.contentType == TextContent && leader.context.text
                         ? std::optional(lineDistance(leader.context.text->lineSpacingFactor, leader.context.textHeight))
                         : std::nullopt;
          }},
-        {264, texts, QT_TR_NOOP("行距样式"), "TextSpacingStyle",
+        {264, kTexts, QT_TR_NOOP("行距样式"), "TextSpacingStyle",
          ofText([](Text text) { return Word{lineSpacingStyleText(text.lineSpacingStyle)}; })},
-        {265, texts, QT_TR_NOOP("背景遮罩"), always, ofText(&MLeaderTextData::backgroundFill)},
-        {266, texts, QT_TR_NOOP("连接类型"), "TextAttachment",
+        {265, kTexts, QT_TR_NOOP("背景遮罩"), kAlways, ofText(&MLeaderTextData::backgroundFill)},
+        {266, kTexts, QT_TR_NOOP("连接类型"), "TextAttachment",
          [](Leader leader) {
              return leader.look.contentType == TextContent
                         ? std::optional(
                               Word{leader.look.attachmentDirection != 0 ? QT_TR_NOOP("垂直") : QT_TR_NOOP("水平")})
                         : std::nullopt;
          }},
-        {267, texts, QT_TR_NOOP("连接位置-左"), "TextAttachmentPoint1",
+        {267, kTexts, QT_TR_NOOP("连接位置-左"), "TextAttachmentPoint1",
          attachment(&MLeaderContextData::leftAttachment, 1)},
-        {268, texts, QT_TR_NOOP("连接位置-右"), "TextAttachmentPoint2",
+        {268, kTexts, QT_TR_NOOP("连接位置-右"), "TextAttachmentPoint2",
          attachment(&MLeaderContextData::rightAttachment, 2)},
-        {269, texts, QT_TR_NOOP("连接位置-上"), "TextAttachmentPoint1",
+        {269, kTexts, QT_TR_NOOP("连接位置-上"), "TextAttachmentPoint1",
          attachment(&MLeaderContextData::topAttachment, 3)},
-        {270, texts, QT_TR_NOOP("连接位置-下"), "TextAttachmentPoint2",
+        {270, kTexts, QT_TR_NOOP("连接位置-下"), "TextAttachmentPoint2",
          attachment(&MLeaderContextData::bottomAttachment, 4)},
-        {250, texts, QT_TR_NOOP("基线间隙"), always,
+        {250, kTexts, QT_TR_NOOP("基线间隙"), kAlways,
          [](Leader leader) {
              return leader.look.contentType == TextContent ? std::optional(leader.context.landingGap) : std::nullopt;
          }},
-        {271, texts, QT_TR_NOOP("文字加框"), "TextShowBorder",
+        {271, kTexts, QT_TR_NOOP("文字加框"), "TextShowBorder",
          [](Leader leader) {
              return leader.look.contentType == TextContent ? std::optional(leader.look.textFrame) : std::nullopt;
          }},

@@ -120,12 +120,12 @@ NamedValues dynamicValuesOf(const Subject& reference) {
 }
 
 const WfDiffText* partnerOf(const std::vector<NamedValue>& values, size_t index,
-                            const std::vector<NamedValue>& others) {
+                            const std::vector<NamedValue>& kOthers) {
     const auto isNamesake = [&](const NamedValue& value) {
         return value.name == values[index].name && strcmp(value.group, values[index].group) == 0;
     };
     auto rank = std::count_if(values.begin(), values.begin() + ptrdiff_t(index), isNamesake);
-    for (const NamedValue& other : others) {
+    for (const NamedValue& other : kOthers) {
         if (isNamesake(other) && rank-- == 0)
             return &other.value;
     }
@@ -163,18 +163,18 @@ void NamedSelection::addTo(EntityHash& hash, const Subject& reference) const {
 
 ComparedKind referenceKind() {
     const auto rows = rowsOf<BlockReferenceData>({
-        {76, geometry, QT_TR_NOOP("块名称"), always, blockName},
-        {77, geometry, QT_TR_NOOP("位置"), always,
+        {76, kGeometry, QT_TR_NOOP("块名称"), kAlways, blockName},
+        {77, kGeometry, QT_TR_NOOP("位置"), kAlways,
          [](const BlockReferenceData& reference) { return planePointToWorld(reference.position, reference.normal); }},
-        {78, geometry, QT_TR_NOOP("比例"), "Scale", &BlockReferenceData::scale},
-        {79, geometry, QT_TR_NOOP("旋转"), "Rotation",
+        {78, kGeometry, QT_TR_NOOP("比例"), "Scale", &BlockReferenceData::scale},
+        {79, kGeometry, QT_TR_NOOP("旋转"), "Rotation",
          [](const BlockReferenceData& reference) { return direction(reference.rotation); }},
-        {84, geometry, QT_TR_NOOP("注释性"), "Annotative", isAnnotative},
-        {80, geometry, QT_TR_NOOP("块单位"), "InsertUnits",
+        {84, kGeometry, QT_TR_NOOP("注释性"), "Annotative", isAnnotative},
+        {80, kGeometry, QT_TR_NOOP("块单位"), "InsertUnits",
          ofUnit([](const BlockUnit& unit) { return Word{unit.name}; })},
-        {81, geometry, QT_TR_NOOP("单位因子"), "Scaling",
+        {81, kGeometry, QT_TR_NOOP("单位因子"), "Scaling",
          ofUnit([](const BlockUnit& unit) { return unit.millimetres; })},
-        {hiddenNormal, geometry, "", always, &BlockReferenceData::normal, Hidden},
+        {kHiddenNormal, kGeometry, "", kAlways, &BlockReferenceData::normal, Hidden},
     });
     return {OdDbKind::BlockReference, "CmpBlk", allRows(commonRows(true, false), rows),
             [](const Subject& s) {

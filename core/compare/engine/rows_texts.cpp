@@ -1,9 +1,9 @@
 #include "core/compare/engine/kinds_p.h"
 #include "core/compare/engine/value_texts.h"
 #include "core/drawing/entity_text.h"
-#include "kit/db/accessors/text_entities.h"
 #include "kit/db/extra_values.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/records/texts.h"
 
 namespace WfDiffTr {
 
@@ -53,43 +53,51 @@ std::optional<bool> matchesLayout(const TextData& text, const Subject& subject) 
 PropertyRows lineRows() {
     const auto height = [](const TextData& text, const Subject&) { return text.height; };
     return rowsOf<TextData>({
-        {5, general, QT_TR_NOOP("厚度"), "Thickness", &TextData::thickness},
-        {32, texts, QT_TR_NOOP("内容"), always, [](const TextData& text) { return normalizeText(text.text, false); }},
-        {51, texts, QT_TR_NOOP("样式"), "TextStyle",
+        {5, kGeneral, QT_TR_NOOP("厚度"), "Thickness", &TextData::thickness},
+        {32, kTexts, QT_TR_NOOP("内容"), kAlways, [](const TextData& text) { return normalizeText(text.text, false); }},
+        {51, kTexts, QT_TR_NOOP("样式"), "TextStyle",
          [](const TextData& text) -> const OdString& { return nameOf(text.style); }},
-        {73, texts, QT_TR_NOOP("注释性"), always, isAnnotative},
-        {74, texts, QT_TR_NOOP("注释性比例"), always, annotationScale},
-        {50, texts, QT_TR_NOOP("对正"), "TextAlignment",
+        {73, kTexts, QT_TR_NOOP("注释性"), kAlways, isAnnotative},
+        {74, kTexts, QT_TR_NOOP("注释性比例"), kAlways, annotationScale},
+        {50, kTexts, QT_TR_NOOP("对正"), "TextAlignment",
          [](const TextData& text) { return Word{textAlignmentText(text.horizontalMode, text.verticalMode)}; }},
-        {44, texts, QT_TR_NOOP("文字高度"), "TextHeight", unscaled(height)},
-        {45, texts, QT_TR_NOOP("图纸文字高度"), "TextHeight", onPaper(height)},
-        {46, texts, QT_TR_NOOP("模型文字高度"), "TextHeight", inModel(height)},
-        {75, texts, QT_TR_NOOP("使方向与布局匹配"), always, matchesLayout},
-        {34, texts, QT_TR_NOOP("旋转"), "TextRotation", [](const TextData& text) { return direction(text.rotation); }},
-        {43, texts, QT_TR_NOOP("宽度因子"), "TextWidthFactor", &TextData::widthFactor},
-        {36, texts, QT_TR_NOOP("倾斜"), "TextOblique", [](const TextData& text) { return direction(text.oblique); }},
-        {35, texts, QT_TR_NOOP("文字对齐坐标"), "TextAlignPosition", alignmentPoint},
-        {33, geometry, QT_TR_NOOP("位置坐标"), always, positionOf},
-        {49, others, QT_TR_NOOP("颠倒"), "TextMirrorY",
+        {44, kTexts, QT_TR_NOOP("文字高度"), "TextHeight", unscaled(height)},
+        {45, kTexts, QT_TR_NOOP("图纸文字高度"), "TextHeight", onPaper(height)},
+        {46, kTexts, QT_TR_NOOP("模型文字高度"), "TextHeight", inModel(height)},
+        {75, kTexts, QT_TR_NOOP("使方向与布局匹配"), kAlways, matchesLayout},
+        {34, kTexts, QT_TR_NOOP("旋转"), "TextRotation", [](const TextData& text) { return direction(text.rotation); }},
+        {43, kTexts, QT_TR_NOOP("宽度因子"), "TextWidthFactor", &TextData::widthFactor},
+        {36, kTexts, QT_TR_NOOP("倾斜"), "TextOblique", [](const TextData& text) { return direction(text.oblique); }},
+        {35, kTexts, QT_TR_NOOP("文字对齐坐标"), "TextAlignPosition", alignmentPoint},
+        {33, kGeometry, QT_TR_NOOP("位置坐标"), kAlways, positionOf},
+        {49, kOthers, QT_TR_NOOP("颠倒"), "TextMirrorY",
          [](const TextData& text) { return bool(text.generation & TextData::MirroredInY); }},
-        {48, others, QT_TR_NOOP("反向"), "TextMirrorX",
+        {48, kOthers, QT_TR_NOOP("反向"), "TextMirrorX",
          [](const TextData& text) { return bool(text.generation & TextData::MirroredInX); }},
-        {hiddenNormal, geometry, "", always, &TextData::normal, Hidden},
+        {kHiddenNormal, kGeometry, "", kAlways, &TextData::normal, Hidden},
     });
 }
 
 // Paragraphs
 
-constexpr int maskFlags = MTextData::Fill | MTextData::UseDrawingBackground;
+constexpr int kMaskFlags = MTextData::Fill | MTextData::UseDrawingBackground;
 
 /// What is stored with a mask that is off means nothing. A frame needs the border too.
-const MTextData::Background& backgroundOf(const MTextData& text, int flags = maskFlags) {
+const MTextData::Background& backgroundOf(const MTextData& text, int flags = kMaskFlags) {
     static const MTextData::Background none;
     return text.background->flags & flags ? *text.background : none;
 }
 
 double columnHeight(const MTextData& text) {
     return text.columns->heights.empty() ? 0 : text.columns->heights.front();
+}
+
+/// With columns: all of them and their gutters.
+double totalWidth(const MTextData& text) {
+    const MTextData::Columns& columns = *text.columns;
+    return columns.type == 0 || columns.count < 1
+               ? text.width
+               : columns.count * columns.width + (columns.count - 1) * columns.gutter;
 }
 
 double actualWidth(const MTextData& text, const Subject& subject) {
@@ -115,51 +123,50 @@ PropertyRows paragraphRows() {
         return [flag](const MTextData& text) { return bool(backgroundOf(text).flags & flag); };
     };
     return rowsOf<MTextData>({
-        {32, texts, QT_TR_NOOP("内容"), always, [](const MTextData& text) { return normalizeText(text.text, true); }},
-        {51, texts, QT_TR_NOOP("样式"), "TextStyle",
+        {32, kTexts, QT_TR_NOOP("内容"), kAlways, [](const MTextData& text) { return normalizeText(text.text, true); }},
+        {51, kTexts, QT_TR_NOOP("样式"), "TextStyle",
          [](const MTextData& text) -> const OdString& { return nameOf(text.style); }},
-        {73, texts, QT_TR_NOOP("注释性"), always, isAnnotative},
-        {74, texts, QT_TR_NOOP("注释性比例"), always, annotationScale},
-        {50, texts, QT_TR_NOOP("对正"), "TextAlignment",
+        {73, kTexts, QT_TR_NOOP("注释性"), kAlways, isAnnotative},
+        {74, kTexts, QT_TR_NOOP("注释性比例"), kAlways, annotationScale},
+        {50, kTexts, QT_TR_NOOP("对正"), "TextAlignment",
          [](const MTextData& text) { return Word{paragraphJustificationText(text.attachment)}; }},
-        {52, texts, QT_TR_NOOP("方向"), "MTextDirection",
+        {52, kTexts, QT_TR_NOOP("方向"), "MTextDirection",
          [](const MTextData& text) { return Word{flowDirectionText(text.flowDirection)}; }},
-        {44, texts, QT_TR_NOOP("文字高度"), "TextHeight", unscaled(height)},
-        {45, texts, QT_TR_NOOP("图纸文字高度"), "TextHeight", onPaper(height)},
-        {46, texts, QT_TR_NOOP("模型文字高度"), "TextHeight", inModel(height)},
-        {34, texts, QT_TR_NOOP("旋转"), "TextRotation",
+        {44, kTexts, QT_TR_NOOP("文字高度"), "TextHeight", unscaled(height)},
+        {45, kTexts, QT_TR_NOOP("图纸文字高度"), "TextHeight", onPaper(height)},
+        {46, kTexts, QT_TR_NOOP("模型文字高度"), "TextHeight", inModel(height)},
+        {34, kTexts, QT_TR_NOOP("旋转"), "TextRotation",
          [](const MTextData& text) { return paragraphRotation(text.normal, text.direction); }},
-        {55, texts, QT_TR_NOOP("行距比例"), "MTextLineSpacingFactor", &MTextData::lineSpacingFactor},
+        {55, kTexts, QT_TR_NOOP("行距比例"), "MTextLineSpacingFactor", &MTextData::lineSpacingFactor},
         // It follows from two properties, and counts only when both do.
-        {56, texts, QT_TR_NOOP("行间距"), "TextHeight MTextLineSpacingFactor",
+        {56, kTexts, QT_TR_NOOP("行间距"), "TextHeight MTextLineSpacingFactor",
          [](const MTextData& text) { return lineDistance(text.lineSpacingFactor, text.textHeight); }},
-        {57, texts, QT_TR_NOOP("行距样式"), "MTextLineSpacingStyle",
+        {57, kTexts, QT_TR_NOOP("行距样式"), "MTextLineSpacingStyle",
          [](const MTextData& text) { return Word{lineSpacingStyleText(text.lineSpacingStyle)}; }},
-        {58, texts, QT_TR_NOOP("背景遮罩"), "MTextUseBackFill", hasFlag(maskFlags)},
-        {61, texts, QT_TR_NOOP("使用背景颜色"), "MTextUseBackColor", hasFlag(MTextData::UseDrawingBackground)},
-        {59, texts, QT_TR_NOOP("背景颜色"), "MTextBackgroundColor",
+        {58, kTexts, QT_TR_NOOP("背景遮罩"), "MTextUseBackFill", hasFlag(kMaskFlags)},
+        {61, kTexts, QT_TR_NOOP("使用背景颜色"), "MTextUseBackColor", hasFlag(MTextData::UseDrawingBackground)},
+        {59, kTexts, QT_TR_NOOP("背景颜色"), "MTextBackgroundColor",
          [](const MTextData& text) { return backgroundOf(text).color.entityColor(); }},
-        {60, texts, QT_TR_NOOP("边界偏移因子"), always,
-         [](const MTextData& text) { return backgroundOf(text, maskFlags | MTextData::Frame).scale; }},
-        {37, texts, QT_TR_NOOP("定义宽度"), "MTextDefineWidth", unscaled(actualWidth)},
-        {38, texts, QT_TR_NOOP("图纸定义宽度"), "MTextDefineWidth", onPaper(actualWidth)},
-        {39, texts, QT_TR_NOOP("模型定义宽度"), "MTextDefineWidth", inModel(actualWidth)},
-        {40, texts, QT_TR_NOOP("定义高度"), "MTextDefineHeight", unscaled(actualHeight)},
-        {41, texts, QT_TR_NOOP("图纸定义高度"), "MTextDefineHeight", onPaper(scaledHeight)},
-        {42, texts, QT_TR_NOOP("模型定义高度"), "MTextDefineHeight", inModel(scaledHeight)},
-        {64, texts, QT_TR_NOOP("分栏类型"), "MTextColumnType",
+        {60, kTexts, QT_TR_NOOP("边界偏移因子"), kAlways,
+         [](const MTextData& text) { return backgroundOf(text, kMaskFlags | MTextData::Frame).scale; }},
+        {37, kTexts, QT_TR_NOOP("定义宽度"), "MTextDefineWidth", unscaled(actualWidth)},
+        {38, kTexts, QT_TR_NOOP("图纸定义宽度"), "MTextDefineWidth", onPaper(actualWidth)},
+        {39, kTexts, QT_TR_NOOP("模型定义宽度"), "MTextDefineWidth", inModel(actualWidth)},
+        {40, kTexts, QT_TR_NOOP("定义高度"), "MTextDefineHeight", unscaled(actualHeight)},
+        {41, kTexts, QT_TR_NOOP("图纸定义高度"), "MTextDefineHeight", onPaper(scaledHeight)},
+        {42, kTexts, QT_TR_NOOP("模型定义高度"), "MTextDefineHeight", inModel(scaledHeight)},
+        {64, kTexts, QT_TR_NOOP("分栏类型"), "MTextColumnType",
          [](const MTextData& text) { return Word{columnTypeText(text.columns->type)}; }},
-        {63, texts, QT_TR_NOOP("栏数"), "MTextColumnCount", [](const MTextData& text) { return text.columns->count; }},
-        {69, texts, QT_TR_NOOP("栏高"), "MTextColumnHeight", columnHeight},
-        {68, texts, QT_TR_NOOP("栏宽"), "MTextColumnWidth", [](const MTextData& text) { return text.columns->width; }},
-        {67, texts, QT_TR_NOOP("栏间距"), "MTextColumnGutterWidth",
+        {63, kTexts, QT_TR_NOOP("栏数"), "MTextColumnCount", [](const MTextData& text) { return text.columns->count; }},
+        {69, kTexts, QT_TR_NOOP("栏高"), "MTextColumnHeight", columnHeight},
+        {68, kTexts, QT_TR_NOOP("栏宽"), "MTextColumnWidth", [](const MTextData& text) { return text.columns->width; }},
+        {67, kTexts, QT_TR_NOOP("栏间距"), "MTextColumnGutterWidth",
          [](const MTextData& text) { return text.columns->gutter; }},
-        {47, texts, QT_TR_NOOP("总宽"), "MTextDefineWidth",
-         [](const MTextData&, const Subject& subject) { return subject.id.open<OdDbMText>()->width(); }},
-        {72, texts, QT_TR_NOOP("文字加框"), "MTextShowBorder",
+        {47, kTexts, QT_TR_NOOP("总宽"), "MTextDefineWidth", totalWidth},
+        {72, kTexts, QT_TR_NOOP("文字加框"), "MTextShowBorder",
          [](const MTextData& text) { return bool(text.background->flags & MTextData::Frame); }},
-        {33, geometry, QT_TR_NOOP("位置"), always, &MTextData::location},
-        {hiddenNormal, geometry, "", always, &MTextData::normal, Hidden},
+        {33, kGeometry, QT_TR_NOOP("位置"), kAlways, &MTextData::location},
+        {kHiddenNormal, kGeometry, "", kAlways, &MTextData::normal, Hidden},
     });
 }
 

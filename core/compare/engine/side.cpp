@@ -9,7 +9,7 @@ namespace WfDiffTr {
 
 namespace {
 
-constexpr size_t batch = 1000; ///< Entities between two looks at the progress.
+constexpr size_t kBatch = 1000; ///< Entities between two looks at the progress.
 
 /// The name of a class that shares its kind with others.
 QString subclassOf(const EntityData& entity) {
@@ -104,7 +104,7 @@ void Side::digestBlocks() {
     }
     while (!ready.empty()) {
         // A large block takes all processors for itself; small ones take one each.
-        const auto isLarge = [](OdDbObjectId id) { return id.data<BlockRecordData>()->entities.size() > 10 * batch; };
+        const auto isLarge = [](OdDbObjectId id) { return id.data<BlockRecordData>()->entities.size() > 10 * kBatch; };
         const auto small = std::partition(ready.begin(), ready.end(), isLarge);
         const auto digest = [this](OdDbObjectId id) { digestBlock(id, m_blocks.find(id)->second); };
         std::for_each(ready.begin(), small, digest);
@@ -140,9 +140,9 @@ void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
         size_t anchorCount = 0;
     };
     const OdDbObjectIdArray& entities = id.data<BlockRecordData>()->entities;
-    std::vector<Part> parts((entities.size() + batch - 1) / batch);
-    forPieces(entities.size(), batch, [&](size_t begin, size_t end) {
-        Part& part = parts[begin / batch];
+    std::vector<Part> parts((entities.size() + kBatch - 1) / kBatch);
+    forPieces(entities.size(), kBatch, [&](size_t begin, size_t end) {
+        Part& part = parts[begin / kBatch];
         for (size_t i = begin; i < end; ++i) {
             if (!entities[i].data<EntityData>())
                 continue;
@@ -197,7 +197,7 @@ Entries Side::entriesOf(OdDbObjectId block) const {
     const auto* record = block.data<BlockRecordData>();
     Entries entries(record ? record->entities.size() : 0);
     // In stored order, which is mostly that in memory, too.
-    forPieces(entries.size(), batch, [&](size_t begin, size_t end) {
+    forPieces(entries.size(), kBatch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {
             const OdDbObjectId id = record->entities[i];
             const auto* entity = id.data<EntityData>();

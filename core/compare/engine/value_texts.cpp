@@ -15,7 +15,7 @@ const char* onOffText(bool off) {
 const char* arrowheadText(const QString& blockName) {
     static constexpr struct {
         const char *block, *word;
-    } arrows[] = {
+    } kArrows[] = {
         {"", QT_TR_NOOP("实心闭合")},
         {"_ClosedBlank", QT_TR_NOOP("空心闭合")},
         {"_Closed", QT_TR_NOOP("闭合")},
@@ -37,7 +37,7 @@ const char* arrowheadText(const QString& blockName) {
         {"_Integral", QT_TR_NOOP("积分")},
         {"_None", QT_TR_NOOP("无")},
     };
-    for (const auto& arrow : arrows) {
+    for (const auto& arrow : kArrows) {
         if (blockName == QLatin1String(arrow.block))
             return arrow.word;
     }
@@ -51,33 +51,33 @@ QString scaleRatioText(double factor) {
 }
 
 const char* textAlignmentText(int horizontalMode, int verticalMode) {
-    static constexpr const char* left[] = {QT_TR_NOOP("左对齐"), QT_TR_NOOP("左下"), QT_TR_NOOP("左中"),
-                                           QT_TR_NOOP("左上"), QT_TR_NOOP("正中")};
-    static constexpr const char* center[] = {QT_TR_NOOP("居中"), QT_TR_NOOP("中下"), QT_TR_NOOP("正中"),
-                                             QT_TR_NOOP("中上"), QT_TR_NOOP("正中")};
-    static constexpr const char* right[] = {QT_TR_NOOP("右对齐"), QT_TR_NOOP("右下"), QT_TR_NOOP("右中"),
-                                            QT_TR_NOOP("右上"), QT_TR_NOOP("正中")};
+    static constexpr const char* kLeft[] = {QT_TR_NOOP("左对齐"), QT_TR_NOOP("左下"), QT_TR_NOOP("左中"),
+                                            QT_TR_NOOP("左上"), QT_TR_NOOP("正中")};
+    static constexpr const char* kCenter[] = {QT_TR_NOOP("居中"), QT_TR_NOOP("中下"), QT_TR_NOOP("正中"),
+                                              QT_TR_NOOP("中上"), QT_TR_NOOP("正中")};
+    static constexpr const char* kRight[] = {QT_TR_NOOP("右对齐"), QT_TR_NOOP("右下"), QT_TR_NOOP("右中"),
+                                             QT_TR_NOOP("右上"), QT_TR_NOOP("正中")};
     switch (horizontalMode) {
-    case 0: return wordAt(left, verticalMode);
-    case 2: return wordAt(right, verticalMode);
+    case 0: return wordAt(kLeft, verticalMode);
+    case 2: return wordAt(kRight, verticalMode);
     case 3: return QT_TR_NOOP("对齐");
     case 4: return QT_TR_NOOP("中间");
     case 5: return QT_TR_NOOP("布满");
-    default: return wordAt(center, verticalMode);
+    default: return wordAt(kCenter, verticalMode);
     }
 }
 
 const char* paragraphJustificationText(int attachment) {
-    static constexpr const char* words[] = {
+    static constexpr const char* kWords[] = {
         QT_TR_NOOP("左上"), QT_TR_NOOP("中上"), QT_TR_NOOP("右上"), QT_TR_NOOP("左中"), QT_TR_NOOP("正中"),
         QT_TR_NOOP("右中"), QT_TR_NOOP("左下"), QT_TR_NOOP("中下"), QT_TR_NOOP("右下"), ""};
-    return wordAt(words, attachment - 1);
+    return wordAt(kWords, attachment - 1);
 }
 
 const char* flowDirectionText(int flowDirection) {
-    static constexpr const char* words[] = {QT_TR_NOOP("水平"), QT_TR_NOOP("水平"), QT_TR_NOOP("垂直"),
-                                            QT_TR_NOOP("垂直"), QT_TR_NOOP("随样式")};
-    return wordAt(words, flowDirection - 1);
+    static constexpr const char* kWords[] = {QT_TR_NOOP("水平"), QT_TR_NOOP("水平"), QT_TR_NOOP("垂直"),
+                                             QT_TR_NOOP("垂直"), QT_TR_NOOP("随样式")};
+    return wordAt(kWords, flowDirection - 1);
 }
 
 const char* lineSpacingStyleText(int style) {
@@ -85,12 +85,12 @@ const char* lineSpacingStyleText(int style) {
 }
 
 const char* textAttachmentText(int attachment, int direction) {
-    static constexpr const char* words[] = {
+    static constexpr const char* kWords[] = {
         QT_TR_NOOP("第一行顶部"),     QT_TR_NOOP("第一行中间"),   QT_TR_NOOP("文字中间"),
         QT_TR_NOOP("最后一行中间"),   QT_TR_NOOP("最后一行底部"), QT_TR_NOOP("最后一行加下划线"),
         QT_TR_NOOP("第一行加下划线"), QT_TR_NOOP("第一行底部"),   QT_TR_NOOP("所有文字加下划线"),
         QT_TR_NOOP("居中"),           QT_TR_NOOP("上划线并居中"), QT_TR_NOOP("无")};
-    return attachment == 10 && direction == 4 ? QT_TR_NOOP("下划线并居中") : wordAt(words, attachment);
+    return attachment == 10 && direction == 4 ? QT_TR_NOOP("下划线并居中") : wordAt(kWords, attachment);
 }
 
 QString precisionSample(int precision, NumberSample sample) {
@@ -110,16 +110,16 @@ QString precisionSample(int precision, NumberSample sample) {
 }
 
 const UnitFormat* lengthFormat(int dimlunit) {
-    static constexpr UnitFormat formats[] = {
+    static constexpr UnitFormat kFormats[] = {
         {QT_TR_NOOP("科学"), NumberSample::Scientific},  {QT_TR_NOOP("小数"), NumberSample::Decimal},
         {QT_TR_NOOP("工程"), NumberSample::Engineering}, {QT_TR_NOOP("建筑"), NumberSample::Architectural},
         {QT_TR_NOOP("分数"), NumberSample::Fractional},  {QT_TR_NOOP("Windows桌面"), NumberSample::Decimal},
     };
-    return dimlunit >= 1 && dimlunit <= int(std::size(formats)) ? &formats[dimlunit - 1] : nullptr;
+    return dimlunit >= 1 && dimlunit <= int(std::size(kFormats)) ? &kFormats[dimlunit - 1] : nullptr;
 }
 
 const UnitFormat* alternateFormat(int dimaltu) {
-    static constexpr UnitFormat formats[] = {
+    static constexpr UnitFormat kFormats[] = {
         {QT_TR_NOOP("科学"), NumberSample::Scientific},
         {QT_TR_NOOP("小数"), NumberSample::Decimal},
         {QT_TR_NOOP("工程"), NumberSample::Engineering},
@@ -129,17 +129,17 @@ const UnitFormat* alternateFormat(int dimaltu) {
         {QT_TR_NOOP("分数"), NumberSample::Fractional},
         {QT_TR_NOOP("Windows桌面"), NumberSample::Decimal},
     };
-    return dimaltu >= 1 && dimaltu <= int(std::size(formats)) ? &formats[dimaltu - 1] : nullptr;
+    return dimaltu >= 1 && dimaltu <= int(std::size(kFormats)) ? &kFormats[dimaltu - 1] : nullptr;
 }
 
 const UnitFormat* angleFormat(int dimaunit) {
-    static constexpr UnitFormat formats[] = {
+    static constexpr UnitFormat kFormats[] = {
         {QT_TR_NOOP("十进制度数"), NumberSample::Decimal},
         {QT_TR_NOOP("度/分/秒"), NumberSample::DegreesMinutesSeconds},
         {QT_TR_NOOP("百分度"), NumberSample::Gradians},
         {QT_TR_NOOP("弧度"), NumberSample::Decimal},
     };
-    return &formats[dimaunit >= 0 && dimaunit <= 2 ? dimaunit : 3];
+    return &kFormats[dimaunit >= 0 && dimaunit <= 2 ? dimaunit : 3];
 }
 
 PrefixAndSuffix splitPostText(const QString& text, QChar marker) {
@@ -148,7 +148,7 @@ PrefixAndSuffix splitPostText(const QString& text, QChar marker) {
 }
 
 const BlockUnit& blockUnit(int code) {
-    static constexpr BlockUnit units[] = {
+    static constexpr BlockUnit kUnits[] = {
         {QT_TR_NOOP("未定义"), 1},
         {QT_TR_NOOP("英寸"), 25.4},
         {QT_TR_NOOP("英尺"), 304.8},
@@ -175,7 +175,7 @@ const BlockUnit& blockUnit(int code) {
         {QT_TR_NOOP("美式码"), 3600e3 / 3937},
         {QT_TR_NOOP("美式英里"), 5280 * 1200e3 / 3937},
     };
-    return units[code >= 0 && code < int(std::size(units)) ? code : 0];
+    return kUnits[code >= 0 && code < int(std::size(kUnits)) ? code : 0];
 }
 
 } // namespace WfDiffTr

@@ -2,7 +2,6 @@
 
 #include "core/services/exception_guard.h"
 #include "core/services/text_helpers.h"
-#include "kit/db/accessors/shape_entities.h"
 #include "kit/db/geometry/edges.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/host_services.h"
@@ -82,7 +81,7 @@ void WfExplodeHelper::explodeEntities(const OdDbObjectIdArray& entities) {
 bool WfExplodeHelper::explodeEntity(const OdDbEntity& entity) {
     if (entity.data().is<BlockReferenceData>())
         return explodeBlockReference(entity);
-    if (const auto* hatch = odCast<OdDbHatch>(&entity))
+    if (const auto* hatch = entity.data().as<HatchData>())
         return splitHatch(*hatch);
     return entity.data().kind == OdDbKind::ProxyEntity && explodeProxy(entity);
 }
@@ -94,17 +93,18 @@ bool WfExplodeHelper::explodeBlockReference(const OdDbEntity& reference) {
     return result == eOk;
 }
 
-bool WfExplodeHelper::splitHatch(const OdDbHatch& hatch) {
-    const std::vector<std::vector<size_t>> groups = hatchLoopGroups(hatch.data());
+bool WfExplodeHelper::splitHatch(const HatchData& hatch) {
+    const std::vector<std::vector<size_t>> groups = hatchLoopGroups(hatch);
     if (groups.size() < 2)
         return false;
-    const auto emptied = OdDbHatch::cast(hatch.clone());
-    std::vector<HatchLoopData> loops = std::exchange(emptied->edit()->loops, {});
+    const RecordPtr emptied = detachedCopy(hatch);
+    std::vector<HatchLoopData> loops = std::exchange(emptied->as<HatchData>()->loops, {});
     for (const std::vector<size_t>& group : groups) {
-        const auto part = OdDbHatch::cast(emptied->clone());
+        const RecordPtr part = detachedCopy(*emptied);
+        auto& partHatch = *part->as<HatchData>();
         for (const size_t index : group)
-            part->edit()->loops.push_back(std::move(loops[index]));
-        m_database.appendEntity(hatch.ownerId(), std::move(*part->edit()));
+            partHatch.loops.push_back(std::move(loops[index]));
+        m_database.appendEntity(hatch.owner, std::move(partHatch));
     }
     return true;
 }

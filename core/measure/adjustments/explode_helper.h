@@ -15,7 +15,7 @@ private:
     /// False when nothing was changed.
     bool explodeEntity(const OdDbEntity& entity);
     bool explodeBlockReference(const OdDbEntity& reference);
-    bool splitHatch(const class OdDbHatch& hatch);
+    bool splitHatch(const struct HatchData& hatch);
     bool explodeProxy(const OdDbEntity& proxy);
 
     OdDbDatabase& m_database;

@@ -5,7 +5,7 @@
 #include "core/measure/find/find_text_widget.h"
 #include "core/measure/find/legend_commands.h"
 
-std::vector<CommandEntry> findCommandTable() {
+std::vector<CommandEntry> findCommands() {
     return {
         editingCommand<WfMeasureLegendCommand>("measure_legend"),
         editingCommand<WfMeasureLegendExCommand>("measure_legend_ex"),

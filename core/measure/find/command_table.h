@@ -2,5 +2,5 @@
 
 #include "core/services/command.h"
 
-/// The commands that find and extract symbols and texts, for the console module to register.
-std::vector<CommandEntry> findCommandTable();
+/// The commands that find and extract symbols and texts.
+std::vector<CommandEntry> findCommands();

@@ -56,11 +56,11 @@ public:
 class OdqPropControlSpinBox : public WfIntSpinBox, public IqPropControl {
 public:
     OdqPropControlSpinBox(const WfPropertyItem& item, int step, QWidget* parent) : WfIntSpinBox(parent) {
-        constexpr int smallest = std::numeric_limits<int>::min(), largest = std::numeric_limits<int>::max();
-        const int low = int(item.number("min", smallest)), high = int(item.number("max", largest));
+        constexpr int kSmallest = std::numeric_limits<int>::min(), kLargest = std::numeric_limits<int>::max();
+        const int low = int(item.number("min", kSmallest)), high = int(item.number("max", kLargest));
         const int value = item.content.value.toInt();
         const bool isInside = low < high && low <= value && value <= high;
-        setRange(isInside ? low : smallest, isInside ? high : largest);
+        setRange(isInside ? low : kSmallest, isInside ? high : kLargest);
         setSingleStep(step);
         connect(
             this, &QSpinBox::editingFinished, this, [this] { notifyParent(); }, Qt::QueuedConnection);
@@ -73,11 +73,11 @@ public:
 class OdqPropControlDoubleSpinBox : public WfDoubleSpinBox, public IqPropControl {
 public:
     OdqPropControlDoubleSpinBox(const WfPropertyItem& item, double step, QWidget* parent) : WfDoubleSpinBox(parent) {
-        constexpr int keptDecimals = 10;
+        constexpr int kKeptDecimals = 10;
         const double low = item.number("min", -kLargestNumber), high = item.number("max", kLargestNumber);
         const double value = item.content.value.toDouble();
         const bool isInside = low <= value && value <= high && low < high;
-        setDecimals(keptDecimals);
+        setDecimals(kKeptDecimals);
         setRange(isInside ? low : -kLargestNumber, isInside ? high : kLargestNumber);
         setSingleStep(step);
         connect(

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int namedColors = 7;
+constexpr int kNamedColors = 7;
 
 struct WfPropertyTr {
     Q_DECLARE_TR_FUNCTIONS(WfPropertyTr)
@@ -71,7 +71,7 @@ std::optional<OdCmEntityColor> colorFromText(const QString& text) {
 }
 
 QString aciColorName(int index) {
-    return index >= 1 && index <= namedColors ? WfPropertyTr::colorNames().at(index - 1) : QString::number(index);
+    return index >= 1 && index <= kNamedColors ? WfPropertyTr::colorNames().at(index - 1) : QString::number(index);
 }
 
 QString entityColorText(OdCmEntityColor color) {

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr char layersPath[] = "Layers";
-constexpr char shapeProperty[] = "shape";
+constexpr char kLayersPath[] = "Layers";
+constexpr char kShapeProperty[] = "shape";
 
 bool isWidgetOfItsOwn(const WfPropertyItem& item) {
     const int type = item.content.type;
@@ -75,7 +75,7 @@ void WfPropertyWidgets::buildPropertyWidgets(const QString& rootPath, bool rebui
 /// Controls and views only hide.
 void WfPropertyWidgets::clearHost() {
     for (QWidget* child : m_host->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) {
-        if (child->property(shapeProperty).isValid())
+        if (child->property(kShapeProperty).isValid())
             child->hide();
         else
             delete child;
@@ -123,7 +123,7 @@ void WfPropertyWidgets::addProperty(const WfPropertyItem& property, QBoxLayout& 
 QWidget* WfPropertyWidgets::widgetFor(const WfPropertyItem& property) {
     const QString shape = shapeOf(property);
     for (QWidget* child : m_host->findChildren<QWidget*>(property.path, Qt::FindDirectChildrenOnly)) {
-        if (child->property(shapeProperty) == shape) {
+        if (child->property(kShapeProperty) == shape) {
             updateWidget(*child, property);
             child->show();
             return child;
@@ -137,7 +137,7 @@ QWidget* WfPropertyWidgets::widgetFor(const WfPropertyItem& property) {
     if (!widget)
         return nullptr;
     widget->setObjectName(property.path);
-    widget->setProperty(shapeProperty, shape);
+    widget->setProperty(kShapeProperty, shape);
     updateWidget(*widget, property);
     return widget;
 }
@@ -192,9 +192,9 @@ void WfPropertyWidgets::controlEdited(QWidget* control) {
 }
 
 QWidget* WfPropertyWidgets::createGrid(const WfPropertyItem& grid) {
-    static constexpr int widestColumn = 240, layerIconSize = 32, leastTableHeight = 140;
+    static constexpr int kWidestColumn = 240, kLayerIconSize = 32, kLeastTableHeight = 140;
     auto* view = new QTreeView(m_host);
-    view->setMinimumHeight(leastTableHeight);
+    view->setMinimumHeight(kLeastTableHeight);
     auto* rows = new WfGridProxyModel(m_model, grid.path, view);
     view->setRootIsDecorated(false);
     view->setUniformRowHeights(true);
@@ -209,13 +209,13 @@ QWidget* WfPropertyWidgets::createGrid(const WfPropertyItem& grid) {
     view->setModel(rows);
     connect(rows, &QAbstractItemModel::rowsRemoved, view, [allowEdits] { allowEdits(true); });
     allowEdits(true);
-    const bool isOfLayers = grid.path == layersPath;
+    const bool isOfLayers = grid.path == kLayersPath;
     if (isOfLayers)
-        view->setIconSize({layerIconSize, layerIconSize});
+        view->setIconSize({kLayerIconSize, kLayerIconSize});
     const auto fitColumns = [view, rows] {
         for (int column = 0; column < rows->columnCount(); ++column) {
             view->resizeColumnToContents(column);
-            view->setColumnWidth(column, std::min(view->columnWidth(column), widestColumn));
+            view->setColumnWidth(column, std::min(view->columnWidth(column), kWidestColumn));
         }
     };
     fitColumns();

@@ -41,11 +41,15 @@ class WfCmd_SetFilteredSelectionPropValue : public WfBaseCommand {
 
 } // namespace
 
-OdqPropSystem::OdqPropSystem(WfQuantityTableSystem& quantities, OdRxModule* module)
-    : m_dock(dialogParent(), tr("属性"), "PropSystem"),
-      m_commands("OdqPropSystemModule", module,
-                 {command<WfCmd_UiPropertyShow>("properties"), command<WfCmd_UiPropertyHide>("propertiesclose"),
-                  editingCommand<WfCmd_SetFilteredSelectionPropValue>("setprop")}) {
+std::vector<CommandEntry> propertyDockCommands() {
+    return {
+        command<WfCmd_UiPropertyShow>("properties"),
+        command<WfCmd_UiPropertyHide>("propertiesclose"),
+        editingCommand<WfCmd_SetFilteredSelectionPropValue>("setprop"),
+    };
+}
+
+OdqPropSystem::OdqPropSystem(WfQuantityTableSystem& quantities) : m_dock(dialogParent(), tr("属性"), "PropSystem") {
     m_dock.dockHidden("PropSystem", Qt::RightDockWidgetArea);
 
     addTab(nullptr, nullptr);

@@ -11,14 +11,14 @@ class WfPropertyPanelWidget;
 class WfQuantityDetailTable;
 class WfQuantityTableSystem;
 
-/// The property dock: a panel for each drawing, of which the current drawing's is seen. The service and its commands
-/// are registered for as long as it lives.
+/// The property dock: a panel for each drawing, of which the current drawing's is seen. The service is registered
+/// for as long as it lives.
 class OdqPropSystem : public QObject, public IqPropSystem {
     Q_OBJECT
     Q_INTERFACES(IqPropSystem)
 
 public:
-    OdqPropSystem(WfQuantityTableSystem& quantities, OdRxModule* module);
+    explicit OdqPropSystem(WfQuantityTableSystem& quantities);
     ~OdqPropSystem() override;
 
     bool isPanelVisible() const override { return m_dock.isPanelOpen(); }
@@ -39,6 +39,8 @@ private:
     WfDockTabPanel m_dock;
     /// The null drawing has an empty panel.
     QHash<OdDbDatabase*, QPointer<WfPropertyPanelWidget>> m_tabs;
-    CommandGroup m_commands;
     bool m_wasShownOnce = false;
 };
+
+/// "properties", "propertiesclose" and "setprop".
+std::vector<CommandEntry> propertyDockCommands();

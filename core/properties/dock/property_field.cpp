@@ -141,8 +141,8 @@ public:
 class PropertyLineWeightComboxField : public ChoiceField {
 public:
     explicit PropertyLineWeightComboxField(const QString& key) : ChoiceField(key, new WfLineWeightComboBox) {
-        constexpr int weightCount = 15;
-        for (int weight = 0; weight < weightCount; ++weight)
+        constexpr int kWeightCount = 15;
+        for (int weight = 0; weight < kWeightCount; ++weight)
             m_editor->addItem({}, weight);
     }
 };
@@ -342,7 +342,7 @@ struct FieldKind {
     WfPropertyField* (*make)(const QString& key);
 };
 
-constexpr FieldKind fieldKinds[] = {
+constexpr FieldKind kFieldKinds[] = {
     {"subject", make<PropertyDynLabelField>},
     {"_layernm DefaultLayerLine DefaultLayerArea DefaultLayerAngle DefaultLayerCustomDim DefaultLayerDiff "
      "DefaultLayerTextDim DefaultLayerLinearDim",
@@ -362,7 +362,7 @@ constexpr FieldKind fieldKinds[] = {
 } // namespace
 
 WfPropertyField* createPropertyField(const WfQuantityDetailTable& table, const QString& key) {
-    for (const FieldKind& kind : fieldKinds) {
+    for (const FieldKind& kind : kFieldKinds) {
         if (QString(kind.keys).split(' ').contains(key))
             return kind.make(key);
     }

@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr int rowHeight = 24;
+constexpr int kRowHeight = 24;
 /// Columns may have names of any length.
-constexpr int widestLabel = 130;
+constexpr int kWidestLabel = 130;
 
 } // namespace
 
@@ -38,11 +38,11 @@ QString WfPropertyGroupPanel::title() const {
 
 void WfPropertyGroupPanel::addRow(const QString& label, QWidget* editor) {
     const int row = m_grid->rowCount();
-    m_grid->setRowMinimumHeight(row, rowHeight);
+    m_grid->setRowMinimumHeight(row, kRowHeight);
     if (!label.isEmpty()) {
         auto* caption = new QLabel(m_body);
         caption->setTextFormat(Qt::PlainText);
-        caption->setText(caption->fontMetrics().elidedText(label, Qt::ElideMiddle, widestLabel));
+        caption->setText(caption->fontMetrics().elidedText(label, Qt::ElideMiddle, kWidestLabel));
         m_grid->addWidget(caption, row, 0);
         m_labelWidth = std::max(m_labelWidth, caption->sizeHint().width());
     }

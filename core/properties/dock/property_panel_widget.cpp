@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int refreshDelayMs = 200;
+constexpr int kRefreshDelayMs = 200;
 
 } // namespace
 
@@ -22,7 +22,7 @@ WfPropertyPanelWidget::WfPropertyPanelWidget(WfQuantityDetailTable* table, QWidg
     setFrameShape(QFrame::NoFrame);
     setWidgetResizable(true);
     m_refreshTimer.setSingleShot(true);
-    m_refreshTimer.setInterval(refreshDelayMs);
+    m_refreshTimer.setInterval(kRefreshDelayMs);
     connect(&m_refreshTimer, &QTimer::timeout, this, [this] { m_rebuildWanted ? rebuild() : reloadValues(); });
     if (table)
         follow(*table);

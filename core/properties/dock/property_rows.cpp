@@ -11,7 +11,7 @@ struct WfPropertyTr {
 };
 
 QString propertyFieldLabel(const WfQuantityDetailTable& table, const QString& key) {
-    static constexpr std::pair<const char*, const char*> labels[] = {
+    static constexpr std::pair<const char*, const char*> kLabels[] = {
         {"subject", QT_TRANSLATE_NOOP("WfPropertyTr", "主题：")},
         {"_layernm", QT_TRANSLATE_NOOP("WfPropertyTr", "图层：")},
         {"scalef", QT_TRANSLATE_NOOP("WfPropertyTr", "比例：")},
@@ -29,7 +29,7 @@ QString propertyFieldLabel(const WfQuantityDetailTable& table, const QString& ke
         {"_autoth_", QT_TRANSLATE_NOOP("WfPropertyTr", "自动计算高度：")},
         {"text", QT_TRANSLATE_NOOP("WfPropertyTr", "内容：")},
     };
-    for (const auto& [keys, label] : labels) {
+    for (const auto& [keys, label] : kLabels) {
         if (QString(keys).split(' ').contains(key))
             return WfPropertyTr::tr(label);
     }

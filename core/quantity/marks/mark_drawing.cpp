@@ -7,8 +7,8 @@
 namespace {
 
 const QColor selectedColor(0, 255, 0), selectedUnderCursorColor(0, 192, 0);
-constexpr int firstPixelWeight = 241, widestIndex = 14;
-constexpr double lineGap = 0.2;
+constexpr int kFirstPixelWeight = 241, kWidestIndex = 14;
+constexpr double kLineGap = 0.2;
 
 const char* colorKeyOf(int type) {
     switch (type) {
@@ -33,7 +33,7 @@ void drawBlock(OdGiWorldGeometry& geometry, const QStringList& lines, OdGePoint2
     const OdGeVector2d down = -direction.perpVector() * style.size;
     for (const QString& line : lines) {
         geometry.text(OdGePoint3d(top + down), OdGeVector3d::kZAxis, OdGeVector3d(direction), line, true, style);
-        top += down * (1 + lineGap);
+        top += down * (1 + kLineGap);
     }
 }
 
@@ -53,11 +53,11 @@ QColor markStyleColor(const WfQuantityDetailItem& item, const QString& key, bool
 }
 
 int markLineWeight(int widthIndex) {
-    return firstPixelWeight + std::clamp(widthIndex, 0, widestIndex);
+    return kFirstPixelWeight + std::clamp(widthIndex, 0, kWidestIndex);
 }
 
 int markTextWeight() {
-    return markLineWeight(widestIndex);
+    return markLineWeight(kWidestIndex);
 }
 
 OdCmEntityColor entityColorOf(const QColor& color) {
@@ -82,7 +82,7 @@ OdGiRasterImagePtr rasterImageFromQImage(const QImage& image) {
 
 void drawMarkTextLines(OdGiWorldGeometry& geometry, const QStringList& lines, const OdGePoint3d& anchor,
                        const OdGiTextStyle& style, bool centred) {
-    const double height = (lines.size() * (1 + lineGap) - lineGap) * style.size;
+    const double height = (lines.size() * (1 + kLineGap) - kLineGap) * style.size;
     const OdGeVector2d toCorner(centred ? -widestLine(geometry, lines, style) / 2 : 0, height / 2);
     drawBlock(geometry, lines, anchor.convert2d() + toCorner, OdGeVector2d::kXAxis, style);
 }
@@ -94,7 +94,7 @@ void drawMarkTextAlong(OdGiWorldGeometry& geometry, const QStringList& lines, co
         direction = OdGeVector2d::kXAxis;
     if (direction.x < 0)
         direction = -direction;
-    const OdGeVector2d toCorner = direction.perpVector() * ((1 + lineGap) * lines.size() * style.size) -
+    const OdGeVector2d toCorner = direction.perpVector() * ((1 + kLineGap) * lines.size() * style.size) -
                                   direction * (widestLine(geometry, lines, style) / 2);
     drawBlock(geometry, lines, odMidpoint(start, end).convert2d() + toCorner, direction, style);
 }

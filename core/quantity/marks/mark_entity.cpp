@@ -8,11 +8,11 @@
 
 namespace {
 
-constexpr int pointsOfArc = 33;
-constexpr int dashedStyle = 1;
+constexpr int kPointsOfArc = 33;
+constexpr int kDashedStyle = 1;
 
 OdGePoint3dArray samplesOf(const OdGeCurve3d& curve) {
-    return curve.getSamplePoints(dynamic_cast<const OdGeCircArc3d*>(&curve) ? pointsOfArc : 2);
+    return curve.getSamplePoints(dynamic_cast<const OdGeCircArc3d*>(&curve) ? kPointsOfArc : 2);
 }
 
 /// A count: its picture, with the label at its right.
@@ -115,7 +115,7 @@ class WfAngleEntity : public WfQuantityEntity {
 
         setPen(context.subEntityTraits(), "_lntrans_", "_lnwidth_", nullptr);
         context.geometry().polyline(m_points);
-        context.subEntityTraits().setLineType(m_manager->lineTypeId(dashedStyle));
+        context.subEntityTraits().setLineType(m_manager->lineTypeId(kDashedStyle));
         context.geometry().circularArc(vertex + first.normal() * radius, middle, vertex + last.normal() * radius);
         setLabelPen(context.subEntityTraits(), "_ltcolor_");
         drawMarkTextLines(context.geometry(),
@@ -137,7 +137,7 @@ class WfLabelEntity : public WfQuantityEntity {
 /// A closed zigzag around a difference.
 class WfCloudLineEntity : public WfQuantityEntity {
     void readGeometry() override {
-        constexpr int steps = 20;
+        constexpr int kSteps = 20;
         const OdGePoint3dArray& corners = m_subItem->pointList();
         m_points.assign(corners.begin(), corners.begin() + !corners.empty());
         for (size_t index = 0; corners.size() > 1 && index < corners.size(); ++index) {
@@ -145,8 +145,8 @@ class WfCloudLineEntity : public WfQuantityEntity {
             const double length = from.distanceTo(to);
             const OdGeVector3d side =
                 OdGeVector3d::kZAxis.crossProduct(to - from).normal() * std::min(length / 80, 100.0);
-            for (int step = 1; length >= 10 && step < steps; ++step)
-                m_points.push_back(odLerp(from, to, double(step) / steps) + (step % 2 ? side : -side));
+            for (int step = 1; length >= 10 && step < kSteps; ++step)
+                m_points.push_back(odLerp(from, to, double(step) / kSteps) + (step % 2 ? side : -side));
             m_points.push_back(to);
         }
     }

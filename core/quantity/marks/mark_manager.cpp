@@ -212,9 +212,9 @@ void WfQuantityMarkManager::zoomToItem(const WfQuantityDetailItem* item, bool zo
     if (!gsView || !box.isValidExtents())
         return;
 
-    constexpr double withMargin = 1.2;
+    constexpr double kWithMargin = 1.2;
     box.transformBy(gsView->viewingMatrix());
-    const OdGeVector3d size = box.diagonal() * withMargin;
+    const OdGeVector3d size = box.diagonal() * kWithMargin;
     gsView->dolly(box.center().asVector());
     if (zoom && std::max(size.x, size.y) > 1e-10)
         gsView->zoom(1 / std::max(size.x / gsView->fieldWidth(), size.y / gsView->fieldHeight()));

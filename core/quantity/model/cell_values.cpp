@@ -27,13 +27,13 @@ std::optional<double> numberOf(const QVariant& value) {
 }
 
 double roundLikeSpreadsheet(double value, int digits) {
-    constexpr int significant = 15;
+    constexpr int kSignificant = 15;
     if (!std::isfinite(value))
         return value;
     char text[32] = {};
-    std::to_chars(text, std::end(text), std::abs(value), std::chars_format::scientific, significant - 1);
-    const int exponent = std::atoi(text + significant + 2);
-    const int kept = std::min(exponent + 1 + std::clamp(digits, -400, 400), significant);
+    std::to_chars(text, std::end(text), std::abs(value), std::chars_format::scientific, kSignificant - 1);
+    const int exponent = std::atoi(text + kSignificant + 2);
+    const int kept = std::min(exponent + 1 + std::clamp(digits, -400, 400), kSignificant);
     if (kept < 0)
         return 0;
 
@@ -41,7 +41,7 @@ double roundLikeSpreadsheet(double value, int digits) {
     qint64 whole = 0;
     for (int place = 0; place < kept; ++place)
         whole = whole * 10 + digit(place);
-    whole += kept < significant && digit(kept) >= 5;
+    whole += kept < kSignificant && digit(kept) >= 5;
     const double rounded =
         odParseDouble(std::to_string(whole) + 'e' + std::to_string(exponent + 1 - kept)).value_or(std::abs(value));
     return value < 0 && whole > 0 ? -rounded : rounded;

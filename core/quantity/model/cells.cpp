@@ -6,7 +6,7 @@ public:
     explicit Evaluation(const WfQuantityCells& cells) : m_cells(cells) {}
 
     QVariant read(const WfQuantityColumn& column) {
-        constexpr int deepestChain = 200;
+        constexpr int kDeepestChain = 200;
         if (!m_cells.isComputed(column))
             return m_cells.plainValue(column);
         for (const auto& [known, value] : m_known)
@@ -14,7 +14,7 @@ public:
                 return value;
         const size_t place = m_known.size();
         m_known.emplace_back(&column, QVariant::fromValue(WfFormulaError()));
-        if (m_depth < deepestChain) {
+        if (m_depth < kDeepestChain) {
             ++m_depth;
             const QVariant value = compute(column);
             m_known[place].second = value;

@@ -8,8 +8,8 @@ namespace {
 using Column = WfQuantityColumn;
 using Key = QPair<WfLayoutHandle, QStringList>;
 
-constexpr int regroupingDelayMs = 50;
-constexpr int manyRows = 100;
+constexpr int kRegroupingDelayMs = 50;
+constexpr int kManyRows = 100;
 
 /// By what the table shows, so that no two rows look alike.
 template <class ValueAt> Key keyOf(WfLayoutHandle layout, const std::vector<const Column*>& columns, ValueAt valueAt) {
@@ -101,7 +101,7 @@ void WfQuantityCollectItem::setValueWithFormula(const QString& code, const QStri
 WfQuantityCollectTable::WfQuantityCollectTable(WfQuantityModel& model)
     : m_model(model), m_columns(std::make_unique<WfQuantityColumnManager>(*this)) {
     m_regrouping.setSingleShot(true);
-    m_regrouping.setInterval(regroupingDelayMs);
+    m_regrouping.setInterval(kRegroupingDelayMs);
     connect(&m_regrouping, &QTimer::timeout, this, &WfQuantityCollectTable::recompute);
     followDetailTable();
 
@@ -227,7 +227,7 @@ void WfQuantityCollectTable::recompute() {
         rows.emplace_back(row, groups.take(keyOf(*row, columns)));
     const auto isEmpty = [](const auto& row) { return row.second.empty(); };
     const auto emptyCount = std::count_if(rows.begin(), rows.end(), isEmpty);
-    setReloading(groups.size() + emptyCount > manyRows);
+    setReloading(groups.size() + emptyCount > kManyRows);
 
     for (const auto& [row, items] : rows) {
         if (items.empty() && !row->isManual() && row->m_values.isEmpty() && row->m_formulas.isEmpty())

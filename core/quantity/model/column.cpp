@@ -17,7 +17,7 @@ struct BuiltIn {
     bool summed = false;
 };
 
-constexpr BuiltIn builtIns[] = {
+constexpr BuiltIn kBuiltIns[] = {
     {"subject", QT_TRANSLATE_NOOP("WfTableTr", "主题"), Column::kSubject},
     {"category", QT_TRANSLATE_NOOP("WfTableTr", "分类"), Column::kCategory},
     {"_layernm", QT_TRANSLATE_NOOP("WfTableTr", "图层"), Column::kLayer},
@@ -36,7 +36,7 @@ constexpr BuiltIn builtIns[] = {
 
 WfQuantityColumn::WfQuantityColumn(WfQuantityColumnManager& set, const QString& code)
     : m_set(set), m_code(code.trimmed()) {
-    for (const BuiltIn& builtIn : builtIns) {
+    for (const BuiltIn& builtIn : kBuiltIns) {
         if (m_code != builtIn.code)
             continue;
         m_role = builtIn.role;
@@ -50,13 +50,13 @@ WfQuantityColumn::WfQuantityColumn(WfQuantityColumnManager& set, const QString& 
 
 QStringList WfQuantityColumn::builtInCodes() {
     QStringList codes;
-    for (const BuiltIn& builtIn : builtIns)
+    for (const BuiltIn& builtIn : kBuiltIns)
         codes << builtIn.code;
     return codes;
 }
 
 QString WfQuantityColumn::builtInCodeOfTitle(const QString& title) {
-    for (const BuiltIn& builtIn : builtIns)
+    for (const BuiltIn& builtIn : kBuiltIns)
         if (title == builtIn.title)
             return builtIn.code;
     return {};

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int backupsKept = 10;
+constexpr int kBackupsKept = 10;
 
 bool hasDriveLetter(const QString& path) {
     return path.size() > 2 && path[0].isLetter() && path[1] == ':' && (path[2] == '/' || path[2] == '\\');
@@ -104,7 +104,7 @@ QString backUpQuantityData(const QString& file) {
         backup = base + '-' + QString::number(number) + '.' + info.suffix();
     if (!writeFileSafely(backup, *bytes))
         return {};
-    for (const QFileInfo& oldest : older.mid(backupsKept - 1))
+    for (const QFileInfo& oldest : older.mid(kBackupsKept - 1))
         QFile::remove(oldest.filePath());
     return backup;
 }

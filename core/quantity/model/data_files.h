@@ -6,7 +6,7 @@
 
 #include <optional>
 
-inline constexpr char quantityFileVersion[] = "1.4";
+inline constexpr char kQuantityFileVersion[] = "1.4";
 
 /// With a slash at its end; made when it is missing.
 QString quantityDataFolder();

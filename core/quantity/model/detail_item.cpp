@@ -11,7 +11,7 @@ namespace {
 using Column = WfQuantityColumn;
 
 /// Drawings are in millimetres, tables in metres.
-constexpr double perMetre = 1000;
+constexpr double kPerMetre = 1000;
 
 enum LabelFlags { kShowCategory = 1, kShowResult = 2, kShowPerimeter = 4 };
 
@@ -19,9 +19,9 @@ struct Label {
     const char *visibleKey, *flagsKey, *code;
 };
 /// By type.
-constexpr Label labels[] = {{"_gtvisible_", "_gtflags_", "count"},
-                            {"_ltvisible_", "_ltflags_", "length"},
-                            {"_atvisible_", "_atflags_", "area"}};
+constexpr Label kLabels[] = {{"_gtvisible_", "_gtflags_", "count"},
+                             {"_ltvisible_", "_ltflags_", "length"},
+                             {"_atvisible_", "_atflags_", "area"}};
 
 std::optional<double> radiusOf(const WfQuantityDetailSubItem& part) {
     if (const auto* arc = dynamic_cast<const OdGeCircArc3d*>(part.curve()))
@@ -104,14 +104,14 @@ QVariant WfQuantityDetailItem::measuredValue(Column::Role role) const {
         double total = 0;
         for (const WfQuantityDetailSubItem* part : m_subItems)
             total += measure(*part);
-        return total * scaleFactor() / perMetre;
+        return total * scaleFactor() / kPerMetre;
     };
     if (role == Column::kCount && (m_type == WfItemType::count || m_type == WfItemType::legend))
         return double(m_subItems.size());
     if (role == Column::kLength && m_type == WfItemType::length)
         return sum([](auto& part) { return part.curve() ? part.curve()->length() : 0; });
     if (role == Column::kArea && m_type == WfItemType::area)
-        return sum([](auto& part) { return part.polygon() ? part.polygon()->area() : 0; }) * scaleFactor() / perMetre;
+        return sum([](auto& part) { return part.polygon() ? part.polygon()->area() : 0; }) * scaleFactor() / kPerMetre;
     if (role == Column::kPerimeter && m_type == WfItemType::area)
         return sum([](auto& part) { return part.polygon() ? part.polygon()->length() : 0; });
     if (role == Column::kRadius && m_subItems.size() == 1 && radiusOf(*m_subItems[0]))
@@ -231,23 +231,23 @@ QString WfQuantityDetailItem::valueLine(const char* code, const QVariant& given)
         const bool isArea = column.role() == Column::kArea;
         const double metric = (given.isValid() ? given : cellValue(column)).toDouble();
         shown =
-            formatColumnNumber(kDisplayValue, metric * perMetre * (isArea ? perMetre : 1), 3, isArea ? "mm2" : "mm");
+            formatColumnNumber(kDisplayValue, metric * kPerMetre * (isArea ? kPerMetre : 1), 3, isArea ? "mm2" : "mm");
     }
     return column.title() + WfTableTr::tr("：") + shown.toString();
 }
 
 QStringList WfQuantityDetailItem::labelLines(const WfQuantityDetailSubItem* subItem, bool force,
                                              QString& cacheText) const {
-    if (size_t(m_type) >= std::size(labels) || (!force && !styleValue(labels[m_type].visibleKey).toBool()))
+    if (size_t(m_type) >= std::size(kLabels) || (!force && !styleValue(kLabels[m_type].visibleKey).toBool()))
         return {};
-    const int flags = styleValue(labels[m_type].flagsKey).toInt();
+    const int flags = styleValue(kLabels[m_type].flagsKey).toInt();
     if (cacheText.isEmpty()) {
         QVariant ownLength;
         if (subItem && subItem->curve() && styleValue("_ltsegment_").toBool())
-            ownLength = subItem->curve()->length() * scaleFactor() / perMetre;
+            ownLength = subItem->curve()->length() * scaleFactor() / kPerMetre;
         QStringList values;
         if (flags & kShowResult)
-            values << valueLine(labels[m_type].code, ownLength);
+            values << valueLine(kLabels[m_type].code, ownLength);
         if (flags & kShowPerimeter && m_type == WfItemType::area)
             values << valueLine("perimeter", {});
         cacheText = values.join('\n');

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double automaticTextPixels = 18, automaticPicturePixels = 36;
+constexpr double kAutomaticTextPixels = 18, kAutomaticPicturePixels = 36;
 
 /// 0 when there is no view to tell.
 double drawingUnitsPerPixel(const IqView* view) {
@@ -64,9 +64,9 @@ void WfQuantityDetailTable::prepareItem(WfQuantityDetailItem* item, const IqView
         style.insert(key, options()->value(key));
     const double pixel = drawingUnitsPerPixel(view);
     if (pixel > 0 && options()->value("_autoth_").toBool())
-        style.insert("_theight_", automaticTextPixels * pixel);
+        style.insert("_theight_", kAutomaticTextPixels * pixel);
     if (pixel > 0 && options()->value("_autolh_").toBool() && style.contains("_lgheight_"))
-        style.insert("_lgheight_", automaticPicturePixels * pixel);
+        style.insert("_lgheight_", kAutomaticPicturePixels * pixel);
     if (style != m_lastStyle)
         m_lastStyle = style;
     item->m_style = m_lastStyle;
@@ -119,9 +119,9 @@ void WfQuantityDetailTable::removeItem(WfQuantityDetailItem* item) {
 }
 
 void WfQuantityDetailTable::removeItems(const WfQuantityItemList& items) {
-    constexpr int mostSingleRemovals = 100;
+    constexpr int kMostSingleRemovals = 100;
     std::optional<WfQuantityReloadScope> reload;
-    if (items.size() > mostSingleRemovals)
+    if (items.size() > kMostSingleRemovals)
         reload.emplace(*this);
     // From the end, where removeItem() begins its search.
     std::for_each(items.rbegin(), items.rend(), [this](WfQuantityDetailItem* item) { removeItem(item); });

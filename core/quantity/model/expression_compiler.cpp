@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr int longestFormula = 4096, deepestBracket = 200;
-constexpr double errorNumber = std::numeric_limits<double>::quiet_NaN();
+constexpr int kLongestFormula = 4096, kDeepestBracket = 200;
+constexpr double kErrorNumber = std::numeric_limits<double>::quiet_NaN();
 
 /// Chinese input methods write the wide signs.
 const QString wideSigns = QStringLiteral("（）＋－＊／，．＝×÷"); // not translated
@@ -102,7 +102,7 @@ private:
         std::string digits;
         for (int index = m_at; index < end; ++index)
             digits += at(index).toLatin1();
-        return {Token::Number, m_at, end - m_at, {}, odParseDouble(digits).value_or(errorNumber)};
+        return {Token::Number, m_at, end - m_at, {}, odParseDouble(digits).value_or(kErrorNumber)};
     }
 
     /// The longest name of a column that ends with the run or before a wide sign; else the run up to its first one.
@@ -145,8 +145,8 @@ public:
     Parser(const QString& text, const WfQuantityColumnManager* set) : m_text(text), m_scanner(text, set) {}
 
     std::vector<Step> parse() {
-        if (m_text.size() > longestFormula)
-            throw Failure{WfTableTr::tr("公式过长或括号过多"), longestFormula};
+        if (m_text.size() > kLongestFormula)
+            throw Failure{WfTableTr::tr("公式过长或括号过多"), kLongestFormula};
         advance();
         take('=');
         if (m_token.kind == Token::End)
@@ -225,7 +225,7 @@ private:
 
     /// Returns how many sums stood in them.
     int brackets(bool isCall) {
-        if (++m_depth > deepestBracket)
+        if (++m_depth > kDeepestBracket)
             fail(WfTableTr::tr("公式过长或括号过多"));
         advance();
         int count = 0;
@@ -316,7 +316,7 @@ QVariant WfExpressionCompiler::evaluate(const WfColumnReader& read) const {
         case Sqrt: result = std::sqrt(pop()); break;
         case Negate: result = 0 - pop(); break;
         }
-        stack.append(std::isfinite(result) ? result : errorNumber); // An infinity would vanish in 1 / x.
+        stack.append(std::isfinite(result) ? result : kErrorNumber); // An infinity would vanish in 1 / x.
     }
     return namesColumn && !hasValue ? QVariant() : stack.last();
 }
@@ -347,7 +347,7 @@ bool isValidColumnCode(const QString& text) {
 }
 
 QString spreadsheetFormula(const QString& text) {
-    constexpr int deepestSheetBracket = 64, longestSheetFormula = 8192;
+    constexpr int kDeepestSheetBracket = 64, kLongestSheetFormula = 8192;
     if (!WfExpressionCompiler().compile(text))
         return {};
     QString formula = "=";
@@ -360,7 +360,7 @@ QString spreadsheetFormula(const QString& text) {
             lacksDigits.last() = false;
         else if (token.sign == ')' && lacksDigits.takeLast())
             formula += ",0";
-        if (lacksDigits.size() > deepestSheetBracket || !std::isfinite(token.number))
+        if (lacksDigits.size() > kDeepestSheetBracket || !std::isfinite(token.number))
             return {};
 
         if (token.kind == Token::Number)
@@ -370,5 +370,5 @@ QString spreadsheetFormula(const QString& text) {
         else if (token.sign != '=')
             formula += token.sign;
     }
-    return formula.size() <= longestSheetFormula ? formula : QString();
+    return formula.size() <= kLongestSheetFormula ? formula : QString();
 }

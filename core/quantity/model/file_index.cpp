@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr char indexName[] = "tables.map";
-constexpr int longestBaseInBytes = 150;
+constexpr char kIndexName[] = "tables.map";
+constexpr int kLongestBaseInBytes = 150;
 
 std::unique_ptr<WfQuantityFileIndex> theIndex;
 
@@ -61,7 +61,7 @@ bool WfQuantityFileIndex::takeStoredTable() const {
 
 std::optional<WfQuantityFileIndex::Table> WfQuantityFileIndex::readTable() const {
     const QJsonValue tables =
-        QJsonDocument::fromJson(readWholeFile(m_folder + indexName).value_or(QByteArray()))["Tables"];
+        QJsonDocument::fromJson(readWholeFile(m_folder + kIndexName).value_or(QByteArray()))["Tables"];
     if (!tables.isObject())
         return std::nullopt;
     Table table;
@@ -84,7 +84,7 @@ WfQuantityFileIndex::Table WfQuantityFileIndex::rebuiltTable() const {
 
 bool WfQuantityFileIndex::update(const std::function<void()>& change, QString* error) {
     // A lock that is not to be had must not cost the user's data.
-    QLockFile lock(m_folder + indexName + ".lock");
+    QLockFile lock(m_folder + kIndexName + ".lock");
     lock.tryLock(1000);
     takeStoredTable();
     change();
@@ -92,7 +92,7 @@ bool WfQuantityFileIndex::update(const std::function<void()>& change, QString* e
     QJsonObject tables;
     for (auto entry = m_table.cbegin(); entry != m_table.cend(); ++entry)
         tables.insert(entry.key(), entry.value());
-    return writeFileSafely(m_folder + indexName, QJsonDocument({{"Version", "1.0"}, {"Tables", tables}}).toJson(),
+    return writeFileSafely(m_folder + kIndexName, QJsonDocument({{"Version", "1.0"}, {"Tables", tables}}).toJson(),
                            error);
 }
 
@@ -117,7 +117,7 @@ QString WfQuantityFileIndex::quantityFileForDatabase(const OdDbDatabase* databas
 
 QString WfQuantityFileIndex::newQuantityFileName(const QString& drawing) const {
     QString base = baseNameOf(drawing);
-    while (base.toUtf8().size() > longestBaseInBytes)
+    while (base.toUtf8().size() > kLongestBaseInBytes)
         base.chop(base.at(base.size() - 1).isLowSurrogate() ? 2 : 1);
     const QStringList used = m_table.values();
     for (int number = 1;; ++number) {

@@ -11,7 +11,7 @@ struct TypeRow {
     const char* styleKeys;
 };
 
-constexpr TypeRow typeRows[] = {
+constexpr TypeRow kTypeRows[] = {
     {WfItemType::count, QT_TRANSLATE_NOOP("WfTableTr", "个数"), "DefaultLayerCount",
      "_legend_ _lgcolor_ _lgheight_ _lgtrans_ _gtvisible_ _gtflags_ _gtcolor_"},
     {WfItemType::length, QT_TRANSLATE_NOOP("WfTableTr", "长度"), "DefaultLayerLine",
@@ -31,8 +31,8 @@ constexpr TypeRow typeRows[] = {
 
 const TypeRow* rowOf(int type) {
     const auto found =
-        std::find_if(std::begin(typeRows), std::end(typeRows), [&](auto& row) { return row.type == type; });
-    return found == std::end(typeRows) ? nullptr : found;
+        std::find_if(std::begin(kTypeRows), std::end(kTypeRows), [&](auto& row) { return row.type == type; });
+    return found == std::end(kTypeRows) ? nullptr : found;
 }
 
 } // namespace

@@ -30,7 +30,7 @@ WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const WfLa
     const bool exists = QFileInfo::exists(file);
     const std::optional<QJsonObject> json = exists ? takeQuantityJson(file) : std::nullopt;
     const bool isNewer =
-        json && compareQuantityFileVersions(json->value("Version").toString(), quantityFileVersion) > 0;
+        json && compareQuantityFileVersions(json->value("Version").toString(), kQuantityFileVersion) > 0;
     const QJsonObject contents = json && !isNewer ? *json : QJsonObject();
     namedDrawing = contents["Drawing"].toString();
     const bool isComplete = WfQuantityFile::read(*this, contents, layoutMap, drop);

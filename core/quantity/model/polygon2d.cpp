@@ -8,14 +8,14 @@
 
 namespace {
 
-constexpr double exact = 1e-10;
+constexpr double kExact = 1e-10;
 
 OdGeVector3d normalOfPoints(const OdGePoint3dArray& points) {
-    constexpr double leastDistance = 0.001;
+    constexpr double kLeastDistance = 0.001;
     std::optional<OdGeVector3d> first;
     for (const OdGePoint3d& point : points) {
         const OdGeVector3d way = point - points.front();
-        if (way.length() <= leastDistance)
+        if (way.length() <= kLeastDistance)
             continue;
         if (!first) {
             first = way.normal();
@@ -45,7 +45,7 @@ WfPolygon2d::WfPolygon2d(OdGePoint2dArray vertices, OdGeDoubleArray bulges, cons
     if (m_vertices.size() != m_bulges.size())
         throw OdError(eInvalidArrayLength);
     for (size_t index = 1; index < m_vertices.size(); ++index)
-        if (m_vertices[index - 1].isEqualTo(m_vertices[index], OdGeTol(exact)))
+        if (m_vertices[index - 1].isEqualTo(m_vertices[index], OdGeTol(kExact)))
             m_bulges[index - 1] = 0;
 }
 
@@ -67,7 +67,7 @@ std::optional<WfPolygon2d> WfPolygon2d::fromCurve(const OdGeCurve3d& curve) {
     if (!arc)
         return std::nullopt;
     const OdGePoint3d start = arc->startPoint(), middle = arcMidPoint(*arc);
-    if (std::abs(arc->interval().length() - Od2PI) > exact)
+    if (std::abs(arc->interval().length() - Od2PI) > kExact)
         return fromArc(start, middle, arc->endPoint());
     return projected({start, middle, start}, {1, 1, 0},
                      normalOfPoints({start, arc->evalPoint(arc->startAng() + OdPI2), middle}), false);
@@ -134,8 +134,8 @@ bool WfPolygon2d::isSelfIntersecting() const {
 
 bool WfPolygon2d::isCircle(OdGePoint3d& center, double& radius) const {
     // A mirrored circle runs clockwise, and is a circle all the same.
-    if (!m_closed || vertexCount() != 2 || std::abs(std::abs(m_bulges[0]) - 1) > exact ||
-        std::abs(m_bulges[0] - m_bulges[1]) > exact)
+    if (!m_closed || vertexCount() != 2 || std::abs(std::abs(m_bulges[0]) - 1) > kExact ||
+        std::abs(m_bulges[0] - m_bulges[1]) > kExact)
         return false;
     center = OdGePoint3d(odMidpoint(m_vertices[0], m_vertices[1]));
     radius = m_vertices[0].distanceTo(m_vertices[1]) / 2;
@@ -146,7 +146,7 @@ bool WfPolygon2d::isEqualTo(const WfPolygon2d& other) const {
     return std::equal(m_vertices.begin(), m_vertices.end(), other.m_vertices.begin(), other.m_vertices.end(),
                       [](auto& a, auto& b) { return a.isEqualTo(b); }) &&
            std::equal(m_bulges.begin(), m_bulges.end(), other.m_bulges.begin(),
-                      [](double a, double b) { return std::abs(a - b) <= exact; });
+                      [](double a, double b) { return std::abs(a - b) <= kExact; });
 }
 
 bool WfPolygon2d::operator==(const WfPolygon2d& other) const {
@@ -171,7 +171,7 @@ double arcBulgeThrough(const OdGePoint2d& start, const OdGePoint2d& middle, cons
     // The chords through any point of an arc turn by half its sweep.
     const OdGeVector2d in = middle - start, out = end - middle;
     const double cross = in.crossProduct(out);
-    return std::abs(cross) <= exact * in.length() * out.length()
+    return std::abs(cross) <= kExact * in.length() * out.length()
                ? 0
                : odBulgeOfSweep(2 * std::atan2(cross, in.dotProduct(out)));
 }

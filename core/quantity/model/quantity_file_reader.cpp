@@ -8,7 +8,7 @@
 namespace {
 
 /// Counting on from an id must not overflow.
-constexpr int highestId = 1'000'000'000;
+constexpr int kHighestId = 1'000'000'000;
 
 struct UnreadablePart {};
 
@@ -17,7 +17,7 @@ QJsonValue field(const QJsonObject& json, const char* key) {
 }
 
 bool isId(int id) {
-    return id > 0 && id < highestId;
+    return id > 0 && id < kHighestId;
 }
 
 QStringList textsOf(const QJsonValue& json) {
@@ -148,7 +148,7 @@ public:
         m_table.m_storedLayoutNames.clear();
         for (const QJsonValue usage : detail["LayoutUsage"].toArray())
             m_table.m_storedLayoutNames.insert(usage["lid"].toString().toULongLong(), usage["nam"].toString());
-        m_table.m_nextId = std::clamp(detail["NextId"].toInt(), 1, highestId);
+        m_table.m_nextId = std::clamp(detail["NextId"].toInt(), 1, kHighestId);
         readScales(detail["Scales"], detail["NextScaleId"].toInt());
         readColumns(*m_table.columnManager(), detail["Columns"]);
         readStyles(detail["Styles"].toArray());
@@ -179,7 +179,7 @@ private:
 
     void readScales(const QJsonValue& json, int nextId) {
         WfQuantityScaleManager& scales = *m_table.scaleManager();
-        scales.m_nextId = std::clamp(nextId, 1, highestId);
+        scales.m_nextId = std::clamp(nextId, 1, kHighestId);
         for (const QJsonValue scale : json["list"].toArray()) {
             const int id = scale["id"].toInt();
             const double factor = scale["factor"].toDouble();

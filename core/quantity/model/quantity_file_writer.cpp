@@ -86,7 +86,7 @@ public:
     explicit Writer(const WfQuantityModel& model) : m_model(model), m_table(*model.detailTable()) {}
 
     QByteArray write(const OdDbDatabase& database) {
-        m_out = "{\"Version\":" + textOf(quantityFileVersion);
+        m_out = "{\"Version\":" + textOf(kQuantityFileVersion);
         member("AppVersion", WfOptions::appVersion());
         member("Drawing", normalizeQuantityPath(database.getFilename()));
         member("Options", m_model.options()->toJson());

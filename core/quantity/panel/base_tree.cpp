@@ -22,13 +22,13 @@ void WfQuantityBaseTree::showNewRows() {
 }
 
 void WfQuantityBaseTree::restoreColumnWidths() {
-    constexpr int leastStoredWidth = 11, firstColumnLines = 11, otherColumnLines = 7;
+    constexpr int kLeastStoredWidth = 11, kFirstColumnLines = 11, kOtherColumnLines = 7;
     m_isRestoring = true;
     for (int position = 0; position < m_rows.columnCount(); ++position) {
         const WfQuantityColumn* column = m_rows.columns().value(position);
         const int stored = column ? m_rows.columnSet().columnWidth(column->code()) : 0;
-        const int usual = fontMetrics().height() * (position == 0 ? firstColumnLines : otherColumnLines);
-        setColumnWidth(position, stored >= leastStoredWidth ? stored : usual);
+        const int usual = fontMetrics().height() * (position == 0 ? kFirstColumnLines : kOtherColumnLines);
+        setColumnWidth(position, stored >= kLeastStoredWidth ? stored : usual);
     }
     m_isRestoring = false;
 }

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int shownChoices = 12;
+constexpr int kShownChoices = 12;
 
 void widen(QComboBox& field) {
     field.setMinimumWidth(scaledSize(&field, {180, 0}).width());
@@ -40,7 +40,7 @@ WfCategoryComboBox::WfCategoryComboBox(QWidget* parent) : QComboBox(parent) {
     setInsertPolicy(NoInsert);
     setFocusPolicy(Qt::ClickFocus);
     widen(*this);
-    setMaxVisibleItems(shownChoices);
+    setMaxVisibleItems(kShownChoices);
     connect(lineEdit(), &QLineEdit::editingFinished, this, [this] {
         if (lineEdit()->isModified())
             enter();

@@ -23,7 +23,7 @@ using Column = WfQuantityColumn;
 
 namespace {
 
-constexpr const char* newColumnEvents[] = {"NewColumn_Text", "NewColumn_Number", "NewColumn_Expr", "NewColumn_List"};
+constexpr const char* kNewColumnEvents[] = {"NewColumn_Text", "NewColumn_Number", "NewColumn_Expr", "NewColumn_List"};
 
 } // namespace
 
@@ -267,7 +267,7 @@ QString WfNewQuantityColumnDialog::create(const QString& name) {
         m_columns->removeColumn(added);
         return ring;
     }
-    trackUsage("UI", newColumnEvents[type]);
+    trackUsage("UI", kNewColumnEvents[type]);
     return {};
 }
 

@@ -10,11 +10,11 @@
 #include <QVBoxLayout>
 
 void Check_Delegate::initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const {
-    constexpr int gap = 3;
+    constexpr int kGap = 3;
     QStyledItemDelegate::initStyleOption(option, index);
     const QStyle* style = option->widget ? option->widget->style() : QApplication::style();
     const int width = style->subElementRect(QStyle::SE_ItemViewItemCheckIndicator, option, option->widget).width();
-    option->rect.setRect(option->rect.center().x() - width / 2 - gap, option->rect.top(), width + gap,
+    option->rect.setRect(option->rect.center().x() - width / 2 - kGap, option->rect.top(), width + kGap,
                          option->rect.height());
     option->state &= ~QStyle::State_HasFocus;
 }

@@ -171,12 +171,12 @@ void Model::noteChange(WfQuantityDetailItem* item) {
 }
 
 void Model::showChanges() {
-    constexpr int mostSingleChanges = 100; // Each costs a view a search through its rows.
+    constexpr int kMostSingleChanges = 100; // Each costs a view a search through its rows.
     const QSet<const WfQuantityCells*> changed = std::exchange(m_changed, {});
     const auto isMisplaced = [this](const WfQuantityCells* item) {
         return findRow(item)->parent->groupKey != groupKey(*item);
     };
-    if (changed.size() > mostSingleChanges) {
+    if (changed.size() > kMostSingleChanges) {
         if (std::any_of(changed.begin(), changed.end(), isMisplaced))
             rebuild();
         else if (columnCount() > 0)

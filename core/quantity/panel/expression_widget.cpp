@@ -18,7 +18,7 @@ struct Choice {
     const char* text;
 };
 
-constexpr Choice relations[] = {
+constexpr Choice kRelations[] = {
     {Filter::kNone, ""},
     {Filter::kEqual, QT_TRANSLATE_NOOP("WfExpressionWidget", "等于")},
     {Filter::kGreater, QT_TRANSLATE_NOOP("WfExpressionWidget", "大于")},
@@ -27,7 +27,7 @@ constexpr Choice relations[] = {
     {Filter::kLessOrEqual, QT_TRANSLATE_NOOP("WfExpressionWidget", "小于等于")},
     {Filter::kNotEqual, QT_TRANSLATE_NOOP("WfExpressionWidget", "不等于")},
 };
-constexpr Choice logics[] = {
+constexpr Choice kLogics[] = {
     {Filter::kLast, ""},
     {Filter::kAnd, QT_TRANSLATE_NOOP("WfExpressionWidget", "且")},
     {Filter::kOr, QT_TRANSLATE_NOOP("WfExpressionWidget", "或")},
@@ -105,7 +105,7 @@ void WfExpressionWidget::addConditionRow() {
         condition.column->addItem(column->headerText(), column->code());
     // A long name must not push the other inputs out of the dialog.
     condition.column->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    for (const Choice& logic : logics)
+    for (const Choice& logic : kLogics)
         addChoice(*condition.logic, logic);
     condition.remove->setText(tr("删除"));
     fillRelations(condition);
@@ -138,7 +138,7 @@ void WfExpressionWidget::fillRelations(const Condition& condition) const {
     const QVariant chosen = condition.relation->currentData();
     const WfQuantityColumn* column = m_columns.findColumn(condition.column->currentData().toString());
     condition.relation->clear();
-    for (const Choice& relation : relations)
+    for (const Choice& relation : kRelations)
         if (!column || column->isNumeric() || isForTexts(relation.code))
             addChoice(*condition.relation, relation);
     condition.relation->setCurrentIndex(chosen.isValid() ? std::max(condition.relation->findData(chosen), 0) : 0);

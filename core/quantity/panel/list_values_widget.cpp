@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr char otherCategories[] = "*";
+constexpr char kOtherCategories[] = "*";
 
 } // namespace
 
@@ -41,7 +41,7 @@ WfListValuesWidget::WfListValuesWidget(QWidget* parent) : QWidget(parent), m_tab
 
 QString WfListValuesWidget::category(int row) const {
     const QString text = m_table->item(row, kCategory)->text();
-    return text == otherCategories ? QString() : text;
+    return text == kOtherCategories ? QString() : text;
 }
 
 QString WfListValuesWidget::value(int row) const {
@@ -56,7 +56,7 @@ void WfListValuesWidget::setValues(const QMap<QString, QStringList>& values, con
     m_table->setRowCount(0);
     for (auto each = values.begin(); each != values.end(); ++each)
         for (const QString& value : each.value())
-            addRow(each.key().isEmpty() ? otherCategories : each.key(), value, defaults.value(each.key()) == value);
+            addRow(each.key().isEmpty() ? kOtherCategories : each.key(), value, defaults.value(each.key()) == value);
 }
 
 QMap<QString, QStringList> WfListValuesWidget::values() const {

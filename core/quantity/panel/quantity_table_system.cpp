@@ -166,7 +166,7 @@ void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
             m_dock->showDrawing(drawing);
             showClassification(model(drawing));
             getIqApplication()->showStatusMessage(drawing ? drawing->getFilename() : OdString(),
-                                                  IqApplication::permanent);
+                                                  IqApplication::kPermanent);
         }
         WfQuantityModel* document = model(drawing);
         if (!document)

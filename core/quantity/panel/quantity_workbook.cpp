@@ -8,8 +8,8 @@ namespace {
 
 using Rows = WfQuantityBaseTreeModel;
 
-constexpr Qt::Edges allEdges = Qt::LeftEdge | Qt::RightEdge | Qt::TopEdge | Qt::BottomEdge;
-constexpr double valueColumnWidth = 14, linkColumnWidth = 12;
+constexpr Qt::Edges kAllEdges = Qt::LeftEdge | Qt::RightEdge | Qt::TopEdge | Qt::BottomEdge;
+constexpr double kValueColumnWidth = 14, kLinkColumnWidth = 12;
 
 QString numberFormat(const WfQuantityColumn& column) {
     if (!column.isNumeric())
@@ -21,10 +21,10 @@ class SheetWriter {
 public:
     SheetWriter(const Rows& rows, WfWorkbook& book, bool withLinks)
         : m_rows(rows), m_book(book), m_withLinks(withLinks), m_linkColumn(rows.columns().size()),
-          m_plain(book.addStyle({allEdges, {}, {}})), m_heading(book.addStyle({allEdges, Qt::AlignHCenter, {}})),
-          m_link(book.addLinkStyle({allEdges, Qt::AlignHCenter, {}})) {
+          m_plain(book.addStyle({kAllEdges, {}, {}})), m_heading(book.addStyle({kAllEdges, Qt::AlignHCenter, {}})),
+          m_link(book.addLinkStyle({kAllEdges, Qt::AlignHCenter, {}})) {
         for (const WfQuantityColumn* column : rows.columns())
-            m_columnStyles << book.addStyle({allEdges, {}, numberFormat(*column)});
+            m_columnStyles << book.addStyle({kAllEdges, {}, numberFormat(*column)});
     }
 
     void writeTitle(const QString& drawing) {
@@ -37,11 +37,11 @@ public:
             const WfQuantityColumn& column = *m_rows.columns()[position];
             const QString unit = column.unit().isEmpty() ? QString() : '(' + column.unit() + ')';
             m_book.writeText(m_row, position, column.headerText() + unit, m_heading);
-            m_book.setColumnWidth(position, valueColumnWidth);
+            m_book.setColumnWidth(position, kValueColumnWidth);
         }
         if (m_withLinks) {
             m_book.writeText(m_row, m_linkColumn, "翎索", m_heading); // not translated
-            m_book.setColumnWidth(m_linkColumn, linkColumnWidth);
+            m_book.setColumnWidth(m_linkColumn, kLinkColumnWidth);
         }
         ++m_row;
     }

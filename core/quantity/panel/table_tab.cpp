@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr char autoCentreOption[] = "AutoFitWhenSelected", zoomOnCentreOption[] = "AutoFitChangeScale";
+constexpr char kAutoCentreOption[] = "AutoFitWhenSelected", kZoomOnCentreOption[] = "AutoFitChangeScale";
 
 QCheckBox* createOptionBox(const QString& text, const char* option) {
     auto* box = new QCheckBox(text);
@@ -35,8 +35,8 @@ QCheckBox* createOptionBox(const QString& text, const char* option) {
 
 WfQuantityTableTab::WfQuantityTableTab(OdDbDatabase* drawing, WfQuantityDetailTable& table)
     : m_drawing(drawing), m_table(table), m_tree(new WfQuantityDetailTableTree(table)),
-      m_autoCentre(createOptionBox(tr("选中后自动居中"), autoCentreOption)),
-      m_zoomOnCentre(createOptionBox(tr("放大视口"), zoomOnCentreOption)) {
+      m_autoCentre(createOptionBox(tr("选中后自动居中"), kAutoCentreOption)),
+      m_zoomOnCentre(createOptionBox(tr("放大视口"), kZoomOnCentreOption)) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->setSpacing(0);
@@ -73,8 +73,8 @@ QToolBar* WfQuantityTableTab::createToolBar() {
 
 void WfQuantityTableTab::showEvent(QShowEvent*) {
     // All pages share the two options.
-    m_autoCentre->setChecked(WfOptions::instance()->value(autoCentreOption).toBool());
-    m_zoomOnCentre->setChecked(WfOptions::instance()->value(zoomOnCentreOption).toBool());
+    m_autoCentre->setChecked(WfOptions::instance()->value(kAutoCentreOption).toBool());
+    m_zoomOnCentre->setChecked(WfOptions::instance()->value(kZoomOnCentreOption).toBool());
 }
 
 void WfQuantityTableTab::announceSelection() {

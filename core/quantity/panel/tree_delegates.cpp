@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr int textMargin = 6, rowPadding = 4, buttonIndent = 10;
-constexpr int textFlags = Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine;
+constexpr int kTextMargin = 6, kRowPadding = 4, kButtonIndent = 10;
+constexpr int kTextFlags = Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine;
 
 void paintFocusFrame(QPainter& painter, const QRect& cell, bool withFillHandle) {
     const QColor color = colorByIndex(UiColor::treeMarker);
@@ -56,10 +56,10 @@ void WfQuantityTreeDelegate::paint(QPainter* painter, const QStyleOptionViewItem
     painter->fillRect(cell, background(index, option.state & QStyle::State_Selected));
     painter->fillRect(cell.right(), cell.top(), 1, cell.height(), colorByIndex(UiColor::treeCellBorder));
     if (const QString text = index.data().toString(); !text.isEmpty()) {
-        const QRect room = cell.adjusted(textMargin, 0, -textMargin, 0);
+        const QRect room = cell.adjusted(kTextMargin, 0, -kTextMargin, 0);
         painter->save();
         painter->setPen(colorByIndex(UiColor::treeText));
-        painter->drawText(room, textFlags, option.fontMetrics.elidedText(text, Qt::ElideRight, room.width()));
+        painter->drawText(room, kTextFlags, option.fontMetrics.elidedText(text, Qt::ElideRight, room.width()));
         painter->restore();
     }
     if (option.state & QStyle::State_HasFocus)
@@ -67,8 +67,8 @@ void WfQuantityTreeDelegate::paint(QPainter* painter, const QStyleOptionViewItem
 }
 
 QSize WfQuantityTreeDelegate::sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const {
-    return {option.fontMetrics.horizontalAdvance(index.data().toString()) + 2 * textMargin + 1,
-            option.fontMetrics.height() + rowPadding};
+    return {option.fontMetrics.horizontalAdvance(index.data().toString()) + 2 * kTextMargin + 1,
+            option.fontMetrics.height() + kRowPadding};
 }
 
 void WfQuantityTreeDelegate::setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const {
@@ -121,10 +121,10 @@ void WfQuantityCollectTableTreeDelegate::paint(QPainter* painter, const QStyleOp
         return;
     painter->save();
     painter->setPen(colorByIndex(UiColor::treeMarker));
-    painter->drawText(option.rect.adjusted(buttonIndent, 0, 0, 0), textFlags, deleteLabel());
+    painter->drawText(option.rect.adjusted(kButtonIndent, 0, 0, 0), kTextFlags, deleteLabel());
     painter->restore();
 }
 
 int WfQuantityCollectTableTreeDelegate::buttonAt(int x) const {
-    return x >= buttonIndent && x <= buttonIndent + view().fontMetrics().horizontalAdvance(deleteLabel()) ? 0 : -1;
+    return x >= kButtonIndent && x <= kButtonIndent + view().fontMetrics().horizontalAdvance(deleteLabel()) ? 0 : -1;
 }

@@ -23,7 +23,7 @@ public:
         const gs::Box sought = boxInTree(box);
         const auto overlap = [&](const gs::Box& other) {
             for (const int axis : {0, 1}) {
-                if (std::abs(other.center[axis] - sought.center[axis]) > (other.half[axis] + sought.half[axis]) * slack)
+                if (std::abs(other.center[axis] - sought.center[axis]) > (other.half[axis] + sought.half[axis]) * kSlack)
                     return gs::Overlap::None;
             }
             return gs::Overlap::Partly;
@@ -41,7 +41,7 @@ public:
 
 private:
     /// The difference of two centres is rounded, too.
-    static constexpr float slack = 1.000001f;
+    static constexpr float kSlack = 1.000001f;
 
     gs::Box boxInTree(const OdGeExtents2d& box) const {
         // Single precision holds what lies near the origin; the margin is what it may lose far from it.

@@ -7,11 +7,11 @@
 
 WfDebugImage::WfDebugImage(const QString& folder, const QString& name, const OdGeExtents2d& area)
     : m_area(grown(area, 10)) {
-    constexpr double longerSide = 1024;
+    constexpr double kLongerSide = 1024;
     if (folder.isEmpty() || !area.isValidExtents() || !QDir().mkpath(folder))
         return;
     m_path = QDir(folder).filePath(name + ".png");
-    m_scale = longerSide / std::max(widthOf(m_area), heightOf(m_area));
+    m_scale = kLongerSide / std::max(widthOf(m_area), heightOf(m_area));
     m_image = QImage(std::max(1, qRound(widthOf(m_area) * m_scale)), std::max(1, qRound(heightOf(m_area) * m_scale)),
                      QImage::Format_ARGB32);
     m_image.fill(Qt::black);

@@ -49,8 +49,8 @@ void addSolidArrowhead(const SolidData& solid, const OdGeMatrix3d& toPlane, WfTa
     const std::array<OdGePoint2d, 4> corners = cornersOf(solid, toPlane);
     if (!pointsNear(corners[2], corners[3], 0.001))
         return;
-    constexpr std::array<int, 3> orders[] = {{0, 1, 2}, {0, 2, 1}, {1, 2, 0}};
-    for (const auto& [a, b, tip] : orders) {
+    constexpr std::array<int, 3> kOrders[] = {{0, 1, 2}, {0, 2, 1}, {1, 2, 0}};
+    for (const auto& [a, b, tip] : kOrders) {
         const OdGePoint2d base(corners[a].x, corners[tip].y);
         if (isWithin(corners[a].x, corners[b].x, 0.1) && isWithin(odMidpoint(corners[a], corners[b]).y, base.y, 0.1)) {
             arrowheads.push_back({base, corners[tip]});

@@ -37,10 +37,10 @@ WfPlanePoints verticesOf(const PolylineData& polyline, const OdGeMatrix3d& toPla
 }
 
 WfPlanePoints plainVerticesOf(const Polyline2dData& polyline, const OdGeMatrix3d& toPlane) {
-    constexpr int added = VertexData::CurveFit | VertexData::SplineFit | VertexData::SplineControl;
+    constexpr int kAdded = VertexData::CurveFit | VertexData::SplineFit | VertexData::SplineControl;
     const OdGeMatrix3d map = toPlane * OdGeMatrix3d::planeToWorld(polyline.normal);
     return heavyVertices<Vertex2dData>(polyline, [&](const Vertex2dData& vertex, WfPlanePoints& points) {
-        if (!(vertex.flags & added))
+        if (!(vertex.flags & kAdded))
             points.push_back((map * OdGePoint3d(vertex.position.convert2d(), polyline.elevation)).convert2d());
     });
 }

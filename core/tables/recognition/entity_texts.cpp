@@ -25,12 +25,13 @@ QString shownText(const OdDbText& text) {
 /// Everything but the rectangle. Nothing for an entity that is no text.
 std::optional<WfTableText> describe(const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
     if (const auto* text = odCast<const OdDbText>(&entity)) {
-        const OdGeMatrix3d map = toPlane * OdGeMatrix3d::planeToWorld(text->normal());
-        const OdGeVector2d along = OdGeVector2d::fromAngle(text->rotation()), up = along.perpVector();
+        const TextData& data = text->data();
+        const OdGeMatrix3d map = toPlane * OdGeMatrix3d::planeToWorld(data.normal);
+        const OdGeVector2d along = OdGeVector2d::fromAngle(data.rotation), up = along.perpVector();
         const OdGeVector3d mappedAlong = map * OdGeVector3d(along.x, along.y, 0);
         const OdGeVector3d mappedUp = map * OdGeVector3d(up.x, up.y, 0);
         return WfTableText{
-            {}, shownText(*text), text->height() * mappedUp.convert2d().length(), degreesOf(mappedAlong.convert2d())};
+            {}, shownText(*text), data.height * mappedUp.convert2d().length(), degreesOf(mappedAlong.convert2d())};
     }
     if (const auto* text = odCast<const OdDbArcAlignedText>(&entity))
         return WfTableText{{}, normalizeText(text->textString(), true)};
@@ -64,7 +65,7 @@ void sortAndDeduplicate(WfTableTexts& texts) {
 }
 
 void dropTallTexts(WfTableTexts& texts, double factor) {
-    constexpr int fewest = 11;
+    constexpr int kFewest = 11;
     int count = 0;
     double sum = 0;
     for (const WfTableText& text : texts) {
@@ -73,7 +74,7 @@ void dropTallTexts(WfTableTexts& texts, double factor) {
             sum += text.height;
         }
     }
-    if (factor <= 1 || count < fewest)
+    if (factor <= 1 || count < kFewest)
         return;
     const double limit = sum / count * factor;
     const auto isTall = [limit](const WfTableText& text) { return text.height > limit; };

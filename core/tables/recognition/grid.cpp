@@ -12,12 +12,12 @@ constexpr double kSheetHeight = 297;
 enum class Direction { Horizontal, Vertical, Other };
 
 Direction directionOf(const WfTableLine& line) {
-    constexpr double mostDegrees = 3 + 1e-9;
+    constexpr double kMostDegrees = 3 + 1e-9;
     const OdGeVector2d way = line.p2 - line.p1;
     const double degrees = std::atan2(std::abs(way.y), std::abs(way.x)) * 180 / OdPI;
-    if (degrees <= mostDegrees)
+    if (degrees <= kMostDegrees)
         return Direction::Horizontal;
-    return degrees >= 90 - mostDegrees ? Direction::Vertical : Direction::Other;
+    return degrees >= 90 - kMostDegrees ? Direction::Vertical : Direction::Other;
 }
 
 /// A piece goes to the first group whose first piece lies near it. First pieces lie further apart than the tolerance,

@@ -47,7 +47,7 @@ double reachOf(const WfGridLine& group, int outward) {
 
 /// Where a border is missing: at the end of the lines and texts that run beyond the last one.
 std::optional<double> missingBorder(const Side& side, const WfTableTexts& texts, double margin) {
-    constexpr double textMargin = 0.1;
+    constexpr double kTextMargin = 0.1;
     const double last = (side.isFirst ? side.alongIt.front() : side.alongIt.back()).front().at;
     const double least = smallestSpacing(side.alongIt) / 4;
     std::optional<double> found;
@@ -60,7 +60,7 @@ std::optional<double> missingBorder(const Side& side, const WfTableTexts& texts,
         const Interval between(side.across[i - 1].front().at, side.across[i].front().at);
         for (const WfTableText& text : texts) {
             const Interval place = side.acrossIt(text.rect);
-            if (place.touches(open, textMargin) && side.besideIt(text.rect).touches(between, textMargin))
+            if (place.touches(open, kTextMargin) && side.besideIt(text.rect).touches(between, kTextMargin))
                 found = side.outermost(*found, side.outward < 0 ? place.low : place.high);
         }
     }
@@ -106,8 +106,8 @@ WfTableLines WfTableGridBuilder::addMissingBorders(const WfTableTexts& besideIt,
 }
 
 double WfTableGridBuilder::dominantTextAngle() const {
-    constexpr size_t fewest = 5;
-    if (texts.size() < fewest)
+    constexpr size_t kFewest = 5;
+    if (texts.size() < kFewest)
         return 0;
     for (const double angle : {90.0, 180.0, 270.0}) {
         const auto stands = [angle](const WfTableText& text) { return std::abs(text.angle - angle) < 5; };

@@ -44,15 +44,15 @@ enum Junction { Apart, Touching, TopLeft, TopRight, BottomLeft, BottomRight };
 
 /// How a vertical piece meets a horizontal one.
 Junction junctionOf(const WfGridSegment& row, const WfGridSegment& column) {
-    constexpr double margin = 0.1;
+    constexpr double kMargin = 0.1;
     const auto same = [](double a, double b) { return isWithin(a, b, kTableSame); };
     const bool isAtLeft = same(column.at, row.from), isAtRight = !isAtLeft && same(column.at, row.to);
     if ((isAtLeft || isAtRight) && same(row.at, column.to))
         return isAtLeft ? TopLeft : TopRight;
     if ((isAtLeft || isAtRight) && same(row.at, column.from))
         return isAtLeft ? BottomLeft : BottomRight;
-    const bool isBeside = column.at >= row.from - margin && column.at <= row.to + margin;
-    return isBeside && row.at >= column.from - margin && row.at <= column.to + margin ? Touching : Apart;
+    const bool isBeside = column.at >= row.from - kMargin && column.at <= row.to + kMargin;
+    return isBeside && row.at >= column.from - kMargin && row.at <= column.to + kMargin ? Touching : Apart;
 }
 
 /// Finds rectangles that four grid lines of one piece each draw and that no other line touches.
@@ -142,7 +142,7 @@ private:
 } // namespace
 
 void WfTableGridBuilder::removeShortLines() {
-    constexpr double share = 0.05;
+    constexpr double kShare = 0.05;
     const double longestRow = longestOf(horizontalGroups), longestColumn = longestOf(verticalGroups);
     const std::optional<double> height = smallestCell(horizontalGroups, longestRow);
     const std::optional<double> width = smallestCell(verticalGroups, longestColumn);
@@ -150,10 +150,10 @@ void WfTableGridBuilder::removeShortLines() {
         longestColumn < tolerance)
         return;
     // A line across one cell may be short by the tolerance, and is no stray stroke.
-    removeShorterThan(horizontalGroups, std::min(*width - tolerance, share * longestRow));
+    removeShorterThan(horizontalGroups, std::min(*width - tolerance, kShare * longestRow));
     removeShorterThan(verticalGroups, longestColumn <= 3 * *height + 1e-10
                                           ? 0.9 * *height
-                                          : std::min(*height - tolerance, share * longestColumn));
+                                          : std::min(*height - tolerance, kShare * longestColumn));
 }
 
 void WfTableGridBuilder::removeEmptyBoxes() {

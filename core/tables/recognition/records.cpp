@@ -109,20 +109,20 @@ bool tableHasText(const WfTableCells& cells) {
 }
 
 std::vector<double> tableColumnWidths(const WfTableCells& cells) {
-    constexpr double perCharacter = 1.6, widest = 254;
+    constexpr double kPerCharacter = 1.6, kWidest = 254;
     const double character = averageCharWidth(cells);
     if (character <= 0)
         return {};
     std::vector<double> widths(largest(cells, [](const WfTableCell& cell) { return cell.column + cell.columnSpan; }));
     for (const WfTableCell& cell : cells) {
         if (cell.columnSpan == 1)
-            widths[cell.column] = std::min(widthOf(cell.rect) / character * perCharacter, widest);
+            widths[cell.column] = std::min(widthOf(cell.rect) / character * kPerCharacter, kWidest);
     }
     return widths;
 }
 
 std::vector<double> tableRowHeights(const WfTableCells& cells) {
-    constexpr double ofLowestRow = 18, highest = 409;
+    constexpr double kOfLowestRow = 18, kHighest = 409;
     double lowest = HUGE_VAL;
     for (const WfTableCell& cell : cells) {
         if (cell.rowSpan == 1 && !cell.textLines.empty())
@@ -133,7 +133,7 @@ std::vector<double> tableRowHeights(const WfTableCells& cells) {
     std::vector<double> heights(largest(cells, [](const WfTableCell& cell) { return cell.row + cell.rowSpan; }));
     for (const WfTableCell& cell : cells) {
         if (cell.rowSpan == 1)
-            heights[cell.row] = std::min(heightOf(cell.rect) / lowest * ofLowestRow, highest);
+            heights[cell.row] = std::min(heightOf(cell.rect) / lowest * kOfLowestRow, kHighest);
     }
     return heights;
 }

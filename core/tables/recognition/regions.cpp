@@ -136,7 +136,7 @@ void dumpRegions(const WfTableFrame& frame, const std::vector<WfTableRegion>& re
 } // namespace
 
 void identifyRegions(WfTableFrame& frame, const WfTableIdentifyOptions& options) {
-    constexpr size_t fewestLines = 5;
+    constexpr size_t kFewestLines = 5;
     if (options.dropDashedLines) {
         const auto isDashed = [](const WfTableLine& line) { return line.dashed; };
         frame.lines.erase(std::remove_if(frame.lines.begin(), frame.lines.end(), isDashed), frame.lines.end());
@@ -146,7 +146,7 @@ void identifyRegions(WfTableFrame& frame, const WfTableIdentifyOptions& options)
 
     std::vector<WfTableRegion> regions = groupConnectedLines(frame.lines, options.tolerance);
     dropFrameLikeRegions(regions, frame, options.tolerance);
-    dropRegions(regions, [](const WfTableRegion& region) { return region.lines.size() < fewestLines; });
+    dropRegions(regions, [](const WfTableRegion& region) { return region.lines.size() < kFewestLines; });
     takeTexts(frame, regions, options);
     dropLonelyTextlessRegions(regions);
     resolveOverlappingRegions(frame, regions, options.debugFolder);

@@ -90,10 +90,10 @@ private:
 /// The rectangles of a sheet that more than `rows` lines cross from side to side.
 std::vector<OdGeExtents2d> tablesAmong(const std::vector<OdGeExtents2d>& rects, const StrokeField& field, size_t rows,
                                        double tolerance) {
-    constexpr double leastSide = 20;
+    constexpr double kLeastSide = 20;
     std::vector<OdGeExtents2d> tables;
     for (const OdGeExtents2d& rect : rects) {
-        if (widthOf(rect) > leastSide && heightOf(rect) > leastSide && field.countSpanning(rect, tolerance) > rows)
+        if (widthOf(rect) > kLeastSide && heightOf(rect) > kLeastSide && field.countSpanning(rect, tolerance) > rows)
             tables.push_back(rect);
     }
     return tables;
@@ -101,11 +101,11 @@ std::vector<OdGeExtents2d> tablesAmong(const std::vector<OdGeExtents2d>& rects, 
 
 /// A few circles in a table are contents of it, and no symbols.
 void dropCirclesInTables(WfTableFrame& frame, const StrokeField& field, double tolerance) {
-    constexpr long mostContents = 10;
+    constexpr long kMostContents = 10;
     for (const OdGeExtents2d& table : tablesAmong(frame.subRects, field, 7, tolerance)) {
         const auto isInside = [&](const WfTableArc& arc) { return arc.isCircle && table.contains(arc.start); };
         const auto first = std::stable_partition(frame.arcs.begin(), frame.arcs.end(), std::not_fn(isInside));
-        if (frame.arcs.end() - first <= mostContents)
+        if (frame.arcs.end() - first <= kMostContents)
             frame.arcs.erase(first, frame.arcs.end());
     }
 }
@@ -273,13 +273,13 @@ private:
 };
 
 void removeOpenArrows(StrokeField& field, bool withConnected) {
-    constexpr size_t manyLines = 100, fewSlanted = 9;
+    constexpr size_t kManyLines = 100, kFewSlanted = 9;
     size_t count = 0, slanted = 0;
     for (size_t i = 0; i < field.size(); ++i) {
         count += field.isThere(i);
         slanted += field.isThere(i) && !isUpright(field.line(i)) && !isLevel(field.line(i));
     }
-    if (count > manyLines && slanted < fewSlanted)
+    if (count > kManyLines && slanted < kFewSlanted)
         return;
     WfTableLines shafts = OpenArrowSearch(field, /*atSecondEnd*/ true).run();
     const WfTableLines others = OpenArrowSearch(field, /*atSecondEnd*/ false).run();

@@ -103,14 +103,14 @@ void mergeTitleCells(WfTableCells& row, size_t titleCount) {
 } // namespace
 
 WfTableData buildCornerTable(const WfTableFrame& frame, const WfTableIdentifyOptions& options) {
-    constexpr double tolerance = 1;
+    constexpr double kTolerance = 1;
     if (!frame.cornerRect)
         return {};
     WfTableLines lines = frame.cornerLines;
     for (const WfTableLine& edge : edgesOf(*frame.cornerRect))
         lines.push_back(edge);
     WfTableGridBuilder grid;
-    grid.build(lines, frame.cornerTexts, tolerance, /*moveToOrigin*/ false, /*cleanUp*/ true);
+    grid.build(lines, frame.cornerTexts, kTolerance, /*moveToOrigin*/ false, /*cleanUp*/ true);
     WfDebugImage(options.debugFolder, QString("frame_%1_corner_lines").arg(frame.index), *frame.cornerRect)
         .drawLines(lines, Qt::green);
     grid.straightenRotation();

@@ -242,14 +242,12 @@ OdResult OdDbEntity::explode(std::vector<OdDbEntityPtr>& pieces) const {
     return Exploder(database()).explode(data(), into(pieces)) ? eOk : eNotApplicable;
 }
 
-OdResult OdDbEntity::explodeToOwnerSpace(OdDbObjectIdArray* ids) const {
+OdResult OdDbEntity::explodeToOwnerSpace() const {
     if (!ownerId().data<BlockRecordData>())
         return eNotApplicable;
     const OdDbUndoBlock step(*database());
     const auto append = [&](const OdDbEntityPtr& piece) {
-        const OdDbObjectId id = database()->appendEntity(ownerId(), std::move(*piece->edit()));
-        if (ids)
-            ids->push_back(id);
+        database()->appendEntity(ownerId(), std::move(*piece->edit()));
     };
     return Exploder(database(), Exploder::CopyPictures).explode(data(), append) ? eOk : eNotApplicable;
 }

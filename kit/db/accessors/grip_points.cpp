@@ -1,6 +1,6 @@
 #include "kit/db/accessors/grip_points.h"
 
-#include "kit/db/accessors/curve_entities.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/geometry/snap_points.h"
 
@@ -8,21 +8,18 @@
 
 namespace {
 
-void reshapeArc(OdDbArc& arc, const OdGePoint3dArray& grips) {
-    const OdGeMatrix3d toPlane = OdGeMatrix3d::worldToPlane(arc.data().normal);
-    const auto inPlane = [&](size_t grip) {
-        return OdGePoint3d((toPlane * grips[grip]).convert2d(), arc.data().center.z);
-    };
+void reshape(ArcData& arc, const OdGePoint3dArray& grips) {
+    const OdGeMatrix3d toPlane = OdGeMatrix3d::worldToPlane(arc.normal);
+    const auto inPlane = [&](size_t grip) { return OdGePoint3d((toPlane * grips[grip]).convert2d(), arc.center.z); };
     const std::optional<OdGeCircArc3d> shape = OdGeCircArc3d::through(inPlane(1), inPlane(2), inPlane(3));
     if (!shape)
         return;
     const auto angleOf = [&](size_t grip) { return (inPlane(grip) - shape->center()).convert2d().angle(); };
     const bool isReversed = shape->normal().z < 0;
-    const auto edit = arc.edit();
-    edit->center = shape->center();
-    edit->radius = shape->radius();
-    edit->startAngle = angleOf(isReversed ? 3 : 1);
-    edit->endAngle = angleOf(isReversed ? 1 : 3);
+    arc.center = shape->center();
+    arc.radius = shape->radius();
+    arc.startAngle = angleOf(isReversed ? 3 : 1);
+    arc.endAngle = angleOf(isReversed ? 1 : 3);
 }
 
 } // namespace
@@ -58,21 +55,20 @@ void moveGripPointsAt(OdDbEntity& entity, const std::vector<size_t>& indexes, co
     if (moved == grips.end())
         return;
 
-    if (auto* polyline = odCast<OdDbPolyline>(&entity)) {
-        const auto edit = polyline->edit();
+    if (moved == grips.begin() && !entity.data().is<PolylineData>())
+        return entity.transformBy(OdGeMatrix3d::translation(offset));
+    const auto edit = entity.edit();
+    if (auto* polyline = edit->as<PolylineData>()) {
         for (size_t index = 0; index < grips.size(); ++index) {
             if (grips[index] != before[index])
-                edit->points[index] = (OdGeMatrix3d::worldToPlane(edit->normal) * grips[index]).convert2d();
+                polyline->points[index] = (OdGeMatrix3d::worldToPlane(polyline->normal) * grips[index]).convert2d();
         }
-    } else if (moved == grips.begin()) {
-        entity.transformBy(OdGeMatrix3d::translation(offset));
-    } else if (auto* line = odCast<OdDbLine>(&entity)) {
-        const auto edit = line->edit();
-        edit->start = grips[1];
-        edit->end = grips[2];
-    } else if (auto* arc = odCast<OdDbArc>(&entity)) {
-        reshapeArc(*arc, grips);
-    } else if (auto* circle = odCast<OdDbCircle>(&entity); circle && *moved != grips.front()) {
-        circle->edit()->radius = moved->distanceTo(grips.front());
+    } else if (auto* line = edit->as<LineData>()) {
+        line->start = grips[1];
+        line->end = grips[2];
+    } else if (auto* arc = edit->as<ArcData>()) {
+        reshape(*arc, grips);
+    } else if (auto* circle = edit->as<CircleData>(); circle && *moved != grips.front()) {
+        circle->radius = moved->distanceTo(grips.front());
     }
 }

@@ -248,19 +248,3 @@ OdDbObjectIdArray OdDbLayout::viewportIds() const {
 OdDbObjectId OdDbLayout::activeVportId() const {
     return activeViewportOf(data());
 }
-
-bool OdDbViewport::isLayerFrozenInViewport(OdDbObjectId layer) const {
-    return std::count(data().frozenLayers.begin(), data().frozenLayers.end(), layer) > 0;
-}
-
-void OdDbViewport::setLayerFrozenInViewport(OdDbObjectId layer, bool frozen) {
-    if (frozen == isLayerFrozenInViewport(layer))
-        return;
-    const OdDbChangeScope display(requireDatabase(), OdDbChangeMode::Display);
-    const auto viewport = edit();
-    OdDbObjectIdArray& layers = viewport->frozenLayers;
-    if (frozen)
-        layers.push_back(layer);
-    else
-        layers.erase(std::remove(layers.begin(), layers.end(), layer), layers.end());
-}

@@ -25,8 +25,6 @@ class OdDbLayout : public OdDbPlotSettings {
     OD_DB_CLASS(OdDbLayout, OdDbPlotSettings, "AcDbLayout", LayoutData);
 
     OdString getLayoutName() const { return data().name; }
-    int getTabOrder() const { return data().tabOrder; }
-    OdDbObjectId getBlockTableRecordId() const { return data().block; }
     bool isModelLayout() const;
     /// Null for the model, and for a layout that was never shown.
     OdDbObjectId overallVportId() const;
@@ -34,22 +32,4 @@ class OdDbLayout : public OdDbPlotSettings {
     OdDbObjectIdArray viewportIds() const;
     /// A viewport record for the model, else an entity.
     OdDbObjectId activeVportId() const;
-    bool drawViewportsFirst() const { return data().flags & Data::DrawViewportsFirst; }
-};
-
-class OdDbViewport : public OdDbEntity {
-    OD_DB_CLASS(OdDbViewport, OdDbEntity, "AcDbViewport", ViewportData);
-
-    OdGePoint3d centerPoint() const { return data().center; }
-    double width() const { return data().width; }
-    double height() const { return data().height; }
-    bool isOn() const { return !data().off; }
-    bool isLocked() const { return data().locked; }
-    OdDbObjectId nonRectClipEntityId() const { return data().clipped ? data().clipEntity : OdDbObjectId(); }
-    /// Paper units for one unit of the model.
-    double customScale() const { return data().camera.height > 0 ? height() / data().camera.height : 1; }
-    const OdDbObjectIdArray& getFrozenLayerList() const { return data().frozenLayers; }
-    bool isLayerFrozenInViewport(OdDbObjectId layer) const;
-    /// Can be undone, but is no reason to save.
-    void setLayerFrozenInViewport(OdDbObjectId layer, bool frozen);
 };

@@ -41,27 +41,10 @@ void OdDbObject::copyParts() {
     });
 }
 
-OdDbObjectId OdDbObject::moveInto(const std::function<OdDbObjectId(ObjectData&&)>& add) {
-    if (!m_ownRecord)
-        throw OdError(eNotApplicable);
-    bind(add(std::move(*m_ownRecord)));
-    return m_id;
-}
-
 OdDbDatabase& OdDbObject::requireDatabase() const {
     if (!m_database)
         throw OdError(eNoDatabase);
     return *m_database;
-}
-
-void OdDbObject::setContext(OdDbDatabase* database) {
-    if (m_ownRecord && database)
-        m_database = database;
-}
-
-OdResBufChain OdDbObject::xData(const OdString& application) const {
-    const OdResBufChain* items = findXData(record(), application);
-    return items ? *items : OdResBufChain();
 }
 
 void OdDbObject::setXData(const OdString& application, OdResBufChain items) {
@@ -72,8 +55,8 @@ void OdDbObject::setXData(const OdString& application, OdResBufChain items) {
     ::setXData(*edit(), applicationId, std::move(items));
 }
 
-OdResult OdDbObject::erase(bool erased) {
-    return m_id.database() ? m_id.database()->erase(m_id, erased) : eNoDatabase;
+OdResult OdDbObject::erase() {
+    return m_id.database() ? m_id.database()->erase(m_id) : eNoDatabase;
 }
 
 OdDbObjectPtr OdDbObject::clone() const {
@@ -86,9 +69,7 @@ bool OdDbObject::worldDraw(OdGiWorldDraw* context) const {
     return true;
 }
 
-OdDbObjectIterator::OdDbObjectIterator(OdDbObjectIdArray ids, bool fromFirst) : m_ids(std::move(ids)) {
-    if (!fromFirst)
-        std::reverse(m_ids.begin(), m_ids.end());
+OdDbObjectIterator::OdDbObjectIterator(OdDbObjectIdArray ids) : m_ids(std::move(ids)) {
     skipInvalid();
 }
 

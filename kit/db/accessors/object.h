@@ -20,6 +20,12 @@ public: \
     } \
     OD_RX_CLASS(Class, Parent, Name)
 
+/// Declares a class that has only its name and its place among the others. What its objects hold is in their records.
+#define OD_DB_NAMED_CLASS(Class, Parent, Name) \
+    class Class : public Parent { \
+        OD_RX_CLASS(Class, Parent, Name); \
+    }
+
 /// A thin accessor of a record. Each opening makes a new one: compare ids, not pointers. There are no open modes; every
 /// change goes through edit(), which logs and announces it. An object that is in no database owns its record.
 class OdDbObject : public OdGiDrawable {
@@ -35,37 +41,23 @@ class OdDbObject : public OdGiDrawable {
     /// For a clone or a piece: the database of its original.
     OdDbDatabase* database() const { return m_database.get(); }
     OdDbObjectId ownerId() const { return m_record->owner; }
-    OdDbObjectId extensionDictionary() const { return m_record->extra->extensionDictionary; }
-    /// The items of one application; empty when it has none.
-    OdResBufChain xData(const OdString& application) const;
     /// Registers the application when needed; no items remove it. Raises eNoDatabase.
     void setXData(const OdString& application, OdResBufChain items);
 
-    bool isErased() const { return m_record->erased; }
-    OdResult erase(bool erased = true);
+    OdResult erase();
     /// A copy without id, owner, reactors and extension dictionary. It owns copies of the vertices and attributes,
     /// whose ids have handle 0 and die with it.
     OdSmartPtr<OdDbObject> clone() const;
 
     bool worldDraw(OdGiWorldDraw* context) const override;
 
-    /// Hands the record of an object outside a database to `add`, and becomes the accessor of the id that this returns.
-    OdDbObjectId moveInto(const std::function<OdDbObjectId(ObjectData&&)>& add);
-
 protected:
     const ObjectData& record() const { return *m_record; }
     template <class Record> OdDbEdit<Record> editAs() {
         return m_id.isNull() ? OdDbEdit<Record>(static_cast<Record&>(*m_record)) : OdDbEdit<Record>(m_id);
     }
-    /// Raises eInvalidIndex.
-    template <class List> static const auto& elementAt(const List& list, size_t index) {
-        if (index >= list.size())
-            throw OdError_InvalidIndex();
-        return list[index];
-    }
     /// Raises eNoDatabase.
     OdDbDatabase& requireDatabase() const;
-    void setContext(OdDbDatabase* database);
 
 private:
     friend class OdDbObjectId;
@@ -97,11 +89,10 @@ void odDbUnregisterClasses();
 /// Walks a copy of a list of ids, so that the list may change meanwhile, and passes over those that aren't valid.
 class OdDbObjectIterator {
 public:
-    explicit OdDbObjectIterator(OdDbObjectIdArray ids, bool fromFirst = true);
+    explicit OdDbObjectIterator(OdDbObjectIdArray ids);
     bool done() const { return m_position == m_ids.size(); }
     void step();
     OdDbObjectId objectId() const { return done() ? OdDbObjectId() : m_ids[m_position]; }
-    OdDbObjectPtr object() const { return objectId().openObject(); }
 
 private:
     void skipInvalid();

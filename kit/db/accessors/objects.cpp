@@ -6,35 +6,14 @@ namespace {
 
 constexpr const char* kVariablesKey = "AcDbVariableDictionary";
 
-/// The first id among the groups of that code.
-OdDbObjectId referenceIn(const ProxyObjectData& object, int code) {
-    const OdResBuf* group = findGroup(object.contents.groups, code);
-    return group ? group->getObjectId() : OdDbObjectId();
-}
-
 } // namespace
 
-OdString OdDbDictionary::nameAt(OdDbObjectId object) const {
-    for (const DictionaryData::Entry& entry : data().entries)
-        if (entry.object == object)
-            return entry.name;
-    return {};
-}
-
-std::vector<DictionaryData::Entry> OdDbDictionary::entries(Order order) const {
+std::vector<DictionaryData::Entry> OdDbDictionary::entriesByName() const {
     std::vector<DictionaryData::Entry> valid;
     std::copy_if(data().entries.begin(), data().entries.end(), std::back_inserter(valid),
                  [](auto& entry) { return entry.object.isValid(); });
-    if (order == kSortedByName)
-        std::stable_sort(valid.begin(), valid.end(), [](auto& a, auto& b) { return a.name.iCompare(b.name) < 0; });
+    std::stable_sort(valid.begin(), valid.end(), [](auto& a, auto& b) { return a.name.iCompare(b.name) < 0; });
     return valid;
-}
-
-OdDbObjectId OdDbDictionary::setAt(const OdString& name, OdDbObject* object) {
-    if (!object)
-        throw OdError(eInvalidInput);
-    return object->moveInto(
-        [&](ObjectData&& record) { return requireDatabase().addToDictionary(objectId(), name, std::move(record)); });
 }
 
 OdString OdDbVisualStyle::name() const {
@@ -42,18 +21,12 @@ OdString OdDbVisualStyle::name() const {
     return key.isEmpty() ? data().name : key;
 }
 
-OdDbObjectId OdDbDimAssoc::dimObjId() const {
-    return referenceIn(data(), 330);
-}
-
-std::optional<double> OdDbAnnotScaleObjectContextData::getScale() const {
-    const auto* scale = referenceIn(data(), 340).data<ScaleData>();
-    return scale && scale->drawingUnits != 0 ? std::optional(scale->paperUnits / scale->drawingUnits) : std::nullopt;
-}
-
 OdString dictionaryKey(OdDbObjectId object) {
-    const auto dictionary = object.ownerId().open<OdDbDictionary>();
-    return dictionary ? dictionary->nameAt(object) : OdString();
+    if (const auto* dictionary = object.ownerId().data<DictionaryData>())
+        for (const DictionaryData::Entry& entry : dictionary->entries)
+            if (entry.object == object)
+                return entry.name;
+    return {};
 }
 
 std::optional<OdString> dictionaryVariable(const OdDbDatabase& database, const OdString& name) {

@@ -119,30 +119,6 @@ void OdDbSymbolTableRecord::setName(const OdString& name) {
     edit()->name = name;
 }
 
-OdDbObjectId OdDbSymbolTable::getAt(const OdString& name) const {
-    return requireDatabase().findSymbol(data().type, name);
-}
-
-OdDbObjectId OdDbSymbolTable::add(OdDbSymbolTableRecord* record) {
-    if (!record || tableOf(record->data()) != data().type)
-        throw OdError_NotThatKindOfClass();
-    return record->moveInto(
-        [&](ObjectData&& data) { return requireDatabase().addSymbol(std::move(*data.as<SymbolData>())); });
-}
-
-OdDbObjectId OdDbBlockTableRecord::appendOdDbEntity(OdDbEntity* entity) {
-    if (!entity)
-        throw OdError(eInvalidInput);
-    return entity->moveInto([&](ObjectData&& data) {
-        return requireDatabase().appendEntity(objectId(), std::move(*data.as<EntityData>()));
-    });
-}
-
-bool OdDbBlockTableRecord::hasAttributeDefinitions() const {
-    return std::any_of(data().entities.begin(), data().entities.end(),
-                       [](OdDbObjectId id) { return id.data<AttributeDefinitionData>(); });
-}
-
 int blockFlags(const BlockRecordData& block) {
     const bool asksForValues = std::any_of(block.entities.begin(), block.entities.end(), [](OdDbObjectId id) {
         const auto* definition = id.data<AttributeDefinitionData>();
@@ -201,10 +177,6 @@ bool OdDbLayerTableRecord::setPlotStyleName(const OdString& name) {
     return true;
 }
 
-double OdDbLinetypeTableRecord::dashLengthAt(size_t index) const {
-    return elementAt(data().dashes, index).length;
-}
-
 void OdDbLinetypeTableRecord::setDashes(const std::vector<double>& lengths) {
     const auto linetype = edit();
     linetype->dashes.clear();
@@ -229,9 +201,4 @@ void OdDbViewTableRecord::setCategoryName(const OdString& name) {
 
 void OdDbViewTableRecord::setLayerState(const OdString& name) {
     setViewText(*this, LayerState, name);
-}
-
-void OdDbViewportTableRecord::setUcs(const OdGePoint3d& origin, const OdGeVector3d& xAxis, const OdGeVector3d& yAxis) {
-    const OdDbChangeScope quiet(requireDatabase(), OdDbChangeMode::Quiet);
-    edit()->ucs = {origin, xAxis, yAxis};
 }

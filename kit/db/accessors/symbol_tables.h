@@ -25,34 +25,6 @@ class OdDbSymbolTableRecord : public OdDbObject {
     void setName(const OdString& name);
 };
 
-class OdDbSymbolTable : public OdDbObject {
-    OD_DB_CLASS(OdDbSymbolTable, OdDbObject, "AcDbSymbolTable", SymbolTableData);
-
-    /// Without regard to case; null when there is none.
-    OdDbObjectId getAt(const OdString& name) const;
-    bool has(const OdString& name) const { return !getAt(name).isNull(); }
-    /// Raises as OdDbDatabase::addSymbol.
-    OdDbObjectId add(OdDbSymbolTableRecord* record);
-    OdDbObjectIterator newIterator() const { return OdDbObjectIterator(data().records); }
-};
-
-class OdDbBlockTableRecord : public OdDbSymbolTableRecord {
-    OD_DB_CLASS(OdDbBlockTableRecord, OdDbSymbolTableRecord, "AcDbBlockTableRecord", BlockRecordData);
-
-    OdDbObjectId getLayoutId() const { return data().layout; }
-    OdDbObjectIterator newIterator(bool fromFirst = true) const {
-        return OdDbObjectIterator(data().entities, fromFirst);
-    }
-    /// `entity` is outside any database, and afterwards the accessor of the new object.
-    OdDbObjectId appendOdDbEntity(OdDbEntity* entity);
-    bool hasAttributeDefinitions() const;
-    bool isFromExternalReference() const { return data().isXref; }
-    int flags() const { return blockFlags(data()); }
-    int blockInsertUnits() const { return data().units; }
-    OdGePoint3d origin() const { return data().basePoint; }
-    OdDbObjectIdArray getBlockReferenceIds() const { return requireDatabase().blockReferences(objectId()); }
-};
-
 class OdDbLayerTableRecord : public OdDbSymbolTableRecord {
     OD_DB_CLASS(OdDbLayerTableRecord, OdDbSymbolTableRecord, "AcDbLayerTableRecord", LayerData);
 
@@ -86,25 +58,11 @@ class OdDbLayerTableRecord : public OdDbSymbolTableRecord {
 class OdDbLinetypeTableRecord : public OdDbSymbolTableRecord {
     OD_DB_CLASS(OdDbLinetypeTableRecord, OdDbSymbolTableRecord, "AcDbLinetypeTableRecord", LinetypeData);
 
-    size_t numDashes() const { return data().dashes.size(); }
-    /// Raises eInvalidIndex.
-    double dashLengthAt(size_t index) const;
     void setDashes(const std::vector<double>& lengths);
 };
 
 class OdDbTextStyleTableRecord : public OdDbSymbolTableRecord {
     OD_DB_CLASS(OdDbTextStyleTableRecord, OdDbSymbolTableRecord, "AcDbTextStyleTableRecord", TextStyleData);
-
-    OdString fileName() const { return data().font; }
-    OdString bigFontFileName() const { return data().bigFont; }
-    double textSize() const { return data().height; }
-    double xScale() const { return data().widthFactor; }
-    double obliquingAngle() const { return data().oblique; }
-    OdString typeface() const { return typefaceOf(data()); }
-};
-
-class OdDbDimStyleTableRecord : public OdDbSymbolTableRecord {
-    OD_DB_CLASS(OdDbDimStyleTableRecord, OdDbSymbolTableRecord, "AcDbDimStyleTableRecord", DimStyleData);
 };
 
 class OdDbViewTableRecord : public OdDbSymbolTableRecord {
@@ -116,20 +74,4 @@ class OdDbViewTableRecord : public OdDbSymbolTableRecord {
     /// These need the view to be in a database.
     void setCategoryName(const OdString& name);
     void setLayerState(const OdString& name);
-};
-
-class OdDbViewportTableRecord : public OdDbSymbolTableRecord {
-    OD_DB_CLASS(OdDbViewportTableRecord, OdDbSymbolTableRecord, "AcDbViewportTableRecord", ViewportRecordData);
-
-    const CoordinateSystemData& getUcs() const { return data().ucs; }
-    /// A quiet change.
-    void setUcs(const OdGePoint3d& origin, const OdGeVector3d& xAxis, const OdGeVector3d& yAxis);
-};
-
-class OdDbUCSTableRecord : public OdDbSymbolTableRecord {
-    OD_DB_CLASS(OdDbUCSTableRecord, OdDbSymbolTableRecord, "AcDbUCSTableRecord", UcsData);
-};
-
-class OdDbRegAppTableRecord : public OdDbSymbolTableRecord {
-    OD_DB_CLASS(OdDbRegAppTableRecord, OdDbSymbolTableRecord, "AcDbRegAppTableRecord", RegAppData);
 };

@@ -77,10 +77,10 @@ void absorb(MTextData& text, DwgVersion version) {
 
 void absorb(ViewportData& viewport, const OdDbDatabase& database) {
     const OdResBufChain block = takeBlock(viewport, "MVIEW", nullptr);
-    constexpr size_t firstValue = 3, values = 25;
-    if (block.size() < firstValue + values)
+    constexpr size_t kFirstValue = 3, kValues = 25;
+    if (block.size() < kFirstValue + kValues)
         return;
-    auto next = block.begin() + firstValue;
+    auto next = block.begin() + kFirstValue;
     const auto real = [&] { return next++->getDouble(); };
     const auto whole = [&] { return next++->getInt16(); };
     CameraData& camera = viewport.camera;
@@ -111,9 +111,9 @@ void absorb(ViewportData& viewport, const OdDbDatabase& database) {
 }
 
 void absorb(BlockRecordData& block) {
-    constexpr size_t unitsPlace = 3;
-    if (const OdResBufChain items = takeBlock(block, kBlockUnits, "}"); items.size() > unitsPlace)
-        block.units = items[unitsPlace].getInt16();
+    constexpr size_t kUnitsPlace = 3;
+    if (const OdResBufChain items = takeBlock(block, kBlockUnits, "}"); items.size() > kUnitsPlace)
+        block.units = items[kUnitsPlace].getInt16();
 }
 
 void takeGroup(MTextData& text, const OdResBuf& group) {

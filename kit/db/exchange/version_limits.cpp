@@ -221,8 +221,8 @@ private:
     }
 
     void checkKind(const VisualStyleData& style) {
-        constexpr size_t propertiesOf2010 = 28;
-        const bool of2013 = !style.laterProperties.empty() || style.operations.size() > propertiesOf2010;
+        constexpr size_t kPropertiesOf2010 = 28;
+        const bool of2013 = !style.laterProperties.empty() || style.operations.size() > kPropertiesOf2010;
         converted(of2013 ? vR2013 : vR2010, of2013 || !style.operations.empty(),
                   "details of a visual style to the default");
     }

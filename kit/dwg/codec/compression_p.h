@@ -51,23 +51,23 @@ struct MatchLimits {
 
 /// Cuts `data` into steps with a greedy search for the last place of the next four bytes.
 template <class Emit> void findMatches(ByteSpan data, MatchLimits limits, Emit emit) {
-    constexpr size_t longest = 0x10000;
-    constexpr unsigned hashBits = 13;
-    std::array<uint32_t, 1 << hashBits> lastPlace{};
+    constexpr size_t kLongest = 0x10000;
+    constexpr unsigned kHashBits = 13;
+    std::array<uint32_t, 1 << kHashBits> lastPlace{};
     const size_t end = data.size() - std::min(data.size(), limits.literalsAtEnd);
 
     Step step;
     size_t start = 0;
     for (size_t position = limits.literalsAtStart; position + 4 <= end;) {
         const auto four = load<uint32_t>(&data[position]);
-        uint32_t& slot = lastPlace[four * 2654435761u >> (32 - hashBits)];
+        uint32_t& slot = lastPlace[four * 2654435761u >> (32 - kHashBits)];
         const size_t place = slot;
         slot = uint32_t(position);
         if (position - place > limits.farthest || load<uint32_t>(&data[place]) != four) {
             ++position;
             continue;
         }
-        const size_t limit = std::min(end - position, longest);
+        const size_t limit = std::min(end - position, kLongest);
         size_t length = 4;
         while (length + 8 <= limit && load<uint64_t>(&data[place + length]) == load<uint64_t>(&data[position + length]))
             length += 8;

@@ -70,8 +70,8 @@ std::optional<FileStart> readFileStart(ByteSpan file) {
 
 FileStart newFileStart(DwgVersion version, uint16_t codePage) {
     // The maintenance releases whose layout we write, from R13 on.
-    constexpr std::array<uint8_t, 8> maintenance = {0, 10, 6, 104, 50, 226, 125, 4};
-    return {version, maintenance.at(size_t(version - vR13) / 2), codePage, false, version};
+    constexpr std::array<uint8_t, 8> kMaintenance = {0, 10, 6, 104, 50, 226, 125, 4};
+    return {version, kMaintenance.at(size_t(version - vR13) / 2), codePage, false, version};
 }
 
 OpenFile openFile(ByteSpan file, const FileStart& start) {
@@ -96,9 +96,9 @@ OdSpan<uint8_t> allocateSection(OpenFile& open, uint64_t size, size_t fileSize) 
         throw Damage("a section is larger than the file allows");
     auto* data = static_cast<uint8_t*>(open.storage.allocate(size));
     // Fresh memory is slow to come, so all cores ask for it.
-    constexpr size_t batch = 2 << 20;
-    odParallelFor(divideUp(size, batch), [&](size_t index, unsigned) {
-        std::memset(data + index * batch, 0, std::min(batch, size - index * batch));
+    constexpr size_t kBatch = 2 << 20;
+    odParallelFor(divideUp(size, kBatch), [&](size_t index, unsigned) {
+        std::memset(data + index * kBatch, 0, std::min(kBatch, size - index * kBatch));
     });
     return {data, size};
 }

@@ -211,11 +211,11 @@ private:
     PageHeader headerAt(size_t address) const { return ByteReader(m_file, address).get<PageHeader>().toggled(address); }
 
     std::map<uint32_t, SectionLayout> findPages() const {
-        constexpr uint32_t mostSections = 32;
+        constexpr uint32_t kMostSections = 32;
         std::map<uint32_t, std::map<uint64_t, size_t>> addresses;
         for (size_t address = kFirstPage; address + sizeof(PageHeader) <= m_file.size(); address += kAlignment) {
             const PageHeader header = headerAt(address);
-            if (header.type == kDataPageType && header.sectionId < mostSections && header.headerSum == header.sum())
+            if (header.type == kDataPageType && header.sectionId < kMostSections && header.headerSum == header.sum())
                 addresses[header.sectionId][header.start] = address;
         }
         std::map<uint32_t, SectionLayout> layouts;

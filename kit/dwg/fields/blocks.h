@@ -80,11 +80,11 @@ template <class Io> void symbolOrigin(Io& io, Of<Io, SymbolData>& d) {
 }
 
 template <class Io> void exchange(Io& io, Of<Io, BlockRecordData>& d) {
-    constexpr int hasAttributes = 2;
+    constexpr int kHasAttributes = 2;
     io.set(d.name, io.text(nameInRecord(d)));
     symbolOrigin(io, d);
     io.b(d.anonymous);
-    io.b(!Io::kReading && d.layout.isNull() && blockFlags(d) & hasAttributes);
+    io.b(!Io::kReading && d.layout.isNull() && blockFlags(d) & kHasAttributes);
     io.b(d.isXref);
     io.b(d.isOverlay);
     if (io.since(vR2000))

@@ -1,13 +1,13 @@
 #pragma once
 
 // The descriptions in this folder list the fields of each record in the order of the file, for FieldReader and
-// FieldWriter alike (see objects/field_io.h). Numbers, texts and references go to streams of their own, so only the
+// FieldWriter alike (see io/field_io.h). Numbers, texts and references go to streams of their own, so only the
 // order within each of the three counts. This file has the small codes and what all objects begin with.
 
 #include "kit/db/records/all.h"
-#include "kit/dwg/objects/field_reader.h"
-#include "kit/dwg/objects/field_writer.h"
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/field_reader.h"
+#include "kit/dwg/io/field_writer.h"
+#include "kit/dwg/io/group_bytes.h"
 
 namespace dwg {
 
@@ -285,9 +285,9 @@ template <class Io> bool entityStart(Io& io, Of<Io, EntityData>& d, bool hasStor
         io.set(d.linetype, OdDbObjectId());
     io.set(d.invisible, io.bs(int(d.invisible)) & 1);
     if (io.since(vR2000)) {
-        constexpr int byLayer = 29, alsoByLayer = 28;
-        const int index = io.rc(d.lineWeight == kLnWtByLayer ? byLayer : odLineWeightIndex(d.lineWeight));
-        io.set(d.lineWeight, index == alsoByLayer ? kLnWtByLayer : odLineWeightFromIndex(index));
+        constexpr int kByLayer = 29, kAlsoByLayer = 28;
+        const int index = io.rc(d.lineWeight == kLnWtByLayer ? kByLayer : odLineWeightIndex(d.lineWeight));
+        io.set(d.lineWeight, index == kAlsoByLayer ? kLnWtByLayer : odLineWeightFromIndex(index));
     }
     return hasStoredData;
 }

@@ -102,7 +102,7 @@ template <class Io> void exchange(Io& io, Of<Io, PolylineData>& d) {
 template <class Io> bool splineForm(Io& io, Of<Io, SplineData>& d) {
     enum { ByControlPoints = 1, ByFitPoints = 2 };
     enum { FromFitPoints = 1, FrameShown = 2, Closed = 4, UsesParameterization = 8 };
-    constexpr int custom = 15;
+    constexpr int kCustom = 15;
     const bool fit = d.controlPoints.empty() && !d.fitPoints.empty();
     if constexpr (!Io::kReading)
         if (!fit && !d.fitPoints.empty())
@@ -113,10 +113,10 @@ template <class Io> bool splineForm(Io& io, Of<Io, SplineData>& d) {
 
     const uint32_t flags =
         io.bl(packed({{FromFitPoints | UsesParameterization, fit}, {FrameShown, d.frameShown}, {Closed, d.closed}}));
-    const int parameterization = io.bl(fit ? d.knotParameterization % custom : custom);
+    const int parameterization = io.bl(fit ? d.knotParameterization % kCustom : kCustom);
     io.set(d.frameShown, flags & FrameShown);
     io.set(d.closed, flags & Closed);
-    if (!(flags & FromFitPoints) || parameterization == custom)
+    if (!(flags & FromFitPoints) || parameterization == kCustom)
         return false;
     io.set(d.knotParameterization, parameterization);
     return true;
@@ -180,17 +180,17 @@ template <class Io> void exchange(Io& io, Of<Io, Polyline2dData>& d) {
 }
 
 template <class Io> void exchange(Io& io, Of<Io, Polyline3dData>& d) {
-    constexpr int quadratic = 5, cubic = 6;
-    const int curve = io.rc(!(d.flags & d.SplineFit) ? 0 : d.curveType == quadratic ? 1 : 2);
+    constexpr int kQuadratic = 5, kCubic = 6;
+    const int curve = io.rc(!(d.flags & d.SplineFit) ? 0 : d.curveType == kQuadratic ? 1 : 2);
     const int closed = io.rc(d.flags & d.Closed) & d.Closed;
-    io.set(d.curveType, curve & 1 ? quadratic : curve & 2 ? cubic : 0);
+    io.set(d.curveType, curve & 1 ? kQuadratic : curve & 2 ? kCubic : 0);
     io.set(d.flags, closed | (curve & 3 ? d.SplineFit : 0));
     vertices(io, d);
 }
 
 template <class Io> void exchange(Io& io, Of<Io, PolygonMeshData>& d) {
-    constexpr int kindBit = 16;
-    io.set(d.flags, io.bs(d.flags | kindBit) & ~kindBit);
+    constexpr int kKindBit = 16;
+    io.set(d.flags, io.bs(d.flags | kKindBit) & ~kKindBit);
     io.bs(d.curveType);
     io.bs(d.mCount);
     io.bs(d.nCount);

@@ -126,7 +126,7 @@ template <class Io> void headerFlags(Io& io, Of<Io, HeaderVars>& v) {
 }
 
 template <class Io> void headerSince2000(Io& io, Of<Io, HeaderVars>& v) {
-    constexpr int plotStyleById = 3;
+    constexpr int kPlotStyleById = 3;
     eachBs(io, v.tstackalign, v.tstacksize);
     eachText(io, v.hyperlinkbase, v.stylesheet);
     for (const char* name : {"ACAD_LAYOUT", "ACAD_PLOTSETTINGS", "ACAD_PLOTSTYLENAME"})
@@ -140,7 +140,7 @@ template <class Io> void headerSince2000(Io& io, Of<Io, HeaderVars>& v) {
         io.handle(HardPointer, 0);
     headerFlags(io, v);
     io.bs(v.insunits);
-    if (io.bs(v.cepsntype) == plotStyleById)
+    if (io.bs(v.cepsntype) == kPlotStyleById)
         io.id(HardPointer, v.cepsnid);
     eachText(io, v.fingerprintguid, v.versionguid);
     if (io.until(vR2000))

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kit/dwg/fields/common.h"
-#include "kit/dwg/objects/solid_body.h"
+#include "kit/dwg/fields/solid_body.h"
 
 namespace dwg {
 

@@ -79,13 +79,13 @@ template <class Io> void exchange(Io& io, Of<Io, ColorData>& d) {
 
 /// The flags of a multiline style in DWG from those of the record, and back: three pairs of bits trade places.
 constexpr int swappedMlineFlags(int flags) {
-    constexpr int lower = 1 | 32 | 512;
-    return (flags & ~(lower * 3)) | (flags & lower) << 1 | (flags >> 1 & lower);
+    constexpr int kLower = 1 | 32 | 512;
+    return (flags & ~(kLower * 3)) | (flags & kLower) << 1 | (flags >> 1 & kLower);
 }
 
 /// Before 2018 a line of a multiline style has the place of its line type in the table.
 template <class Io> void linetypeByIndex(Io& io, Of<Io, MlineStyleData>& style, size_t element) {
-    constexpr size_t byLayer = 32767, byBlock = 32766;
+    constexpr size_t kByLayer = 32767, kByBlock = 32766;
     const auto numbered = [roots = io.roots](const OdDbDatabase& database) {
         OdDbObjectIdArray list = database.symbols(OdDbTableType::Linetype);
         const auto isApart = [&](OdDbObjectId id) { return id == roots.byLayer || id == roots.byBlock; };
@@ -94,9 +94,9 @@ template <class Io> void linetypeByIndex(Io& io, Of<Io, MlineStyleData>& style, 
     };
     if constexpr (Io::kReading) {
         const size_t index = io.bs(size_t());
-        if (index == byBlock)
+        if (index == kByBlock)
             style.elements[element].linetype = io.roots.byBlock;
-        if (index >= byBlock)
+        if (index >= kByBlock)
             return;
         io.later.push_back([=, &style](const OdDbDatabase& database) {
             if (const OdDbObjectIdArray list = numbered(database); index < list.size())
@@ -106,7 +106,7 @@ template <class Io> void linetypeByIndex(Io& io, Of<Io, MlineStyleData>& style, 
         const OdDbObjectId linetype = style.elements[element].linetype;
         const OdDbObjectIdArray list = numbered(io.plan.database());
         const auto index = size_t(std::find(list.begin(), list.end(), linetype) - list.begin());
-        io.bs(index < list.size() ? index : linetype == io.roots.byBlock ? byBlock : byLayer);
+        io.bs(index < list.size() ? index : linetype == io.roots.byBlock ? kByBlock : kByLayer);
     }
 }
 

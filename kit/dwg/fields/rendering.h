@@ -64,13 +64,13 @@ private:
     void value(Of<Io, OdString>& field) { m_io.text(field); }
 
     void operation() {
-        constexpr int16_t set = 1;
+        constexpr int16_t kSet = 1;
         [[maybe_unused]] const int16_t word =
-            m_io.bs(m_index < m_operations.size() ? int16_t(m_operations[m_index]) : int16_t(set));
+            m_io.bs(m_index < m_operations.size() ? int16_t(m_operations[m_index]) : int16_t(kSet));
         ++m_index;
         if constexpr (Io::kReading) {
-            if (word != set) {
-                m_operations.resize(m_index, set);
+            if (word != kSet) {
+                m_operations.resize(m_index, kSet);
                 m_operations.back() = word;
             }
         }

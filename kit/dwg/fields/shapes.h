@@ -173,7 +173,7 @@ template <class Io> void exchange(Io& io, Of<Io, HatchData>& d) {
 }
 
 template <class Io> void exchange(Io& io, Of<Io, RasterImageData>& d) {
-    constexpr int rectangle = 1;
+    constexpr int kRectangle = 1;
     io.bl(0);
     io.bd(d.origin);
     io.bd(d.u);
@@ -189,8 +189,8 @@ template <class Io> void exchange(Io& io, Of<Io, RasterImageData>& d) {
     else if constexpr (!Io::kReading)
         if (d.clipInverted)
             io.note(OdDbNotices::Lost, "inverted clipping of an image");
-    const size_t count = io.bs(d.clipType) == rectangle ? 2 : io.bl(d.clipPoints.size());
-    if (!Io::kReading && d.clipType == rectangle && d.clipPoints.size() < 2) {
+    const size_t count = io.bs(d.clipType) == kRectangle ? 2 : io.bl(d.clipPoints.size());
+    if (!Io::kReading && d.clipType == kRectangle && d.clipPoints.size() < 2) {
         io.rd(OdGePoint2d(-0.5, -0.5));
         io.rd(OdGePoint2d(d.size.x - 0.5, d.size.y - 0.5));
     } else {

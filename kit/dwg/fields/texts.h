@@ -72,7 +72,7 @@ template <class Io> void textBackground(Io& io, Of<Io, MTextData>& d) {
 
 /// Since 2018: a copy of the values above, and the columns.
 template <class Io> void textColumns(Io& io, Of<Io, MTextData>& d) {
-    constexpr int dynamic = 2;
+    constexpr int kDynamic = 2;
     io.bs(4);
     io.b(true);
     io.handle(HardPointer, 0);
@@ -86,13 +86,13 @@ template <class Io> void textColumns(Io& io, Of<Io, MTextData>& d) {
         return;
     auto& columns = io.part(d.columns);
     io.set(columns.type, type);
-    const bool byHeights = type == dynamic && !columns.autoHeight;
+    const bool byHeights = type == kDynamic && !columns.autoHeight;
     io.set(columns.count, io.bl(byHeights ? int32_t(columns.heights.size()) : int32_t(columns.count)));
     io.bd(columns.width);
     io.bd(columns.gutter);
     io.b(columns.autoHeight);
     io.b(columns.flowReversed);
-    if (type == dynamic && !columns.autoHeight)
+    if (type == kDynamic && !columns.autoHeight)
         bds(io, columns.heights, Io::kReading ? size_t(columns.count) : columns.heights.size());
 }
 

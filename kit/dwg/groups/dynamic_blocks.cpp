@@ -7,7 +7,7 @@ namespace dwg {
 namespace {
 
 void evaluationGraph(GroupIo& g) {
-    constexpr int groupsPerEdge = 2; // of code 91; a node has one
+    constexpr int kGroupsPerEdge = 2; // of code 91; a node has one
     g.subclass("AcDbEvalGraph");
     g.bl(96);
     g.bl(97);
@@ -17,14 +17,14 @@ void evaluationGraph(GroupIo& g) {
         g.id(HardOwner, 360);
         g.repeat(4, [&] { g.bl(92); });
     });
-    g.repeat(g.bl(0, g.groupsWith(91) / groupsPerEdge), [&] {
+    g.repeat(g.bl(0, g.groupsWith(91) / kGroupsPerEdge), [&] {
         for (int code : {92, 93, 94, 91, 91, 92, 92, 92, 92, 92})
             g.bl(code);
     });
 }
 
 void expression(GroupIo& g) {
-    constexpr int noValue = -9999, realValue = 40, shortValue = 70;
+    constexpr int kNoValue = -9999, kRealValue = 40, kShortValue = 70;
     g.subclass("AcDbEvalExpr");
     const auto node = g.aside({90}, 1);
     g.bl(0, -1);
@@ -35,14 +35,14 @@ void expression(GroupIo& g) {
         g.mark(1, "");
         return g.group(70, int64_t(type)).getInt32();
     };
-    const int type = g.bs(0, g.nextCode() == 1 ? typeGroups(0) : noValue);
-    if (type != noValue && g.towardsGroups())
+    const int type = g.bs(0, g.nextCode() == 1 ? typeGroups(0) : kNoValue);
+    if (type != kNoValue && g.towardsGroups())
         typeGroups(type);
-    if (type == realValue)
+    if (type == kRealValue)
         g.bd(140);
-    else if (type == shortValue)
+    else if (type == kShortValue)
         g.bs(70);
-    else if (type != noValue)
+    else if (type != kNoValue)
         throw Damage("an expression has an unknown kind of value");
     g.from(node, [&] { g.bl(90); });
 }
@@ -102,14 +102,14 @@ void onePointParameter(GroupIo& g, const char* subclass) {
 }
 
 void twoPointParameter(GroupIo& g, const char* subclass) {
-    constexpr int gripCount = 4;
+    constexpr int kGripCount = 4;
     parameter(g, "AcDbBlock2PtParameter");
     g.point(1011);
-    g.group(170, int64_t(gripCount));
+    g.group(170, int64_t(kGripCount));
     const auto grips = g.aside({91});
-    for (int i = 0; i < gripCount; ++i)
+    for (int i = 0; i < kGripCount; ++i)
         g.repeat(g.bs(171 + i), [&] { connection(g, 92 + i, 301 + i); });
-    g.from(grips, [&] { g.repeat(gripCount, [&] { g.bl(91); }); });
+    g.from(grips, [&] { g.repeat(kGripCount, [&] { g.bl(91); }); });
     g.bs(177);
     g.subclass(subclass);
 }

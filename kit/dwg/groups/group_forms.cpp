@@ -2,8 +2,8 @@
 
 #include "kit/base/dxf_code.h"
 #include "kit/dwg/groups/descriptions_p.h"
-#include "kit/dwg/objects/field_reader.h"
-#include "kit/dwg/objects/field_writer.h"
+#include "kit/dwg/io/field_reader.h"
+#include "kit/dwg/io/field_writer.h"
 
 #include <unordered_map>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/dwg/objects/field_io.h"
+#include "kit/dwg/io/field_io.h"
 
 // Classes without a record of their own reach other versions and DXF as groups. These functions turn the classes that
 // have a description in this folder from bits into groups and back.

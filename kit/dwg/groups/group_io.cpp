@@ -1,8 +1,8 @@
 #include "kit/dwg/groups/group_io.h"
 
 #include "kit/base/dxf_code.h"
-#include "kit/dwg/objects/field_reader.h"
-#include "kit/dwg/objects/field_writer.h"
+#include "kit/dwg/io/field_reader.h"
+#include "kit/dwg/io/field_writer.h"
 
 namespace dwg {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "kit/db/records/symbols.h"
-#include "kit/dwg/objects/field_io.h"
+#include "kit/dwg/io/field_io.h"
 
 #include <deque>
 

@@ -1,6 +1,6 @@
 #include "kit/db/records/blocks.h"
 #include "kit/dwg/groups/table_p.h"
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 
 namespace dwg {
 namespace {
@@ -235,14 +235,14 @@ OldTable::Cell oldCell(const Table& table, const Table::Row& row, size_t column)
 }
 
 Table::Cell newCell(const OldTable::Cell& old) {
-    constexpr int ownRotation = 4, ownBlockScale = 8;
+    constexpr int kOwnRotation = 4, kOwnBlockScale = 8;
     Table::Cell cell{{old.content}, styleOf(old.overrides)};
     CellContent& content = cell.contents.front();
     content.type = old.type == old.Block     ? content.OfBlock
                    : content.object.isNull() ? content.OfValue
                                              : content.OfField;
     content.format.overrides =
-        (content.format.rotation != 0 ? ownRotation : 0) | (old.type == old.Block ? ownBlockScale : 0);
+        (content.format.rotation != 0 ? kOwnRotation : 0) | (old.type == old.Block ? kOwnBlockScale : 0);
     content.hasFormat = content.format.overrides;
     return cell;
 }
@@ -318,7 +318,7 @@ OldTable toOldForm(const Table& table) {
 }
 
 Table toNewForm(const OldTable& old) {
-    constexpr int titleSuppressed = 0x20;
+    constexpr int kTitleSuppressed = 0x20;
     Table table{old.flags, old.direction, old.tableStyle};
     for (double width : old.widths)
         table.columns.push_back({{CellStyle::OfColumn}, 0, width});
@@ -327,7 +327,7 @@ Table toNewForm(const OldTable& old) {
         const auto number = int(table.rows.size());
         Table::Row& row = table.rows.emplace_back();
         const int styleId =
-            std::min<int>(CellStyle::Data, CellStyle::Title + number + bool(old.flags & titleSuppressed));
+            std::min<int>(CellStyle::Data, CellStyle::Title + number + bool(old.flags & kTitleSuppressed));
         static_cast<TableLine&>(row) = {{CellStyle::OfRow}, styleId, height};
         for (int column = 0; column < int(old.widths.size()); ++column, ++cell) {
             row.cells.push_back(newCell(*cell));

@@ -133,9 +133,9 @@ void renderTarget(GroupIo& g) {
 }
 
 void renderEntry(GroupIo& g) {
-    constexpr int partsOfATime = 7;
+    constexpr int kPartsOfATime = 7;
     byCode(g, {90, 1, 1, 1, 90, 90});
-    g.repeat(2 * partsOfATime, [&] { g.bs(70); });
+    g.repeat(2 * kPartsOfATime, [&] { g.bs(70); });
     byCode(g, {40, 90, 90, 90, 90, 90});
 }
 

@@ -29,7 +29,7 @@ void attributeContext(GroupIo& g) {
 }
 
 void multilineTextContext(GroupIo& g) {
-    constexpr int dynamicColumns = 2;
+    constexpr int kDynamicColumns = 2;
     scaleContext(g);
     g.bl(70);
     g.point(10);
@@ -44,7 +44,7 @@ void multilineTextContext(GroupIo& g) {
     g.bd(45);
     const bool autoHeight = g.b(73);
     g.b(74);
-    g.repeat(type == dynamicColumns && !autoHeight ? count : 0, [&] { g.bd(46); });
+    g.repeat(type == kDynamicColumns && !autoHeight ? count : 0, [&] { g.bd(46); });
 }
 
 void plainLeaderContext(GroupIo& g) {

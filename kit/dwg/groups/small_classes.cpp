@@ -1,7 +1,7 @@
 // Variables, fields, associations, geographic data and view styles.
 
 #include "kit/dwg/groups/descriptions_p.h"
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 
 namespace dwg {
 namespace {
@@ -44,7 +44,7 @@ void fieldList(GroupIo& g) {
 
 /// A text whose groups are pieces, all but the last under `pieceCode`. `bits` exchanges it as a whole.
 template <class Bits> OdString longText(GroupIo& g, int code, int pieceCode, OdString text, Bits bits) {
-    constexpr int pieceSize = 250;
+    constexpr int kPieceSize = 250;
     if (!g.towardsGroups()) {
         QString start;
         while (g.nextCode() == pieceCode)
@@ -53,8 +53,8 @@ template <class Bits> OdString longText(GroupIo& g, int code, int pieceCode, OdS
     }
     text = bits(text);
     int done = 0;
-    for (int size; text.size() - done > pieceSize; done += size) {
-        size = pieceSize - text.at(done + pieceSize).isLowSurrogate();
+    for (int size; text.size() - done > kPieceSize; done += size) {
+        size = kPieceSize - text.at(done + kPieceSize).isLowSurrogate();
         g.group(pieceCode, OdString(text.mid(done, size)));
     }
     g.group(code, OdString(text.mid(done)));
@@ -98,7 +98,7 @@ void snappedObject(GroupIo& g, int other) {
 }
 
 void dimensionAssociation(GroupIo& g) {
-    constexpr int intersection = 6, apparentIntersection = 11;
+    constexpr int kIntersection = 6, kApparentIntersection = 11;
     g.subclass("AcDbDimAssoc");
     g.id(SoftPointer, 330);
     const int points = g.bl(90);
@@ -111,7 +111,7 @@ void dimensionAssociation(GroupIo& g) {
             snappedObject(g, 0);
             g.bd(40);
             g.point(10);
-            if (snap == intersection || snap == apparentIntersection)
+            if (snap == kIntersection || snap == kApparentIntersection)
                 snappedObject(g, 1);
         }
     }

@@ -50,18 +50,18 @@ struct TableStyle {
 
     /// Added if it is missing.
     NamedStyle& style(CellStyle::Id id) {
-        constexpr const char* names[] = {"", "_TITLE", "_HEADER", "_DATA"};
+        constexpr const char* kNames[] = {"", "_TITLE", "_HEADER", "_DATA"};
         const auto found = std::find_if(styles.begin(), styles.end(), [id](auto& one) { return one.id == id; });
-        return found != styles.end() ? *found : styles.emplace_back(id, names[id]);
+        return found != styles.end() ? *found : styles.emplace_back(id, kNames[id]);
     }
 };
 
 void newStyle(GroupIo& g, TableStyle& d) {
-    constexpr int firstOwnStyle = 101;
+    constexpr int kFirstOwnStyle = 101;
     g.rc(280);
     d.description = g.text(3, d.description);
     g.bl(90);
-    g.bl(91, firstOwnStyle);
+    g.bl(91, kFirstOwnStyle);
     g.id(HardOwner, 360);
     namedStyle(g, d.whole);
     g.list(92, d.styles, [&](NamedStyle& style) {
@@ -98,18 +98,18 @@ void oldRowStyle(GroupIo& g, CellStyle& d) {
 }
 
 void oldStyle(GroupIo& g, TableStyle& d) {
-    constexpr int mergeAll = 0x8000, flowsUp = 0x10000;
+    constexpr int kMergeAll = 0x8000, kFlowsUp = 0x10000;
     g.subclass("AcDbTableStyle");
     g.onlyIf(g.since(vR2010), [&] { g.group(280, int64_t(0)); });
     d.description = g.text(3, d.description);
-    d.whole.mergeFlags = g.bs(70, bool(d.whole.mergeFlags & flowsUp)) ? flowsUp : 0;
+    d.whole.mergeFlags = g.bs(70, bool(d.whole.mergeFlags & kFlowsUp)) ? kFlowsUp : 0;
     g.bs(71);
     auto& margins = d.whole.margins;
     margins[1] = margins[3] = g.bd(40, margins[1]);
     margins[0] = margins[2] = g.bd(41, margins[0]);
     g.b(280);
     g.b(281);
-    d.style(CellStyle::Title).mergeFlags = mergeAll;
+    d.style(CellStyle::Title).mergeFlags = kMergeAll;
     d.style(CellStyle::Header);
     for (CellStyle::Id id : {CellStyle::Data, CellStyle::Title, CellStyle::Header}) {
         d.style(id).margins = margins;

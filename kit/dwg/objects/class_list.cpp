@@ -26,8 +26,8 @@ void readClasses(FieldReader& io, std::vector<FileClass>& classes) {
         io.bl(0);
         io.b(true);
     }
-    constexpr size_t shortestEntry = 39; // less is padding
-    while (io.in.data.left() >= shortestEntry) {
+    constexpr size_t kShortestEntry = 39; // less is padding
+    while (io.in.data.left() >= kShortestEntry) {
         FileClass entry;
         fileClass(io, entry);
         if (io.in.overrun())

@@ -26,9 +26,9 @@ MemberList memberListOf(ObjectData* record) {
 
 OdDbTableType tableOf(const ObjectData& symbol) {
     using Table = OdDbTableType;
-    constexpr Table byKind[] = {Table::Block, Table::Layer,    Table::Linetype, Table::TextStyle, Table::DimStyle,
-                                Table::View,  Table::Viewport, Table::Ucs,      Table::RegApp};
-    return byKind[size_t(symbol.kind) - size_t(SymbolData::kFirstKind)];
+    constexpr Table kByKind[] = {Table::Block, Table::Layer,    Table::Linetype, Table::TextStyle, Table::DimStyle,
+                                 Table::View,  Table::Viewport, Table::Ucs,      Table::RegApp};
+    return kByKind[size_t(symbol.kind) - size_t(SymbolData::kFirstKind)];
 }
 
 class Linker {

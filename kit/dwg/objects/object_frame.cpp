@@ -12,9 +12,9 @@ bool hasSizeInFront(DwgVersion version) {
 
 /// A quick look, without exceptions, that rules out nearly all places where no object starts.
 bool mayStartObject(ByteSpan section, size_t offset, DwgVersion version) {
-    constexpr size_t shortest = 4, highestType = 2000;
+    constexpr size_t kShortest = 4, kHighestType = 2000;
     const ByteSpan rest = section.subspan(offset);
-    if (rest.size() < shortest + 6 || (rest[1] & 0x80 && rest[3] & 0x80))
+    if (rest.size() < kShortest + 6 || (rest[1] & 0x80 && rest[3] & 0x80))
         return false;
     BitReader in(rest);
     const uint64_t size = in.ms();
@@ -25,10 +25,10 @@ bool mayStartObject(ByteSpan section, size_t offset, DwgVersion version) {
             return false;
         handleBits = in.mc();
     }
-    if (size < shortest || size + 2 > in.left() / 8 || handleBits > 8 * size)
+    if (size < kShortest || size + 2 > in.left() / 8 || handleBits > 8 * size)
         return false;
     const uint16_t type = version >= vR2010 ? in.ot() : in.bs();
-    if (type == 0 || type > highestType || (hasSizeInFront(version) && in.rl() > 8 * size))
+    if (type == 0 || type > kHighestType || (hasSizeInFront(version) && in.rl() > 8 * size))
         return false;
     const uint8_t handleSize = in.rc(); // with code 0
     return handleSize >= 1 && handleSize <= 8 && in.rc() != 0;

@@ -1,7 +1,7 @@
 #include "kit/dwg/objects/object_reader.h"
 
 #include "kit/db/exchange/older_forms.h"
-#include "kit/dwg/fields/all.h"
+#include "kit/dwg/objects/all_kinds.h"
 
 namespace dwg {
 namespace {
@@ -9,9 +9,9 @@ namespace {
 template <class... Data>
 ObjectData* create(RecordList<Data...>, OdDbLoader::Worker& worker, OdDbKind kind, OdDbObjectId id) {
     using Create = ObjectData* (*)(OdDbLoader::Worker&, OdDbObjectId);
-    static constexpr Create table[] = {
+    static constexpr Create kTable[] = {
         [](OdDbLoader::Worker& in, OdDbObjectId with) -> ObjectData* { return in.create<Data>(with); }...};
-    return table[size_t(kind)](worker, id);
+    return kTable[size_t(kind)](worker, id);
 }
 
 ObjectData* create(OdDbLoader::Worker& worker, const ObjectType& type, OdDbObjectId id) {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "kit/dwg/io/field_reader.h"
 #include "kit/dwg/objects/class_list.h"
-#include "kit/dwg/objects/field_reader.h"
 #include "kit/dwg/objects/linker.h"
 #include "kit/dwg/objects/object_frame.h"
 #include "kit/dwg/objects/object_types.h"

@@ -3,7 +3,7 @@
 #include "kit/db/exchange/older_forms.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/db/font_files.h"
-#include "kit/dwg/fields/all.h"
+#include "kit/dwg/objects/all_kinds.h"
 #include "kit/dwg/objects/object_frame.h"
 
 namespace dwg {
@@ -37,20 +37,21 @@ void writeGraphics(FieldWriter& io, const ObjectData& record) {
 
 } // namespace
 
-void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out) {
-    RecordPtr other = olderForm(*id.data(), io.version(), io.plan.notices());
+void writeObject(FieldWriter& io, const WritePlan& plan, OdDbObjectId id, Bytes& out) {
+    RecordPtr other = olderForm(*id.data(), io.version(), plan.notices());
     if (id.data<ShapeData>())
-        other = completedShape(*id.data(), io.plan.database());
+        other = completedShape(*id.data(), plan.database());
     if (const auto* solid = id.data<ModelerData>())
-        other = withEdgesAsWires(io.version(), *solid, io.plan.database());
-    if (const OdString* name = io.plan.olderName(id)) {
+        other = withEdgesAsWires(io.version(), *solid, plan.database());
+    if (const OdString* name = plan.olderName(id)) {
         if (!other)
             other = cloneRecord(*id.data());
         other->as<SymbolData>()->name = *name;
     }
     const ObjectData& record = other ? *other : *id.data();
     io.own = id.handle();
-    size_t begun = beginObject(io.out, io.plan.typeCode(record), io.own, io.version());
+    io.typeCode = plan.typeCode(record);
+    size_t begun = beginObject(io.out, io.typeCode, io.own, io.version());
     if (record.extra)
         writeExtendedData(io, *record.extra);
     io.bs(0);
@@ -59,14 +60,14 @@ void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out) {
     if (const auto* entity = record.as<EntityData>()) {
         writeGraphics(io, record);
         beginFields(io.out, begun, io.version());
-        noteEntityLimits(*entity, io.version(), io.plan.notices());
+        noteEntityLimits(*entity, io.version(), plan.notices());
         entityStart(io, *entity, hasStoredData);
     } else {
         beginFields(io.out, begun, io.version());
         ownership(io, record, true, hasStoredData);
     }
     exchangeKind(io, record);
-    if (io.plan.keepsOwnClass(record))
+    if (plan.keepsOwnClass(record))
         viewportOfReference(io, *record.extra);
     closeObject(io.out, begun, io.version(), out);
 }

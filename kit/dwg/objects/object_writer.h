@@ -1,11 +1,11 @@
 #pragma once
 
-#include "kit/dwg/objects/field_writer.h"
+#include "kit/dwg/objects/write_plan.h"
 
 namespace dwg {
 
-/// Appends one object of the plan of `io` to `out`.
-void writeObject(FieldWriter& io, OdDbObjectId id, Bytes& out);
+/// Appends one object of the plan, which is that of `io`, to `out`.
+void writeObject(FieldWriter& io, const WritePlan& plan, OdDbObjectId id, Bytes& out);
 
 /// The table of viewport headers and its entries, which files up to 2000 must have.
 ObjectPlaces writeViewportHeaders(FieldWriter& io, Bytes& out);

@@ -1,6 +1,5 @@
 #include "kit/dwg/objects/write_plan.h"
 
-#include "kit/base/parallel.h"
 #include "kit/db/exchange/older_names.h"
 #include "kit/db/records/all.h"
 #include "kit/dwg/groups/group_forms.h"
@@ -10,27 +9,7 @@
 namespace dwg {
 namespace {
 
-constexpr size_t kBatchSize = 4096;
 constexpr int kDeepestOwner = 64;
-
-/// The elements of `ids` that pass `test`, in their order.
-template <class Test> OdDbObjectIdArray filtered(const OdDbObjectIdArray& ids, Test test) {
-    OdDbObjectIdArray result;
-    if (ids.size() <= kBatchSize) {
-        std::copy_if(ids.begin(), ids.end(), std::back_inserter(result), test);
-        return result;
-    }
-    std::vector<uint8_t> passed(ids.size());
-    odParallelFor(divideUp(ids.size(), kBatchSize), [&](size_t batch, unsigned) {
-        for (size_t i = batch * kBatchSize; i < std::min(ids.size(), (batch + 1) * kBatchSize); ++i)
-            passed[i] = test(ids[i]);
-    });
-    result.reserve(size_t(std::count(passed.begin(), passed.end(), 1)));
-    for (size_t i = 0; i < ids.size(); ++i)
-        if (passed[i])
-            result.push_back(ids[i]);
-    return result;
-}
 
 bool isShell(int code) {
     return code == kProxyEntity || code == kProxyObject;
@@ -47,11 +26,7 @@ bool shellFits(const DwgStreamsData& streams, DwgVersion version) {
 }
 
 WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbNotices& notices)
-    : m_database(database), m_notices(notices), m_start(start), m_objects(database.allObjects()),
-      m_handseed(database.handseed()), m_viewportHeaders(database, start.version, m_handseed) {
-    const HeaderData& header = database.header();
-    m_roots = {header.modelSpace, header.paperSpace, header.linetypeByLayer, header.linetypeByBlock,
-               header.linetypeContinuous};
+    : PlannedFile(database, start, notices), m_objects(database.allObjects()) {
     // Files list these even where their objects go by a fixed code.
     for (const ObjectType* type :
          {typeOf(DictionaryWithDefaultData()), typeOf(PlaceholderData()), typeOf(LayoutData())})
@@ -73,34 +48,9 @@ WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbN
         renameSymbols();
 }
 
-OdDbObjectIdArray WritePlan::written(const OdDbObjectIdArray& ids) const {
-    return filtered(ids, [this](OdDbObjectId id) { return isWritten(id); });
-}
-
 uint16_t WritePlan::typeCode(const ObjectData& record) const {
     const Form form = formOf(record);
     return form.code ? form.code : form.type ? m_numbersByType.at(form.type) : classNumber(*form.entry);
-}
-
-uint16_t WritePlan::classNumber(const ClassData& entry) const {
-    return m_numbersByName.at({entry.dxfName, entry.className});
-}
-
-const ChainLinks* WritePlan::unusualLinks(OdDbHandle handle) const {
-    const auto found = std::lower_bound(m_links.begin(), m_links.end(), handle,
-                                        [](const ChainLinks& links, OdDbHandle own) { return links.own < own; });
-    return found != m_links.end() && found->own == handle ? &*found : nullptr;
-}
-
-const OdString* WritePlan::olderName(OdDbObjectId symbol) const {
-    const auto found = m_olderNames.empty() ? m_olderNames.end() : m_olderNames.find(symbol);
-    return found == m_olderNames.end() ? nullptr : &found->second;
-}
-
-OdString WritePlan::nameOf(OdDbObjectId symbol) const {
-    const OdString* name = olderName(symbol);
-    const auto* record = symbol.data<SymbolData>();
-    return name ? *name : record ? record->name : OdString();
 }
 
 bool WritePlan::keepsOwnClass(const ObjectData& record) const {

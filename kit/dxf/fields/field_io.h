@@ -52,12 +52,12 @@ template <class Io> void optionalAngle(Io& io, int code, Of<Io, double>& radians
 }
 
 template <class Io> void normal(Io& io, Of<Io, OdGeVector3d>& direction) {
-    constexpr OdGeVector3d up{0, 0, 1};
-    if (!io.knows(vR10) || !io.present(210, direction != up))
+    constexpr OdGeVector3d kUp{0, 0, 1};
+    if (!io.knows(vR10) || !io.present(210, direction != kUp))
         return;
     io.field(210, direction);
     if (direction == OdGeVector3d())
-        io.set(direction, up);
+        io.set(direction, kUp);
 }
 
 template <class Io> void thickness(Io& io, Of<Io, double>& value) {

@@ -10,10 +10,10 @@ inline int fuzzDrawing(const QByteArray& bytes) {
     using namespace OdDb;
     static OdStaticRxObject<OdDbHostAppServices> services;
     odInitialize();
-    constexpr DwgVersion versions[] = {vR9, vR12, vR14, vR2000, vR2007, vR2018, vR2018};
+    constexpr DwgVersion kVersions[] = {vR9, vR12, vR14, vR2000, vR2007, vR2018, vR2018};
     OdDbWriteOptions options;
     options.type = bytes.size() % 2 ? kDxf : kDxb;
-    options.version = versions[size_t(bytes.size()) % std::size(versions)];
+    options.version = kVersions[size_t(bytes.size()) % std::size(kVersions)];
     const OdStreamBufPtr written = odMemoryStream();
     try {
         const OdDbDatabasePtr drawing = services.createDatabase(false);

@@ -149,8 +149,8 @@ private:
 
     using Read = void (PieceReader::*)(Item&, uint8_t);
     template <class... Data> static Read readerOf(Kind kind, RecordList<Data...>) {
-        static constexpr Read readers[] = {&PieceReader::readAs<Data>...};
-        return readers[size_t(kind)];
+        static constexpr Read kReaders[] = {&PieceReader::readAs<Data>...};
+        return kReaders[size_t(kind)];
     }
 
     FieldReader m_io;

@@ -156,7 +156,7 @@ void WritePlan::nameShape(OdDbObjectId id) {
 }
 
 template <class Proxy> void WritePlan::putIntoShell(OdDbObjectId id, Proxy proxy) {
-    constexpr bool isEntity = std::is_same_v<Proxy, ProxyEntityData>;
+    constexpr bool kIsEntity = std::is_same_v<Proxy, ProxyEntityData>;
     DwgStreamsData& streams = proxy.contents.streams.ensure();
     if (fitsInShell(proxy.originalClass, streams, version)) {
         notices.add(OdDbNotices::Converted, dxfName(proxy) + " to a proxy");
@@ -167,7 +167,7 @@ template <class Proxy> void WritePlan::putIntoShell(OdDbObjectId id, Proxy proxy
     } else {
         return drop(id, dxfName(proxy));
     }
-    proxy.contents.groups = shellOf(streams, isEntity, version);
+    proxy.contents.groups = shellOf(streams, kIsEntity, version);
     replace(id, makeRecord(std::move(proxy)));
 }
 

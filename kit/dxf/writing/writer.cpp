@@ -141,8 +141,8 @@ private:
 } // namespace
 
 void writeDrawing(const OdDbWriteJob& job) {
-    constexpr DwgVersion versions[] = {vR9, vR10, vR12, vR13, vR14, vR2000, vR2004, vR2007, vR2010, vR2013, vR2018};
-    if (std::find(std::begin(versions), std::end(versions), job.options.version) == std::end(versions))
+    constexpr DwgVersion kVersions[] = {vR9, vR10, vR12, vR13, vR14, vR2000, vR2004, vR2007, vR2010, vR2013, vR2018};
+    if (std::find(std::begin(kVersions), std::end(kVersions), job.options.version) == std::end(kVersions))
         throw OdError(eNotImplementedYet);
     FileWriter(job).write();
 }

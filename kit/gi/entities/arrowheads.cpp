@@ -15,14 +15,14 @@ struct StandardShape {
 };
 
 const StandardShape& standardShape(const QString& name) {
-    constexpr double sixth = 1.0 / 6;
-    static const std::vector<OdGePoint2d> arrow{{0, 0}, {-1, sixth}, {-1, -sixth}, {0, 0}},
+    constexpr double kSixth = 1.0 / 6;
+    static const std::vector<OdGePoint2d> arrow{{0, 0}, {-1, kSixth}, {-1, -kSixth}, {0, 0}},
         box{{.5, .5}, {-.5, .5}, {-.5, -.5}, {.5, -.5}, {.5, .5}}, datum{{0, .577}, {-1, 0}, {0, -.577}, {0, .577}};
     static const StandardShape shapes[] = {
         {"CLOSEDFILLED", true, arrow},
         {"CLOSEDBLANK", false, arrow},
         {"CLOSED", false, arrow, 0, 0},
-        {"OPEN", false, {{-1, sixth}, {0, 0}, {-1, -sixth}}, 0, 0},
+        {"OPEN", false, {{-1, kSixth}, {0, 0}, {-1, -kSixth}}, 0, 0},
         {"OPEN30", false, {{-1, .268}, {0, 0}, {-1, -.268}}, 0, 0},
         {"OPEN90", false, {{-.5, .5}, {0, 0}, {-.5, -.5}}, 0, 0},
         {"DOT", true, {}, .5, -.5},

@@ -16,9 +16,9 @@ void addWord(BodyRecord& record, std::string_view word) {
 }
 
 std::string_view takeToken(std::string_view& text) {
-    constexpr std::string_view blanks = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
-    const std::string_view token = text.substr(0, text.find_first_of(blanks));
+    constexpr std::string_view kBlanks = " \t\r\n";
+    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
+    const std::string_view token = text.substr(0, text.find_first_of(kBlanks));
     text.remove_prefix(token.size());
     return token;
 }

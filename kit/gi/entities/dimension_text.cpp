@@ -37,8 +37,8 @@ public:
     QString alternate() const {
         if (!m_vars.dimalt || m_isAngle)
             return {};
-        static constexpr int units[] = {2, 1, 2, 3, 4, 5, 4, 5, 2};
-        const NumberFormat format{units[size_t(m_vars.dimaltu) % std::size(units)], m_vars.dimaltd, m_vars.dimaltz,
+        static constexpr int kUnits[] = {2, 1, 2, 3, 4, 5, 4, 5, 2};
+        const NumberFormat format{kUnits[size_t(m_vars.dimaltu) % std::size(kUnits)], m_vars.dimaltd, m_vars.dimaltz,
                                   m_vars.dimaltrnd};
         return " [" + inPattern(m_vars.dimapost, "[]", number(m_value * m_vars.dimaltf, format)) + ']';
     }

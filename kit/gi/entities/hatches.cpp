@@ -56,13 +56,13 @@ OdRgb tinted(OdRgb color, double tint) {
 
 OdGiGradient gradientOf(const HatchData::Gradient& data) {
     using Shape = OdGiGradient::Shape;
-    static constexpr std::pair<const char*, Shape> shapes[] = {{"CYLINDER", Shape::Cylinder},
-                                                               {"SPHERICAL", Shape::Spherical},
-                                                               {"HEMISPHERICAL", Shape::Hemispherical},
-                                                               {"CURVED", Shape::Curved}};
+    static constexpr std::pair<const char*, Shape> kShapes[] = {{"CYLINDER", Shape::Cylinder},
+                                                                {"SPHERICAL", Shape::Spherical},
+                                                                {"HEMISPHERICAL", Shape::Hemispherical},
+                                                                {"CURVED", Shape::Curved}};
     OdGiGradient gradient;
     const QString name = data.name.toUpper();
-    for (const auto& [suffix, shape] : shapes)
+    for (const auto& [suffix, shape] : kShapes)
         if (name.endsWith(suffix))
             gradient.shape = shape;
     const OdRgb first = data.stops.front().color.rgb();

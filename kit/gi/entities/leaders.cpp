@@ -1,4 +1,3 @@
-#include "kit/db/accessors/dimension_entities.h"
 #include "kit/db/geometry/leader_hook.h"
 #include "kit/db/stored_fields.h"
 #include "kit/gi/entities/arrowheads_p.h"
@@ -55,6 +54,34 @@ double underlinedWidth(Painter& painter, const LeaderData& leader) {
     if (const auto* text = leader.annotation.data<MTextData>())
         return ParagraphText(painter, *text).layout().box.width();
     return leader.annotationType == 0 ? leader.textWidth : 0;
+}
+
+/// The text of a multileader as a paragraph of its own.
+MTextData paragraphOf(const MLeaderTextData& text, double textHeight) {
+    MTextData paragraph;
+    paragraph.text = text.text;
+    paragraph.color = text.color;
+    paragraph.location = text.location;
+    paragraph.normal = text.normal;
+    paragraph.direction = text.direction;
+    paragraph.textHeight = textHeight;
+    paragraph.width = text.width;
+    paragraph.height = text.height;
+    paragraph.attachment = std::clamp<int16_t>(text.attachment, 1, 3);
+    paragraph.flowDirection = text.flowDirection;
+    paragraph.lineSpacingStyle = text.lineSpacingStyle;
+    paragraph.lineSpacingFactor = text.lineSpacingFactor;
+    paragraph.style = text.style;
+    if (text.backgroundFill)
+        paragraph.background.ensure() = {MTextData::Fill |
+                                             (text.backgroundIsDrawing ? MTextData::UseDrawingBackground : 0),
+                                         text.backgroundScale, text.backgroundColor, text.backgroundTransparency};
+    if (text.columnType != 0)
+        paragraph.columns.ensure() = {text.columnType,   int32_t(text.columnHeights.size()),
+                                      text.columnWidth,  text.columnGutter,
+                                      text.autoHeight,   text.columnFlowReversed,
+                                      text.columnHeights};
+    return paragraph;
 }
 
 class MultiLeader {

@@ -63,13 +63,13 @@ OdRgb colorOf(uint32_t word) {
 }
 
 OdCodePageId codePageOf(uint8_t characterSet) {
-    constexpr std::pair<uint8_t, OdCodePageId> pages[] = {
+    constexpr std::pair<uint8_t, OdCodePageId> kPages[] = {
         {128, CP_ANSI_932},  {129, CP_ANSI_949},  {134, CP_ANSI_936},  {136, CP_ANSI_950},
         {161, CP_ANSI_1253}, {162, CP_ANSI_1254}, {177, CP_ANSI_1255}, {178, CP_ANSI_1256},
         {186, CP_ANSI_1257}, {204, CP_ANSI_1251}, {222, CP_ANSI_874},  {238, CP_ANSI_1250}};
     const auto* found =
-        std::find_if(std::begin(pages), std::end(pages), [&](auto& page) { return page.first == characterSet; });
-    return found == std::end(pages) ? CP_ANSI_1252 : found->second;
+        std::find_if(std::begin(kPages), std::end(kPages), [&](auto& page) { return page.first == characterSet; });
+    return found == std::end(kPages) ? CP_ANSI_1252 : found->second;
 }
 
 class Player {

@@ -87,7 +87,7 @@ private:
     }
 
     void groupLabels() {
-        constexpr size_t fullBlock = 9;
+        constexpr size_t kFullBlock = 9;
         m_index = WfBoxIndex(m_rects, [](const WfBorderRect& border) { return border.rect; });
         m_labelled.clear();
         m_fullBlocks.clear();
@@ -97,7 +97,7 @@ private:
                 m_labelled[around].push_back(label);
         }
         for (auto& [block, labels] : m_labelled) {
-            if (labels.size() < fullBlock)
+            if (labels.size() < kFullBlock)
                 continue;
             labels = largestGroupOfOneAngle(labels);
             m_fullBlocks.insert(block);
@@ -123,11 +123,11 @@ private:
 
     /// A cell around a single label is no title block: the label counts for what lies around the cell.
     bool isCellOfLabel(const OdGeExtents2d& rect, const WfTableText& label) const {
-        constexpr double least = 5, slack = 10;
-        if (degreesBetween(label.angle, 0) <= slack)
-            return heightOf(rect) < least * heightOf(label.rect);
-        const bool stands = degreesBetween(label.angle, 90) <= slack || degreesBetween(label.angle, -90) <= slack;
-        return !stands || widthOf(rect) < least * widthOf(label.rect);
+        constexpr double kLeast = 5, kSlack = 10;
+        if (degreesBetween(label.angle, 0) <= kSlack)
+            return heightOf(rect) < kLeast * heightOf(label.rect);
+        const bool stands = degreesBetween(label.angle, 90) <= kSlack || degreesBetween(label.angle, -90) <= kSlack;
+        return !stands || widthOf(rect) < kLeast * widthOf(label.rect);
     }
 
     bool dropSmallLabelRects() {
@@ -145,19 +145,19 @@ private:
 
     /// A rectangle much larger than its labels is a sheet whose title block has no closed border.
     bool splitLabelledRects() {
-        constexpr double muchLarger = 5, leastBorder = 10;
+        constexpr double kMuchLarger = 5, kLeastBorder = 10;
         std::vector<WfBorderRect> added;
         for (const auto& [block, labels] : m_labelled) {
             OdGeExtents2d bounds;
             for (const WfTableText* label : labels)
                 bounds.addExt(label->rect);
             const OdGeExtents2d& rect = m_rects[block].rect;
-            if (widthOf(rect) <= muchLarger * widthOf(bounds) && heightOf(rect) <= muchLarger * heightOf(bounds))
+            if (widthOf(rect) <= kMuchLarger * widthOf(bounds) && heightOf(rect) <= kMuchLarger * heightOf(bounds))
                 continue;
             const auto found = m_search.splitTitleBlock(rect, bounds);
             if (!found)
                 continue;
-            if (found->innerBorder && widthOf(*found->innerBorder) > leastBorder)
+            if (found->innerBorder && widthOf(*found->innerBorder) > kLeastBorder)
                 added.push_back({*found->innerBorder});
             added.push_back({found->titleBlock});
         }
@@ -233,8 +233,8 @@ private:
     }
 
     void addFrame(size_t corner, size_t inner, size_t outer) {
-        constexpr double leastShare = 0.8;
-        if (areaOf(m_rects[inner].rect) < leastShare * areaOf(m_rects[outer].rect))
+        constexpr double kLeastShare = 0.8;
+        if (areaOf(m_rects[inner].rect) < kLeastShare * areaOf(m_rects[outer].rect))
             outer = inner;
         WfFrameBorder frame{m_rects[outer].rect, m_rects[inner].rect};
         if (corner != kNone) {

@@ -157,7 +157,7 @@ WfTitleBlockSearch::innerBorderWithLeft(Line left, const OdGeExtents2d& sheet,
 
 std::optional<OdGeExtents2d> WfTitleBlockSearch::innerBorderFromCorner(const OdGeExtents2d& titleBlock,
                                                                        const OdGeExtents2d& sheet) const {
-    constexpr double mostOfSheet = 0.7;
+    constexpr double kMostOfSheet = 0.7;
     if (isWithin(widthOf(sheet), kInnerSide, 1e-10))
         return sheet;
     const double edge = titleBlock.maxPoint().x, left = sheet.minPoint().x;
@@ -168,7 +168,7 @@ std::optional<OdGeExtents2d> WfTitleBlockSearch::innerBorderFromCorner(const OdG
     for (const Line line : m_lines.verticalsNear({{edge, sheet.minPoint().y}, {edge, sheet.maxPoint().y}})) {
         if (isWithin(line->p1.x, edge, m_tolerance) &&
             overlapLength(line->p2.y, line->p1.y, sheet.minPoint().y, sheet.maxPoint().y) >
-                mostOfSheet * heightOf(sheet))
+                kMostOfSheet * heightOf(sheet))
             right = *line;
     }
     if (!right)
@@ -177,7 +177,7 @@ std::optional<OdGeExtents2d> WfTitleBlockSearch::innerBorderFromCorner(const OdG
 
     Line top = nullptr, bottom = nullptr;
     for (const Line line : m_lines.horizontalsNear(grown(boxOf(*right), m_tolerance))) {
-        if (!isWithin(line->p2.x, right->p2.x, m_tolerance) || line->p2.x - line->p1.x < mostOfSheet * widthOf(sheet))
+        if (!isWithin(line->p2.x, right->p2.x, m_tolerance) || line->p2.x - line->p1.x < kMostOfSheet * widthOf(sheet))
             continue;
         if (isWithin(line->p1.y, right->p1.y, m_tolerance))
             top = line;
@@ -198,7 +198,7 @@ std::optional<OdGeExtents2d> WfTitleBlockSearch::innerBorderFromCorner(const OdG
         Line side = nullptr;
         for (const Line line : m_lines.verticalsNear({sheet.minPoint(), {sheet.center().x, sheet.maxPoint().y}})) {
             if (line->p1.x < sheet.center().x && line->p1.x >= left + m_tolerance &&
-                heightOf(*line) >= mostOfSheet * heightOf(sheet) && (!side || line->p1.x < side->p1.x))
+                heightOf(*line) >= kMostOfSheet * heightOf(sheet) && (!side || line->p1.x < side->p1.x))
                 side = line;
         }
         if (!side)

@@ -1,4 +1,4 @@
-#include "kit/dwg/objects/viewport_headers.h"
+#include "kit/dwg/io/viewport_headers.h"
 
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/views.h"

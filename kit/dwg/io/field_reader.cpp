@@ -1,6 +1,6 @@
-#include "kit/dwg/objects/field_reader.h"
+#include "kit/dwg/io/field_reader.h"
 
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 
 #include <QVarLengthArray>
 

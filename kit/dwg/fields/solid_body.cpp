@@ -1,9 +1,9 @@
-#include "kit/dwg/objects/solid_body.h"
+#include "kit/dwg/fields/solid_body.h"
 
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/graphics_services.h"
-#include "kit/dwg/objects/field_reader.h"
-#include "kit/dwg/objects/field_writer.h"
+#include "kit/dwg/io/field_reader.h"
+#include "kit/dwg/io/field_writer.h"
 
 namespace dwg {
 namespace {
@@ -68,7 +68,7 @@ bool holdsBody(DwgVersion version, const ModelerData& d) {
 }
 
 RecordPtr withEdgesAsWires(DwgVersion version, const ModelerData& d, const OdDbDatabase& database) {
-    constexpr double deviationPerSize = 5e-4;
+    constexpr double kDeviationPerSize = 5e-4;
     const auto explode = odDbGraphicsServices().explode;
     if (d.body.isEmpty() || holdsBody(version, d) || !explode)
         return {};
@@ -82,7 +82,7 @@ RecordPtr withEdgesAsWires(DwgVersion version, const ModelerData& d, const OdDbD
     for (const RecordPtr& edge : edges) {
         if (const auto curve = curveOf(*edge->as<EntityData>())) {
             const OdGeExtents3d box = curve->extents();
-            curve->appendSamplePoints(deviationPerSize * box.minPoint().distanceTo(box.maxPoint()),
+            curve->appendSamplePoints(kDeviationPerSize * box.minPoint().distanceTo(box.maxPoint()),
                                       solid.wires.emplace_back().points);
         }
     }

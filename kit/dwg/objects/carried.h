@@ -5,6 +5,7 @@
 #include "kit/dwg/fields/blocks.h"
 #include "kit/dwg/groups/group_forms.h"
 #include "kit/dwg/objects/object_types.h"
+#include "kit/dwg/objects/write_plan.h"
 
 namespace dwg {
 
@@ -24,7 +25,7 @@ inline void carried(FieldWriter& io, const CarriedData& d, const OdString& dxfNa
 template <class Io> void exchange(Io& io, Of<Io, TableData>& d) {
     parent(io, d);
     if constexpr (!Io::kReading)
-        if (io.plan.typeCode(d) < kFirstClass)
+        if (io.typeCode < kFirstClass)
             return;
     carried(io, d.cells, "ACAD_TABLE");
 }
@@ -48,7 +49,7 @@ template <class Io> int proxyShell(Io& io, int classNumber, Of<Io, DwgStreamsDat
 /// The reader comes here for objects without a shell only.
 template <class Io, class Proxy> void proxy(Io& io, Proxy& d) {
     if constexpr (!Io::kReading) {
-        if (const uint16_t code = io.plan.typeCode(d); code == kProxyEntity || code == kProxyObject) {
+        if (io.typeCode == kProxyEntity || io.typeCode == kProxyObject) {
             DwgStreamsData nothing;
             nothing.proxyFormat = io.version();
             const bool whole = shellFits(*d.contents.streams, io.version());

@@ -2,7 +2,7 @@
 
 #include "kit/db/exchange/loader.h"
 #include "kit/dwg/codec/streams.h"
-#include "kit/dwg/objects/field_io.h"
+#include "kit/dwg/io/field_io.h"
 
 namespace dwg {
 

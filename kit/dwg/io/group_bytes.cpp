@@ -1,8 +1,8 @@
-#include "kit/dwg/objects/group_bytes.h"
+#include "kit/dwg/io/group_bytes.h"
 
 #include "kit/base/dxf_code.h"
-#include "kit/dwg/objects/field_reader.h"
-#include "kit/dwg/objects/field_writer.h"
+#include "kit/dwg/io/field_reader.h"
+#include "kit/dwg/io/field_writer.h"
 
 #include <QVarLengthArray>
 
@@ -25,7 +25,7 @@ Stored storedAs(int code, GroupForm form) {
         int first, last;
         Stored stored;
     };
-    static constexpr Range ranges[] = {
+    static constexpr Range kRanges[] = {
         {0, 9, Stored::Text},        {10, 37, Stored::Point},      {38, 59, Stored::Real},
         {60, 79, Stored::Short},     {90, 99, Stored::Long},       {100, 109, Stored::Text},
         {110, 139, Stored::Point},   {140, 149, Stored::Real},     {160, 169, Stored::Wide},
@@ -37,7 +37,7 @@ Stored storedAs(int code, GroupForm form) {
         {470, 479, Stored::Text},    {480, 481, Stored::Handle},   {999, 1003, Stored::Text},
         {1004, 1004, Stored::Chunk}, {1005, 1005, Stored::Handle}, {1010, 1039, Stored::Point},
         {1040, 1059, Stored::Real},  {1060, 1070, Stored::Short},  {1071, 1071, Stored::Long}};
-    for (const Range& range : ranges)
+    for (const Range& range : kRanges)
         if (code >= range.first && code <= range.last)
             return range.stored;
     return Stored::Unknown;
@@ -90,7 +90,7 @@ OdResBuf::Value readValue(ByteReader& in, int code, GroupForm form, FieldReader&
     throw Damage("a group has an unknown code");
 }
 
-OdDbHandle handleOf(const OdResBuf& group, const WritePlan& plan) {
+OdDbHandle handleOf(const OdResBuf& group, const PlannedFile& plan) {
     if (!group.holds<OdDbObjectId>())
         return OdDbHandle(group.getInt64());
     // A handle that never had an object here may mean one in another drawing.

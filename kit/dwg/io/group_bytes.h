@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/dwg/objects/field_io.h"
+#include "kit/dwg/io/field_io.h"
 
 // Extended data and the contents of xrecords are DXF groups in plain bytes, each in a slightly different way.
 

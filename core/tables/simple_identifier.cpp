@@ -1,4 +1,4 @@
-#include "core/tables/recognition/simple_identifier.h"
+#include "core/tables/simple_identifier.h"
 
 #include "core/tables/recognition/cells.h"
 #include "core/tables/recognition/entity_set.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "kit/dwg/codec/streams.h"
-#include "kit/dwg/objects/field_io.h"
-#include "kit/dwg/objects/write_plan.h"
+#include "kit/dwg/io/field_io.h"
+#include "kit/dwg/io/planned_file.h"
 
 namespace dwg {
 
@@ -11,12 +11,13 @@ class FieldWriter : public Dialect {
 public:
     static constexpr bool kReading = false;
 
-    explicit FieldWriter(const WritePlan& plan) : Dialect(plan.start()), plan(plan), roots(plan.roots()) {}
+    explicit FieldWriter(const PlannedFile& plan) : Dialect(plan.start()), plan(plan), roots(plan.roots()) {}
 
     OutStreams out;
     OdDbHandle own = 0;
+    uint16_t typeCode = 0;         ///< of the object at hand: a fixed code, or the number of its class
     bool referencesInData = false; ///< as in the header variables before 2007
-    const WritePlan& plan;
+    const PlannedFile& plan;
     const Roots& roots;
 
     template <class T> T b(const T& field) { return out.data.b(bool(field)), field; }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kit/dwg/fields/carried.h"
 #include "kit/dwg/fields/curves.h"
 #include "kit/dwg/fields/dimensions.h"
 #include "kit/dwg/fields/modeler.h"
@@ -10,6 +9,7 @@
 #include "kit/dwg/fields/symbols.h"
 #include "kit/dwg/fields/texts.h"
 #include "kit/dwg/fields/views.h"
+#include "kit/dwg/objects/carried.h"
 
 namespace dwg {
 

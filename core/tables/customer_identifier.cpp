@@ -1,4 +1,4 @@
-#include "core/tables/recognition/customer_identifier.h"
+#include "core/tables/customer_identifier.h"
 
 #include "core/tables/recognition/cells.h"
 #include "core/tables/recognition/debug_images.h"
@@ -24,7 +24,7 @@ void nameFrame(WfTableFrame& frame, const WfTableIdentifyOptions& options) {
 /// Builds the grid of a region. One that lacks a side is closed and built again with wide tolerance; then nothing tells
 /// which borders are missing on purpose, so its cells stay apart.
 WfTableGridBuilder gridOf(WfTableFrame& frame, WfTableRegion& region, WfTableIdentifyOptions& options) {
-    constexpr double closedTolerance = 1.5;
+    constexpr double kClosedTolerance = 1.5;
     WfTableGridBuilder grid;
     grid.build(region.lines, region.texts, options.tolerance, /*moveToOrigin*/ false, /*cleanUp*/ true);
     const WfTableLines added = grid.addMissingBorders(frame.texts, options.missingBorderMargin);
@@ -32,7 +32,7 @@ WfTableGridBuilder gridOf(WfTableFrame& frame, WfTableRegion& region, WfTableIde
         return grid;
     region.lines.insert(region.lines.end(), added.begin(), added.end());
     growRegion(frame, region, options);
-    grid.build(region.lines, region.texts, closedTolerance, /*moveToOrigin*/ false, /*cleanUp*/ true);
+    grid.build(region.lines, region.texts, kClosedTolerance, /*moveToOrigin*/ false, /*cleanUp*/ true);
     options.mergeCells = false;
     return grid;
 }

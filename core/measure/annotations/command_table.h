@@ -1,0 +1,6 @@
+#pragma once
+
+#include "core/services/command.h"
+
+/// The commands that write on a drawing.
+std::vector<CommandEntry> annotationCommands();
