@@ -38,6 +38,13 @@ protected:
                            [&](auto& name) { return readWholeFile(quantityDataFolder() + name) == content; });
     }
 
+    bool layoutsNeedMapping() const {
+        WfLayoutNames ofData, ofDrawing;
+        QMap<WfLayoutHandle, int> counts;
+        return WfQuantityFileIndex::layoutsNeedMapping(*parseQuantityData(bytes()), *drawing, ofData, counts,
+                                                       ofDrawing);
+    }
+
     QStringList everythingShown() const {
         QStringList texts;
         for (const WfQuantityDetailItem* item : table.items()) {
@@ -117,7 +124,7 @@ TEST_F(QuantityFiles, DrawingThatWasOnlyLookedAtGetsNoFile) {
     EXPECT_TRUE(model.save(drawing));
     EXPECT_EQ(dataFiles(), QStringList());
     EXPECT_TRUE(model.save(drawing, true));
-    EXPECT_TRUE(isQuantityData(bytes()));
+    EXPECT_TRUE(parseQuantityData(bytes()));
 }
 
 TEST_F(QuantityFiles, BytesThatWereNotReadSurviveTheNextSave) {
@@ -203,12 +210,7 @@ TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
     useScale(1000);
     addLength(7, "sheet");
     ASSERT_TRUE(model.save(drawing));
-    WfLayoutNames ofData, ofDrawing;
-    QMap<WfLayoutHandle, int> counts;
-    EXPECT_FALSE(WfQuantityFileIndex::layoutsNeedMapping(file(), *drawing, ofData, counts, ofDrawing))
-        << "nothing to map it to";
-    ASSERT_TRUE(writeFileSafely(file(), bytes().replace("\"lid\":\"" + QByteArray::number(paper), "\"lid\":\"1")));
-    EXPECT_TRUE(WfQuantityFileIndex::layoutsNeedMapping(file(), *drawing, ofData, counts, ofDrawing));
+    EXPECT_TRUE(layoutsNeedMapping());
 
     for (const bool drop : {false, true}) {
         ASSERT_TRUE(model.load(drawing, {{kLost, paper}}, drop));
@@ -220,6 +222,13 @@ TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
     }
     const QByteArray whole = bytes();
     EXPECT_TRUE(model.save(drawing) && bytes() != whole && someFileHolds(whole));
+
+    for (const WfLayoutHandle layout : {kLost, paper}) {
+        model.announceLayout(layout);
+        addLength(1);
+        ASSERT_TRUE(model.save(drawing));
+        EXPECT_EQ(layoutsNeedMapping(), layout == kLost) << "each sheet has its own";
+    }
 }
 
 TEST_F(QuantityFiles, EachDrawingFindsItsOwnDataEvenWithoutTheIndex) {
@@ -237,13 +246,26 @@ TEST_F(QuantityFiles, EachDrawingFindsItsOwnDataEvenWithoutTheIndex) {
     QList<QDateTime> times;
     EXPECT_EQ(index().drawingsWithSameName("/elsewhere/PLAN.DWG", times).size(), 2);
 
-    ASSERT_TRUE(QFile::remove(quantityDataFolder() + "tables.map"));
-    WfQuantityFileIndex::destroyInstance();
-    for (const QString& name : names) {
-        ASSERT_TRUE(model.load(drawingNamed(name)));
-        ASSERT_EQ(table.itemCount(), 1);
-        EXPECT_EQ(table.itemAt(0)->category(), name);
+    for (const char* lostEntries : {"", R"({"Tables":{}})"}) {
+        ASSERT_TRUE(writeFileSafely(quantityDataFolder() + "tables.map", lostEntries));
+        WfQuantityFileIndex::destroyInstance();
+        for (const QString& name : names) {
+            ASSERT_TRUE(model.load(drawingNamed(name)));
+            ASSERT_EQ(table.itemCount(), 1);
+            EXPECT_EQ(table.itemAt(0)->category(), name);
+        }
     }
+}
+
+TEST_F(QuantityFiles, NoneIsWrittenThatTheIndexCanNotName) {
+    const QString indexFile = quantityDataFolder() + "tables.map";
+    ASSERT_TRUE(QDir().mkdir(indexFile));
+    addLength(1);
+    EXPECT_FALSE(model.save(drawing) || index().replaceQuantityData(home.path("other.dwg"), "{\"Items\":[]}"));
+    EXPECT_EQ(dataFiles(), QStringList());
+    ASSERT_TRUE(QDir().rmdir(indexFile));
+    EXPECT_TRUE(model.save(drawing));
+    EXPECT_EQ(dataFiles(), (QStringList{"plan@1.wfd", "tables.map"}));
 }
 
 TEST_F(QuantityFiles, TenBackupsAreKeptAndCopiesOfOneDamagedFileDoNotPushThemOut) {
