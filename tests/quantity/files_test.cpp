@@ -1,11 +1,14 @@
+#include "core/services/appearance.h"
 #include "tests/quantity/document_test.h"
 
 #include "kit/db/host_services.h"
 #include "kit/db/records/objects.h"
 #include "kit/runtime/runtime.h"
 
+#include <QApplication>
 #include <QColor>
 #include <QDir>
+#include <QTranslator>
 
 #include <csignal>
 #include <sys/resource.h>
@@ -266,6 +269,37 @@ TEST_F(QuantityFiles, NoneIsWrittenThatTheIndexCanNotName) {
     ASSERT_TRUE(QDir().rmdir(indexFile));
     EXPECT_TRUE(model.save(drawing));
     EXPECT_EQ(dataFiles(), (QStringList{"plan@1.wfd", "tables.map"}));
+}
+
+TEST_F(QuantityFiles, ValuesAreTheSameInBothLanguages) {
+    const QStringList names = {"长度", "Length"};
+    for (const QString& length : names)
+        addColumn(columns, "twice" + length, WfQuantityColumn::kExpression,
+                  {{length + "*2", {{"subject", WfExpressionFilter::kEqual, length}}}});
+    EXPECT_FALSE(columns.isCodeFree("Length"));
+    WfQuantityCollectTable* summary = model.addCollectTable();
+    summary->setGroupFields({"subject"});
+    addColumn(*summary->columnManager(), "price", WfQuantityColumn::kNumber);
+    addLength(1000);
+    summary->recompute();
+    summary->row(0, 0)->setValue("price", 3.0);
+    ASSERT_TRUE(model.save(drawing));
+
+    WfOptions::instance()->setValue("Language", "en");
+    installTranslators();
+    WfQuantityModel english;
+    EXPECT_TRUE(english.load(drawing));
+    const WfQuantityModel* documents[] = {&model, &english};
+    for (size_t language = 0; language < std::size(documents); ++language) {
+        const WfQuantityDetailItem* item = documents[language]->detailTable()->itemAt(0);
+        summary = documents[language]->findCollectTable({"subject"});
+        for (const QString& length : names)
+            EXPECT_EQ(shown(item, "twice" + length), "2.000") << language << qPrintable(length);
+        EXPECT_EQ(shown(item, "subject"), names[int(language)]);
+        ASSERT_EQ(summary->rowCount(0), 1);
+        EXPECT_EQ(shown(summary->row(0, 0), "price"), "3.000");
+    }
+    qDeleteAll(qApp->findChildren<QTranslator*>());
 }
 
 TEST_F(QuantityFiles, TenBackupsAreKeptAndCopiesOfOneDamagedFileDoNotPushThemOut) {
