@@ -112,7 +112,7 @@ void setAsideOtherVersionData(const QString& drawing) {
 
 void offerCopyFromRecentDrawing(OdDbDatabase* database) {
     const QString drawing = database->getFilename();
-    if (!quantityModelOf(database) || !fileIndex().quantityFileFor(drawing).isEmpty())
+    if (!quantityModelOf(database) || QFileInfo::exists(fileIndex().quantityFileFor(drawing)))
         return;
     QList<QDateTime> times;
     const QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);

@@ -225,13 +225,17 @@ TEST_F(QuantityData, UnreadableDataAreToldOfAndKept) {
 
 TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
     makeMeasuredDrawing("old/plan.dwg");
-    expectFirstRowChosen(1, "是");
-    open(makeDrawing("new/plan.dwg"));
-    EXPECT_EQ(table().itemCount(), 1);
+    const QString path = makeDrawing("new/plan.dwg");
+    for (const char* state : {"no data yet", "an entry whose file was never written"}) {
+        QFile::remove(fileOf(path));
+        expectFirstRowChosen(1, "是");
+        open(path);
+        EXPECT_EQ(table().itemCount(), 1) << state;
+        run({"close"});
+    }
 
-    run({"close"});
     WfQuantityFileIndex::instance()->removeMapping(home.path("old/plan.dwg"));
-    open(home.path("new/plan.dwg"));
+    open(path);
     measure();
     open(makeDrawing("other.dwg"));
     measure();
