@@ -265,6 +265,16 @@ TEST_F(Vectorizer, AHatchFillsAStripWhoseEdgesDontMeet) {
     EXPECT_FALSE(picture.covers(10, 10));
 }
 
+TEST_F(Vectorizer, AHatchIsSeenWhosePatternIsOnlyAName) {
+    HatchData hatch;
+    hatch.patternName = "gravel";
+    hatch.loops = {square({0, 0}, 10)};
+    const auto lines = recorded(add(hatch)).lines;
+    ASSERT_GT(lines.size(), 10u);
+    const OdGeVector3d way = lines[0].points[1] - lines[0].points[0];
+    EXPECT_NEAR(std::abs(way.x), std::abs(way.y), 1e-9);
+}
+
 TEST_F(Vectorizer, AttributesFollowTheirMode) {
     const OdDbObjectId block = addBlock("label");
     AttributeDefinitionData definition;
