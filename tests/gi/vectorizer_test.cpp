@@ -248,6 +248,24 @@ TEST_F(Vectorizer, HatchEdgesJoinWhateverTheirOrderAndDirection) {
     } while (std::next_permutation(std::begin(order), std::end(order)));
 }
 
+TEST_F(Vectorizer, AHatchLoopMayHoldAnAreaWithItsIslands) {
+    HatchData hatch;
+    hatch.solidFill = true;
+    HatchLoopData& loop = hatch.loops.emplace_back();
+    for (const auto& [center, half] : {std::pair(OdGePoint2d(0, 0), 10.0), {{-5, 5}, 1}, {{5, 5}, 1}, {{5, -5}, 1}}) {
+        const OdGePoint2dArray corners = square(center, half).points;
+        for (size_t i = 0; i < corners.size(); ++i) {
+            HatchEdgeData& edge = loop.edges.emplace_back();
+            edge.start = corners[i];
+            edge.end = corners[(i + 1) % corners.size()];
+        }
+    }
+    EXPECT_NEAR(areaOf(hatch), 400 - 3 * 4, 1e-9);
+    const Recorder picture = recorded(add(hatch));
+    EXPECT_TRUE(picture.covers(0, 0.1) && picture.covers(2, 2.1) && picture.covers(-8, -8));
+    EXPECT_FALSE(picture.covers(-5, 5) || picture.covers(5, 5) || picture.covers(5, -5));
+}
+
 /// Some programs store the lines that a hatch was picked from, whole, and leave the ends of a strip open.
 TEST_F(Vectorizer, AHatchFillsAStripWhoseEdgesDontMeet) {
     HatchData hatch;
