@@ -97,8 +97,9 @@ class Player {
 public:
     MetafilePicture play(dwg::ByteSpan file) {
         try {
+            constexpr size_t kMostParts = 1'000'000;
             ByteReader in(file, kFileHeader);
-            while (in.left() >= 6) {
+            while (in.left() >= 6 && m_picture.parts.size() < kMostParts) {
                 const uint64_t size = 2ull * in.u32();
                 const uint16_t function = in.u16();
                 if (function == kEnd || size < 6)
