@@ -69,22 +69,32 @@ TEST_F(DwgTest, WhatAPurgeLeftBehindIsNoDamage) {
     EXPECT_EQ(loader.notices().count(OdDbNotices::Skipped), 1u);
 }
 
-TEST_F(DwgTest, AReferenceOfAMechanicalProgramKeepsItsClassAndViewport) {
+TEST_F(DwgTest, AReferenceThatShowsInOneViewportKeepsItsClass) {
+    const ClassData classes[] = {
+        {"ACIDBLOCKREFERENCE", "AcIdBlockReference", "AcIdObj", 0, false, true},
+        {"ACDBVIEWREPBLOCKREFERENCE", "AcDbViewRepBlockReference", "AcSynergyObj", 0, false, true}};
     BlockRecordData block;
     block.name = "part";
     BlockReferenceData reference;
     reference.block = db->addSymbol(std::move(block));
-    reference.extra.ensure().ownClass = {"ACIDBLOCKREFERENCE", "AcIdBlockReference", "AcIdObj", 0, false, true};
+    db->appendEntity(reference.block, line({0, 0, 0}, {1, 0, 0}));
     reference.extra.ensure().onlyInViewport = db->addObject(ViewportData(), db->getPaperSpaceId());
     const OdDbHandle viewport = reference.extra->onlyInViewport.handle();
-    add(std::move(reference));
+    for (const ClassData& entry : classes) {
+        reference.extra.ensure().ownClass = entry;
+        add(BlockReferenceData(reference));
+    }
+    EXPECT_FALSE(extentsOfBlock(db->getModelSpaceId()).isValidExtents());
     db = read(write(*db, vR2018));
     db = read(write(*db, vR2018));
-    const ObjectData& back = *modelEntities(*db).at(0).data();
-    ASSERT_TRUE(back.is<BlockReferenceData>());
-    EXPECT_EQ(back.extra->ownClass.className, "AcIdBlockReference");
-    EXPECT_EQ(back.extra->onlyInViewport.handle(), viewport);
-    EXPECT_EQ(modelEntities(*read(write(*db, vR2000))).at(0).data()->extra->ownClass.dxfName, "");
+    const OdDbDatabasePtr older = read(write(*db, vR2000));
+    for (size_t i = 0; i < std::size(classes); ++i) {
+        const ObjectData& back = *modelEntities(*db).at(i).data();
+        ASSERT_TRUE(back.is<BlockReferenceData>());
+        EXPECT_EQ(back.extra->ownClass.className, classes[i].className);
+        EXPECT_EQ(back.extra->onlyInViewport.handle(), viewport);
+        EXPECT_EQ(modelEntities(*older).at(i).data()->extra->ownClass.dxfName, "");
+    }
 }
 
 TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {

@@ -56,6 +56,26 @@ TEST(Appearance, SwitchesAndLayersShowWithoutNewGeometry) {
     EXPECT_EQ(device->gsModel()->batchesBuilt(), built);
 }
 
+/// Programs with a white ground write black lines, and the other way round. Who frames a wipeout in white hides it.
+TEST(Appearance, LinesInAColourLikeTheGroundsAreSeenButFramesAreNot) {
+    Sketch sketch;
+    LineData pale = line({0, 100.5}, {200, 100.5});
+    pale.color = OdCmEntityColor(251, 251, 251);
+    sketch.database->appendEntity(sketch.database->getModelSpaceId(), std::move(pale));
+    WipeoutData wipeout;
+    wipeout.origin = {20.5, 20.5, 0};
+    wipeout.u = {50, 0, 0};
+    wipeout.v = {0, 50, 0};
+    wipeout.size = {1, 1};
+    wipeout.color = OdCmEntityColor(255, 255, 255);
+    sketch.database->appendEntity(sketch.database->getModelSpaceId(), std::move(wipeout));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    EXPECT_EQ(colorAt(*device, 50, 100.5), kBlack);
+    EXPECT_EQ(colorAt(*device, 50, 20.5), kWhite);
+    device->setBackgroundColor(kBlack);
+    EXPECT_EQ(colorAt(*device, 50, 20.5), kWhite) << "the frame";
+}
+
 TEST(Appearance, AHeavyPenStaysWithinALetterThatIsTooSmallToRead) {
     Sketch sketch;
     TextData label = text("HHHHHHHHHHHHHHHHHHHH", {50, 100}, 2);

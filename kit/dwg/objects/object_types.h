@@ -24,7 +24,8 @@ struct ObjectType {
 
 /// All three give null for what has no record of its own.
 const ObjectType* typeOfCode(uint16_t code);
-/// The references of a mechanical design program: stored like ours, with a viewport behind them.
+/// References of a mechanical design program, and views derived from models: stored like ours, with a viewport behind
+/// them.
 bool isViewportReference(const ClassData& entry);
 const ObjectType* typeOfClass(const ClassData& entry);
 const ObjectType* typeOf(const ObjectData& record);
