@@ -319,6 +319,42 @@ TEST_F(Vectorizer, AttributesFollowTheirMode) {
     }
 }
 
+TEST_F(Vectorizer, ATagStartsWhereItsDefaultValueWasPlaced) {
+    AttributeDefinitionData definition;
+    definition.tag = "POSITION";
+    definition.horizontalMode = TextData::Center;
+    definition.height = 10;
+    definition.alignment = {100, 0};
+    const auto leftWhenPlacedFor = [&](const char* text, double halfWidth) {
+        definition.text = text;
+        definition.position = {100 - halfWidth, 0};
+        OdGiFastExtCalc calculator;
+        calculator.draw(add(definition));
+        return calculator.extents().minPoint().x;
+    };
+    EXPECT_NEAR(leftWhenPlacedFor("I", 2), 98, 2);
+    EXPECT_NEAR(leftWhenPlacedFor("", 0), 100, 2);
+    EXPECT_NEAR(leftWhenPlacedFor("I", 35), 63, 5) << "for the tag";
+    EXPECT_NEAR(leftWhenPlacedFor("I", 5000), 63, 5) << "never computed";
+}
+
+TEST_F(Vectorizer, AWordWiderThanItsFrameTakesTheStoredWidth) {
+    MTextData text;
+    text.textHeight = 10;
+    text.width = 50;
+    text.actualHeight = 27;
+    text.text = "SO\\PGENERATOR";
+    const auto widthOf = [&](double actualWidth) {
+        text.actualWidth = actualWidth;
+        OdGiFastExtCalc calculator;
+        calculator.draw(add(text));
+        return calculator.extents().diagonal().x;
+    };
+    const double own = widthOf(0);
+    EXPECT_NEAR(widthOf(0.8 * own), 0.8 * own, 0.02 * own);
+    EXPECT_NEAR(widthOf(0.1 * own), own, 0.02 * own) << "stale";
+}
+
 TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
     const std::pair<void (*)(DimVars&), const char*> cases[] = {
         {[](DimVars&) {}, "12.3456"},

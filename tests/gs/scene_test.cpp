@@ -87,6 +87,49 @@ TEST(Appearance, AHeavyPenStaysWithinALetterThatIsTooSmallToRead) {
     EXPECT_EQ(colorAt(*device, 60, 97.5), kWhite);
 }
 
+TEST(Appearance, ALoneDashIsAsStrongAsALetter) {
+    Sketch sketch;
+    sketch.add(text("-", {50, 150}, 10), 250);
+    sketch.add(text("E", {50, 100}, 10), 250);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto darkestAt = [&](double x, double y) {
+        OdRgb darkest = kWhite;
+        for (double dy = -2; dy <= 2; dy += 0.5)
+            darkest = std::min(darkest, colorAt(*device, x, y + dy));
+        return darkest;
+    };
+    EXPECT_EQ(darkestAt(54, 154.5), darkestAt(54, 100));
+}
+
+TEST(Appearance, StrokesOfATrueTypeFaceGrowWithItsLettersWhateverTheirWeight) {
+    Sketch sketch;
+    TextStyleData face;
+    face.name = "face";
+    face.font = "arial.ttf";
+    const OdDbObjectId style = sketch.database->addSymbol(std::move(face));
+    const auto add = [&](double x, double height, OdLineWeight weight, OdDbObjectId inStyle) {
+        TextData label = text("I", {x, 20}, height);
+        label.lineWeight = weight;
+        label.style = inStyle;
+        sketch.add(label, 250);
+    };
+    add(10, 100, kLnWt000, style);
+    add(60, 100, OdLineWeight(211), style);
+    add(110, 20, OdLineWeight(211), style);
+    add(160, 100, kLnWt000, {});
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto widthAt = [&](double x, double y) {
+        int width = 0;
+        for (int dx = 0; dx < 40; ++dx)
+            width += colorAt(*device, x + dx + 0.5, y) != kWhite;
+        return width;
+    };
+    EXPECT_NEAR(widthAt(10, 70), 10, 1.5);
+    EXPECT_EQ(widthAt(60, 70), widthAt(10, 70));
+    EXPECT_NEAR(widthAt(110, 30), 2, 1.5);
+    EXPECT_NEAR(widthAt(160, 70), 1, 1);
+}
+
 TEST(Appearance, TheLayerOfAReferenceHidesItsOwnWhenOffAndAllWhenFrozen) {
     Sketch sketch;
     const OdDbObjectId outer = sketch.layer("outer", 1), own = sketch.layer("own", 5);
