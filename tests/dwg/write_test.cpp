@@ -1,3 +1,4 @@
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/dump.h"
 #include "kit/db/exchange/loader.h"
 #include "kit/db/geometry/geometry.h"
@@ -6,6 +7,7 @@
 #include "kit/dwg/objects/leftovers.h"
 #include "tests/dwg/dwg_fixture.h"
 
+#include <QSet>
 #include <QTemporaryDir>
 
 #include <csignal>
@@ -152,6 +154,66 @@ TEST_F(DwgTest, ACalloutShowsTheStoredValuesOfItsFields) {
     db->edit<ObjectData>(length)->owner = outer;
     const OdDbDatabasePtr back = read(write(*db, vR2004));
     EXPECT_EQ(labelTextOf(*back->getOdDbObjectId(id.handle()).data<MLeaderData>()), "L=5m");
+}
+
+TEST_F(DwgTest, NamesStayUniqueInOldVersionsWhateverTheirCase) {
+    addSymbol<LayerData>("видовое окно");
+    addSymbol<LayerData>("ВИДОВОЕ_ОКНО");
+    for (const auto& [version, type] : {std::pair{vR14, kDwg}, {vR12, kDxf}}) {
+        QSet<QString> names;
+        const OdDbDatabasePtr back = read(write(*db, version, type));
+        for (const OdDbObjectId id : back->symbols(OdDbTableType::Layer))
+            names.insert(symbolName(id).toUpper());
+        EXPECT_EQ(size_t(names.size()), db->symbols(OdDbTableType::Layer).size());
+    }
+}
+
+TEST_F(DwgTest, AHatchKeepsASplineThatHasOnlyFitPoints) {
+    HatchData hatch;
+    HatchEdgeData edge;
+    edge.type = HatchEdgeData::Spline;
+    edge.nurbs.ensure().fitPoints = {{0, 0}, {5, 8}, {10, 0}, {0, 0}};
+    hatch.loops.resize(1);
+    hatch.loops[0].edges = {edge};
+    const OdDbHandle handle = add(HatchData(hatch)).handle();
+    const OdGePoint3d middle = curveOf(edge)->evalPoint(0.5);
+    for (const SaveType type : {kDwg, kDxf}) {
+        const OdDbDatabasePtr back = read(write(*db, vR2004, type));
+        const auto curve = curveOf(back->getOdDbObjectId(handle).data<HatchData>()->loops.at(0).edges.at(0));
+        ASSERT_TRUE(curve);
+        EXPECT_LT(curve->evalPoint(0.5).distanceTo(middle), 1e-6);
+    }
+}
+
+TEST_F(DwgTest, TheScalesOfAnAnnotativeDimensionAreObjectsInDxf) {
+    BlockRecordData picture;
+    picture.name = "*D";
+    picture.anonymous = true;
+    const OdDbObjectId block = addSymbol<BlockRecordData>("*D7", picture);
+    ProxyObjectData context;
+    context.originalClass.dxfName = "ACDB_ALDIMOBJECTCONTEXTDATA_CLASS";
+    context.originalClass.className = "AcDbAlignedDimensionObjectContextData";
+    OdResBufChain& groups = context.contents.groups;
+    const auto add = [&](auto... all) { (groups.push_back(all), ...); };
+    const auto addFlags = [&](auto... codes) { (groups.emplace_back(codes, int64_t(codes % 2)), ...); };
+    add(OdResBuf(100, "AcDbObjectContextData"));
+    addFlags(70, 290);
+    add(OdResBuf(100, "AcDbAnnotScaleObjectContextData"),
+        OdResBuf(340, db->addObject(ScaleData(), db->getNamedObjectsDictionaryId())),
+        OdResBuf(100, "AcDbDimensionObjectContextData"), OdResBuf(2, symbolName(block)));
+    addFlags(293);
+    add(OdResBuf(10, 6.0), OdResBuf(20, 300.0));
+    addFlags(294);
+    add(OdResBuf(140, 0.5));
+    addFlags(298, 291, 70, 292, 71, 280, 295, 296, 297);
+    add(OdResBuf(100, "AcDbAlignedDimensionObjectContextData"), OdResBuf(11, OdGePoint3d(-1, 298, 0)));
+    const OdDbObjectId id = db->addToDictionary(db->namedObject("ACAD_GROUP"), "*A1", std::move(context));
+    const OdDbDatabasePtr fromDwg = read(write(*db, vR2018)), fromDxf = read(write(*fromDwg, vR2018, kDxf));
+    for (const OdDbDatabasePtr& drawing : {fromDwg, fromDxf}) {
+        const ObjectData* back = drawing->getOdDbObjectId(id.handle()).data();
+        ASSERT_TRUE(back);
+        EXPECT_EQ(difference(dumpRecord(*id.data()), dumpRecord(*back)), "");
+    }
 }
 
 TEST_F(DwgTest, AReferenceOfAMechanicalProgramKeepsItsClassAndViewport) {

@@ -32,6 +32,7 @@ public:
         addLinetypesAndLayers();
         addStyles();
         addBlocks();
+        linkDependents();
         addViewportRecord();
         addLayouts();
         addStandardObjects(m_database);
@@ -126,6 +127,17 @@ private:
                 block.begin = m_database.addObject(BlockBeginData(), id);
             if (!block.end.data<BlockEndData>())
                 block.end = m_database.addObject(BlockEndData(), id);
+        }
+    }
+
+    /// Symbols of external references, "plan|walls". DXF files leave it at the name.
+    void linkDependents() {
+        for (size_t table = 0; table < kSymbolTableCount; ++table) {
+            for (const OdDbObjectId id : m_database.symbols(OdDbTableType(table))) {
+                SymbolData& symbol = *rawRecord<SymbolData>(id);
+                if (symbol.dependent && symbol.xrefBlock.isNull())
+                    symbol.xrefBlock = m_database.findSymbol(OdDbTableType::Block, symbol.name.section('|', 0, 0));
+            }
         }
     }
 

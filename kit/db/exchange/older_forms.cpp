@@ -315,6 +315,28 @@ RecordPtr olderSpline(const SplineData& spline) {
     return copy;
 }
 
+/// Before 2010 the edges of a hatch have no fit points, which may be all that there is of a spline.
+RecordPtr olderHatch(const HatchData& hatch) {
+    RecordPtr copy;
+    for (size_t loop = 0; loop < hatch.loops.size(); ++loop) {
+        for (size_t i = 0; i < hatch.loops[loop].edges.size(); ++i) {
+            const HatchEdgeData& edge = hatch.loops[loop].edges[i];
+            const auto curve =
+                edge.nurbs->controlPoints.empty() && !edge.nurbs->fitPoints.empty() ? curveOf(edge) : nullptr;
+            if (!curve)
+                continue;
+            copy = copy ? std::move(copy) : cloneRecord(hatch);
+            const auto& spline = static_cast<const OdGeNurbCurve3d&>(*curve);
+            HatchEdgeData::Nurbs& nurbs = copy->as<HatchData>()->loops[loop].edges[i].nurbs.ensure();
+            nurbs.degree = spline.degree();
+            nurbs.knots = spline.knots();
+            for (const OdGePoint3d& point : spline.controlPoints())
+                nurbs.controlPoints.push_back(point.convert2d());
+        }
+    }
+    return copy;
+}
+
 RecordPtr olderBlock(const BlockRecordData& block) {
     if (block.units == 0)
         return {};
@@ -372,6 +394,8 @@ RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& n
         return olderBlock(*block);
     if (const auto* spline = record.as<SplineData>(); spline && version < vR2013)
         return olderSpline(*spline);
+    if (const auto* hatch = record.as<HatchData>(); hatch && version < vR2010)
+        return olderHatch(*hatch);
     if (const auto* text = record.as<MTextData>())
         return olderText(*text, version);
     if (const auto* attribute = record.as<TaggedTextData>())

@@ -117,7 +117,6 @@ LinkEntry ObjectReader::read(const ObjectPlace& place) {
 }
 
 void ObjectReader::finish() {
-    m_classes.reportUnknown(m_loader.notices());
     for (const auto& work : std::exchange(m_io.later, {}))
         work(m_loader.database());
 }
