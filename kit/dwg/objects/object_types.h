@@ -6,6 +6,8 @@ namespace dwg {
 
 /// Type codes that have no record.
 constexpr uint16_t kViewportHeaderTable = 70, kViewportHeader = 71;
+/// These hold nothing but their handle.
+constexpr uint16_t kEmptyTable = 54, kEmptyEntry = 55;
 /// Objects of a class that the writing program didn't know.
 constexpr uint16_t kProxyEntity = 498, kProxyObject = 499;
 constexpr uint16_t kFirstClass = 500;

@@ -35,9 +35,18 @@ template <class T> constexpr int codeOfType(const T&) {
     return std::is_same_v<T, bool> ? 290 : std::is_same_v<T, double> ? 40 : std::is_same_v<T, OdCmColor> ? 62 : 90;
 }
 
+/// The usual white has an index, which is all that files up to 2000 hold.
+template <class Io> void styleColor(Io& io, int code, Of<Io, OdCmColor>& value) {
+    constexpr int16_t kWhite = 7;
+    if (io.version() >= vR2004 || !value.isByColor() || value.rgb() != 0xFFFFFF)
+        return color(io, code, code - 62 + 420, value);
+    if (const int index = io.value(code, kWhite); index != kWhite)
+        io.set(value, OdCmEntityColor::fromIndex(index));
+}
+
 template <class Io, class T> void styleProperty(Io& io, int code, T& value) {
     if constexpr (std::is_same_v<std::remove_const_t<T>, OdCmColor>)
-        color(io, code, code - 62 + 420, value);
+        styleColor(io, code, value);
     else
         io.field(code, value);
 }
