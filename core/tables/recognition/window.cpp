@@ -1,6 +1,6 @@
 #include "core/tables/recognition/window.h"
 
-#include "core/tables/recognition/geometry.h"
+#include "core/tables/recognition/box_index.h"
 
 #include <optional>
 
@@ -19,12 +19,15 @@ std::optional<std::pair<OdGePoint2d, OdGePoint2d>> levelStroke(const WfTableLine
     return way.x >= 0 ? std::pair(line.p1, line.p2) : std::pair(line.p2, line.p1);
 }
 
+bool isUprightStroke(const WfTableLine& line) {
+    return levelStroke({turned(line.p1), turned(line.p2)}).has_value();
+}
+
 double lastColumnLine(const WfTableLines& lines, const OdGeExtents2d& window) {
     double last = -HUGE_VAL;
     for (const WfTableLine& line : lines) {
         const double x = std::max(line.p1.x, line.p2.x);
-        if (x > last && levelStroke({turned(line.p1), turned(line.p2)}) && boxOf(line).intersects(window) &&
-            x <= window.maxPoint().x)
+        if (x > last && isUprightStroke(line) && boxOf(line).intersects(window) && x <= window.maxPoint().x)
             last = x;
     }
     return last;
@@ -59,8 +62,10 @@ void keepRightCells(WfTableLines& lines, OdGeExtents2d& window) {
     window.addPoint({border, window.minPoint().y});
 }
 
-/// False when nothing is left of it. `side` is 1 when the corners run to the left, else -1.
-bool clip(WfTableLine& line, const WfTableWindow& window, int side) {
+enum class Part { None, Some, Whole };
+
+/// How much of a stroke is left. `side` is 1 when the corners run to the left, else -1.
+Part clip(WfTableLine& line, const WfTableWindow& window, int side) {
     const OdGePoint2d start = line.p1;
     const OdGeVector2d way = line.p2 - start;
     double from = 0, to = 1;
@@ -68,7 +73,7 @@ bool clip(WfTableLine& line, const WfTableWindow& window, int side) {
         const OdGeVector2d inwards = (window[(i + 1) % window.size()] - window[i]).perpVector() * side;
         const double distance = inwards.dotProduct(start - window[i]), change = inwards.dotProduct(way);
         if (change == 0 && distance < 0)
-            return false;
+            return Part::None;
         if (change > 0)
             from = std::max(from, -distance / change);
         else if (change < 0)
@@ -78,7 +83,43 @@ bool clip(WfTableLine& line, const WfTableWindow& window, int side) {
         line.p1 = start + way * from;
     if (to < 1)
         line.p2 = start + way * to;
-    return from < to;
+    return from >= to ? Part::None : from > 0 || to < 1 ? Part::Some : Part::Whole;
+}
+
+/// Whether a stroke runs from one of those across it to another.
+bool joinsOthers(size_t stroke, const WfTableLines& lines, const WfBoxIndex& index, const std::vector<bool>& isGone,
+                 double margin) {
+    const bool isLevel = levelStroke(lines[stroke]).has_value();
+    if (!isLevel && !isUprightStroke(lines[stroke]))
+        return true;
+    const OdGeExtents2d place = grown(boxOf(lines[stroke]), margin);
+    OdGeExtents2d touched;
+    index.forEachNear(place, [&](size_t other) {
+        const OdGeExtents2d box = boxOf(lines[other]);
+        const bool isAcross = isLevel ? isUprightStroke(lines[other]) : levelStroke(lines[other]).has_value();
+        if (!isGone[other] && isAcross && box.intersects(place))
+            touched.addPoint(box.center());
+    });
+    return touched.isValidExtents() && (isLevel ? widthOf(touched) : heightOf(touched)) > margin;
+}
+
+/// Of what the window cuts, the edge of the paper and the lines that neighbours send in are no lines of the table.
+void dropLooseEnds(WfTableLines& lines, const std::vector<bool>& isCut, double margin) {
+    const WfBoxIndex index(lines, [](const WfTableLine& line) { return boxOf(line); });
+    std::vector<bool> isGone(lines.size());
+    for (bool isChanged = true; isChanged;) {
+        isChanged = false;
+        for (size_t i = 0; i < lines.size(); ++i) {
+            if (isCut[i] && !isGone[i] && !joinsOthers(i, lines, index, isGone, margin))
+                isChanged = isGone[i] = true;
+        }
+    }
+    size_t kept = 0;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        if (!isGone[i])
+            lines[kept++] = lines[i];
+    }
+    lines.resize(kept);
 }
 
 } // namespace
@@ -105,13 +146,17 @@ WfTableLines linesInWindow(WfTableLines lines, WfTableWindow window) {
         window = {low, {high.x, low.y}, high, {low.x, high.y}};
     }
     const int side = (window[1] - window[0]).crossProduct(window[2] - window[1]) < 0 ? -1 : 1;
-    size_t kept = 0;
-    for (WfTableLine line : lines) {
-        if (clip(line, window, side))
-            lines[kept++] = line;
+    WfTableLines shown;
+    std::vector<bool> isCut;
+    for (WfTableLine& line : lines) {
+        const Part part = clip(line, window, side);
+        if (part == Part::None)
+            continue;
+        shown.push_back(line);
+        isCut.push_back(part == Part::Some);
     }
-    lines.resize(kept);
-    std::for_each(lines.begin(), lines.end(), orientLine);
-    std::stable_sort(lines.begin(), lines.end(), [](const auto& a, const auto& b) { return a.p1.x < b.p1.x; });
-    return lines;
+    dropLooseEnds(shown, isCut, std::max(widthOf(box), heightOf(box)) / 500);
+    std::for_each(shown.begin(), shown.end(), orientLine);
+    std::stable_sort(shown.begin(), shown.end(), [](const auto& a, const auto& b) { return a.p1.x < b.p1.x; });
+    return shown;
 }
