@@ -105,6 +105,8 @@ bool joinsOthers(size_t stroke, const WfTableLines& lines, const WfBoxIndex& ind
 
 /// Of what the window cuts, the edge of the paper and the lines that neighbours send in are no lines of the table.
 void dropLooseEnds(WfTableLines& lines, const std::vector<bool>& isCut, double margin) {
+    if (std::find(isCut.begin(), isCut.end(), true) == isCut.end())
+        return;
     const WfBoxIndex index(lines, [](const WfTableLine& line) { return boxOf(line); });
     std::vector<bool> isGone(lines.size());
     for (bool isChanged = true; isChanged;) {
