@@ -69,15 +69,15 @@ TEST(LineLayout, PutsTheAlignmentPointAtTheOrigin) {
 }
 
 TEST(ParagraphLayout, ResolvesCodes) {
-    const std::pair<QString, const char*> cases[] = {{R"({\fArial|b1;\C1;a}\Pb\~c)", "a\nb c"},
-                                                     {R"(\A1;1\S1#2;m\S2^ ;)", "11/2m2"},
+    const std::pair<QString, const char*> cases[] = {{R"({\fArial|b1;\C1;a}\Pb\~c)", "a|b\u00A0c"},
+                                                     {R"(\A1;1\S1#2;m\S2^ ;)", "1|1|2|m|2"},
                                                      {R"(\\ \{ \} \y)", R"(\ { } \y)"},
                                                      {R"(\pi-3,l4,t4;\H2x%%c8}})", "∅8"},
-                                                     {R"(\Sa\/b/c)", "a/b/c"},
+                                                     {R"(\Sa\/b/c)", "a/b|c"},
                                                      {R"(end\)", R"(end\)"}};
     EXPECT_EQ(runsOf(layOut(QString("a\\") + QChar(0) + "b")), "ab");
-    for (const auto& [contents, plain] : cases)
-        EXPECT_EQ(runsOf(layOut(contents)), plain);
+    for (const auto& [contents, runs] : cases)
+        EXPECT_EQ(runsOf(layOut(contents)), runs);
 }
 
 TEST(ParagraphLayout, WrapsAtBlanksAndBetweenChineseCharacters) {
