@@ -207,7 +207,7 @@ private:
         const bool namesFile = files.contains(".shx", Qt::CaseInsensitive);
         m_style.font = &OdTextFont::find({files.section(',', 0, 0), files.section(',', 1, 1), isTypeface && !namesFile,
                                           argument.contains("|i1"), argument.contains("|b1")},
-                                         *m_finder);
+                                         m_finder);
     }
 
     void readFraction() {
