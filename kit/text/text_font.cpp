@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr char16_t kFirstWide = 0x2E80;
 /// A TrueType text is as high as its capitals. An East Asian character takes the whole em, and nearly fills it.
 constexpr float kTrueTypeEm = 1.4f, kTrueTypeInk = 1.25f;
 constexpr double kItalicLean = 0.268; // 15 degrees.
@@ -141,7 +140,7 @@ OdCharacterShape OdTextFont::fromFont(const OdShxFont* font, char16_t character)
     if (!found)
         return {};
     const auto scale = float(found.scale / font->above());
-    const WideSize size = character >= kFirstWide ? m_wide : WideSize();
+    const WideSize size = odIsWideCharacter(character) ? m_wide : WideSize();
     const float scaleX = scale * size.width;
     return {found.glyph, scaleX, scale * size.height, 0, found.glyph->advance.x * scaleX, (1 - size.height) / 2};
 }
@@ -150,7 +149,8 @@ OdCharacterShape OdTextFont::lookUp(char32_t character) const {
     if (character > 0xFFFF)
         return m_ascii['?'];
     const OdCharacterShape shape = find(char16_t(character));
-    const bool isForeignLetter = character >= m_ascii.size() && character < kFirstWide && QChar::isLetter(character);
+    const bool isForeignLetter =
+        character >= m_ascii.size() && !odIsWideCharacter(character) && QChar::isLetter(character);
     return m_standsIn && isForeignLetter
                ? withAdvance(shape, float(standInAdvanceOf(char16_t(character), shape.advance)))
                : shape;
@@ -167,7 +167,7 @@ OdCharacterShape OdTextFont::find(char16_t character) const {
     // A built-in font that stands in for the big font would also answer for the main font's letters.
     const bool bigFirst =
         m_big && (m_big->kind() == OdShxFont::Kind::BigFont ? odIsDoubleByte(m_codePage) && character > 255
-                                                            : character >= kFirstWide);
+                                                            : odIsWideCharacter(character));
     for (const OdShxFont* font : {bigFirst ? m_big : m_main, bigFirst ? m_main : m_big})
         if (const OdCharacterShape shape = fromFont(font, character); shape.glyph)
             return shape;

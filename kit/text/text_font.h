@@ -28,7 +28,18 @@ struct OdCharacterShape {
     float offset = 0; ///< From the pen to the glyph's origin.
     float advance = 1;
     float lift = 0; ///< From the baseline to the glyph's origin.
+
+    /// Larger or smaller around the middle of the text height.
+    OdCharacterShape sized(float factor) const {
+        return {glyph,           scaleX * factor,  scaleY * factor,
+                offset * factor, advance * factor, 0.5f + (lift - 0.5f) * factor};
+    }
 };
+
+/// East Asian characters and their signs, which fill a square.
+constexpr bool odIsWideCharacter(char32_t character) {
+    return character >= 0x2E80;
+}
 
 /// A main font and a big font, with the built-in fonts behind them: has a shape for every character. Never changes,
 /// and lives as long as the process.
