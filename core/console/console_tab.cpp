@@ -109,7 +109,7 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
     m_commandLine->setMinimumWidth(200);
     setFocusProxy(m_commandLine);
 
-    m_prompt = new QLabel(commandPromptText() + ": ", this);
+    m_prompt = new QLabel(promptLine(commandPromptText()), this);
     m_prompt->setTextFormat(Qt::RichText);
     m_prompt->setIndent(4);
     // A long prompt doesn't widen the window.
@@ -175,7 +175,7 @@ void OdqConsoleTab::putString(const QString& text) {
 
 void OdqConsoleTab::echo(const QString& prompt, const QString& answer) {
     if (m_context->isEchoShown())
-        putString(promptWithoutColon(prompt) + ": " + answer);
+        putString(promptLine(prompt) + answer);
 }
 
 void OdqConsoleTab::printResult(const OdVariant& result) {

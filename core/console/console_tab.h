@@ -137,6 +137,8 @@ private:
     /// What a move of the cursor does while nothing is dragged.
     void followCursor(IqView& view, const QPointF& position);
     void hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem);
+    /// Null for none.
+    void lightMark(WfQuantityDetailSubItem* subItem);
     bool pressLeftButton(IqView& view, const QPointF& position);
     bool clickSelect(IqView& view, const QPointF& position);
     bool postSelect(IqView& view, const QPointF& position);
@@ -155,6 +157,7 @@ private:
     ViewMode m_viewMode = PanMode;
     bool m_closed = false;
     ViewGesture m_gesture;
+    QPointF m_pressedAt;       ///< Where the left button went down in the view.
     int m_idleKey = 0;         ///< The key that went down in the view while no command ran.
     bool m_hasPinched = false; ///< A second finger has taken part in the touch that is going on.
 

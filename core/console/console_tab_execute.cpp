@@ -118,6 +118,7 @@ void OdqConsoleTab::runWord(CommandState& state, const QString& word) {
         return putString(tr("对比窗口中的图纸只能查看，不能执行命令\"%1\"。").arg(word));
     state.command = command;
     state.commandName = command ? command->globalName() : word;
+    lightMark(nullptr);
     try {
         offerPickfirst();
         getIqApplication()->refresh(RefreshEvent::topCommandChanged, state.commandName);
@@ -127,6 +128,8 @@ void OdqConsoleTab::runWord(CommandState& state, const QString& word) {
     }
     state.command = nullptr;
     state.commandName.clear();
+    if (!m_closed)
+        lightMark(nullptr);
     getIqApplication()->refresh(RefreshEvent::topCommandChanged, currentCommandName());
     if (command && !m_closed)
         updateViewsOf(database());

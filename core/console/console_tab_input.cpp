@@ -40,14 +40,14 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     const int lastBreak = prompt.lastIndexOf(u'\n');
     if (lastBreak > 0)
         putString(prompt.left(lastBreak));
-    const QString line = promptWithoutColon(prompt.mid(lastBreak + 1));
+    const QString line = promptLine(prompt.mid(lastBreak + 1));
 
     const auto restore = qScopeGuard([this, outerPrompt = m_prompt->text(), outerType = m_commandLine->inputType()] {
         showPrompt(outerPrompt);
         m_commandLine->setInputType(outerType);
         m_commandLine->clear();
     });
-    showPrompt(promptHtml(line + ": ", state.keywords));
+    showPrompt(promptHtml(line, state.keywords));
     m_commandLine->setInputType(state.inputType.value_or(InputType::String));
     m_commandLine->clear();
 

@@ -29,6 +29,12 @@ struct OdCharacterShape {
     float offset = 0; ///< From the pen to the glyph's origin.
     float advance = 1;
     float lift = 0; ///< From the baseline to the glyph's origin.
+
+    /// Larger or smaller around the middle of the text height.
+    OdCharacterShape sized(float factor) const {
+        return {glyph,           scaleX * factor,  scaleY * factor,
+                offset * factor, advance * factor, 0.5f + (lift - 0.5f) * factor};
+    }
 };
 
 /// East Asian characters and their signs, which fill a square.

@@ -38,7 +38,7 @@ void OdTextRun::append(char32_t character, const OdTextFormat& format) {
     else
         text.append(QChar(character));
 
-    const OdCharacterShape shape = format.font->shape(character);
+    const OdCharacterShape shape = format.shape(character);
     const double width = format.height * format.widthFactor * format.fit;
     const double start = advance;
     height = std::max(height, format.height);

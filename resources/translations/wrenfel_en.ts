@@ -524,7 +524,7 @@ If you don't, your changes will be gone the next time you open it.</translation>
     </message>
     <message>
       <source>在线条上点击左键拾取多段线或者在线条外点击左键框选多段线。可连续拾取连续框选。</source>
-      <translation>Click a polyline to pick it, or click beside it to start a selection window. Repeat as needed.</translation>
+      <translation>Click a polyline to pick it, or click beside it to start a selection window. Repeat as needed. </translation>
     </message>
     <message>
       <source>在要统计数量的图形旁点击左键。可以连续操作，右键或ESC完成统计。</source>
@@ -855,6 +855,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click one corner of the rectangle.</translation>
     </message>
     <message>
+      <source>点击左键指定移动的起点。</source>
+      <translation>Click the point to move the texts from.</translation>
+    </message>
+    <message>
       <source>点击左键指定第一个点。按ESC可取消操作。</source>
       <translation>Click the first point. Esc cancels.</translation>
     </message>
@@ -892,7 +896,7 @@ Choose Yes to set it, or No to go on measuring.</translation>
     </message>
     <message>
       <source>点击左键选择或按住左键拉框选择要删除的图形。可以连续操作，右键或ESC退出命令。</source>
-      <translation>Click what to delete, or click two corners of a window around it. Right-click or Esc ends the command.</translation>
+      <translation>Click what to delete, or drag a window around it. Right-click or Esc ends the command.</translation>
     </message>
     <message>
       <source>点击左键选择要保留的图形。图形所属图层会保留显示，其余图层全部隐藏。</source>
@@ -929,6 +933,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>移动鼠标到对角点，点击左键确认，从而选中要导出的表格。</source>
       <translation>Move the mouse to the opposite corner, click the left button to confirm, and then select the table to be exported.</translation>
+    </message>
+    <message>
+      <source>移动鼠标到目标位置，点击左键确认。</source>
+      <translation>Move the mouse to their new place and click to confirm.</translation>
     </message>
     <message>
       <source>移动鼠标到矩形对角点，点击左键确认。</source>
@@ -1550,8 +1558,8 @@ Marks a part of the drawing, to show that it is done or needs attention.</transl
       <translation>Select measurements and annotations to delete them.</translation>
     </message>
     <message>
-      <source>选择模式：用左键点选或框选图形和标记。</source>
-      <translation>Select mode: click objects and marks, or draw a window around them.</translation>
+      <source>选择模式：用左键点选或框选测量标记。</source>
+      <translation>Select mode: click measured marks, or draw a window around them.</translation>
     </message>
     <message>
       <source>长度</source>
