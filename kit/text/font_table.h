@@ -7,7 +7,7 @@
 /// All fonts of the process: each file is read once and stays. Thread-safe.
 class OdFontTable {
 public:
-    /// The first call registers "fonts.rcc" of the program folder under ":/fonts/" and loads the built-in fonts.
+    /// The first call registers "fonts.rcc" under ":/fonts/" and loads the built-in fonts.
     static OdFontTable& instance();
 
     /// The font of an ".shx" file; null for other suffixes and for a missing or broken file. A path that ends in the

@@ -88,6 +88,10 @@ Note: custom rows have no marks; only their data is deleted.</translation>
       <translation>Find</translation>
     </message>
     <message>
+      <source>没有窗口可以回答：%1</source>
+      <translation>There is no window to answer in: %1</translation>
+    </message>
+    <message>
       <source>浏览</source>
       <translation>Browse</translation>
     </message>
@@ -204,6 +208,10 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>未知错误</source>
       <translation>Unknown error</translation>
+    </message>
+    <message>
+      <source>没有窗口可以回答：%1</source>
+      <translation>There is no window to answer in: %1</translation>
     </message>
     <message>
       <source>请等待...</source>
@@ -489,6 +497,10 @@ It is encrypted and needs a password.</translation>
       <translation>And %1 more; see the command line.</translation>
     </message>
     <message>
+      <source>图中缺少 %1 个外部参照的内容，详见命令行。</source>
+      <translation>%1 external references are missing from the drawing; the command line has the list.</translation>
+    </message>
+    <message>
       <source>图层属性管理</source>
       <translation>Layer Properties Manager</translation>
     </message>
@@ -633,6 +645,10 @@ You can go on exploding if you need to.</translation>
     <message>
       <source>找不到DWG文件：</source>
       <translation>Can't find the DWG file: </translation>
+    </message>
+    <message>
+      <source>找不到以下外部参照，图中缺少其内容：</source>
+      <translation>These external references weren't found, and their contents are missing from the drawing:</translation>
     </message>
     <message>
       <source>找不到图纸"%1"。</source>
