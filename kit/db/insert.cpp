@@ -75,7 +75,8 @@ private:
             return same;
         const OdDbObjectId copy =
             add(original, block && needsOwn ? unusedName(m_target, OdDbTableType::Block, symbol.name.left(2)) : name);
-        rawRecord<SymbolData>(copy)->dependent |= isDependent;
+        if (isDependent)
+            makeDependent(*rawRecord<SymbolData>(copy));
         rawRecord<SymbolTableData>(m_target.tableId(tableOf(symbol)))->records.push_back(copy);
         return copy;
     }
@@ -84,6 +85,12 @@ private:
         static const QStringList common{"0", "ByLayer", "ByBlock", "Continuous"};
         return !m_reference.isEmpty() && !symbol.dependent && (symbol.is<LayerData>() || symbol.is<LinetypeData>()) &&
                !common.contains(symbol.name, Qt::CaseInsensitive);
+    }
+
+    void makeDependent(SymbolData& symbol) {
+        symbol.dependent = true;
+        symbol.xrefBlock = m_target.findSymbol(OdDbTableType::Block, m_reference);
+        m_copies[symbol.xrefBlock] = symbol.xrefBlock; // It belongs to the target already.
     }
 
     /// In a dictionary that both drawings have. Of a dictionary that is new here, only the entries in use come along.

@@ -300,6 +300,7 @@ TEST_F(Layers, ObjectsOfAnExternalReferenceShowByTheHostsLayersAlsoByThoseThatIt
     open();
     EXPECT_EQ(rows(), "0 part|pipes part|valves");
     EXPECT_FALSE(current().isEdited() || current().hasUndo());
+    EXPECT_EQ(layer("part|pipes").data<LayerData>()->xrefBlock, current().findSymbol(OdDbTableType::Block, "part"));
 
     clickAtWait(kOnPipe);
     atWait([] { click(pixelOf(kOnNothing), Qt::RightButton); });
