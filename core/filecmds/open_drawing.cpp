@@ -20,6 +20,7 @@
 #include "core/widgets/message_boxes.h"
 #include "kit/base/module.h"
 #include "kit/gi/external_references.h"
+#include "kit/text/font_table.h"
 
 #include <QElapsedTimer>
 #include <QFileInfo>
@@ -37,6 +38,14 @@ void warnAboutTangentObjects(const OdDbDatabase& database) {
         showInformationMessage(WfCommandTr::tr(
             "当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，"
             "建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。"));
+}
+
+/// Only once, since it isn't the drawing's fault.
+void warnAboutMissingFonts() {
+    static bool isTold = false;
+    if (OdFontTable::instance().lastResorts().empty() && !std::exchange(isTold, true))
+        showStandingWarning(WfCommandTr::tr("字体"),
+                            WfCommandTr::tr("程序文件夹中缺少字体文件 fonts.rcc，图纸中的文字无法显示。"));
 }
 
 /// Many drawings have some, and are worked with all the same: no box.
@@ -128,6 +137,7 @@ IqView* showDrawing(OdDbDatabase* database, const QString& tabPath) {
         warnUser(WfCommandTr::tr("模块%1不存在或者无效。").arg(ModuleName::viewSystem));
         return nullptr;
     }
+    warnAboutMissingFonts();
     IqView* view = views->createViews(database);
     if (const WfQuantityModel* model = quantityModelOf(database))
         marksOf(model)->setView(view);

@@ -61,7 +61,7 @@ public:
     using OdRxSystemServices::warning;
 
     void warning(const char*, const OdString& text) override {
-        const QString message = QObject::tr("提示: %1\n").arg(translatedKitText(text)).trimmed();
+        const QString message = QObject::tr("提示: %1\n").arg(text).trimmed();
         printLine(message);
         onGuiThread([message] { getIqApplication()->showStatusMessage(message, kStatusMs); });
     }

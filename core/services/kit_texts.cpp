@@ -31,7 +31,6 @@ constexpr const char* kKitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "Can't open file %1"),
     QT_TRANSLATE_NOOP("Kit", "Can't read file %1"),
     QT_TRANSLATE_NOOP("Kit", "Can't write file %1"),
-    QT_TRANSLATE_NOOP("Kit", "The file fonts.rcc is missing: drawings show no texts."),
     QT_TRANSLATE_NOOP("Kit", "The plot area is empty."),
     QT_TRANSLATE_NOOP("Kit", "The plot scale is not a number above 0."),
     QT_TRANSLATE_NOOP("Kit", "The margins leave no room on the paper."),

@@ -1,6 +1,5 @@
 #include "kit/text/font_table.h"
 
-#include "kit/base/system_services.h"
 #include "kit/text/glyph_map.h"
 
 #include <QFileInfo>
@@ -23,7 +22,6 @@ QString findFontFolder() {
         if (!folder.isEmpty() && QResource::registerResource(folder + "/fonts.rcc"))
             return folder;
     }
-    odSystemServices()->warning("", "The file fonts.rcc is missing: drawings show no texts.");
     return {};
 }
 

@@ -17,7 +17,8 @@ public:
     const OdShxFont* builtInFont(const QString& fileName) { return findFont(builtInPath(fileName)); }
     static QString builtInPath(const QString& fileName) { return ":/fonts/" + fileName; }
 
-    /// The built-in fonts that are asked in turn for a character that a text's own fonts lack.
+    /// The built-in fonts that are asked in turn for a character that a text's own fonts lack. None when the file with
+    /// them is missing, and then hardly any text shows.
     const std::vector<const OdShxFont*>& lastResorts() const { return m_lastResorts; }
 
 private:

@@ -516,10 +516,6 @@
       <translation>图纸过大，DWG 文件无法容纳。</translation>
     </message>
     <message>
-      <source>The file fonts.rcc is missing: drawings show no texts.</source>
-      <translation>缺少文件 fonts.rcc：图纸无法显示文字。</translation>
-    </message>
-    <message>
       <source>The file header has a wrong checksum.</source>
       <translation>文件头的校验和有误。</translation>
     </message>

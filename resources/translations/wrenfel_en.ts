@@ -551,6 +551,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>If you don't save now, you will be asked again when you close the drawing.</translation>
     </message>
     <message>
+      <source>字体</source>
+      <translation>Fonts</translation>
+    </message>
+    <message>
       <source>完成</source>
       <translation>Done</translation>
     </message>
@@ -957,6 +961,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>移动鼠标预览圆，点击左键确认半径。按空格重新指定圆心。按ESC取消。 </source>
       <translation>Move the mouse to preview the circle, and click for its radius. Space asks for the centre again. Esc cancels. </translation>
+    </message>
+    <message>
+      <source>程序文件夹中缺少字体文件 fonts.rcc，图纸中的文字无法显示。</source>
+      <translation>The font file fonts.rcc is missing from the program's folder, so the texts of drawings can't be shown.</translation>
     </message>
     <message>
       <source>绘制一条线作为旋转后的水平方向线，点击左键指定方向线的起点。</source>
