@@ -14,6 +14,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/kit_texts.h"
 #include "core/services/refresh_events.h"
+#include "core/services/work_mode.h"
 #include "core/widgets/cursors.h"
 #include "kit/db/accessors/object.h"
 
@@ -187,8 +188,13 @@ void OdqConsoleTab::reportError() {
     if (currentExceptionIsInputCondition())
         return;
     const QString message = errorLine(currentExceptionText());
-    putString(message);
+    reportFailure(message);
     getIqApplication()->showStatusMessage(message, 2000);
+}
+
+void OdqConsoleTab::reportFailure(const QString& text) {
+    putString(text);
+    WorkMode::noteFailure(text);
 }
 
 QString OdqConsoleTab::transcript() const {

@@ -40,7 +40,6 @@ public:
     /// `nested` is for a running command that has others run as a part of its work; such a call cancels nothing.
     OdVariant executeCommand(const CommandText& command, bool nested = false);
     OdVariant runScript(const QString& fileName, bool* opened = nullptr);
-    static bool isScriptRunning();
     bool isCommandRunning() const { return commandState().running; }
     /// The innermost running command, else "viewmode" or "select".
     QString currentCommandName() const;
@@ -71,6 +70,8 @@ public:
     void printResult(const OdVariant& result);
     /// Prints the exception that is being handled, unless it is a cancel or the like.
     void reportError();
+    /// Prints it, and has the exit code of a script tell.
+    void reportFailure(const QString& text);
     QString transcript() const;
 
     // State.

@@ -88,6 +88,10 @@ Note: custom rows have no marks; only their data is deleted.</translation>
       <translation>Find</translation>
     </message>
     <message>
+      <source>没有窗口可以回答：%1</source>
+      <translation>There is no window to answer in: %1</translation>
+    </message>
+    <message>
       <source>浏览</source>
       <translation>Browse</translation>
     </message>
@@ -204,6 +208,10 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>未知错误</source>
       <translation>Unknown error</translation>
+    </message>
+    <message>
+      <source>没有窗口可以回答：%1</source>
+      <translation>There is no window to answer in: %1</translation>
     </message>
     <message>
       <source>请等待...</source>
@@ -489,6 +497,10 @@ It is encrypted and needs a password.</translation>
       <translation>And %1 more; see the command line.</translation>
     </message>
     <message>
+      <source>图中缺少 %1 个外部参照的内容，详见命令行。</source>
+      <translation>%1 external references are missing from the drawing; the command line has the list.</translation>
+    </message>
+    <message>
       <source>图层属性管理</source>
       <translation>Layer Properties Manager</translation>
     </message>
@@ -537,6 +549,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
     <message>
       <source>如您本次暂不保存，我们后续会在关闭图纸时再次提醒您。</source>
       <translation>If you don't save now, you will be asked again when you close the drawing.</translation>
+    </message>
+    <message>
+      <source>字体</source>
+      <translation>Fonts</translation>
     </message>
     <message>
       <source>完成</source>
@@ -633,6 +649,10 @@ You can go on exploding if you need to.</translation>
     <message>
       <source>找不到DWG文件：</source>
       <translation>Can't find the DWG file: </translation>
+    </message>
+    <message>
+      <source>找不到以下外部参照，图中缺少其内容：</source>
+      <translation>These external references weren't found, and their contents are missing from the drawing:</translation>
     </message>
     <message>
       <source>找不到图纸"%1"。</source>
@@ -949,6 +969,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>移动鼠标预览圆，点击左键确认半径。按空格重新指定圆心。按ESC取消。 </source>
       <translation>Move the mouse to preview the circle, and click for its radius. Space asks for the centre again. Esc cancels. </translation>
+    </message>
+    <message>
+      <source>程序文件夹中缺少字体文件 fonts.rcc，图纸中的文字无法显示。</source>
+      <translation>The font file fonts.rcc is missing from the program's folder, so the texts of drawings can't be shown.</translation>
     </message>
     <message>
       <source>绘制一条线作为旋转后的水平方向线，点击左键指定方向线的起点。</source>
