@@ -42,6 +42,9 @@ constexpr bool odIsWideCharacter(char32_t character) {
     return character >= 0x2E80;
 }
 
+/// Whether a character is turned against the line in a column of text. Brackets and dashes go along with it.
+bool odLiesInColumns(char32_t character);
+
 /// A main font and a big font, with the built-in fonts behind them: has a shape for every character. Never changes,
 /// and lives as long as the process.
 class OdTextFont {
@@ -65,6 +68,9 @@ public:
     /// are drawn with the pen of their entity.
     double strokeWidth() const { return m_strokeWidth; }
     bool isTrueType() const { return m_strokeWidth > 0; }
+    /// Whether a character lies on its left side. The wide ones of a font with an @ before its name do: they stand
+    /// upright in lines that run down.
+    bool isOnItsSide(char32_t character) const { return m_isForColumns && odLiesInColumns(character); }
     OdCodePageId codePage() const { return m_codePage; }
 
 private:
@@ -86,7 +92,7 @@ private:
     OdCodePageId m_codePage;
     WideSize m_wide;
     double m_lean = 0, m_strokeWidth = 0;
-    bool m_standsIn = false;
+    bool m_standsIn = false, m_isForColumns = false;
     double m_letterWidth = 1; ///< See standInLetterWidth().
     bool m_hasFixedWidth = false;
     SymbolFace m_symbols = SymbolFace::None;

@@ -60,6 +60,20 @@ TEST(LineLayout, WideCharactersCanBeMadeAsTallAsTheLettersBesideThem) {
     EXPECT_NEAR(odLayOutLine(u"12", format).box.height(), 1, 1e-5);
 }
 
+TEST(LineLayout, WideCharactersLieOnTheirSideInFontsForColumns) {
+    const auto boxOf = [](const char* typeface, const char* text) {
+        OdTextFormat format = ofHeight(3);
+        format.font = &OdTextFont::find({typeface, {}, true}, {});
+        return odLayOutLine(QString(text), format).box;
+    };
+    const OdTextBox lying = boxOf("宋体", "一"), standing = boxOf("@宋体", "一");
+    EXPECT_NEAR(standing.height(), lying.width(), 1e-5);
+    EXPECT_NEAR(standing.width(), lying.height(), 1e-5);
+    EXPECT_NEAR(standing.bottom + standing.top, 3, 0.2);
+    for (const char* text : {"L", "（"})
+        EXPECT_EQ(boxOf("@宋体", text).width(), boxOf("宋体", text).width()) << text;
+}
+
 TEST(LineLayout, PutsTheAlignmentPointAtTheOrigin) {
     using A = OdLineAlignment;
     const auto boxOf = [](A alignment) {
