@@ -1,3 +1,4 @@
+#include "kit/db/extra_values.h"
 #include "kit/ge/polygon.h"
 #include "kit/gi/entities/entities_p.h"
 
@@ -119,5 +120,7 @@ void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style) {
     }
     const std::vector<OdGiPatternLines> pattern =
         filled ? std::vector<OdGiPatternLines>() : patternOf(hatch, painter.vars().measurement);
+    if (const OdCmEntityColor ground = patternBackgroundOf(hatch); !filled && !ground.isNone())
+        painter.sink.hatch(painter.at, {"SOLID", plane, loops, {}, nullptr}, withColor(look, ground));
     painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, pattern, gradient ? &*gradient : nullptr}, look);
 }
