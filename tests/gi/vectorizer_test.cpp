@@ -306,6 +306,17 @@ TEST_F(Vectorizer, AHatchIsSeenWhosePatternIsOnlyAName) {
     EXPECT_NEAR(std::abs(way.x), std::abs(way.y), 1e-9);
 }
 
+TEST_F(Vectorizer, AHatchPatternMayLieOnAColouredGround) {
+    HatchData hatch;
+    hatch.patternName = "ANSI31";
+    hatch.loops = {square({0, 0}, 10)};
+    EXPECT_TRUE(recorded(add(hatch)).areas.empty());
+    setXData(hatch, registerApplication(*database, "HATCHBACKGROUNDCOLOR"), {{1071, int64_t(int32_t(0xC3000005))}});
+    const Recorder picture = recorded(add(hatch));
+    EXPECT_TRUE(picture.covers(1, 1));
+    EXPECT_GT(picture.lines.size(), 10u);
+}
+
 TEST_F(Vectorizer, AttributesFollowTheirMode) {
     const OdDbObjectId block = addBlock("label");
     AttributeDefinitionData definition;
