@@ -141,9 +141,9 @@ private:
     std::map<const OdDbDatabase*, Entry> m_entries;
 };
 
-/// Calls `use` with the block of each reference that is shown, at any depth, and the space that it stands for. False
-/// when no other drawing belongs to this one.
-template <class Use> bool walkExternalDrawings(const OdDbDatabase& database, Use use) {
+/// Calls `use` with the block of each reference that is shown, at any depth, and the space that it stands for. Answers
+/// all drawings, the outermost first.
+template <class Use> std::vector<const OdDbDatabase*> walkExternalDrawings(const OdDbDatabase& database, Use use) {
     std::vector<const OdDbDatabase*> drawings{&database};
     for (size_t next = 0; next < drawings.size(); ++next) {
         for (const OdDbObjectId block : usedExternalBlocks(*drawings[next])) {
@@ -153,7 +153,7 @@ template <class Use> bool walkExternalDrawings(const OdDbDatabase& database, Use
                 drawings.push_back(space.database());
         }
     }
-    return drawings.size() > 1;
+    return drawings;
 }
 
 } // namespace
@@ -166,14 +166,16 @@ OdDbObjectId odgiExternalModelSpace(OdDbObjectId block) {
     return drawing ? drawing->database->getModelSpaceId() : OdDbObjectId();
 }
 
-void odgiReadExternalDrawings(OdDbDatabase& database) {
+std::vector<const OdDbDatabase*> odgiReadExternalDrawings(const OdDbDatabase& database) {
     const OdDbScopedMeter meter(database.appServices());
-    const bool hasAny = walkExternalDrawings(database, [&](OdDbObjectId, OdDbObjectId) {
+    return walkExternalDrawings(database, [&](OdDbObjectId, OdDbObjectId) {
         if (meter.get() && meter.get()->isCancelled())
             throw OdEdCancel();
     });
-    if (hasAny)
-        References::instance().addMissingLayers(database);
+}
+
+void odgiAddExternalLayers(OdDbDatabase& database) {
+    References::instance().addMissingLayers(database);
 }
 
 std::vector<OdString> odgiMissingExternalDrawings(const OdDbDatabase& database) {
