@@ -76,6 +76,27 @@ TEST(Appearance, LinesInAColourLikeTheGroundsAreSeenButFramesAreNot) {
     EXPECT_EQ(colorAt(*device, 50, 20.5), kWhite) << "the frame";
 }
 
+/// Where a thin curve turns from columns to rows, a pixel too few would be a nick.
+TEST(Appearance, ThinCirclesAreWholeAllAround) {
+    Sketch sketch;
+    const auto centerOf = [](int i) { return OdGePoint2d(25 + 50 * (i % 4), 25 + 50 * (i / 4)); };
+    const auto radiusOf = [](int i) { return 12 + 0.53 * i; };
+    for (int i = 0; i < 16; ++i)
+        sketch.add(circle(centerOf(i), radiusOf(i)));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto inkAround = [&](const OdGePoint2d& point) {
+        int ink = 0;
+        for (const double dx : {-1, 0, 1})
+            for (const double dy : {-1, 0, 1})
+                ink += 255 - int(colorAt(*device, point.x + dx, point.y + dy) & 255);
+        return ink;
+    };
+    for (int i = 0; i < 16; ++i)
+        for (int angle = 45; angle < 360; angle += 90)
+            EXPECT_GT(inkAround(centerOf(i) + OdGeVector2d::fromAngle(odToRadians(angle)) * radiusOf(i)), 255 * 2.35)
+                << "circle " << i << " at " << angle;
+}
+
 TEST(Appearance, AHeavyPenStaysWithinALetterThatIsTooSmallToRead) {
     Sketch sketch;
     TextData label = text("HHHHHHHHHHHHHHHHHHHH", {50, 100}, 2);
