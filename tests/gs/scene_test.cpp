@@ -424,6 +424,32 @@ TEST(Scene, PickingBetweenStepsSeesEverything) {
     EXPECT_TRUE(device->updateWithin(0));
 }
 
+TEST(Appearance, AScanInBlackAndWhiteIsInkInTheColourOfItsEntity) {
+    const QTemporaryDir folder;
+    QImage scan(2, 1, QImage::Format_Mono);
+    scan.setColorTable({0xFF000000, 0xFFFFFFFF});
+    scan.setPixel(0, 0, 0);
+    scan.setPixel(1, 0, 1);
+    ImageDefinitionData definition;
+    definition.path = folder.filePath("scan.png");
+    scan.save(definition.path);
+    for (const bool isTransparent : {false, true}) {
+        Sketch sketch;
+        sketch.add(patch(150, 150), 3);
+        RasterImageData raster;
+        raster.u = {100, 0, 0};
+        raster.v = {0, 200, 0};
+        raster.size = {2, 1};
+        raster.displayFlags |= isTransparent ? RasterImageData::Transparent : 0;
+        raster.definition =
+            sketch.database->addObject(ImageDefinitionData(definition), sketch.database->getNamedObjectsDictionaryId());
+        sketch.add(raster, 1);
+        const OdGsLayoutHelperPtr device = sketch.show();
+        EXPECT_EQ(colorAt(*device, 20, 100), kRed);
+        EXPECT_EQ(colorAt(*device, 150, 150), isTransparent ? kGreen : kWhite);
+    }
+}
+
 TEST(Scene, StepsDoNotWaitForImageFiles) {
     const QTemporaryDir folder;
     Sketch sketch;
