@@ -327,6 +327,23 @@ TEST_F(Vectorizer, AHatchPatternMayLieOnAColouredGround) {
     EXPECT_GT(picture.lines.size(), 10u);
 }
 
+TEST_F(Vectorizer, EachCellOfAnArrayHasTheAttributes) {
+    MInsertBlockData array;
+    array.block = addBlock("seat");
+    array.columns = 3;
+    array.columnSpacing = 10;
+    const OdDbObjectId id = add(array);
+    AttributeData attribute;
+    attribute.text = "H";
+    attribute.height = 1;
+    const OdDbObjectId part = database->addObject(std::move(attribute), id);
+    database->edit<MInsertBlockData>(id)->attributes.push_back(part);
+    EXPECT_EQ(recorded(id).texts.join(' '), "H H H");
+    OdGiFastExtCalc calculator;
+    calculator.draw(id);
+    EXPECT_NEAR(calculator.extents().maxPoint().x, 20.5, 0.5);
+}
+
 TEST_F(Vectorizer, AttributesFollowTheirMode) {
     const OdDbObjectId block = addBlock("label");
     AttributeDefinitionData definition;
