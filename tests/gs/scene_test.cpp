@@ -1,4 +1,5 @@
 #include "kit/db/accessors/entity.h"
+#include "kit/db/xdata.h"
 #include "kit/gi/vectorizer.h"
 #include "tests/gs/sketch.h"
 #include "tests/support/pictures.h"
@@ -206,6 +207,29 @@ TEST(Appearance, LineTypesInAViewportAreScaledAsTheDrawingSays) {
     EXPECT_NEAR(dashes(), 170 / 40, 1);
     sketch.database->editHeader()->vars.psltscale = false;
     EXPECT_NEAR(dashes(), 170 / 8, 1);
+}
+
+TEST(Appearance, AViewportMayChangeHowALayerLooks) {
+    Sketch sketch;
+    const OdDbObjectId layer = sketch.layer("walls", 1);
+    sketch.add(patch(-50, -50), 256, layer);
+    sketch.add(patch(50, 50), 3, layer);
+    const OdDbObjectId layout = sketch.beginSheet();
+    const OdDbObjectId plain = sketch.add(viewport({50, 100}, {90, 180}, {0, 0}, 400));
+    const OdDbObjectId changed = sketch.add(viewport({150, 100}, {90, 180}, {0, 0}, 400));
+    XrecordData record;
+    for (const auto& [id, color] : {std::pair(plain, 0xC3000001), std::pair(changed, 0xC3000005)})
+        record.items.insert(record.items.end(),
+                            {{102, "{ADSK_LYR_COLOR_OVERRIDE"}, {335, id}, {420, int64_t(int32_t(color))}, {102, "}"}});
+    sketch.database->addToDictionary(ensureExtension(layer), "ADSK_XREC_LAYER_COLOR_OVR", std::move(record));
+    const OdGsLayoutHelperPtr device = odgsSetUpPicture(*sketch.database, {{200, 200}, layout, {{0, 0}, {200, 200}}});
+    const auto shown = [&](const OdDbObjectId& id, double x) {
+        const OdGePoint3d center = id.data<ViewportData>()->center;
+        return colorAt(*device, center.x + x * 180 / 400, center.y + x * 180 / 400);
+    };
+    EXPECT_EQ(shown(plain, -45), kRed);
+    EXPECT_EQ(shown(changed, -45), kBlue);
+    EXPECT_EQ(shown(changed, 55), kGreen) << "its own colour";
 }
 
 TEST(Scene, TwoDrawingsWithEqualHandlesAreColouredAndFilteredByPath) {
