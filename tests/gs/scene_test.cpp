@@ -209,6 +209,34 @@ TEST(Appearance, LineTypesInAViewportAreScaledAsTheDrawingSays) {
     EXPECT_NEAR(dashes(), 170 / 8, 1);
 }
 
+TEST(Appearance, TextsInALineTypeCanBeReadWhicheverWayTheLineRuns) {
+    const auto hasItsFootBelow = [](bool isUpright, bool runsBack) {
+        Sketch sketch;
+        LinetypeData linetype;
+        linetype.name = "GAS";
+        linetype.patternLength = 40;
+        LinetypeData::Dash gap{-10, int16_t(LinetypeData::HasText | (isUpright ? LinetypeData::Upright : 0))};
+        gap.text = "L";
+        gap.scale = 10;
+        gap.offset = {-3, -5};
+        linetype.dashes = {{20}, gap, {-10}};
+        LineData pipe = runsBack ? line({190, 100}, {10, 100}) : line({10, 100}, {190, 100});
+        pipe.linetype = sketch.database->addSymbol(std::move(linetype));
+        sketch.add(pipe);
+        const OdGsLayoutHelperPtr device = sketch.show();
+        const auto inkAt = [&](double y) {
+            int ink = 0;
+            for (double x = 0.5; x < 200; ++x)
+                ink += 255 - int(colorAt(*device, x, y) & 255);
+            return ink;
+        };
+        return inkAt(94.5) + inkAt(95.5) > inkAt(104.5) + inkAt(105.5);
+    };
+    EXPECT_TRUE(hasItsFootBelow(true, false));
+    EXPECT_TRUE(hasItsFootBelow(true, true));
+    EXPECT_FALSE(hasItsFootBelow(false, true));
+}
+
 TEST(Appearance, AViewportMayChangeHowALayerLooks) {
     Sketch sketch;
     const OdDbObjectId layer = sketch.layer("walls", 1);
