@@ -56,3 +56,35 @@ OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLi
                                                             : -heightOfAlignmentPoint(alignment.vertical, format);
     return run;
 }
+
+OdTextRun odLayOutAlignedColumn(QStringView text, OdTextFormat format, const OdLineAlignment& alignment) {
+    constexpr double kGap = 0.2;
+    OdTextRun column;
+    column.color = format.color;
+    column.height = format.height;
+    double top = 0;
+    while (!text.isEmpty()) {
+        const char32_t character = takeCodedCharacter(text, format);
+        if (!character)
+            continue;
+        OdTextRun letter;
+        letter.append(character, format);
+        // East Asian characters fill their cells, however flat they are.
+        if (odIsWideCharacter(character)) {
+            letter.box.add(0, 0);
+            letter.box.add(0, format.height);
+        }
+        const double x = -letter.advance / 2, y = top - letter.box.top;
+        column.text += letter.text;
+        column.box.add(letter.box, x, y);
+        for (OdPlacedGlyph& glyph : letter.glyphs) {
+            glyph.x += float(x);
+            glyph.y += float(y);
+            column.glyphs.push_back(glyph);
+        }
+        top -= letter.box.height() + kGap * format.height;
+    }
+    if (!column.box.isEmpty() && alignment.horizontal != OdLineAlignment::Left && !alignment.isBetweenPoints())
+        column.y = -column.box.bottom / (alignment.horizontal == OdLineAlignment::Right ? 1 : 2);
+    return column;
+}

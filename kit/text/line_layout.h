@@ -20,3 +20,7 @@ struct OdLineAlignment {
 /// Lays out a single line so that its alignment point, or the first of its two points, is (0, 0): `x` and `y` of the
 /// run say where its baseline starts. An aligned line changes the height of `format`, a fitted one its width factor.
 OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLineAlignment& alignment);
+
+/// Puts the characters below each other. A column starts at the middle of the first one's top, and is aligned along its
+/// own way only.
+OdTextRun odLayOutAlignedColumn(QStringView text, OdTextFormat format, const OdLineAlignment& alignment);

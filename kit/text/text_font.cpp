@@ -71,6 +71,15 @@ OdCharacterShape withAdvance(OdCharacterShape shape, float advance) {
     return shape;
 }
 
+/// Japanese drawings are full of katakana at half their width. 0 for other characters.
+char16_t fromHalfWidth(char16_t character) {
+    if (QChar::decompositionTag(character) != QChar::Narrow)
+        return 0;
+    constexpr char16_t kVoiced = 0x3099, kHalfVoiced = 0x309A; // No font has these marks by themselves.
+    const char16_t usual = QChar::decomposition(character).at(0).unicode();
+    return usual == kVoiced ? u'″' : usual == kHalfVoiced ? u'°' : usual;
+}
+
 std::mutex& finderMutex() {
     static std::mutex mutex;
     return mutex;
@@ -200,6 +209,10 @@ OdCharacterShape OdTextFont::find(char16_t character) const {
     for (const OdShxFont* font : OdFontTable::instance().lastResorts())
         if (const OdCharacterShape shape = fromFont(font, character); shape.glyph)
             return shape;
+    if (const char16_t usual = fromHalfWidth(character)) {
+        const OdCharacterShape shape = find(usual);
+        return withAdvance(shape, shape.advance / 2);
+    }
     return m_ascii['?'];
 }
 

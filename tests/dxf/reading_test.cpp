@@ -110,6 +110,15 @@ TEST(DxfReading, GivesFlatEntitiesOfOldFilesTheirElevation) {
     EXPECT_EQ(drawing->originalFileVersion(), vR9);
 }
 
+TEST(DxfReading, TakesRoundedTurnsAndMissingScalesAsTheyAreMeant) {
+    const OdDbDatabasePtr drawing =
+        readBytes(section("BLOCKS", "0|BLOCK|2|b|0|ENDBLK|") +
+                  fileOf("0|ELLIPSE|11|5|40|0.5|41|0|42|6.2832|0|INSERT|2|b|41|0|42|-2|43|0|"));
+    const EllipseData& ellipse = *inModel<EllipseData>(*drawing).at(0);
+    EXPECT_DOUBLE_EQ(ellipse.endParameter - ellipse.startParameter, Od2PI);
+    EXPECT_EQ(inModel<BlockReferenceData>(*drawing).at(0)->scale, OdGeScale3d(1, -2, 1));
+}
+
 TEST(DxfReading, BelievesNoCount) {
     const OdDbDatabasePtr drawing = readBytes(fileOf("0|LWPOLYLINE|90|2147483647|10|0|20|0|10|1|20|1|42|0.5|10|2|20|0|"
                                                      "0|SPLINE|72|-5|73|1|10|0|20|0|10|1|20|1|40|0|40|1|"));

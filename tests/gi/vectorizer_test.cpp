@@ -306,6 +306,29 @@ TEST_F(Vectorizer, AHatchIsSeenWhosePatternIsOnlyAName) {
     EXPECT_NEAR(std::abs(way.x), std::abs(way.y), 1e-9);
 }
 
+TEST_F(Vectorizer, AStyleMayWriteDownwards) {
+    TextStyleData style;
+    style.font = "txt";
+    style.vertical = true;
+    TextData text;
+    text.style = addSymbol("column", style);
+    text.text = "HHH";
+    text.height = 1;
+    text.position = text.alignment = {5, 5};
+    const auto boxOf = [&](TextData::HorizontalMode mode) {
+        text.horizontalMode = mode;
+        OdGiFastExtCalc calculator;
+        calculator.draw(add(text));
+        return calculator.extents().convert2d();
+    };
+    const OdGeExtents2d box = boxOf(TextData::Left);
+    EXPECT_NEAR(box.maxPoint().y, 5, 1e-5);
+    EXPECT_NEAR(box.maxPoint().y - box.minPoint().y, 3.4, 0.1);
+    EXPECT_NEAR(box.minPoint().x + box.maxPoint().x, 10, 0.5);
+    EXPECT_LT(box.maxPoint().x - box.minPoint().x, 1);
+    EXPECT_NEAR(boxOf(TextData::Right).minPoint().y, 5, 1e-5);
+}
+
 TEST_F(Vectorizer, AHatchPatternMayLieOnAColouredGround) {
     HatchData hatch;
     hatch.patternName = "ANSI31";
@@ -315,6 +338,23 @@ TEST_F(Vectorizer, AHatchPatternMayLieOnAColouredGround) {
     const Recorder picture = recorded(add(hatch));
     EXPECT_TRUE(picture.covers(1, 1));
     EXPECT_GT(picture.lines.size(), 10u);
+}
+
+TEST_F(Vectorizer, EachCellOfAnArrayHasTheAttributes) {
+    MInsertBlockData array;
+    array.block = addBlock("seat");
+    array.columns = 3;
+    array.columnSpacing = 10;
+    const OdDbObjectId id = add(array);
+    AttributeData attribute;
+    attribute.text = "H";
+    attribute.height = 1;
+    const OdDbObjectId part = database->addObject(std::move(attribute), id);
+    database->edit<MInsertBlockData>(id)->attributes.push_back(part);
+    EXPECT_EQ(recorded(id).texts.join(' '), "H H H");
+    OdGiFastExtCalc calculator;
+    calculator.draw(id);
+    EXPECT_NEAR(calculator.extents().maxPoint().x, 20.5, 0.5);
 }
 
 TEST_F(Vectorizer, AttributesFollowTheirMode) {

@@ -62,17 +62,26 @@ OdTextFormat formatOf(const TextData& text, Painter& painter) {
             text.oblique};
 }
 
+/// Only stroke fonts can be written downwards.
+bool isColumn(const TextData& text, const OdTextFormat& format) {
+    const auto* style = text.style.data<TextStyleData>();
+    return style && style->vertical && !format.font->isTrueType();
+}
+
 void drawLine(Painter& painter, const TextData& text, const OdString& string, const OdGiStyle& style) {
     OdTextFormat format = formatOf(text, painter);
     const OdLineAlignment alignment = alignmentOf(text);
-    const OdTextRun run = layOutFitted(string, format, alignment, storedWidth(text));
+    const bool isDownwards = isColumn(text, format);
+    const OdTextRun run = isDownwards ? odLayOutAlignedColumn(string, format, alignment)
+                                      : layOutFitted(string, format, alignment, storedWidth(text));
 
     const bool between = alignment.isBetweenPoints();
     const bool atStart =
         between || (alignment.horizontal == OdLineAlignment::Left && alignment.vertical == OdLineAlignment::Baseline);
     const bool backwards = text.generation & TextData::MirroredInX;
-    const double rotation =
-        between && alignment.length > 0 ? (text.alignment - text.position).angle() + backwards * OdPI : text.rotation;
+    const double rotation = between && !isDownwards && alignment.length > 0
+                                ? (text.alignment - text.position).angle() + backwards * OdPI
+                                : text.rotation;
     const OdGePoint3d anchor(atStart ? text.position : text.alignment, text.elevation);
     TextPlane plane = TextPlane::turned(planePointToWorld(anchor, text.normal), text.normal, rotation);
     if (backwards)
