@@ -298,12 +298,31 @@ TEST_F(Vectorizer, AHatchFillsAStripWhoseEdgesDontMeet) {
 
 TEST_F(Vectorizer, AHatchIsSeenWhosePatternIsOnlyAName) {
     HatchData hatch;
-    hatch.patternName = "gravel";
+    hatch.patternName = "homemade";
     hatch.loops = {square({0, 0}, 10)};
     const auto lines = recorded(add(hatch)).lines;
     ASSERT_GT(lines.size(), 10u);
     const OdGeVector3d way = lines[0].points[1] - lines[0].points[0];
     EXPECT_NEAR(std::abs(way.x), std::abs(way.y), 1e-9);
+}
+
+TEST_F(Vectorizer, TheEdgesOfNamedPatternsMeet) {
+    database->editHeader()->vars.measurement = 0;
+    HatchData hatch;
+    hatch.loops = {square({0, 0}, 10)};
+    hatch.patternAngle = 0.3;
+    hatch.patternScale = 1.5;
+    for (const auto& [name, edgesAtCorner] : {std::pair("Honeycomb", 3), {"gravel", 2}, {"insul", 2}}) {
+        hatch.patternName = name;
+        std::map<std::pair<long, long>, int> corners;
+        for (const Recorder::Line& line : recorded(add(hatch)).lines)
+            for (const OdGePoint3d& point : line.points)
+                if (std::max(std::abs(point.x), std::abs(point.y)) < 8)
+                    ++corners[{std::lround(point.x * 1e4 + 0.3), std::lround(point.y * 1e4 + 0.3)}];
+        EXPECT_GT(corners.size(), 50u) << name;
+        for (const auto& [corner, edges] : corners)
+            ASSERT_EQ(edges, edgesAtCorner) << name << " at " << corner.first << ',' << corner.second;
+    }
 }
 
 TEST_F(Vectorizer, AttributesFollowTheirMode) {
