@@ -405,6 +405,18 @@ TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
     }
 }
 
+TEST_F(Vectorizer, DimensionWithoutBlockWritesAboveItsLineUnlessItsTextWasMoved) {
+    RotatedDimensionData dimension;
+    dimension.extension2 = {50, 0, 0};
+    dimension.dimensionLine = {0, 10, 0};
+    dimension.textPosition = {25, 10};
+    dimension.style = addDimStyle([](DimVars& vars) { vars.dimtad = 1, vars.dimtxt = 4, vars.dimexe = 0; });
+    const auto top = [&] { return extentsOf(dimension, database).maxPoint().y; };
+    EXPECT_GT(top(), 14);
+    dimension.textMoved = true;
+    EXPECT_NEAR(top(), 12, 0.1);
+}
+
 TEST_F(Vectorizer, DimensionWithoutBlockHasTheLineTypesOfItsStyleElseItsOwn) {
     LinetypeData pattern;
     pattern.dashes = {{1}, {-1}};
