@@ -325,6 +325,23 @@ TEST_F(Vectorizer, TheEdgesOfNamedPatternsMeet) {
     }
 }
 
+TEST_F(Vectorizer, SomeStylesWriteFromTopToBottom) {
+    TextStyleData style;
+    style.vertical = true;
+    TextData text;
+    text.style = addSymbol("stacked", style);
+    text.text = "HHH";
+    text.height = 3;
+    const auto box = [&] { return extentsOf(text, database); };
+    EXPECT_NEAR(box().minPoint().x, -box().maxPoint().x, 1e-3);
+    EXPECT_NEAR(box().maxPoint().y, 0, 1e-3);
+    EXPECT_NEAR(box().minPoint().y, -10, 1e-3);
+    text.horizontalMode = TextData::Right;
+    text.alignment = {50, 0};
+    EXPECT_NEAR(box().minPoint().y, 0.5, 1e-3);
+    EXPECT_NEAR(box().center().x, 50, 1e-3);
+}
+
 TEST_F(Vectorizer, AttributesFollowTheirMode) {
     const OdDbObjectId block = addBlock("label");
     AttributeDefinitionData definition;

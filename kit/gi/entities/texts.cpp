@@ -65,9 +65,12 @@ OdTextFormat formatOf(const TextData& text, Painter& painter) {
 void drawLine(Painter& painter, const TextData& text, const OdString& string, const OdGiStyle& style) {
     OdTextFormat format = formatOf(text, painter);
     const OdLineAlignment alignment = alignmentOf(text);
-    const OdTextRun run = layOutFitted(string, format, alignment, storedWidth(text));
-
     const bool between = alignment.isBetweenPoints();
+    const auto* textStyle = text.style.data<TextStyleData>();
+    const bool isStacked = textStyle && textStyle->vertical && !format.font->isTrueType() && !between;
+    const OdTextRun run = isStacked ? odLayOutStackedLine(string, format, alignment.horizontal)
+                                    : layOutFitted(string, format, alignment, storedWidth(text));
+
     const bool atStart =
         between || (alignment.horizontal == OdLineAlignment::Left && alignment.vertical == OdLineAlignment::Baseline);
     const bool backwards = text.generation & TextData::MirroredInX;
