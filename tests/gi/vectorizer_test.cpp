@@ -325,6 +325,19 @@ TEST_F(Vectorizer, TheEdgesOfNamedPatternsMeet) {
     }
 }
 
+TEST_F(Vectorizer, AFrameThatIsALittleTooNarrowBreaksNoLine) {
+    MTextData text;
+    text.text = "zbrojenie 8mm";
+    text.textHeight = 10;
+    const double width = extentsOf(text, database).diagonal().x;
+    for (const auto& [part, lines] : {std::pair(0.9, 1), {0.8, 2}}) {
+        text.width = part * width;
+        const OdGeVector3d size = extentsOf(text, database).diagonal();
+        EXPECT_EQ(std::lround(size.y / 15), lines) << part;
+        EXPECT_LE(size.x, text.width);
+    }
+}
+
 TEST_F(Vectorizer, SomeStylesWriteFromTopToBottom) {
     TextStyleData style;
     style.vertical = true;
