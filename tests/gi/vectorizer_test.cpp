@@ -718,6 +718,24 @@ TEST_F(Vectorizer, AMultileadersTextThatRanDownwardsStandsAtItsLanding) {
     EXPECT_NEAR(extentsOf(leader, database).maxPoint().x, 16, 4);
 }
 
+TEST_F(Vectorizer, TheGroundOfAMultileadersTextLiesBelowItsLine) {
+    struct Order : OdGiPrimitiveSink {
+        std::string steps;
+        void polyline(const OdGiTraversal&, OdSpan<const OdGePoint3d>, const OdGiStyle&) override { steps += 'l'; }
+        void text(const OdGiTraversal&, const OdGiTextRun&, const OdGiStyle&) override { steps += 't'; }
+        void fill(const OdGiTraversal&, OdSpan<const OdGiPath>, const OdGiStyle&) override { steps += 'f'; }
+    } order;
+    MLeaderData leader;
+    MLeaderRootData& root = leader.context.roots.emplace_back();
+    root.hasLastPoint = true;
+    root.lines.emplace_back().points = {{-50, 0, 0}};
+    MLeaderTextData& text = leader.context.text.ensure();
+    text.text = "note";
+    text.backgroundFill = true;
+    OdGiVectorizer(order).draw(add(leader));
+    EXPECT_EQ(order.steps.substr(0, 3), "ftl");
+}
+
 TEST_F(Vectorizer, ColumnsThatAreEntitiesWrapAtTheirOwnWidthAndTheLastOpensMore) {
     const OdDbObjectId application = registerApplication(*database, "ACAD");
     const auto mark = [](const char* name) { return OdResBuf(1000, OdString(name)); };
