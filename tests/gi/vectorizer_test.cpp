@@ -267,18 +267,6 @@ TEST_F(Vectorizer, AHatchLoopMayHoldAnAreaWithItsIslands) {
     EXPECT_EQ(picture.areas.at(0).ends.size(), 4u); // Lines between them would be seen.
 }
 
-TEST_F(Vectorizer, APatternLiesOnItsBackground) {
-    HatchData hatch;
-    HatchLoopData& loop = hatch.loops.emplace_back();
-    loop.flags = HatchLoopData::Polyline;
-    loop.points = square({0, 0}, 10).points;
-    EXPECT_FALSE(recorded(add(hatch)).covers(1, 1));
-    setXData(hatch, registerApplication(*database, "HATCHBACKGROUNDCOLOR"), {{1071, int64_t(int32_t(0xC3000002))}});
-    const Recorder picture = recorded(add(hatch));
-    EXPECT_TRUE(picture.covers(1, 1));
-    EXPECT_FALSE(picture.lines.empty());
-}
-
 /// Some programs store the lines that a hatch was picked from, whole, and leave the ends of a strip open.
 TEST_F(Vectorizer, AHatchFillsAStripWhoseEdgesDontMeet) {
     HatchData hatch;

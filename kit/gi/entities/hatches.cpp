@@ -139,12 +139,9 @@ void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style) {
         }
         return;
     }
-    const OdCmEntityColor background = filled ? OdCmEntityColor::kNone : patternBackgroundOf(hatch);
-    if (!background.isNone() && !painter.unfilled)
-        painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, {}}, withColor(look, background));
     const std::vector<OdGiPatternLines> pattern =
         filled ? std::vector<OdGiPatternLines>() : patternOf(hatch, painter.vars().measurement);
-    if (const OdCmEntityColor ground = patternBackgroundOf(hatch); !filled && !ground.isNone())
+    if (const OdCmEntityColor ground = patternBackgroundOf(hatch); !filled && !painter.unfilled && !ground.isNone())
         painter.sink.hatch(painter.at, {"SOLID", plane, loops, {}, nullptr}, withColor(look, ground));
     painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, pattern, gradient ? &*gradient : nullptr}, look);
 }
