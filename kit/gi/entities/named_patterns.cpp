@@ -77,31 +77,31 @@ Lines zigzag(double size) {
 const std::map<QString, Lines>& knownPatterns() {
     static const std::map<QString, Lines> known = [] {
         const std::pair<const char*, Lines> table[] = {
-            {"ansi31 iron", {lines(45, 0.125)}},
-            {"ansi32 steel", {lines(45, 0.375), lines(45, 0.375, {0.177, 0})}},
-            {"ansi33 brass bronze", {lines(45, 0.25), lines(45, 0.25, {0.177, 0}, {0.125, -0.0625})}},
-            {"ansi37 lead", grid(45, 0.125)},
+            {"ansi31|iron", {lines(45, 0.125)}},
+            {"ansi32|steel", {lines(45, 0.375), lines(45, 0.375, {0.177, 0})}},
+            {"ansi33|brass|bronze", {lines(45, 0.25), lines(45, 0.25, {0.177, 0}, {0.125, -0.0625})}},
+            {"ansi37|lead", grid(45, 0.125)},
             {"line", {lines(0, 0.125)}},
-            {"net box square", grid(0, 0.125)},
+            {"net|box|square", grid(0, 0.125)},
             {"net3", {lines(0, 0.125), lines(60, 0.125), lines(120, 0.125)}},
             {"dash", {lines(0, 0.125, {}, {0.125, -0.125}, 0.125)}},
-            {"honey hex", honeycomb(0.125)},
+            {"honey|hex", honeycomb(0.125)},
             {"honeycomb", honeycomb(0.21)},
-            {"brick brick01", bricks(0.5, 0.25)},
-            {"ar-b816 ar-b816c", bricks(16, 8)},
-            {"ar-brstd ar-brelm", bricks(8, 2.667)},
+            {"brick|brick01", bricks(0.5, 0.25)},
+            {"ar-b816|ar-b816c", bricks(16, 8)},
+            {"ar-brstd|ar-brelm", bricks(8, 2.667)},
             {"ar-parq1", parquet(12, 6)},
             {"dots", dots(0, 0.0625)},
-            {"sand gost_sand ar-sand", joined({dots(37, 0.17), dots(7, 0.21), triangles(20, 0.05, 0.6, {})})},
-            {"gravel ar-conc", joined({triangles(20, 0.2, 1.9, {}), triangles(47, 0.15, 1.7, {1, 0.7})})},
-            {"concrete gost_concrete", {lines(45, 0.09), lines(45, 0.09, {0, 0.064}, {0.08, -0.04})}},
+            {"sand|gost_sand|ar-sand", joined({dots(37, 0.17), dots(7, 0.21), triangles(20, 0.05, 0.6, {})})},
+            {"gravel|ar-conc", joined({triangles(20, 0.2, 1.9, {}), triangles(47, 0.15, 1.7, {1, 0.7})})},
+            {"concrete|gost_concrete", {lines(45, 0.09), lines(45, 0.09, {0, 0.064}, {0.08, -0.04})}},
             {"gost_stone", {lines(45, 0.3, {}, {0.35, -0.15}, 0.2)}},
-            {"gost_wood wood", {lines(88, 0.2), lines(91, 0.3)}},
-            {"insul arcs", zigzag(1)},
+            {"gost_wood|wood", {lines(88, 0.2), lines(91, 0.3)}},
+            {"insul|arcs", zigzag(1)},
         };
         std::map<QString, Lines> byName;
         for (const auto& [names, pattern] : table)
-            for (const QString& name : QString(names).split(' '))
+            for (const QString& name : QString(names).split('|'))
                 byName[name] = pattern;
         return byName;
     }();
