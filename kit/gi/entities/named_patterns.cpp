@@ -96,7 +96,7 @@ const std::map<QString, Lines>& knownPatterns() {
             {"gravel|ar-conc", joined({triangles(20, 0.2, 1.9, {}), triangles(47, 0.15, 1.7, {1, 0.7})})},
             {"concrete|gost_concrete", {lines(45, 0.09), lines(45, 0.09, {0, 0.064}, {0.08, -0.04})}},
             {"gost_stone", {lines(45, 0.3, {}, {0.35, -0.15}, 0.2)}},
-            {"gost_wood|wood", {lines(88, 0.2), lines(91, 0.3)}},
+            {"gost_wood|wood", {lines(90, 0.1)}},
             {"insul|arcs", zigzag(1)},
         };
         std::map<QString, Lines> byName;
