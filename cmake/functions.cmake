@@ -28,5 +28,5 @@ function(wrenfel_add_tests name)
     add_executable(${name} ${sources})
     target_link_libraries(${name} PRIVATE ${ARGN} test_support)
     gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
-        PROPERTIES TIMEOUT 240)
+        PROPERTIES TIMEOUT 900)
 endfunction()

@@ -61,9 +61,11 @@ WfPickRecords pickWindow(OdDbDatabase& database, const OdGeExtents2d& window) {
 int run(const QString& drawing, const OdGeExtents2d& window, const QString& workbook) {
     OdStaticRxObject<OdDbHostAppServices> services;
     const OdDbDatabasePtr database = timed("read", [&] { return readDrawing(services, drawing); });
-    const WfPickRecords entities = timed("pick", [&] { return pickWindow(*database, window); });
-    const auto table = timed("recognise", [&] { return extractTable(entities, *database); });
-    std::printf("%-12s %8zu\n", "entities", entities.size());
+    const OdGePoint2d low = window.minPoint(), high = window.maxPoint();
+    const WfTablePick picked{timed("pick", [&] { return pickWindow(*database, window); }),
+                             {OdGePoint3d(low), {high.x, low.y, 0}, OdGePoint3d(high), {low.x, high.y, 0}}};
+    const auto table = timed("recognise", [&] { return extractTable(picked, *database); });
+    std::printf("%-12s %8zu\n", "entities", picked.entities.size());
     if (!table)
         return std::puts("There is no table."), kFailed;
     const bool isWritten = timed("write", [&] {

@@ -12,9 +12,27 @@ namespace {
 
 constexpr int kFrameWeight = 242;
 constexpr double kFrameMargin = 0.2, kFocusMargin = 4;
+/// The least width of a frame for its height, and the other way round.
+constexpr double kSlimmestFrame = 0.25;
 
 OdCmEntityColor colorOption(const char* key) {
     return OdCmEntityColor::fromRgb(WfOptions::instance()->value(key).value<QColor>().rgb());
+}
+
+/// Seen from above, north is up; a spatial drawing stands as it was saved.
+OdGeVector3d upVectorFor(const OdGsView& view) {
+    const bool isPlan = (view.position() - view.target()).isParallelTo(OdGeVector3d::kZAxis);
+    return isPlan ? OdGeVector3d::kYAxis : view.upVector();
+}
+
+/// Else the frame around a level or upright line would lie on it.
+OdGeExtents3d withoutSlimSide(const OdGeExtents3d& box) {
+    if (!box.isValidExtents())
+        return box;
+    const OdGeVector3d size = box.diagonal();
+    const double least = std::max(size.x, size.y) * kSlimmestFrame;
+    const OdGeVector3d missing(std::max(0.0, least - size.x) / 2, std::max(0.0, least - size.y) / 2, 0);
+    return {box.minPoint() - missing, box.maxPoint() + missing};
 }
 
 /// Called on many threads at once, while nothing changes the result.
@@ -47,7 +65,7 @@ OdGsLayoutHelperPtr WfDiffOverlay::attach(const WfComparedDrawings& drawings, Od
         m_device->eraseView(m_device->viewAt(m_device->numViews() - 1));
     m_firstView = m_device->viewAt(0);
     m_firstView->setViewport({0, 0}, {1, 1});
-    m_firstView->setView(m_firstView->position(), m_firstView->target(), OdGeVector3d::kYAxis,
+    m_firstView->setView(m_firstView->position(), m_firstView->target(), upVectorFor(*m_firstView),
                          m_firstView->fieldWidth(), m_firstView->fieldHeight());
 
     // By its viewport record a view knows the drawing whose line type scale it has to use.
@@ -58,7 +76,7 @@ OdGsLayoutHelperPtr WfDiffOverlay::attach(const WfComparedDrawings& drawings, Od
 
     m_firstFrame = WfRectangleDrawable::createObject(m_device->gsModel());
     m_secondFrame = WfRectangleDrawable::createObject(m_device->gsModel());
-    m_firstFrame->setColor(OdCmEntityColor::fromRgb(QColor(Qt::darkBlue).rgb()));
+    m_firstFrame->setColor(OdCmEntityColor::fromRgb(QColor(Qt::magenta).rgb()));
     m_secondFrame->setColor(OdCmEntityColor::fromRgb(QColor(Qt::blue).rgb()));
     for (const auto& rectangle : {m_firstFrame, m_secondFrame})
         rectangle->setLineWidth(kFrameWeight);
@@ -106,7 +124,7 @@ void WfDiffOverlay::syncCamera() {
 OdGeExtents3d WfDiffOverlay::frame(OdSmartPtr<WfRectangleDrawable>& rectangle, OdDbObjectId entity) {
     const OdGeExtents3d box =
         entity.isNull() ? OdGeExtents3d() : entityExtents(*entity.database(), entity.handle(), m_firstView);
-    rectangle->setExtents(box, kFrameMargin);
+    rectangle->setExtents(withoutSlimSide(box), kFrameMargin);
     return box;
 }
 

@@ -218,9 +218,27 @@ bool OdqConsole::settleChanges(OdqConsoleTab& tab) {
     return !hasUnsavedWork(db);
 }
 
+/// The current tab once this one has gone: its neighbour, but never that of a drawing that is only compared.
+QWidget* OdqConsole::successorOf(OdqConsoleTab& tab) const {
+    const QTabWidget* pages = m_panel.tabWidget();
+    const auto mayFollow = [&](int page) {
+        return !isOnlyCompared(static_cast<OdqConsoleTab*>(pages->widget(page))->database());
+    };
+    const int own = pages->indexOf(&tab);
+    for (int page = own + 1; page < pages->count(); ++page) {
+        if (mayFollow(page))
+            return pages->widget(page);
+    }
+    for (int page = own - 1; page >= 0; --page) {
+        if (mayFollow(page))
+            return pages->widget(page);
+    }
+    return nullptr;
+}
+
 void OdqConsole::closeDatabaseTab(OdqConsoleTab& tab) {
     QTabWidget* pages = m_panel.tabWidget();
-    const QPointer<QWidget> currentBefore = currentTab() == &tab ? nullptr : currentTab();
+    const QPointer<QWidget> next = currentTab() == &tab ? successorOf(tab) : currentTab();
     if (OdDbDatabase* db = tab.database()) {
         // Listeners take the current drawing for the one that closes.
         pages->setCurrentWidget(&tab);
@@ -228,8 +246,8 @@ void OdqConsole::closeDatabaseTab(OdqConsoleTab& tab) {
         m_queue.forget(db);
     }
     // Before the tab goes: else its neighbour would be the current one for a moment.
-    if (currentBefore)
-        pages->setCurrentWidget(currentBefore);
+    if (next)
+        pages->setCurrentWidget(next);
     pages->removeTab(pages->indexOf(&tab));
     tab.closeTab();
 }

@@ -98,12 +98,14 @@ private:
     bool mayClose(OdqConsoleTab& tab);
     bool settleChanges(OdqConsoleTab& tab);
     void closeDatabaseTab(OdqConsoleTab& tab);
+    QWidget* successorOf(OdqConsoleTab& tab) const;
 
     // console_shortcuts.cpp
     void createShortcuts();
     void createSnapBar();
+    OdqConsoleTab* tabOfActiveWindow() const;
     void runInTabView(const char* command);
-    void runTool(const char* command, bool echo);
+    void runTool(OdqConsoleTab& tab, const char* command, bool echo);
     void togglePanel(const char* service, const char* stateVariable, const QString& showCommand);
 
     const CommandNames& m_commandNames;

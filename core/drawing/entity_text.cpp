@@ -13,8 +13,10 @@ namespace {
 
 constexpr unsigned kDeepest = 8;
 
-/// Stand for braces that are text, while those that group are taken out. No text holds these two.
+/// Stand for braces that are text, while those that group are taken out. No text holds these signs.
 constexpr QChar kPlainOpeningBrace(0xFDD0), kPlainClosingBrace(0xFDD1);
+/// Stands for one that begins with a format code, and so is never text.
+constexpr QChar kFormatBrace(0xFDD2);
 
 /// Replaces every match by what `replacement` makes of it.
 template <class Replacement>
@@ -30,10 +32,12 @@ QString replaced(const QString& text, const QRegularExpression& code, const Repl
 }
 
 QString withoutFormatCodes(const QString& text) {
-    static const QRegularExpression code(R"(\\(?:U\+[0-9A-Fa-f]{4}|[ACFHQTWScfp][^;]*;?|[\s\S]))");
+    static const QRegularExpression code(R"(\{(?=\\[A-TV-Za-z])|\\(?:U\+[0-9A-Fa-f]{4}|[ACFHQTWScfp][^;]*;?|[\s\S]))");
     if (!text.contains(u'\\'))
         return text;
     return replaced(text, code, [](const QString& found) -> QString {
+        if (found == u'{')
+            return kFormatBrace;
         switch (found[1].unicode()) {
         case u'U': return found.size() > 2 ? QChar(found.midRef(3).toUShort(nullptr, 16)) : QString();
         case u'P': return "\n";
@@ -53,12 +57,12 @@ QString withoutGroupBraces(const QString& text) {
     size_t closed = 0;
     QString result = text;
     for (int i = 0; i < text.size(); ++i) {
-        if (text[i] == u'{')
+        if (text[i] == u'{' || text[i] == kFormatBrace)
             openings.push_back(i);
         else if (text[i] == u'}' && closed < openings.size())
             result[i] = result[openings[closed++]] = QChar();
     }
-    return result.remove(QChar());
+    return result.remove(QChar()).remove(kFormatBrace);
 }
 
 QString withPercentCodesDecoded(const QString& text) {
@@ -116,7 +120,8 @@ QString normalizeText(const QString& text, bool extraCleanup) {
     QString result = withoutFormatCodes(text);
     if (extraCleanup)
         result = withoutGroupBraces(result);
-    result = withPercentCodesDecoded(result.replace(kPlainOpeningBrace, u'{').replace(kPlainClosingBrace, u'}'));
+    result.replace(kPlainOpeningBrace, u'{').replace(kPlainClosingBrace, u'}').replace(kFormatBrace, u'{');
+    result = withPercentCodesDecoded(result);
     // The signs for grades of reinforcing steel have no characters of their own.
     return result.replace(QChar(0x84), "%%132").replace(QChar(0x99), "%%132").replace(QChar(0xE533), "%%133");
 }

@@ -70,16 +70,15 @@ private:
 
 } // namespace
 
-WfLayoutMap mapTableLayouts(const OdDbDatabase& database) {
-    const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(&database);
+std::optional<WfLayoutMap> mapTableLayouts(const OdDbDatabase& database, const QJsonObject& data) {
     WfLayoutNames dataLayouts, drawingLayouts;
     QMap<WfLayoutHandle, int> counts;
-    const bool mustAsk = WfQuantityFileIndex::layoutsNeedMapping(file, database, dataLayouts, counts, drawingLayouts);
+    const bool mustAsk = WfQuantityFileIndex::layoutsNeedMapping(data, database, dataLayouts, counts, drawingLayouts);
     dataLayouts.remove(0);
     drawingLayouts.remove(0);
     if (mustAsk) {
         WfMapTableLayoutsDialog dialog(dataLayouts, drawingLayouts, dialogParent());
-        return dialog.exec() == QDialog::Accepted ? dialog.layoutMap() : WfLayoutMap();
+        return dialog.exec() == QDialog::Accepted ? std::optional(dialog.layoutMap()) : std::nullopt;
     }
     WfLayoutMap unchanged;
     for (const WfLayoutHandle layout : drawingLayouts.keys())

@@ -2,5 +2,8 @@
 
 #include "core/quantity/model/model.h"
 
-/// Tells on which layouts of the drawing its stored quantity data belong. Where the two disagree the user is asked.
-WfLayoutMap mapTableLayouts(const OdDbDatabase& database);
+#include <optional>
+
+/// Tells on which layouts of the drawing quantity data belong. Where the two disagree the user is asked; nothing when
+/// he closes the question.
+std::optional<WfLayoutMap> mapTableLayouts(const OdDbDatabase& database, const QJsonObject& data);

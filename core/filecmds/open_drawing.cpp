@@ -7,7 +7,7 @@
 #include "core/filecmds/quantity_data.h"
 #include "core/filecmds/read_drawing.h"
 #include "core/quantity/marks/mark_manager.h"
-#include "core/quantity/model/data_files.h"
+#include "core/quantity/model/file_index.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
@@ -117,8 +117,12 @@ IqView* showDrawing(OdDbDatabase* database, const QString& tabPath) {
 }
 
 void loadQuantityData(OdDbDatabase* database) {
-    if (quantityModelOf(database))
-        getIqQuantityTableSystem()->loadModel(database, mapTableLayouts(*database), false);
+    if (!quantityModelOf(database))
+        return;
+    const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(database);
+    const std::optional<WfLayoutMap> layouts =
+        mapTableLayouts(*database, readQuantityJson(file).value_or(QJsonObject()));
+    getIqQuantityTableSystem()->loadModel(database, layouts.value_or(WfLayoutMap()), false);
 }
 
 bool closeDrawing(OdDbDatabase* database) {

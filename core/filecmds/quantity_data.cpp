@@ -57,10 +57,6 @@ bool copyData(const QString& fromDrawing, const QString& toDrawing) {
     return false;
 }
 
-bool reloadReplacedData(OdDbDatabase* database) {
-    return getIqQuantityTableSystem()->loadModel(database, mapTableLayouts(*database), true);
-}
-
 /// Data are kept by the drawing's path.
 bool requireFileName(const OdDbDatabase* database) {
     if (!database->getFilename().isEmpty())
@@ -86,7 +82,7 @@ QString faultOfData(const QString& path, const std::optional<QByteArray>& bytes)
     if (bytes && compareQuantityFileVersions(readQuantityDataVersion(*bytes, appVersion), kQuantityFileVersion) > 0)
         return WfCommandTr::tr(
             "加载数据失败！数据文件版本高于当前软件版本，当前版本软件无法完整解析，请升级软件至新版！");
-    return bytes && isQuantityData(*bytes) ? QString() : WfCommandTr::tr("翎岫数据文件格式不正确！");
+    return bytes && parseQuantityData(*bytes) ? QString() : WfCommandTr::tr("翎岫数据文件格式不正确！");
 }
 
 bool writeDataFile(OdDbDatabase* database, const QString& path, QString* error) {
@@ -116,7 +112,7 @@ void setAsideOtherVersionData(const QString& drawing) {
 
 void offerCopyFromRecentDrawing(OdDbDatabase* database) {
     const QString drawing = database->getFilename();
-    if (!quantityModelOf(database) || !fileIndex().quantityFileFor(drawing).isEmpty())
+    if (!quantityModelOf(database) || QFileInfo::exists(fileIndex().quantityFileFor(drawing)))
         return;
     QList<QDateTime> times;
     const QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
@@ -141,8 +137,10 @@ void copyDataFromRecentDrawing(OdDbDatabase* database) {
     const QString chosen = chooseDrawing(WfSelectTableFileDialog::OnRequest, drawings, times);
     if (chosen.isEmpty())
         return;
-    if (copyData(chosen, drawing))
-        reloadReplacedData(database);
+    const QJsonObject data = readQuantityJson(fileIndex().quantityFileFor(chosen)).value_or(QJsonObject());
+    const std::optional<WfLayoutMap> layouts = mapTableLayouts(*database, data);
+    if (layouts && copyData(chosen, drawing))
+        getIqQuantityTableSystem()->loadModel(database, *layouts, true);
     trackUsage("Drawing", "LoadDataFromRecentFile");
 }
 
@@ -154,11 +152,14 @@ void loadDataFile(OdDbDatabase* database) {
     const std::optional<QByteArray> bytes = path.endsWith(".wfd") ? readWholeFile(path) : readDataArchive(path);
     if (const QString fault = faultOfData(path, bytes); !fault.isEmpty())
         return showInformationMessage(fault);
+    const std::optional<WfLayoutMap> layouts = mapTableLayouts(*database, *parseQuantityData(*bytes));
+    if (!layouts)
+        return;
 
     QString error;
     if (!fileIndex().replaceQuantityData(database->getFilename(), *bytes, &error))
         showInformationMessage(WfCommandTr::tr("写入表格数据文件失败！") + '\n' + error);
-    else if (reloadReplacedData(database))
+    else if (getIqQuantityTableSystem()->loadModel(database, *layouts, true))
         showInformationMessage(WfCommandTr::tr("加载数据成功！"));
     trackUsage("Drawing", "LoadDataFromCBD");
 }

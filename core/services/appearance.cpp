@@ -66,6 +66,12 @@ void installTranslators() {
     }
 }
 
+QString englishText(const char* context, const char* text) {
+    static QTranslator english;
+    static const bool isLoaded = english.load(":/qm-en/wrenfel_en.qm");
+    return isLoaded ? english.translate(context, text) : QString();
+}
+
 void applyStyleSheet() {
     QApplication::setStyle("Fusion");
     QApplication::setPalette(lightPalette());

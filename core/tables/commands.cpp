@@ -1,6 +1,7 @@
 #include "core/tables/command_table.h"
 
 #include "core/drawing/drawing_helpers.h"
+#include "core/drawing/view_queries.h"
 #include "core/filecmds/read_drawing.h"
 #include "core/quantity/model/data_files.h"
 #include "core/selection/entity_picker.h"
@@ -62,9 +63,9 @@ protected:
     virtual bool isOffered() const { return true; }
     virtual const char* usageAction() const = 0;
     /// By default, what lies in a window that the user opens or crosses it.
-    virtual WfPickRecords pick(CommandView& view, OdDbCommandContext& context) const;
+    virtual WfTablePick pick(CommandView& view, OdDbCommandContext& context) const;
     /// False when there is nothing to save.
-    virtual bool recognise(const WfPickRecords& entities, const OdDbDatabase& database) = 0;
+    virtual bool recognise(const WfTablePick& pick, const OdDbDatabase& database) = 0;
     [[nodiscard]] virtual bool save(const QString& path, bool createNew) const = 0;
 };
 
@@ -76,9 +77,9 @@ void ExtractionCommand::run(OdDbCommandContext& context) {
     CommandView view(context);
     view.setCursor(crossCursor());
     trackUsage("Measure", usageAction());
-    const WfPickRecords entities = pick(view, context);
+    const WfTablePick picked = pick(view, context);
     view.showHint({});
-    if (entities.empty() || !recognise(entities, *database))
+    if (picked.entities.empty() || !recognise(picked, *database))
         return showInformationMessage(notRecognised());
 
     const QString drawing = getIqConsole()->filePath(database);
@@ -93,7 +94,7 @@ void ExtractionCommand::run(OdDbCommandContext& context) {
         showFileLinkMessage(saved(), path);
 }
 
-WfPickRecords ExtractionCommand::pick(CommandView& view, OdDbCommandContext& context) const {
+WfTablePick ExtractionCommand::pick(CommandView& view, OdDbCommandContext& context) const {
     constexpr OdEd::Options kOptions = OdEd::kGptNoOSnap | OdEd::kGptNoLimCheck | OdEd::kInpThrowEmpty;
     const OdDbObjectId layout = view.view()->activeLayoutBlockId();
     const auto cornerAt = [&](const QString& prompt, OdEd::Options more) {
@@ -107,13 +108,15 @@ WfPickRecords ExtractionCommand::pick(CommandView& view, OdDbCommandContext& con
         cornerAt(tr("移动鼠标到对角点，点击左键确认，从而选中要导出的表格。"), OdEd::kGptRectFrame);
     WfEntityPicker picker(view.view(), first, /*crossing*/ true);
     picker.setMaxCount(-1);
-    return picker.pickWindow(second);
+    WfTablePick picked{picker.pickWindow(second), {first, {}, second, {}}};
+    screenRectCorners(view.view(), first, second, picked.window[1], picked.window[3]);
+    return picked;
 }
 
 class WfCmd_ExtractTable : public ExtractionCommand {
     const char* usageAction() const override { return "ExportTable"; }
-    bool recognise(const WfPickRecords& entities, const OdDbDatabase& database) override {
-        m_table = extractTable(entities, database);
+    bool recognise(const WfTablePick& pick, const OdDbDatabase& database) override {
+        m_table = extractTable(pick, database);
         return m_table.has_value();
     }
     bool save(const QString& path, bool createNew) const override {
@@ -127,18 +130,19 @@ class WfCmd_ExtractTable : public ExtractionCommand {
 class WfExtractTableCommand_VardellOrm : public ExtractionCommand {
     bool isOffered() const override { return hasCustomerTables(); }
     const char* usageAction() const override { return "ExportTableVardell"; }
-    bool recognise(const WfPickRecords& entities, const OdDbDatabase& database) override {
+    bool recognise(const WfTablePick& pick, const OdDbDatabase& database) override {
         WfTableIdentifyOptions options = vardellOrmTableOptions();
         if (QGuiApplication::keyboardModifiers() & Qt::ControlModifier)
             options.debugFolder = QStandardPaths::writableLocation(QStandardPaths::CacheLocation) + "/table-images";
-        m_frames = extractTableFrames(entities, database, options);
+        m_frames = extractTableFrames(pick.entities, database, options);
         return !m_frames.empty();
     }
     bool save(const QString& path, bool createNew) const override {
         const QString json = path + ".json";
         const bool isJsonSaved = writeFileSafely(json, tableFramesJson(m_frames));
         const bool isSaved = saveTableFrames(m_frames, path, createNew);
-        if (!isJsonSaved)
+        // When both fail, the command tells it.
+        if (isSaved && !isJsonSaved)
             showErrorMessage(notSaved() + '\n' + json);
         return isSaved;
     }
@@ -147,9 +151,9 @@ class WfExtractTableCommand_VardellOrm : public ExtractionCommand {
 };
 
 class WfExtractTableCommand_VardellOrmAll : public WfExtractTableCommand_VardellOrm {
-    WfPickRecords pick(CommandView&, OdDbCommandContext& context) const override {
+    WfTablePick pick(CommandView&, OdDbCommandContext& context) const override {
         QList<WfPickRecord> records = collectModelSpaceEntities(*context.database());
-        return {std::make_move_iterator(records.begin()), std::make_move_iterator(records.end())};
+        return {{std::make_move_iterator(records.begin()), std::make_move_iterator(records.end())}, {}};
     }
 };
 

@@ -5,10 +5,13 @@
 #include "core/tables/simple_identifier.h"
 #include "core/tables/table_sheets.h"
 
-std::optional<WfTableData> extractTable(const WfPickRecords& entities, const OdDbDatabase& database) {
+std::optional<WfTableData> extractTable(const WfTablePick& pick, const OdDbDatabase& database) {
     std::optional<WfTableData> table;
     identifyInWorldOrUserSystem(database, [&](const OdGeMatrix3d& toPlane) {
-        table = identifySimpleTable(entities, toPlane);
+        WfTableWindow window;
+        std::transform(pick.window.begin(), pick.window.end(), window.begin(),
+                       [&](const OdGePoint3d& corner) { return (toPlane * corner).convert2d(); });
+        table = identifySimpleTable(pick.entities, window, toPlane);
         return table.has_value();
     });
     return table;

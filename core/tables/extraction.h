@@ -4,12 +4,19 @@
 #include "core/tables/recognition/frame.h"
 #include "core/tables/recognition/options.h"
 
+#include <array>
 #include <functional>
 
 // Recognition along the axes of the world and, where that finds nothing, along those of the user's coordinate system.
 
+/// What a user has opened a window around.
+struct WfTablePick {
+    WfPickRecords entities;
+    std::array<OdGePoint3d, 4> window; ///< Its corners, in order.
+};
+
 /// The table that the picked entities draw.
-std::optional<WfTableData> extractTable(const WfPickRecords& entities, const OdDbDatabase& database);
+std::optional<WfTableData> extractTable(const WfTablePick& pick, const OdDbDatabase& database);
 
 /// The framed sheets that they draw. `beforeRetry` is called before the user's axes are tried.
 std::vector<WfTableFrame> extractTableFrames(

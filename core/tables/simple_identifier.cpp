@@ -4,11 +4,12 @@
 #include "core/tables/recognition/entity_set.h"
 #include "core/tables/recognition/grid.h"
 
-std::optional<WfTableData> identifySimpleTable(const WfPickRecords& entities, const OdGeMatrix3d& toPlane) {
+std::optional<WfTableData> identifySimpleTable(const WfPickRecords& entities, const WfTableWindow& window,
+                                               const OdGeMatrix3d& toPlane) {
     const WfTableIdentifyOptions options;
     const WfTableEntitySet set(entities, toPlane);
     WfTableLines arrowheads;
-    const WfTableLines lines = set.collectAllLines({}, arrowheads);
+    const WfTableLines lines = linesInWindow(set.collectAllLines({}, arrowheads), window);
     WfTableGridBuilder grid;
     grid.build(lines, set.collectTexts(options), /*tolerance*/ 0, /*moveToOrigin*/ true, /*cleanUp*/ true);
     WfTableData table = buildTableFromGrid(grid, options);

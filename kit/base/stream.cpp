@@ -5,6 +5,7 @@
 
 #include <QFileInfo>
 #include <QSaveFile>
+#include <QUuid>
 
 #include <algorithm>
 #include <cerrno>
@@ -131,9 +132,18 @@ private:
     OdHugeVector<uint8_t> m_copy;
 };
 
+/// The name under which a file is written. QSaveFile adds a suffix, for which the longest names have no room.
+QString writableName(const QString& fileName) {
+    constexpr int kLongestName = 255, kSuffix = 7;
+    const QFileInfo target(fileName);
+    return QFile::encodeName(target.fileName()).size() + kSuffix <= kLongestName
+               ? fileName
+               : target.path() + '/' + QUuid::createUuid().toString(QUuid::WithoutBraces);
+}
+
 class ReplacingFile : public OdStreamBuf {
 public:
-    explicit ReplacingFile(const OdString& fileName) : m_file(fileName) {
+    explicit ReplacingFile(const OdString& fileName) : m_fileName(fileName), m_file(writableName(fileName)) {
         const QFileInfo target(fileName);
         // The rename would put a file in the place of a device or a pipe.
         if (target.exists() && !target.isFile())
@@ -145,7 +155,7 @@ public:
             std::ignore = fchown(m_file.handle(), geteuid() == 0 ? target.ownerId() : uid_t(-1), target.groupId());
     }
 
-    OdString fileName() const override { return m_file.fileName(); }
+    OdString fileName() const override { return m_fileName; }
     uint64_t length() override { return m_length; }
     uint64_t tell() const override { return uint64_t(m_file.pos()); }
     size_t read(void*, size_t) override { throw OdError(eNotApplicable); }
@@ -155,12 +165,13 @@ public:
         if (position > m_length)
             throw OdError(eEndOfFile);
         requireOpen();
-        check(m_file.seek(qint64(position)));
+        attempt([&] { return m_file.seek(qint64(position)); });
     }
 
     void write(const void* data, size_t size) override {
         requireOpen();
-        check(size == 0 || m_file.write(static_cast<const char*>(data), qint64(size)) == qint64(size));
+        attempt(
+            [&] { return size == 0 || m_file.write(static_cast<const char*>(data), qint64(size)) == qint64(size); });
         m_length = std::max(m_length, tell());
 #ifdef __linux__
         // The disk works while we do, which leaves commit() little to wait for.
@@ -177,10 +188,12 @@ public:
             return;
         requireOpen();
         // QSaveFile::commit() overlooks a failure of these two, which is where a full disk often shows.
-        check(m_file.flush());
+        attempt([&] { return m_file.flush(); });
         if (fsync(m_file.handle()) != 0 && errno != EINVAL && errno != ENOTSUP)
             fail(qt_error_string(errno));
-        check(m_file.commit());
+        attempt([&] { return m_file.commit(); });
+        if (m_file.fileName() != m_fileName)
+            attempt([&] { return takeName(); });
         m_state = Committed;
     }
 
@@ -190,10 +203,27 @@ private:
             throw OdError(m_state == Failed ? eFileWriteError : eNotOpenForWrite);
     }
 
-    void check(bool succeeded) {
-        // Qt has no word for a write that a full disk has cut short.
-        if (!succeeded)
-            fail(m_file.error() == QFile::NoError ? qt_error_string(errno) : m_file.errorString());
+    template <class Work> void attempt(Work work) {
+        errno = 0;
+        if (work())
+            return;
+        // A full disk cuts a write short without a word. The next one tells.
+        if (errno == 0 && m_file.isOpen())
+            std::ignore = ::write(m_file.handle(), "", 1);
+        fail(errno != 0 ? qt_error_string(errno) : m_file.errorString());
+    }
+
+    bool takeName() {
+        const QFileInfo old(m_fileName);
+        if (old.exists())
+            QFile::setPermissions(m_file.fileName(), old.permissions());
+        const QString target = old.exists() ? old.canonicalFilePath() : QString(m_fileName);
+        if (rename(QFile::encodeName(m_file.fileName()), QFile::encodeName(target)) == 0)
+            return true;
+        const int reason = errno;
+        QFile::remove(m_file.fileName());
+        errno = reason;
+        return false;
     }
 
     [[noreturn]] void fail(const QString& reason) {
@@ -201,6 +231,7 @@ private:
         throw fileError(eFileWriteError, fileName(), reason);
     }
 
+    OdString m_fileName;
     QSaveFile m_file;
     uint64_t m_length = 0, m_handedToDisk = 0;
     enum { Open, Failed, Committed } m_state = Open;

@@ -17,6 +17,17 @@ const OdResBuf* groupOf(OdDbObjectId id, int code) {
     return findGroup(contents.groups.empty() ? contents.streams->values : contents.groups, code);
 }
 
+/// A proxy, as DXF has it of some kinds, tells no more than its references.
+bool refersTo(OdDbObjectId id, OdDbObjectId target) {
+    const auto* object = id.data<ProxyObjectData>();
+    if (!object)
+        return false;
+    const auto& references = object->contents.streams->references;
+    const OdResBuf* group = groupOf(id, 340);
+    return group ? group->getObjectId() == target
+                 : std::any_of(references.begin(), references.end(), [&](auto& one) { return one.id == target; });
+}
+
 bool holdsAssociationOf(OdDbObjectId holder, OdDbObjectId entity, int depth) {
     if (const auto* object = holder.data<ProxyObjectData>()) {
         const OdResBuf* dimension = object->originalClass.className == "AcDbDimAssoc" ? groupOf(holder, 330) : nullptr;
@@ -49,12 +60,9 @@ std::optional<double> annotationFactorOf(const EntityData& entity, OdDbObjectId 
         findExtension(entity, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}).data<DictionaryData>();
     if (!factor || factor->drawingUnits == 0 || !contexts)
         return std::nullopt;
-    for (const DictionaryData::Entry& entry : contexts->entries) {
-        const OdResBuf* itsScale = groupOf(entry.object, 340);
-        if (itsScale && itsScale->getObjectId() == scale)
-            return factor->paperUnits / factor->drawingUnits;
-    }
-    return std::nullopt;
+    const bool isShown = std::any_of(contexts->entries.begin(), contexts->entries.end(),
+                                     [&](auto& entry) { return refersTo(entry.object, scale); });
+    return isShown ? std::optional(factor->paperUnits / factor->drawingUnits) : std::nullopt;
 }
 
 bool isAssociative(OdDbObjectId entity) {

@@ -32,7 +32,7 @@ OdString formatted(double number, const QString& format) {
 OdString cachedValue(const OdResBufChain& groups) {
     enum Type { Long = 1, Double = 2, Text = 4 };
     const auto isValue = [](const OdResBuf& group) {
-        return group.restype() == 6 && group.getString() == "ACFD_FIELD_VALUE";
+        return group.restype() == 7 && group.getString() == "ACFD_FIELD_VALUE";
     };
     const auto start = std::find_if(groups.begin(), groups.end(), isValue);
     const OdResBufChain value(start, groups.end());

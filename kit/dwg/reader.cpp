@@ -140,11 +140,15 @@ private:
         for (OdDbObjectId space : newSpaces)
             adoptSymbol(m_loader, space);
         findNamedObjects(entries);
-        for (ObjectReader& reader : readers)
+        for (ObjectReader& reader : readers) {
+            reader.reportUnknown();
             reader.finish();
+        }
         for (const auto& work : m_io.later)
             work(m_loader.database());
         numberAnonymousBlocks();
+        for (ObjectReader& reader : readers)
+            reader.finish();
     }
 
     OdDbObjectIdArray makeLostSpaces();

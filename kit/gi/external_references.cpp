@@ -133,7 +133,7 @@ OdDbObjectId odgiExternalModelSpace(OdDbObjectId block) {
     return drawing ? drawing->database->getModelSpaceId() : OdDbObjectId();
 }
 
-void odgiReadExternalDrawings(const OdDbDatabase& database) {
+std::vector<const OdDbDatabase*> odgiReadExternalDrawings(const OdDbDatabase& database) {
     const OdDbScopedMeter meter(database.appServices());
     std::vector<const OdDbDatabase*> drawings{&database};
     for (size_t next = 0; next < drawings.size(); ++next) {
@@ -145,6 +145,7 @@ void odgiReadExternalDrawings(const OdDbDatabase& database) {
                 drawings.push_back(space.database());
         }
     }
+    return drawings;
 }
 
 const ExternalDrawing* findExternalDrawing(const OdDbDatabase* database) {

@@ -19,9 +19,9 @@ struct ExternalDrawing {
 /// read once for a host. Null for one that is unloaded, missing, unreadable or the host itself. Thread-safe.
 OdDbObjectId odgiExternalModelSpace(OdDbObjectId block);
 
-/// Reads now what drawing the database would read: the files of the references that it uses, and theirs. Raises
-/// OdEdCancel between two files when the host's progress meter says so.
-void odgiReadExternalDrawings(const OdDbDatabase& database);
+/// Reads now what drawing the database would read: the files of the references that it uses, and theirs. Answers them
+/// all, after the database itself. Raises OdEdCancel between two files when the host's progress meter says so.
+std::vector<const OdDbDatabase*> odgiReadExternalDrawings(const OdDbDatabase& database);
 
 /// Null for a database that wasn't read as an external reference.
 const ExternalDrawing* findExternalDrawing(const OdDbDatabase* database);

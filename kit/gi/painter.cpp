@@ -220,11 +220,11 @@ OdGiStyle undashed(OdGiStyle style) {
     return style;
 }
 
-static bool isItalic(const TextStyleData& style) {
-    constexpr int32_t kItalic = 0x01000000;
+/// Of a typeface.
+static int32_t faceFlagsOf(const TextStyleData& style) {
     const OdResBufChain* items = findXData(style, "ACAD");
     const OdResBuf* flags = items ? findGroup(*items, 1071) : nullptr;
-    return flags && flags->getInt32() & kItalic;
+    return flags ? flags->getInt32() : 0;
 }
 
 const OdTextFont& fontOf(OdDbObjectId textStyle, const OdFontFinder& finder) {
@@ -232,7 +232,10 @@ const OdTextFont& fontOf(OdDbObjectId textStyle, const OdFontFinder& finder) {
     if (!style)
         return OdTextFont::find({}, finder);
     const OdString typeface = typefaceOf(*style);
-    if (!typeface.isEmpty() && !style->font.endsWith(".shx", Qt::CaseInsensitive))
-        return OdTextFont::find({typeface, style->bigFont, true, isItalic(*style)}, finder);
+    if (!typeface.isEmpty() && !style->font.endsWith(".shx", Qt::CaseInsensitive)) {
+        constexpr int32_t kItalic = 0x01000000, kBold = 0x02000000;
+        const int32_t flags = faceFlagsOf(*style);
+        return OdTextFont::find({typeface, style->bigFont, true, bool(flags & kItalic), bool(flags & kBold)}, finder);
+    }
     return OdTextFont::find({style->font, style->bigFont}, finder);
 }

@@ -15,7 +15,10 @@ enum class OdGiRole : uint8_t {
     WithWeights,    ///< The body of a wide polyline: gone while line weights are off.
     WithoutWeights, ///< The thin centre line of a wide polyline: shown only while line weights are off.
     Mask,           ///< Painted in the colour of the ground: wipeouts, text masks.
-    ScreenOnly,     ///< Left out of plots: frames of wipeouts and clips.
+    // These keep their colour where it is that of the ground, too.
+    Frame,       ///< Of wipeouts, images and clips.
+    ScreenFrame, ///< The same, left out of plots.
+    Pasted,      ///< From another program, on a ground of its own.
 };
 
 /// Line weights from here on mean 1 to 15 pixels at any zoom.

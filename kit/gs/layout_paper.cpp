@@ -25,7 +25,8 @@ OdGsSheet odgsSheetOf(OdDbObjectId layoutId) {
         return {};
     OdGsSheet sheet;
     const double scale = layout->scaleNumerator / layout->scaleDenominator;
-    sheet.millimetresPerUnit = (layout->paperUnits == 0 ? 25.4 : 1) * (scale > 0 && std::isfinite(scale) ? scale : 1);
+    const double unit = layout->paperUnits == 0 ? 25.4 : 1;
+    sheet.millimetresPerUnit = unit * (scale > 0 && std::isfinite(scale) ? scale : 1);
 
     const OdGsPage page = odgsPageOf(*layout);
     const OdGeVector2d size = page.size / sheet.millimetresPerUnit;
@@ -34,7 +35,8 @@ OdGsSheet odgsSheetOf(OdDbObjectId layoutId) {
         return sheet;
 
     // As it is plotted. The limits of a layout that was never shown say something else.
-    const OdGePoint2d corner = OdGePoint2d() - before - page.offset / sheet.millimetresPerUnit;
+    const OdGePoint2d corner =
+        OdGePoint2d() - before - page.offset / sheet.millimetresPerUnit - layout->imageOrigin.asVector() / unit;
     sheet.paper = {corner, corner + size};
     sheet.printable = {corner + before, corner + size - after};
     return sheet;

@@ -49,6 +49,7 @@ struct OdPlacedGlyph {
     const OdGlyph* glyph = nullptr;
     float x = 0, y = 0;
     float scaleX = 1, scaleY = 1, slant = 0;
+    float strokeWidth = 0; ///< 0: the pen's.
 
     OdGlyphPoint map(OdGlyphPoint point) const {
         return {x + point.x * scaleX + point.y * slant, y + point.y * scaleY};

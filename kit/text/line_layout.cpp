@@ -35,7 +35,7 @@ OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLi
     OdTextRun run = odLayOutLine(text, format);
     if (run.box.isEmpty())
         return run;
-    const OdTextBox box = uprightBox(text, format, run);
+    OdTextBox box = uprightBox(text, format, run);
     if (alignment.isBetweenPoints()) {
         if (box.right <= 0 || !(alignment.length > 0))
             return run;
@@ -44,6 +44,10 @@ OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLi
         return odLayOutLine(text, format);
     }
 
+    if (format.font->isTrueType()) { // Whose letters are aligned with the room around them.
+        box.left = 0;
+        box.right = run.advance;
+    }
     if (alignment.horizontal == OdLineAlignment::Right)
         run.x = -box.right;
     else if (alignment.horizontal != OdLineAlignment::Left)

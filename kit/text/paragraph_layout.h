@@ -13,6 +13,7 @@ struct OdParagraphFrame {
     double gutter = 0;
     bool columnsReversed = false;
     std::vector<double> columnHeights; ///< The last one holds for those that follow; none or 0: no limit.
+    double longestLine = 0;            ///< Where lines are broken, if that is before the column's width.
 };
 
 struct OdParagraphLayout {

@@ -205,9 +205,9 @@ private:
         if (files.isEmpty())
             return;
         const bool namesFile = files.contains(".shx", Qt::CaseInsensitive);
-        m_style.font = &OdTextFont::find(
-            {files.section(',', 0, 0), files.section(',', 1, 1), isTypeface && !namesFile, argument.contains("|i1")},
-            m_finder);
+        m_style.font = &OdTextFont::find({files.section(',', 0, 0), files.section(',', 1, 1), isTypeface && !namesFile,
+                                          argument.contains("|i1"), argument.contains("|b1")},
+                                         m_finder);
     }
 
     void readFraction() {

@@ -25,17 +25,46 @@ struct Face {
     double letters = 1;   ///< A factor.
     double others = 0.88; ///< The same for letters beyond ASCII, on our own widths.
     bool isFixed = false; ///< All characters are equally wide: both are in heights.
+    double capitals = 1;  ///< A further factor on those of ASCII.
 };
 
 /// The first one counts. The others are taken for a common sans serif.
 constexpr Face kFaces[] = {
-    {"mono", 0.95, 0.95, true},    {"cour", 0.95, 0.95, true},    {"inconsolata", 0.85, 0.85, true},
-    {"simsun", 0.71, 1.42, true},  {"simfang", 0.71, 1.42, true}, {"fangsong", 0.71, 1.42, true},
-    {"simhei", 0.71, 1.42, true},  {"simkai", 0.71, 1.42, true},  {"kaiti", 0.71, 1.42, true},
-    {"mingliu", 0.71, 1.42, true}, {"宋体", 0.71, 1.42, true},    {"仿宋", 0.71, 1.42, true},
-    {"黑体", 0.71, 1.42, true},    {"楷体", 0.71, 1.42, true},    {"gost type a", 0.88, 0.73},
-    {"gost_a", 0.88, 0.73},        {"isocpeu", 0.9, 0.9},         {"arialn", 0.82, 0.8},
-    {"narrow", 0.82, 0.8},         {"verdana", 1.2, 1.06},        {"", 1, 0.88},
+    {"mono", 0.95, 0.95, true},
+    {"cour", 0.95, 0.95, true},
+    {"inconsolata", 0.85, 0.85, true},
+    {"consol", 0.86, 0.86, true},
+    {"source code", 0.91, 0.91, true},
+    {"simsun", 0.71, 1.42, true},
+    {"simfang", 0.71, 1.42, true},
+    {"fangsong", 0.71, 1.42, true},
+    {"simhei", 0.71, 1.42, true},
+    {"simkai", 0.71, 1.42, true},
+    {"kaiti", 0.71, 1.42, true},
+    {"mingliu", 0.71, 1.42, true},
+    {"宋体", 0.71, 1.42, true},
+    {"仿宋", 0.71, 1.42, true},
+    {"黑体", 0.71, 1.42, true},
+    {"楷体", 0.71, 1.42, true},
+    {"gost type a", 0.8, 0.71},
+    {"gost_a", 0.8, 0.71},
+    {"gost", 0.9, 0.86},
+    {"isocpeu", 0.9, 0.9},
+    {"arialn", 0.82, 0.8},
+    {"narrow", 0.82, 0.8},
+    {"swissc", 0.84, 0.74, false, 0.89},
+    {" cn", 0.84, 0.74, false, 0.89},
+    {"condensed", 0.84, 0.74, false, 0.89},
+    {"swisse", 1.35, 1.19, false, 0.87},
+    {" ex bt", 1.35, 1.19, false, 0.87},
+    {"extended", 1.35, 1.19, false, 0.87},
+    {"arial black", 1.12, 1},
+    {"ariblk", 1.12, 1},
+    {"lucida sans", 1.18, 1.04},
+    {"verdana", 1.2, 1.06},
+    {"times", 0.95, 0.88, false, 1.1},
+    {"cambria", 1.04, 0.9, false, 0.92},
+    {"", 1, 0.88},
 };
 
 const Face& faceOf(const QString& stem) {
@@ -44,12 +73,23 @@ const Face& faceOf(const QString& stem) {
 }
 
 bool isIso(const QString& stem) {
-    return stem.contains("isocp");
+    return stem.contains("isocp") || stem.startsWith("iso3098");
 }
 
-/// Stroke fonts after the Russian drawing standard.
-bool isGost(const QString& stem) {
-    return stem.contains("gost");
+/// A stroke font, against the widths of the one that stands in.
+struct StrokeFont {
+    const char* part; ///< Of its name.
+    double letters = 1;
+    double others = 1; ///< Letters beyond ASCII.
+};
+
+/// The first one counts.
+constexpr StrokeFont kStrokeFonts[] = {{"geniso", 0.72, 0.88}, {"gost", 0.78, 0.78}, {"standard", 0.89, 0.89},
+                                       {"isocp", 1, 0.75},     {"iso3098", 1, 0.75}, {"", 1, 1}};
+
+const StrokeFont& strokeFontOf(const QString& stem) {
+    return *std::find_if(std::begin(kStrokeFonts), std::end(kStrokeFonts),
+                         [&](const StrokeFont& font) { return stem.contains(font.part); });
 }
 
 } // namespace
@@ -58,7 +98,8 @@ double standInAdvance(const QString& stem, bool trueType, char character, double
     const int index = character - ' ';
     if (trueType) {
         const Face& face = faceOf(stem);
-        return face.isFixed ? face.letters : face.letters * kSansSerif[index] / 100;
+        const double letters = face.letters * (character >= 'A' && character <= 'Z' ? face.capitals : 1);
+        return face.isFixed ? letters : letters * kSansSerif[index] / 100;
     }
     if (stem.startsWith("mono") || stem.startsWith("cour"))
         return 1;
@@ -70,17 +111,22 @@ double standInAdvance(const QString& stem, bool trueType, char character, double
         return 1.1;
     if (stem == "gbenor" || stem == "gbeitc")
         return kIso[index] / 48.0;
-    return isGost(stem) ? ownAdvance * 0.78 : ownAdvance;
+    return ownAdvance * strokeFontOf(stem).letters;
 }
 
 LetterWidth standInLetterWidth(const QString& stem, bool trueType) {
     if (trueType)
         return {faceOf(stem).others, faceOf(stem).isFixed};
-    return {isIso(stem) ? 0.75 : isGost(stem) ? 0.78 : 1};
+    return {strokeFontOf(stem).others};
 }
 
 double standInWideAdvance(const QString& stem) {
     return stem == "gbcbig" ? 0.728 : 1;
+}
+
+bool isBoldFont(const QString& stem) {
+    constexpr const char* kParts[] = {"bold", "black", "arialbd", "arialbi", "ariblk", "timesbd", "timesbi"};
+    return std::any_of(std::begin(kParts), std::end(kParts), [&](const char* part) { return stem.contains(part); });
 }
 
 bool isItalicFont(const QString& stem) {

@@ -19,3 +19,4 @@ LetterWidth standInLetterWidth(const QString& stem, bool trueType);
 double standInWideAdvance(const QString& stem);
 
 bool isItalicFont(const QString& stem);
+bool isBoldFont(const QString& stem);

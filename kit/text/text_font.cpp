@@ -10,6 +10,8 @@ namespace {
 /// A TrueType text is as high as its capitals. An East Asian character takes the whole em, and nearly fills it.
 constexpr float kTrueTypeEm = 1.4f, kTrueTypeInk = 1.25f;
 constexpr double kItalicLean = 0.268; // 15 degrees.
+constexpr double kRegularStroke = 0.1, kBoldStroke = 0.17;
+constexpr double kBoldWidth = 1.06;
 
 QString stemOf(const QString& name) {
     const QString bare = odBareFileName(name).trimmed().toLower();
@@ -77,9 +79,10 @@ std::mutex& finderMutex() {
 } // namespace
 
 const OdTextFont& OdTextFont::find(const OdFontNames& names, const OdFontFinder& finder) {
-    using Key = std::tuple<QString, QString, bool, bool, QString, OdCodePageId>;
+    using Key = std::tuple<QString, QString, bool, bool, bool, QString, OdCodePageId>;
     static auto& known = *new std::map<Key, OdTextFont>;
-    const Key key{names.font, names.bigFont, names.isTypeface, names.isItalic, finder.scope, finder.codePage};
+    const Key key{names.font,   names.bigFont, names.isTypeface, names.isItalic,
+                  names.isBold, finder.scope,  finder.codePage};
     const std::lock_guard lock(finderMutex());
     const auto found = known.find(key);
     return found != known.end() ? found->second : known.emplace(key, OdTextFont(names, finder)).first->second;
@@ -104,6 +107,7 @@ OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m
     const bool trueType = namesTrueType(names) && !stem.endsWith("gdt"); // The tolerance symbols come in both forms.
     m_main = trueType ? nullptr : findNamed(names.font, finder);
     m_standsIn = !m_main || isBuiltIn(m_main);
+    m_symbols = m_standsIn ? symbolFaceOf(stem, trueType) : SymbolFace::None;
     if (!m_main)
         m_main = findSubstitute(names.font, finder);
     m_big = findNamed(names.bigFont, finder);
@@ -112,14 +116,18 @@ OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m
             trueType ? WideSize{kTrueTypeEm, kTrueTypeInk} : WideSize{float(standInWideAdvance(stemOf(names.bigFont)))};
     if (m_standsIn && (names.isItalic || isItalicFont(stem)))
         m_lean = kItalicLean;
+    if (trueType)
+        m_strokeWidth = names.isBold || isBoldFont(stem) ? kBoldStroke : kRegularStroke;
 
     const LetterWidth letters = standInLetterWidth(stem, trueType);
-    m_letterWidth = letters.value;
+    const double boldWidth = names.isBold && !isBoldFont(stem) && !letters.isFixed ? kBoldWidth : 1;
+    m_letterWidth = letters.value * boldWidth;
     m_hasFixedWidth = letters.isFixed;
     for (char character = ' '; character < char(m_ascii.size()); ++character) {
         const OdCharacterShape shape = lookUp(char32_t(character));
+        const bool isUsual = m_standsIn && !odSymbolAt(m_symbols, uint8_t(character));
         const double advance =
-            m_standsIn ? standInAdvance(stem, trueType, character, shape.advance) : double(shape.advance);
+            isUsual ? standInAdvance(stem, trueType, character, shape.advance) * boldWidth : double(shape.advance);
         m_ascii[size_t(character)] = withAdvance(shape, float(advance));
     }
     std::fill_n(m_ascii.begin(), ' ', m_ascii[' ']);
@@ -148,12 +156,21 @@ OdCharacterShape OdTextFont::fromFont(const OdShxFont* font, char16_t character)
 OdCharacterShape OdTextFont::lookUp(char32_t character) const {
     if (character > 0xFFFF)
         return m_ascii['?'];
+    character = shownFor(char16_t(character));
     const OdCharacterShape shape = find(char16_t(character));
     const bool isForeignLetter =
         character >= m_ascii.size() && !odIsWideCharacter(character) && QChar::isLetter(character);
     return m_standsIn && isForeignLetter
                ? withAdvance(shape, float(standInAdvanceOf(char16_t(character), shape.advance)))
                : shape;
+}
+
+char16_t OdTextFont::shownFor(char16_t character) const {
+    if (m_symbols == SymbolFace::None)
+        return character;
+    const auto code = character > 0xFF ? odCharToCodePage(character, m_codePage) : character;
+    const char16_t sign = code && *code <= 0xFF ? odSymbolAt(m_symbols, uint8_t(*code)) : 0;
+    return sign ? sign : character;
 }
 
 double OdTextFont::standInAdvanceOf(char16_t letter, double ownAdvance) const {
@@ -171,6 +188,8 @@ OdCharacterShape OdTextFont::find(char16_t character) const {
     for (const OdShxFont* font : {bigFirst ? m_big : m_main, bigFirst ? m_main : m_big})
         if (const OdCharacterShape shape = fromFont(font, character); shape.glyph)
             return shape;
+    if (const char16_t usual = odFromPrivateArea(m_symbols, character))
+        return find(usual);
     for (const OdShxFont* font : OdFontTable::instance().lastResorts())
         if (const OdCharacterShape shape = fromFont(font, character); shape.glyph)
             return shape;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/text/shx_font.h"
+#include "kit/text/symbol_faces.h"
 
 #include <array>
 #include <functional>
@@ -10,7 +11,7 @@ struct OdFontNames {
     OdString font; ///< A file name, or with `isTypeface` the name of a TrueType face.
     OdString bigFont;
     bool isTypeface = false;
-    bool isItalic = false; ///< Of a typeface.
+    bool isItalic = false, isBold = false; ///< Of a typeface.
 };
 
 /// How the fonts of one drawing are found. The functions may be empty; they are called from any thread, one at a time.
@@ -60,6 +61,10 @@ public:
     double descent() const;
     /// How far to the right per unit of height a built-in font leans where it stands in for an italic one.
     double lean() const { return m_lean; }
+    /// How wide the strokes are where a built-in font stands in for a TrueType one, in text heights. 0 for others: they
+    /// are drawn with the pen of their entity.
+    double strokeWidth() const { return m_strokeWidth; }
+    bool isTrueType() const { return m_strokeWidth > 0; }
     OdCodePageId codePage() const { return m_codePage; }
 
 private:
@@ -70,6 +75,8 @@ private:
 
     OdTextFont(const OdFontNames& names, const OdFontFinder& finder);
     OdCharacterShape lookUp(char32_t character) const;
+    /// What a symbol face has in a character's place.
+    char16_t shownFor(char16_t character) const;
     OdCharacterShape find(char16_t character) const;
     OdCharacterShape fromFont(const OdShxFont* font, char16_t character) const;
     double standInAdvanceOf(char16_t letter, double ownAdvance) const;
@@ -78,9 +85,10 @@ private:
     const OdShxFont* m_big = nullptr;
     OdCodePageId m_codePage;
     WideSize m_wide;
-    double m_lean = 0;
+    double m_lean = 0, m_strokeWidth = 0;
     bool m_standsIn = false;
     double m_letterWidth = 1; ///< See standInLetterWidth().
     bool m_hasFixedWidth = false;
+    SymbolFace m_symbols = SymbolFace::None;
     std::array<OdCharacterShape, 127> m_ascii;
 };

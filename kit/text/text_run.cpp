@@ -18,8 +18,8 @@ void addToBox(const OdPlacedGlyph& placed, OdTextBox& box) {
     add({float(own.right), float(own.top)});
 }
 
-void addRule(std::vector<OdTextRule>& rules, double from, double to, double y) {
-    const OdTextRule rule{{float(from), float(y)}, {float(to), float(y)}};
+void addRule(std::vector<OdTextRule>& rules, double from, double to, double y, float width) {
+    const OdTextRule rule{{float(from), float(y)}, {float(to), float(y)}, width};
     const size_t kinds = 3; // Under, over, through: the rule that this one continues is among the last of them.
     for (size_t i = rules.size() - std::min(kinds, rules.size()); i < rules.size(); ++i) {
         if (rules[i].to.x == rule.from.x && rules[i].to.y == rule.from.y) {
@@ -42,13 +42,13 @@ void OdTextRun::append(char32_t character, const OdTextFormat& format) {
     const double width = format.height * format.widthFactor * format.fit;
     const double start = advance;
     height = std::max(height, format.height);
-    advance += shape.advance * width * format.tracking;
+    advance += shape.advance * width * format.trackingOf(character);
     if (shape.glyph && !shape.glyph->points.empty()) {
         const double scaleY = shape.scaleY * format.height;
         const double lean = format.obliqueAngle == 0 ? 0 : std::tan(format.obliqueAngle);
         const double slant = scaleY * (lean + format.font->lean());
         glyphs.push_back({shape.glyph, float(start + shape.offset * width), float(shape.lift * format.height),
-                          float(shape.scaleX * width), float(scaleY), float(slant)});
+                          float(shape.scaleX * width), float(scaleY), float(slant), format.strokeWidth()});
         addToBox(glyphs.back(), box);
     } else {
         box.add(start, 0);
@@ -56,9 +56,9 @@ void OdTextRun::append(char32_t character, const OdTextFormat& format) {
     }
 
     if (format.underline)
-        addRule(rules, start, advance, -0.2 * format.height);
+        addRule(rules, start, advance, -0.2 * format.height, format.strokeWidth());
     if (format.overline)
-        addRule(rules, start, advance, 1.2 * format.height);
+        addRule(rules, start, advance, 1.2 * format.height, format.strokeWidth());
     if (format.strikeThrough)
-        addRule(rules, start, advance, 0.5 * format.height);
+        addRule(rules, start, advance, 0.5 * format.height, format.strokeWidth());
 }

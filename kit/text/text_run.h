@@ -20,13 +20,17 @@ struct OdTextFormat {
         return odIsWideCharacter(character) ? own.sized(float(wideSize)) : own;
     }
     double advance(char32_t character) const {
-        return shape(character).advance * height * widthFactor * fit * tracking;
+        return shape(character).advance * height * widthFactor * fit * trackingOf(character);
     }
+    /// East Asian characters fill their cells. Moved together, they would overlap.
+    double trackingOf(char32_t character) const { return tracking < 1 && odIsWideCharacter(character) ? 1 : tracking; }
+    float strokeWidth() const { return float(font->strokeWidth() * height); }
 };
 
 /// A line under, over or through characters, or the bar of a fraction.
 struct OdTextRule {
     OdGlyphPoint from, to;
+    float width = 0; ///< 0: the pen's.
 };
 
 /// Characters on one baseline, in one colour. All but `x` and `y` counts from the start of that baseline.

@@ -752,6 +752,10 @@
       <translation>视觉样式的细节恢复为默认值</translation>
     </message>
     <message>
+      <source>edge of a hatch with fit points to its control points</source>
+      <translation>带拟合点的图案填充边改为控制点边</translation>
+    </message>
+    <message>
       <source>ellipse whose minor axis is the longer one</source>
       <translation>短轴长于长轴的椭圆</translation>
     </message>
@@ -888,6 +892,10 @@
       <translation>命名视图的光照改为默认值</translation>
     </message>
     <message>
+      <source>line spacing of a dimension to the default</source>
+      <translation>标注的行距恢复为默认值</translation>
+    </message>
+    <message>
       <source>line type scale of an entity</source>
       <translation>图形的线型比例</translation>
     </message>
@@ -898,6 +906,10 @@
     <message>
       <source>line weight that isn't in the list</source>
       <translation>非标准线宽</translation>
+    </message>
+    <message>
+      <source>locked viewport to a free one</source>
+      <translation>锁定的视口改为未锁定</translation>
     </message>
     <message>
       <source>mark of a layer that isn't plotted</source>
@@ -964,8 +976,20 @@
       <translation>视口的裁剪边界</translation>
     </message>
     <message>
+      <source>plot settings to ones without the name of a missing view</source>
+      <translation>打印设置中去掉不存在的视图名称</translation>
+    </message>
+    <message>
       <source>plot style</source>
       <translation>打印样式</translation>
+    </message>
+    <message>
+      <source>plot style of an entity to that of its layer</source>
+      <translation>图形的打印样式改为随图层</translation>
+    </message>
+    <message>
+      <source>polyline to one without the numbers of its vertices</source>
+      <translation>多段线去掉顶点编号</translation>
     </message>
     <message>
       <source>procedural texture of a material</source>
@@ -1030,6 +1054,10 @@
     <message>
       <source>summary information</source>
       <translation>摘要信息</translation>
+    </message>
+    <message>
+      <source>system variables that only DWG files hold to their defaults</source>
+      <translation>仅 DWG 文件保存的系统变量恢复为默认值</translation>
     </message>
     <message>
       <source>table that comes twice</source>
@@ -1118,6 +1146,10 @@
     <message>
       <source>unknown tag</source>
       <translation>未知标记</translation>
+    </message>
+    <message>
+      <source>unloaded external reference to a loaded one</source>
+      <translation>已卸载的外部参照改为已加载</translation>
     </message>
     <message>
       <source>unreadable summary information</source>

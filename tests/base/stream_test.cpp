@@ -58,9 +58,23 @@ TEST_F(Files, AFullDiskRaisesAndLosesNothing) {
     // The small one only fails when it is flushed.
     for (const int size : {200, 1 << 20}) {
         setrlimit(RLIMIT_FSIZE, &tiny);
-        EXPECT_THROW(odReplaceFile(target, QByteArray(size, 'x')), OdError);
+        try {
+            odReplaceFile(target, QByteArray(size, 'x'));
+            ADD_FAILURE() << "no error";
+        } catch (const OdError& error) {
+            EXPECT_TRUE(error.description().endsWith("File too large")) << error.what();
+        }
         setrlimit(RLIMIT_FSIZE, &before);
         EXPECT_EQ(bytesOf(target), "old");
+        EXPECT_EQ(entries().size(), 1);
+    }
+}
+
+TEST_F(Files, TheLongestNamesHaveRoomForNoSuffixAndAreWrittenAllTheSame) {
+    const QString longest = folder.filePath(QString(83, QChar(u'图')) + ".dwg");
+    for (const QByteArray text : {"first", "second"}) {
+        odReplaceFile(longest, text);
+        EXPECT_EQ(bytesOf(longest), text);
         EXPECT_EQ(entries().size(), 1);
     }
 }

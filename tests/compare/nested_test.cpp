@@ -51,3 +51,24 @@ TEST_F(CompareNested, AReferenceIsColouredByItsOwnPairOfBlocks) {
     EXPECT_EQ(colors[4], "#00ff00") << "only what is new in the block";
     EXPECT_EQ(listOf(*window).model()->rowCount(), 2);
 }
+
+TEST_F(CompareNested, WhatAnExternalReferenceShowsIsColoured) {
+    const auto makeHost = [this](const char* name, const std::vector<OdGePoint2d>& squares) {
+        const QString outside = makeDrawing(QString("outside-") + name, 0, [&](OdDbDatabase& drawing) {
+            for (const OdGePoint2d& middle : squares)
+                addSquare(drawing, middle);
+        });
+        return makeDrawing(name, 0, [&](OdDbDatabase& drawing) {
+            BlockRecordData block;
+            block.name = "outside";
+            block.isXref = true;
+            block.xrefPath = outside;
+            insert(drawing, drawing.addSymbol(std::move(block)), {});
+        });
+    };
+    const WfDiffViewDialog* window =
+        compare(makeHost("one.dwg", {kept, before}), makeHost("two.dwg", {kept, after, added}));
+    ASSERT_TRUE(window);
+    // Half as bright as what belongs to the drawing itself.
+    EXPECT_EQ(colorsIn(*window), QStringList({"#404040", "#808000", "#008080", "#000000", "#008000"}));
+}

@@ -1,13 +1,16 @@
 #include "core/compare/layer_panel.h"
 #include "core/layers/layer_tree_model.h"
 #include "core/mainwindow/main_window.h"
+#include "core/measure/find/find_text_widget.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_rev_system.h"
 #include "core/services/options.h"
 #include "core/widgets/message_boxes.h"
+#include "kit/db/records/curves.h"
 #include "kit/db/records/texts.h"
+#include "kit/ed/selection_set.h"
 #include "tests/compare/compare_window_test.h"
 
 #include <QApplication>
@@ -15,6 +18,7 @@
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QTabWidget>
+#include <QTest>
 #include <QTreeView>
 #include <QWindow>
 
@@ -182,6 +186,75 @@ TEST_F(CompareWindow, LeavesTheMainWindowToItsOwnDrawing) {
     delete window;
     EXPECT_EQ(console().currentDatabase(), shown);
     EXPECT_EQ(console().openDatabases(), QList<OdDbDatabase*>({shown}));
+}
+
+TEST_F(CompareWindow, HasTheKeysThatArePressedInIt) {
+    OdDbDatabase* shown = open(firstPath);
+    mainWindow().show();
+    WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    const auto press = [](QWidget& pressedIn, Qt::Key key) {
+        QApplication::setActiveWindow(&pressedIn);
+        QTest::keyClick(&pressedIn, key, Qt::ControlModifier);
+    };
+    const auto isAllSelected = [&] { return !console().workingSelectionSet(shown)->isEmpty(); };
+    press(*window, Qt::Key_A);
+    press(*window, Qt::Key_F);
+    EXPECT_TRUE(waitFor([&] { return viewOf(*window).renderWidget()->findChild<WfFindTextWidget*>(); }));
+    EXPECT_FALSE(mainWindow().centralWidget()->findChild<WfFindTextWidget*>());
+    EXPECT_FALSE(isAllSelected());
+    press(mainWindow(), Qt::Key_A);
+    EXPECT_TRUE(waitFor(isAllSelected));
+}
+
+TEST_F(CompareWindow, NeverGivesTheMainWindowItsDrawing) {
+    OdDbDatabase* shown = open(firstPath);
+    ASSERT_TRUE(compareRevisions());
+    EXPECT_TRUE(console().closeDatabase(shown));
+    EXPECT_FALSE(console().currentDatabase());
+    open(secondPath);
+    run({"close"});
+    EXPECT_FALSE(console().currentDatabase());
+    EXPECT_EQ(windows().size(), 1);
+}
+
+TEST_F(CompareWindow, FramesALevelLineWithoutCoveringIt) {
+    const auto makeLine = [this](const char* name, int lines) {
+        return makeDrawing(name, 0, [lines](OdDbDatabase& drawing) {
+            addSquare(drawing, kept);
+            LineData line;
+            line.start = {0, 50, 0};
+            line.end = {100, 50, 0};
+            for (int i = 0; i < lines; ++i)
+                drawing.appendEntity(drawing.getModelSpaceId(), LineData(line));
+        });
+    };
+    const WfDiffViewDialog* window = compare(makeLine("one.dwg", 1), makeLine("two.dwg", 0));
+    ASSERT_TRUE(window);
+    widgetOf(*window).showItem(listOf(*window).currentItem());
+    IqView& view = viewOf(*window);
+    const QImage picture = view.renderPixmap(0, 0).toImage();
+    const OdGePoint3d middle = view.getActiveGsView()->worldToDeviceMatrix() * OdGePoint3d(50, 50, 0);
+    QStringList seen;
+    for (int y = 0; y <= int(middle.y) + 1; ++y) {
+        const QString color = picture.pixelColor(int(middle.x), y).name();
+        if (seen.isEmpty() || seen.last() != color)
+            seen << color;
+    }
+    EXPECT_EQ(seen.mid(0, 4), QStringList({kBlack, "#ff00ff", kBlack, kRed}));
+}
+
+TEST_F(CompareWindow, ShowsASpatialDrawingUpright) {
+    const auto makeIsometric = [this](const char* name) {
+        return makeDrawing(name, 1, [](OdDbDatabase& drawing) {
+            drawing.edit<ViewportRecordData>(drawing.activeViewportId())->camera.direction = {-1, -1, 1};
+        });
+    };
+    const WfDiffViewDialog* window = compare(makeIsometric("one.dwg"), makeIsometric("two.dwg"));
+    ASSERT_TRUE(window);
+    const OdGeVector3d up = viewOf(*window).getActiveGsView()->viewingMatrix() * OdGeVector3d::kZAxis;
+    EXPECT_NEAR(up.x, 0, 1e-9);
+    EXPECT_GT(up.y, 0);
 }
 
 TEST_F(CompareWindow, HasMessagesOverTheWindowThatTheUserIsIn) {

@@ -1,5 +1,6 @@
 // Which entities of two drawings belong together, and what counts as a difference of blocks.
 
+#include "kit/base/stream.h"
 #include "kit/db/xdata.h"
 #include "kit/gi/vectorizer_override.h"
 #include "tests/compare_engine/drawing_pair.h"
@@ -215,6 +216,44 @@ TEST_F(Drawings, ColourEntitiesByWhereTheyStand) {
     EXPECT_EQ(kindIn(1, 2), WfDiffKind::Modified);
     EXPECT_EQ(kindIn(2, 0), WfDiffKind::Added);
     EXPECT_EQ(result.kindOf({references[2]}), WfDiffKind::Added);
+}
+
+/// Each drawing refers to its own "plan.dwg", and that one to "detail.dwg", which refers back to it.
+TEST_F(Drawings, DifferByWhatTheirExternalReferencesHold) {
+    const struct {
+        double planEnd = 10, detailEnd = 10, insertionBase = 0;
+        bool isMissing = false;
+        const char* differences = "modified";
+    } cases[] = {{10, 10, 0, false, ""}, {30}, {10, 30}, {10, 10, 5}, {10, 10, 0, true}};
+    for (const auto& revision : cases) {
+        const QTemporaryDir folder;
+        const auto refer = [](OdDbDatabase& drawing, const QString& file) {
+            BlockRecordData block;
+            block.name = "outside";
+            block.isXref = true;
+            block.xrefPath = file;
+            insert(drawing, drawing.addSymbol(std::move(block)));
+        };
+        const auto save = [&](const QString& file, const QString& other, double end, double base) {
+            const OdDbDatabasePtr drawing = makeDrawing();
+            append(*drawing, lineFrom({}, {end, 0, 0}));
+            drawing->editHeader()->model.insbase.x = base;
+            refer(*drawing, other);
+            drawing->writeFile(odCreateFile(file), {});
+        };
+        old = makeDrawing();
+        revised = makeDrawing();
+        for (OdDbDatabase* drawing : {old.get(), revised.get()}) {
+            const bool isOld = drawing == old.get();
+            const QString plan = folder.filePath(isOld ? "old-plan.dwg" : "new-plan.dwg");
+            const QString detail = folder.filePath(isOld ? "old-detail.dwg" : "new-detail.dwg");
+            save(detail, plan, isOld ? 10 : revision.detailEnd, 0);
+            if (isOld || !revision.isMissing)
+                save(plan, detail, isOld ? 10 : revision.planEnd, isOld ? 0 : revision.insertionBase);
+            refer(*drawing, plan);
+        }
+        EXPECT_EQ(differences(), revision.differences) << &revision - cases;
+    }
 }
 
 TEST_F(Drawings, GiveNoResultWhenCancelled) {

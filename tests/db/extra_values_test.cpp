@@ -12,12 +12,15 @@ protected:
     }
 
     /// An annotative text with a representation at a scale.
-    OdDbObjectId addAnnotativeText(OdDbObjectId scale) {
+    OdDbObjectId addAnnotativeText(OdDbObjectId scale, bool asProxy) {
         const OdDbObjectId text = add(with<TextData>(
             "AcadAnnotative",
             {{1000, "AnnotativeData"}, {1002, "{"}, {1070, int64_t(1)}, {1070, int64_t(1)}, {1002, "}"}}));
         ProxyObjectData context;
-        context.contents.groups = {{340, scale}};
+        if (asProxy)
+            context.contents.streams.ensure().references = {{5, scale}};
+        else
+            context.contents.groups = {{340, scale}};
         db->addToDictionary(ensureExtension(text, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}), "*A1",
                             std::move(context));
         return text;
@@ -30,10 +33,12 @@ TEST_F(ExtraValues, TellTheAnnotationScale) {
     fifty.drawingUnits = 50;
     const OdDbObjectId scale = db->addToDictionary(lists, "S1", ScaleData(fifty));
     const OdDbObjectId other = db->addToDictionary(lists, "S2", ScaleData(fifty));
-    const auto& text = *addAnnotativeText(scale).data<TextData>();
-    EXPECT_TRUE(isAnnotative(text));
-    EXPECT_EQ(annotationFactorOf(text, scale), 0.02);
-    EXPECT_EQ(annotationFactorOf(text, other), std::nullopt);
+    for (const bool asProxy : {false, true}) {
+        const auto& text = *addAnnotativeText(scale, asProxy).data<TextData>();
+        EXPECT_TRUE(isAnnotative(text));
+        EXPECT_EQ(annotationFactorOf(text, scale), 0.02);
+        EXPECT_EQ(annotationFactorOf(text, other), std::nullopt);
+    }
     EXPECT_FALSE(isAnnotative(with<TextData>("AcadAnnotative", {{1070, int64_t(1)}, {1070, int64_t(0)}})));
     EXPECT_FALSE(isAnnotative(TextData()));
 }

@@ -53,6 +53,9 @@ const Excuse kExcuses[] = {
     {"^MText background", "of a multiline text"},
     {"^MLeader.*attachmentDirection", "settings of a multileader"},
     {"extendToText", "extends to its text"},
+    {"^Polyline vertexIds", "numbers of its vertices"},
+    {"^Hatch loops.edges.nurbs.(fitPoints|startTangent|endTangent)", "edge of a hatch with fit points"},
+    {"^PlotSettings viewName", "missing view"},
     {"^Leader text", "size of its text"},
     {"^Spline ", "spline with fit points"},
     {"^Shape ", "shape file is missing"},
@@ -70,7 +73,6 @@ const Excuse kExcuses[] = {
 const Excuse kOldExcuses[] = {
     {" name ", "name to the letters"},
     {"(guid|measurement) ", kSaysNothing},
-    {"^MText extra.xdata", kSaysNothing}, // the spacing of lines, which has a field
     {"^ProxyEntity owner", kSaysNothing}, // of an entity in a dictionary
     {"plotStyle", "plot style"},
     {"lineWeight", "line weight"},
@@ -78,6 +80,10 @@ const Excuse kOldExcuses[] = {
     {"^BlockRecord preview", "preview picture"},
     {"^BlockRecord description", "description of a block"},
     {"hasUcs|ucs", "coordinate system of its own"},
+    {"Dimension lineSpacing", "line spacing of a dimension"},
+    {"^Viewport locked", "locked viewport"},
+    {"xrefUnloaded", "unloaded external reference"},
+    {"xrefBlock", "name to the letters"}, // whose end tells it
     {"^Viewport clip", "outline of a viewport"},
     {"annotationOffset", "offset of its annotation"},
     {"^Dictionary hardOwner", kSaysNothing},
@@ -128,6 +134,7 @@ class Comparison {
 public:
     Comparison(const OdDbDatabase& result, const OdDbNotices& notices)
         : m_result(result), m_isOld(result.originalFileVersion() <= vR14),
+          m_hasTextSizesInXData(result.originalFileVersion() <= vR2004),
           m_lost(QString::fromStdString(listed(notices, OdDbNotices::Lost))),
           m_told(m_lost + QString::fromStdString(listed(notices, OdDbNotices::Converted))) {}
 
@@ -180,7 +187,8 @@ private:
         for (const auto& [field, values] : before) {
             if ((field.startsWith("contents") && haveSameBits(record, twin)) ||
                 (field == "body" && haveSameBodyLines(record, twin)) ||
-                (field == "transparency" && record.as<EntityData>()->transparency.alpha() == 255)) // as by layer
+                (field == "transparency" && record.as<EntityData>()->transparency.alpha() == 255) || // as by layer
+                (field.startsWith("extra.xdata") && record.is<MTextData>() && m_hasTextSizesInXData))
                 continue;
             const QString what = kindName(record.kind) + (' ' + field) + " of " + dxfName(record);
             const auto applies = [&](const Excuse& excuse) {
@@ -195,7 +203,7 @@ private:
     }
 
     const OdDbDatabase& m_result;
-    const bool m_isOld;
+    const bool m_isOld, m_hasTextSizesInXData;
     const QString m_lost, m_told;
     std::set<QByteArray> m_gone;
     std::set<std::string> m_untold;

@@ -1,3 +1,4 @@
+#include "kit/db/audit.h"
 #include "kit/db/dump.h"
 #include "kit/dwg/codec/checksums.h"
 #include "kit/dwg/container/object_map.h"
@@ -106,6 +107,34 @@ TEST_P(DwgDamage, ACountOfBillionsIsNotBelieved) {
         closeObject(out, begun, GetParam(), sections[Section::Objects]);
     });
     expectRefusedButRecovered(kLines, kLines);
+}
+
+TEST_P(DwgDamage, DeletedBlocksAndEmptyObjectsAreNone) {
+    const OdDbObjectId deleted = addSymbol<BlockRecordData>("deleted");
+    add(line({0, 0, 0}, {1, 0, 0}), deleted);
+    const OdDbObjectId background = db->addToDictionary(db->namedObject("ACAD_GROUP"), "BACKGROUND", XrecordData());
+    const auto rebuildWithout = [&] {
+        file = write(*db, GetParam());
+        rebuild([&](auto& sections, auto& places) {
+            OutStreams out;
+            const size_t begun = beginObject(out, 54, background.handle(), GetParam());
+            placeOf(background, places).offset = sections[Section::Objects].size();
+            closeObject(out, begun, GetParam(), sections[Section::Objects]);
+            places.erase(std::remove_if(places.begin(), places.end(),
+                                        [&](auto& place) { return place.handle == deleted.handle(); }),
+                         places.end());
+        });
+    };
+    rebuildWithout(); // The table and a dictionary go on listing them.
+    const OdDbDatabasePtr drawing = read(file);
+    OdDbAuditInfo audit;
+    drawing->auditDatabase(&audit);
+    EXPECT_EQ(audit.numErrors(), 0);
+    EXPECT_TRUE(drawing->fileInfo().notices.all().empty());
+
+    add(referenceTo(deleted));
+    rebuildWithout();
+    EXPECT_EQ(read(file)->fileInfo().notices.count(OdDbNotices::Skipped), 1u);
 }
 
 TEST_P(DwgDamage, OwnersInARingDoNoHarm) {

@@ -1,10 +1,13 @@
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/dump.h"
 #include "kit/db/exchange/loader.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/stored_fields.h"
 #include "kit/db/xdata.h"
 #include "kit/dwg/objects/leftovers.h"
 #include "tests/dwg/dwg_fixture.h"
 
+#include <QSet>
 #include <QTemporaryDir>
 
 #include <csignal>
@@ -46,7 +49,8 @@ TEST_P(DwgWrite, ManyPagesAndBatchesKeepTheOrderOfEntities) {
 }
 
 TEST_F(DwgTest, WhatAPurgeLeftBehindIsNoDamage) {
-    const OdDbObjectId left = add(line({0, 0, 0}, {1, 0, 0})), dictionary = db->addObject(DictionaryData(), {}),
+    const OdDbObjectId left = add(line({0, 0, 0}, {1, 0, 0})), begin = db->addObject(BlockBeginData(), {}),
+                       dictionary = db->addObject(DictionaryData(), {}),
                        inside = db->addObject(XrecordData(), dictionary), used = db->addObject(XrecordData(), {});
     OdDbLoader loader(*db, false, nullptr);
     const OdDbObjectId block = loader.newId(), object = loader.newId(); // They lead to nothing.
@@ -57,34 +61,187 @@ TEST_F(DwgTest, WhatAPurgeLeftBehindIsNoDamage) {
     std::vector<dwg::LinkEntry> entries;
     for (const OdDbObjectId id : db->allObjects())
         entries.push_back({id, id.ownerId(), 0, dwg::Role::None});
-    dwg::dropLeftovers(loader, entries, {{left}, {}});
+    dwg::dropLeftovers(loader, entries, {left});
     EXPECT_EQ(loader.notices().count(OdDbNotices::Skipped), 0u);
-    EXPECT_FALSE(left.isValid() || dictionary.isValid() || inside.isValid());
+    EXPECT_FALSE(left.isValid() || begin.isValid() || dictionary.isValid() || inside.isValid());
     EXPECT_TRUE(used.isValid());
 
     const OdDbObjectId lost = add(line({0, 0, 0}, {1, 0, 0}));
     OdDbLoader::record(lost)->owner = block;
     entries.push_back({lost, block, 0, dwg::Role::None});
-    dwg::dropLeftovers(loader, entries, {{lost}, {block}});
+    entries.push_back({add(referenceTo(block)), db->getModelSpaceId(), 0, dwg::Role::None});
+    dwg::dropLeftovers(loader, entries, {lost});
     EXPECT_EQ(loader.notices().count(OdDbNotices::Skipped), 1u);
 }
 
-TEST_F(DwgTest, AReferenceOfAMechanicalProgramKeepsItsClassAndViewport) {
+// As other programs write them into files of 2013.
+TEST_F(DwgTest, ALaterProgramsTextsAreTakenFromBesideTheOlderOnes) {
+    const auto addBeside = [&](OdDbObjectId entity, const char* name, OdResBufChain items) {
+        XrecordData record;
+        record.items = std::move(items);
+        db->addToDictionary(ensureExtension(entity), name, std::move(record));
+    };
+    MTextData reduced;
+    reduced.text = "130";
+    const OdDbObjectId unchanged = add(MTextData(reduced)), changed = add(MTextData(reduced));
+    for (const auto& [text, sum] : {std::pair{unchanged, 49 + 2 * 51 + 3 * 48}, {changed, 300}})
+        addBeside(text, "ACAD_MTEXT_2008_RT", {{40, double(sum)}, {3, "\\pxqc;"}, {1, "130"}});
+
+    BlockReferenceData reference = referenceTo(db->getPaperSpaceId());
+    const OdDbObjectId block = add(std::move(reference));
+    OdDbObjectIdArray lines;
+    for (const char* text : {"Anna", "Bert"}) {
+        AttributeData line;
+        line.text = text;
+        line.tag = "NAMES_00" + QString::number(lines.size() + 1);
+        lines.push_back(db->addObject(std::move(line), block));
+    }
+    db->edit<BlockReferenceData>(block)->attributes = lines;
+    addBeside(lines[0], "ACAD_MLATT",
+              {{70, int64_t(2)},
+               {70, int64_t(0)},
+               {70, int64_t(1)},
+               {340, lines[1]},
+               {40, 1.0},
+               {2, "NAMES"},
+               {1, "Embedded Object"},
+               {1, "Anna\\PBert"}});
+
+    OdDbDatabasePtr drawing = db;
+    for (const SaveType type : {kDwg, kDxf, kDwg}) {
+        drawing = read(write(*drawing, vR2013, type));
+        EXPECT_EQ(drawing->getOdDbObjectId(unchanged.handle()).data<MTextData>()->text, "\\pxqc;130");
+        EXPECT_EQ(drawing->getOdDbObjectId(changed.handle()).data<MTextData>()->text, "130");
+        const auto& names = *drawing->getOdDbObjectId(lines[0].handle()).data<AttributeData>();
+        EXPECT_EQ(names.tag, "NAMES");
+        EXPECT_EQ(names.text, "Anna Bert");
+        EXPECT_EQ(names.multiline->text, "Anna\\PBert");
+        EXPECT_FALSE(drawing->getOdDbObjectId(lines[1].handle()).isValid());
+    }
+}
+
+TEST_F(DwgTest, ACalloutShowsTheStoredValuesOfItsFields) {
+    const auto fieldOf = [](const char* evaluator, const char* code, const OdDbObjectIdArray& parts,
+                            const char* value) {
+        ProxyObjectData field;
+        field.originalClass = {"FIELD", "AcDbField", "ObjectDBX Classes", 1152, false, false};
+        OdResBufChain& groups = field.contents.groups;
+        groups = {{100, "AcDbField"}, {1, evaluator}, {2, code}, {90, int64_t(parts.size())}};
+        for (const OdDbObjectId part : parts)
+            groups.emplace_back(360, part);
+        groups.insert(groups.end(), {{97, int64_t()},
+                                     {4, ""},
+                                     {91, int64_t(63)},
+                                     {92, int64_t()},
+                                     {94, int64_t(27)},
+                                     {95, int64_t(2)},
+                                     {96, int64_t()},
+                                     {300, ""},
+                                     {93, int64_t()},
+                                     {7, "ACFD_FIELD_VALUE"},
+                                     {90, int64_t(4)},
+                                     {1, value},
+                                     {301, ""},
+                                     {98, int64_t(1)}});
+        return field;
+    };
+    MLeaderData leader;
+    leader.context.text.ensure().width = 1;
+    const OdDbObjectId id = add(std::move(leader));
+    const OdDbObjectId length = db->addObject(fieldOf("AcObjProp", "\\AcObjProp Object(1).Length", {}, "5"), {});
+    const OdDbObjectId outer = db->addToDictionary(ensureExtension(id, {"ACAD_FIELD"}), "TEXT",
+                                                   fieldOf("_text", "L=%<\\_FldIdx 0>%m", {length}, ""));
+    db->edit<ObjectData>(length)->owner = outer;
+    const OdDbDatabasePtr back = read(write(*db, vR2004));
+    EXPECT_EQ(labelTextOf(*back->getOdDbObjectId(id.handle()).data<MLeaderData>()), "L=5m");
+}
+
+TEST_F(DwgTest, NamesStayUniqueInOldVersionsWhateverTheirCase) {
+    addSymbol<LayerData>("видовое окно");
+    addSymbol<LayerData>("ВИДОВОЕ_ОКНО");
+    for (const auto& [version, type] : {std::pair{vR14, kDwg}, {vR12, kDxf}}) {
+        QSet<QString> names;
+        const OdDbDatabasePtr back = read(write(*db, version, type));
+        for (const OdDbObjectId id : back->symbols(OdDbTableType::Layer))
+            names.insert(symbolName(id).toUpper());
+        EXPECT_EQ(size_t(names.size()), db->symbols(OdDbTableType::Layer).size());
+    }
+}
+
+TEST_F(DwgTest, AHatchKeepsASplineThatHasOnlyFitPoints) {
+    HatchData hatch;
+    HatchEdgeData edge;
+    edge.type = HatchEdgeData::Spline;
+    edge.nurbs.ensure().fitPoints = {{0, 0}, {5, 8}, {10, 0}, {0, 0}};
+    hatch.loops.resize(1);
+    hatch.loops[0].edges = {edge};
+    const OdDbHandle handle = add(HatchData(hatch)).handle();
+    const OdGePoint3d middle = curveOf(edge)->evalPoint(0.5);
+    for (const SaveType type : {kDwg, kDxf}) {
+        const OdDbDatabasePtr back = read(write(*db, vR2004, type));
+        const auto curve = curveOf(back->getOdDbObjectId(handle).data<HatchData>()->loops.at(0).edges.at(0));
+        ASSERT_TRUE(curve);
+        EXPECT_LT(curve->evalPoint(0.5).distanceTo(middle), 1e-6);
+    }
+}
+
+TEST_F(DwgTest, TheScalesOfAnAnnotativeDimensionAreObjectsInDxf) {
+    BlockRecordData picture;
+    picture.name = "*D";
+    picture.anonymous = true;
+    const OdDbObjectId block = addSymbol<BlockRecordData>("*D7", picture);
+    ProxyObjectData context;
+    context.originalClass.dxfName = "ACDB_ALDIMOBJECTCONTEXTDATA_CLASS";
+    context.originalClass.className = "AcDbAlignedDimensionObjectContextData";
+    OdResBufChain& groups = context.contents.groups;
+    const auto add = [&](auto... all) { (groups.push_back(all), ...); };
+    const auto addFlags = [&](auto... codes) { (groups.emplace_back(codes, int64_t(codes % 2)), ...); };
+    add(OdResBuf(100, "AcDbObjectContextData"));
+    addFlags(70, 290);
+    add(OdResBuf(100, "AcDbAnnotScaleObjectContextData"),
+        OdResBuf(340, db->addObject(ScaleData(), db->getNamedObjectsDictionaryId())),
+        OdResBuf(100, "AcDbDimensionObjectContextData"), OdResBuf(2, symbolName(block)));
+    addFlags(293);
+    add(OdResBuf(10, 6.0), OdResBuf(20, 300.0));
+    addFlags(294);
+    add(OdResBuf(140, 0.5));
+    addFlags(298, 291, 70, 292, 71, 280, 295, 296, 297);
+    add(OdResBuf(100, "AcDbAlignedDimensionObjectContextData"), OdResBuf(11, OdGePoint3d(-1, 298, 0)));
+    const OdDbObjectId id = db->addToDictionary(db->namedObject("ACAD_GROUP"), "*A1", std::move(context));
+    const OdDbDatabasePtr fromDwg = read(write(*db, vR2018)), fromDxf = read(write(*fromDwg, vR2018, kDxf));
+    for (const OdDbDatabasePtr& drawing : {fromDwg, fromDxf}) {
+        const ObjectData* back = drawing->getOdDbObjectId(id.handle()).data();
+        ASSERT_TRUE(back);
+        EXPECT_EQ(difference(dumpRecord(*id.data()), dumpRecord(*back)), "");
+    }
+}
+
+TEST_F(DwgTest, AReferenceThatShowsInOneViewportKeepsItsClass) {
+    const ClassData classes[] = {
+        {"ACIDBLOCKREFERENCE", "AcIdBlockReference", "AcIdObj", 0, false, true},
+        {"ACDBVIEWREPBLOCKREFERENCE", "AcDbViewRepBlockReference", "AcSynergyObj", 0, false, true}};
     BlockRecordData block;
     block.name = "part";
     BlockReferenceData reference;
     reference.block = db->addSymbol(std::move(block));
-    reference.extra.ensure().ownClass = {"ACIDBLOCKREFERENCE", "AcIdBlockReference", "AcIdObj", 0, false, true};
+    db->appendEntity(reference.block, line({0, 0, 0}, {1, 0, 0}));
     reference.extra.ensure().onlyInViewport = db->addObject(ViewportData(), db->getPaperSpaceId());
     const OdDbHandle viewport = reference.extra->onlyInViewport.handle();
-    add(std::move(reference));
+    for (const ClassData& entry : classes) {
+        reference.extra.ensure().ownClass = entry;
+        add(BlockReferenceData(reference));
+    }
+    EXPECT_FALSE(extentsOfBlock(db->getModelSpaceId()).isValidExtents());
     db = read(write(*db, vR2018));
     db = read(write(*db, vR2018));
-    const ObjectData& back = *modelEntities(*db).at(0).data();
-    ASSERT_TRUE(back.is<BlockReferenceData>());
-    EXPECT_EQ(back.extra->ownClass.className, "AcIdBlockReference");
-    EXPECT_EQ(back.extra->onlyInViewport.handle(), viewport);
-    EXPECT_EQ(modelEntities(*read(write(*db, vR2000))).at(0).data()->extra->ownClass.dxfName, "");
+    const OdDbDatabasePtr older = read(write(*db, vR2000));
+    for (size_t i = 0; i < std::size(classes); ++i) {
+        const ObjectData& back = *modelEntities(*db).at(i).data();
+        ASSERT_TRUE(back.is<BlockReferenceData>());
+        EXPECT_EQ(back.extra->ownClass.className, classes[i].className);
+        EXPECT_EQ(back.extra->onlyInViewport.handle(), viewport);
+        EXPECT_EQ(modelEntities(*older).at(i).data()->extra->ownClass.dxfName, "");
+    }
 }
 
 TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {

@@ -216,6 +216,19 @@ TEST(DxfWriting, KeepsNamesApartThatOldVersionsWouldMerge) {
     EXPECT_EQ(symbolName(inModel(*read).at(1)->layer), "A_WALL$1");
 }
 
+TEST(DxfWriting, TheUsualWhiteOfAVisualStyleNeedsNoTrueColour) {
+    const OdDbDatabasePtr drawing = services().createDatabase();
+    OdDbNotices notices;
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR2000, kDxf, &notices));
+    EXPECT_TRUE(notices.all().empty());
+    const OdDbObjectIdArray styles =
+        drawing->findObjects([](const ObjectData& record) { return record.is<VisualStyleData>(); });
+    ASSERT_FALSE(styles.empty());
+    for (const OdDbObjectId id : styles)
+        EXPECT_EQ(read->getOdDbObjectId(id.handle()).data<VisualStyleData>()->monoColor,
+                  id.data<VisualStyleData>()->monoColor);
+}
+
 TEST(DxfWriting, LeavesOutWhatIsErasedAndRoundsOnDemand) {
     const OdDbDatabasePtr drawing = readBytes(fileOf("0|CIRCLE|40|1|0|POINT|10|0.123456789|20|1e300|30|4500000.1|"));
     ASSERT_EQ(drawing->erase(drawing->getModelSpaceId().data<BlockRecordData>()->entities.front()), eOk);

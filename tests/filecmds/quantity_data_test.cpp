@@ -225,13 +225,17 @@ TEST_F(QuantityData, UnreadableDataAreToldOfAndKept) {
 
 TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
     makeMeasuredDrawing("old/plan.dwg");
-    expectFirstRowChosen(1, "是");
-    open(makeDrawing("new/plan.dwg"));
-    EXPECT_EQ(table().itemCount(), 1);
+    const QString path = makeDrawing("new/plan.dwg");
+    for (const char* state : {"no data yet", "an entry whose file was never written"}) {
+        QFile::remove(fileOf(path));
+        expectFirstRowChosen(1, "是");
+        open(path);
+        EXPECT_EQ(table().itemCount(), 1) << state;
+        run({"close"});
+    }
 
-    run({"close"});
     WfQuantityFileIndex::instance()->removeMapping(home.path("old/plan.dwg"));
-    open(home.path("new/plan.dwg"));
+    open(path);
     measure();
     open(makeDrawing("other.dwg"));
     measure();
@@ -271,6 +275,26 @@ TEST_F(QuantityData, ADataFileCarriesThemAndNoOtherFileChangesThem) {
     EXPECT_GE(backupCount(), 1);
 }
 
+TEST_F(QuantityData, StayWhenTheUserGivesUpPlacingOthersOnHisLayouts) {
+    const auto giveUp = [](QDialog& dialog) { dialog.reject(); };
+    const QString other = makeMeasuredDrawing("other.dwg"), path = makeMeasuredDrawing("plan.dwg");
+    changeData(other, "\"0\"", "\"4294967449\"");
+    const QByteArray own = *readWholeFile(fileOf(path));
+    open(path);
+    expectButton("从数据文件");
+    expectFileDialog(home.write("other.wfd", *readWholeFile(fileOf(other))));
+    expectDialog(giveUp);
+    run({"import_table"});
+    expectButton("从最近");
+    expectFirstRowChosen(1, "确定");
+    expectDialog(giveUp);
+    run({"import_table"});
+
+    EXPECT_TRUE(allDialogsCame());
+    EXPECT_EQ(readWholeFile(fileOf(path)), own);
+    EXPECT_EQ(table().itemCount(), 1);
+}
+
 TEST_F(QuantityData, ItemsOfALostLayoutGoWhereTheUserSays) {
     const QString path = makeDrawing("plan.dwg");
     const OdDbHandle layout = open(path)->layouts().back().data<LayoutData>()->block.handle();
@@ -278,6 +302,12 @@ TEST_F(QuantityData, ItemsOfALostLayoutGoWhereTheUserSays) {
     measure();
     run({"close"});
     changeData(path, '"' + QByteArray::number(quint64(layout)) + '"', "\"4294967449\"");
+
+    // Who gives up is asked again, also after a save.
+    expectDialog([](QDialog& dialog) { dialog.reject(); });
+    open(path);
+    measure();
+    run({"close"});
 
     expectDialog([](QDialog& dialog) {
         QComboBox* lastRow = dialog.findChildren<QComboBox*>().last();

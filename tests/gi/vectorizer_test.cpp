@@ -18,6 +18,7 @@ struct Recorder : OdGiPrimitiveSink {
         OdGePoint3dArray points;
         OdGiAppearance look;
         int64_t marker;
+        bool isDashed;
     };
     std::vector<Line> lines;
     QStringList texts;
@@ -25,7 +26,7 @@ struct Recorder : OdGiPrimitiveSink {
     std::vector<QImage> images;
 
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
-        Line& line = lines.emplace_back(Line{{}, at.resolve(style), at.marker});
+        Line& line = lines.emplace_back(Line{{}, at.resolve(style), at.marker, style.linetypeScale > 0});
         for (const OdGePoint3d& point : points)
             line.points.push_back(at.toWorld * point);
     }
@@ -71,6 +72,16 @@ template <class... Values> QByteArray chunk(uint32_t kind, const Values&... valu
     return bytes;
 }
 
+QByteArray metafileRecord(uint16_t function, std::initializer_list<int> parameters, const QByteArray& rest = {}) {
+    QByteArray bytes;
+    const auto put = [&](auto value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
+    put(uint32_t((6 + 2 * parameters.size() + size_t(rest.size())) / 2));
+    put(function);
+    for (const int parameter : parameters)
+        put(int16_t(parameter));
+    return bytes + rest;
+}
+
 /// A compound file with one stream, whose sectors lie in reverse order.
 QByteArray compoundFile(const QByteArray& stream, const QString& name = {}) {
     const int sectors = (stream.size() + 511) / 512;
@@ -89,6 +100,17 @@ QByteArray compoundFile(const QByteArray& stream, const QString& name = {}) {
         put(table + 4 * sector, i + 1 < sectors ? sector - 1 : endOfChain);
     }
     return file;
+}
+
+/// An embedded object, 6 wide and 4 high, with these records of a metafile that is 200 wide and 100 high.
+Ole2FrameData pasted(const QByteArray& records) {
+    const OdGePoint3d corners[] = {{0, 4, 0}, {6, 4, 0}, {6, 0, 0}, {0, 0, 0}};
+    const QByteArray stream =
+        QByteArray(40 + 18, '\0') + metafileRecord(0x020C, {100, 200}) + records + metafileRecord(0, {});
+    Ole2FrameData frame;
+    frame.contents = "\x80\x55" + QByteArray(reinterpret_cast<const char*>(corners), sizeof corners) +
+                     compoundFile(stream.leftJustified(5000, '\0'), QString("\2OlePres000"));
+    return frame;
 }
 
 } // namespace
@@ -193,6 +215,84 @@ TEST_F(Vectorizer, HatchStyleChoosesIslands) {
     }
 }
 
+TEST_F(Vectorizer, HatchEdgesJoinWhateverTheirOrderAndDirection) {
+    // A rectangle with half a disc on top.
+    const auto edgeOf = [](int side, bool turned) {
+        const OdGePoint2d corners[] = {{-2, 0}, {-2, -3}, {2, -3}, {2, 0}};
+        HatchEdgeData edge;
+        if (side < 3) {
+            edge.start = corners[side + turned];
+            edge.end = corners[side + !turned];
+            return edge;
+        }
+        edge.type = HatchEdgeData::CircularArc;
+        edge.radius = 2;
+        edge.counterClockwise = !turned;
+        edge.startAngle = turned ? OdPI : 0;
+        edge.endAngle = edge.startAngle + OdPI;
+        return edge;
+    };
+    int order[] = {0, 1, 2, 3};
+    do {
+        for (int turned = 0; turned < 16; ++turned) {
+            HatchData hatch;
+            hatch.solidFill = true;
+            HatchLoopData& loop = hatch.loops.emplace_back();
+            for (const int side : order)
+                loop.edges.push_back(edgeOf(side, turned >> side & 1));
+            ASSERT_NEAR(areaOf(hatch), 12 + Od2PI, 1e-9) << order[0] << order[1] << order[2] << order[3] << turned;
+            const Recorder picture = recorded(add(hatch));
+            ASSERT_TRUE(picture.covers(-1.9, -2.9) && picture.covers(1.9, -2.9) && picture.covers(0, 1.9));
+            ASSERT_FALSE(picture.covers(1.9, 1.9));
+        }
+    } while (std::next_permutation(std::begin(order), std::end(order)));
+}
+
+TEST_F(Vectorizer, AHatchLoopMayHoldAnAreaWithItsIslands) {
+    HatchData hatch;
+    hatch.solidFill = true;
+    HatchLoopData& loop = hatch.loops.emplace_back();
+    for (const auto& [center, half] : {std::pair(OdGePoint2d(0, 0), 10.0), {{-5, 5}, 1}, {{5, 5}, 1}, {{5, -5}, 1}}) {
+        const OdGePoint2dArray corners = square(center, half).points;
+        for (size_t i = 0; i < corners.size(); ++i) {
+            HatchEdgeData& edge = loop.edges.emplace_back();
+            edge.start = corners[i];
+            edge.end = corners[(i + 1) % corners.size()];
+        }
+    }
+    EXPECT_NEAR(areaOf(hatch), 400 - 3 * 4, 1e-9);
+    const Recorder picture = recorded(add(hatch));
+    EXPECT_TRUE(picture.covers(0, 0.1) && picture.covers(2, 2.1) && picture.covers(-8, -8));
+    EXPECT_FALSE(picture.covers(-5, 5) || picture.covers(5, 5) || picture.covers(5, -5));
+}
+
+/// Some programs store the lines that a hatch was picked from, whole, and leave the ends of a strip open.
+TEST_F(Vectorizer, AHatchFillsAStripWhoseEdgesDontMeet) {
+    HatchData hatch;
+    hatch.solidFill = true;
+    HatchLoopData& loop = hatch.loops.emplace_back();
+    const std::pair<OdGePoint2d, OdGePoint2d> lines[] = {
+        {{1, 79}, {1, 1}}, {{0, 80}, {0, 0}}, {{1, 1}, {57, 1}}, {{3, 0}, {55, 0}}, {{0, 0}, {59, 0}}};
+    for (const auto& [start, end] : lines) {
+        HatchEdgeData& edge = loop.edges.emplace_back();
+        edge.start = start;
+        edge.end = end;
+    }
+    const Recorder picture = recorded(add(hatch));
+    EXPECT_TRUE(picture.covers(0.5, 40) && picture.covers(30, 0.5));
+    EXPECT_FALSE(picture.covers(10, 10));
+}
+
+TEST_F(Vectorizer, AHatchIsSeenWhosePatternIsOnlyAName) {
+    HatchData hatch;
+    hatch.patternName = "gravel";
+    hatch.loops = {square({0, 0}, 10)};
+    const auto lines = recorded(add(hatch)).lines;
+    ASSERT_GT(lines.size(), 10u);
+    const OdGeVector3d way = lines[0].points[1] - lines[0].points[0];
+    EXPECT_NEAR(std::abs(way.x), std::abs(way.y), 1e-9);
+}
+
 TEST_F(Vectorizer, AttributesFollowTheirMode) {
     const OdDbObjectId block = addBlock("label");
     AttributeDefinitionData definition;
@@ -219,6 +319,42 @@ TEST_F(Vectorizer, AttributesFollowTheirMode) {
     }
 }
 
+TEST_F(Vectorizer, ATagStartsWhereItsDefaultValueWasPlaced) {
+    AttributeDefinitionData definition;
+    definition.tag = "POSITION";
+    definition.horizontalMode = TextData::Center;
+    definition.height = 10;
+    definition.alignment = {100, 0};
+    const auto leftWhenPlacedFor = [&](const char* text, double halfWidth) {
+        definition.text = text;
+        definition.position = {100 - halfWidth, 0};
+        OdGiFastExtCalc calculator;
+        calculator.draw(add(definition));
+        return calculator.extents().minPoint().x;
+    };
+    EXPECT_NEAR(leftWhenPlacedFor("I", 2), 98, 2);
+    EXPECT_NEAR(leftWhenPlacedFor("", 0), 100, 2);
+    EXPECT_NEAR(leftWhenPlacedFor("I", 35), 63, 5) << "for the tag";
+    EXPECT_NEAR(leftWhenPlacedFor("I", 5000), 63, 5) << "never computed";
+}
+
+TEST_F(Vectorizer, AWordWiderThanItsFrameTakesTheStoredWidth) {
+    MTextData text;
+    text.textHeight = 10;
+    text.width = 50;
+    text.actualHeight = 27;
+    text.text = "SO\\PGENERATOR";
+    const auto widthOf = [&](double actualWidth) {
+        text.actualWidth = actualWidth;
+        OdGiFastExtCalc calculator;
+        calculator.draw(add(text));
+        return calculator.extents().diagonal().x;
+    };
+    const double own = widthOf(0);
+    EXPECT_NEAR(widthOf(0.8 * own), 0.8 * own, 0.02 * own);
+    EXPECT_NEAR(widthOf(0.1 * own), own, 0.02 * own) << "stale";
+}
+
 TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
     const std::pair<void (*)(DimVars&), const char*> cases[] = {
         {[](DimVars&) {}, "12.3456"},
@@ -235,6 +371,30 @@ TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
         dimension.style = addDimStyle(change);
         EXPECT_EQ(recorded(add(dimension)).texts.join('|').toStdString(), expected);
     }
+}
+
+TEST_F(Vectorizer, DimensionWithoutBlockHasTheLineTypesOfItsStyleElseItsOwn) {
+    LinetypeData pattern;
+    pattern.dashes = {{1}, {-1}};
+    const OdDbObjectId dashed = addSymbol("dashed", pattern), dotted = addSymbol("dotted", pattern);
+    RotatedDimensionData dimension;
+    dimension.extension2 = {50, 0, 0};
+    dimension.dimensionLine = {0, 10, 0};
+    dimension.linetype = dashed;
+    dimension.style = addDimStyle([&](DimVars& vars) { vars.dimltex2 = dotted; });
+    OdDbObjectIdArray linetypes;
+    for (const Recorder::Line& line : recorded(add(dimension)).lines)
+        if (line.isDashed)
+            linetypes.push_back(line.look.linetype);
+    EXPECT_EQ(linetypes, (OdDbObjectIdArray{dashed, dotted, dashed, dashed}));
+}
+
+TEST_F(Vectorizer, WiresOfABodyAreCirclesAndArcsThroughThreePoints) {
+    Solid3dData cone;
+    cone.wires = {{2, 0, 256, {{3, 0, 0}, {0, 3, 0}, {-3, 0, 0}}}};
+    expectExtents(add(cone), {-3, -3}, {3, 3});
+    cone.wires[0].type = 3;
+    expectExtents(add(cone), {-3, 0}, {3, 3});
 }
 
 TEST_F(Vectorizer, ProxyGraphicsSurviveABadChunk) {
@@ -336,29 +496,62 @@ TEST_F(Vectorizer, EmbeddedObjectShowsItsBitmap) {
 }
 
 TEST_F(Vectorizer, AnEmbeddedTableIsDrawnFromItsMetafile) {
-    const auto record = [](uint16_t function, std::initializer_list<int16_t> parameters, const QByteArray& rest = {}) {
-        QByteArray bytes;
-        const auto put = [&](auto value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
-        put(uint32_t((6 + 2 * parameters.size() + size_t(rest.size())) / 2));
-        put(function);
-        for (const int16_t parameter : parameters)
-            put(parameter);
-        return bytes + rest;
-    };
-    const QByteArray metafile = QByteArray(18, '\0') + record(0x020C, {100, 200}) + record(0x0626, {1, 2}) +
-                                record(0x02FA, {0, 0, 0, 255, 0}) + record(0x012D, {0}) + record(0x0214, {0, 0}) +
-                                record(0x0213, {100, 200}) + record(0x02FB, {-20, 0, 0, 0, 0}, QByteArray(10, '\0')) +
-                                record(0x012D, {1}) + record(0x0A32, {50, 20, 4, 0}, "12.5") + record(0, {});
-
-    const OdGePoint3d corners[] = {{0, 4, 0}, {6, 4, 0}, {6, 0, 0}, {0, 0, 0}};
-    Ole2FrameData frame;
-    frame.contents = "\x80\x55" + QByteArray(reinterpret_cast<const char*>(corners), sizeof corners) +
-                     compoundFile((QByteArray(40, '\0') + metafile).leftJustified(5000, '\0'), QString("\2OlePres000"));
-    const Recorder table = recorded(add(frame));
+    const Recorder table = recorded(
+        add(pasted(metafileRecord(0x0626, {1, 2}) + metafileRecord(0x02FA, {0, 0, 0, 255, 0}) +
+                   metafileRecord(0x012D, {0}) + metafileRecord(0x0214, {0, 0}) + metafileRecord(0x0213, {100, 200}) +
+                   metafileRecord(0x02FB, {-20, 0, 0, 0, 0}, QByteArray(10, '\0')) + metafileRecord(0x012D, {1}) +
+                   metafileRecord(0x0A32, {50, 20, 4, 0}, "12.5"))));
     EXPECT_EQ(table.texts, QStringList{"12.5"});
     ASSERT_FALSE(table.lines.empty());
     EXPECT_EQ(table.lines[0].points, (OdGePoint3dArray{{0, 4, 0}, {6, 0, 0}}));
     EXPECT_EQ(table.lines[0].look.color, OdCmEntityColor(255, 0, 0));
+}
+
+TEST_F(Vectorizer, AnEmbeddedChartHasItsCurvesAndBars) {
+    // What is drawn comes after a palette, a brush and a pen that can't be seen. Points are (x, y), else y comes first.
+    const QByteArray start = metafileRecord(0x00F7, {0x300, 0}) + metafileRecord(0x02FC, {0, 255, 0, 0}) +
+                             metafileRecord(0x02FA, {5, 0, 0, 0, 0}) + metafileRecord(0x012D, {1}) +
+                             metafileRecord(0x012D, {2});
+    const struct {
+        const char* name;
+        QByteArray record;
+        std::vector<OdGePoint2d> inside, outside; // The frame is 6 wide and 4 high, the picture 200 and 100.
+    } areas[] = {
+        {"polygon", metafileRecord(0x0324, {3, 0, 100, 200, 100, 0, 0}), {{1, 1}}, {{5, 3}}},
+        {"polygons",
+         metafileRecord(0x0538, {2, 3, 3, 0, 100, 50, 100, 0, 50, 200, 100, 150, 100, 200, 50}),
+         {{0.3, 0.3}, {5.7, 0.3}},
+         {{3, 0.3}}},
+        {"rectangle", metafileRecord(0x041B, {100, 100, 50, 0}), {{1, 1}}, {{1, 3}, {4, 1}}},
+        {"round rectangle", metafileRecord(0x061C, {100, 200, 100, 200, 0, 0}), {{3, 2}}, {{0.1, 0.1}}},
+        {"ellipse", metafileRecord(0x0418, {100, 200, 0, 0}), {{3, 2}, {0.2, 2}}, {{0.2, 3.8}}},
+        {"pie", metafileRecord(0x081A, {0, 100, 50, 200, 100, 200, 0, 0}), {{4, 3}}, {{2, 3}, {4, 1}}},
+        {"clipped",
+         metafileRecord(0x0416, {100, 100, 0, 0}) + metafileRecord(0x041B, {100, 200, 0, 0}),
+         {{1, 1}},
+         {{4, 1}}},
+        {"clipped no more",
+         metafileRecord(0x0416, {1, 1, 0, 0}) + metafileRecord(0x012C, {0}) + metafileRecord(0x041B, {100, 200, 0, 0}),
+         {{5, 1}},
+         {}},
+        {"nothing",
+         metafileRecord(0x041B, {9, 9, 0, 0}) + metafileRecord(0x0940, {0x29, 0xAA, 0, 0, 0, 100, 200, 0, 0}),
+         {},
+         {{3, 2}}},
+        {"brush", metafileRecord(0x0940, {0x21, 0xF0, 0, 0, 0, 100, 200, 0, 0}), {{3, 2}}, {}},
+    };
+    for (const auto& [name, record, inside, outside] : areas) {
+        Recorder chart = recorded(add(pasted(start + record)));
+        ASSERT_FALSE(chart.areas.empty()) << name;
+        chart.areas.erase(chart.areas.begin()); // The white sheet below.
+        for (const OdGePoint2d& point : inside)
+            EXPECT_TRUE(chart.covers(point.x, point.y)) << name;
+        for (const OdGePoint2d& point : outside)
+            EXPECT_FALSE(chart.covers(point.x, point.y)) << name;
+    }
+    const QByteArray curve =
+        metafileRecord(0x0416, {100, 100, 0, 0}) + metafileRecord(0x0325, {3, 0, 0, 50, 50, 150, 50});
+    EXPECT_EQ(recorded(add(pasted(curve))).lines.at(0).points, (OdGePoint3dArray{{0, 4, 0}, {1.5, 2, 0}, {3, 2, 0}}));
 }
 
 TEST_F(Vectorizer, ImageIsFadedOrShowsItsName) {

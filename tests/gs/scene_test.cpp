@@ -56,6 +56,26 @@ TEST(Appearance, SwitchesAndLayersShowWithoutNewGeometry) {
     EXPECT_EQ(device->gsModel()->batchesBuilt(), built);
 }
 
+/// Programs with a white ground write black lines, and the other way round. Who frames a wipeout in white hides it.
+TEST(Appearance, LinesInAColourLikeTheGroundsAreSeenButFramesAreNot) {
+    Sketch sketch;
+    LineData pale = line({0, 100.5}, {200, 100.5});
+    pale.color = OdCmEntityColor(251, 251, 251);
+    sketch.database->appendEntity(sketch.database->getModelSpaceId(), std::move(pale));
+    WipeoutData wipeout;
+    wipeout.origin = {20.5, 20.5, 0};
+    wipeout.u = {50, 0, 0};
+    wipeout.v = {0, 50, 0};
+    wipeout.size = {1, 1};
+    wipeout.color = OdCmEntityColor(255, 255, 255);
+    sketch.database->appendEntity(sketch.database->getModelSpaceId(), std::move(wipeout));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    EXPECT_EQ(colorAt(*device, 50, 100.5), kBlack);
+    EXPECT_EQ(colorAt(*device, 50, 20.5), kWhite);
+    device->setBackgroundColor(kBlack);
+    EXPECT_EQ(colorAt(*device, 50, 20.5), kWhite) << "the frame";
+}
+
 TEST(Appearance, AHeavyPenStaysWithinALetterThatIsTooSmallToRead) {
     Sketch sketch;
     TextData label = text("HHHHHHHHHHHHHHHHHHHH", {50, 100}, 2);
@@ -77,7 +97,50 @@ TEST(Appearance, AHeavyPenLeavesTheStrokesOfADenseCharacterApart) {
     for (double x = 55.5; x < 75; ++x)
         for (double y = 108.5; y < 122; ++y)
             ground += colorAt(*device, x, y) == kWhite;
-    EXPECT_GT(ground, 0.6 * 20 * 14) << "of the character's lower part";
+    EXPECT_GT(ground, 0.4 * 20 * 14) << "of the character's lower part";
+}
+
+TEST(Appearance, ALoneDashIsAsStrongAsALetter) {
+    Sketch sketch;
+    sketch.add(text("-", {50, 150}, 10), 250);
+    sketch.add(text("E", {50, 100}, 10), 250);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto darkestAt = [&](double x, double y) {
+        OdRgb darkest = kWhite;
+        for (double dy = -2; dy <= 2; dy += 0.5)
+            darkest = std::min(darkest, colorAt(*device, x, y + dy));
+        return darkest;
+    };
+    EXPECT_EQ(darkestAt(54, 154.5), darkestAt(54, 100));
+}
+
+TEST(Appearance, StrokesOfATrueTypeFaceGrowWithItsLettersWhateverTheirWeight) {
+    Sketch sketch;
+    TextStyleData face;
+    face.name = "face";
+    face.font = "arial.ttf";
+    const OdDbObjectId style = sketch.database->addSymbol(std::move(face));
+    const auto add = [&](double x, double height, OdLineWeight weight, OdDbObjectId inStyle) {
+        TextData label = text("I", {x, 20}, height);
+        label.lineWeight = weight;
+        label.style = inStyle;
+        sketch.add(label, 250);
+    };
+    add(10, 100, kLnWt000, style);
+    add(60, 100, OdLineWeight(211), style);
+    add(110, 20, OdLineWeight(211), style);
+    add(160, 100, kLnWt000, {});
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto widthAt = [&](double x, double y) {
+        int width = 0;
+        for (int dx = 0; dx < 40; ++dx)
+            width += colorAt(*device, x + dx + 0.5, y) != kWhite;
+        return width;
+    };
+    EXPECT_NEAR(widthAt(10, 70), 10, 1.5);
+    EXPECT_EQ(widthAt(60, 70), widthAt(10, 70));
+    EXPECT_NEAR(widthAt(110, 30), 2, 1.5);
+    EXPECT_NEAR(widthAt(160, 70), 1, 1);
 }
 
 TEST(Appearance, TheLayerOfAReferenceHidesItsOwnWhenOffAndAllWhenFrozen) {

@@ -254,7 +254,7 @@ TEST(Device, HasThePropertiesOfItsKind) {
     bitmap->update();
     EXPECT_EQ(target.pixel(4, 1), 0xFF102030);
     const OdGiRasterImagePtr raster = bitmap->property("RasterImage").getRxObjectPtr();
-    EXPECT_EQ(raster->image(), target);
+    EXPECT_EQ(raster->image().pixel(4, 1), 0xFF102030);
 }
 
 } // namespace

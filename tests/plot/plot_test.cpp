@@ -246,6 +246,7 @@ TEST_F(PlotTest, ACancelledPlotReplacesNothing) {
 /// Other programs write layouts whose limits are the size of the paper and begin at (0, 0), whatever its margins.
 TEST_F(PlotTest, ASheetIsPlottedWhereTheScreenShowsIt) {
     const OdDbObjectId sheet = sketch.beginSheet();
+    sketch.database->edit<LayoutData>(sheet)->imageOrigin = {30, 0};
     sketch.database->edit<LayoutData>(sheet)->limitsMin = {0, 0};
     sketch.database->edit<LayoutData>(sheet)->limitsMax = {297, 210};
     sketch.add(heavy(line({100, 20}, {100, 180}), 50), 7);

@@ -1,11 +1,14 @@
+#include "core/services/appearance.h"
 #include "tests/quantity/document_test.h"
 
 #include "kit/db/host_services.h"
 #include "kit/db/records/objects.h"
 #include "kit/runtime/runtime.h"
 
+#include <QApplication>
 #include <QColor>
 #include <QDir>
+#include <QTranslator>
 
 #include <csignal>
 #include <sys/resource.h>
@@ -36,6 +39,13 @@ protected:
         const QStringList names = dataFiles();
         return std::any_of(names.begin(), names.end(),
                            [&](auto& name) { return readWholeFile(quantityDataFolder() + name) == content; });
+    }
+
+    bool layoutsNeedMapping() const {
+        WfLayoutNames ofData, ofDrawing;
+        QMap<WfLayoutHandle, int> counts;
+        return WfQuantityFileIndex::layoutsNeedMapping(*parseQuantityData(bytes()), *drawing, ofData, counts,
+                                                       ofDrawing);
     }
 
     QStringList everythingShown() const {
@@ -117,7 +127,7 @@ TEST_F(QuantityFiles, DrawingThatWasOnlyLookedAtGetsNoFile) {
     EXPECT_TRUE(model.save(drawing));
     EXPECT_EQ(dataFiles(), QStringList());
     EXPECT_TRUE(model.save(drawing, true));
-    EXPECT_TRUE(isQuantityData(bytes()));
+    EXPECT_TRUE(parseQuantityData(bytes()));
 }
 
 TEST_F(QuantityFiles, BytesThatWereNotReadSurviveTheNextSave) {
@@ -203,12 +213,7 @@ TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
     useScale(1000);
     addLength(7, "sheet");
     ASSERT_TRUE(model.save(drawing));
-    WfLayoutNames ofData, ofDrawing;
-    QMap<WfLayoutHandle, int> counts;
-    EXPECT_FALSE(WfQuantityFileIndex::layoutsNeedMapping(file(), *drawing, ofData, counts, ofDrawing))
-        << "nothing to map it to";
-    ASSERT_TRUE(writeFileSafely(file(), bytes().replace("\"lid\":\"" + QByteArray::number(paper), "\"lid\":\"1")));
-    EXPECT_TRUE(WfQuantityFileIndex::layoutsNeedMapping(file(), *drawing, ofData, counts, ofDrawing));
+    EXPECT_TRUE(layoutsNeedMapping());
 
     for (const bool drop : {false, true}) {
         ASSERT_TRUE(model.load(drawing, {{kLost, paper}}, drop));
@@ -220,6 +225,13 @@ TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
     }
     const QByteArray whole = bytes();
     EXPECT_TRUE(model.save(drawing) && bytes() != whole && someFileHolds(whole));
+
+    for (const WfLayoutHandle layout : {kLost, paper}) {
+        model.announceLayout(layout);
+        addLength(1);
+        ASSERT_TRUE(model.save(drawing));
+        EXPECT_EQ(layoutsNeedMapping(), layout == kLost) << "each sheet has its own";
+    }
 }
 
 TEST_F(QuantityFiles, EachDrawingFindsItsOwnDataEvenWithoutTheIndex) {
@@ -237,13 +249,57 @@ TEST_F(QuantityFiles, EachDrawingFindsItsOwnDataEvenWithoutTheIndex) {
     QList<QDateTime> times;
     EXPECT_EQ(index().drawingsWithSameName("/elsewhere/PLAN.DWG", times).size(), 2);
 
-    ASSERT_TRUE(QFile::remove(quantityDataFolder() + "tables.map"));
-    WfQuantityFileIndex::destroyInstance();
-    for (const QString& name : names) {
-        ASSERT_TRUE(model.load(drawingNamed(name)));
-        ASSERT_EQ(table.itemCount(), 1);
-        EXPECT_EQ(table.itemAt(0)->category(), name);
+    for (const char* lostEntries : {"", R"({"Tables":{}})"}) {
+        ASSERT_TRUE(writeFileSafely(quantityDataFolder() + "tables.map", lostEntries));
+        WfQuantityFileIndex::destroyInstance();
+        for (const QString& name : names) {
+            ASSERT_TRUE(model.load(drawingNamed(name)));
+            ASSERT_EQ(table.itemCount(), 1);
+            EXPECT_EQ(table.itemAt(0)->category(), name);
+        }
     }
+}
+
+TEST_F(QuantityFiles, NoneIsWrittenThatTheIndexCanNotName) {
+    const QString indexFile = quantityDataFolder() + "tables.map";
+    ASSERT_TRUE(QDir().mkdir(indexFile));
+    addLength(1);
+    EXPECT_FALSE(model.save(drawing) || index().replaceQuantityData(home.path("other.dwg"), "{\"Items\":[]}"));
+    EXPECT_EQ(dataFiles(), QStringList());
+    ASSERT_TRUE(QDir().rmdir(indexFile));
+    EXPECT_TRUE(model.save(drawing));
+    EXPECT_EQ(dataFiles(), (QStringList{"plan@1.wfd", "tables.map"}));
+}
+
+TEST_F(QuantityFiles, ValuesAreTheSameInBothLanguages) {
+    const QStringList names = {"长度", "Length"};
+    for (const QString& length : names)
+        addColumn(columns, "twice" + length, WfQuantityColumn::kExpression,
+                  {{length + "*2", {{"subject", WfExpressionFilter::kEqual, length}}}});
+    EXPECT_FALSE(columns.isCodeFree("Length"));
+    WfQuantityCollectTable* summary = model.addCollectTable();
+    summary->setGroupFields({"subject"});
+    addColumn(*summary->columnManager(), "price", WfQuantityColumn::kNumber);
+    addLength(1000);
+    summary->recompute();
+    summary->row(0, 0)->setValue("price", 3.0);
+    ASSERT_TRUE(model.save(drawing));
+
+    WfOptions::instance()->setValue("Language", "en");
+    installTranslators();
+    WfQuantityModel english;
+    EXPECT_TRUE(english.load(drawing));
+    const WfQuantityModel* documents[] = {&model, &english};
+    for (size_t language = 0; language < std::size(documents); ++language) {
+        const WfQuantityDetailItem* item = documents[language]->detailTable()->itemAt(0);
+        summary = documents[language]->findCollectTable({"subject"});
+        for (const QString& length : names)
+            EXPECT_EQ(shown(item, "twice" + length), "2.000") << language << qPrintable(length);
+        EXPECT_EQ(shown(item, "subject"), names[int(language)]);
+        ASSERT_EQ(summary->rowCount(0), 1);
+        EXPECT_EQ(shown(summary->row(0, 0), "price"), "3.000");
+    }
+    qDeleteAll(qApp->findChildren<QTranslator*>());
 }
 
 TEST_F(QuantityFiles, TenBackupsAreKeptAndCopiesOfOneDamagedFileDoNotPushThemOut) {

@@ -89,21 +89,37 @@ TEST_F(QuantityTree, TheHeaderChoosesTheGroupsAndTheirOrder) {
     EXPECT_EQ(marked(), (QVector<int>{1, 0}));
 }
 
-TEST_F(QuantityTree, AChangedItemMovesToItsGroupAndStaysSelected) {
+TEST_F(QuantityTree, AnItemStaysInSightWhenItsGroupChangesAndMovesAtTheNextRebuild) {
     columns.setRowGroupColumns({"category"});
     WfQuantityDetailItem* first = addLength(1000, "a");
     WfQuantityDetailItem* second = addLength(2000, "b");
+    EXPECT_EQ(groups(), "a[1]1.000m b[1]2.000m");
     click(cell(first, "category"));
     enter(cell(first, "category"), " b ");
-    EXPECT_EQ(groups(), "b[2]3.000m");
-    EXPECT_EQ(rows.indexOf(first).row(), 0);
-    EXPECT_EQ(table.selectedItems(), WfQuantityItemList{first});
+    EXPECT_EQ(groups(), "a[1]1.000m b[1]2.000m");
     EXPECT_EQ(tree.currentIndex(), cell(first, "category"));
+    rows.regroup();
+    EXPECT_EQ(groups(), "b[2]3.000m");
+    EXPECT_EQ(table.selectedItems(), WfQuantityItemList{first});
 
     table.removeItem(second);
     EXPECT_EQ(groups(), "b[1]1.000m");
     table.removeItem(first);
     EXPECT_EQ(groups(), "");
+
+    columns.setRowGroupColumns({"length"});
+    addLength(3000);
+    EXPECT_EQ(groups(), "3.000m[1]3.000m") << "a new item gets its parts after its row";
+}
+
+TEST_F(QuantityTree, TypingOnAGroupLeadsToNoOtherRow) {
+    columns.setRowGroupColumns({"category"});
+    addLength(1000, "Wall");
+    const QModelIndex group = rows.index(0, columns.indexOfColumn("category"));
+    tree.setCurrentIndex(group);
+    QTest::keyClicks(&tree, "Wood");
+    EXPECT_EQ(tree.currentIndex(), group);
+    EXPECT_EQ(groups(), "Wall[1]1.000m");
 }
 
 TEST_F(QuantityTree, FollowsAnySequenceOfChangesAsAFreshTreeWould) {
@@ -116,7 +132,7 @@ TEST_F(QuantityTree, FollowsAnySequenceOfChangesAsAFreshTreeWould) {
         if (choice < 2)
             addLength(double(random() % 9000 + 1), category);
         else if (choice == 2)
-            item->setCategory(category);
+            item->subItem(1)->setCurve(OdGeLineSeg3d({0, 0, 0}, {double(random() % 9000 + 1), 0, 0}));
         else if (choice == 3)
             table.removeItem(item);
         else
@@ -142,6 +158,8 @@ TEST_F(QuantityTree, ManyItemsChangeAndGoAtOnce) {
     EXPECT_EQ(marked(), QVector<int>{1});
     for (WfQuantityDetailItem* item : table.items().mid(10))
         item->setCategory("b");
+    EXPECT_EQ(groups(), "a[150]150.000m");
+    rows.regroup();
     EXPECT_EQ(groups(), "a[10]10.000m b[140]140.000m");
     table.removeItems(table.items().mid(5));
     EXPECT_EQ(groups(), "a[5]5.000m");

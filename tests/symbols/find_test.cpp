@@ -125,6 +125,16 @@ TEST_F(FindInDrawing, TheWizardAsksForSampleAndAreaAsOftenAsOneLikes) {
     EXPECT_EQ(rowCount(*panel<WfLegendResultPanel>()), 2);
 }
 
+TEST_F(FindInDrawing, CopyingWithoutAChosenRowDoesNoHarm) {
+    addLamps();
+    findCrosses();
+    EXPECT_EQ(find("L7"), 2);
+    for (QWidget* panel : std::initializer_list<QWidget*>{panel<WfLegendResultPanel>(), panel<WfFindTextWidget>()}) {
+        ASSERT_FALSE(list(*panel).currentIndex().isValid());
+        QTest::keySequence(&list(*panel), QKeySequence::Copy);
+    }
+}
+
 TEST_F(FindInDrawing, ResultsGoWhenTheDrawingChangesOrCloses) {
     findCrosses();
     addCross(190);

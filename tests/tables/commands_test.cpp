@@ -15,7 +15,7 @@
 
 namespace {
 
-/// A small table in the plan, and a user who drags a window and answers the dialog.
+/// A small table in the corner of a large sheet, and a user who drags a window and answers the dialog.
 class TableCommands : public ShownViewTest {
 protected:
     TableCommands() {
@@ -23,6 +23,7 @@ protected:
             plan.add(line({40, y}, {100, y}));
         for (const double x : {40.0, 70.0, 100.0})
             plan.add(line({x, 10}, {x, 30}));
+        plan.add(polyline(rectangle(-1000, 10, 1100, 800), {}, true));
         plan.add(text("=1+1", {44, 23}, 4));
         plan.add(text("b", {74, 13}, 4));
     }
@@ -40,21 +41,22 @@ protected:
         QMetaObject::invokeMethod(dialog.findChild<QAbstractButton*>("btnNext"), "click", Qt::QueuedConnection);
     }
 
-    /// Runs the command and answers what its last message says.
-    QString extractTo(const QString& path, bool addSheet = true) {
+    /// Runs the command and answers what its messages say.
+    QString extractTo(const QString& path, bool addSheet = true, const char* command = "extract_table") {
         QString message;
-        dragWindow({35, 5}, {105, 35});
+        if (command == QByteArray("extract_table"))
+            dragWindow({35, 5}, {105, 35});
         const AtNextDialog saving([&](QDialog& dialog) { save(dialog, path, addSheet); });
         QTimer user;
         connect(&user, &QTimer::timeout, this, [&] {
             if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
-                message = box->text();
+                message += box->text();
                 QAbstractButton* yes = box->button(QMessageBox::Yes);
                 (yes ? yes : box->button(QMessageBox::Ok))->click();
             }
         });
         user.start(1);
-        run("extract_table");
+        run(command);
         return message;
     }
 
@@ -83,6 +85,16 @@ TEST_F(TableCommands, WhatIsNoWorkbookStaysAsItWas) {
     EXPECT_TRUE(extractTo(path).contains("保存Excel文件失败"));
     EXPECT_EQ(odOpenFile(path)->length(), 5u);
     EXPECT_TRUE(extractTo(folder.filePath("missing/a.xlsx")).contains("保存Excel文件失败"));
+}
+
+TEST_F(TableCommands, ASheetThatCantBeWrittenAtAllIsToldOnce) {
+    PolylineData marker = polyline(rectangle(20, 0, 100, 70), {}, true);
+    marker.constantWidth = 8.888;
+    plan.add(marker, OdCmEntityColor::kACIMagenta);
+    const char* command = "extract_table_vardellorm_all";
+    EXPECT_EQ(extractTo(folder.filePath("missing/a.xlsx"), true, command).count("保存Excel文件失败"), 1);
+    odReplaceFile(path, "notes");
+    EXPECT_EQ(extractTo(path, true, command).count("保存Excel文件失败"), 1);
 }
 
 TEST_F(TableCommands, AWindowWithoutATableIsTold) {

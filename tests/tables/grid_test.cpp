@@ -38,6 +38,20 @@ TEST(TableGrid, OnlyLevelAndUprightStrokesCount) {
     EXPECT_EQ(sizesOf(grid.verticalGroups), Sizes{1});
 }
 
+TEST(TableGrid, PiecesThatLeanToAndFroAreOneLine) {
+    const WfTableLines leaning{stroke(5, 0, 5.3, 8), stroke(5.3, 8, 5, 16), stroke(5, 16, 5.3, 24)};
+    EXPECT_EQ(gridOf(leaning, 0.1).verticalGroups.size(), 1u);
+}
+
+TEST(TableGrid, RowsStayApartHoweverManyThereAre) {
+    for (const size_t count : {10u, 2500u, 20000u}) {
+        const WfTableLines lines = rules(0, 0, {30, 60}, std::vector<double>(count, 8));
+        const WfTableGridBuilder grid = gridOf(lines, 0, /*cleanUp*/ true);
+        EXPECT_EQ(grid.horizontalGroups.size(), count + 1);
+        EXPECT_EQ(grid.verticalGroups.size(), 3u);
+    }
+}
+
 TEST(TableGrid, PiecesJoinAcrossGapsWithinTheTolerance) {
     const struct {
         double gap;

@@ -140,6 +140,28 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
     EXPECT_NEAR(widthOf({"simsun.ttc"}, "ABCD36EF.2"), 7.1, 0.01);
     EXPECT_NEAR(widthOf({"gost_a.ttf"}, "Общие указания"), 8.3, 0.5);
     EXPECT_DOUBLE_EQ(widthOf({"arial.ttf"}, "é"), widthOf({"arial.ttf"}, "e"));
+
+    // As other programs stored them, in text heights.
+    const std::tuple<OdFontNames, const char*, double> stored[] = {{{"swissc.ttf"}, "GENERATOR", 6.45},
+                                                                   {{"Swis721 Cn BT", {}, true}, "1.13", 2.32},
+                                                                   {{"Swis721 Ex BT", {}, true}, "Coat closet", 9.4},
+                                                                   {{"geniso.shx"}, "ГУИР.92170100.03", 10.35}};
+    for (const auto& [names, text, width] : stored)
+        EXPECT_NEAR(widthOf(names, text), width, 0.05 * width) << text;
+}
+
+TEST(BuiltInFonts, ShowTheSignsOfSymbolFaces) {
+    const struct {
+        OdFontNames names;
+        char16_t character, sign;
+    } cases[] = {{{"Symbol", {}, true}, u'·', u'•'},  {{"Symbol", {}, true}, 'a', u'α'},
+                 {{"Symbol", {}, true}, '7', '7'},    {{"wingdings.ttf"}, u'§', u'■'},
+                 {{"greeks.shx"}, 'S', u'Σ'},         {{"greeks.shx"}, '-', '-'},
+                 {{"Arial", {}, true}, 0xF0B7, u'•'}, {{"Wingdings", {}, true}, 0xF06C, u'●'},
+                 {{"gost_a.ttf"}, 0xE712, u'∅'},      {{"Arial", {}, true}, 'a', 'a'}};
+    for (const auto& [names, character, sign] : cases)
+        EXPECT_EQ(OdTextFont::find(names, {}).shape(character).glyph, OdTextFont::standard().shape(sign).glyph)
+            << names.font.toStdString() << ' ' << int(character);
 }
 
 TEST(FontTable, AnswersForMissingAndWellKnownFiles) {

@@ -81,15 +81,15 @@ TEST(LineLayout, PutsTheAlignmentPointAtTheOrigin) {
 }
 
 TEST(ParagraphLayout, ResolvesCodes) {
-    const std::pair<QString, const char*> cases[] = {{R"({\fArial|b1;\C1;a}\Pb\~c)", "a\nb c"},
-                                                     {R"(\A1;1\S1#2;m\S2^ ;)", "11/2m2"},
+    const std::pair<QString, const char*> cases[] = {{R"({\fArial|b1;\C1;a}\Pb\~c)", "a|b\u00A0c"},
+                                                     {R"(\A1;1\S1#2;m\S2^ ;)", "1|1|2|m|2"},
                                                      {R"(\\ \{ \} \y)", R"(\ { } \y)"},
                                                      {R"(\pi-3,l4,t4;\H2x%%c8}})", "∅8"},
-                                                     {R"(\Sa\/b/c)", "a/b/c"},
+                                                     {R"(\Sa\/b/c)", "a/b|c"},
                                                      {R"(end\)", R"(end\)"}};
     EXPECT_EQ(runsOf(layOut(QString("a\\") + QChar(0) + "b")), "ab");
-    for (const auto& [contents, plain] : cases)
-        EXPECT_EQ(runsOf(layOut(contents)), plain);
+    for (const auto& [contents, runs] : cases)
+        EXPECT_EQ(runsOf(layOut(contents)), runs);
 }
 
 TEST(ParagraphLayout, WrapsAtBlanksAndBetweenChineseCharacters) {
@@ -97,6 +97,27 @@ TEST(ParagraphLayout, WrapsAtBlanksAndBetweenChineseCharacters) {
     EXPECT_EQ(runsOf(layOut("unbreakable a", {5})), "unbreakable|a");
     EXPECT_EQ(runsOf(layOut("技术要求，未注倒角", {12})), "技术要|求，未注|倒角");
     EXPECT_EQ(layOut("one\\~two", {5}).runs.size(), 1u);
+    EXPECT_EQ(runsOf(layOut("so one-two", {14})), "so|one-|two");
+    EXPECT_EQ(runsOf(layOut("so one-two", {24})), "so|one-two");
+}
+
+TEST(ParagraphLayout, BlanksAtTheEndOfALineCountOnlyWhenUnderlined) {
+    const OdParagraphLayout bare = layOut("ab", {0, 3});
+    for (const char* contents : {"ab  ", "ab\\P   ", "ab\t", "{ab }  "}) {
+        const OdParagraphLayout layout = layOut(contents, {0, 3});
+        EXPECT_DOUBLE_EQ(layout.box.width(), bare.box.width()) << contents;
+        EXPECT_DOUBLE_EQ(layout.runs[0].x, bare.runs[0].x) << contents;
+    }
+    EXPECT_GT(layOut("ab\\L  ").box.width(), bare.box.width() + 3);
+    const OdParagraphLayout tallBlank = layOut("a\\P{\\H2x; }\\Pb");
+    EXPECT_DOUBLE_EQ(tallBlank.runs[0].y - tallBlank.runs[1].y, 5 + 10);
+}
+
+TEST(ParagraphLayout, TrackingMovesLettersTogetherButNotChineseCharacters) {
+    const auto advanceOf = [](const char* contents) { return layOut(contents).runs[0].advance; };
+    EXPECT_NEAR(advanceOf("\\T0.75;ab"), 0.75 * advanceOf("ab"), 1e-5);
+    EXPECT_NEAR(advanceOf("\\T0.75;技；"), advanceOf("技；"), 1e-5);
+    EXPECT_NEAR(advanceOf("\\T1.5;技；"), 1.5 * advanceOf("技；"), 1e-5);
 }
 
 TEST(ParagraphLayout, SpacesLines) {
@@ -107,6 +128,9 @@ TEST(ParagraphLayout, SpacesLines) {
     EXPECT_DOUBLE_EQ(pitchOf("a\\P\\Pb", {}), 10);
     EXPECT_DOUBLE_EQ(pitchOf("a\\Pb", {0, 1, 2}), 10);
     EXPECT_DOUBLE_EQ(pitchOf("a\\P\\H2x;b", {}), 10);
+    EXPECT_NEAR(pitchOf("\\fArial;a\\PÎ", {}), 5 + 0.27 * 3, 0.1);
+    EXPECT_NEAR(pitchOf("\\fSimSun;技\\P术", {}), 5 + 0.24 * 3, 0.1);
+    EXPECT_DOUBLE_EQ(pitchOf("技\\P术", {}), 5);
     EXPECT_DOUBLE_EQ(pitchOf("a\\P\\H2x;b", {0, 1, 1, true}), 5);
 }
 
@@ -141,6 +165,7 @@ TEST(ParagraphLayout, TabsIndentsAndColumns) {
     EXPECT_DOUBLE_EQ(tabs.runs[1].x, 6);
     EXPECT_NEAR(tabs.runs[2].x + tabs.runs[2].advance, 30, 1e-6);
     EXPECT_DOUBLE_EQ(tabs.runs[3].x, 36);
+    EXPECT_DOUBLE_EQ(layOut("\\pxtr10;\t1   ").runs[0].x, layOut("\\pxtr10;\t1").runs[0].x);
 
     // Without an x, lengths are in drawing units; and a hanging indent is a stop among the others.
     EXPECT_DOUBLE_EQ(layOut("\\pi20;a").runs[0].x, 20);

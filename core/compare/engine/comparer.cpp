@@ -2,6 +2,7 @@
 
 #include "core/compare/engine/entity_comparison_p.h"
 #include "kit/db/database.h"
+#include "kit/gi/external_references.h"
 
 using namespace WfDiffTr;
 
@@ -190,10 +191,13 @@ private:
     std::vector<WfDiffItem> m_compared; ///< Those pairs that differ, in order.
 };
 
+/// With those of the drawings that it refers to.
 uint64_t entityCount(const OdDbDatabase& database) {
     uint64_t count = 0;
-    for (const OdDbObjectId id : database.symbols(OdDbTableType::Block))
-        count += id.data<BlockRecordData>()->entities.size();
+    for (const OdDbDatabase* drawing : odgiReadExternalDrawings(database)) {
+        for (const OdDbObjectId id : drawing->symbols(OdDbTableType::Block))
+            count += id.data<BlockRecordData>()->entities.size();
+    }
     return count;
 }
 

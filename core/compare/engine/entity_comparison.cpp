@@ -14,18 +14,13 @@ constexpr size_t kBatch = 200;
 /// Deeper blocks are only told apart, not looked into.
 constexpr int kDeepest = 60;
 
-OdDbObjectId blockOf(const Entry& entry) {
-    const auto* reference = entry.id.data<BlockReferenceData>();
-    return entry.kind == OdDbKind::BlockReference ? reference->block : OdDbObjectId();
-}
-
 bool isReference(const Entry& entry) {
     return entry.kind == OdDbKind::BlockReference;
 }
 
 bool haveEqualBasePoints(OdDbObjectId first, OdDbObjectId second) {
-    const auto *ours = first.data<BlockRecordData>(), *theirs = second.data<BlockRecordData>();
-    return !ours || !theirs || isSameValue(ours->basePoint, theirs->basePoint);
+    return !first.data<BlockRecordData>() || !second.data<BlockRecordData>() ||
+           isSameValue(basePointOf(first), basePointOf(second));
 }
 
 bool shareHandles(const Entries& first, const Entries& second) {
@@ -72,7 +67,7 @@ WfDiffItem EntityComparison::compareOne(const Entry& first, const Entry& second)
     try {
         BlockDifference blocks;
         if (isReference(first))
-            blocks = m_blockPairs.find({blockOf(first), blockOf(second)})->second;
+            blocks = m_blockPairs.find(blocksOf(first, second))->second;
         item.ownPropertiesDiffer = blocks.isShifted || !haveEqualProperties(first, second);
         item.contents = blocks.contents;
         if (item.ownPropertiesDiffer || !blocks.isEqual)
@@ -95,11 +90,17 @@ bool EntityComparison::haveEqualProperties(const Entry& first, const Entry& seco
 
 void EntityComparison::compareBlocksOf(const Entry& first, const Entry& second) {
     if (first.digest != second.digest && isReference(first) && isReference(second))
-        compareBlocks(blockOf(first), blockOf(second));
+        compareBlocks(blocksOf(first, second));
 }
 
-BlockDifference EntityComparison::compareBlocks(OdDbObjectId first, OdDbObjectId second) {
-    const auto [known, isNew] = m_blockPairs.insert({{first, second}, {}});
+EntityComparison::BlockPair EntityComparison::blocksOf(const Entry& first, const Entry& second) const {
+    return {m_first.blockShownBy(*first.id.data<BlockReferenceData>()),
+            m_second.blockShownBy(*second.id.data<BlockReferenceData>())};
+}
+
+BlockDifference EntityComparison::compareBlocks(const BlockPair& pair) {
+    const auto [first, second] = pair;
+    const auto [known, isNew] = m_blockPairs.insert({pair, {}});
     if (!isNew)
         return known->second;
     BlockDifference difference;

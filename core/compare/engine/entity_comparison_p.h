@@ -35,7 +35,9 @@ private:
     WfDiffItem compareOne(const Entry& first, const Entry& second) const;
     bool haveEqualProperties(const Entry& first, const Entry& second) const;
     void compareBlocksOf(const Entry& first, const Entry& second);
-    BlockDifference compareBlocks(OdDbObjectId first, OdDbObjectId second);
+    /// What two references show.
+    BlockPair blocksOf(const Entry& first, const Entry& second) const;
+    BlockDifference compareBlocks(const BlockPair& pair);
     /// Without `mayBeEqual` it is known that they differ.
     std::vector<WfDiffItem> compareContents(const Entries& first, const Entries& second, bool mayBeEqual);
     /// Of two blocks whose entities belong together like this.
@@ -48,7 +50,7 @@ private:
     int m_depth = 0;
 };
 
-/// Steps through two lists by rising handle; `step` gets a position in each, `nobody` where a handle is missing.
+/// Steps through two lists by rising handle; `step` gets a position in each, `kNobody` where a handle is missing.
 template <class Step> void forHandles(const Entries& first, const Entries& second, Step step) {
     for (uint32_t a = 0, b = 0; a < first.size() || b < second.size();) {
         const bool hasFirst = a < first.size() && (b == second.size() || first[a].handle <= second[b].handle);

@@ -2,8 +2,8 @@
 
 #include "kit/base/error.h"
 #include "kit/db/database.h"
-#include "kit/db/records/blocks.h"
 #include "kit/db/records/shapes.h"
+#include "kit/gi/external_references.h"
 
 namespace WfDiffTr {
 
@@ -33,6 +33,11 @@ bool isFinite(const OdGePoint2d& point) {
     return std::isfinite(point.x) && std::isfinite(point.y);
 }
 
+void removeRepetitions(OdDbObjectIdArray& ids) {
+    std::sort(ids.begin(), ids.end());
+    ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+}
+
 OdDbObjectIdArray blocksIn(OdDbObjectId block) {
     OdDbObjectIdArray blocks;
     const auto* record = block.data<BlockRecordData>();
@@ -44,8 +49,7 @@ OdDbObjectIdArray blocksIn(OdDbObjectId block) {
             (blocks.empty() || blocks.back() != reference->block))
             blocks.push_back(reference->block);
     }
-    std::sort(blocks.begin(), blocks.end());
-    blocks.erase(std::unique(blocks.begin(), blocks.end()), blocks.end());
+    removeRepetitions(blocks);
     return blocks;
 }
 
@@ -57,18 +61,26 @@ Selections::Selections(const WfDiffOptions& options) : named(options) {
         m_byKind[size_t(kind.kind)] = &m_selections.emplace_back(kind, options);
 }
 
+OdGePoint3d basePointOf(OdDbObjectId block) {
+    const OdDbDatabase& drawing = *block.database();
+    return block == drawing.getModelSpaceId() ? drawing.header().model.insbase
+                                              : block.data<BlockRecordData>()->basePoint;
+}
+
 bool isSameClass(const Entry& a, const Entry& b) {
     return a.kind == b.kind && (!hasSubclasses(a.kind) || subclassOf(a.entity()) == subclassOf(b.entity()));
 }
 
 Side::Side(const OdDbDatabase& database, const Selections& selections, OdProgress& progress)
-    : m_selections(selections), m_progress(progress), m_facts(database) {
+    : m_selections(selections), m_progress(progress) {
+    m_drawings.try_emplace(&database, database);
     gatherBlocks(database.getModelSpaceId());
     digestBlocks();
 }
 
 void Side::gatherBlocks(OdDbObjectId modelSpace) {
     OdDbObjectIdArray found = blocksIn(modelSpace);
+    lookUpExternal(found);
     while (!found.empty()) {
         OdDbObjectIdArray next;
         for (const OdDbObjectId id : found)
@@ -77,16 +89,37 @@ void Side::gatherBlocks(OdDbObjectId modelSpace) {
             m_blocks.find(found[index])->second.innerBlocks = blocksIn(found[index]);
         });
         for (const OdDbObjectId id : found) {
-            m_facts.prepare(id);
-            for (const OdDbObjectId inner : m_blocks.find(id)->second.innerBlocks) {
+            m_drawings.find(id.database())->second.prepare(id);
+            OdDbObjectIdArray& innerBlocks = m_blocks.find(id)->second.innerBlocks;
+            lookUpExternal(innerBlocks);
+            for (const OdDbObjectId inner : innerBlocks) {
                 if (!m_blocks.count(inner))
                     next.push_back(inner);
             }
         }
-        std::sort(next.begin(), next.end());
-        next.erase(std::unique(next.begin(), next.end()), next.end());
+        removeRepetitions(next);
         found = std::move(next);
     }
+}
+
+void Side::lookUpExternal(OdDbObjectIdArray& blocks) {
+    for (OdDbObjectId& block : blocks) {
+        const auto* record = block.data<BlockRecordData>();
+        if (!record->isXref || !record->entities.empty())
+            continue;
+        const auto [known, isNew] = m_externalSpaces.try_emplace(block, block);
+        if (const OdDbObjectId space = isNew ? odgiExternalModelSpace(block) : OdDbObjectId(); !space.isNull()) {
+            known->second = space;
+            m_drawings.try_emplace(space.database(), *space.database());
+        }
+        block = known->second;
+    }
+    removeRepetitions(blocks);
+}
+
+OdDbObjectId Side::blockShownBy(const BlockReferenceData& reference) const {
+    const auto external = m_externalSpaces.find(reference.block);
+    return external == m_externalSpaces.end() ? reference.block : external->second;
 }
 
 void Side::digestBlocks() {
@@ -140,13 +173,15 @@ void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
         size_t anchorCount = 0;
     };
     const OdDbObjectIdArray& entities = id.data<BlockRecordData>()->entities;
+    const DrawingFacts& drawing = drawingOf(id);
+    const ExternalDrawing* external = findExternalDrawing(id.database());
     std::vector<Part> parts((entities.size() + kBatch - 1) / kBatch);
     forPieces(entities.size(), kBatch, [&](size_t begin, size_t end) {
         Part& part = parts[begin / kBatch];
         for (size_t i = begin; i < end; ++i) {
             if (!entities[i].data<EntityData>())
                 continue;
-            const Subject subject(entities[i], m_facts);
+            const Subject subject(entities[i], drawing);
             const EntityHash hash = hashOf(subject);
             part.facts.digest += hash.all;
             part.facts.exact += hash.exact;
@@ -155,7 +190,8 @@ void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
                 part.anchors += anchorOf(subject) - OdGePoint2d();
                 ++part.anchorCount;
             }
-            addVisibility(subject.entity, part.facts);
+            const OdDbObjectId layer = subject.entity.layer;
+            addVisibility(subject.entity, external ? external->layerInHost(layer) : layer, part.facts);
         }
         m_progress.advance(end - begin);
     });
@@ -171,17 +207,17 @@ void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
         anchorCount += part.anchorCount;
     }
     EntityHash basePoint;
-    addTo(basePoint, id.data<BlockRecordData>()->basePoint);
+    addTo(basePoint, basePointOf(id));
     facts.digest.add(basePoint.all);
     const OdGePoint2d center = OdGePoint2d() + anchors / double(std::max<size_t>(anchorCount, 1));
     facts.center = isFinite(center) ? center : OdGePoint2d();
 }
 
-void Side::addVisibility(const EntityData& entity, BlockFacts& facts) const {
-    const auto* layer = entity.layer.data<LayerData>();
+void Side::addVisibility(const EntityData& entity, OdDbObjectId layerId, BlockFacts& facts) const {
+    const auto* layer = layerId.data<LayerData>();
     const bool isOn = layer && !layer->off, isLayerZero = layer && layer->name == "0";
     const auto* reference = entity.as<BlockReferenceData>();
-    const BlockFacts* inner = reference ? &factsOf(reference->block) : nullptr;
+    const BlockFacts* inner = reference ? &factsOf(blockShownBy(*reference)) : nullptr;
     const bool goesByLayer = !inner || inner->hasOnLayerZero;
     facts.hasVisible |= (inner && inner->hasVisible) || (goesByLayer && !isLayerZero && isOn);
     facts.hasOnLayerZero |= goesByLayer && isLayerZero;
@@ -196,12 +232,15 @@ const BlockFacts& Side::factsOf(OdDbObjectId block) const {
 Entries Side::entriesOf(OdDbObjectId block) const {
     const auto* record = block.data<BlockRecordData>();
     Entries entries(record ? record->entities.size() : 0);
+    if (entries.empty())
+        return entries;
+    const DrawingFacts& drawing = drawingOf(block);
     // In stored order, which is mostly that in memory, too.
     forPieces(entries.size(), kBatch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {
             const OdDbObjectId id = record->entities[i];
             const auto* entity = id.data<EntityData>();
-            entries[i] = entity ? Entry{id, id.handle(), entity->kind, hashOf({id, m_facts}).all} : Entry();
+            entries[i] = entity ? Entry{id, id.handle(), entity->kind, hashOf({id, drawing}).all} : Entry();
         }
         m_progress.advance(end - begin);
     });
@@ -227,7 +266,7 @@ EntityHash Side::hashOf(const Subject& subject) const {
         }
         if (subject.entity.kind == OdDbKind::BlockReference) {
             // What the block holds counts even when nothing else does.
-            const BlockFacts& block = factsOf(subject.data<BlockReferenceData>().block);
+            const BlockFacts& block = factsOf(blockShownBy(subject.data<BlockReferenceData>()));
             hash.all.add(block.digest);
             hash.exact.add(block.exact);
             m_selections.named.addTo(hash, subject);
@@ -251,7 +290,7 @@ Place Side::placeOf(const Entry& entry) const {
     Place place{hashOf(subject).exact.word(), anchor, anchor};
     // Many references may stand at one point. Where two points are close on both sides, so are their means.
     if (subject.entity.kind == OdDbKind::BlockReference)
-        place.spot += (factsOf(subject.data<BlockReferenceData>().block).center - anchor) / 2;
+        place.spot += (factsOf(blockShownBy(subject.data<BlockReferenceData>())).center - anchor) / 2;
     return place;
 }
 
@@ -264,7 +303,7 @@ bool Side::isVisible(const EntityData& entity) const {
     const auto* reference = entity.as<BlockReferenceData>();
     if (!reference)
         return isOn;
-    const BlockFacts& block = factsOf(reference->block);
+    const BlockFacts& block = factsOf(blockShownBy(*reference));
     return block.hasVisible || (block.hasOnLayerZero && isOn);
 }
 

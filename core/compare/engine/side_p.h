@@ -3,6 +3,9 @@
 #include "core/compare/engine/parallel_p.h"
 #include "core/compare/engine/references_p.h"
 #include "kit/base/progress.h"
+#include "kit/db/records/blocks.h"
+
+#include <map>
 
 namespace WfDiffTr {
 
@@ -54,13 +57,15 @@ class Side {
 public:
     Side(const OdDbDatabase& database, const Selections& selections, OdProgress& progress);
 
+    /// The block whose entities a reference shows. That of an external reference is the model space of its drawing.
+    OdDbObjectId blockShownBy(const BlockReferenceData& reference) const;
     /// Of a block, or of the model space.
     Entries entriesOf(OdDbObjectId block) const;
-    /// Those of an empty block when there is none.
+    /// Of a block that a reference shows; those of an empty block when there is none.
     const BlockFacts& factsOf(OdDbObjectId block) const;
     Place placeOf(const Entry& entry) const;
     OdGePoint2d anchorOf(const Subject& subject) const;
-    Subject subject(const Entry& entry) const { return {entry.id, m_facts}; }
+    Subject subject(const Entry& entry) const { return {entry.id, drawingOf(entry.id)}; }
     /// Raises OdEdCancel once the user has cancelled. Reads the clock: call it per batch.
     void checkForCancel() const { m_progress.advance(0); }
     /// Neither invisible nor on a layer that is off; a reference shows as long as anything in its block does.
@@ -68,16 +73,23 @@ public:
 
 private:
     void gatherBlocks(OdDbObjectId modelSpace);
+    /// Replaces the blocks of external references.
+    void lookUpExternal(OdDbObjectIdArray& blocks);
+    const DrawingFacts& drawingOf(OdDbObjectId id) const { return m_drawings.find(id.database())->second; }
     void digestBlocks();
     void digestBlock(OdDbObjectId id, BlockFacts& facts) const;
-    void addVisibility(const EntityData& entity, BlockFacts& facts) const;
+    void addVisibility(const EntityData& entity, OdDbObjectId layerId, BlockFacts& facts) const;
     EntityHash hashOf(const Subject& subject) const;
 
     const Selections& m_selections;
     OdProgress& m_progress;
-    DrawingFacts m_facts;
+    std::map<const OdDbDatabase*, DrawingFacts> m_drawings;          ///< With those that it refers to.
+    std::unordered_map<OdDbObjectId, OdDbObjectId> m_externalSpaces; ///< By the blocks that stand for them.
     std::unordered_map<OdDbObjectId, BlockFacts> m_blocks;
 };
+
+/// Where a reference puts the contents of a block, or of the model space of an external drawing.
+OdGePoint3d basePointOf(OdDbObjectId block);
 
 /// Two entities of one class may be the same; others never are.
 bool isSameClass(const Entry& a, const Entry& b);

@@ -27,7 +27,7 @@ int WfFoundTextModel::rowCount(const QModelIndex& parent) const {
 }
 
 QVariant WfFoundTextModel::data(const QModelIndex& index, int role) const {
-    if (role != Qt::DisplayRole && role != Qt::ToolTipRole)
+    if (!index.isValid() || (role != Qt::DisplayRole && role != Qt::ToolTipRole))
         return {};
     const QString& text = m_texts[size_t(index.row())].text;
     return role == Qt::DisplayRole ? text.simplified() : text.toHtmlEscaped().replace('\n', "<br>");

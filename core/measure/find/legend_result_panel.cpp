@@ -59,6 +59,8 @@ int WfLegendResultModel::rowCount(const QModelIndex& parent) const {
 }
 
 QVariant WfLegendResultModel::data(const QModelIndex& index, int role) const {
+    if (!index.isValid())
+        return {};
     if (role == Qt::DisplayRole)
         return textOf(index.row());
     if (role == Qt::CheckStateRole)
@@ -77,7 +79,7 @@ QString WfLegendResultModel::textOf(int row) const {
 }
 
 bool WfLegendResultModel::setData(const QModelIndex& index, const QVariant& value, int role) {
-    if (role != Qt::CheckStateRole)
+    if (!index.isValid() || role != Qt::CheckStateRole)
         return false;
     m_checked[size_t(index.row())] = value == Qt::Checked;
     emit dataChanged(index, index, {role});

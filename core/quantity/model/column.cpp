@@ -3,6 +3,7 @@
 #include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
+#include "core/services/appearance.h"
 
 namespace {
 
@@ -56,10 +57,15 @@ QStringList WfQuantityColumn::builtInCodes() {
 }
 
 QString WfQuantityColumn::builtInCodeOfTitle(const QString& title) {
-    for (const BuiltIn& builtIn : kBuiltIns)
-        if (title == builtIn.title)
-            return builtIn.code;
-    return {};
+    static const QHash<QString, QString> codes = [] {
+        QHash<QString, QString> all;
+        for (const BuiltIn& builtIn : kBuiltIns) {
+            all.insert(builtIn.title, builtIn.code);
+            all.insert(englishText("WfTableTr", builtIn.title), builtIn.code);
+        }
+        return all;
+    }();
+    return codes.value(title);
 }
 
 template <class T> bool WfQuantityColumn::change(T& member, const T& value) {
@@ -115,6 +121,10 @@ void WfQuantityColumn::setZeroAsEmpty(bool zeroAsEmpty) {
 QVariant WfQuantityColumn::format(const QVariant& value, int mode) const {
     if (isFormulaError(value))
         return WfTableTr::tr("公式错误！");
+    if (m_role == kSubject) {
+        const QString subject = m_set.model()->detailTable()->subjectOf(WfItemType::typeOfSubject(value.toString()));
+        return subject.isEmpty() ? value.toString() : subject;
+    }
     if (!isNumber(value))
         return value.toString();
     if (m_zeroAsEmpty && value.toDouble() == 0 && mode != kEditValue)

@@ -32,7 +32,7 @@ public:
     /// The code of a built-in column gives that column.
     WfQuantityColumn(WfQuantityColumnManager& set, const QString& code);
     static QStringList builtInCodes();
-    /// By the untranslated title, so that formulas survive a change of language; else empty.
+    /// By its title in any language, so that formulas survive a change of it; else empty.
     static QString builtInCodeOfTitle(const QString& title);
 
     WfQuantityColumnManager& columnManager() const { return m_set; }
@@ -57,7 +57,7 @@ public:
     void setSumable(bool sumable);
     bool zeroAsEmpty() const { return m_zeroAsEmpty; }
     void setZeroAsEmpty(bool zeroAsEmpty);
-    /// A cell's value as a table shows, edits or exports it: see WfValueMode.
+    /// A cell's value as a table shows, edits or exports it: see WfValueMode. Subjects of all languages become one.
     QVariant format(const QVariant& value, int mode) const;
 
     /// By category; "" stands for all others, here and for the defaults.

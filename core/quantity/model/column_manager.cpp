@@ -41,9 +41,6 @@ Column* WfQuantityColumnManager::findColumn(const QString& code) const {
 }
 
 Column* WfQuantityColumnManager::findColumnByTitle(const QString& title) const {
-    for (Column* column : m_columns)
-        if (column->isBuiltIn() && column->title() == title)
-            return column;
     return findColumn(Column::builtInCodeOfTitle(title));
 }
 

@@ -17,12 +17,6 @@ bool hasDriveLetter(const QString& path) {
     return path.size() > 2 && path[0].isLetter() && path[1] == ':' && (path[2] == '/' || path[2] == '\\');
 }
 
-std::optional<QJsonObject> parseQuantityData(const QByteArray& bytes) {
-    const QJsonObject json = QJsonDocument::fromJson(bytes).object();
-    const bool isOurs = json.contains("DetailTable") || json.contains("LayoutUsage") || json.contains("Items");
-    return isOurs ? std::optional(json) : std::nullopt;
-}
-
 struct ParsedFile {
     OdFileStamp stamp;
     std::optional<QJsonObject> json;
@@ -114,8 +108,10 @@ bool isQuantityBackup(const QString& fileName) {
     return fileName.contains(ending);
 }
 
-bool isQuantityData(const QByteArray& bytes) {
-    return parseQuantityData(bytes).has_value();
+std::optional<QJsonObject> parseQuantityData(const QByteArray& bytes) {
+    const QJsonObject json = QJsonDocument::fromJson(bytes).object();
+    const bool isOurs = json.contains("DetailTable") || json.contains("LayoutUsage") || json.contains("Items");
+    return isOurs ? std::optional(json) : std::nullopt;
 }
 
 std::optional<QJsonObject> readQuantityJson(const QString& file) {

@@ -24,7 +24,8 @@ std::optional<QByteArray> readWholeFile(const QString& path);
 QString backUpQuantityData(const QString& file);
 bool isQuantityBackup(const QString& fileName);
 
-bool isQuantityData(const QByteArray& bytes);
+/// Nothing unless the bytes are quantity data.
+std::optional<QJsonObject> parseQuantityData(const QByteArray& bytes);
 /// Nothing unless the file holds quantity data. The last one is kept, since opening a drawing asks several times.
 std::optional<QJsonObject> readQuantityJson(const QString& file);
 /// The same for the last time.

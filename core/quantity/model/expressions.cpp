@@ -32,7 +32,8 @@ bool holds(const Filter& filter, const WfQuantityColumn& column, const QVariant&
         return wanted ? holdsForNumbers(filter.relation, cell.toDouble(), *wanted)
                       : filter.relation == Filter::kNotEqual;
     }
-    const bool equal = cell.toString().trimmed() == filter.value.trimmed();
+    const auto shown = [&](const QString& text) { return column.format(text.trimmed(), kDisplayValue).toString(); };
+    const bool equal = shown(cell.toString()) == shown(filter.value);
     return filter.relation == (equal ? Filter::kEqual : Filter::kNotEqual);
 }
 

@@ -48,15 +48,13 @@ void WfQuantityFileIndex::destroyInstance() {
 }
 
 WfQuantityFileIndex::WfQuantityFileIndex() : m_folder(quantityDataFolder()) {
-    if (!takeStoredTable())
-        m_table = rebuiltTable();
+    takeStoredTable();
+    takeUnnamedFiles();
 }
 
-bool WfQuantityFileIndex::takeStoredTable() const {
-    const std::optional<Table> stored = readTable();
-    if (stored)
+void WfQuantityFileIndex::takeStoredTable() const {
+    if (const std::optional<Table> stored = readTable())
         m_table.insert(*stored);
-    return stored.has_value();
 }
 
 std::optional<WfQuantityFileIndex::Table> WfQuantityFileIndex::readTable() const {
@@ -72,14 +70,17 @@ std::optional<WfQuantityFileIndex::Table> WfQuantityFileIndex::readTable() const
     return table;
 }
 
-WfQuantityFileIndex::Table WfQuantityFileIndex::rebuiltTable() const {
-    Table table;
-    for (const QString& name :
-         QDir(m_folder).entryList({"*.wfd"}, QDir::Files | QDir::Hidden, QDir::Time | QDir::Reversed))
-        if (!isQuantityBackup(name))
-            table.insert(readQuantityFileHead(m_folder + name, "Drawing"), name);
-    table.remove({});
-    return table;
+/// The index may have been lost, or not been written after a file.
+void WfQuantityFileIndex::takeUnnamedFiles() {
+    const QStringList named = m_table.values();
+    const QSet<QString> known(named.begin(), named.end());
+    for (const QString& name : QDir(m_folder).entryList({"*.wfd"}, QDir::Files | QDir::Hidden, QDir::Time)) {
+        if (isQuantityBackup(name) || known.contains(name))
+            continue;
+        const QString drawing = readQuantityFileHead(m_folder + name, "Drawing");
+        if (!drawing.isEmpty() && !m_table.contains(drawing))
+            m_table.insert(drawing, name);
+    }
 }
 
 bool WfQuantityFileIndex::update(const std::function<void()>& change, QString* error) {
@@ -147,7 +148,7 @@ bool WfQuantityFileIndex::backupQuantityFile(const QString& drawing) const {
 
 bool WfQuantityFileIndex::replaceQuantityData(const QString& drawing, const QByteArray& bytes, QString* error) {
     const QString old = quantityFileFor(drawing);
-    if (drawing.isEmpty() || !isQuantityData(bytes))
+    if (drawing.isEmpty() || !parseQuantityData(bytes))
         return false;
     if (QFileInfo::exists(old) && !backupQuantityFile(drawing)) {
         if (error)
@@ -155,7 +156,7 @@ bool WfQuantityFileIndex::replaceQuantityData(const QString& drawing, const QByt
         return false;
     }
     const QString file = old.isEmpty() ? newQuantityFileName(drawing) : old;
-    return writeFileSafely(file, bytes, error) && addMapping(drawing, file, error);
+    return addMapping(drawing, file, error) && writeFileSafely(file, bytes, error);
 }
 
 bool WfQuantityFileIndex::copyQuantityFile(const QString& fromDrawing, const QString& toDrawing, QString* error) {
@@ -188,19 +189,20 @@ QStringList WfQuantityFileIndex::drawingsWithSameName(const QString& drawing, QL
     return drawings;
 }
 
-bool WfQuantityFileIndex::layoutsNeedMapping(const QString& file, const OdDbDatabase& database,
+bool WfQuantityFileIndex::layoutsNeedMapping(const QJsonObject& data, const OdDbDatabase& database,
                                              WfLayoutNames& dataLayouts, QMap<WfLayoutHandle, int>& counts,
                                              WfLayoutNames& drawingLayouts) {
-    const QJsonObject json = readQuantityJson(file).value_or(QJsonObject());
     dataLayouts.clear();
     counts.clear();
     drawingLayouts = layoutNamesOf(database);
     bool isMissing = false;
-    for (const QJsonValue usage : json["DetailTable"].toObject(json).value("LayoutUsage").toArray()) {
+    for (const QJsonValue usage : data["DetailTable"].toObject(data).value("LayoutUsage").toArray()) {
         const WfLayoutHandle layout = usage["lid"].toString().toULongLong();
+        if (usage["cnt"].toInt() <= 0) // Older files list all layouts.
+            continue;
         dataLayouts.insert(layout, usage["nam"].toString());
         counts.insert(layout, usage["cnt"].toInt());
-        isMissing |= counts[layout] > 0 && !drawingLayouts.contains(layout);
+        isMissing |= !drawingLayouts.contains(layout);
     }
     return isMissing && std::any_of(drawingLayouts.keyBegin(), drawingLayouts.keyEnd(),
                                     [&](WfLayoutHandle layout) { return !dataLayouts.contains(layout); });

@@ -14,7 +14,7 @@ using WfLayoutNames = QMap<WfLayoutHandle, QString>;
 WfLayoutNames layoutNamesOf(const OdDbDatabase& database);
 
 /// Which quantity file belongs to which drawing: "tables.map" in the data folder. Every change is written at once, and
-/// an index that is lost is rebuilt from the files. Paths that go in and out are whole.
+/// at the start files that no entry names are taken up again. Paths that go in and out are whole.
 class WfQuantityFileIndex {
 public:
     static WfQuantityFileIndex* instance();
@@ -40,8 +40,8 @@ public:
     /// Those whose file has the same name, in any case and with or without ".dwg".
     QStringList drawingsWithSameName(const QString& drawing, QList<QDateTime>& times) const;
 
-    /// True when items lie in a layout that the drawing lacks, and the drawing has one that the data don't know.
-    static bool layoutsNeedMapping(const QString& file, const OdDbDatabase& database, WfLayoutNames& dataLayouts,
+    /// True when items lie in a layout that the drawing lacks, and the drawing has one without items.
+    static bool layoutsNeedMapping(const QJsonObject& data, const OdDbDatabase& database, WfLayoutNames& dataLayouts,
                                    QMap<WfLayoutHandle, int>& counts, WfLayoutNames& drawingLayouts);
 
 private:
@@ -49,9 +49,9 @@ private:
 
     WfQuantityFileIndex();
     std::optional<Table> readTable() const;
-    /// Another process may have added to it. False when it can't be read.
-    bool takeStoredTable() const;
-    Table rebuiltTable() const;
+    /// Another process may have added to it.
+    void takeStoredTable() const;
+    void takeUnnamedFiles();
     QString keyOf(const QString& drawing) const;
     bool update(const std::function<void()>& change, QString* error);
 

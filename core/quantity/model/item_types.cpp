@@ -1,5 +1,8 @@
 #include "core/quantity/model/item_types.h"
 
+#include "core/services/appearance.h"
+
+#include <QHash>
 #include <QStringList>
 
 namespace {
@@ -43,6 +46,18 @@ bool WfItemType::exists(int type) {
 
 QString WfItemType::subject(int type) {
     return exists(type) ? WfTableTr::tr(rowOf(type)->subject) : QString();
+}
+
+int WfItemType::typeOfSubject(const QString& subject) {
+    static const QHash<QString, int> types = [] {
+        QHash<QString, int> all;
+        for (const TypeRow& row : kTypeRows) {
+            all.insert(row.subject, row.type);
+            all.insert(englishText("WfTableTr", row.subject), row.type);
+        }
+        return all;
+    }();
+    return types.value(subject, none);
 }
 
 QString WfItemType::defaultLayerKey(int type) {

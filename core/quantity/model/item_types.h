@@ -27,6 +27,8 @@ enum Code : int {
 
 bool exists(int type);
 QString subject(int type);
+/// By its name in any language; else `none`.
+int typeOfSubject(const QString& subject);
 /// The option that holds the name of the type's mark layer.
 QString defaultLayerKey(int type);
 /// The style values that a new item takes from the options.

@@ -103,7 +103,9 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
         table->recomputeIfPending();
     // The folder may have been removed since the start, or only now can be made.
     QDir().mkpath(QFileInfo(file).path());
-    if (!writeFileSafely(file, WfQuantityFile::write(*this, database), &m_saveError))
+    // The entry first: one without a file does no harm, but a file without an entry is not found again.
+    if (!index->addMapping(drawing, file, &m_saveError) ||
+        !writeFileSafely(file, WfQuantityFile::write(*this, database), &m_saveError))
         return false;
     // Under a new name, the user has agreed to replace what was there.
     if (isUnread && isSamePath(drawing, m_drawing))
@@ -113,8 +115,6 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
                                 .arg(drawing, backup);
     m_file = OdFileStamp(file);
     m_drawing = drawing;
-    if (!index->addMapping(drawing, file, &m_saveError))
-        return false;
     markSaved();
     return true;
 }

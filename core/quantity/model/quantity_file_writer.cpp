@@ -253,15 +253,16 @@ private:
     }
 
     QJsonArray layoutUsage(const OdDbDatabase& database) const {
-        WfLayoutNames names = layoutNamesOf(database);
+        const WfLayoutNames names = layoutNamesOf(database);
         QMap<WfLayoutHandle, int> counts;
         for (const WfQuantityDetailItem* item : m_table.items())
             ++counts[item->layoutHandle()];
-        for (const WfLayoutHandle layout : counts.keys())
-            names.insert(layout, names.value(layout, m_table.m_storedLayoutNames.value(layout)));
         QJsonArray usage;
-        for (auto name = names.cbegin(); name != names.cend(); ++name)
-            usage << QJsonObject{{"lid", layoutText(name.key())}, {"nam", *name}, {"cnt", counts.value(name.key())}};
+        for (auto count = counts.cbegin(); count != counts.cend(); ++count) {
+            const WfLayoutHandle layout = count.key();
+            const QString name = names.value(layout, m_table.m_storedLayoutNames.value(layout));
+            usage << QJsonObject{{"lid", layoutText(layout)}, {"nam", name}, {"cnt", *count}};
+        }
         return usage;
     }
 

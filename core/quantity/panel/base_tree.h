@@ -11,6 +11,8 @@ class WfHeaderView;
 class WfQuantityBaseTree : public QTreeView {
 public:
     void restoreColumnWidths();
+    /// None: it would carry on in another row what is typed into a cell that can't be edited.
+    void keyboardSearch(const QString&) override {}
 
 protected:
     /// Takes over the model.

@@ -105,6 +105,7 @@ bool Model::comesBefore(const QString& key, const QString& other) const {
 
 void Model::fill() {
     m_changed.clear();
+    m_added.clear();
     m_groupColumns.clear();
     for (const QString& code : columnSet().rowGroupColumns())
         if (const WfQuantityColumn* column = columnSet().findColumn(code))
@@ -148,6 +149,8 @@ void Model::addItemRow(WfQuantityDetailItem* item) {
     Row& group = groupOf(groupKey(*item));
     insertRowItem(group, int(group.children.size()), item);
     refreshRowItem(group);
+    m_added << item;
+    noteChange(item);
 }
 
 void Model::removeItemRow(WfQuantityDetailItem* item) {
@@ -155,6 +158,7 @@ void Model::removeItemRow(WfQuantityDetailItem* item) {
     if (!row)
         return;
     m_changed.remove(item);
+    m_added.remove(item);
     Row& group = *row->parent;
     removeRowItem(*row);
     refreshOrDrop(group);
@@ -170,14 +174,22 @@ void Model::noteChange(WfQuantityDetailItem* item) {
         m_changesDue.start(0);
 }
 
+bool Model::isMisplaced(const WfQuantityCells* item) const {
+    return findRow(item)->parent->groupKey != groupKey(*item);
+}
+
+void Model::regroup() {
+    const WfQuantityItemList& items = m_table.items();
+    if (std::any_of(items.begin(), items.end(), [this](auto* item) { return findRow(item) && isMisplaced(item); }))
+        rebuild();
+}
+
 void Model::showChanges() {
     constexpr int kMostSingleChanges = 100; // Each costs a view a search through its rows.
-    const QSet<const WfQuantityCells*> changed = std::exchange(m_changed, {});
-    const auto isMisplaced = [this](const WfQuantityCells* item) {
-        return findRow(item)->parent->groupKey != groupKey(*item);
-    };
+    const QSet<const WfQuantityCells*> changed = std::exchange(m_changed, {}), added = std::exchange(m_added, {});
+    const auto mustMove = [&](const WfQuantityCells* item) { return added.contains(item) && isMisplaced(item); };
     if (changed.size() > kMostSingleChanges) {
-        if (std::any_of(changed.begin(), changed.end(), isMisplaced))
+        if (std::any_of(added.begin(), added.end(), mustMove))
             rebuild();
         else if (columnCount() > 0)
             emit dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
@@ -185,7 +197,7 @@ void Model::showChanges() {
     }
     for (const WfQuantityCells* item : changed) {
         Row& row = *findRow(item);
-        if (isMisplaced(item)) {
+        if (mustMove(item)) {
             Row& former = *row.parent;
             Row& group = groupOf(groupKey(*item));
             const auto idOf = [](const Row& of) { return static_cast<const WfQuantityDetailItem*>(of.cells)->id(); };

@@ -7,8 +7,9 @@
 class WfQuantityDetailItem;
 class WfQuantityDetailTable;
 
-/// The items of the shown layout, under group rows that sum them up. Rows come and go at once; changes, and with them
-/// the move to another group, show on the next turn of the event loop. During a reload it is empty.
+/// The items of the shown layout, under group rows that sum them up. Rows come and go at once; changes show on the next
+/// turn of the event loop, which is when a new item finds its group. After that it stays there until the next rebuild,
+/// so that no row runs away from the user who edits it. During a reload the model is empty.
 class WfQuantityDetailTableTreeModel : public WfQuantityBaseTreeModel {
 public:
     explicit WfQuantityDetailTableTreeModel(WfQuantityDetailTable& table);
@@ -22,6 +23,8 @@ public:
     /// Of those grouping columns that are visible.
     QVector<int> groupPositions() const;
     Qt::SortOrder groupOrder() const { return m_order; }
+    /// Rebuilds when an item has left its group.
+    void regroup();
 
 private:
     void fill() override;
@@ -38,11 +41,12 @@ private:
     void addItemRow(WfQuantityDetailItem* item);
     void removeItemRow(WfQuantityDetailItem* item);
     void noteChange(WfQuantityDetailItem* item);
+    bool isMisplaced(const WfQuantityCells* item) const;
     void showChanges();
 
     WfQuantityDetailTable& m_table;
     QList<const WfQuantityColumn*> m_groupColumns;
     Qt::SortOrder m_order = Qt::AscendingOrder;
-    QSet<const WfQuantityCells*> m_changed;
+    QSet<const WfQuantityCells*> m_changed, m_added; ///< Since the last turn.
     QTimer m_changesDue;
 };

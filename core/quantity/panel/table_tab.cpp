@@ -127,6 +127,7 @@ void WfQuantityTableTab::exportSpreadsheet() {
     if (options.exec() != QDialog::Accepted || !alive)
         return;
     const QString path = askForWorkbookPath(proposal, *this);
+    m_tree->rows().regroup();
     QString error;
     const bool isWritten = writeQuantityWorkbook(
         m_tree->rows(), path, options.withBackLinks() ? std::optional(drawing) : std::nullopt, &error);

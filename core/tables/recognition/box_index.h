@@ -23,7 +23,8 @@ public:
         const gs::Box sought = boxInTree(box);
         const auto overlap = [&](const gs::Box& other) {
             for (const int axis : {0, 1}) {
-                if (std::abs(other.center[axis] - sought.center[axis]) > (other.half[axis] + sought.half[axis]) * kSlack)
+                if (std::abs(other.center[axis] - sought.center[axis]) >
+                    (other.half[axis] + sought.half[axis]) * kSlack)
                     return gs::Overlap::None;
             }
             return gs::Overlap::Partly;

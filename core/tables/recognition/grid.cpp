@@ -27,12 +27,12 @@ WfGridLines groupSegments(const std::vector<WfGridSegment>& segments, double tol
     std::map<double, size_t> groupAt;
     for (const WfGridSegment& segment : segments) {
         size_t found = groups.size();
-        for (auto near = groupAt.lower_bound(segment.at - tolerance);
-             near != groupAt.end() && near->first <= segment.at + tolerance; ++near)
+        for (auto near = groupAt.lower_bound(segment.firstAt - tolerance);
+             near != groupAt.end() && near->first <= segment.firstAt + tolerance; ++near)
             found = std::min(found, near->second);
         if (found == groups.size()) {
             groups.emplace_back();
-            groupAt.emplace(segment.at, found);
+            groupAt.emplace(segment.firstAt, found);
         }
         groups[found].push_back(segment);
     }
@@ -42,7 +42,7 @@ WfGridLines groupSegments(const std::vector<WfGridSegment>& segments, double tol
 std::vector<double> placesOf(const WfGridLine& group) {
     std::vector<double> places;
     for (const WfGridSegment& segment : group)
-        places.push_back(segment.at);
+        places.push_back(segment.firstAt);
     std::sort(places.begin(), places.end());
     return places;
 }
@@ -61,7 +61,7 @@ void mergeNeighbours(WfGridLines& groups, double tolerance) {
     WfGridLines merged;
     for (size_t i = groups.size(); i-- > 0;) {
         WfGridLine& group = groups[i];
-        if (!merged.empty() && isWithin(merged.back().front().at, group.front().at, 4 * tolerance) &&
+        if (!merged.empty() && isWithin(merged.back().front().firstAt, group.front().firstAt, 4 * tolerance) &&
             haveNearSegments(merged.back(), group, tolerance))
             merged.back().insert(merged.back().end(), group.begin(), group.end());
         else
@@ -106,25 +106,41 @@ void joinSegments(WfGridLine& group, double tolerance, bool isVertical) {
 }
 
 void finishGroups(WfGridLines& groups, double tolerance, bool isVertical) {
-    sortGridLines(groups, !isVertical);
+    sortGridLines(groups, !isVertical, &WfGridSegment::firstAt);
     mergeNeighbours(groups, tolerance);
-    sortGridLines(groups, !isVertical);
+    sortGridLines(groups, !isVertical, &WfGridSegment::firstAt);
     for (WfGridLine& group : groups) {
         sortSegments(group);
         joinSegments(group, tolerance, isVertical);
     }
 }
 
+/// In a table of very many rows, 1/2000 of its size would be more than a row. How many lie over each other, and columns
+/// beside each other, follows from the length of their lines.
 double estimatedTolerance(const WfTableLines& lines) {
+    if (lines.empty())
+        return 0.001;
+    constexpr double kShareOfCell = 0.25;
     const OdGeVector2d size = boxOf(lines).diagonal();
-    return lines.empty() ? 0.001 : std::max(size.x, size.y) / 2000;
+    double rowLines = 0, columnLines = 0;
+    for (const WfTableLine& line : lines) {
+        const OdGeVector2d way = line.p2 - line.p1;
+        const Direction direction = directionOf(line);
+        rowLines += direction == Direction::Horizontal ? std::abs(way.x) : 0;
+        columnLines += direction == Direction::Vertical ? std::abs(way.y) : 0;
+    }
+    double tolerance = std::max(size.x, size.y) / 2000;
+    if (rowLines > 0 && columnLines > 0)
+        tolerance = std::min(
+            {tolerance, kShareOfCell * size.y * size.x / rowLines, kShareOfCell * size.x * size.y / columnLines});
+    return tolerance;
 }
 
 } // namespace
 
 WfGridSegment horizontalSegment(const WfTableLine& line) {
     const auto [from, to] = line.p1.x <= line.p2.x ? std::pair(line.p1, line.p2) : std::pair(line.p2, line.p1);
-    return {from.x, to.x, from.y, to.y};
+    return {from.x, to.x, from.y, to.y, line.p1.y};
 }
 
 WfGridSegment verticalSegment(const WfTableLine& line) {
@@ -139,9 +155,9 @@ WfTableLine lineOfVertical(const WfGridSegment& segment) {
     return withAxesSwapped(lineOfHorizontal(segment));
 }
 
-void sortGridLines(WfGridLines& groups, bool areRows) {
-    std::stable_sort(groups.begin(), groups.end(), [areRows](const WfGridLine& a, const WfGridLine& b) {
-        return areRows ? a.front().at > b.front().at : a.front().at < b.front().at;
+void sortGridLines(WfGridLines& groups, bool areRows, double WfGridSegment::*place) {
+    std::stable_sort(groups.begin(), groups.end(), [=](const WfGridLine& a, const WfGridLine& b) {
+        return areRows ? a.front().*place > b.front().*place : a.front().*place < b.front().*place;
     });
 }
 

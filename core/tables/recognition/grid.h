@@ -6,6 +6,7 @@
 struct WfGridSegment {
     double from, to;
     double at, atEnd;
+    double firstAt; ///< The place of the stroke's first end, which tells what lines up.
 
     double length() const { return std::hypot(to - from, atEnd - at); }
 };
@@ -45,6 +46,6 @@ WfTableLine lineOfHorizontal(const WfGridSegment& segment);
 WfTableLine lineOfVertical(const WfGridSegment& segment);
 
 /// By the places of their first pieces: rows from the top down, columns from the left.
-void sortGridLines(WfGridLines& groups, bool areRows);
+void sortGridLines(WfGridLines& groups, bool areRows, double WfGridSegment::*place = &WfGridSegment::at);
 /// By their starts.
 void sortSegments(WfGridLine& group);

@@ -75,7 +75,7 @@ bool addBorder(const Side& side, const WfTableTexts& texts, double margin) {
         return false;
     const Interval length(side.across.front().front().at, side.across.back().front().at);
     side.alongIt.insert(side.isFirst ? side.alongIt.begin() : side.alongIt.end(),
-                        {{length.low, length.high, *place, *place}});
+                        {{length.low, length.high, *place, *place, *place}});
     return true;
 }
 

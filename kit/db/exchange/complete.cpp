@@ -27,10 +27,12 @@ public:
     void run() {
         m_loader.settleHandles();
         m_database.privateData().dropIndexes();
+        dropDeadEntries();
         addRoots();
         addLinetypesAndLayers();
         addStyles();
         addBlocks();
+        linkDependents();
         addViewportRecord();
         addLayouts();
         addStandardObjects(m_database);
@@ -55,6 +57,18 @@ private:
         OdDbObjectIdArray& records = rawRecord<SymbolTableData>(m_database.tableId(table))->records;
         for (const OdDbObjectId id : ids)
             std::stable_partition(records.begin(), records.end(), [id](OdDbObjectId record) { return record == id; });
+    }
+
+    /// Sound drawings, too, go on listing backgrounds and other objects that were deleted.
+    void dropDeadEntries() {
+        if (m_loader.notices().count(OdDbNotices::Skipped) > 0)
+            return; // what was lost is for the audit to tell
+        const auto isDead = [](const DictionaryData::Entry& entry) { return !entry.object.data(); };
+        const auto isDictionary = [](const ObjectData& record) { return record.is<DictionaryData>(); };
+        for (const OdDbObjectId id : m_database.findObjects(isDictionary)) {
+            std::vector<DictionaryData::Entry>& entries = rawRecord<DictionaryData>(id)->entries;
+            entries.erase(std::remove_if(entries.begin(), entries.end(), isDead), entries.end());
+        }
     }
 
     void addRoots() {
@@ -113,6 +127,17 @@ private:
                 block.begin = m_database.addObject(BlockBeginData(), id);
             if (!block.end.data<BlockEndData>())
                 block.end = m_database.addObject(BlockEndData(), id);
+        }
+    }
+
+    /// Symbols of external references, "plan|walls". DXF files leave it at the name.
+    void linkDependents() {
+        for (size_t table = 0; table < kSymbolTableCount; ++table) {
+            for (const OdDbObjectId id : m_database.symbols(OdDbTableType(table))) {
+                SymbolData& symbol = *rawRecord<SymbolData>(id);
+                if (symbol.dependent && symbol.xrefBlock.isNull())
+                    symbol.xrefBlock = m_database.findSymbol(OdDbTableType::Block, symbol.name.section('|', 0, 0));
+            }
         }
     }
 

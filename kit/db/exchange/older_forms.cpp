@@ -1,5 +1,6 @@
 #include "kit/db/exchange/older_forms.h"
 
+#include "kit/db/database_p.h"
 #include "kit/db/exchange/loader.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/db/geometry/geometry.h"
@@ -60,6 +61,41 @@ const OdResBuf* valueIn(const OdResBufChain& block, int code) {
         if (block[i].getInt32() == code)
             return &block[i + 1];
     return nullptr;
+}
+
+/// By this a text is known again: each letter counts as often as its place says.
+double sumOfPlaces(const QString& text) {
+    double sum = 0;
+    for (int i = 0; i < text.size(); ++i)
+        sum += (i + 1.0) * text[i].unicode();
+    return sum;
+}
+
+/// As older files have the text, in Unicode.
+QString withEscapes(const QString& text, OdCodePageId codePage) {
+    QString result;
+    for (const QChar letter : text)
+        result += odCharToCodePage(letter.unicode(), codePage)
+                      ? QString(letter)
+                      : "\\U+" + QString::number(letter.unicode(), 16).toUpper().rightJustified(4, '0');
+    return result;
+}
+
+/// Where a version lacks formats of a text, the whole text stands beside it, with the sum of the reduced one: an older
+/// program may have changed that.
+void takeWholeText(MTextData& text, OdCodePageId codePage) {
+    constexpr double kSumRange = 1ll << 32;
+    const auto* record = findExtension(text, {"ACAD_MTEXT_2008_RT"}).data<XrecordData>();
+    const OdResBuf* sum = record ? findGroup(record->items, 40) : nullptr;
+    const auto isSumOf = [sum](const QString& reduced) {
+        return std::remainder(sumOfPlaces(reduced) - sum->getDouble(), kSumRange) == 0;
+    };
+    if (!sum || !(isSumOf(text.text) || isSumOf(withEscapes(text.text, codePage))))
+        return;
+    text.text.clear();
+    for (const OdResBuf& group : record->items)
+        if (group.restype() == 1 || group.restype() == 3)
+            text.text += group.getString();
 }
 
 void absorb(MTextData& text, DwgVersion version) {
@@ -136,15 +172,42 @@ void takeGroup(MTextData& text, const OdResBuf& group) {
     }
 }
 
-const XrecordData* multilineRecord(const ObjectData& attribute) {
-    return findExtension(attribute, {"ACAD_MLATT"}).data<XrecordData>();
+OdDbObjectId multilineRecord(const ObjectData& attribute) {
+    return findExtension(attribute, {"ACAD_MLATT"});
 }
 
-// The xrecord stays, for the next file of an old version. Further lines may have attributes of their own, in which
-// case the lines are drawn as they are.
+void eraseWithContents(OdDbObjectId first) {
+    OdDbObjectIdArray ids{first};
+    for (size_t next = 0; next < ids.size(); ++next) {
+        if (!ids[next].isValid())
+            continue;
+        OdDbLoader::record(ids[next])->erased = true;
+        const OdDbObjectIdArray owned = ownedBy(ids[next]);
+        ids.insert(ids.end(), owned.begin(), owned.end());
+    }
+}
+
+/// Programs that know only single lines were given an attribute for each further one.
+void takeFurtherLines(TaggedTextData& attribute, OdResBufChain& items) {
+    constexpr size_t kCountPlace = 2;
+    const auto isLine = [](const OdResBuf& item) { return item.restype() == 340; };
+    for (const OdResBuf& item : items) {
+        const OdDbObjectId id = isLine(item) ? item.getObjectId() : OdDbObjectId();
+        const auto* line = id.data<TaggedTextData>();
+        if (!line || line == &attribute || line->owner != attribute.owner)
+            continue;
+        attribute.text += ' ' + line->text;
+        eraseWithContents(id);
+    }
+    items.erase(std::remove_if(items.begin(), items.end(), isLine), items.end());
+    if (items.size() > kCountPlace && items[kCountPlace].restype() == 70)
+        items[kCountPlace] = {70, int64_t(0)};
+}
+
+// The xrecord stays, for the next file of an old version.
 void absorb(TaggedTextData& attribute) {
-    const XrecordData* record = multilineRecord(attribute);
-    if (!record || attribute.multiline || findGroup(record->items, 340))
+    auto* record = OdDbLoader::record<XrecordData>(multilineRecord(attribute));
+    if (!record || attribute.multiline || attribute.erased)
         return;
     auto group = std::find(record->items.begin(), record->items.end(), OdResBuf(1, "Embedded Object"));
     if (group == record->items.end())
@@ -159,6 +222,7 @@ void absorb(TaggedTextData& attribute) {
                      OdGeVector3d(std::cos(attribute.rotation), std::sin(attribute.rotation), 0);
     while (++group != record->items.end())
         takeGroup(text, *group);
+    takeFurtherLines(attribute, record->items);
 }
 
 SummaryInfoData summaryInRecord(const OdDbDatabase& database) {
@@ -229,7 +293,7 @@ RecordPtr olderAttribute(const TaggedTextData& attribute, OdDbNotices& notices) 
     if (!attribute.multiline)
         return {};
     RecordPtr copy = cloneRecord(attribute);
-    if (multilineRecord(attribute)) {
+    if (multilineRecord(attribute).data<XrecordData>()) {
         copy->as<TaggedTextData>()->tag += kFirstLineSuffix;
         return copy;
     }
@@ -248,6 +312,28 @@ RecordPtr olderSpline(const SplineData& spline) {
     result.degree = curve.degree();
     result.knots = curve.knots();
     result.controlPoints = curve.controlPoints();
+    return copy;
+}
+
+/// Before 2010 the edges of a hatch have no fit points, which may be all that there is of a spline.
+RecordPtr olderHatch(const HatchData& hatch) {
+    RecordPtr copy;
+    for (size_t loop = 0; loop < hatch.loops.size(); ++loop) {
+        for (size_t i = 0; i < hatch.loops[loop].edges.size(); ++i) {
+            const HatchEdgeData& edge = hatch.loops[loop].edges[i];
+            const auto curve =
+                edge.nurbs->controlPoints.empty() && !edge.nurbs->fitPoints.empty() ? curveOf(edge) : nullptr;
+            if (!curve)
+                continue;
+            copy = copy ? std::move(copy) : cloneRecord(hatch);
+            const auto& spline = static_cast<const OdGeNurbCurve3d&>(*curve);
+            HatchEdgeData::Nurbs& nurbs = copy->as<HatchData>()->loops[loop].edges[i].nurbs.ensure();
+            nurbs.degree = spline.degree();
+            nurbs.knots = spline.knots();
+            for (const OdGePoint3d& point : spline.controlPoints())
+                nurbs.controlPoints.push_back(point.convert2d());
+        }
+    }
     return copy;
 }
 
@@ -282,9 +368,10 @@ void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates) {
     if (version >= vR2018)
         return;
     for (OdDbObjectId id : candidates) {
-        if (auto* text = OdDbLoader::record<MTextData>(id))
+        if (auto* text = OdDbLoader::record<MTextData>(id)) {
             absorb(*text, version);
-        else if (auto* attribute = OdDbLoader::record<TaggedTextData>(id))
+            takeWholeText(*text, loader.fileInfo().codePage);
+        } else if (auto* attribute = OdDbLoader::record<TaggedTextData>(id))
             absorb(*attribute);
         else if (auto* block = OdDbLoader::record<BlockRecordData>(id); block && version <= vR2004)
             absorb(*block);
@@ -307,6 +394,8 @@ RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& n
         return olderBlock(*block);
     if (const auto* spline = record.as<SplineData>(); spline && version < vR2013)
         return olderSpline(*spline);
+    if (const auto* hatch = record.as<HatchData>(); hatch && version < vR2010)
+        return olderHatch(*hatch);
     if (const auto* text = record.as<MTextData>())
         return olderText(*text, version);
     if (const auto* attribute = record.as<TaggedTextData>())

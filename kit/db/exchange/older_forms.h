@@ -13,9 +13,9 @@ struct HeaderVars;
 bool mayHaveOlderForm(const ObjectData& record);
 
 /// For a reader, when all objects are there and the file's version is set: fills the fields of `candidates` and the
-/// summary information from their older forms. These are the view of a viewport up to R14, the line spacing and
-/// height of a multiline text, the units of a block, the text of an attribute with several lines, and a few system
-/// variables.
+/// summary information from their older forms. These are the view of a viewport up to R14, the line spacing, height and
+/// whole text of a multiline text, the units of a block, the text of an attribute with several lines, whose further
+/// attributes go, and a few system variables.
 void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates);
 
 /// For a writer: a copy of the record that says the same within the fields of `version`, or null when

@@ -31,9 +31,9 @@ OdString OdDbOlderNames::nameOf(const SymbolData& symbol) {
     const auto* block = symbol.as<BlockRecordData>();
     if (m_version <= vR12 && block && block->layout.isValid())
         written[0] = '$';
-    for (int number = 1; name.size() > 2 && m_taken.contains(written); ++number)
+    for (int number = 1; name.size() > 2 && m_taken.contains(written.toCaseFolded()); ++number)
         written = withOldSigns(name).left(kLongestName - kRoomForNumber) + '$' + QString::number(number);
-    m_taken.insert(written);
+    m_taken.insert(written.toCaseFolded());
     if (!name.iEquals(written) && !name.startsWith('*'))
         m_notices.add(OdDbNotices::Converted, "name to the letters and length of old versions");
     return written;

@@ -8,7 +8,7 @@
 class OdDbNotices;
 
 /// For a writer: the names that the symbols of one table have in files of a version. Up to R14 these are capitals,
-/// digits and few signs, at most 31, and must stay unique.
+/// digits and few signs, at most 31, and must stay unique in whatever case.
 class OdDbOlderNames {
 public:
     /// Tells `notices` of names that lose more than their case.
@@ -21,5 +21,5 @@ private:
     const OdDbTableType m_table;
     const OdDb::DwgVersion m_version;
     OdDbNotices& m_notices;
-    QSet<QString> m_taken;
+    QSet<QString> m_taken; ///< With their case folded.
 };

@@ -34,7 +34,16 @@ public:
     }
 
     void checkEntity(const EntityData& entity) {
+        if (const auto* polyline = entity.as<PolylineData>())
+            converted(vR2010, !polyline->vertexIds.empty(), "polyline to one without the numbers of its vertices");
+        else if (const auto* hatch = entity.as<HatchData>())
+            converted(vR2010, hasFitPoints(*hatch), "edge of a hatch with fit points to its control points");
+        else if (const auto* dimension = entity.as<DimensionData>())
+            converted(vR2000, isSet(*dimension, &DimensionData::lineSpacingStyle, &DimensionData::lineSpacingFactor),
+                      "line spacing of a dimension to the default");
         lost(vR2007, entity.extra->material.isValid(), "material of an entity");
+        converted(vR2000, entity.extra->plotStyleType != 0 && !entity.extra->plotStyle.isValid(),
+                  "plot style of an entity to that of its layer");
         lost(vR2000, entity.lineWeight != kLnWtByLayer, "line weight");
         lost(vR2000, entity.extra->plotStyle.isValid(), "plot style");
         lost(vR13, entity.linetypeScale != 1, "line type scale of an entity");
@@ -54,6 +63,13 @@ private:
     void converted(DwgVersion since, bool has, const char* what) {
         if (has && m_version < since)
             m_notices.add(OdDbNotices::Converted, what);
+    }
+
+    static bool hasFitPoints(const HatchData& hatch) {
+        const auto isFitted = [](const HatchEdgeData& edge) { return !edge.nurbs->fitPoints.empty(); };
+        return std::any_of(hatch.loops.begin(), hatch.loops.end(), [&](const HatchLoopData& loop) {
+            return std::any_of(loop.edges.begin(), loop.edges.end(), isFitted);
+        });
     }
 
     void check(const ExtraData& extra) {
@@ -183,6 +199,7 @@ private:
         converted(vR2007, !block.explodable || block.scaleUniformly,
                   "block with limits on exploding and scaling to a free one");
         lost(vR2000, !block.description.isEmpty(), "description of a block");
+        converted(vR2000, block.xrefUnloaded, "unloaded external reference to a loaded one");
         converted(vR2000, !block.preview.isEmpty(), "block to one without a preview picture");
     }
 
@@ -192,6 +209,7 @@ private:
         checkGrid(isSet(viewport.aids, &D::gridMajor) || (m_version <= vR14 && isSet(viewport.aids, &D::gridFlags)));
         checkSystem(isSet(viewport.aids, &D::ucsPerViewport) || isOwn(viewport.ucs));
         converted(vR2004, viewport.shadePlotMode != 0, "shading in plots to the default");
+        converted(vR2000, viewport.locked, "locked viewport to a free one");
         lost(vR2000, viewport.clipped, "outline of a viewport");
     }
 

@@ -171,7 +171,10 @@ template <class Io> void plottedView(Io& io, Of<Io, PlotSettingsData>& d) {
                 d.viewName = view->name;
         });
     } else {
-        io.id(HardPointer, io.plan.database().findSymbol(OdDbTableType::View, d.viewName));
+        const OdDbObjectId view = io.plan.database().findSymbol(OdDbTableType::View, d.viewName);
+        if (view.isNull() && !d.viewName.isEmpty())
+            io.note(OdDbNotices::Converted, "plot settings to ones without the name of a missing view");
+        io.id(HardPointer, view);
     }
 }
 

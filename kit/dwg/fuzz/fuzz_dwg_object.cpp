@@ -31,7 +31,8 @@ void readObject(OdDbLoader& loader, DwgVersion version, const OdString& classNam
     const ObjectPlaces places{{frame.handle, 0}};
     LinkEntry entry = reader.read(places[0]);
     dropLeftovers(loader, {&entry, 1}, linkMembers(loader, version, reader.owners(), places, {&entry, 1}));
-    reader.finish();
+    for (int round = 0; round < 2; ++round)
+        reader.finish();
     loader.fileInfo().version = version;
     absorbOlderForms(loader, reader.olderForms());
 }

@@ -75,7 +75,9 @@ void describeBits(FieldReader& io, const OdString& dxfName, CarriedData& content
         readChain(io, *description, contents.streams.ensure().values);
     if (const Description* description = findDescription(dxfName, Description::Groups, io.version())) {
         readChain(io, *description, contents.groups);
-        io.later.push_back([&contents](const OdDbDatabase&) { putNamesForIds(contents.groups); });
+        io.later.push_back([&io, &contents](const OdDbDatabase&) {
+            io.later.push_back([&contents](const OdDbDatabase&) { putNamesForIds(contents.groups); });
+        });
     }
 }
 

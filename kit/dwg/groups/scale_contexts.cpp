@@ -63,17 +63,32 @@ void blockContext(GroupIo& g) {
     g.point(11);
 }
 
-template <int points> void dimensionContext(GroupIo& g) {
+void dimensionContext(GroupIo& g) {
     scaleContext(g);
+    g.subclass("AcDbDimensionObjectContextData");
+    const auto picture = g.aside({2, 293});
     g.plainPoint(10);
     g.b(294);
     g.bd(140);
-    g.id(HardPointer, 340);
-    for (int code : {293, 298, 291, 70, 292, 71})
+    g.from(picture, [&] {
+        g.symbol(OdDbTableType::Block, 2, {});
+        g.b(293);
+    });
+    for (int code : {298, 291, 70, 292, 71})
         g.b(code);
     g.rc(280);
     for (int code : {295, 296, 297})
         g.b(code);
+}
+
+void alignedDimensionContext(GroupIo& g) {
+    dimensionContext(g);
+    g.subclass("AcDbAlignedDimensionObjectContextData");
+    g.point(11);
+}
+
+template <int points> void otherDimensionContext(GroupIo& g) {
+    dimensionContext(g);
     g.repeat(points, [&] { g.point(11); });
 }
 
@@ -123,12 +138,12 @@ constexpr Description kClasses[] = {
     {"ACDB_MLEADEROBJECTCONTEXTDATA_CLASS", multileaderContext, kValues},
     {"ACDB_MTEXTATTRIBUTEOBJECTCONTEXTDATA_CLASS", attributeContext, kValues},
     {"ACDB_BLKREFOBJECTCONTEXTDATA_CLASS", blockContext, kValues},
-    {"ACDB_ALDIMOBJECTCONTEXTDATA_CLASS", dimensionContext<1>, kValues},
-    {"ACDB_ANGDIMOBJECTCONTEXTDATA_CLASS", dimensionContext<1>, kValues},
-    {"ACDB_RADIMOBJECTCONTEXTDATA_CLASS", dimensionContext<1>, kValues},
-    {"ACDB_DMDIMOBJECTCONTEXTDATA_CLASS", dimensionContext<2>, kValues},
-    {"ACDB_ORDDIMOBJECTCONTEXTDATA_CLASS", dimensionContext<2>, kValues},
-    {"ACDB_RADIMLGOBJECTCONTEXTDATA_CLASS", dimensionContext<3>, kValues},
+    {"ACDB_ALDIMOBJECTCONTEXTDATA_CLASS", alignedDimensionContext},
+    {"ACDB_ANGDIMOBJECTCONTEXTDATA_CLASS", otherDimensionContext<1>, kValues},
+    {"ACDB_RADIMOBJECTCONTEXTDATA_CLASS", otherDimensionContext<1>, kValues},
+    {"ACDB_DMDIMOBJECTCONTEXTDATA_CLASS", otherDimensionContext<2>, kValues},
+    {"ACDB_ORDDIMOBJECTCONTEXTDATA_CLASS", otherDimensionContext<2>, kValues},
+    {"ACDB_RADIMLGOBJECTCONTEXTDATA_CLASS", otherDimensionContext<3>, kValues},
 };
 
 } // namespace

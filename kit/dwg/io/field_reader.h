@@ -19,7 +19,8 @@ public:
     OdDbHandle nextEntity = 0;     ///< up to 2000: the entity that follows the one just read
     bool referencesInData = false; ///< as in the header variables before 2007
     const Roots& roots;
-    /// Work that needs other objects, and is done by one thread when all are there.
+    /// Work that needs other objects, and is done by one thread when all are there. What it adds in turn waits until
+    /// all have their names.
     std::vector<std::function<void(const OdDbDatabase&)>> later;
 
     template <class T> auto b(T&& field) { return set(field, in.data.b()); }

@@ -8,10 +8,9 @@
 namespace dwg {
 namespace {
 
-using IdSet = std::unordered_set<OdDbObjectId>;
-
 bool lacksOwner(const ObjectData& record) {
-    return !record.erased && !record.owner.isNull() && !record.owner.isValid();
+    const bool isRoot = record.owner.isNull() && !record.is<EntityData>();
+    return !record.erased && !record.owner.isValid() && !isRoot;
 }
 
 /// With all that lies in them, which names them in turn.
@@ -27,7 +26,8 @@ IdSet withContents(IdSet ids, OdSpan<const LinkEntry> entries) {
     return ids;
 }
 
-/// Which of the wanted ids other records name, the owners that they have aside.
+/// Which of the wanted ids other records name, the owners that they have aside. What is missing must be named by an
+/// entity: tables and data go on naming blocks that were deleted.
 IdSet namedOf(const IdSet& wanted, const IdSet& orphans, OdSpan<const LinkEntry> entries) {
     constexpr size_t kBatch = 4096;
     std::vector<IdSet> found(odWorkerCount());
@@ -37,7 +37,7 @@ IdSet namedOf(const IdSet& wanted, const IdSet& orphans, OdSpan<const LinkEntry>
             if (!record || record->erased)
                 continue;
             forEachId(*record, [&](OdDbObjectId& id) {
-                if (&id != &record->owner && wanted.count(id))
+                if (&id != &record->owner && wanted.count(id) && (id.data() || record->is<EntityData>()))
                     found[worker].insert(id);
             });
         }
@@ -50,11 +50,11 @@ IdSet namedOf(const IdSet& wanted, const IdSet& orphans, OdSpan<const LinkEntry>
 
 } // namespace
 
-void dropLeftovers(OdDbLoader& loader, OdSpan<const LinkEntry> entries, const Unlinked& unlinked) {
+void dropLeftovers(OdDbLoader& loader, OdSpan<const LinkEntry> entries, const IdSet& homeless) {
     IdSet orphans, wanted;
     for (const LinkEntry& entry : entries) {
         const ObjectData* record = OdDbLoader::record(entry.id);
-        if (!record || !(lacksOwner(*record) || unlinked.homeless.count(entry.id)))
+        if (!record || !(lacksOwner(*record) || homeless.count(entry.id)))
             continue;
         orphans.insert(entry.id);
         wanted.insert({entry.id, record->owner});
@@ -68,11 +68,11 @@ void dropLeftovers(OdDbLoader& loader, OdSpan<const LinkEntry> entries, const Un
     IdSet useless;
     for (const OdDbObjectId id : orphans) {
         ObjectData& record = *OdDbLoader::record(id);
-        const bool isLost = isDamaged || named.count(record.owner) || unlinked.missingSymbols.count(record.owner);
-        if (unlinked.homeless.count(id)) {
+        const bool isLost = isDamaged || named.count(record.owner);
+        if (homeless.count(id)) {
             record.erased = true;
             lost += isLost;
-        } else if (!isLost && !named.count(id) && !record.is<EntityData>() && !record.is<SymbolData>()) {
+        } else if (!isLost && !named.count(id) && roleOf(record) == Role::None) {
             useless.insert(id);
         }
     }

@@ -47,7 +47,7 @@ public:
             keepPresent(owner, list);
     }
 
-    Unlinked adoptTheRest() {
+    IdSet adoptTheRest() {
         size_t adopted = 0;
         for (const LinkEntry& entry : m_entries) {
             if (entry.role == Role::None)
@@ -61,12 +61,12 @@ public:
                 list.ids->push_back(entry.id);
                 ++adopted;
             } else if (!record->owner.isValid()) { // else it may be one of the few entities that live in dictionaries
-                m_unlinked.homeless.insert(entry.id);
+                m_homeless.insert(entry.id);
             }
         }
         if (adopted)
             m_loader.notices().add(OdDbNotices::Repaired, "object that its owner didn't list", adopted);
-        return std::move(m_unlinked);
+        return std::move(m_homeless);
     }
 
 private:
@@ -117,8 +117,6 @@ private:
         if (!other || other->type != table.type)
             known = id;
         const auto foreign = [&](OdDbObjectId symbol) {
-            if (!symbol.isNull() && !symbol.data())
-                m_unlinked.missingSymbols.insert(symbol);
             return !symbol.data<SymbolData>() || tableOf(*symbol.data()) != table.type || known != id;
         };
         table.records.erase(std::remove_if(table.records.begin(), table.records.end(), foreign), table.records.end());
@@ -130,7 +128,7 @@ private:
     const ObjectPlaces& m_places;
     OdSpan<LinkEntry> m_entries;
     size_t m_last = 0;
-    Unlinked m_unlinked;
+    IdSet m_homeless;
 };
 
 } // namespace
@@ -162,8 +160,8 @@ void adoptSymbol(OdDbLoader& loader, OdDbObjectId symbol) {
     OdDbLoader::record(symbol)->owner = table;
 }
 
-Unlinked linkMembers(OdDbLoader& loader, DwgVersion version, const OdDbObjectIdArray& owners,
-                     const ObjectPlaces& places, OdSpan<LinkEntry> entries) {
+IdSet linkMembers(OdDbLoader& loader, DwgVersion version, const OdDbObjectIdArray& owners, const ObjectPlaces& places,
+                  OdSpan<LinkEntry> entries) {
     Linker linker(loader, version, places, entries);
     for (OdDbObjectId owner : owners)
         linker.link(owner);

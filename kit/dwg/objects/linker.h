@@ -24,16 +24,13 @@ struct LinkEntry {
 /// Puts a record that no table lists into its table, which is made if it is missing.
 void adoptSymbol(OdDbLoader& loader, OdDbObjectId symbol);
 
-/// What no list could take.
-struct Unlinked {
-    std::unordered_set<OdDbObjectId> homeless;       ///< Entities whose owner isn't there.
-    std::unordered_set<OdDbObjectId> missingSymbols; ///< Listed by a table, but not there.
-};
+using IdSet = std::unordered_set<OdDbObjectId>;
 
 /// Makes the member lists of blocks, polylines, block references and tables whole: follows the chains of old files,
 /// drops what is not there, and gives every object that no list names to its owner.
-/// `entries` has one element for each of `places`; their roles are used up.
-Unlinked linkMembers(OdDbLoader& loader, DwgVersion version, const OdDbObjectIdArray& owners,
-                     const ObjectPlaces& places, OdSpan<LinkEntry> entries);
+/// Returns the entities whose owner isn't there. `entries` has one element for each of `places`; their roles are used
+/// up.
+IdSet linkMembers(OdDbLoader& loader, DwgVersion version, const OdDbObjectIdArray& owners, const ObjectPlaces& places,
+                  OdSpan<LinkEntry> entries);
 
 } // namespace dwg

@@ -97,7 +97,8 @@ LinkEntry ObjectReader::read(const ObjectPlace& place) {
         if (!frame.intact && !m_loader.isRecovering())
             throw Damage("its checksum is wrong");
         // Viewports of old files have entries in a table that says nothing that they don't.
-        if (frame.type == kViewportHeaderTable || frame.type == kViewportHeader)
+        if (frame.type == kViewportHeaderTable || frame.type == kViewportHeader || frame.type == kEmptyTable ||
+            frame.type == kEmptyEntry)
             return {};
         const ObjectData* record = decode(frame, id);
         if (!frame.intact)
@@ -116,7 +117,6 @@ LinkEntry ObjectReader::read(const ObjectPlace& place) {
 }
 
 void ObjectReader::finish() {
-    m_classes.reportUnknown(m_loader.notices());
     for (const auto& work : std::exchange(m_io.later, {}))
         work(m_loader.database());
 }

@@ -43,7 +43,8 @@ public:
     const OdDbObjectIdArray& owners() const { return m_owners; }
     /// The records for absorbOlderForms().
     const OdDbObjectIdArray& olderForms() const { return m_olderForms; }
-    /// Does what had to wait for the other objects.
+    void reportUnknown() const { m_classes.reportUnknown(m_loader.notices()); }
+    /// Does what had to wait: first for the other objects, and when called again, for their names.
     void finish();
 
 private:

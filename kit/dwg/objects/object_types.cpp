@@ -70,7 +70,7 @@ const ObjectType* typeOfCode(uint16_t code) {
 }
 
 bool isViewportReference(const ClassData& entry) {
-    return entry.dxfName == "ACIDBLOCKREFERENCE";
+    return entry.dxfName == "ACIDBLOCKREFERENCE" || entry.dxfName == "ACDBVIEWREPBLOCKREFERENCE";
 }
 
 const ObjectType* typeOfClass(const ClassData& entry) {

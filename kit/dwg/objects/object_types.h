@@ -6,6 +6,8 @@ namespace dwg {
 
 /// Type codes that have no record.
 constexpr uint16_t kViewportHeaderTable = 70, kViewportHeader = 71;
+/// These hold nothing but their handle.
+constexpr uint16_t kEmptyTable = 54, kEmptyEntry = 55;
 /// Objects of a class that the writing program didn't know.
 constexpr uint16_t kProxyEntity = 498, kProxyObject = 499;
 constexpr uint16_t kFirstClass = 500;
@@ -24,7 +26,8 @@ struct ObjectType {
 
 /// All three give null for what has no record of its own.
 const ObjectType* typeOfCode(uint16_t code);
-/// The references of a mechanical design program: stored like ours, with a viewport behind them.
+/// References of a mechanical design program, and views derived from models: stored like ours, with a viewport behind
+/// them.
 bool isViewportReference(const ClassData& entry);
 const ObjectType* typeOfClass(const ClassData& entry);
 const ObjectType* typeOf(const ObjectData& record);

@@ -24,6 +24,8 @@ template <class Io> int dimension(Io& io, Of<Io, DimensionData>& d, int type, Of
         io.within("AcDbDimension", [&] {
             io.field(71, d.attachment);
             io.optional(72, d.lineSpacingStyle, 1);
+            if (d.lineSpacingStyle == 0) // some programs write it for the default
+                io.set(d.lineSpacingStyle, 1);
             io.optional(41, d.lineSpacingFactor, 1);
             io.optional(42, d.measurement, 0);
         });

@@ -35,9 +35,16 @@ template <class T> constexpr int codeOfType(const T&) {
     return std::is_same_v<T, bool> ? 290 : std::is_same_v<T, double> ? 40 : std::is_same_v<T, OdCmColor> ? 62 : 90;
 }
 
+/// Files up to 2000 hold indexes only. So the usual white is left out of them, and 7 stays what it is.
+template <class Io> void styleColor(Io& io, int code, Of<Io, OdCmColor>& value) {
+    const bool isUsual = value.isByColor() && value.rgb() == 0xFFFFFF;
+    if (io.version() >= vR2004 || io.present(code, !isUsual))
+        color(io, code, code - 62 + 420, value);
+}
+
 template <class Io, class T> void styleProperty(Io& io, int code, T& value) {
     if constexpr (std::is_same_v<std::remove_const_t<T>, OdCmColor>)
-        color(io, code, code - 62 + 420, value);
+        styleColor(io, code, value);
     else
         io.field(code, value);
 }

@@ -133,6 +133,10 @@ void writeHeader(FieldWriter& io) {
         }
     }
     writeSpecialVariables(io, header);
+    const HeaderVars &vars = header.vars, usual;
+    if (std::tie(vars.isolines, vars.facetres, vars.textqlty, vars.tstackalign, vars.tstacksize) !=
+        std::tie(usual.isolines, usual.facetres, usual.textqlty, usual.tstackalign, usual.tstacksize))
+        io.note(OdDbNotices::Converted, "system variables that only DWG files hold to their defaults");
 }
 
 void writeClasses(FieldWriter& io) {

@@ -52,8 +52,8 @@ const FileClassRow* classRowOf(Kind kind, uint8_t variant, DwgVersion version) {
 /// Whether the plan has to look at all records of a kind.
 bool isUnusual(Kind kind, DwgVersion version) {
     return kind >= Kind::Viewport || kind == Kind::Shape || kind == Kind::Spline || kind == Kind::MText ||
-           kind == Kind::Attribute || kind == Kind::AttributeDefinition || !knowsKind(version, kind) ||
-           classRowOf(kind, 0, version);
+           kind == Kind::Attribute || kind == Kind::AttributeDefinition || (kind == Kind::Hatch && version < vR2010) ||
+           !knowsKind(version, kind) || classRowOf(kind, 0, version);
 }
 
 bool hasPicture(const ObjectData& record) {

@@ -205,12 +205,14 @@ private:
 
 /// Wires are the isolines across curved faces; they don't repeat the edges.
 void drawWire(Painter& painter, const ModelerData::Wire& wire, OdGiStyle style) {
-    constexpr uint8_t kArcThroughThreePoints = 3;
+    constexpr uint8_t kCircle = 2, kArc = 3; // Both by three of their points.
     if (wire.color > 0 && wire.color < 256)
         style.color = OdCmEntityColor::fromIndex(wire.color);
-    if (wire.type == kArcThroughThreePoints && wire.points.size() == 3)
+    if ((wire.type == kCircle || wire.type == kArc) && wire.points.size() == 3)
         if (const auto arc = OdGeCircArc3d::through(wire.points[0], wire.points[1], wire.points[2]))
-            return painter.sink.arc(painter.at, *arc, style);
+            return painter.sink.arc(
+                painter.at, wire.type == kArc ? *arc : OdGeCircArc3d(arc->center(), arc->normal(), arc->radius()),
+                style);
     painter.polyline(wire.points, style);
 }
 

@@ -35,7 +35,7 @@ class DimensionPicture {
 public:
     DimensionPicture(Painter& painter, const DimensionData& dimension, const OdGiStyle& style)
         : m_painter(painter), m_dimension(dimension), m_vars(scaledDimVars(dimension, dimension.style)), m_style(style),
-          m_lineStyle(withPen(undashed(style), m_vars.dimclrd, {}, m_vars.dimlwd)),
+          m_lineStyle(withPen(style, m_vars.dimclrd, m_vars.dimltype, m_vars.dimlwd)),
           m_toPlane(OdGeMatrix3d::worldToPlane(dimension.normal)),
           m_plane(
               TextPlane::turned(planePointToWorld({0, 0, dimension.elevation}, dimension.normal), dimension.normal, 0)),
@@ -54,8 +54,8 @@ public:
         const auto foot = [&](const OdGePoint2d& from) {
             return from + across * (along.crossProduct(on - from) / along.crossProduct(across));
         };
-        drawExtension(first, foot(first), m_vars.dimse1);
-        drawExtension(second, foot(second), m_vars.dimse2);
+        drawExtension(first, foot(first), m_vars.dimse1, m_vars.dimltex1);
+        drawExtension(second, foot(second), m_vars.dimse2, m_vars.dimltex2);
         drawTrack(Track::between(foot(first), foot(second), along));
     }
 
@@ -118,10 +118,11 @@ public:
             along = -along;
         const double reach = along.dotProduct(end - feature), leg = std::min(2 * m_vars.dimasz, reach / 3);
         const OdGePoint2d bend = feature + along * (reach - 2 * leg);
-        line(feature + along * std::min(m_vars.dimexo, reach - 2 * leg), bend, extensionStyle());
-        line(bend, end - along * leg, extensionStyle());
+        const OdGiStyle style = extensionStyle(m_vars.dimltex1);
+        line(feature + along * std::min(m_vars.dimexo, reach - 2 * leg), bend, style);
+        line(bend, end - along * leg, style);
         const double underText = m_vars.dimtad != 0 ? 2 * halfLabel().x : 0;
-        line(end - along * leg, end + along * underText, extensionStyle());
+        line(end - along * leg, end + along * underText, style);
         const OdGeVector2d lift = readable(along).perpVector() * (underText > 0 ? halfLabel().y : 0);
         drawLabel(storedTextPosition().value_or(end + along * halfLabel().x + lift), readable(along));
     }
@@ -151,7 +152,9 @@ private:
     void line(const OdGePoint2d& from, const OdGePoint2d& to, const OdGiStyle& style) {
         m_painter.line(lifted(from), lifted(to), style);
     }
-    OdGiStyle extensionStyle() const { return withPen(undashed(m_style), m_vars.dimclre, {}, m_vars.dimlwe); }
+    OdGiStyle extensionStyle(OdDbObjectId linetype) const {
+        return withPen(m_style, m_vars.dimclre, linetype, m_vars.dimlwe);
+    }
 
     /// Half of the text's size, with the gap around it.
     OdGeVector2d halfLabel() const {
@@ -169,12 +172,12 @@ private:
         m_label.draw(withColor(m_style, m_vars.dimclrt));
     }
 
-    void drawExtension(const OdGePoint2d& from, const OdGePoint2d& to, bool suppressed) {
+    void drawExtension(const OdGePoint2d& from, const OdGePoint2d& to, bool suppressed, OdDbObjectId linetype) {
         const Track track = Track::between(from, to);
         if (suppressed || track.length <= m_vars.dimexo)
             return;
         const double start = m_vars.dimfxlon ? std::max(m_vars.dimexo, track.length - m_vars.dimfxl) : m_vars.dimexo;
-        line(track.at(start), track.at(track.length + m_vars.dimexe), extensionStyle());
+        line(track.at(start), track.at(track.length + m_vars.dimexe), extensionStyle(linetype));
     }
 
     void drawCenterMark(const OdGePoint2d& center) {
@@ -188,8 +191,8 @@ private:
         const double radius = center.distanceTo(onArc);
         if (!(radius > 0))
             return;
-        drawExtension(first, center + (first - center).normal() * radius, m_vars.dimse1);
-        drawExtension(second, center + (second - center).normal() * radius, m_vars.dimse2);
+        drawExtension(first, center + (first - center).normal() * radius, m_vars.dimse1, m_vars.dimltex1);
+        drawExtension(second, center + (second - center).normal() * radius, m_vars.dimse2, m_vars.dimltex2);
         double start = (first - center).angle(), end = (second - center).angle();
         if (odNormalizeAngle((onArc - center).angle() - start) > odSweepAngle(start, end))
             std::swap(start, end);

@@ -73,24 +73,6 @@ OdGiImageInWork decode(const QString& key, const QString& path) {
     return image;
 }
 
-QImage largestBitmapIn(dwg::ByteSpan bytes) {
-    const auto data = QByteArray::fromRawData(reinterpret_cast<const char*>(bytes.data()), int(bytes.size()));
-    const QByteArray headerSize("\x28\0\0\0", 4);
-    int best = -1;
-    double bestPixels = 0;
-    for (int at = data.indexOf(headerSize); at >= 0 && at + 40 <= data.size(); at = data.indexOf(headerSize, at + 1)) {
-        const char* header = data.constData() + at;
-        const double pixels = std::abs(double(dwg::load<int32_t>(header + 4)) * dwg::load<int32_t>(header + 8));
-        const int planes = dwg::load<uint16_t>(header + 12), depth = dwg::load<uint16_t>(header + 14);
-        if (planes == 1 && depth > 0 && depth <= 32 && pixels * depth / 8 <= data.size() - at && pixels > bestPixels) {
-            best = at;
-            bestPixels = pixels;
-        }
-    }
-    // A file header that names no offset for the pixels: they follow the palette.
-    return best < 0 ? QImage() : QImage::fromData(QByteArray("BM").leftJustified(14, '\0') + data.mid(best), "BMP");
-}
-
 dwg::ByteSpan compoundFileIn(const QByteArray& contents) {
     const int start = contents.indexOf("\xD0\xCF\x11\xE0");
     return start < 0 ? dwg::ByteSpan() : dwg::bytesOf({contents.constData() + start, size_t(contents.size() - start)});
@@ -108,9 +90,7 @@ QImage bitmapOf(const CompoundFile& file) {
         if (const dwg::Bytes stream = file.stream(name); !stream.empty())
             return largestBitmapIn(stream);
     }
-    // A metafile may hold a second one cut into pieces: only whole records count.
-    const dwg::Bytes metafile = metafileOf(file);
-    return metafile.empty() ? largestBitmapIn(file.largeStreams()) : largestBitmapIn(bitmapOfMetafile(metafile));
+    return metafileOf(file).empty() ? largestBitmapIn(file.largeStreams()) : QImage();
 }
 
 } // namespace
@@ -155,6 +135,38 @@ QImage adjustedImage(const QImage& image, int brightness, int contrast, int fade
             pixel = qRgba(level[size_t(qRed(pixel))], level[size_t(qGreen(pixel))], level[size_t(qBlue(pixel))],
                           qAlpha(pixel) * (100 - std::clamp(fade, 0, 100)) / 100);
         return result;
+    });
+}
+
+QImage largestBitmapIn(dwg::ByteSpan bytes) {
+    const auto data = QByteArray::fromRawData(reinterpret_cast<const char*>(bytes.data()), int(bytes.size()));
+    const QByteArray headerSize("\x28\0\0\0", 4);
+    int best = -1;
+    double bestPixels = 0;
+    for (int at = data.indexOf(headerSize); at >= 0 && at + 40 <= data.size(); at = data.indexOf(headerSize, at + 1)) {
+        const char* header = data.constData() + at;
+        const double pixels = std::abs(double(dwg::load<int32_t>(header + 4)) * dwg::load<int32_t>(header + 8));
+        const int planes = dwg::load<uint16_t>(header + 12), depth = dwg::load<uint16_t>(header + 14);
+        if (planes == 1 && depth > 0 && depth <= 32 && pixels * depth / 8 <= data.size() - at && pixels > bestPixels) {
+            best = at;
+            bestPixels = pixels;
+        }
+    }
+    // A file header that names no offset for the pixels: they follow the palette.
+    return best < 0 ? QImage() : QImage::fromData(QByteArray("BM").leftJustified(14, '\0') + data.mid(best), "BMP");
+}
+
+QImage imageOfBitmap(const MetafilePicture::Bitmap& bitmap) {
+    const auto bytes =
+        QByteArray::fromRawData(reinterpret_cast<const char*>(bitmap.bytes.data()), int(bitmap.bytes.size()));
+    const QString key = QString("bitmap %1 %2 %3").arg(bytes.size()).arg(qHash(bytes)).arg(bitmap.clear.value_or(1));
+    return cached(key, [&] {
+        QImage image = largestBitmapIn(bitmap.bytes).convertToFormat(QImage::Format_ARGB32);
+        auto* pixels = reinterpret_cast<QRgb*>(image.bits());
+        for (QRgb& pixel : OdSpan<QRgb>(pixels, bitmap.clear ? size_t(image.sizeInBytes()) / sizeof(QRgb) : 0))
+            if ((pixel & 0xFFFFFF) == *bitmap.clear)
+                pixel = 0;
+        return image;
     });
 }
 

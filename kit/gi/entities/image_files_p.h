@@ -14,7 +14,11 @@ std::optional<QImage> imageOfFile(const QString& path, std::vector<OdGiImageInWo
 /// Brightness and contrast are neutral at 50; fade runs from 0 to 100 and lets the ground show through.
 QImage adjustedImage(const QImage& image, int brightness, int contrast, int fade);
 
-/// The bitmap in the compound file of an embedded object, also inside a metafile; null if there is none.
+/// The largest device-independent bitmap that lies among other bytes; null if there is none.
+QImage largestBitmapIn(dwg::ByteSpan bytes);
+QImage imageOfBitmap(const MetafilePicture::Bitmap& bitmap);
+
+/// The bitmap in the compound file of an embedded object; null if there is none.
 QImage previewOfEmbeddedObject(const QByteArray& contents);
-/// For objects without a bitmap, such as tables.
+/// For objects with a metafile, such as tables and charts.
 MetafilePicture drawingOfEmbeddedObject(const QByteArray& contents);

@@ -39,7 +39,7 @@ void drawFrame(Painter& painter, const std::vector<OdGiPath>& loops, int mode, c
     if (mode == 0)
         return;
     for (const OdGiPath& loop : loops)
-        painter.path(loop, withRole(undashed(style), mode == 1 ? OdGiRole::Plain : OdGiRole::ScreenOnly));
+        painter.path(loop, withRole(undashed(style), mode == 1 ? OdGiRole::Frame : OdGiRole::ScreenFrame));
 }
 
 /// Writes a name into the middle of the parallelogram that `area` spans.
@@ -75,27 +75,69 @@ TextPlane partOf(const TextPlane& area, OdGiPath loop) {
     return {area.at(box.minPoint().x, box.minPoint().y), area.x * box.diagonal().x, area.y * box.diagonal().y};
 }
 
-void drawMetafile(Painter& painter, const MetafilePicture& picture, const TextPlane& area, const OdGiStyle& style) {
-    const auto at = [&](const OdGePoint2d& point) { return area.at(point.x, point.y); };
-    const auto colored = [&](OdRgb color) { return withColor(style, OdCmEntityColor::fromRgb(color)); };
-    for (const MetafilePicture::Fill& fill : picture.fills) {
-        const OdGePoint2d low = fill.box.minPoint(), high = fill.box.maxPoint();
-        painter.fill(OdGiPath(std::array{at(low), at({high.x, low.y}), at(high), at({low.x, high.y})}, true),
-                     colored(fill.color));
+/// Draws the parts of a metafile, in its own coordinates.
+class MetafileParts {
+public:
+    MetafileParts(Painter& painter, const OdGiStyle& style)
+        : m_painter(painter), m_style(withRole(undashed(style), OdGiRole::Pasted)) {}
+
+    void operator()(const MetafilePicture::Area& area) const {
+        std::vector<OdGiPath> loops;
+        for (const OdGePoint2dArray& loop : area.loops)
+            loops.push_back(boundaryOf(loop));
+        m_painter.sink.fill(m_painter.at, loops, colored(area.color));
     }
-    for (const MetafilePicture::Line& line : picture.lines)
-        painter.line(at(line.from), at(line.to), colored(line.color));
-    for (const MetafilePicture::Text& text : picture.texts) {
-        OdTextFormat format{&OdTextFont::find({text.typeface, {}, true}, painter.fontFinder()),
-                            text.height * area.y.length()};
-        const OdTextRun run = odLayOutLine(text.text, format, true);
-        const double width = text.width * area.x.length();
-        if (width > 0 && run.advance > 0)
-            format.fit = std::clamp(width / run.advance, 0.5, 1.5);
-        drawRun(painter, odLayOutLine(text.text, format, true),
-                {at(text.start), area.x.normalOr(OdGeVector3d::kXAxis), area.y.normalOr(OdGeVector3d::kYAxis)},
+
+    void operator()(const MetafilePicture::Line& line) const {
+        PolylineData polyline;
+        polyline.points = line.points;
+        polyline.constantWidth = line.width;
+        draw(m_painter, polyline, colored(line.color));
+    }
+
+    void operator()(const MetafilePicture::Text& text) const {
+        constexpr double kCapitals = 0.7;
+        OdTextFormat format{&OdTextFont::find({text.typeface, {}, true}, m_painter.fontFinder()),
+                            kCapitals * text.height};
+        OdTextRun run = odLayOutLine(text.text, format, true);
+        if (text.width > 0 && run.advance > 0) {
+            format.fit = std::clamp(text.width / run.advance, 0.5, 1.5);
+            run = odLayOutLine(text.text, format, true);
+        }
+        const TextPlane plane = TextPlane::turned(OdGePoint3d(text.place), OdGeVector3d::kZAxis, text.angle);
+        drawRun(m_painter, run, plane.movedTo(-text.before * run.advance, -text.below * text.height),
                 colored(text.color));
     }
+
+    void operator()(const MetafilePicture::Bitmap& bitmap) const {
+        if (const QImage image = imageOfBitmap(bitmap); !image.isNull())
+            picture(image, bitmap.box);
+    }
+
+    void picture(const QImage& image, const OdGeExtents2d& box) const {
+        const OdGeVector2d size = box.diagonal();
+        m_painter.sink.picture(m_painter.at, {image, OdGePoint3d(box.minPoint()), {size.x, 0, 0}, {0, size.y, 0}},
+                               m_style);
+    }
+
+private:
+    OdGiStyle colored(OdRgb color) const { return withColor(m_style, OdCmEntityColor::fromRgb(color)); }
+
+    Painter& m_painter;
+    const OdGiStyle m_style;
+};
+
+void drawMetafile(Painter& painter, const MetafilePicture& picture, const TextPlane& area, const OdGiStyle& style) {
+    if (picture.parts.empty())
+        return;
+    const OdGeVector3d x = area.x / picture.size.x, y = area.y / picture.size.y;
+    const TransformScope placed(painter.at, OdGeMatrix3d::coordSystem(area.origin, x, y, x.crossProduct(y)));
+    const MetafileParts parts(painter, style);
+    // Pasted objects lie on a white sheet.
+    const OdGePoint2d corner = OdGePoint2d() + picture.size;
+    parts(MetafilePicture::Area{{{{0, 0}, {corner.x, 0}, corner, {0, corner.y}}}, 0xFFFFFF});
+    for (const auto& part : picture.parts)
+        std::visit(parts, part);
 }
 
 } // namespace
@@ -152,7 +194,7 @@ void draw(Painter& painter, const Ole2FrameData& frame, const OdGiStyle& style) 
         if (const QImage preview = previewOfEmbeddedObject(frame.contents); !preview.isNull())
             painter.sink.picture(painter.at, {preview, area.origin, area.x, area.y}, style);
         else
-            drawMetafile(painter, drawingOfEmbeddedObject(frame.contents), area, undashed(style));
+            drawMetafile(painter, drawingOfEmbeddedObject(frame.contents), area, style);
     }
     drawFrame(painter, {OdGiPath(corners, true)}, 2, style);
 }

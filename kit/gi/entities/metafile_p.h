@@ -5,33 +5,41 @@
 #include "kit/dwg/codec/bytes.h"
 #include "kit/ge/extents.h"
 
-/// What a 16-bit metafile draws, as far as tables and sketches need it: lines, filled rectangles and texts. Places run
-/// from (0, 0) at the lower left of the picture to (1, 1).
+#include <optional>
+#include <variant>
+
+/// What a 16-bit metafile draws, as far as tables, charts and sketches need it. Places run from (0, 0) at the lower
+/// left to `size`, and lengths are in the same units.
 struct MetafilePicture {
-    struct Line {
-        OdGePoint2d from, to;
+    /// By the even-odd rule.
+    struct Area {
+        std::vector<OdGePoint2dArray> loops;
         OdRgb color;
     };
-    struct Fill {
-        OdGeExtents2d box;
+    struct Line {
+        OdGePoint2dArray points;
         OdRgb color;
+        double width; ///< 0 is the thinnest.
     };
     struct Text {
         OdString text;
-        OdGePoint2d start; ///< Of the baseline.
-        double height;     ///< Of capitals, as a part of the picture's height.
-        double width;      ///< As a part of the picture's width; 0 if it isn't stored.
+        OdGePoint2d place;
+        double angle;
+        double before,
+            below;     ///< From the start of the baseline to `place`: parts of the width, and of the font's size.
+        double height; ///< Of the font.
+        double width;  ///< 0 if it isn't stored.
         OdRgb color;
         OdString typeface;
     };
-    std::vector<Fill> fills; ///< They lie below the rest.
-    std::vector<Line> lines;
-    std::vector<Text> texts;
-
-    bool isEmpty() const { return fills.empty() && lines.empty() && texts.empty(); }
+    struct Bitmap {
+        OdGeExtents2d box;
+        dwg::Bytes bytes;
+        std::optional<OdRgb> clear; ///< This colour lets the ground show through.
+    };
+    std::vector<std::variant<Area, Line, Text, Bitmap>> parts; ///< From below to above.
+    OdGeVector2d size{1, 1};
 };
 
-/// Damage for records that reach beyond their bytes; unknown ones are passed over.
+/// Passes over records that are unknown or damaged.
 MetafilePicture readMetafile(dwg::ByteSpan file);
-/// The parameters of the first record that holds a whole bitmap; empty when there is none.
-dwg::ByteSpan bitmapOfMetafile(dwg::ByteSpan file);

@@ -19,7 +19,7 @@ void drawClipFrame(Painter& painter, OdGiPath frame, const OdGeMatrix3d& transfo
     if (mode == 0 || frame.empty() || painter.options.regenType != kOdGiStandardDisplay)
         return;
     frame.transformBy(transform);
-    painter.path(frame, withRole(undashed(style), mode == 1 ? OdGiRole::Plain : OdGiRole::ScreenOnly));
+    painter.path(frame, withRole(undashed(style), mode == 1 ? OdGiRole::Frame : OdGiRole::ScreenFrame));
 }
 
 void drawCells(Painter& painter, const BlockReferenceData& reference, const BlockRecordData& block,

@@ -15,6 +15,7 @@ struct TextPlane {
     OdGePoint3d at(double u, double v) const { return origin + x * u + y * v; }
     TextPlane movedTo(double u, double v) const { return {at(u, v), x, y}; }
     OdGiPath outline(const OdTextBox& box) const;
+    OdGiPath bar(const OdTextRule& rule) const;
 };
 
 /// A paragraph text that is laid out, so that it can be measured before it is drawn.
@@ -28,7 +29,7 @@ public:
 
 private:
     /// Narrowed to the stored size, where fonts are missing.
-    OdParagraphLayout layOut(OdTextFormat& format, const OdParagraphFrame& frame) const;
+    OdParagraphLayout layOut(OdTextFormat& format, OdParagraphFrame frame) const;
     void drawBackground(const OdGiStyle& style) const;
 
     Painter& m_painter;

@@ -33,6 +33,11 @@ bool isTrusted(double stored, double own) {
     return stored > 0.6 * own && stored < 1.1 * own;
 }
 
+/// From its start. In a TrueType font it includes the room behind the last letter.
+double widthOf(const OdTextRun& run, const OdTextFormat& format) {
+    return format.font->isTrueType() ? run.advance : std::max(run.box.right, 0.0);
+}
+
 /// Of a line that isn't aligned at its left, the stored start tells the width.
 double storedWidth(const TextData& text) {
     const double fromPoint =
@@ -45,16 +50,20 @@ double storedWidth(const TextData& text) {
 OdTextRun layOutFitted(const OdString& string, OdTextFormat& format, const OdLineAlignment& alignment,
                        double storedWidth) {
     const OdTextRun run = odLayOutAlignedLine(string, format, alignment);
-    if (alignment.isBetweenPoints() || !format.font->standsIn() || storedWidth >= run.box.right ||
-        !isTrusted(storedWidth, run.box.right))
+    const double own = widthOf(run, format);
+    if (alignment.isBetweenPoints() || !format.font->standsIn() || storedWidth >= own || !isTrusted(storedWidth, own))
         return run;
-    format.fit = storedWidth / run.box.right;
+    format.fit = storedWidth / own;
     return odLayOutAlignedLine(string, format, alignment);
 }
 
+OdTextFormat formatOf(const TextData& text, Painter& painter) {
+    return {&painter.font(text.style), heightOr(text.height, text.style, painter), positiveOr(text.widthFactor, 1),
+            text.oblique};
+}
+
 void drawLine(Painter& painter, const TextData& text, const OdString& string, const OdGiStyle& style) {
-    OdTextFormat format{&painter.font(text.style), heightOr(text.height, text.style, painter),
-                        positiveOr(text.widthFactor, 1), text.oblique};
+    OdTextFormat format = formatOf(text, painter);
     const OdLineAlignment alignment = alignmentOf(text);
     const OdTextRun run = layOutFitted(string, format, alignment, storedWidth(text));
 
@@ -83,6 +92,25 @@ void drawValue(Painter& painter, const TaggedTextData& attribute, const OdGiStyl
     if (text.style.isNull())
         text.style = attribute.style;
     draw(painter, text, style);
+}
+
+/// Some programs store the place and width of the tag, others those of the default value.
+bool isPlacedForValue(const AttributeDefinitionData& definition, Painter& painter) {
+    const double stored = storedWidth(definition);
+    const OdTextFormat format = formatOf(definition, painter);
+    const auto offBy = [&](const OdString& text) {
+        return std::abs(widthOf(odLayOutLine(text, format), format) - stored);
+    };
+    return offBy(definition.text) < std::min(offBy(definition.tag), format.height);
+}
+
+void drawTag(Painter& painter, const AttributeDefinitionData& definition, const OdGiStyle& style) {
+    if (definition.horizontalMode == TextData::Left || !isPlacedForValue(definition, painter))
+        return drawLine(painter, definition, definition.tag, style);
+    TextData fromStart = definition;
+    fromStart.horizontalMode = TextData::Left;
+    fromStart.verticalMode = TextData::Baseline;
+    drawLine(painter, fromStart, definition.tag, style);
 }
 
 OdParagraphFrame frameOf(const MTextData& text, Painter& painter) {
@@ -138,6 +166,13 @@ OdGiPath TextPlane::outline(const OdTextBox& box) const {
         true);
 }
 
+OdGiPath TextPlane::bar(const OdTextRule& rule) const {
+    const OdGePoint2d from(rule.from.x, rule.from.y), to(rule.to.x, rule.to.y);
+    const OdGeVector2d side = (to - from).perpVector().normal() * (rule.width / 2.0);
+    const auto corner = [&](const OdGePoint2d& point) { return at(point.x, point.y); };
+    return OdGiPath(std::array{corner(from - side), corner(to - side), corner(to + side), corner(from + side)}, true);
+}
+
 void appendStrokes(const OdPlacedGlyph& glyph, const TextPlane& plane, std::vector<OdGiPath>& strokes) {
     glyph.glyph->forEachStroke([&](const OdGlyphPoint* points, size_t count) {
         OdGiPath& stroke = strokes.emplace_back();
@@ -163,8 +198,12 @@ void drawRun(Painter& painter, const OdTextRun& run, const TextPlane& plane, OdG
                            run.height,
                            textStyle},
                           style);
-    for (const OdTextRule& rule : run.rules)
-        painter.line(own.at(rule.from.x, rule.from.y), own.at(rule.to.x, rule.to.y), style);
+    for (const OdTextRule& rule : run.rules) {
+        if (rule.width > 0)
+            painter.fill(own.bar(rule), style);
+        else
+            painter.line(own.at(rule.from.x, rule.from.y), own.at(rule.to.x, rule.to.y), style);
+    }
 }
 
 ParagraphText::ParagraphText(Painter& painter, const MTextData& text)
@@ -177,7 +216,7 @@ ParagraphText::ParagraphText(Painter& painter, const MTextData& text)
     m_layout = layOut(format, frameOf(text, painter));
 }
 
-OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, const OdParagraphFrame& frame) const {
+OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, OdParagraphFrame frame) const {
     const auto layOutWith = [&](const OdParagraphFrame& wanted) {
         return odLayOutParagraphs(m_text.text, format, wanted, m_painter.fontFinder());
     };
@@ -204,6 +243,19 @@ OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, const OdParagraphF
     // It was wrapped then, too: into fewer lines.
     while (heightOf(layout) > tallest && format.fit > 0.65) {
         format.fit -= 0.05;
+        layout = layOutWith(frame);
+    }
+    // Or earlier: no line was longer than the text is wide.
+    if (widthOf(layout) > m_text.actualWidth * 1.05) {
+        frame.longestLine = m_text.actualWidth;
+        OdParagraphLayout broken = layOutWith(frame);
+        if (heightOf(broken) <= tallest)
+            layout = std::move(broken);
+    }
+    // A word that sticks out of the frame.
+    const double widest = std::max(frame.width, m_text.actualWidth) * 1.01;
+    if (const double width = widthOf(layout); width > widest && isTrusted(m_text.actualWidth, width)) {
+        format.fit *= m_text.actualWidth / width;
         layout = layOutWith(frame);
     }
     return layout;
@@ -242,7 +294,7 @@ void draw(Painter& painter, const AttributeData& attribute, const OdGiStyle& sty
 void draw(Painter& painter, const AttributeDefinitionData& definition, const OdGiStyle& style) {
     const auto* block = definition.owner.data<BlockRecordData>();
     if (!block || !block->layout.isNull())
-        drawLine(painter, definition, definition.tag, style);
+        drawTag(painter, definition, style);
     else if (definition.flags & TaggedTextData::Constant)
         drawValue(painter, definition, style);
 }

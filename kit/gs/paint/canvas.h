@@ -72,10 +72,11 @@ inline uint32_t mix(uint32_t a, uint32_t b, uint32_t weight) {
 /// Keeps what lies on the border of two pixels on one side, whatever the rounding did to it.
 constexpr double kNudge = 1.0 / 1024;
 
-/// Moves a line that runs along an axis onto whole pixels, where it is crisp, and says whether it did.
+/// Moves a line that runs along an axis so that it starts at a whole pixel, where it is crisp, and says whether it did.
 inline bool snapToPixels(OdGePoint2d& a, OdGePoint2d& b, float width) {
     const double dx = std::abs(b.x - a.x), dy = std::abs(b.y - a.y);
-    if (std::min(dx, dy) > 0.01 || std::max(dx, dy) < 1 || width != float(int(width)))
+    const float shortest = width == float(int(width)) ? 1 : width; // The sides of a letter's dots stay together.
+    if (std::min(dx, dy) > 0.01 || std::max(dx, dy) < shortest)
         return false;
     const double half = width / 2;
     for (double* coordinate : {&a.x, &a.y, &b.x, &b.y})

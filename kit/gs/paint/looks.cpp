@@ -4,6 +4,14 @@
 
 namespace gs {
 
+static bool isBarelySeen(OdRgb color, OdRgb ground) {
+    constexpr int kLeastDifference = 12;
+    const auto differs = [&](int shift) {
+        return std::abs(int(color >> shift & 255) - int(ground >> shift & 255)) >= kLeastDifference;
+    };
+    return !differs(16) && !differs(8) && !differs(0);
+}
+
 const Look& Looks::find(const Batch& batch, const Style& style, const Look* container) {
     if (style.container != kNone)
         container = &find(batch, batch.styles[style.container], container);
@@ -61,7 +69,7 @@ bool Looks::shows(OdGiRole role) const {
     case OdGiRole::Hatch: return !hook || !hook->fillsOff;
     case OdGiRole::WithWeights: return !hook || !hook->lineWeightsOff;
     case OdGiRole::WithoutWeights: return hook && hook->lineWeightsOff;
-    case OdGiRole::ScreenOnly: return !m_shot.plotting;
+    case OdGiRole::ScreenFrame: return !m_shot.plotting;
     default: return true;
     }
 }
@@ -70,8 +78,8 @@ bool Looks::shows(OdGiRole role) const {
 void Looks::setPen(Look& look) const {
     look.pen = penOf(look);
     look.fill = look.pen.color;
-    const bool vanishes = look.color.isByColor() && look.color.rgb(m_shot.palette) == (m_shot.background & 0xFFFFFF);
-    if (vanishes && !m_shot.plotting && !m_shot.highlight && look.role != OdGiRole::Mask)
+    if (look.color.isByColor() && look.role < OdGiRole::Mask && !m_shot.plotting && !m_shot.highlight &&
+        isBarelySeen(look.color.rgb(m_shot.palette), m_shot.background))
         look.pen.color = mix(m_shot.palette[OdCmEntityColor::kACIforeground], m_shot.background, look.fade);
 }
 

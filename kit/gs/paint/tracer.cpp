@@ -6,7 +6,7 @@ namespace gs {
 namespace {
 
 // In pixels.
-constexpr double kLeastTextHeight = 3;
+constexpr double kLeastTextHeight = 2.5;
 constexpr double kLeastPatternSpacing = 1.5;
 constexpr double kLeastPatternPeriod = 2;
 
@@ -183,6 +183,13 @@ Pen Tracer::lightened(const Pen& pen, double part) const {
     return {mix(m_shot.background, pen.color, uint32_t(256 * part)), pen.alpha, pen.width};
 }
 
+/// The strokes of a TrueType face grow with its letters, whatever the weight of the lines.
+float Tracer::letterWidth(double strokeWidth) const {
+    constexpr double kStillThin = 1.25; // Up to there the thinnest pen looks the same, and is quicker.
+    const double width = strokeWidth < kStillThin ? 1 : std::min(strokeWidth, 1e4);
+    return float(width + (m_shot.highlight ? std::round(m_shot.pixelRatio) : 0));
+}
+
 void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     const Text& text = sighting.batch.texts[sighting.primitive.detail];
     const OdGeMatrix2d toDevice = sighting.place.projection(text.plane);
@@ -194,9 +201,11 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     }
 
     const OdSpan<const OdPlacedGlyph> glyphs = sighting.primitive.range.of(sighting.batch.glyphs);
-    const double height = (text.high.y - text.low.y) * toDevice.getCsYAxis().length();
+    const double scale = toDevice.getCsYAxis().length(), height = text.height * scale;
     Pen glyphPen = pen;
-    if (!m_shot.plotting || sighting.look.appearance.lineWeight >= kOdGiFirstPixelWeight)
+    if (text.strokeWidth > 0)
+        glyphPen.width = letterWidth(text.strokeWidth * scale);
+    else if (!m_shot.plotting || sighting.look.appearance.lineWeight >= kOdGiFirstPixelWeight)
         glyphPen.width = std::min(pen.width, widestPenFor(letterSize(glyphs, height)));
     if (height < kLeastTextHeight) {
         const double middle = (text.low.y + text.high.y) / 2;
@@ -219,8 +228,11 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
             extents.addPoint(map({float(x), float(box.bottom)}));
             extents.addPoint(map({float(x), float(box.top)}));
         }
+        extents.inflate(placed.strokeWidth * scale / 2);
         if (!extents.intersects(m_window))
             continue;
+        if (placed.strokeWidth > 0)
+            glyphPen.width = letterWidth(placed.strokeWidth * scale);
         placed.glyph->forEachStroke([&](const OdGlyphPoint* points, size_t count) {
             m_points.resize(count);
             std::transform(points, points + count, m_points.begin(), map);

@@ -29,6 +29,7 @@ private:
     void fillRings(const Brush& brush, bool outlined);
     void tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, const Pen& pen);
     Pen lightened(const Pen& pen, double part) const;
+    float letterWidth(double strokeWidth) const;
     void traceText(const Sighting& sighting, const Pen& pen);
     void tracePoint(const Sighting& sighting, const Pen& pen);
     void traceInfinite(const Sighting& sighting, const Look& look);

@@ -28,8 +28,10 @@ OdGeExtents3d areaExtents(const Batch& batch, Range loops) {
 }
 
 OdGeExtents3d textExtents(const Text& text) {
-    const OdGePoint3d corners[] = {text.plane.at(text.low.x, text.low.y), text.plane.at(text.high.x, text.low.y),
-                                   text.plane.at(text.low.x, text.high.y), text.plane.at(text.high.x, text.high.y)};
+    const OdGeVector2d reach(text.strokeWidth / 2, text.strokeWidth / 2);
+    const OdGePoint2d low = text.low - reach, high = text.high + reach;
+    const OdGePoint3d corners[] = {text.plane.at(low.x, low.y), text.plane.at(high.x, low.y),
+                                   text.plane.at(low.x, high.y), text.plane.at(high.x, high.y)};
     return pathExtents({corners, {}});
 }
 

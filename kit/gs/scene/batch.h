@@ -79,6 +79,8 @@ struct Filling {
 struct Text {
     Plane plane;
     OdGePoint2d low, high;
+    double height = 0;      ///< Of capitals, whatever the letters are.
+    double strokeWidth = 0; ///< Of the widest strokes; 0: the pen's.
 };
 
 struct Instance {

@@ -151,7 +151,9 @@ void BatchBuilder::path(const OdGiTraversal& at, const OdGiPath& path, bool dash
 void BatchBuilder::text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) {
     if (run.glyphs.empty())
         return;
-    const Text text{transformed({run.origin, run.xAxis, run.yAxis}, at.toWorld), run.low, run.high};
+    Text text{transformed({run.origin, run.xAxis, run.yAxis}, at.toWorld), run.low, run.high, run.height};
+    for (const OdPlacedGlyph& glyph : run.glyphs)
+        text.strokeWidth = std::max<double>(text.strokeWidth, glyph.strokeWidth);
     add(Primitive::Kind::Text, at, style, appendAll(m_batch.glyphs, run.glyphs), append(m_batch.texts, text));
 }
 
