@@ -123,6 +123,18 @@ TEST_F(PreviewTest, ItsToolsBreakIntoTwoRowsOnANarrowScreen) {
     });
 }
 
+TEST_F(PreviewTest, IsMinimisedOnlyWithTheWindowThatWaitsForIt) {
+    preview([&](WfPrintPreviewDialog& dialog) {
+        for (const bool together : {false, true}) {
+            if (together)
+                mainWindow().showMinimized();
+            dialog.setWindowState(dialog.windowState() | Qt::WindowMinimized);
+            QApplication::processEvents();
+            EXPECT_EQ(dialog.isMinimized(), together);
+        }
+    });
+}
+
 TEST_F(PreviewTest, LeavesNoTraceInTheDrawing) {
     for (const bool onSheet : {false, true}) {
         if (onSheet) {
