@@ -1,21 +1,11 @@
 #include "core/widgets/draw_toolbar_widget.h"
 
 #include <QEvent>
-#include <QGraphicsOpacityEffect>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QVBoxLayout>
 
-namespace {
-
-constexpr double kOpacityAtRest = 0.8;
-
-} // namespace
-
-WfDrawToolbarWidget::WfDrawToolbarWidget(QTabWidget& drawingTabs)
-    : QFrame(&drawingTabs), m_drawingTabs(drawingTabs), m_opacity(new QGraphicsOpacityEffect(this)) {
-    m_opacity->setOpacity(kOpacityAtRest);
-    setGraphicsEffect(m_opacity);
+WfDrawToolbarWidget::WfDrawToolbarWidget(QTabWidget& drawingTabs) : QFrame(&drawingTabs), m_drawingTabs(drawingTabs) {
     (new QVBoxLayout(this))->setContentsMargins(6, 6, 6, 6);
     drawingTabs.tabBar()->installEventFilter(this);
     adjustToContents();
@@ -36,8 +26,6 @@ bool WfDrawToolbarWidget::event(QEvent* event) {
     const bool isHandled = QFrame::event(event);
     if (event->type() == QEvent::LayoutRequest)
         adjustToContents();
-    else if (event->type() == QEvent::Enter || event->type() == QEvent::Leave)
-        m_opacity->setOpacity(event->type() == QEvent::Enter ? 1 : kOpacityAtRest);
     return isHandled;
 }
 

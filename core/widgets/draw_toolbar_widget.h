@@ -2,12 +2,10 @@
 
 #include <QFrame>
 
-class QGraphicsOpacityEffect;
 class QTabWidget;
 
 /// The frame that floats over the drawings, under their tab bar. Running commands show their options in it; it is
-/// hidden while it has nothing to show, and lets the drawing shine through until the mouse comes. The tab widget owns
-/// it.
+/// hidden while it has nothing to show. The tab widget owns it.
 class WfDrawToolbarWidget : public QFrame {
     Q_OBJECT
 
@@ -25,5 +23,4 @@ private:
     void adjustToContents();
 
     QTabWidget& m_drawingTabs;
-    QGraphicsOpacityEffect* m_opacity;
 };

@@ -7,6 +7,7 @@
 /// A drawing that was read because another one refers to it. It lives as long as the outermost host.
 struct ExternalDrawing {
     OdDbDatabasePtr database;
+    OdString name;                                             ///< Of the first reference to it.
     std::unordered_map<OdDbObjectId, OdDbObjectId> hostLayers; ///< The host's layers "reference|name", by its own.
 
     OdDbObjectId layerInHost(OdDbObjectId layer) const {
@@ -19,9 +20,16 @@ struct ExternalDrawing {
 /// read once for a host. Null for one that is unloaded, missing, unreadable or the host itself. Thread-safe.
 OdDbObjectId odgiExternalModelSpace(OdDbObjectId block);
 
-/// Reads now what drawing the database would read: the files of the references that it uses, and theirs. Answers them
-/// all, after the database itself. Raises OdEdCancel between two files when the host's progress meter says so.
-std::vector<const OdDbDatabase*> odgiReadExternalDrawings(const OdDbDatabase& database);
+/// The database and, behind it, all drawings that drawing it would read: those of the references that it uses, and
+/// theirs. Raises OdEdCancel between two files when the host's progress meter says so.
+std::vector<const OdDbDatabase*> odgiWithExternalDrawings(const OdDbDatabase& database);
+
+/// Reads these drawings now. Those of their layers that the database doesn't list yet are added to it, quietly, so that
+/// they can be switched. To be called before it is drawn.
+void odgiReadExternalDrawings(OdDbDatabase& database);
+
+/// The paths of those that are wanted, but missing or unreadable.
+std::vector<OdString> odgiMissingExternalDrawings(const OdDbDatabase& database);
 
 /// Null for a database that wasn't read as an external reference.
 const ExternalDrawing* findExternalDrawing(const OdDbDatabase* database);

@@ -62,6 +62,7 @@ OdTextRun odLayOutAlignedColumn(QStringView text, OdTextFormat format, const OdL
     OdTextRun column;
     column.color = format.color;
     column.height = format.height;
+    format.downwards = true;
     double top = 0;
     while (!text.isEmpty()) {
         const char32_t character = takeCodedCharacter(text, format);

@@ -87,6 +87,11 @@ std::mutex& finderMutex() {
 
 } // namespace
 
+bool odLiesInColumns(char32_t character) {
+    constexpr std::u32string_view kAlongTheLine = U"〈〉《》「」『』【】〔〕〖〗（）［］｛｝～－";
+    return odIsWideCharacter(character) && kAlongTheLine.find(character) == std::u32string_view::npos;
+}
+
 const OdTextFont& OdTextFont::find(const OdFontNames& names, const OdFontFinder& finder) {
     using Key = std::tuple<QString, QString, bool, bool, bool, QString, OdCodePageId>;
     static auto& known = *new std::map<Key, OdTextFont>;
@@ -120,7 +125,9 @@ OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m
     if (!m_main)
         m_main = findSubstitute(names.font, finder);
     m_big = findNamed(names.bigFont, finder);
-    if (!m_big || isBuiltIn(m_big))
+    const bool bigStandsIn = !m_big || isBuiltIn(m_big);
+    m_isForColumns = (m_standsIn && names.font.startsWith('@')) || (bigStandsIn && names.bigFont.startsWith('@'));
+    if (bigStandsIn)
         m_wide =
             trueType ? WideSize{kTrueTypeEm, kTrueTypeInk} : WideSize{float(standInWideAdvance(stemOf(names.bigFont)))};
     if (m_standsIn && (names.isItalic || isItalicFont(stem)))

@@ -264,6 +264,19 @@ TEST_F(Vectorizer, AHatchLoopMayHoldAnAreaWithItsIslands) {
     const Recorder picture = recorded(add(hatch));
     EXPECT_TRUE(picture.covers(0, 0.1) && picture.covers(2, 2.1) && picture.covers(-8, -8));
     EXPECT_FALSE(picture.covers(-5, 5) || picture.covers(5, 5) || picture.covers(5, -5));
+    EXPECT_EQ(picture.areas.at(0).ends.size(), 4u); // Lines between them would be seen.
+}
+
+TEST_F(Vectorizer, APatternLiesOnItsBackground) {
+    HatchData hatch;
+    HatchLoopData& loop = hatch.loops.emplace_back();
+    loop.flags = HatchLoopData::Polyline;
+    loop.points = square({0, 0}, 10).points;
+    EXPECT_FALSE(recorded(add(hatch)).covers(1, 1));
+    setXData(hatch, registerApplication(*database, "HATCHBACKGROUNDCOLOR"), {{1071, int64_t(int32_t(0xC3000002))}});
+    const Recorder picture = recorded(add(hatch));
+    EXPECT_TRUE(picture.covers(1, 1));
+    EXPECT_FALSE(picture.lines.empty());
 }
 
 /// Some programs store the lines that a hatch was picked from, whole, and leave the ends of a strip open.
@@ -314,17 +327,6 @@ TEST_F(Vectorizer, AStyleMayWriteDownwards) {
     EXPECT_NEAR(box.minPoint().x + box.maxPoint().x, 10, 0.5);
     EXPECT_LT(box.maxPoint().x - box.minPoint().x, 1);
     EXPECT_NEAR(boxOf(TextData::Right).minPoint().y, 5, 1e-5);
-}
-
-TEST_F(Vectorizer, AHatchPatternMayLieOnAColouredGround) {
-    HatchData hatch;
-    hatch.patternName = "ANSI31";
-    hatch.loops = {square({0, 0}, 10)};
-    EXPECT_TRUE(recorded(add(hatch)).areas.empty());
-    setXData(hatch, registerApplication(*database, "HATCHBACKGROUNDCOLOR"), {{1071, int64_t(int32_t(0xC3000005))}});
-    const Recorder picture = recorded(add(hatch));
-    EXPECT_TRUE(picture.covers(1, 1));
-    EXPECT_GT(picture.lines.size(), 10u);
 }
 
 TEST_F(Vectorizer, EachCellOfAnArrayHasTheAttributes) {

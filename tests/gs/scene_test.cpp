@@ -152,6 +152,19 @@ TEST(Appearance, StrokesOfATrueTypeFaceGrowWithItsLettersWhateverTheirWeight) {
     EXPECT_NEAR(widthAt(160, 70), 1, 1);
 }
 
+TEST(Appearance, AHeavyPenLeavesTheStrokesOfADenseCharacterApart) {
+    Sketch sketch;
+    TextData label = text("面", {50, 100}, 32);
+    label.lineWeight = OdLineWeight(211);
+    sketch.add(label, 1);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    int ground = 0;
+    for (double x = 55.5; x < 75; ++x)
+        for (double y = 108.5; y < 122; ++y)
+            ground += colorAt(*device, x, y) == kWhite;
+    EXPECT_GT(ground, 0.6 * 20 * 14) << "of the character's lower part";
+}
+
 TEST(Appearance, TheLayerOfAReferenceHidesItsOwnWhenOffAndAllWhenFrozen) {
     Sketch sketch;
     const OdDbObjectId outer = sketch.layer("outer", 1), own = sketch.layer("own", 5);
