@@ -144,7 +144,5 @@ void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style) {
         painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, {}}, withColor(look, background));
     const std::vector<OdGiPatternLines> pattern =
         filled ? std::vector<OdGiPatternLines>() : patternOf(hatch, painter.vars().measurement);
-    if (const OdCmEntityColor ground = patternBackgroundOf(hatch); !filled && !ground.isNone())
-        painter.sink.hatch(painter.at, {"SOLID", plane, loops, {}, nullptr}, withColor(look, ground));
     painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, pattern, gradient ? &*gradient : nullptr}, look);
 }
