@@ -80,7 +80,8 @@ class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
         const QString target = io.getString({});
         const bool isBinary = io.getString({}) == "bin";
         const WorkMode mode(WorkMode::Script);
-        const QString failure = convert(source, {target, isBinary ? OdDb::kDxb : OdDb::kDxf, OdDb::vR2018});
+        const QString failure =
+            convert(source, matchedToSuffix({target, isBinary ? OdDb::kDxb : OdDb::kDxf, OdDb::vR2018}));
         const QString outcome = failure.isEmpty() ? tr("转换DXF文件成功！文件路径为：") + target : failure;
         io.putString(outcome);
         failure.isEmpty() ? logInfo(outcome) : WorkMode::noteFailure(outcome);
@@ -90,6 +91,8 @@ class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
     static QString convert(const QString& source, const WfSaveTarget& target) {
         if (!QFileInfo::exists(source))
             return tr("找不到DWG文件：") + source;
+        if (isSamePath(source, target.path))
+            return tr("转换DXF文件失败，不能覆盖源文件：") + source;
         const QString accessDenied = tr("转换DXF文件失败，DXF文件所属文件夹拒绝访问。");
         OdDbDatabasePtr database;
         try {

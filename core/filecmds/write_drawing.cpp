@@ -31,19 +31,24 @@ constexpr VersionGroup kVersionGroups[] = {
     {"R2007~2009", OdDb::vR2007}, {"R2004~2006", OdDb::vR2004}, {"R2000~2003", OdDb::vR2000},
 };
 
-WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, OdDb::SaveType type) {
+WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, OdDb::SaveType type,
+                               OdDb::DwgVersion version) {
     const QString extension = type == OdDb::kDwg ? "dwg" : "dxf";
-    QString filter;
-    for (const VersionGroup& group : kVersionGroups)
-        filter += QString("%1(*.%2)|*.%2|").arg(group.name, extension);
+    QString filters, proposed;
+    for (const VersionGroup& group : kVersionGroups) {
+        const QString filter = QString("%1(*.%2)|*.%2|").arg(group.name, extension);
+        filters += filter;
+        if (group.version >= version)
+            proposed = filter;
+    }
     try {
-        const ChosenFiles chosen = askFileToSave(title, proposal, filter + '|', extension);
+        const ChosenFiles chosen = askFileToSave(title, proposal, filters + '|', proposed);
         WfSaveTarget target{chosen.paths.front(), type};
         for (const VersionGroup& group : kVersionGroups) {
             if (chosen.filter.startsWith(group.name))
                 target.version = group.version;
         }
-        return target;
+        return matchedToSuffix(target);
     } catch (const OdEdCancel&) {
         return {};
     }
@@ -122,6 +127,17 @@ QString withoutDrawingSuffix(QString path) {
 
 } // namespace
 
+WfSaveTarget matchedToSuffix(WfSaveTarget target) {
+    const QString suffix = QFileInfo(target.path).suffix().toLower();
+    if (suffix == "dwg" || suffix == "dws" || suffix == "dwt")
+        target.type = OdDb::kDwg;
+    else if (suffix == "dxb")
+        target.type = OdDb::kDxb;
+    else if (suffix == "dxf" && target.type == OdDb::kDwg)
+        target.type = OdDb::kDxf;
+    return target;
+}
+
 void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target) {
     writeChecked(database, target, [&](OdStreamBuf* stream, const OdDbWriteOptions& options) {
         return database.writeCopy(stream, options);
@@ -157,12 +173,12 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     }
 }
 
-WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal) {
-    return askVersionAndPath(title, proposal, OdDb::kDwg);
+WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal, OdDb::DwgVersion version) {
+    return askVersionAndPath(title, proposal, OdDb::kDwg, version);
 }
 
 WfSaveTarget askDxfSaveAsPath(const QString& title, const QString& proposal) {
-    return askVersionAndPath(title, proposal, OdDb::kDxf);
+    return askVersionAndPath(title, proposal, OdDb::kDxf, OdDb::kDHL_CURRENT);
 }
 
 QString defaultDwgPath(const QString& drawing) {

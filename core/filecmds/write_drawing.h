@@ -15,6 +15,9 @@ struct WfSaveTarget {
     OdDb::DwgVersion version = OdDb::kDHL_CURRENT;
 };
 
+/// The target as its name has it, which may have been typed after the format was chosen: no DXF text in a .dwg file.
+WfSaveTarget matchedToSuffix(WfSaveTarget target);
+
 /// Writes a copy: the drawing keeps its name, and stays edited.
 void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target);
 /// Saves an open drawing, which goes on under that name, with its titles and its quantity data.
@@ -23,7 +26,9 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target);
 void saveDrawingOnlyAs(OdDbDatabase& database, const WfSaveTarget& target);
 
 // The dialogs for a name and one of the six versions since 2000. The path is empty when the user gives up.
-WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal);
+/// A drawing's own version is the best proposal for its copy: any other may hold less of it.
+WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal,
+                              OdDb::DwgVersion version = OdDb::kDHL_CURRENT);
 WfSaveTarget askDxfSaveAsPath(const QString& title, const QString& proposal);
 
 // Names for a copy of a drawing, which no file has yet.

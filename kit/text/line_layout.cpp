@@ -59,8 +59,9 @@ OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLi
     return run;
 }
 
-OdTextRun odLayOutStackedLine(QStringView text, const OdTextFormat& format, OdLineAlignment::Horizontal alignment) {
+OdTextRun odLayOutStackedLine(QStringView text, OdTextFormat format, OdLineAlignment::Horizontal alignment) {
     constexpr double kGap = 1 / 6.0, kBlank = 0.5; // In text heights.
+    format.downwards = true;
     OdTextRun run;
     run.text = odLayOutLine(text, format).text;
     run.color = format.color;

@@ -22,4 +22,4 @@ struct OdLineAlignment {
 OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLineAlignment& alignment);
 
 /// Lays out upright characters one below the other. The alignment point is (0, 0), on the axis that they share.
-OdTextRun odLayOutStackedLine(QStringView text, const OdTextFormat& format, OdLineAlignment::Horizontal alignment);
+OdTextRun odLayOutStackedLine(QStringView text, OdTextFormat format, OdLineAlignment::Horizontal alignment);
