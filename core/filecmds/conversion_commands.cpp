@@ -90,6 +90,8 @@ class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
     static QString convert(const QString& source, const WfSaveTarget& target) {
         if (!QFileInfo::exists(source))
             return tr("找不到DWG文件：") + source;
+        if (isSamePath(source, target.path))
+            return tr("转换DXF文件失败，不能覆盖源文件：") + source;
         const QString accessDenied = tr("转换DXF文件失败，DXF文件所属文件夹拒绝访问。");
         OdDbDatabasePtr database;
         try {

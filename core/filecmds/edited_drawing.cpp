@@ -31,7 +31,8 @@ int askSaveEditedDrawing(const QString& drawing, bool atClose) {
 /// False when the user gives up, or has been told why it failed.
 bool saveCopy(OdDbDatabase* database) {
     const WfSaveTarget target =
-        askDwgSaveAsPath(WfCommandTr::tr("图纸另存为"), suggestEditedFileName(getIqConsole()->filePath(database)));
+        askDwgSaveAsPath(WfCommandTr::tr("图纸另存为"), suggestEditedFileName(getIqConsole()->filePath(database)),
+                         database->fileInfo().version);
     if (target.path.isEmpty())
         return false;
     try {

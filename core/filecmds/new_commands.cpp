@@ -102,9 +102,9 @@ class WfCmd_New : public WfBaseCommand {
     }
 
     static bool agreesToScratch(OdEdUserIO& io) {
-        warnUser(tr("Folder with templates was not found.\nEnter in this console :\n"
-                    "  \"tdtemplatepaths dialog\" to set path of folder with your templates\n"
-                    "  \"startup false\" to restore working command \"new\" via templates\n"));
+        warnUser(tr("Folder with templates was not found.\nEnter in this console, each word followed by Enter :\n"
+                    "  \"tdtemplatepaths\", then \"dialog\", to set path of folder with your templates\n"
+                    "  \"startup\", then \"false\", to restore working command \"new\" via templates\n"));
         if (io.getKeyword(WfCommandTr::tr("Do you want to create drawing from scratch [Yes/No]<Yes>"), "Yes No", 0) !=
             0)
             return false;

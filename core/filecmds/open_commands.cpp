@@ -93,6 +93,9 @@ class WfCmd_Recover : public WfBaseCommand {
         if (!database || isDrawingAlreadyOpen(path))
             return;
         showDrawing(database);
+        // Thousands of lines take a moment, for which the closed file dialog would stay in the picture.
+        if (QWidget* window = dialogParent())
+            window->repaint();
         audit.print();
         getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database->getFilename());
         setAsideOtherVersionData(database->getFilename());

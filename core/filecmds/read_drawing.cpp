@@ -89,6 +89,7 @@ OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit) {
 void readExternalReferences(OdDbDatabase& database) {
     runInBackground(WfCommandTr::tr("正在打开图纸 %1").arg(QFileInfo(database.getFilename()).fileName()),
                     [&] { odgiReadExternalDrawings(database); });
+    odgiAddExternalLayers(database);
 }
 
 QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type, bool isBrief) {

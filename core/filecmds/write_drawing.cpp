@@ -31,13 +31,18 @@ constexpr VersionGroup kVersionGroups[] = {
     {"R2007~2009", OdDb::vR2007}, {"R2004~2006", OdDb::vR2004}, {"R2000~2003", OdDb::vR2000},
 };
 
-WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, OdDb::SaveType type) {
+WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, OdDb::SaveType type,
+                               OdDb::DwgVersion version) {
     const QString extension = type == OdDb::kDwg ? "dwg" : "dxf";
-    QString filter;
-    for (const VersionGroup& group : kVersionGroups)
-        filter += QString("%1(*.%2)|*.%2|").arg(group.name, extension);
+    QString filters, proposed;
+    for (const VersionGroup& group : kVersionGroups) {
+        const QString filter = QString("%1(*.%2)|*.%2|").arg(group.name, extension);
+        filters += filter;
+        if (group.version >= version)
+            proposed = filter;
+    }
     try {
-        const ChosenFiles chosen = askFileToSave(title, proposal, filter + '|', extension);
+        const ChosenFiles chosen = askFileToSave(title, proposal, filters + '|', proposed);
         WfSaveTarget target{chosen.paths.front(), type};
         for (const VersionGroup& group : kVersionGroups) {
             if (chosen.filter.startsWith(group.name))
@@ -157,12 +162,12 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     }
 }
 
-WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal) {
-    return askVersionAndPath(title, proposal, OdDb::kDwg);
+WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal, OdDb::DwgVersion version) {
+    return askVersionAndPath(title, proposal, OdDb::kDwg, version);
 }
 
 WfSaveTarget askDxfSaveAsPath(const QString& title, const QString& proposal) {
-    return askVersionAndPath(title, proposal, OdDb::kDxf);
+    return askVersionAndPath(title, proposal, OdDb::kDxf, OdDb::kDHL_CURRENT);
 }
 
 QString defaultDwgPath(const QString& drawing) {

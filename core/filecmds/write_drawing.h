@@ -23,7 +23,9 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target);
 void saveDrawingOnlyAs(OdDbDatabase& database, const WfSaveTarget& target);
 
 // The dialogs for a name and one of the six versions since 2000. The path is empty when the user gives up.
-WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal);
+/// A drawing's own version is the best proposal for its copy: any other may hold less of it.
+WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal,
+                              OdDb::DwgVersion version = OdDb::kDHL_CURRENT);
 WfSaveTarget askDxfSaveAsPath(const QString& title, const QString& proposal);
 
 // Names for a copy of a drawing, which no file has yet.

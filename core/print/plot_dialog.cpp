@@ -3,6 +3,7 @@
 #include "core/print/printers.h"
 #include "core/services/iq_app_props.h"
 #include "core/services/settings.h"
+#include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/property_dialog.h"
 #include "core/widgets/widget_geometry.h"
 #include "kit/db/host_services.h"
@@ -61,7 +62,7 @@ OdqPlotDialog::OdqPlotDialog(OdDbDatabase& database, QWidget* parent)
     setWindowTitle(tr("Plot - %1").arg(layout->getLayoutName()));
     buildPanels();
     restoreWidgetGeometry(this, kGeometryName, kSide, kSide);
-    setMinimumSize(kSide, kSide);
+    setMinimumSize(fittedToScreen(this, {kSide, kSide}));
     fillPageSetups();
     fillPrinters();
     fillPaperSizes();
@@ -218,6 +219,8 @@ void OdqPlotDialog::PrinterPlotter_currentIndexChanged(const QString& qsText) {
     // The new paper may lie the other way round.
     updatePlotOffset();
     updateOrientation();
+    // A sheet that had no paper takes the units of this one.
+    updatePlotScale();
 }
 
 void OdqPlotDialog::updatePrinterInfo() {
@@ -293,9 +296,9 @@ void OdqPlotDialog::updateMoreButton(bool shown) {
 
 /// The left panel keeps its width, and the dialog grows or shrinks by the other one.
 void OdqPlotDialog::showExtendedPanel(bool shown) {
-    const int before = m_leftPanel->width();
+    const int room = m_extendedPanel->sizeHint().width() + m_extendedPanel->parentWidget()->layout()->spacing();
     updateMoreButton(shown);
     m_extendedPanel->setVisible(shown);
-    layout()->activate();
-    resize(width() + before - m_leftPanel->width(), height());
+    resize(fittedToScreen(this, {width() + (shown ? room : -room), height()}));
+    move(std::min(x(), screen()->availableGeometry().right() - frameGeometry().width()), y());
 }

@@ -115,7 +115,7 @@ private:
     OdDbPlotSettingsValidator* m_validator;
 
     // Children, which live as long as the dialog.
-    QWidget *m_leftPanel, *m_extendedPanel;
+    QWidget* m_extendedPanel;
     QComboBox *m_pageSetups, *m_printers, *m_papers, *m_plotArea, *m_views = nullptr, *m_scales, *m_units, *m_styles,
                                                                   *m_shade, *m_quality;
     QLabel *m_plotter, *m_location, *m_description, *m_xUnit, *m_yUnit, *m_drawingUnit, *m_picture;

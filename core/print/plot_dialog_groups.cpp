@@ -3,8 +3,9 @@
 #include "core/host/file_search.h"
 #include "core/print/plot_dialog.h"
 #include "core/print/plot_scale_table.h"
-#include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
 #include "core/widgets/message_boxes.h"
+#include "kit/db/host_services.h"
 #include "kit/db/plot_scales.h"
 #include "kit/db/plot_settings_validator.h"
 #include "kit/plot/page.h"
@@ -12,7 +13,7 @@
 #include <QBitmap>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QFileInfo>
+#include <QDir>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -67,6 +68,14 @@ std::optional<OdGePoint2d> numbersIn(const QLineEdit& first, const QLineEdit& se
     bool isFirst = false, isSecond = false;
     const OdGePoint2d numbers(first.text().toDouble(&isFirst), second.text().toDouble(&isSecond));
     return isFirst && isSecond && numbers.isFinite() ? std::optional(numbers) : std::nullopt;
+}
+
+/// Where a plot looks first.
+QStringList styleTablesBeside(OdDbDatabase& drawing) {
+    const QString path = getIqConsole()->filePath(&drawing);
+    return path.isEmpty() ? QStringList()
+                          : QFileInfo(path).dir().entryList({"*.ctb", "*.stb"}, QDir::Files | QDir::Readable,
+                                                            QDir::Name | QDir::IgnoreCase);
 }
 
 bool differ(const OdGePoint2d& a, const OdGePoint2d& b) {
@@ -261,19 +270,22 @@ void OdqPlotDialog::PlotOffset_changed() {
 // Plot style table
 
 void OdqPlotDialog::fillPlotStyles() {
-    QStringList tables = m_validator->plotStyleSheetList(m_database->appServices());
+    QStringList tables = styleTablesBeside(*m_database) + m_validator->plotStyleSheetList(m_database->appServices());
+    tables.removeDuplicates();
     if (m_database->header().vars.pstylemode)
         tables.erase(std::remove_if(tables.begin(), tables.end(),
                                     [](const QString& name) { return QFileInfo(name).suffix().toLower() != u"ctb"; }),
                      tables.end());
+    const OdString& current = data().styleSheet;
+    if (!current.isEmpty() && !tables.contains(current, Qt::CaseInsensitive)) {
+        const bool isMissing = m_database->appServices()->findFile(current, m_database).isEmpty();
+        tables.prepend(isMissing ? current + tr(" (missing)") : QString(current));
+    }
     const QSignalBlocker quiet(m_styles);
     m_styles->clear();
     m_styles->addItem(tr("None"));
     m_styles->addItems(tables);
-    const int found = data().styleSheet.isEmpty() ? 0 : tables.indexOf(data().styleSheet) + 1;
-    if (!data().styleSheet.isEmpty() && found == 0)
-        m_styles->insertItem(1, data().styleSheet + tr(" (missing)"));
-    m_styles->setCurrentIndex(data().styleSheet.isEmpty() ? 0 : qMax(found, 1));
+    m_styles->setCurrentIndex(current.isEmpty() ? 0 : m_styles->findText(current, Qt::MatchStartsWith));
     m_editStyle->setEnabled(false);
 }
 

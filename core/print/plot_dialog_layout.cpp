@@ -2,6 +2,7 @@
 #include "core/print/plot_scale_table.h"
 #include "core/services/exception_guard.h"
 #include "core/services/settings.h"
+#include "core/widgets/fitting_scroll_area.h"
 #include "kit/db/plot_scales.h"
 #include "kit/db/records/symbols.h"
 
@@ -50,15 +51,18 @@ template <class Layout> Layout* group(const QString& title, QVBoxLayout& column)
 
 void OdqPlotDialog::buildPanels() {
     auto* column = new QVBoxLayout(this);
-    auto* row = new QHBoxLayout;
-    column->addLayout(row);
-    m_leftPanel = new QWidget;
+    auto* panels = new QWidget;
+    auto* row = new QHBoxLayout(panels);
+    row->setContentsMargins({});
+    // At a large scale, the buttons stay within reach.
+    column->addWidget(new WfFittingScrollArea(panels));
+    auto* leftPanel = new QWidget;
     m_extendedPanel = new QWidget;
-    row->addWidget(m_leftPanel, 1);
+    row->addWidget(leftPanel, 1);
     row->addWidget(m_extendedPanel);
     m_extendedPanel->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
 
-    auto* left = new QGridLayout(m_leftPanel);
+    auto* left = new QGridLayout(leftPanel);
     buildPageSetup(*left);
     buildPrinter(*left);
     buildPaper(*left);

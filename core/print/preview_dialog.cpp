@@ -21,11 +21,13 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPainter>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QSignalBlocker>
 #include <QSpinBox>
 #include <QTimer>
@@ -102,11 +104,13 @@ void WfPrintPreviewDialog::buildForm() {
     auto* column = named("verticalLayout", new QVBoxLayout(this));
     column->setSpacing(6);
     column->setContentsMargins(11, 11, 11, 11);
-    auto* toolbar = named("frameToolbar", new QFrame);
-    toolbar->setFrameStyle(QFrame::StyledPanel | QFrame::Raised);
+    m_toolbar = named("frameToolbar", new QFrame);
+    m_toolbar->setFrameStyle(QFrame::StyledPanel | QFrame::Raised);
+    // Its width breaks the row, and must not widen the dialog beyond the screen.
+    m_toolbar->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     m_framePreview = named("framePreview", new QFrame);
     m_framePreview->setFrameStyle(QFrame::StyledPanel | QFrame::Plain);
-    column->addWidget(toolbar);
+    column->addWidget(m_toolbar);
     column->addWidget(m_framePreview, 1);
 
     m_printSetup = button("btnPrintSetup", tr("打印机设置"));
@@ -132,26 +136,40 @@ void WfPrintPreviewDialog::buildForm() {
     for (QWidget* hidden : std::initializer_list<QWidget*>{
              button("btnPageSetup", tr("页面设置")), named("labelLineWeightScale", new QLabel(tr("线宽缩放："))),
              named("sbLineWeightScale", new QDoubleSpinBox), button("btnBatchPrint", tr("批量打印"))}) {
-        hidden->setParent(toolbar);
+        hidden->setParent(m_toolbar);
         hidden->hide();
     }
 
-    auto* row = named("horizontalLayout_3", new QHBoxLayout(toolbar));
+    auto* row = named("horizontalLayout_3", new QHBoxLayout(m_toolbar));
     row->setSpacing(6);
     row->setContentsMargins(0, 0, 0, 0);
-    auto* left = named("hLayoutLeftBar", new QHBoxLayout);
-    left->setSpacing(6);
-    row->addLayout(left);
-    for (QWidget* widget : std::initializer_list<QWidget*>{
-             m_printSetup, m_marginSetup, named("labelCopies", new QLabel(tr("打印份数："))), m_copies, m_gray,
-             m_lineWeight, named("labelResolution", new QLabel(tr("线条粗细："))), m_resolution, m_startPrint})
-        left->addWidget(widget);
-    row->addStretch();
-    for (QWidget* widget :
-         std::initializer_list<QWidget*>{m_zoomAll, m_zoomWindow, scaleLabel, m_scaleMillimetres,
-                                         named("labelPrintScaleMM", new QLabel(tr("毫米="))), m_scaleUnits,
-                                         named("labelPrintScaleUnit", new QLabel(tr("单位")))})
-        row->addWidget(widget);
+    const auto addGroup = [row](const char* name, int stretch, std::initializer_list<QWidget*> widgets) {
+        auto* group = named(name, new QHBoxLayout);
+        group->setSpacing(6);
+        group->setContentsMargins(6, 4, 6, 4);
+        for (QWidget* widget : widgets)
+            group->addWidget(widget);
+        group->addStretch();
+        row->addLayout(group, stretch);
+    };
+    addGroup("hLayoutLeftBar", 1,
+             {m_printSetup, m_marginSetup, named("labelCopies", new QLabel(tr("打印份数："))), m_copies, m_gray,
+              m_lineWeight, named("labelResolution", new QLabel(tr("线条粗细："))), m_resolution, m_startPrint});
+    addGroup("hLayoutRightBar", 0,
+             {m_zoomAll, m_zoomWindow, scaleLabel, m_scaleMillimetres,
+              named("labelPrintScaleMM", new QLabel(tr("毫米="))), m_scaleUnits,
+              named("labelPrintScaleUnit", new QLabel(tr("单位")))});
+}
+
+/// One above the other, where the screen is too narrow for both groups in a row.
+void WfPrintPreviewDialog::layOutToolbar() {
+    auto* row = static_cast<QBoxLayout*>(m_toolbar->layout());
+    int needed = row->spacing();
+    for (int i = 0; i < row->count(); ++i)
+        needed += row->itemAt(i)->sizeHint().width();
+    row->setDirection(needed > layout()->contentsRect().width() ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    row->activate();
+    layout()->activate();
 }
 
 void WfPrintPreviewDialog::connectControls() {
@@ -294,8 +312,35 @@ void WfPrintPreviewDialog::layOutPage() {
 
 void WfPrintPreviewDialog::resizeEvent(QResizeEvent* event) {
     WfDialog::resizeEvent(event);
-    layout()->activate();
+    layOutToolbar();
     guarded([this] { layOutPage(); });
+}
+
+void WfPrintPreviewDialog::keyPressEvent(QKeyEvent* event) {
+    if (m_isPicking && event->key() == Qt::Key_Escape)
+        getIqConsole()->cancelRunningCommand(m_database);
+    else
+        WfDialog::keyPressEvent(event);
+}
+
+/// The main window behind it doesn't answer, so that it can only be minimised together with that one.
+void WfPrintPreviewDialog::changeEvent(QEvent* event) {
+    WfDialog::changeEvent(event);
+    if (event->type() != QEvent::WindowStateChange || !isMinimized())
+        return;
+    // Later, since either window may be the first to be told.
+    const auto comeBack = [this] {
+        if (isMinimized() && !(parentWidget() && parentWidget()->window()->isMinimized()))
+            setWindowState(windowState() & ~Qt::WindowMinimized);
+    };
+    QMetaObject::invokeMethod(this, comeBack, Qt::QueuedConnection);
+}
+
+/// A pick waits inside the dialog, and would keep it from ending.
+void WfPrintPreviewDialog::done(int result) {
+    if (m_isPicking)
+        getIqConsole()->cancelRunningCommand(m_database);
+    WfDialog::done(result);
 }
 
 void WfPrintPreviewDialog::showEvent(QShowEvent* event) {
@@ -390,6 +435,7 @@ void WfPrintPreviewDialog::onZoomAll() {
 
 void WfPrintPreviewDialog::onZoomWindow() {
     trackUsage("Drawing", "PrintZoomRect");
+    const QScopedValueRollback picking(m_isPicking, true);
     getIqConsole()->executeCommand("zoomw", true, m_database);
     showPreviewHint();
 }
@@ -414,6 +460,8 @@ void WfPrintPreviewDialog::onStartPrint() {
     WfPlotProgress progress;
     try {
         printNow(progress);
+        if (!m_printer->outputFileName().isEmpty())
+            outcome += '\n' + m_printer->outputFileName();
     } catch (...) {
         if (progress.wasCancelled())
             return showPreviewHint();

@@ -53,13 +53,17 @@ public:
 protected:
     void resizeEvent(QResizeEvent* event) override;
     void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
 private:
+    void done(int result) override;
     void buildForm();
     void connectControls();
     void choosePrinter();
     void showPage();
     void showOneTile();
+    void layOutToolbar();
     void layOutPage();
     void onPrinterSetup();
     void onMarginSetup();
@@ -79,9 +83,9 @@ private:
     IqView* m_view = nullptr; ///< Lives as long as m_viewWidget.
     QPointer<QWidget> m_viewWidget;
     WfPageBox* m_page = nullptr;
-    bool m_isPrinting = false;
+    bool m_isPrinting = false, m_isPicking = false;
 
-    QFrame* m_framePreview;
+    QFrame *m_toolbar, *m_framePreview;
     QPushButton *m_printSetup, *m_marginSetup, *m_startPrint, *m_zoomAll, *m_zoomWindow;
     QSpinBox* m_copies;
     QCheckBox *m_gray, *m_lineWeight;

@@ -2,8 +2,8 @@
 
 #include <QCoreApplication>
 #include <QRegularExpression>
+#include <QSet>
 
-#include <cstring>
 #include <optional>
 
 namespace {
@@ -307,17 +307,48 @@ constexpr const char* kKitPrompts[] = {
     QT_TRANSLATE_NOOP("Kit", ", %1 total"),
 };
 
-template <size_t count> bool isListed(const char* const (&texts)[count], const QString& text) {
-    return std::find(std::begin(texts), std::end(texts), text) != std::end(texts);
+/// A text with placeholders, ready to be compared: an audit has thousands of lines.
+struct Form {
+    const char* source;
+    QStringList parts; ///< around the placeholders
+
+    /// What stands in `text` for the placeholders; nothing when it has another form.
+    std::optional<QStringList> filledIn(const QString& text) const;
+};
+
+std::optional<QStringList> Form::filledIn(const QString& text) const {
+    const int first = parts.first().size(), end = text.size() - parts.last().size();
+    if (end < first || !text.startsWith(parts.first()) || !text.endsWith(parts.last()))
+        return {};
+    if (parts.size() == 2)
+        return QStringList{text.mid(first, end - first)};
+    const int latest = end - parts[1].size();
+    const int middle = latest < first ? -1 : text.lastIndexOf(parts[1], latest);
+    if (middle < first)
+        return {};
+    const int second = middle + parts[1].size();
+    return QStringList{text.mid(first, middle - first), text.mid(second, end - second)};
 }
 
-/// What stands in `text` for the placeholders of `source`; nothing when it has another form.
-std::optional<QStringList> filledIn(const QString& source, const QString& text) {
-    const QString pattern = QRegularExpression::escape(source).replace("\\%1", "(.*)").replace("\\%2", "(.*)");
-    const QRegularExpressionMatch match =
-        QRegularExpression(QRegularExpression::anchoredPattern(pattern), QRegularExpression::DotMatchesEverythingOption)
-            .match(text);
-    return match.hasMatch() ? std::optional(match.capturedTexts().mid(1)) : std::nullopt;
+struct Known {
+    QSet<QString> texts;
+    std::vector<Form> forms;
+};
+
+const Known& known() {
+    static const Known all = [] {
+        static const QRegularExpression placeholder("%[12]");
+        Known result;
+        for (const char* source : kKitTexts) {
+            result.texts << source;
+            if (const QStringList parts = QString(source).split(placeholder); parts.size() > 1)
+                result.forms.push_back({source, parts});
+        }
+        for (const char* source : kKitPrompts)
+            result.texts << source;
+        return result;
+    }();
+    return all;
 }
 
 } // namespace
@@ -325,17 +356,13 @@ std::optional<QStringList> filledIn(const QString& source, const QString& text) 
 QString translatedKitText(const QString& text) {
     if (text.startsWith("##"))
         return text.mid(2);
-    if (isListed(kKitTexts, text) || isListed(kKitPrompts, text))
+    if (known().texts.contains(text))
         return QCoreApplication::translate("Kit", text.toUtf8());
-    for (const char* source : kKitTexts) {
-        // Looking at its beginning spares nearly all the patterns.
-        const char* placeholder = std::strchr(source, '%');
-        if (!placeholder || !text.startsWith(QLatin1String(source, placeholder)))
-            continue;
-        if (const std::optional<QStringList> parts = filledIn(source, text)) {
-            const QString form = QCoreApplication::translate("Kit", source);
+    for (const Form& form : known().forms) {
+        if (const std::optional<QStringList> parts = form.filledIn(text)) {
+            const QString translated = QCoreApplication::translate("Kit", form.source);
             const QString first = translatedKitText(parts->first());
-            return parts->size() == 1 ? form.arg(first) : form.arg(first, translatedKitText(parts->last()));
+            return parts->size() == 1 ? translated.arg(first) : translated.arg(first, translatedKitText(parts->last()));
         }
     }
     return text;

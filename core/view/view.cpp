@@ -114,6 +114,9 @@ bool OdqView::emitInput(QEvent* event) {
         bool accepted = false;
         if (m_device)
             (this->*signal)(this, event, accepted);
+        // The preview is a part of its dialog, which Esc closes.
+        if (m_mode == kPrintPreview && isKeyEvent(*event))
+            event->setAccepted(accepted);
         return true;
     }
     return false;
@@ -307,6 +310,7 @@ void OdqView::placeHint() {
     if (place.left() < free.left()) {
         const QSize text = sizeInEvenLines(m_hint->text(), m_hint->fontMetrics(), free.width() - kHintPadding.width());
         place = {free.topLeft(), text + kHintPadding};
+        place.moveCenter({free.center().x(), place.center().y()});
     }
     m_hint->setGeometry(place);
 }
@@ -316,7 +320,7 @@ QRect OdqView::areaBesideToolbar() const {
     constexpr int kNarrowest = 240;
     QRect area = m_renderArea->rect();
     const QWidget* toolbar = getIqConsole() ? getIqConsole()->drawToolbar() : nullptr;
-    if (!toolbar || !toolbar->isVisible())
+    if (!toolbar || !toolbar->isVisible() || toolbar->window() != window())
         return area;
     const QRect covered(m_renderArea->mapFromGlobal(toolbar->mapToGlobal({})), toolbar->size());
     if (area.right() - covered.right() >= kNarrowest)

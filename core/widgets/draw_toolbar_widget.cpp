@@ -1,12 +1,23 @@
 #include "core/widgets/draw_toolbar_widget.h"
 
+#include "core/widgets/fitting_scroll_area.h"
+
 #include <QEvent>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QVBoxLayout>
 
 WfDrawToolbarWidget::WfDrawToolbarWidget(QTabWidget& drawingTabs) : QFrame(&drawingTabs), m_drawingTabs(drawingTabs) {
-    (new QVBoxLayout(this))->setContentsMargins(6, 6, 6, 6);
+    auto* content = new QWidget;
+    (new QVBoxLayout(content))->setContentsMargins({});
+    m_panels = new WfFittingScrollArea(content, WfFittingScrollArea::OnlyVertically);
+    m_panels->setFocusPolicy(Qt::NoFocus);
+    for (QWidget* transparent : {content, m_panels->viewport()})
+        transparent->setAutoFillBackground(false);
+    auto* frame = new QVBoxLayout(this);
+    frame->setContentsMargins(6, 6, 6, 6);
+    frame->addWidget(m_panels);
+    drawingTabs.installEventFilter(this);
     drawingTabs.tabBar()->installEventFilter(this);
     adjustToContents();
 }
@@ -14,8 +25,9 @@ WfDrawToolbarWidget::WfDrawToolbarWidget(QTabWidget& drawingTabs) : QFrame(&draw
 void WfDrawToolbarWidget::attach(QWidget& panel) {
     if (panel.layout())
         panel.layout()->setContentsMargins(0, 0, 0, 0);
-    layout()->addWidget(&panel);
+    m_panels->widget()->layout()->addWidget(&panel);
     panel.show();
+    m_panels->updateGeometry();
     // Queued, so that the panel has left the layout by then.
     connect(&panel, &QObject::destroyed, this, &WfDrawToolbarWidget::adjustToContents, Qt::QueuedConnection);
     adjustToContents();
@@ -37,7 +49,9 @@ bool WfDrawToolbarWidget::eventFilter(QObject*, QEvent* event) {
 
 void WfDrawToolbarWidget::adjustToContents() {
     layout()->activate();
-    setGeometry({QPoint(2, m_drawingTabs.tabBar()->height() + 1), layout()->totalSizeHint()});
-    setVisible(!layout()->isEmpty());
+    const QPoint corner(2, m_drawingTabs.tabBar()->height() + 1);
+    const QSize size = layout()->totalSizeHint();
+    setGeometry({corner, QSize(size.width(), std::min(size.height(), m_drawingTabs.height() - corner.y()))});
+    setVisible(!m_panels->widget()->layout()->isEmpty());
     raise();
 }

@@ -1,5 +1,6 @@
 #include "core/widgets/fitting_scroll_area.h"
 
+#include <QEvent>
 #include <QScrollBar>
 
 WfFittingScrollArea::WfFittingScrollArea(QWidget* content, Directions directions) {
@@ -20,4 +21,12 @@ QSize WfFittingScrollArea::sizeHint() const {
 QSize WfFittingScrollArea::minimumSizeHint() const {
     const bool isWhole = horizontalScrollBarPolicy() == Qt::ScrollBarAlwaysOff;
     return {isWhole ? sizeHint().width() : 0, 0};
+}
+
+/// Comes from the content when that wants another size.
+bool WfFittingScrollArea::event(QEvent* event) {
+    const bool isHandled = QScrollArea::event(event);
+    if (event->type() == QEvent::LayoutRequest)
+        updateGeometry();
+    return isHandled;
 }

@@ -142,7 +142,7 @@ private:
 };
 
 /// Calls `use` with the block of each reference that is shown, at any depth, and the space that it stands for. Answers
-/// all drawings that belong together, after the database itself.
+/// all drawings, the outermost first.
 template <class Use> std::vector<const OdDbDatabase*> walkExternalDrawings(const OdDbDatabase& database, Use use) {
     std::vector<const OdDbDatabase*> drawings{&database};
     for (size_t next = 0; next < drawings.size(); ++next) {
@@ -166,7 +166,7 @@ OdDbObjectId odgiExternalModelSpace(OdDbObjectId block) {
     return drawing ? drawing->database->getModelSpaceId() : OdDbObjectId();
 }
 
-std::vector<const OdDbDatabase*> odgiWithExternalDrawings(const OdDbDatabase& database) {
+std::vector<const OdDbDatabase*> odgiReadExternalDrawings(const OdDbDatabase& database) {
     const OdDbScopedMeter meter(database.appServices());
     return walkExternalDrawings(database, [&](OdDbObjectId, OdDbObjectId) {
         if (meter.get() && meter.get()->isCancelled())
@@ -174,9 +174,8 @@ std::vector<const OdDbDatabase*> odgiWithExternalDrawings(const OdDbDatabase& da
     });
 }
 
-void odgiReadExternalDrawings(OdDbDatabase& database) {
-    if (odgiWithExternalDrawings(database).size() > 1)
-        References::instance().addMissingLayers(database);
+void odgiAddExternalLayers(OdDbDatabase& database) {
+    References::instance().addMissingLayers(database);
 }
 
 std::vector<OdString> odgiMissingExternalDrawings(const OdDbDatabase& database) {

@@ -20,13 +20,13 @@ struct ExternalDrawing {
 /// read once for a host. Null for one that is unloaded, missing, unreadable or the host itself. Thread-safe.
 OdDbObjectId odgiExternalModelSpace(OdDbObjectId block);
 
-/// The database and, behind it, all drawings that drawing it would read: those of the references that it uses, and
-/// theirs. Raises OdEdCancel between two files when the host's progress meter says so.
-std::vector<const OdDbDatabase*> odgiWithExternalDrawings(const OdDbDatabase& database);
+/// Reads now what drawing the database would read: the files of the references that it uses, and theirs. Answers them
+/// all, after the database itself. Raises OdEdCancel between two files when the host's progress meter says so.
+std::vector<const OdDbDatabase*> odgiReadExternalDrawings(const OdDbDatabase& database);
 
-/// Reads these drawings now. Those of their layers that the database doesn't list yet are added to it, quietly, so that
-/// they can be switched. To be called before it is drawn.
-void odgiReadExternalDrawings(OdDbDatabase& database);
+/// Gives the database those layers of the drawings read so far that it doesn't list yet, quietly, so that they can be
+/// switched. Only before it is drawn for the first time.
+void odgiAddExternalLayers(OdDbDatabase& database);
 
 /// The paths of those that are wanted, but missing or unreadable.
 std::vector<OdString> odgiMissingExternalDrawings(const OdDbDatabase& database);

@@ -92,7 +92,7 @@ std::optional<OdGeExtents3d> OdGsView::viewExtents() const {
 
     OdGeExtents3d box = state.measured;
     const OdDbObjectId layout = state.content.sheetLayout();
-    if (!layout.isNull() && !(state.hook && state.hook->paperOff)) {
+    if (!layout.isNull() && !state.showsPlot()) {
         const OdGeExtents2d paper = odgsSheetOf(layout).paper;
         OdGeExtents3d sheet(OdGePoint3d(paper.minPoint()), OdGePoint3d(paper.maxPoint()));
         sheet.transformBy(axes);

@@ -29,6 +29,8 @@ struct ViewState {
 
     /// Brings geometry up to date; the shots below need that. False when the deadline came first.
     bool refresh(QDeadlineTimer deadline = QDeadlineTimer::Forever);
+    /// Also on a screen: only a preview goes without the sheet.
+    bool showsPlot() const;
     /// Nothing for a wireframe, which every plot is.
     std::optional<Shading> shading() const;
     /// Without items.

@@ -113,9 +113,13 @@ bool ViewState::refresh(QDeadlineTimer deadline) {
     return content.refresh({kOdGiStandardDisplay, databaseOf(*this), &view, hook.get()}, deadline);
 }
 
-std::optional<Shading> ViewState::shading() const {
+bool ViewState::showsPlot() const {
     const OdGiDefaultContext* context = view.userGiContext();
-    if (mode < OdGsView::kHiddenLine || (context && context->isPlotGeneration()))
+    return (hook && hook->paperOff) || (context && context->isPlotGeneration());
+}
+
+std::optional<Shading> ViewState::shading() const {
+    if (mode < OdGsView::kHiddenLine || showsPlot())
         return {};
     Shading shading;
     shading.lit = mode != OdGsView::kHiddenLine;
@@ -157,6 +161,7 @@ Shot ViewState::emptyShot() const {
         shot.plotting = context->isPlotGeneration();
         shot.plotStyles = context->plotStyles() ? &context->plotStyles() : nullptr;
     }
+    shot.asPlotted = showsPlot();
     shot.weightScale = weightScaleOf(*this, shot.pixelRatio);
     shot.linetypeScale = linetypeScaleOf(*this);
     shot.frozenLayers = frozenLayers;
@@ -179,7 +184,7 @@ Shot ViewState::drawingShot() const {
     shot.filter = filter;
     shot.database = databaseOf(*this);
     const std::shared_ptr<DeviceState> owner = device.lock();
-    if (owner && !owner->isBitmap && !shot.plotting) {
+    if (owner && !owner->isBitmap && !shot.asPlotted) {
         shot.lockedFade = std::clamp(variableOf(shot.database, "LAYLOCKFADECTL", 0) / 100, 0.0, 0.9);
         shot.externalFade = std::clamp(variableOf(shot.database, "XDWGFADECTL", 0) / 100, 0.0, 0.9);
     }
@@ -199,11 +204,9 @@ Shot ViewState::transientShot(OdGsModel::RenderType type) const {
 std::optional<Shot> ViewState::sheetShot() {
     const OdDbObjectId layout = content.sheetLayout();
     // A layout that was never set up has no sheet, and its drawing would lie on the grey desk.
-    if (!odgsSheetOf(layout).paper.isValidExtents() || (hook && hook->paperOff))
+    if (!odgsSheetOf(layout).paper.isValidExtents() || showsPlot())
         return {};
     Shot shot = emptyShot();
-    if (shot.plotting)
-        return {};
     const SheetColors colors(shot.background);
     sheet = sheetBatch(layout, colors, pixelsPerUnit(view));
     shot.items.push_back({&sheet});
@@ -216,7 +219,7 @@ void ViewState::addOverlayShots(std::vector<Shot>& shots, OdRgb highlightColor) 
         shots.push_back(std::move(resting));
     content.forEachHighlight([&](std::vector<Item> items, const Highlights& highlights) {
         Shot shot = emptyShot();
-        if (shot.plotting)
+        if (shot.asPlotted)
             return;
         shot.items = std::move(items);
         shot.hook = hook.get();

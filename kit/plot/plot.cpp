@@ -125,9 +125,6 @@ OdGsLayoutHelperPtr setUpDevice(OdDbObjectId layout, const PlotSettingsData& set
     while (helper->isKindOf(OdGsModelLayoutHelper::desc()) && helper->numViews() > 1)
         helper->eraseView(helper->viewAt(1));
 
-    auto hook = std::make_unique<OdGiSwitchOverride>();
-    hook->paperOff = true; // Else the sheet would count for the extents.
-    helper->viewAt(0)->setVectorizerOverride(std::move(hook));
     helper->viewAt(0)->setLineweightToDcScale(settings.flags & kWeights ? dpi / kInch / 100 : 0);
     return helper;
 }

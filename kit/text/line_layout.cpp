@@ -2,6 +2,8 @@
 
 #include "kit/text/text_codes_p.h"
 
+#include <QVector>
+
 namespace {
 
 /// Lines are aligned as if they stood upright.
@@ -57,35 +59,31 @@ OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLi
     return run;
 }
 
-OdTextRun odLayOutAlignedColumn(QStringView text, OdTextFormat format, const OdLineAlignment& alignment) {
-    constexpr double kGap = 0.2;
-    OdTextRun column;
-    column.color = format.color;
-    column.height = format.height;
-    format.downwards = true;
-    double top = 0;
-    while (!text.isEmpty()) {
-        const char32_t character = takeCodedCharacter(text, format);
-        if (!character)
+OdTextRun odLayOutStackedLine(QStringView text, OdTextFormat format, OdLineAlignment::Horizontal alignment) {
+    constexpr double kGap = 1 / 6.0, kBlank = 0.5; // In text heights.
+    OdTextRun run;
+    run.text = odLayOutLine(text, format).text;
+    run.color = format.color;
+    run.height = format.height;
+    format.stacked = true;
+    double reached = 0;
+    for (const uint character : run.text.toUcs4()) {
+        OdTextRun single;
+        single.append(character, format);
+        if (single.glyphs.empty()) {
+            reached += kBlank * format.height;
             continue;
-        OdTextRun letter;
-        letter.append(character, format);
-        // East Asian characters fill their cells, however flat they are.
-        if (odIsWideCharacter(character)) {
-            letter.box.add(0, 0);
-            letter.box.add(0, format.height);
         }
-        const double x = -letter.advance / 2, y = top - letter.box.top;
-        column.text += letter.text;
-        column.box.add(letter.box, x, y);
-        for (OdPlacedGlyph& glyph : letter.glyphs) {
-            glyph.x += float(x);
-            glyph.y += float(y);
-            column.glyphs.push_back(glyph);
-        }
-        top -= letter.box.height() + kGap * format.height;
+        const OdTextBox& ink = single.box;
+        const bool fillsCell = odIsWideCharacter(character);
+        const double top = fillsCell ? format.height : ink.top, bottom = fillsCell ? 0 : ink.bottom;
+        const double left = -(ink.left + ink.right) / 2, down = -reached - top;
+        run.box.add(ink, left, down);
+        run.glyphs.push_back(single.glyphs.front());
+        run.glyphs.back().x += float(left);
+        run.glyphs.back().y += float(down);
+        reached += top - bottom + kGap * format.height;
     }
-    if (!column.box.isEmpty() && alignment.horizontal != OdLineAlignment::Left && !alignment.isBetweenPoints())
-        column.y = -column.box.bottom / (alignment.horizontal == OdLineAlignment::Right ? 1 : 2);
-    return column;
+    run.y = alignment == OdLineAlignment::Left ? 0 : alignment == OdLineAlignment::Right ? reached : reached / 2;
+    return run;
 }

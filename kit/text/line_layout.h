@@ -21,6 +21,5 @@ struct OdLineAlignment {
 /// run say where its baseline starts. An aligned line changes the height of `format`, a fitted one its width factor.
 OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLineAlignment& alignment);
 
-/// Puts the characters below each other. A column starts at the middle of the first one's top, and is aligned along its
-/// own way only.
-OdTextRun odLayOutAlignedColumn(QStringView text, OdTextFormat format, const OdLineAlignment& alignment);
+/// Lays out upright characters one below the other. The alignment point is (0, 0), on the axis that they share.
+OdTextRun odLayOutStackedLine(QStringView text, OdTextFormat format, OdLineAlignment::Horizontal alignment);

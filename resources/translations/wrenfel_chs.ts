@@ -1872,14 +1872,14 @@ Expects a point or</source>
     </message>
     <message>
       <source>Folder with templates was not found.
-Enter in this console :
-  "tdtemplatepaths dialog" to set path of folder with your templates
-  "startup false" to restore working command "new" via templates
+Enter in this console, each word followed by Enter :
+  "tdtemplatepaths", then "dialog", to set path of folder with your templates
+  "startup", then "false", to restore working command "new" via templates
 </source>
       <translation>找不到模板文件夹。
-请在命令行中输入：
-  "tdtemplatepaths dialog" 设置模板文件夹的路径
-  "startup false" 恢复通过模板执行"new"命令
+请在命令行中输入，每个词后按回车：
+  "tdtemplatepaths"，再输入 "dialog"：设置模板文件夹的路径
+  "startup"，再输入 "false"：恢复通过模板执行"new"命令
 </translation>
     </message>
     <message>

@@ -79,9 +79,11 @@
     </message>
     <message>
       <source>本次操作会删除图形及对应数据行，确定删除？
-注：自定义行无图形仅删除数据。</source>
+注：自定义行无图形仅删除数据。
+删除后无法恢复。</source>
       <translation>This deletes the marks and their rows. Delete them?
-Note: custom rows have no marks; only their data is deleted.</translation>
+Note: custom rows have no marks; only their data is deleted.
+This can't be undone.</translation>
     </message>
     <message>
       <source>查找</source>
@@ -1055,6 +1057,10 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>转换DXF文件失败，DXF文件所属文件夹拒绝访问。</source>
       <translation>The conversion to DXF failed: access to the folder was denied.</translation>
+    </message>
+    <message>
+      <source>转换DXF文件失败，不能覆盖源文件：</source>
+      <translation>Converting to DXF failed. The source file can't be replaced: </translation>
     </message>
     <message>
       <source>转换DXF文件成功！文件路径为：</source>
@@ -6554,9 +6560,11 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>本次操作会删除图形及对应数据行，确定删除？
-注：自定义行无图形仅删除数据。</source>
+注：自定义行无图形仅删除数据。
+删除后无法恢复。</source>
       <translation>This deletes the marks and their rows. Delete them?
-Note: custom rows have no marks; only their data is deleted.</translation>
+Note: custom rows have no marks; only their data is deleted.
+This can't be undone.</translation>
     </message>
     <message>
       <source>选中后自动居中</source>

@@ -8,6 +8,7 @@
 #include "tests/filecmds/file_command_test.h"
 
 #include <QCoreApplication>
+#include <QFileDialog>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -201,11 +202,13 @@ TEST_F(Saving, AScriptConvertsAFolderPastBadFiles) {
     for (const QString name : {"a", "bad", "absent", "c d"})
         script += QString("convert_dwg2dxf_cmd \"%1/in/%2.dwg\" \"%1/out/new/%2.dxf\" %3\n")
                       .arg(home.path(), name, name == "a" ? "bin" : "text");
+    script += QString("convert_dwg2dxf_cmd \"%1/in/a.dwg\" \"%1/out/../in/a.dwg\" text\n").arg(home.path());
     console().runScript(home.write("run.scr", script.toUtf8()), nullptr);
 
     EXPECT_EQ(filesIn("out/new"), (QStringList{"a.dxf", "c d.dxf"}));
     EXPECT_EQ(read(home.path("out/new/a.dxf"))->fileInfo().type, OdDb::kDxb);
     EXPECT_EQ(entityCount(*read(home.path("out/new/c d.dxf"))), 2u);
+    EXPECT_TRUE(home.read("in/a.dwg").startsWith("AC10"));
     EXPECT_TRUE(transcript().contains("加载dwg数据库失败") && transcript().contains("找不到DWG文件"));
     EXPECT_TRUE(console().openDatabases().empty());
 }
@@ -292,6 +295,22 @@ TEST_F(Closing, AfterACancelledQuitTheLastDrawingDoesNotTakeTheWindowAlong) {
     EXPECT_TRUE(mainWindow().isVisible());
     run({"quit"});
     EXPECT_TRUE(waitFor([&] { return !mainWindow().isVisible(); }));
+}
+
+TEST_F(Saving, ACopyOfAnAdjustedDrawingIsProposedInItsOwnVersion) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"2018", "R2018~2025(*.dwg)"}, {"2010", "R2010~2012(*.dwg)"}, {"R14", "R2000~2003(*.dwg)"}};
+    for (const auto& [version, filter] : cases) {
+        OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
+        run({"saveas", version, home.path(QString(version) + ".dwg")});
+        addLine(*drawing);
+        expectBox("再次提醒", QMessageBox::Yes);
+        expectDialog([filter = filter](QDialog& dialog) {
+            EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).selectedNameFilter(), filter);
+            dialog.reject();
+        });
+        saveEditedDrawingAs(drawing);
+    }
 }
 
 TEST_F(Closing, AnAdjustedDrawingIsOfferedAsACopyUntilItIsSavedOrGivenUp) {

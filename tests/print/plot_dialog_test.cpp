@@ -13,6 +13,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScreen>
 
 namespace {
 
@@ -204,6 +205,46 @@ TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {
     EXPECT_EQ(plotScaleValue(26, 2), 0.02);
     for (int type = 0; type < 35; ++type)
         EXPECT_NEAR(plotScaleValue(type, 0) / plotScaleValue(type, 1), plotScaleValue(type, 2), 1e-12) << type;
+}
+
+TEST_F(PlotCommandTest, TheFirstPrinterOfASheetWithoutPaperShowsItsUnits) {
+    const auto inches = [](PlotSettingsData& settings) {
+        settings.device = {};
+        settings.paperWidth = settings.paperHeight = 0;
+        settings.paperUnits = 0;
+    };
+    inches(*plan.database->edit<LayoutData>(plan.database->currentLayoutId()));
+    OdqPlotDialog dialog(*plan.database, dialogParent());
+    const QComboBox* units = listWith(dialog, "mm");
+    EXPECT_EQ(units->currentText(), "inches");
+    listWith(dialog, "Office")->setCurrentText("Office");
+    EXPECT_EQ(dialog.plotSettings().data().paperUnits, 1);
+    EXPECT_EQ(units->currentText(), "mm");
+}
+
+TEST_F(PlotCommandTest, TheButtonsAreWithinReachOnALowScreen) {
+    plot([](OdqPlotDialog& dialog) {
+        const QSize room = dialog.screen()->availableSize();
+        ASSERT_LT(room.height(), 650);
+        button(dialog, ">")->click();
+        QApplication::processEvents();
+        EXPECT_LT(dialog.height(), room.height());
+        EXPECT_LT(dialog.geometry().right(), room.width());
+        QWidget* cancel = button(dialog, "Cancel");
+        EXPECT_TRUE(dialog.rect().contains(cancel->mapTo(&dialog, cancel->rect().bottomRight())));
+        dialog.reject();
+    });
+}
+
+TEST_F(PlotCommandTest, AStyleTableIsMissingOnlyWhereThePlotLacksIt) {
+    QTemporaryDir plans;
+    tab().setFilePath(plans.filePath("Hall.dwg"));
+    odReplaceFile(plans.filePath("office.ctb"), packedTable(""));
+    for (const auto& [table, shown] : {std::pair("Office.ctb", "office.ctb"), {"other.ctb", "other.ctb (missing)"}}) {
+        plan.database->edit<LayoutData>(plan.database->currentLayoutId())->styleSheet = table;
+        const OdqPlotDialog dialog(*plan.database, dialogParent());
+        EXPECT_EQ(listWith(dialog, "office.ctb")->currentText(), shown);
+    }
 }
 
 TEST_F(PlotCommandTest, PageSetupsAreAddedAndChosen) {

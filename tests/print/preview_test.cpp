@@ -11,6 +11,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QTimer>
 
 namespace {
 
@@ -74,6 +75,63 @@ TEST_F(PreviewTest, GreyPrintsBlackAndMarksArePrinted) {
         const double middle = 297 / 2.0;
         EXPECT_EQ(page.inkAcross(middle + 10, 0, 210).front().color, qRgb(0, 0, 0));
         EXPECT_EQ(page.inkAcross(middle + 25 + 17, 0, 210).size(), 1u);
+    });
+}
+
+TEST_F(PreviewTest, ShowsAndFitsOnlyWhatIsPlotted) {
+    const OdDbObjectId notes = plan.layer("Notes", 1);
+    plan.database->edit<LayerData>(notes)->plottable = false;
+    plan.add(line({0, 50}, {9000, 50}), 256, notes);
+    preview([&](WfPrintPreviewDialog& dialog) {
+        dialog.findChild<QPushButton*>("btnZoomAll")->click();
+        EXPECT_NEAR(gsView().fieldWidth(), 200 * 1.02, 1);
+        const QImage shown = screen();
+        EXPECT_EQ(shown.pixelColor(pixelOf({100, 50, 0})), Qt::white);
+    });
+}
+
+TEST_F(PreviewTest, EscGivesUpAPickAndThenClosesIt) {
+    QTimer user;
+    bool picks = true;
+    AtNextDialog start([&](QDialog& dialog) {
+        connect(&user, &QTimer::timeout, &dialog, [&] {
+            if (tab().isWaitingForInput() != picks)
+                return;
+            key(Qt::Key_Escape);
+            EXPECT_EQ(dialog.isVisible(), picks);
+            picks = false;
+        });
+        user.start(1);
+        dialog.findChild<QPushButton*>("btnZoomWindow")->click();
+    });
+    run("print_preview");
+    EXPECT_EQ(view().viewMode(), IqView::kTabView);
+}
+
+TEST_F(PreviewTest, ItsToolsBreakIntoTwoRowsOnANarrowScreen) {
+    preview([](WfPrintPreviewDialog& dialog) {
+        const auto* first = dialog.findChild<QWidget*>("btnPrintSetup");
+        const auto* last = dialog.findChild<QWidget*>("labelPrintScaleUnit");
+        QApplication::processEvents(); // It opens maximised.
+        for (const int width : {1900, 940}) {
+            dialog.resize(width, 500);
+            QApplication::processEvents();
+            EXPECT_EQ(dialog.width(), width);
+            EXPECT_LE(last->mapTo(&dialog, last->rect().bottomRight()).x(), width);
+            EXPECT_EQ(last->geometry().top() > first->geometry().bottom(), width == 940);
+        }
+    });
+}
+
+TEST_F(PreviewTest, IsMinimisedOnlyWithTheWindowThatWaitsForIt) {
+    preview([&](WfPrintPreviewDialog& dialog) {
+        for (const bool together : {false, true}) {
+            if (together)
+                mainWindow().showMinimized();
+            dialog.setWindowState(dialog.windowState() | Qt::WindowMinimized);
+            QApplication::processEvents();
+            EXPECT_EQ(dialog.isMinimized(), together);
+        }
     });
 }
 

@@ -104,6 +104,14 @@ TEST_F(Select, ClicksSelectInBothModes) {
     }
 }
 
+TEST_F(Select, ADragOverTheGroundSelectsWhatItFrames) {
+    tab().setViewMode(OdqConsoleTab::SelectMode);
+    atWait([] { release(pixelOf({-50, -40, 0})); });
+    press(pixelOf({20, 95, 0}));
+    EXPECT_TRUE(waitFor([] { return !tab().isCommandRunning(); }));
+    EXPECT_EQ(selected(), "ab");
+}
+
 TEST_F(Select, HoveringMarksAnItemUntilItIsRemoved) {
     move(pixelOf({12, 62, 0}));
     EXPECT_FALSE(items[1]->drawFlag());

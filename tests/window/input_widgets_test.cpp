@@ -2,6 +2,7 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/widgets/calculate_line_edit.h"
+#include "core/widgets/draw_toolbar_widget.h"
 #include "core/widgets/icon_pickers.h"
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/page_panel_widget.h"
@@ -11,6 +12,7 @@
 #include <QApplication>
 #include <QLineEdit>
 #include <QSignalSpy>
+#include <QTabWidget>
 #include <QTest>
 #include <QWheelEvent>
 
@@ -125,6 +127,23 @@ TEST_F(InputWidgets, AClickOnACheckBoxTicksAndKeepsTheListOpen) {
     EXPECT_TRUE(box.view()->isVisible());
     box.setCheckedValue(0);
     EXPECT_EQ(box.displayText(), "无");
+}
+
+TEST_F(InputWidgets, OptionsScrollWhereTheDrawingsLeaveThemNoRoom) {
+    QTabWidget drawings;
+    auto* toolbar = new WfDrawToolbarWidget(drawings);
+    QWidget options;
+    options.setFixedSize(120, 300);
+    for (const auto& [height, isWhole] : {std::pair(200, false), {600, true}}) {
+        drawings.resize(400, height);
+        drawings.show();
+        toolbar->attach(options);
+        QApplication::processEvents();
+        EXPECT_LE(toolbar->geometry().bottom(), height);
+        EXPECT_EQ(toolbar->height() > options.height(), isWhole);
+        EXPECT_GE(toolbar->width(), options.width());
+    }
+    options.setParent(nullptr);
 }
 
 TEST_F(InputWidgets, OneLegendIsSelectedAcrossAllGroups) {

@@ -194,7 +194,7 @@ private:
 /// With those of the drawings that it refers to.
 uint64_t entityCount(const OdDbDatabase& database) {
     uint64_t count = 0;
-    for (const OdDbDatabase* drawing : odgiWithExternalDrawings(database)) {
+    for (const OdDbDatabase* drawing : odgiReadExternalDrawings(database)) {
         for (const OdDbObjectId id : drawing->symbols(OdDbTableType::Block))
             count += id.data<BlockRecordData>()->entities.size();
     }

@@ -50,8 +50,8 @@ TextData textOf(const WfQuantityDetailSubItem& part, OdDbObjectId layer) {
 /// Another name than the drawing's own, whose measurements would be lost.
 WfSaveTarget askTarget(const OdDbDatabase& database) {
     for (;;) {
-        const WfSaveTarget target =
-            askDwgSaveAsPath(WfCommandTr::tr("图纸另存为"), suggestEditedFileName(database.getFilename()));
+        const WfSaveTarget target = askDwgSaveAsPath(
+            WfCommandTr::tr("图纸另存为"), suggestEditedFileName(database.getFilename()), database.fileInfo().version);
         if (target.path.isEmpty() || !isSamePath(target.path, database.getFilename()))
             return target;
         showInformationMessage(WfCommandTr::tr("不能覆盖当前图纸，请选择其他文件名。"));

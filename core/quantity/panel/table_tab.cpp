@@ -108,7 +108,8 @@ void WfQuantityTableTab::deleteRows() {
     if (m_table.selectedItems().isEmpty())
         return;
     const QPointer<QObject> alive = this;
-    const QString question = tr("本次操作会删除图形及对应数据行，确定删除？\n注：自定义行无图形仅删除数据。");
+    const QString question =
+        tr("本次操作会删除图形及对应数据行，确定删除？\n注：自定义行无图形仅删除数据。\n删除后无法恢复。");
     if (askQuestion(question) != QMessageBox::Yes || !alive)
         return;
     m_table.removeItems(m_table.selectedItems());

@@ -1,6 +1,7 @@
 #include "kit/db/extra_values.h"
 #include "kit/ge/polygon.h"
 #include "kit/gi/entities/entities_p.h"
+#include "kit/gi/entities/named_patterns_p.h"
 
 namespace {
 
@@ -56,22 +57,23 @@ void dropInnerAreas(std::vector<Rings>& areas, int deepest) {
     areas = std::move(kept);
 }
 
-/// Some programs store a pattern by its name alone. Plain slanting lines stand for it, far apart where nobody else
-/// knows the name: such patterns are mostly coarse.
-OdGiPatternLines standInFor(const HatchData& hatch, bool metric) {
-    constexpr double kFine = 0.125, kCoarse = 0.5;
-    const bool isUserMade = hatch.patternType == 0;
-    const double inches = hatch.patternName.startsWith("ANSI", Qt::CaseInsensitive) ? kFine : kCoarse;
-    const double gap = (hatch.patternScale > 0 ? hatch.patternScale : 1) * (isUserMade ? 1
-                                                                            : metric   ? 25.4 * inches
-                                                                                       : inches);
-    const OdGeVector2d direction = OdGeVector2d::fromAngle(hatch.patternAngle + (isUserMade ? 0 : OdPI / 4));
-    return {{}, direction, direction.perpVector() * gap, {}};
+/// Some programs store a pattern by its name alone.
+std::vector<OdGiPatternLines> standInFor(const HatchData& hatch, bool metric) {
+    const double scale = hatch.patternScale > 0 ? hatch.patternScale : 1;
+    const OdGeVector2d turn = OdGeVector2d::fromAngle(hatch.patternAngle);
+    if (hatch.patternType == 0)
+        return {{{}, turn, turn.perpVector() * scale, {}}};
+    const OdGeMatrix2d toHatch =
+        OdGeMatrix2d::rotation(hatch.patternAngle) * OdGeMatrix2d::scaling(scale * (metric ? 25.4 : 1));
+    std::vector<OdGiPatternLines> families = patternNamed(hatch.patternName);
+    for (OdGiPatternLines& family : families)
+        family = {toHatch * family.base, toHatch * family.direction, toHatch * family.offset, family.dashes};
+    return families;
 }
 
 std::vector<OdGiPatternLines> patternOf(const HatchData& hatch, bool metric) {
     if (hatch.patternLines.empty())
-        return {standInFor(hatch, metric)};
+        return standInFor(hatch, metric);
     std::vector<OdGiPatternLines> families;
     for (const HatchData::PatternLine& line : hatch.patternLines)
         families.push_back({line.origin, OdGeVector2d::fromAngle(line.angle), line.offset, line.dashes});

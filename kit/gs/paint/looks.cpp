@@ -47,7 +47,7 @@ Look Looks::resolve(const OdGiStyle& style, const Look* container, bool external
     look.hidesContents = appearance.frozen || (container && container->hidesContents) ||
                          std::find(frozen.begin(), frozen.end(), appearance.layer) != frozen.end();
     look.hidden =
-        look.hidesContents || appearance.off || (m_shot.plotting && !appearance.plottable) || !shows(style.role);
+        look.hidesContents || appearance.off || (m_shot.asPlotted && !appearance.plottable) || !shows(style.role);
 
     if (external)
         look.fade = uint8_t(255 * m_shot.externalFade);
@@ -85,7 +85,7 @@ bool Looks::shows(OdGiRole role) const {
     case OdGiRole::Hatch: return !hook || !hook->fillsOff;
     case OdGiRole::WithWeights: return !hook || !hook->lineWeightsOff;
     case OdGiRole::WithoutWeights: return hook && hook->lineWeightsOff;
-    case OdGiRole::ScreenFrame: return !m_shot.plotting;
+    case OdGiRole::ScreenFrame: return !m_shot.asPlotted;
     default: return true;
     }
 }
@@ -94,7 +94,7 @@ bool Looks::shows(OdGiRole role) const {
 void Looks::setPen(Look& look) const {
     look.pen = penOf(look);
     look.fill = look.pen.color;
-    if (look.color.isByColor() && look.role < OdGiRole::Mask && !m_shot.plotting && !m_shot.highlight &&
+    if (look.color.isByColor() && look.role < OdGiRole::Mask && !m_shot.asPlotted && !m_shot.highlight &&
         isBarelySeen(look.color.rgb(m_shot.palette), m_shot.background))
         look.pen.color = mix(m_shot.palette[OdCmEntityColor::kACIforeground], m_shot.background, look.fade);
 }

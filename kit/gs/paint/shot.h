@@ -55,6 +55,7 @@ struct Shot {
     double lockedFade = 0, externalFade = 0;
     const OdDbDatabase* database = nullptr;
     bool plotting = false;
+    bool asPlotted = false; ///< Shows what a plot shows, be it on a screen.
     const OdGiPlotStyles* plotStyles = nullptr;
     /// Null for transient drawables, which have passed it while they drew.
     IWfVectorizerOverride* hook = nullptr;

@@ -25,11 +25,11 @@ double inkOf(const OdGiPatternLines& family, double spacing) {
     return period > 0 ? std::max(drawn / period, 0.1) / spacing : 1 / spacing;
 }
 
-/// Characters of many strokes take no wider pen than letters of half their size.
+/// Characters of many strokes take no wider pen than letters of a third of their height.
 double letterSize(OdSpan<const OdPlacedGlyph> glyphs, double height) {
     constexpr size_t kMostStrokesOfLetters = 5;
     const auto isDense = [](const OdPlacedGlyph& placed) { return placed.glyph->ends.size() > kMostStrokesOfLetters; };
-    return std::any_of(glyphs.begin(), glyphs.end(), isDense) ? height / 2 : height;
+    return std::any_of(glyphs.begin(), glyphs.end(), isDense) ? height / 3 : height;
 }
 
 } // namespace
