@@ -80,7 +80,8 @@ class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
         const QString target = io.getString({});
         const bool isBinary = io.getString({}) == "bin";
         const WorkMode mode(WorkMode::Script);
-        const QString failure = convert(source, {target, isBinary ? OdDb::kDxb : OdDb::kDxf, OdDb::vR2018});
+        const QString failure =
+            convert(source, matchedToSuffix({target, isBinary ? OdDb::kDxb : OdDb::kDxf, OdDb::vR2018}));
         const QString outcome = failure.isEmpty() ? tr("转换DXF文件成功！文件路径为：") + target : failure;
         io.putString(outcome);
         failure.isEmpty() ? logInfo(outcome) : WorkMode::noteFailure(outcome);

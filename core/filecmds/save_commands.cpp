@@ -163,8 +163,8 @@ protected:
         io.putString(tr("Current file format: %1 %2 Drawing")
                          .arg(nameOf(database.fileInfo().version), kSaveFormats[database.fileInfo().type].text));
         const WfSaveTarget present = presentTarget(database);
-        save(database, consoleContext(context).takesFileNameAsText() ? askOnCommandLine(io, present)
-                                                                     : askInDialog(database, present));
+        save(database, matchedToSuffix(consoleContext(context).takesFileNameAsText() ? askOnCommandLine(io, present)
+                                                                                     : askInDialog(database, present)));
     }
 
     static void save(OdDbDatabase& database, const WfSaveTarget& target) {

@@ -48,7 +48,7 @@ WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, Od
             if (chosen.filter.startsWith(group.name))
                 target.version = group.version;
         }
-        return target;
+        return matchedToSuffix(target);
     } catch (const OdEdCancel&) {
         return {};
     }
@@ -126,6 +126,17 @@ QString withoutDrawingSuffix(QString path) {
 }
 
 } // namespace
+
+WfSaveTarget matchedToSuffix(WfSaveTarget target) {
+    const QString suffix = QFileInfo(target.path).suffix().toLower();
+    if (suffix == "dwg" || suffix == "dws" || suffix == "dwt")
+        target.type = OdDb::kDwg;
+    else if (suffix == "dxb")
+        target.type = OdDb::kDxb;
+    else if (suffix == "dxf" && target.type == OdDb::kDwg)
+        target.type = OdDb::kDxf;
+    return target;
+}
 
 void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target) {
     writeChecked(database, target, [&](OdStreamBuf* stream, const OdDbWriteOptions& options) {

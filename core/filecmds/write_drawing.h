@@ -15,6 +15,9 @@ struct WfSaveTarget {
     OdDb::DwgVersion version = OdDb::kDHL_CURRENT;
 };
 
+/// The target as its name has it, which may have been typed after the format was chosen: no DXF text in a .dwg file.
+WfSaveTarget matchedToSuffix(WfSaveTarget target);
+
 /// Writes a copy: the drawing keeps its name, and stays edited.
 void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target);
 /// Saves an open drawing, which goes on under that name, with its titles and its quantity data.

@@ -61,11 +61,11 @@ OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLi
 
 OdTextRun odLayOutStackedLine(QStringView text, OdTextFormat format, OdLineAlignment::Horizontal alignment) {
     constexpr double kGap = 1 / 6.0, kBlank = 0.5; // In text heights.
+    format.downwards = true;
     OdTextRun run;
     run.text = odLayOutLine(text, format).text;
     run.color = format.color;
     run.height = format.height;
-    format.stacked = true;
     double reached = 0;
     for (const uint character : run.text.toUcs4()) {
         OdTextRun single;

@@ -68,7 +68,7 @@ void OdTextRun::append(char32_t character, const OdTextFormat& format) {
     height = std::max(height, format.height);
     advance += shape.advance * width * format.trackingOf(character);
     if (shape.glyph && !shape.glyph->points.empty()) {
-        glyphs.push_back(placed(shape, format, width, !format.stacked && format.font->isOnItsSide(character)));
+        glyphs.push_back(placed(shape, format, width, !format.downwards && format.font->isOnItsSide(character)));
         glyphs.back().x += float(start);
         addToBox(glyphs.back(), box);
     } else {

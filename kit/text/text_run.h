@@ -9,10 +9,10 @@ struct OdTextFormat {
     double height = 1;
     double widthFactor = 1;
     double obliqueAngle = 0;
-    double tracking = 1;  ///< A factor on the advances.
-    double wideSize = 1;  ///< A factor on East Asian characters, which keep their middle.
-    double fit = 1;       ///< A further width factor, which no formatting code changes.
-    bool stacked = false; ///< Characters stand below each other, where none lies on its side.
+    double tracking = 1;    ///< A factor on the advances.
+    double wideSize = 1;    ///< A factor on East Asian characters, which keep their middle.
+    double fit = 1;         ///< A further width factor, which no formatting code changes.
+    bool downwards = false; ///< Characters follow below each other, where none lies on its side.
     bool underline = false, overline = false, strikeThrough = false;
     std::optional<OdCmEntityColor> color; ///< Nothing: the entity's.
 

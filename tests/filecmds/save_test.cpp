@@ -106,6 +106,31 @@ TEST_F(Saving, TheDialogsFilterChoosesTheFormat) {
     EXPECT_TRUE(transcript().contains(": DXB") && transcript().contains(": 2010")); // as if typed
 }
 
+TEST_F(Saving, TheSuffixThatWasTypedOverrulesTheFormat) {
+    const std::tuple<const char*, const char*, OdDb::SaveType> cases[] = {
+        {"plan.dxf", "a.dwg", OdDb::kDwg},   {"plan.dxf", "b.DWT", OdDb::kDwg},  {"plan.dwg", "c.dxf", OdDb::kDxf},
+        {"plan.dwg", "d.dxb", OdDb::kDxb},   {"plan.dxf", "e.dxf", OdDb::kDxf},  {"binary.dxf", "f.dxf", OdDb::kDxb},
+        {"binary.dxf", "g.dwg", OdDb::kDwg}, {"plan.dxf", "h.copy", OdDb::kDxf},
+    };
+    for (const char* name : {"plan.dxf", "plan.dwg"})
+        makeDrawing(name);
+    open(home.path("plan.dwg"));
+    run({"saveas", "DXF", "Binary", "2018", home.path("binary.dxf")});
+    run({"close"});
+    for (const auto& [source, target, type] : cases) {
+        open(home.path(source));
+        run({"saveas", "2018", home.path(target)});
+        run({"qsave"});
+        run({"close"});
+        EXPECT_EQ(read(home.path(target))->fileInfo().type, type) << target;
+    }
+    expectFileDialog(home.path("i.dwg"), "R2007~2009(*.dxf)");
+    expectBox("成功");
+    open(home.path("plan.dxf"));
+    run({"save_as_dxf"});
+    EXPECT_TRUE(home.read("i.dwg").startsWith("AC1021"));
+}
+
 TEST_F(Saving, AVersionCopyIsOfTheFileAndLeavesTheOpenDrawingAlone) {
     OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
     addLine(*drawing);

@@ -1,3 +1,4 @@
+#include "core/mainwindow/main_window.h"
 #include "core/print/margins_dialog.h"
 #include "core/print/preview_dialog.h"
 #include "core/print/setup_dialog.h"
