@@ -48,6 +48,9 @@ OdString odFindFile(const QString& path, const QStringList& folders) {
     QStringList candidates{odBareFileName(path)};
     if (!isAbsolute && !hasDrive(slashed) && slashed != candidates.first())
         candidates.prepend(slashed);
+    // A project that was moved as a whole still has its folders beside the drawing.
+    for (int slash = slashed.indexOf('/'); slash >= 0; slash = slashed.indexOf('/', slash + 1))
+        candidates.append(slashed.mid(slash + 1));
     for (const QString& folder : folders)
         for (const QString& candidate : candidates)
             if (const QString found = findBelow(folder, candidate); !found.isEmpty())

@@ -155,10 +155,13 @@ TEST_F(Files, ForeignPathsAreFound) {
     const QString plans = folder.filePath("Plans"), inner = plans + "/Refs/Wall.DWG", beside = plans + "/wall.dwg";
     odReplaceFile(inner, "");
     odReplaceFile(beside, "");
+    const QString moved = plans + "/Refs/Stairs.dwg";
+    odReplaceFile(moved, "");
     const std::pair<QString, QString> cases[] = {{"refs\\WALL.dwg", inner},
                                                  {"..\\PLANS\\refs\\wall.dwg", inner},
                                                  {"C:\\Work\\Refs\\Wall.dwg", beside},
                                                  {"\\\\server\\share\\WALL.DWG", beside},
+                                                 {"D:\\Job 7\\refs\\stairs.dwg", moved},
                                                  {inner.toUpper(), inner},
                                                  {"refs", ""},
                                                  {"door.dwg", ""},

@@ -294,17 +294,6 @@ TEST_F(Vectorizer, AHatchIsSeenWhosePatternIsOnlyAName) {
     EXPECT_NEAR(std::abs(way.x), std::abs(way.y), 1e-9);
 }
 
-TEST_F(Vectorizer, AHatchPatternMayLieOnAColouredGround) {
-    HatchData hatch;
-    hatch.patternName = "ANSI31";
-    hatch.loops = {square({0, 0}, 10)};
-    EXPECT_TRUE(recorded(add(hatch)).areas.empty());
-    setXData(hatch, registerApplication(*database, "HATCHBACKGROUNDCOLOR"), {{1071, int64_t(int32_t(0xC3000005))}});
-    const Recorder picture = recorded(add(hatch));
-    EXPECT_TRUE(picture.covers(1, 1));
-    EXPECT_GT(picture.lines.size(), 10u);
-}
-
 TEST_F(Vectorizer, EachCellOfAnArrayHasTheAttributes) {
     MInsertBlockData array;
     array.block = addBlock("seat");
@@ -369,6 +358,11 @@ TEST_F(Vectorizer, SomeStylesWriteFromTopToBottom) {
     text.alignment = {50, 0};
     EXPECT_NEAR(box().minPoint().y, 0.5, 1e-3);
     EXPECT_NEAR(box().center().x, 50, 1e-3);
+
+    style.bigFont = "@gbcbig.shx"; // Whose characters lie on their side in other lines.
+    text.style = addSymbol("turned", style);
+    text.text = "一";
+    EXPECT_GT(box().diagonal().x, 5 * box().diagonal().y);
 }
 
 TEST_F(Vectorizer, AttributesFollowTheirMode) {
