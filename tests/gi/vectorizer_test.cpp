@@ -410,6 +410,24 @@ TEST_F(Vectorizer, ATagStartsWhereItsDefaultValueWasPlaced) {
     EXPECT_NEAR(leftWhenPlacedFor("I", 5000), 63, 5) << "never computed";
 }
 
+TEST_F(Vectorizer, TheTagOfAConstantParagraphHangsWhereTheParagraphDoes) {
+    AttributeDefinitionData definition;
+    definition.tag = "HHHHHHHH";
+    definition.text = "H";
+    definition.height = 2;
+    MTextData& value = definition.multiline.ensure();
+    value.text = "H";
+    value.textHeight = 2;
+    value.attachment = 5;
+    value.location = {30, 40, 0};
+    value.actualWidth = value.actualHeight = 2;
+    const auto box = [&] { return extentsOf(*add(definition).data<EntityData>(), database); };
+    EXPECT_NEAR(box().minPoint().x, 0, 0.5);
+    definition.flags = TaggedTextData::Constant;
+    EXPECT_NEAR(box().center().distanceTo(value.location), 0, 0.5);
+    EXPECT_GT(box().diagonal().x, 10);
+}
+
 TEST_F(Vectorizer, AWordWiderThanItsFrameTakesTheStoredWidth) {
     MTextData text;
     text.textHeight = 10;

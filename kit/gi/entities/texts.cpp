@@ -90,16 +90,20 @@ void drawLine(Painter& painter, const TextData& text, const OdString& string, co
     drawRun(painter, run, plane, style, text.style);
 }
 
+MTextData paragraphOf(const TaggedTextData& attribute) {
+    MTextData text = *attribute.multiline;
+    if (text.style.isNull())
+        text.style = attribute.style;
+    return text;
+}
+
 void drawValue(Painter& painter, const TaggedTextData& attribute, const OdGiStyle& style) {
     const int mode = painter.vars().attmode;
     if (mode == NoAttributes || (attribute.flags & TaggedTextData::Invisible && mode != AllAttributes))
         return;
     if (!attribute.multiline)
         return drawLine(painter, attribute, attribute.text, style);
-    MTextData text = *attribute.multiline;
-    if (text.style.isNull())
-        text.style = attribute.style;
-    draw(painter, text, style);
+    draw(painter, paragraphOf(attribute), style);
 }
 
 /// Some programs store the place and width of the tag, others those of the default value.
@@ -113,6 +117,12 @@ bool isPlacedForValue(const AttributeDefinitionData& definition, Painter& painte
 }
 
 void drawTag(Painter& painter, const AttributeDefinitionData& definition, const OdGiStyle& style) {
+    if (definition.multiline && definition.flags & TaggedTextData::Constant) {
+        MTextData tag = paragraphOf(definition);
+        tag.text = definition.tag;
+        tag.actualWidth = tag.actualHeight = 0; // Those of the default value.
+        return draw(painter, tag, style);
+    }
     if (definition.horizontalMode == TextData::Left || !isPlacedForValue(definition, painter))
         return drawLine(painter, definition, definition.tag, style);
     TextData fromStart = definition;
