@@ -1,3 +1,4 @@
+#include "core/mainwindow/main_window.h"
 #include "core/print/margins_dialog.h"
 #include "core/print/preview_dialog.h"
 #include "core/print/setup_dialog.h"
@@ -119,6 +120,18 @@ TEST_F(PreviewTest, ItsToolsBreakIntoTwoRowsOnANarrowScreen) {
             EXPECT_EQ(dialog.width(), width);
             EXPECT_LE(last->mapTo(&dialog, last->rect().bottomRight()).x(), width);
             EXPECT_EQ(last->geometry().top() > first->geometry().bottom(), width == 940);
+        }
+    });
+}
+
+TEST_F(PreviewTest, IsMinimisedOnlyWithTheWindowThatWaitsForIt) {
+    preview([&](WfPrintPreviewDialog& dialog) {
+        for (const bool together : {false, true}) {
+            if (together)
+                mainWindow().showMinimized();
+            dialog.setWindowState(dialog.windowState() | Qt::WindowMinimized);
+            QApplication::processEvents();
+            EXPECT_EQ(dialog.isMinimized(), together);
         }
     });
 }
