@@ -8,6 +8,8 @@
 #include <QTimer>
 #include <QWindow>
 
+#include <cmath>
+
 namespace {
 
 /// The width of the band along each edge in which a press resizes the window.
@@ -87,7 +89,13 @@ void FramelessHelper::fillScreenByHand() {
         if (!m_window->isMaximized() || m_window->isHidden() || m_window->geometry() != before)
             return;
         m_normalGeometry = before;
-        m_window->setGeometry(m_window->screen()->availableGeometry());
+        QRect screen = m_window->screen()->availableGeometry();
+        // At a broken scale it is rounded, perhaps to less than there is.
+        const double scale = m_window->devicePixelRatioF();
+        if (scale != std::floor(scale))
+            screen.adjust(0, 0, 1, 1);
+        // The widget's own function would end the maximised state.
+        m_window->windowHandle()->setGeometry(screen);
     });
 }
 

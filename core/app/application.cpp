@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int kPermanentLabelWidth = 480;
+constexpr int kPermanentTextWidth = 480;
 
 IqApplication* theApplication = nullptr;
 
@@ -116,10 +116,9 @@ void WfApplication::showPermanentMessage(const QString& text) {
     if (!m_permanentLabel) {
         m_permanentLabel = new QLabel(m_mainWindow->statusBar());
         m_permanentLabel->setTextFormat(Qt::PlainText);
-        m_permanentLabel->setMaximumWidth(kPermanentLabelWidth);
         m_mainWindow->statusBar()->addPermanentWidget(m_permanentLabel);
     }
-    m_permanentLabel->setText(m_permanentLabel->fontMetrics().elidedText(text, Qt::ElideMiddle, kPermanentLabelWidth));
+    m_permanentLabel->setText(m_permanentLabel->fontMetrics().elidedText(text, Qt::ElideMiddle, kPermanentTextWidth));
 }
 
 bool WfApplication::registerSharedObject(const QString& names, QObject* object) {

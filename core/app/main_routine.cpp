@@ -15,14 +15,18 @@
 #include "core/services/iq_console.h"
 #include "core/services/module_names.h"
 #include "core/services/product.h"
+#include "core/services/work_mode.h"
 #include "kit/base/module.h"
 #include "kit/ed/command_stack.h"
 #include "platform/crash_report.h"
 #include "platform/instance_guard.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QDir>
+#include <QMessageBox>
 #include <QProcess>
+#include <QTimer>
 
 #include <clocale>
 
@@ -100,14 +104,36 @@ private:
     bool m_hasEnded = false;
 };
 
+/// In a batch nobody can answer a dialog, so each is refused, and whatever has opened it ends.
+class DialogRefusal : public QObject {
+public:
+    DialogRefusal() { qApp->installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        auto* dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(watched) : nullptr;
+        if (!dialog || !dialog->isModal() || dialog->objectName() == "WfProgressDialog")
+            return false;
+        const auto* box = qobject_cast<QMessageBox*>(dialog);
+        WorkMode::noteFailure(QObject::tr("没有窗口可以回答：%1").arg(box ? box->text() : dialog->windowTitle()));
+        QTimer::singleShot(0, dialog, [dialog] {
+            getIqConsole()->abortCommand();
+            dialog->reject();
+        });
+        return false;
+    }
+};
+
 /// A batch shows no window and may run beside an instance that does.
 int runBatch(const CommandLineArguments& arguments) {
     if (arguments.drawing.isEmpty())
         return fail(ExitCode::wrongUsage, "/excel= needs a drawing");
     prepareProcess();
     const RunningProgram program(arguments);
+    const WorkMode mode(WorkMode::Batch);
+    const DialogRefusal refusal;
     for (const QStringList& words : arguments.commands()) {
-        if (!getIqConsole() || !CommandOutcome::succeeds(words))
+        if (!getIqConsole() || !CommandOutcome::succeeds(words) || WorkMode::hasFailed())
             return fail(ExitCode::failure, "this has failed: " + words.join(' '));
     }
     return ExitCode::success;
@@ -130,7 +156,8 @@ int runWithWindow(WfMainWindow& window, const CommandLineArguments& arguments, I
     const LastSave lastSave;
     const int exitCode = QApplication::exec();
     guard.stopListening();
-    return exitCode;
+    const bool hasScriptFailed = !arguments.scripts.isEmpty() && WorkMode::hasFailed();
+    return exitCode == ExitCode::success && hasScriptFailed ? ExitCode::failure : exitCode;
 }
 
 QString programToRunNext() {
@@ -163,6 +190,9 @@ int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
 } // namespace
 
 int runProgram(int argc, char** argv) {
+    // Over ssh, or when the clock starts it, a batch has no display.
+    if (std::any_of(argv + 1, argv + argc, CommandLineArguments::isBatchSwitch))
+        qputenv("QT_QPA_PLATFORM", "offscreen");
     // Qt scales everything by the screen's factor, also by 150 %: sizes in the code are those of 96 dots per inch.
     QApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
     QApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);

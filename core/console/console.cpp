@@ -14,6 +14,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/services/settings.h"
+#include "core/services/work_mode.h"
 #include "core/widgets/draw_toolbar_widget.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
@@ -206,7 +207,7 @@ bool OdqConsole::mayClose(OdqConsoleTab& tab) {
 
 bool OdqConsole::settleChanges(OdqConsoleTab& tab) {
     OdDbDatabase* db = tab.database();
-    if (!hasUnsavedWork(db) || OdqConsoleTab::isScriptRunning())
+    if (!hasUnsavedWork(db) || !WorkMode::isWatched())
         return true;
     activateDatabase(db);
     if (IqEditedDrawings* edited = findService<IqEditedDrawings>(); edited && edited->isCopyOwed(db))

@@ -14,6 +14,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/kit_texts.h"
 #include "core/services/refresh_events.h"
+#include "core/services/work_mode.h"
 #include "core/widgets/cursors.h"
 #include "kit/db/accessors/object.h"
 
@@ -109,7 +110,7 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
     m_commandLine->setMinimumWidth(200);
     setFocusProxy(m_commandLine);
 
-    m_prompt = new QLabel(commandPromptText() + ": ", this);
+    m_prompt = new QLabel(promptLine(commandPromptText()), this);
     m_prompt->setTextFormat(Qt::RichText);
     m_prompt->setIndent(4);
     // A long prompt doesn't widen the window.
@@ -175,7 +176,7 @@ void OdqConsoleTab::putString(const QString& text) {
 
 void OdqConsoleTab::echo(const QString& prompt, const QString& answer) {
     if (m_context->isEchoShown())
-        putString(promptWithoutColon(prompt) + ": " + answer);
+        putString(promptLine(prompt) + answer);
 }
 
 void OdqConsoleTab::printResult(const OdVariant& result) {
@@ -187,8 +188,13 @@ void OdqConsoleTab::reportError() {
     if (currentExceptionIsInputCondition())
         return;
     const QString message = errorLine(currentExceptionText());
-    putString(message);
+    reportFailure(message);
     getIqApplication()->showStatusMessage(message, 2000);
+}
+
+void OdqConsoleTab::reportFailure(const QString& text) {
+    putString(text);
+    WorkMode::noteFailure(text);
 }
 
 QString OdqConsoleTab::transcript() const {

@@ -40,7 +40,6 @@ public:
     /// `nested` is for a running command that has others run as a part of its work; such a call cancels nothing.
     OdVariant executeCommand(const CommandText& command, bool nested = false);
     OdVariant runScript(const QString& fileName, bool* opened = nullptr);
-    static bool isScriptRunning();
     bool isCommandRunning() const { return commandState().running; }
     /// The innermost running command, else "viewmode" or "select".
     QString currentCommandName() const;
@@ -71,6 +70,8 @@ public:
     void printResult(const OdVariant& result);
     /// Prints the exception that is being handled, unless it is a cancel or the like.
     void reportError();
+    /// Prints it, and has the exit code of a script tell.
+    void reportFailure(const QString& text);
     QString transcript() const;
 
     // State.
@@ -137,6 +138,8 @@ private:
     /// What a move of the cursor does while nothing is dragged.
     void followCursor(IqView& view, const QPointF& position);
     void hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem);
+    /// Null for none.
+    void lightMark(WfQuantityDetailSubItem* subItem);
     bool pressLeftButton(IqView& view, const QPointF& position);
     bool clickSelect(IqView& view, const QPointF& position);
     bool postSelect(IqView& view, const QPointF& position);
@@ -155,6 +158,7 @@ private:
     ViewMode m_viewMode = PanMode;
     bool m_closed = false;
     ViewGesture m_gesture;
+    QPointF m_pressedAt;       ///< Where the left button went down in the view.
     int m_idleKey = 0;         ///< The key that went down in the view while no command ran.
     bool m_hasPinched = false; ///< A second finger has taken part in the touch that is going on.
 

@@ -9,14 +9,12 @@
 #include "core/services/iq_rev_system.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
+#include "core/services/work_mode.h"
 
 #include <QFile>
 #include <QFileInfo>
-#include <QScopedValueRollback>
 
 namespace {
-
-bool scriptIsRunning = false;
 
 OdqConsoleTab* currentTab() {
     const OdqConsole* console = getOdqConsole();
@@ -118,6 +116,7 @@ void OdqConsoleTab::runWord(CommandState& state, const QString& word) {
         return putString(tr("对比窗口中的图纸只能查看，不能执行命令\"%1\"。").arg(word));
     state.command = command;
     state.commandName = command ? command->globalName() : word;
+    lightMark(nullptr);
     try {
         offerPickfirst();
         getIqApplication()->refresh(RefreshEvent::topCommandChanged, state.commandName);
@@ -127,6 +126,8 @@ void OdqConsoleTab::runWord(CommandState& state, const QString& word) {
     }
     state.command = nullptr;
     state.commandName.clear();
+    if (!m_closed)
+        lightMark(nullptr);
     getIqApplication()->refresh(RefreshEvent::topCommandChanged, currentCommandName());
     if (command && !m_closed)
         updateViewsOf(database());
@@ -148,12 +149,9 @@ QString OdqConsoleTab::currentCommandName() const {
     return m_viewMode == PanMode ? "viewmode" : "select";
 }
 
-bool OdqConsoleTab::isScriptRunning() {
-    return scriptIsRunning;
-}
-
 OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     constexpr int kMaxNesting = 32;
+    const WorkMode mode(WorkMode::Script);
     QString path = fileName.endsWith(".scr", Qt::CaseInsensitive) ? fileName : fileName + ".scr";
     if (!QFileInfo::exists(path))
         path = getHostServices()->findFile(path, database());
@@ -164,7 +162,7 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     if (!readable)
         return {};
     if (commandState().nestingDepth >= kMaxNesting) {
-        putString(tr("脚本\"%1\"嵌套过深。").arg(path));
+        reportFailure(tr("脚本\"%1\"嵌套过深。").arg(path));
         m_context->cancelForCommand({}, CommandContextImpl::AllCommands);
         return {};
     }
@@ -173,9 +171,8 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     const ScriptText script =
         expandScript(QString::fromUtf8(file.readAll()), path, [&] { return arguments->nextWord(); });
     if (!script.error.isEmpty()) {
-        putString(script.error);
+        reportFailure(script.error);
         return {};
     }
-    const QScopedValueRollback running(scriptIsRunning, true);
     return executeCommand(CommandText::fromText(script.text, true), true);
 }

@@ -5,6 +5,7 @@
 #include "core/services/command.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/work_mode.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -40,17 +41,21 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     const int lastBreak = prompt.lastIndexOf(u'\n');
     if (lastBreak > 0)
         putString(prompt.left(lastBreak));
-    const QString line = promptWithoutColon(prompt.mid(lastBreak + 1));
+    const QString line = promptLine(prompt.mid(lastBreak + 1));
+    if (WorkMode::isBatch())
+        throw OdError(tr("没有窗口可以回答：%1").arg(line));
 
     const auto restore = qScopeGuard([this, outerPrompt = m_prompt->text(), outerType = m_commandLine->inputType()] {
         showPrompt(outerPrompt);
         m_commandLine->setInputType(outerType);
         m_commandLine->clear();
     });
-    showPrompt(promptHtml(line + ": ", state.keywords));
+    showPrompt(promptHtml(line, state.keywords));
     m_commandLine->setInputType(state.inputType.value_or(InputType::String));
     m_commandLine->clear();
 
+    // Also in a script: whoever shall answer sees what else happens meanwhile.
+    const WorkMode mode(WorkMode::Watched);
     InputWait wait(kind, options);
     const QScopedValueRollback waiting(state.wait, &wait);
     QObject duration;
@@ -167,6 +172,10 @@ void OdqConsoleTab::executeCommandByInput() {
 }
 
 void OdqConsoleTab::keywordByParam(const QString& qsParam) {
+    QString answer = qsParam.trimmed();
+    // Some prompts show their default in quotes, which are no part of it.
+    if (answer.size() > 1 && answer.startsWith(u'"') && answer.endsWith(u'"'))
+        answer = answer.mid(1, answer.size() - 2);
     if (isWaitingForInput())
-        commandState().wait->deliver({std::nullopt, qsParam.trimmed(), true});
+        commandState().wait->deliver({std::nullopt, answer, true});
 }

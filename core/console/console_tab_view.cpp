@@ -107,7 +107,9 @@ std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& 
 }
 
 bool OdqConsoleTab::deliverPointAt(IqView& view, const QPointF& position, bool isRelease) {
-    if (!commandState().awaits(InputWait::Point) || bool(pointOptions() & kGptOnRelease) != isRelease)
+    const bool endsFrame =
+        isRelease && (pointOptions() & kGptRectFrame) && !ViewGesture::isClick(m_pressedAt, position);
+    if (!commandState().awaits(InputWait::Point) || (bool(pointOptions() & kGptOnRelease) != isRelease && !endsFrame))
         return false;
     const std::optional<WfSnapResult> found = pointAt(view, position, pointOptions());
     return found && deliverPoint(found->point, position.toPoint());
@@ -145,12 +147,16 @@ void OdqConsoleTab::hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem) {
     const bool isDeleting = commandState().commandName == u"delete_measure";
     if (!isDeleting && (isCommandRunning() || !isRealtimePickOn()))
         return;
-    const WfQuantityModel* document = quantityModelOf(database());
-    if (document && marksOf(document)->setHighlighted(subItem))
-        view.requestPaint();
+    lightMark(subItem);
     const bool wantsCross = subItem || m_viewMode == SelectMode;
     if (!isCommandRunning() && wantsCross == (view.cursor().shape() == Qt::OpenHandCursor))
         view.setCursor(wantsCross ? crossCursor() : Qt::OpenHandCursor);
+}
+
+void OdqConsoleTab::lightMark(WfQuantityDetailSubItem* subItem) {
+    const WfQuantityModel* document = quantityModelOf(database());
+    if (document && marksOf(document)->setHighlighted(subItem))
+        updateViewsOf(database());
 }
 
 bool OdqConsoleTab::clickSelect(IqView& view, const QPointF& position) {
@@ -178,6 +184,7 @@ bool OdqConsoleTab::postSelect(IqView& view, const QPointF& position) {
 }
 
 bool OdqConsoleTab::pressLeftButton(IqView& view, const QPointF& position) {
+    m_pressedAt = position;
     if (isWaitingForInput())
         return deliverPointAt(view, position, false);
     // The click that enters a tile may take a mark, but opens no window.

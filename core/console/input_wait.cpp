@@ -6,6 +6,7 @@
 #include <QEventLoop>
 #include <QPointer>
 #include <QScopedValueRollback>
+#include <QThread>
 
 namespace {
 
@@ -15,6 +16,11 @@ InputWait* innermost = nullptr;
 
 bool InputWait::isEnding() {
     return innermost && innermost->hasEnded();
+}
+
+bool InputWait::isForInput() {
+    return innermost && innermost->m_kind != Dialog && !innermost->hasEnded() &&
+           innermost->m_loopLevel == QThread::currentThread()->loopLevel();
 }
 
 InputWait::Answer InputWait::run() {
@@ -35,6 +41,7 @@ int InputWait::run(QDialog& dialog) {
 
 int InputWait::sleep(const std::function<int()>& loop, std::function<void()> wake) {
     m_outer = innermost;
+    m_loopLevel = QThread::currentThread()->loopLevel() + 1;
     const QScopedValueRollback nested(innermost, this);
     const QScopedValueRollback sleeping(m_wake, std::move(wake));
     const int result = hasEnded() ? 0 : loop();

@@ -33,6 +33,8 @@ public:
     bool hasEnded() const { return m_answer || m_error; }
     /// Whether the innermost wait has ended and its command is yet to go on.
     static bool isEnding();
+    /// Whether nothing goes on but a wait in the view or the command line. A dialog would stand over what is started.
+    static bool isForInput();
 
     /// Sleeps until the wait is ended. The end of the program is an OdEdCancel.
     Answer run();
@@ -52,4 +54,5 @@ private:
     std::exception_ptr m_error;
     std::function<void()> m_wake; ///< set while it sleeps
     InputWait* m_outer = nullptr;
+    int m_loopLevel = 0; ///< that of its own event loop
 };

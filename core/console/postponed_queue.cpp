@@ -1,6 +1,7 @@
 #include "core/console/postponed_queue.h"
 
 #include "core/console/console.h"
+#include "core/console/input_wait.h"
 
 #include <algorithm>
 
@@ -27,11 +28,15 @@ PostponedQueue::PostponedQueue(OdqConsole& console) : m_console(console) {
 }
 
 void PostponedQueue::post(const PostponedCommand& entry, int delayMs) {
-    if (m_running && m_running->command == entry.command && sameDrawing(m_running->database, entry.database))
+    const auto isSame = [&entry](const PostponedCommand& running) {
+        return running.command == entry.command && sameDrawing(running.database, entry.database);
+    };
+    if (std::any_of(m_running.begin(), m_running.end(), isSame))
         return;
     if (isQuit(entry) || entry.command.commandName() == u"close")
         m_entries.clear();
     m_entries.push_back(entry);
+    m_entries.back().depth = m_running.size();
     QTimer::singleShot(std::max(delayMs, 0), this, &PostponedQueue::executePostponedCommands);
 }
 
@@ -56,25 +61,39 @@ void PostponedQueue::forget(OdDbDatabase* database) {
 
 void PostponedQueue::executePostponedCommands() {
     const QPointer<PostponedQueue> self = this;
-    while (!m_entries.empty()) {
+    while (self && !m_entries.empty()) {
         if (m_console.isBusy())
             return m_retry.start();
-        if (m_running)
+        const auto next = nextCommand();
+        const bool isUnderDialog = !m_running.empty() && !InputWait::isForInput();
+        if (isUnderDialog && next != m_entries.end())
+            m_retry.start();
+        if (isUnderDialog || next == m_entries.end())
             return makeWayForUrgentCommands();
-        if (isQuit(m_entries.front()) && m_console.abortAllCommands())
+        if (isQuit(*next) && m_console.abortAllCommands())
             return m_retry.start();
-
-        m_running = m_entries.front();
-        m_entries.pop_front();
-        if (OdDbDatabase* database = databaseOf(*m_running); !database || m_console.activateDatabase(database))
-            m_console.execute(CommandText(m_running->command), database);
-        if (!self)
-            return;
-        m_running.reset();
+        const PostponedCommand entry = *next;
+        m_entries.erase(next);
+        run(entry);
     }
 }
 
-/// The queue stands still while its command waits, but that must not keep the user from closing or quitting.
+/// The first that doesn't have to wait for the end of the running one.
+std::deque<PostponedCommand>::iterator PostponedQueue::nextCommand() {
+    return std::find_if(m_entries.begin(), m_entries.end(),
+                        [this](const PostponedCommand& entry) { return entry.depth >= m_running.size(); });
+}
+
+void PostponedQueue::run(const PostponedCommand& entry) {
+    const QPointer<PostponedQueue> self = this;
+    m_running.push_back(entry);
+    if (OdDbDatabase* database = databaseOf(entry); !database || m_console.activateDatabase(database))
+        m_console.execute(entry.command, database);
+    if (self)
+        m_running.pop_back();
+}
+
+/// What is held up must not keep the user from closing or quitting.
 void PostponedQueue::makeWayForUrgentCommands() {
     for (const PostponedCommand& entry : m_entries) {
         if (isQuit(entry))

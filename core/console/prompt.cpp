@@ -37,9 +37,12 @@ QString commandPromptText() {
     return QCoreApplication::translate("OdqConsoleTab", "命令");
 }
 
-QString promptWithoutColon(const QString& text) {
-    const int colon = text.lastIndexOf(u':');
-    return colon >= 1 && colon >= text.size() - 2 ? text.left(colon) : text;
+QString promptLine(const QString& text) {
+    QString line = text.trimmed();
+    if (line.size() > 1 && line.endsWith(u':'))
+        line.chop(1);
+    const bool isSentence = !line.isEmpty() && QStringView(u".!?。！？").contains(line.back()); // not translated
+    return line + (isSentence ? " " : ": ");
 }
 
 QString promptHtml(const QString& line, const OdEdKeywords& keywords) {

@@ -5,8 +5,8 @@
 /// The prompt while no command asks for anything.
 QString commandPromptText();
 
-/// Drops the colon (and one character after it) that ends a prompt; the console adds its own.
-QString promptWithoutColon(const QString& text);
+/// A prompt as it stands before its answer: with a colon, unless it is a whole sentence.
+QString promptLine(const QString& text);
 
 /// A prompt line as rich text: the options in "[A/B]" that are keywords, and the default in "<A>", become links
 /// whose target is the answer. Everything else is escaped, since prompts hold names out of drawings.

@@ -4,6 +4,7 @@
 #include "core/console/variables.h"
 #include "core/services/iq_application.h"
 #include "core/services/refresh_events.h"
+#include "core/services/work_mode.h"
 
 namespace {
 
@@ -51,7 +52,10 @@ void OdqCommandReactor::commandEnded(OdEdCommand& command, OdEdCommandContext& c
 
 OdEdCommandPtr OdqCommandLastReactor::unknownCommand(const QString& name, OdEdCommandContext& context) {
     auto* console = odCast<CommandContextImpl>(&context);
-    if (console && !editVariable(*console, name))
-        console->putString(WfBaseCommand::tr("未知命令\"%1\"。").arg(name));
+    if (!console || editVariable(*console, name))
+        return nullptr;
+    const QString failure = WfBaseCommand::tr("未知命令\"%1\"。").arg(name);
+    console->putString(failure);
+    WorkMode::noteFailure(failure);
     return nullptr;
 }

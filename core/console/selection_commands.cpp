@@ -57,7 +57,8 @@ private:
 
 class WfCmd_SelectAll : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
-        getIqConsole()->postponeCommand("select single all", false, context.database());
+        if (viewOf(context.database()))
+            getIqConsole()->postponeCommand("select single all", false, context.database());
     }
 };
 

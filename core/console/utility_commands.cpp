@@ -9,6 +9,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/services/settings.h"
+#include "core/services/work_mode.h"
 #include "kit/base/system_services.h"
 
 #include <QApplication>
@@ -84,12 +85,16 @@ class WfCmd_Script : public WfBaseCommand {
 
         const QFileInfo file(name);
         const bool isSearchedFor = file.suffix().isEmpty() && !file.exists() && !QFileInfo::exists(name + ".scr");
+        const WorkMode mode(WorkMode::Script);
         bool opened = false;
         const OdVariant result =
             getIqConsole()->runScript(isSearchedFor ? file.fileName() : name, context.database(), &opened);
         console.currentState().result = result;
-        if (!opened)
-            odSystemServices()->warning("", tr("找不到脚本文件\"%1\"。").arg(name));
+        if (opened)
+            return;
+        const QString failure = tr("找不到脚本文件\"%1\"。").arg(name);
+        odSystemServices()->warning("", failure);
+        WorkMode::noteFailure(failure);
     }
 };
 

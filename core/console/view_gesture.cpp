@@ -16,6 +16,10 @@ constexpr double kZoomPerNotch = 4.0 / 3;
 
 } // namespace
 
+bool ViewGesture::isClick(const QPointF& press, const QPointF& release) {
+    return (release - press).manhattanLength() <= kClickPixels;
+}
+
 void ViewGesture::beginDrag(IqView& view, const QPointF& position, Qt::MouseButton button) {
     endDrag(view, m_button);
     m_button = button;
@@ -29,7 +33,7 @@ bool ViewGesture::drag(IqView& view, const QPointF& position, Qt::MouseButtons h
         return false;
     }
     if (!m_outerCursor) {
-        if ((position - m_start).manhattanLength() <= kClickPixels)
+        if (isClick(m_start, position))
             return true;
         m_outerCursor = view.cursor();
         view.setCursor(Qt::ClosedHandCursor);

@@ -13,6 +13,9 @@ class QWheelEvent;
 /// lost, and it works whatever runs or waits.
 class ViewGesture {
 public:
+    /// Whether a press and its release are so near to each other that they mean a click.
+    static bool isClick(const QPointF& press, const QPointF& release);
+
     void beginDrag(IqView& view, const QPointF& position, Qt::MouseButton button);
     /// False when nothing is dragged.
     bool drag(IqView& view, const QPointF& position, Qt::MouseButtons held);

@@ -173,7 +173,7 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
             {"ID_ViewMode", kWithDrawing, kCheckable, QT_TRANSLATE_NOOP("WfCustomization", "浏览"),
              QT_TRANSLATE_NOOP("WfCustomization", "浏览模式：按住左键拖动即可平移图纸。")},
             {"ID_Select", kWithDrawing, kCheckable, QT_TRANSLATE_NOOP("WfCustomization", "选择"),
-             QT_TRANSLATE_NOOP("WfCustomization", "选择模式：用左键点选或框选图形和标记。")},
+             QT_TRANSLATE_NOOP("WfCustomization", "选择模式：用左键点选或框选测量标记。")},
         }},
         {QT_TRANSLATE_NOOP("WfCustomization", "测量"), QT_TRANSLATE_NOOP("WfCustomization", "比例"), {
             {"ID_ScaleDrawing", kWithDrawing, kCheckable, QT_TRANSLATE_NOOP("WfCustomization", "测量比例"),

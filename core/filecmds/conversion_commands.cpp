@@ -10,6 +10,7 @@
 #include "core/services/iq_console.h"
 #include "core/services/kit_texts.h"
 #include "core/services/text_helpers.h"
+#include "core/services/work_mode.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QDir>
@@ -78,11 +79,14 @@ class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
         const QString source = io.getString({});
         const QString target = io.getString({});
         const bool isBinary = io.getString({}) == "bin";
-        const QString outcome = convert(source, {target, isBinary ? OdDb::kDxb : OdDb::kDxf, OdDb::vR2018});
-        logInfo(outcome);
+        const WorkMode mode(WorkMode::Script);
+        const QString failure = convert(source, {target, isBinary ? OdDb::kDxb : OdDb::kDxf, OdDb::vR2018});
+        const QString outcome = failure.isEmpty() ? tr("转换DXF文件成功！文件路径为：") + target : failure;
         io.putString(outcome);
+        failure.isEmpty() ? logInfo(outcome) : WorkMode::noteFailure(outcome);
     }
 
+    /// Returns why it failed, or an empty text.
     static QString convert(const QString& source, const WfSaveTarget& target) {
         if (!QFileInfo::exists(source))
             return tr("找不到DWG文件：") + source;
@@ -95,7 +99,7 @@ class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
             if (!QDir().mkpath(QFileInfo(target.path).absolutePath()))
                 return accessDenied;
             writeDatabase(*database, target);
-            return tr("转换DXF文件成功！文件路径为：") + target.path;
+            return {};
         } catch (const OdError& error) {
             if (error.isInputCondition())
                 throw;

@@ -12,6 +12,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/kit_texts.h"
 #include "core/services/refresh_events.h"
+#include "core/services/work_mode.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QFileInfo>
@@ -26,10 +27,12 @@ class WfCmd_Open : public WfBaseCommand {
             quantities->saveAll();
         for (const QString& path : askPaths(consoleContext(context))) {
             consoleContext(context).currentState().throwIfCancelled();
-            if (QFileInfo::exists(path))
+            if (QFileInfo::exists(path)) {
                 open(context, path);
-            else
-                showInformationMessage(missingFileText(tr("文件%1不存在。"), path));
+                continue;
+            }
+            const QString text = missingFileText(tr("文件%1不存在。"), path);
+            WorkMode::isWatched() ? showInformationMessage(text) : warnUser(text);
         }
     }
 
@@ -109,7 +112,9 @@ class WfCmd_Recover : public WfBaseCommand {
         } catch (const OdError& error) {
             if (error.isInputCondition())
                 throw;
-            context.userIO().putString(tr("Error Recovering Database...") + translatedKitText(error.description()));
+            const QString text = tr("Error Recovering Database...") + translatedKitText(error.description());
+            context.userIO().putString(text);
+            WorkMode::noteFailure(text);
             return nullptr;
         }
     }

@@ -16,8 +16,11 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/module_names.h"
 #include "core/services/refresh_events.h"
+#include "core/services/work_mode.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/base/module.h"
+#include "kit/gi/external_references.h"
+#include "kit/text/font_table.h"
 
 #include <QElapsedTimer>
 #include <QFileInfo>
@@ -35,6 +38,27 @@ void warnAboutTangentObjects(const OdDbDatabase& database) {
         showInformationMessage(WfCommandTr::tr(
             "当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，"
             "建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。"));
+}
+
+/// Only once, since it isn't the drawing's fault.
+void warnAboutMissingFonts() {
+    static bool isTold = false;
+    if (OdFontTable::instance().lastResorts().empty() && !std::exchange(isTold, true))
+        showStandingWarning(WfCommandTr::tr("字体"),
+                            WfCommandTr::tr("程序文件夹中缺少字体文件 fonts.rcc，图纸中的文字无法显示。"));
+}
+
+/// Many drawings have some, and are worked with all the same: no box.
+void tellAboutMissingReferences(const OdDbDatabase* database, OdDbDatabase* console) {
+    QStringList lines;
+    for (const OdString& path : odgiMissingExternalDrawings(*database))
+        lines << "  " + path;
+    if (lines.isEmpty())
+        return;
+    constexpr int kStatusMs = 10000;
+    printList(console, WfCommandTr::tr("找不到以下外部参照，图中缺少其内容："), lines);
+    getIqApplication()->showStatusMessage(
+        WfCommandTr::tr("图中缺少 %1 个外部参照的内容，详见命令行。").arg(lines.size()), kStatusMs);
 }
 
 } // namespace
@@ -62,13 +86,15 @@ int openDrawingFile(OdDbCommandContext& context, const QString& path) {
     const int time = int(timer.elapsed());
 
     setAsideOtherVersionData(database->getFilename());
-    offerCopyFromRecentDrawing(database);
+    const bool isWatched = WorkMode::isWatched();
+    if (isWatched)
+        offerCopyFromRecentDrawing(database);
     loadQuantityData(database);
     tellAboutDamage(database);
-    if (isShown) {
+    if (isShown && isWatched)
         offerTopView(database);
+    if (isShown)
         warnAboutTangentObjects(*database);
-    }
     return time;
 }
 
@@ -77,6 +103,7 @@ void tellAboutDamage(OdDbDatabase* database) {
     OdDbDatabase* console = getIqConsole()->isTabClosed(database) ? nullptr : database;
     const QStringList skipped = noticeLines(notices, OdDbNotices::Skipped);
     printList(console, WfCommandTr::tr("读取图纸时修复了以下问题："), noticeLines(notices, OdDbNotices::Repaired));
+    tellAboutMissingReferences(database, console);
     if (skipped.isEmpty())
         return;
     const QString text =
@@ -110,6 +137,7 @@ IqView* showDrawing(OdDbDatabase* database, const QString& tabPath) {
         warnUser(WfCommandTr::tr("模块%1不存在或者无效。").arg(ModuleName::viewSystem));
         return nullptr;
     }
+    warnAboutMissingFonts();
     IqView* view = views->createViews(database);
     if (const WfQuantityModel* model = quantityModelOf(database))
         marksOf(model)->setView(view);

@@ -86,9 +86,10 @@ OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit) {
     return read(WfCommandTr::tr("正在恢复文件 %1"), path, &audit);
 }
 
-void readExternalReferences(const OdDbDatabase& database) {
+void readExternalReferences(OdDbDatabase& database) {
     runInBackground(WfCommandTr::tr("正在打开图纸 %1").arg(QFileInfo(database.getFilename()).fileName()),
                     [&] { odgiReadExternalDrawings(database); });
+    odgiAddExternalLayers(database);
 }
 
 QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type, bool isBrief) {

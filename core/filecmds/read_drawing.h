@@ -16,7 +16,7 @@ OdDbDatabasePtr readOrRecover(const QString& path, bool withProgress = true);
 OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit);
 
 /// Reads the drawings that `database` refers to, before it is shown: else its first paint would.
-void readExternalReferences(const OdDbDatabase& database);
+void readExternalReferences(OdDbDatabase& database);
 
 /// The notices of one type, a line for each kind of thing.
 QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type, bool isBrief = false);

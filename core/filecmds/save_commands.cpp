@@ -7,6 +7,7 @@
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "core/services/kit_texts.h"
+#include "core/services/work_mode.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 
@@ -182,7 +183,7 @@ protected:
 
     /// The console may be hidden, and nobody must take the drawing for saved.
     [[noreturn]] static void fail(const QString& text) {
-        if (!OdqConsoleTab::isScriptRunning())
+        if (WorkMode::isWatched())
             showErrorMessage(text);
         throw OdError(eFileWriteError, text);
     }

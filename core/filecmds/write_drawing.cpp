@@ -13,6 +13,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/services/text_helpers.h"
+#include "core/services/work_mode.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QDir>
@@ -57,7 +58,7 @@ bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::T
     const QStringList lines = noticeLines(notices, type);
     printList(nullptr, text, lines);
     // A batch ends with the program, and takes the console with it.
-    if (!lines.isEmpty() && OdqConsoleTab::isScriptRunning())
+    if (!lines.isEmpty() && !WorkMode::isWatched())
         logInfo(text + '\n' + lines.join('\n'));
     return lines.isEmpty() || !mustAsk ||
            showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
@@ -71,7 +72,7 @@ void requireUnchangedOriginal(const OdDbDatabase& database, const QString& path)
     if (!QFileInfo::exists(path) || OdFileStamp(database.getFilename()) == database.fileInfo().stamp)
         return;
     const QString text = WfCommandTr::tr("图纸 %1 打开之后，文件已被其他程序修改。继续保存将覆盖这些修改。").arg(path);
-    if (OdqConsoleTab::isScriptRunning())
+    if (!WorkMode::isWatched())
         throw OdError(eFileWriteError, text);
     if (showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
                     text + "\n\n" + WfCommandTr::tr("是否继续保存？"), QMessageBox::Yes | QMessageBox::No,
@@ -85,7 +86,7 @@ template <class Write> void writeChecked(const OdDbDatabase& database, const WfS
     const StatusMessage status(WfCommandTr::tr("正在保存文件 %1").arg(QFileInfo(path).fileName()));
     const bool replacesOriginal = isSamePath(path, database.getFilename());
     // A script is stopped with a question only where the loss is for good.
-    const bool mustAsk = replacesOriginal || !OdqConsoleTab::isScriptRunning();
+    const bool mustAsk = replacesOriginal || WorkMode::isWatched();
 
     if (replacesOriginal)
         requireUnchangedOriginal(database, path);

@@ -10,6 +10,7 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database.h"
 #include "kit/db/records/all.h"
+#include "kit/gi/external_references.h"
 
 namespace {
 
@@ -86,8 +87,13 @@ OdDbObjectIdArray entityLayerIds(const OdDbObjectIdArray& path) {
 
     OdDbObjectIdArray layers;
     const auto addLayerOf = [&layers](OdDbObjectId id) {
-        if (const auto* entity = id.data<EntityData>(); entity && !contains(layers, entity->layer))
-            layers.push_back(entity->layer);
+        const auto* entity = id.data<EntityData>();
+        if (!entity)
+            return;
+        const ExternalDrawing* external = findExternalDrawing(id.database());
+        const OdDbObjectId layer = external ? external->layerInHost(entity->layer) : entity->layer;
+        if (!contains(layers, layer))
+            layers.push_back(layer);
     };
     addLayerOf(*picked);
     OdDbObjectId owner = picked->ownerId();
@@ -115,7 +121,7 @@ void setLayersOn(OdDbDatabase& drawing, const OdDbObjectIdArray& layers, bool on
 }
 
 void hideEntityLayers(const OdDbObjectIdArray& path) {
-    setLayersOn(*path.front().database(), entityLayerIds(path), false);
+    setLayersOn(*path.back().database(), entityLayerIds(path), false);
 }
 
 void keepEntityLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& path) {

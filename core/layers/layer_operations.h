@@ -17,7 +17,8 @@ WfLayerStates layerOnStates(const OdDbDatabase* drawing);
 WfLayerStates layerThawedStates(const OdDbDatabase* drawing);
 
 /// The layers on which an entity shows: its own, then those of the references to its block. `path` is the entity,
-/// followed by what holds it as in WfPickRecord, if that is known. A piece of a dimension stands for the dimension.
+/// followed by what holds it as in WfPickRecord, if that is known. A piece of a dimension stands for the dimension. For
+/// an entity of an external reference they are the host's.
 OdDbObjectIdArray entityLayerIds(const OdDbObjectIdArray& path);
 
 /// Whether the marks of measured items lie on it.

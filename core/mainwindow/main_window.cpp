@@ -114,19 +114,28 @@ void WfMainWindow::takeHandedOverDrawing(const QString& drawing) {
     if (isMinimized())
         showMaximized();
     raise();
-    activateWindow();
-    if (!drawing.isEmpty())
-        openWhenNothingIsAsked(drawing);
+    // Without a window manager, an open question would lie under the window now.
+    QWidget* front = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : this;
+    front->raise();
+    front->activateWindow();
+    if (drawing.isEmpty())
+        return;
+    m_handedOver.append(drawing);
+    if (m_handedOver.size() == 1)
+        openHandedOverDrawings();
 }
 
-/// Behind an open question, the question would seem to be about the new drawing.
-void WfMainWindow::openWhenNothingIsAsked(const QString& drawing) {
+/// Not behind an open question, which would seem to be about the new drawing.
+void WfMainWindow::openHandedOverDrawings() {
     constexpr int kRetryMs = 200;
-    IqConsole* console = getIqConsole();
-    if (QApplication::activeModalWidget())
-        QTimer::singleShot(kRetryMs, this, [=] { openWhenNothingIsAsked(drawing); });
-    else if (console)
-        guarded([&] { console->postponeWords(commandForDrawing(drawing), true, nullptr, 100); });
+    if (QApplication::activeModalWidget()) {
+        QTimer::singleShot(kRetryMs, this, &WfMainWindow::openHandedOverDrawings);
+        return;
+    }
+    for (const QString& drawing : std::exchange(m_handedOver, {})) {
+        if (IqConsole* console = getIqConsole())
+            guarded([&] { console->postponeWords(commandForDrawing(drawing), true, IqConsole::anyDatabase(), 100); });
+    }
 }
 
 void WfMainWindow::revertConsoleVisibility() {

@@ -33,8 +33,9 @@ protected:
 private:
     QWidget* createCenter();
     bool prepareToClose();
-    void openWhenNothingIsAsked(const QString& drawing);
+    void openHandedOverDrawings();
 
     QTabWidget* m_drawingTabs = nullptr;
     WfDockManager* m_dockManager = nullptr;
+    QStringList m_handedOver; ///< drawings that wait for the end of a question
 };

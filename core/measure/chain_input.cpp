@@ -31,8 +31,11 @@ void WfChainInput::askPoint() {
 void WfChainInput::askPick() {
     const OdGePoint3d point = m_input.getPoint(pickPrompt(), &m_tracker, OdEd::kGptNoOSnap);
     WfElevationCheck elevation;
-    if (const std::optional<WfPolygon2d> polygon = m_tracker.polygonAt(point, &elevation))
-        addPicked(*polygon, elevation);
+    const std::optional<WfPolygon2d> polygon = m_tracker.polygonAt(point, &elevation);
+    if (polygon && m_figure == Polyline)
+        m_tracker.editChain().addPicked({*polygon}, elevation);
+    else if (polygon && polygon->segmentCount() > 0)
+        m_tracker.editChain().joinPicked(*polygon, elevation);
     else if (m_figure == Polyline && chain().current().kind == WfInputMode::PickPolyline)
         askBox(point);
 }
@@ -42,22 +45,14 @@ void WfChainInput::askBox(const OdGePoint3d& corner) {
     const auto closeBox = qScopeGuard([this] { m_tracker.setBoxCorner({}); });
     OdGePoint3d opposite;
     // The step to take back here is the first corner.
-    if (outcomeOf({eStepBack}, [&] { opposite = m_input.getPoint(pickPrompt(), &m_tracker, OdEd::kGptNoOSnap); }) !=
-        eOk)
+    constexpr OdEd::Options kOptions = OdEd::kGptNoOSnap | OdEd::kGptRectFrame;
+    if (outcomeOf({eStepBack}, [&] { opposite = m_input.getPoint(pickPrompt(), &m_tracker, kOptions); }) != eOk)
         return;
+    WfEntityPicker picker(&m_input.view(), corner);
+    picker.setMaxCount(-1);
     WfElevationCheck elevation;
-    for (const WfPolygon2d& polygon :
-         WfEntityPicker(&m_input.view(), corner).pickPolygonsInWindow(opposite, &elevation))
-        addPicked(polygon, elevation);
-}
-
-void WfChainInput::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation) {
-    if (polygon.segmentCount() == 0)
-        return;
-    if (m_figure == Outline)
-        m_tracker.editChain().joinPicked(polygon, elevation);
-    else if (!chain().contains(polygon))
-        m_tracker.editChain().addPicked(polygon, elevation);
+    const std::vector<WfPolygon2d> polygons = picker.pickPolygonsInWindow(opposite, &elevation);
+    m_tracker.editChain().addPicked(polygons, elevation);
 }
 
 bool WfChainInput::canSwitchEnd() const {

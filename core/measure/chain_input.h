@@ -25,7 +25,6 @@ private:
     void askPoint();
     void askPick();
     void askBox(const OdGePoint3d& corner);
-    void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation);
 
     bool canSwitchEnd() const;
     QString pointPrompt() const;

@@ -47,7 +47,6 @@ void WfDeleteMeasureCommand::run(OdDbCommandContext& context) {
     const QString prompt = tr("点击左键选择或按住左键拉框选择要删除的图形。可以连续操作，右键或ESC退出命令。");
     WfToolInput input(context, IqView::kHintWithNavigation, Qt::PointingHandCursor);
     trackUsage("Measure", "DeleteMeasure");
-    marksOf(input.table().model())->setHighlighted(nullptr);
     input.table().setSelectedItems({});
     consoleTabOf(context.database())->deselectAll();
 

@@ -22,6 +22,10 @@ WfMeasureLegendTracker::~WfMeasureLegendTracker() {
     m_hovered.highlight(false);
 }
 
+void WfMeasureLegendTracker::askPoint(const QString& prompt) {
+    addPoint(m_input.getPoint(prompt, this, OdEd::kGptNoOSnap | (m_firstCorner ? OdEd::kGptRectFrame : 0)));
+}
+
 void WfMeasureLegendTracker::addPoint(const OdGePoint3d& point) {
     if (m_firstCorner) {
         WfPickRecords records = pickInWindow(point);

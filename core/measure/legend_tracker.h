@@ -5,10 +5,10 @@
 #include <unordered_map>
 
 /// Picks a set of entities, which are lit while it lives. A click on an entity adds it or takes it out again; a click
-/// on the ground opens a window, and the next click toggles all that lies in it.
+/// on the ground opens a window, and the next click, or the end of the drag, toggles all that lies in it.
 class WfMeasureLegendTracker : public WfMeasureTracker {
 public:
-    explicit WfMeasureLegendTracker(const WfToolInput& input) : WfMeasureTracker(input), m_input(input) {}
+    explicit WfMeasureLegendTracker(WfToolInput& input) : WfMeasureTracker(input), m_input(input) {}
     ~WfMeasureLegendTracker() override;
 
     /// On at first: a pick inside a reference, a dimension or the like stands for the entity that lies in the space.
@@ -16,7 +16,8 @@ public:
     /// Off at first: also the entity under the cursor is lit.
     void setHoverHighlight(bool on) { m_isHoverHighlight = on; }
 
-    /// Takes a point that the user has given.
+    /// Asks the user for the next point, and takes it.
+    void askPoint(const QString& prompt);
     void addPoint(const OdGePoint3d& point);
     /// In the order of the picks.
     WfPickRecords pickedRecords() const;
@@ -34,7 +35,7 @@ private:
     void togglePick(WfPickRecord record);
     void updateHover(WfPickRecord record);
 
-    const WfToolInput& m_input;
+    WfToolInput& m_input;
     bool m_isWholeBlockPick = true, m_isHoverHighlight = false;
     std::optional<OdGePoint3d> m_firstCorner; ///< Of the open window.
     WfPickRecords m_picked;                   ///< With empty records in place of those that were taken out again.

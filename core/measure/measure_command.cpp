@@ -12,7 +12,6 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QScopeGuard>
 
@@ -99,10 +98,12 @@ void WfMeasureCommand::clearSelection() {
     consoleTabOf(input().view().getDatabase())->deselectAll();
 }
 
-/// Whoever has typed the command may want to type its points, too.
+/// Whoever has typed the command may want to type its points, too. After a question the application has no focus widget
+/// until the window is active again, but the window has.
 void WfMeasureCommand::takeFocus() {
-    if (!consoleTabOf(input().view().getDatabase())->isAncestorOf(QApplication::focusWidget()))
-        input().view().renderWidget()->parentWidget()->setFocus();
+    QWidget* canvas = input().view().renderWidget();
+    if (!consoleTabOf(input().view().getDatabase())->isAncestorOf(canvas->window()->focusWidget()))
+        canvas->parentWidget()->setFocus();
 }
 
 QCursor WfMeasureCommand::cursor() const {

@@ -19,13 +19,20 @@ double pickLength(WfToolInput& input, const QString& startPrompt, const QString&
     return start.distanceTo(end);
 }
 
-void pickHeight(OdDbCommandContext& context, const char* usageAction, const char* option, const QString& endPrompt) {
+struct HeightOptions {
+    const char *height, *isAutomatic;
+};
+
+void pickHeight(OdDbCommandContext& context, const char* usageAction, const HeightOptions& options,
+                const QString& endPrompt) {
     constexpr double kLowest = 0.1;
     WfToolInput input(context, IqView::kPlainHint);
     trackUsage("Measure", usageAction);
     const double height = pickLength(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt);
-    if (height > kLowest)
-        input.table().options()->setValue(option, height);
+    if (height <= kLowest)
+        return;
+    input.table().options()->setValue(options.height, height);
+    input.table().options()->setValue(options.isAutomatic, false);
 }
 
 /// Has the user pick a segment and type its real length, for which `proposed` makes the first offer.
@@ -80,9 +87,11 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
 }
 
 void WfPickLegendHeightCommand::run(OdDbCommandContext& context) {
-    pickHeight(context, "PickLegendHeight", "_lgheight_", tr("点击左键指定线段终点，线段长度作为图形高度。"));
+    pickHeight(context, "PickLegendHeight", {"_lgheight_", "_autolh_"},
+               tr("点击左键指定线段终点，线段长度作为图形高度。"));
 }
 
 void WfPickTextHeightCommand::run(OdDbCommandContext& context) {
-    pickHeight(context, "PickTextHeight", "_theight_", tr("点击左键指定线段终点，线段长度作为文本高度。"));
+    pickHeight(context, "PickTextHeight", {"_theight_", "_autoth_"},
+               tr("点击左键指定线段终点，线段长度作为文本高度。"));
 }

@@ -4,6 +4,8 @@
 
 #include <QGuiApplication>
 
+#include <map>
+
 namespace {
 
 constexpr OdGeTol kTolerance(0.001);
@@ -41,6 +43,35 @@ public:
 private:
     OdGePoint2dArray m_points;
     OdGeDoubleArray m_bulges;
+};
+
+/// Tells what was picked before, also among thousands.
+class PickedPolygons {
+public:
+    /// False for one that is there already. Switching the end may have turned it round.
+    bool add(const WfPolygon2d& polygon) {
+        const double place = placeOf(polygon), slack = 1e-9 * (1 + std::abs(place));
+        WfPolygon2d reversed = polygon;
+        reversed.reverse();
+        const bool isKnown = std::any_of(
+            m_byPlace.lower_bound(place - slack), m_byPlace.upper_bound(place + slack),
+            [&](const auto& known) { return known.second.isEqualTo(polygon) || known.second.isEqualTo(reversed); });
+        if (!isKnown)
+            m_byPlace.emplace(place, polygon);
+        return !isKnown;
+    }
+
+private:
+    /// Hardly ever the same for two polygons, but always for both directions of one.
+    static double placeOf(const WfPolygon2d& polygon) {
+        constexpr double kSlope = 0.6180339887;
+        double sum = 0;
+        for (const OdGePoint2d& vertex : polygon.vertices())
+            sum += vertex.x + kSlope * vertex.y;
+        return sum;
+    }
+
+    std::multimap<double, WfPolygon2d> m_byPlace;
 };
 
 } // namespace
@@ -110,7 +141,19 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
     return true;
 }
 
-void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation) {
+void WfSegmentChain::addPicked(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation) {
+    PickedPolygons known;
+    for (const WfChainSegment& segment : m_completed) {
+        if (segment.polygon)
+            known.add(*segment.polygon);
+    }
+    for (const WfPolygon2d& polygon : polygons) {
+        if (polygon.segmentCount() > 0 && known.add(polygon))
+            append(polygon, elevation);
+    }
+}
+
+void WfSegmentChain::append(const WfPolygon2d& polygon, const WfElevationCheck& elevation) {
     m_current.polygon = polygon;
     m_current.elevation = elevation;
     completeSegment();
@@ -130,7 +173,7 @@ void WfSegmentChain::joinPicked(WfPolygon2d polygon, const WfElevationCheck& ele
         if (planDistance(last, end) < planDistance(last, start))
             polygon.reverse();
     }
-    addPicked(polygon, elevation);
+    append(polygon, elevation);
 }
 
 void WfSegmentChain::stepBack() {
@@ -156,15 +199,6 @@ void WfSegmentChain::switchEnd() {
     beginSegment(m_current.kind);
     if (given.size() > 1)
         addPoint(given[1]);
-}
-
-bool WfSegmentChain::contains(const WfPolygon2d& polygon) const {
-    // Switching the end may have turned it round.
-    WfPolygon2d reversed = polygon;
-    reversed.reverse();
-    return std::any_of(m_completed.begin(), m_completed.end(), [&](const WfChainSegment& segment) {
-        return segment.polygon && (segment.polygon->isEqualTo(polygon) || segment.polygon->isEqualTo(reversed));
-    });
 }
 
 bool WfSegmentChain::isClosed() const {

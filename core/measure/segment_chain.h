@@ -38,8 +38,9 @@ public:
     void setMode(WfInputMode kind);
     /// False when the segment in progress doesn't accept it.
     bool addPoint(const OdGePoint3d& point);
-    void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation);
-    /// The same, turned round where that brings it nearer to what is there: entities are stored in any direction.
+    /// Those of them that aren't there yet.
+    void addPicked(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation);
+    /// Turned round where that brings it nearer to what is there: entities are stored in any direction.
     void joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation);
     /// Forgets the last point or pick.
     void stepBack();
@@ -48,7 +49,6 @@ public:
     /// Reverses what was picked last, so that the chain goes on at its other end.
     void switchEnd();
 
-    bool contains(const WfPolygon2d& polygon) const;
     bool isClosed() const;
     /// All that were given or picked, the newest last.
     OdGePoint3dArray points() const;
@@ -61,6 +61,7 @@ public:
 
 private:
     void beginSegment(WfInputMode kind);
+    void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation);
     void completeSegment();
 
     std::vector<WfChainSegment> m_completed;

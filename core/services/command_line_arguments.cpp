@@ -43,7 +43,7 @@ CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
     CommandLineArguments result;
     for (int i = 1; i < arguments.size(); ++i) {
         const QString& argument = arguments[i];
-        if (argument.startsWith(batchSwitch, Qt::CaseInsensitive)) {
+        if (isBatchSwitch(argument)) {
             result.isBatch = true;
             result.batchSpreadsheet = argument.mid(batchSwitch.size());
         } else if (isSwitch(argument, "b")) {
@@ -61,6 +61,10 @@ CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
         }
     }
     return result;
+}
+
+bool CommandLineArguments::isBatchSwitch(const QString& argument) {
+    return argument.startsWith(batchSwitch, Qt::CaseInsensitive);
 }
 
 QList<QStringList> CommandLineArguments::commands() const {

@@ -16,6 +16,9 @@ struct CommandLineArguments {
     /// `arguments` begin with the program's path.
     static CommandLineArguments parse(const QStringList& arguments);
 
+    /// Whether it makes the start a batch.
+    static bool isBatchSwitch(const QString& argument);
+
     /// The console commands that do it, in order, each as finished words.
     QList<QStringList> commands() const;
 };

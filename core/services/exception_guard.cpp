@@ -4,6 +4,7 @@
 #include "core/services/iq_application.h"
 #include "core/services/iq_console.h"
 #include "core/services/kit_texts.h"
+#include "core/services/work_mode.h"
 #include "kit/base/error.h"
 
 bool currentExceptionIsInputCondition() {
@@ -36,6 +37,7 @@ void reportCurrentException() noexcept {
         return;
     }
     console->putString(message);
+    WorkMode::noteFailure(message);
     // The console is closed most of the time.
     constexpr int kStatusMs = 5000;
     getIqApplication()->showStatusMessage(message, kStatusMs);

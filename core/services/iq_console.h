@@ -31,7 +31,7 @@ public:
     /// Runs one command with finished answers: {"open", path}, or {"^C", "open", path}. The answers may be anything;
     /// those that the command doesn't ask for are dropped.
     virtual OdVariant executeWords(const QStringList& words, bool echo = true, OdDbDatabase* db = nullptr) = 0;
-    /// Queues a command for a later turn of the event loop. The queue stands still while one of its commands waits:
+    /// Queues a command for a later turn of the event loop. What was queued together waits for the end of each other:
     /// start commands that ask for input with executeOrDefer().
     virtual void postponeCommand(const QString& text, bool echo = true, OdDbDatabase* db = nullptr,
                                  int delayMs = 0) = 0;

@@ -219,10 +219,7 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
             fail(notSaved() + ' ' + workbook);
     }
 
-    [[noreturn]] static void fail(const QString& reason) {
-        logInfo(reason);
-        throw OdError("##" + reason);
-    }
+    [[noreturn]] static void fail(const QString& reason) { throw OdError("##" + reason); }
 };
 
 } // namespace

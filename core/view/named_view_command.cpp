@@ -44,12 +44,12 @@ std::vector<NamedView> viewsMatching(const OdDbDatabase& database, const QString
     return found;
 }
 
-/// Tells the user when there is none.
-NamedView findNamedView(OdDbCommandContext& context, const QString& name) {
-    const NamedView found = context.database()->findSymbol(OdDbTableType::View, name).open<OdDbViewTableRecord>();
-    if (!found)
-        context.userIO().putString(WfCommandTr::tr("Cannot find view \"%1\".").arg(name));
-    return found;
+NamedView findNamedView(const OdDbCommandContext& context, const QString& name) {
+    return context.database()->findSymbol(OdDbTableType::View, name).open<OdDbViewTableRecord>();
+}
+
+QString missingViewText(const QString& name) {
+    return WfCommandTr::tr("Cannot find view \"%1\".").arg(name);
 }
 
 void listNamedViews(OdDbCommandContext& context) {
@@ -72,6 +72,8 @@ NamedView pickNamedView(OdDbCommandContext& context, const QString& prompt) {
             listNamedViews(context);
         else if (NamedView found = findNamedView(context, name))
             return found;
+        else
+            context.userIO().putString(missingViewText(name));
     }
 }
 
@@ -116,13 +118,12 @@ void copySettings(const OdRxObject* from, const OdRxObject* to, bool withUcs) {
 }
 
 void restoreNamedView(OdDbCommandContext& context) {
-    NamedView named;
-    while (!named) {
-        const QString name = context.userIO().getString(WfCommandTr::tr("Enter view name to restore"), kGstAllowSpaces);
-        if (name.isEmpty())
-            return;
-        named = findNamedView(context, name);
-    }
+    const QString name = context.userIO().getString(WfCommandTr::tr("Enter view name to restore"), kGstAllowSpaces);
+    if (name.isEmpty())
+        return;
+    const NamedView named = findNamedView(context, name);
+    if (!named)
+        throw OdError(missingViewText(name));
     CommandView view(context);
     view.gsView().setCamera(OdAbstractViewPE(named).camera());
     copySettings(named, viewportOf(view), named->data().hasUcs);

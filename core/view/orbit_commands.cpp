@@ -66,6 +66,9 @@ public:
         setTurnedCamera(m_view, m_camera, m_rotation);
     }
 
+    /// Of several tiles, only this one turns.
+    int addDrawables(OdGsView* view) override { return view == &m_view ? GraphTrackerBase::addDrawables(view) : 0; }
+
     uint32_t setAttributes(OdGiSubEntityTraits*) const override { return OdGiDrawable::kDrawableViewDependent; }
 
     void viewportDraw(OdGiViewportDraw* context) const override {

@@ -90,5 +90,7 @@ void OdqViewSystem::closeTab(const QPointer<OdqView>& view) {
         if (getIqConsole()->abortCommand(db))
             return QTimer::singleShot(IqConsole::kRetryMs, this, [this, view] { closeTab(view); });
         closeViews(db);
+        if (OdqView* next = currentTabView())
+            next->setFocus();
     });
 }

@@ -6,7 +6,8 @@
 
 WfButtonGroup::WfButtonGroup(QDialog& dialog, const std::function<void()>& confirm, const QString& acceptText,
                              const QString& rejectText, Qt::Alignment alignment)
-    : m_first(new QPushButton(acceptText, this)),
+    // Only buttons that are in the dialog by then can become its default one.
+    : QWidget(&dialog), m_first(new QPushButton(acceptText, this)),
       m_second(rejectText.isEmpty() ? nullptr : new QPushButton(rejectText, this)) {
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});

@@ -3,21 +3,11 @@
 #include "core/widgets/fitting_scroll_area.h"
 
 #include <QEvent>
-#include <QGraphicsOpacityEffect>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QVBoxLayout>
 
-namespace {
-
-constexpr double kOpacityAtRest = 0.8;
-
-} // namespace
-
-WfDrawToolbarWidget::WfDrawToolbarWidget(QTabWidget& drawingTabs)
-    : QFrame(&drawingTabs), m_drawingTabs(drawingTabs), m_opacity(new QGraphicsOpacityEffect(this)) {
-    m_opacity->setOpacity(kOpacityAtRest);
-    setGraphicsEffect(m_opacity);
+WfDrawToolbarWidget::WfDrawToolbarWidget(QTabWidget& drawingTabs) : QFrame(&drawingTabs), m_drawingTabs(drawingTabs) {
     auto* content = new QWidget;
     (new QVBoxLayout(content))->setContentsMargins({});
     m_panels = new WfFittingScrollArea(content, WfFittingScrollArea::OnlyVertically);
@@ -48,8 +38,6 @@ bool WfDrawToolbarWidget::event(QEvent* event) {
     const bool isHandled = QFrame::event(event);
     if (event->type() == QEvent::LayoutRequest)
         adjustToContents();
-    else if (event->type() == QEvent::Enter || event->type() == QEvent::Leave)
-        m_opacity->setOpacity(event->type() == QEvent::Enter ? 1 : kOpacityAtRest);
     return isHandled;
 }
 
@@ -63,7 +51,9 @@ void WfDrawToolbarWidget::adjustToContents() {
     layout()->activate();
     const QPoint corner(2, m_drawingTabs.tabBar()->height() + 1);
     const QSize size = layout()->totalSizeHint();
-    setGeometry({corner, QSize(size.width(), std::min(size.height(), m_drawingTabs.height() - corner.y()))});
+    // The tabs of the layouts, at the bottom, stay free.
+    const int room = m_drawingTabs.height() - 2 * corner.y();
+    setGeometry({corner, QSize(size.width(), std::min(size.height(), room))});
     setVisible(!m_panels->widget()->layout()->isEmpty());
     raise();
 }

@@ -2,13 +2,11 @@
 
 #include <QFrame>
 
-class QGraphicsOpacityEffect;
 class QScrollArea;
 class QTabWidget;
 
 /// The frame that floats over the drawings, under their tab bar. Running commands show their options in it; it is
-/// hidden while it has nothing to show, lets the drawing shine through until the mouse comes, and scrolls where the
-/// drawings leave it too little room. The tab widget owns it.
+/// hidden while it has nothing to show, and scrolls where the drawings leave it too little room. The tab widget owns it.
 class WfDrawToolbarWidget : public QFrame {
     Q_OBJECT
 
@@ -27,5 +25,4 @@ private:
 
     QTabWidget& m_drawingTabs;
     QScrollArea* m_panels;
-    QGraphicsOpacityEffect* m_opacity;
 };

@@ -1,16 +1,37 @@
 #include "core/widgets/message_boxes.h"
 
-#include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
+#include "core/services/text_helpers.h"
+#include "core/services/work_mode.h"
 
 #include <QCoreApplication>
 #include <QUrl>
 
+namespace {
+
+void print(const QString& text) {
+    if (IqConsole* console = getIqConsole())
+        console->putString(text);
+}
+
+} // namespace
+
 void showErrorMessage(const QString& text) {
-    showMessage(QMessageBox::Critical, QCoreApplication::translate("WfMessageBox", "错误"), text);
+    if (WorkMode::isWatched()) {
+        showMessage(QMessageBox::Critical, QCoreApplication::translate("WfMessageBox", "错误"), text);
+        return;
+    }
+    print(text);
+    WorkMode::noteFailure(text);
 }
 
 void showInformationMessage(const QString& text) {
-    showMessage(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), text);
+    if (WorkMode::isWatched()) {
+        showMessage(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), text);
+        return;
+    }
+    print(text);
+    logInfo(text);
 }
 
 void showFileLinkMessage(const QString& text, const QString& path) {

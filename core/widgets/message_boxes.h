@@ -4,8 +4,10 @@
 
 // Modal boxes over the main window. Their texts name files and layers, so they are never taken for markup.
 
+// While a script runs, these two are printed instead, and the first counts as a failure.
 void showErrorMessage(const QString& text);
 void showInformationMessage(const QString& text);
+
 /// The path stands below the text, as a link that opens the file.
 void showFileLinkMessage(const QString& text, const QString& path);
 /// The one that isn't modal: it takes no keys and stands until it is clicked away. For news that come unasked.

@@ -2,6 +2,7 @@
 
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/objects.h"
+#include "kit/db/records/symbols.h"
 #include "kit/db/xdata.h"
 
 namespace {
@@ -96,4 +97,29 @@ OdCmEntityColor patternBackgroundOf(const HatchData& hatch) {
     const OdResBuf* word = items ? findGroup(*items, 1071) : nullptr;
     return word ? OdCmEntityColor::fromWord(uint32_t(word->getInt64())).value_or(OdCmEntityColor::kNone)
                 : OdCmEntityColor::kNone;
+}
+
+OdDbLayerOverride layerOverrideOf(const LayerData& layer, OdDbObjectId viewport) {
+    OdDbLayerOverride found;
+    for (const char* key : {"ADSK_XREC_LAYER_COLOR_OVR", "ADSK_XREC_LAYER_ALPHA_OVR", "ADSK_XREC_LAYER_LINEWT_OVR",
+                            "ADSK_XREC_LAYER_LINETYPE_OVR"}) {
+        const auto* record = findExtension(layer, {key}).data<XrecordData>();
+        if (!record)
+            continue;
+        bool isOurs = false;
+        for (const OdResBuf& item : record->items) {
+            if (item.restype() == 335)
+                isOurs = item.getObjectId() == viewport;
+            if (!isOurs)
+                continue;
+            switch (item.restype()) {
+            case 420: found.color = OdCmEntityColor::fromWord(uint32_t(item.getInt64())); break;
+            case 440: found.transparency = OdCmTransparency::fromWord(uint32_t(item.getInt64())); break;
+            case 91: found.lineWeight = item.getInt16(); break;
+            case 343: found.linetype = item.getObjectId(); break;
+            default: break;
+            }
+        }
+    }
+    return found;
 }

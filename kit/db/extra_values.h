@@ -24,3 +24,14 @@ std::optional<OdDbHyperlink> hyperlinkOf(const EntityData& entity);
 OdGePoint2d patternOriginOf(const HatchData& hatch);
 /// What shows between the lines of a pattern; of method none when nothing does.
 OdCmEntityColor patternBackgroundOf(const HatchData& hatch);
+
+/// What a viewport shows otherwise than a layer says; nothing where it agrees.
+struct OdDbLayerOverride {
+    std::optional<OdCmEntityColor> color;
+    std::optional<OdCmTransparency> transparency;
+    std::optional<int16_t> lineWeight;
+    std::optional<OdDbObjectId> linetype;
+
+    bool isEmpty() const { return !color && !transparency && !lineWeight && !linetype; }
+};
+OdDbLayerOverride layerOverrideOf(const struct LayerData& layer, OdDbObjectId viewport);

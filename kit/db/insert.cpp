@@ -3,6 +3,7 @@
 #include "kit/db/accessors/objects.h"
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database_p.h"
+#include "kit/db/dependent_layers.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/xdata.h"
 #include "kit/ge/matrix.h"
@@ -13,7 +14,9 @@ namespace {
 /// win.
 class Copier {
 public:
-    Copier(const OdDbDatabase& source, OdDbDatabase& target) : m_target(target), m_d(target.privateData()) {
+    /// With the name of an external reference, layers and line types come as its dependents.
+    Copier(const OdDbDatabase& source, OdDbDatabase& target, const OdString& reference = {})
+        : m_target(target), m_d(target.privateData()), m_reference(reference) {
         m_copies[source.getModelSpaceId()] = target.getModelSpaceId();
         m_copies[source.getNamedObjectsDictionaryId()] = target.getNamedObjectsDictionaryId();
         for (size_t table = 0; table < kSymbolTableCount; ++table)
@@ -66,13 +69,28 @@ private:
         if (block && block->layout.isValid())
             return {};
         const bool needsOwn = (block && block->anonymous) || symbol.name.isEmpty();
-        if (const OdDbObjectId same = m_target.findSymbol(tableOf(symbol), symbol.name); !same.isNull() && !needsOwn)
+        const bool isDependent = becomesDependent(symbol);
+        const OdString name = isDependent ? OdString(m_reference + '|' + symbol.name) : symbol.name;
+        if (const OdDbObjectId same = m_target.findSymbol(tableOf(symbol), name); !same.isNull() && !needsOwn)
             return same;
         const OdDbObjectId copy =
-            add(original,
-                block && needsOwn ? unusedName(m_target, OdDbTableType::Block, symbol.name.left(2)) : symbol.name);
+            add(original, block && needsOwn ? unusedName(m_target, OdDbTableType::Block, symbol.name.left(2)) : name);
+        if (isDependent)
+            makeDependent(*rawRecord<SymbolData>(copy));
         rawRecord<SymbolTableData>(m_target.tableId(tableOf(symbol)))->records.push_back(copy);
         return copy;
+    }
+
+    bool becomesDependent(const SymbolData& symbol) const {
+        static const QStringList common{"0", "ByLayer", "ByBlock", "Continuous"};
+        return !m_reference.isEmpty() && !symbol.dependent && (symbol.is<LayerData>() || symbol.is<LinetypeData>()) &&
+               !common.contains(symbol.name, Qt::CaseInsensitive);
+    }
+
+    void makeDependent(SymbolData& symbol) {
+        symbol.dependent = true;
+        symbol.xrefBlock = m_target.findSymbol(OdDbTableType::Block, m_reference);
+        m_copies[symbol.xrefBlock] = symbol.xrefBlock; // It belongs to the target already.
     }
 
     /// In a dictionary that both drawings have. Of a dictionary that is new here, only the entries in use come along.
@@ -101,6 +119,7 @@ private:
 
     OdDbDatabase& m_target;
     OdDbDatabase::Private& m_d;
+    OdString m_reference;
     std::unordered_map<OdDbObjectId, OdDbObjectId> m_copies;
     OdDbObjectIdArray m_added;
     std::set<OdDbObjectId> m_isNew;
@@ -138,4 +157,13 @@ void OdDbDatabase::insert(const OdGeMatrix3d& transform, const OdDbDatabase& sou
     if (!transform.isIdentity())
         for (const OdDbObjectId copy : copies)
             moveInPlace(copy, transform);
+}
+
+void odAddDependentLayers(OdDbDatabase& host, const OdString& reference, const OdDbDatabase& source) {
+    const OdDbChangeScope quiet(host, OdDbChangeMode::Quiet);
+    Copier copier(source, host, reference);
+    for (const OdDbObjectId layer : source.symbols(OdDbTableType::Layer))
+        if (!layer.data<LayerData>()->dependent)
+            copier.map(layer);
+    copier.finish();
 }

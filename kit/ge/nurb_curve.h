@@ -19,7 +19,8 @@ public:
     OdGeNurbCurve3d(int degree, OdSpan<const double> knots, OdSpan<const OdGePoint3d> controlPoints,
                     OdSpan<const double> weights = {});
 
-    /// The cubic through the fit points. Tangents give directions; at an end without one the curvature is zero.
+    /// The cubic through the fit points. Tangents are unit vectors, or derivatives where the parameter doesn't follow
+    /// the chords; at an end without one the curvature is zero.
     static OdGeNurbCurve3d interpolate(OdSpan<const OdGePoint3d> fitPoints, const OdGeVector3d& startTangent = {},
                                        const OdGeVector3d& endTangent = {},
                                        OdGe::KnotParameterization parameterization = OdGe::kChord);

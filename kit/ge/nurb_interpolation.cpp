@@ -5,7 +5,8 @@ namespace {
 /// The cubic through given points whose curvature is continuous, described by its derivative at each of them.
 class CubicFit {
 public:
-    CubicFit(OdSpan<const OdGePoint3d> fitPoints, OdGe::KnotParameterization parameterization) {
+    CubicFit(OdSpan<const OdGePoint3d> fitPoints, OdGe::KnotParameterization parameterization)
+        : m_followsChords(parameterization == OdGe::kChord) {
         for (const OdGePoint3d& point : fitPoints)
             addPoint(point, parameterization);
         m_derivatives.resize(m_points.size());
@@ -75,12 +76,17 @@ private:
         return odLerp(fromBefore, fromAfter, m_steps[before] / (m_steps[before] + m_steps[after])) / 2;
     }
 
+    /// Along chords the speed is 1, and tangents only tell the way. Else they are the derivatives themselves, unless
+    /// somebody has made them unit vectors.
     OdGeVector3d endDerivative(const OdGeVector3d& tangent, size_t piece, const OdGeVector3d& neighbour) const {
         const OdGeVector3d direction = tangent.normalOr({});
-        return direction == OdGeVector3d() ? (3 * m_slopes[piece] - neighbour) / 2
-                                           : direction * m_slopes[piece].length();
+        if (direction == OdGeVector3d())
+            return (3 * m_slopes[piece] - neighbour) / 2;
+        const bool isDerivative = !m_followsChords && std::abs(tangent.length() - 1) > 1e-6;
+        return isDerivative ? tangent : direction * m_slopes[piece].length();
     }
 
+    const bool m_followsChords;
     OdGePoint3dArray m_points;
     OdGeVector3dArray m_derivatives;
     /// For each piece: its range of the parameter, and its chord divided by that.

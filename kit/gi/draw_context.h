@@ -47,6 +47,7 @@ struct OdGiTextStyle {
     double size = 1;
     double widthFactor = 1;
     double obliqueAngle = 0;
+    double wideSize = 1; ///< A factor on East Asian characters.
 };
 
 class OdGiWorldGeometry {

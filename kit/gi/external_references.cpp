@@ -1,6 +1,7 @@
 #include "kit/gi/external_references.h"
 
 #include "kit/db/audit.h"
+#include "kit/db/dependent_layers.h"
 #include "kit/db/host_services.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/symbols.h"
@@ -73,6 +74,19 @@ public:
         return known->second;
     }
 
+    void addMissingLayers(OdDbDatabase& outermost) {
+        const std::lock_guard lock(m_reading);
+        const auto host = m_hosts.find(&outermost);
+        if (host == m_hosts.end())
+            return;
+        for (auto& [path, drawing] : host->second.byPath) {
+            if (!drawing.database)
+                continue;
+            odAddDependentLayers(outermost, drawing.name, *drawing.database);
+            findHostLayers(drawing, outermost);
+        }
+    }
+
     struct Entry {
         const ExternalDrawing* drawing = nullptr;
         const OdDbDatabase* outermost = nullptr;
@@ -105,16 +119,20 @@ private:
         const auto [file, isNew] = host.byPath.try_emplace(path);
         ExternalDrawing& drawing = file->second;
         if (isNew && (drawing.database = readQuietly(path))) {
-            for (const OdDbObjectId layer : drawing.database->symbols(OdDbTableType::Layer)) {
-                const QString nameInHost = name + '|' + layer.data<LayerData>()->name;
-                if (const OdDbObjectId inHost = outermost.findSymbol(OdDbTableType::Layer, nameInHost);
-                    inHost.isValid())
-                    drawing.hostLayers[layer] = inHost;
-            }
+            drawing.name = name;
+            findHostLayers(drawing, outermost);
             const std::lock_guard lock(m_listing);
             m_entries[drawing.database.get()] = {&drawing, &outermost};
         }
         return drawing.database ? &drawing : nullptr;
+    }
+
+    static void findHostLayers(ExternalDrawing& drawing, const OdDbDatabase& outermost) {
+        for (const OdDbObjectId layer : drawing.database->symbols(OdDbTableType::Layer)) {
+            const QString nameInHost = drawing.name + '|' + layer.data<LayerData>()->name;
+            if (const OdDbObjectId inHost = outermost.findSymbol(OdDbTableType::Layer, nameInHost); inHost.isValid())
+                drawing.hostLayers[layer] = inHost;
+        }
     }
 
     std::mutex m_reading; ///< Guards m_hosts, and is held while a file is read.
@@ -122,6 +140,21 @@ private:
     std::map<const OdDbDatabase*, Host> m_hosts;
     std::map<const OdDbDatabase*, Entry> m_entries;
 };
+
+/// Calls `use` with the block of each reference that is shown, at any depth, and the space that it stands for. Answers
+/// all drawings, the outermost first.
+template <class Use> std::vector<const OdDbDatabase*> walkExternalDrawings(const OdDbDatabase& database, Use use) {
+    std::vector<const OdDbDatabase*> drawings{&database};
+    for (size_t next = 0; next < drawings.size(); ++next) {
+        for (const OdDbObjectId block : usedExternalBlocks(*drawings[next])) {
+            const OdDbObjectId space = odgiExternalModelSpace(block);
+            use(block, space);
+            if (!space.isNull() && !std::count(drawings.begin(), drawings.end(), space.database()))
+                drawings.push_back(space.database());
+        }
+    }
+    return drawings;
+}
 
 } // namespace
 
@@ -135,17 +168,27 @@ OdDbObjectId odgiExternalModelSpace(OdDbObjectId block) {
 
 std::vector<const OdDbDatabase*> odgiReadExternalDrawings(const OdDbDatabase& database) {
     const OdDbScopedMeter meter(database.appServices());
-    std::vector<const OdDbDatabase*> drawings{&database};
-    for (size_t next = 0; next < drawings.size(); ++next) {
-        for (const OdDbObjectId block : usedExternalBlocks(*drawings[next])) {
-            if (meter.get() && meter.get()->isCancelled())
-                throw OdEdCancel();
-            const OdDbObjectId space = odgiExternalModelSpace(block);
-            if (!space.isNull() && !std::count(drawings.begin(), drawings.end(), space.database()))
-                drawings.push_back(space.database());
-        }
-    }
-    return drawings;
+    return walkExternalDrawings(database, [&](OdDbObjectId, OdDbObjectId) {
+        if (meter.get() && meter.get()->isCancelled())
+            throw OdEdCancel();
+    });
+}
+
+void odgiAddExternalLayers(OdDbDatabase& database) {
+    References::instance().addMissingLayers(database);
+}
+
+std::vector<OdString> odgiMissingExternalDrawings(const OdDbDatabase& database) {
+    std::vector<OdString> missing;
+    const QString ownPath = QFileInfo(database.getFilename()).canonicalFilePath();
+    walkExternalDrawings(database, [&](OdDbObjectId block, OdDbObjectId space) {
+        const auto& record = *block.data<BlockRecordData>();
+        const bool isWanted = !record.xrefUnloaded && (block.database() == &database || !record.isOverlay);
+        const QString path = pathOf(record, *block.database());
+        if (space.isNull() && isWanted && (path.isEmpty() || path != ownPath))
+            missing.push_back(record.xrefPath);
+    });
+    return missing;
 }
 
 const ExternalDrawing* findExternalDrawing(const OdDbDatabase* database) {

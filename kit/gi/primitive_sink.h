@@ -41,7 +41,7 @@ struct OdGiHatch {
 
 /// A picture over the parallelogram origin + [0, 1] * u + [0, 1] * v; origin is its lower left corner.
 struct OdGiPicture {
-    QImage image; ///< Brightness, contrast and fade applied. Sinks may keep it: hand over the same one each time.
+    QImage image; ///< Adjusted; ink in the style's colour if Format_Alpha8. Sinks may keep it: hand over the same one.
     OdGePoint3d origin;
     OdGeVector3d u, v;
     OdSpan<const OdGiPath> clip; ///< Even-odd, in local coordinates; empty for the whole picture.

@@ -59,6 +59,16 @@ std::vector<OdGiPath> ornamentStrokes(const LinetypeData::Dash& dash, const OdFo
     return strokes;
 }
 
+/// Turned by half around their middle.
+std::vector<OdGiPath> upsideDown(std::vector<OdGiPath> strokes) {
+    OdGeExtents3d box;
+    for (const OdGiPath& stroke : strokes)
+        box.addExt(stroke.extents());
+    for (OdGiPath& stroke : strokes)
+        stroke.transformBy(OdGeMatrix3d::rotation(OdPI, OdGeVector3d::kZAxis, box.center()));
+    return strokes;
+}
+
 } // namespace
 
 OdGiAppearance odgiResolve(const OdGiStyle& style, const OdGiAppearance* container) {
@@ -106,8 +116,11 @@ OdGiDashPattern odgiDashPattern(OdDbObjectId linetype) {
     for (const LinetypeData::Dash& dash : record->dashes) {
         pattern.dashes.push_back(dash.length);
         distance += std::abs(dash.length);
-        if (dash.flags & (LinetypeData::HasText | LinetypeData::HasShape))
-            pattern.ornaments.push_back({distance, ornamentStrokes(dash, fontFinderOf(linetype.database()))});
+        if (!(dash.flags & (LinetypeData::HasText | LinetypeData::HasShape)))
+            continue;
+        const std::vector<OdGiPath> strokes = ornamentStrokes(dash, fontFinderOf(linetype.database()));
+        const bool turns = dash.flags & LinetypeData::Upright && !strokes.empty();
+        pattern.ornaments.push_back({distance, strokes, turns ? upsideDown(strokes) : std::vector<OdGiPath>()});
     }
     return distance > 0 && std::isfinite(distance) ? pattern : OdGiDashPattern();
 }

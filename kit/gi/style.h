@@ -68,6 +68,8 @@ struct OdGiDashPattern {
     struct Ornament {
         double distance = 0;           ///< Where on the line it is attached.
         std::vector<OdGiPath> strokes; ///< Relative to that point, scaled, turned and offset.
+        /// On a line that runs to the left; empty for what doesn't keep upright.
+        std::vector<OdGiPath> backwards;
     };
     std::vector<double> dashes; ///< Above 0 a dash, below 0 a gap, 0 a dot.
     std::vector<Ornament> ornaments;

@@ -129,7 +129,9 @@ private:
     }
 
     OdTextFormat formatOf(const OdGiTextStyle& style) {
-        return {&m_painter.font(style.record), style.size, style.widthFactor, style.obliqueAngle};
+        OdTextFormat format{&m_painter.font(style.record), style.size, style.widthFactor, style.obliqueAngle};
+        format.wideSize = style.wideSize;
+        return format;
     }
 
     void draw(const OdGiDrawable* drawable) override {

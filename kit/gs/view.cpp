@@ -167,11 +167,15 @@ QRectF OdGsView::deviceRect() const {
             QPointF(high.x * size.width(), (1 - low.y) * size.height())};
 }
 
+OdGiRings OdGsView::boundary() const {
+    return m_state->boundary.empty() ? OdGiRings() : m_state->emptyShot().boundary;
+}
+
 bool OdGsView::pointInViewport(const OdGePoint2d& point) const {
     if (!isVisible() || !deviceRect().contains(point.x, point.y))
         return false;
-    const OdGiRings boundary = m_state->boundary.empty() ? OdGiRings() : m_state->emptyShot().boundary;
-    return boundary.ends.empty() || boundary.contains(point);
+    const OdGiRings rings = boundary();
+    return rings.ends.empty() || rings.contains(point);
 }
 
 void OdGsView::setViewportBorderVisibility(bool visible) {

@@ -2,6 +2,7 @@
 
 #include "kit/gi/context.h"
 #include "kit/gi/draw_context.h"
+#include "kit/gi/hatch_pattern.h"
 #include "kit/gi/vectorizer_override.h"
 #include "kit/gs/camera.h"
 #include "kit/gs/model.h"
@@ -89,6 +90,8 @@ class OdGsView : public OdRxObject, public OdGiViewport {
                             const OdGiPath& boundary = {});
     /// In device pixels; may reach beyond the device.
     QRectF deviceRect() const;
+    /// The boundary in device pixels; without rings when there is none.
+    OdGiRings boundary() const;
     /// For a point in device pixels; heeds the boundary.
     bool pointInViewport(const OdGePoint2d& point) const;
     void setViewportBorderVisibility(bool visible);

@@ -40,7 +40,7 @@ struct ViewState {
     /// Nothing unless the view shows a sheet.
     std::optional<Shot> sheetShot();
     void addOverlayShots(std::vector<Shot>& shots, OdRgb highlightColor) const;
-    /// Takes place, boundary, switch and frozen layers from the viewport entity, when that has changed.
+    /// Takes place, boundary, switch and changes of layers from the viewport entity, when that has changed.
     void followViewport();
 
     OdGsView& view;
@@ -61,6 +61,7 @@ struct ViewState {
     OdDbObjectId visualStyle;
     std::optional<double> weightScale;
     std::vector<OdDbObjectId> frozenLayers;
+    std::unordered_map<OdDbObjectId, OdDbLayerOverride> layerOverrides;
     OdGsView::DisplayFilter filter;
     std::unique_ptr<IWfVectorizerOverride> hook;
     uint64_t revision = 0, borderRevision = 0;

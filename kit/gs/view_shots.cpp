@@ -92,6 +92,12 @@ void ViewState::followViewport() {
     upperRight = viewport->center.convert2d() + half;
     boundary = viewport->clipped ? outlineOf(viewport->clipEntity) : OdGiPath();
     frozenLayers = viewport->frozenLayers;
+    layerOverrides.clear();
+    for (const OdDbObjectId id : info.viewportObjectId.database()->symbols(OdDbTableType::Layer)) {
+        const OdDbLayerOverride change = layerOverrideOf(*id.data<LayerData>(), info.viewportObjectId);
+        if (!change.isEmpty())
+            layerOverrides.emplace(id, change);
+    }
 }
 
 bool ViewState::refresh(QDeadlineTimer deadline) {
@@ -159,6 +165,7 @@ Shot ViewState::emptyShot() const {
     shot.weightScale = weightScaleOf(*this, shot.pixelRatio);
     shot.linetypeScale = linetypeScaleOf(*this);
     shot.frozenLayers = frozenLayers;
+    shot.layerOverrides = layerOverrides;
 
     const OdDbDatabase* database = databaseOf(*this);
     shot.defaultWeight = int(std::clamp(variableOf(database, "LWDEFAULT", 0), 0.0, kHeaviestWeight));

@@ -2,19 +2,27 @@
 
 #include "kit/text/glyph_map.h"
 
-#include <QCoreApplication>
 #include <QFileInfo>
 #include <QResource>
+
+#include <dlfcn.h>
 
 namespace {
 
 constexpr const char* kEastAsianFonts[] = {"hztxt.shx", "chineset.shx", "korea.shx"};
 constexpr qint64 kLargestFile = 64 << 20;
 
-QString programFolder() {
-    // Tools and tests may run without an application object.
-    return QCoreApplication::instance() ? QCoreApplication::applicationDirPath()
-                                        : QFileInfo("/proc/self/exe").canonicalPath();
+/// Beside the library that this code is a part of, since the program of a host may lie anywhere, else beside the
+/// program. Registers the fonts; empty when there are none.
+QString findFontFolder() {
+    Dl_info own{};
+    dladdr(reinterpret_cast<const void*>(&findFontFolder), &own);
+    for (const char* neighbour : {own.dli_fname, "/proc/self/exe"}) {
+        const QString folder = QFileInfo(QFile::decodeName(neighbour)).canonicalPath();
+        if (!folder.isEmpty() && QResource::registerResource(folder + "/fonts.rcc"))
+            return folder;
+    }
+    return {};
 }
 
 } // namespace
@@ -26,7 +34,7 @@ OdFontTable& OdFontTable::instance() {
 }
 
 OdFontTable::OdFontTable() {
-    QResource::registerResource(programFolder() + "/fonts.rcc");
+    const QString folder = findFontFolder();
     const OdShxFont* latin = load(builtInPath("simplex.shx"));
     for (const char* name : kEastAsianFonts) {
         OdShxFont* font = load(builtInPath(name));
@@ -40,7 +48,7 @@ OdFontTable::OdFontTable() {
     }
     if (OdShxFont* hztxt = load(builtInPath("hztxt.shx"))) {
         hztxt->cjkFont = load(builtInPath("chineset.shx"));
-        loadGlyphFile(*hztxt, programFolder() + "/Corbelund.font");
+        loadGlyphFile(*hztxt, folder + "/Corbelund.font");
     }
 }
 

@@ -7,7 +7,7 @@
 /// All fonts of the process: each file is read once and stays. Thread-safe.
 class OdFontTable {
 public:
-    /// The first call registers "fonts.rcc" of the program folder under ":/fonts/" and loads the built-in fonts.
+    /// The first call registers "fonts.rcc" under ":/fonts/" and loads the built-in fonts.
     static OdFontTable& instance();
 
     /// The font of an ".shx" file; null for other suffixes and for a missing or broken file. A path that ends in the
@@ -17,7 +17,8 @@ public:
     const OdShxFont* builtInFont(const QString& fileName) { return findFont(builtInPath(fileName)); }
     static QString builtInPath(const QString& fileName) { return ":/fonts/" + fileName; }
 
-    /// The built-in fonts that are asked in turn for a character that a text's own fonts lack.
+    /// The built-in fonts that are asked in turn for a character that a text's own fonts lack. None when the file with
+    /// them is missing, and then hardly any text shows.
     const std::vector<const OdShxFont*>& lastResorts() const { return m_lastResorts; }
 
 private:

@@ -50,8 +50,9 @@ struct OdPlacedGlyph {
     float x = 0, y = 0;
     float scaleX = 1, scaleY = 1, slant = 0;
     float strokeWidth = 0; ///< 0: the pen's.
+    float climb = 0;       ///< How far it rises to the right, per unit of its font; 0 unless it lies on its side.
 
     OdGlyphPoint map(OdGlyphPoint point) const {
-        return {x + point.x * scaleX + point.y * slant, y + point.y * scaleY};
+        return {x + point.x * scaleX + point.y * slant, y + point.x * climb + point.y * scaleY};
     }
 };

@@ -2,6 +2,8 @@
 
 #include "kit/text/text_codes_p.h"
 
+#include <QVector>
+
 namespace {
 
 /// Lines are aligned as if they stood upright.
@@ -54,5 +56,33 @@ OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLi
         run.x = -(box.left + box.right) / 2;
     run.y = alignment.horizontal == OdLineAlignment::Middle ? -(box.bottom + box.top) / 2
                                                             : -heightOfAlignmentPoint(alignment.vertical, format);
+    return run;
+}
+
+OdTextRun odLayOutStackedLine(QStringView text, const OdTextFormat& format, OdLineAlignment::Horizontal alignment) {
+    constexpr double kGap = 1 / 6.0, kBlank = 0.5; // In text heights.
+    OdTextRun run;
+    run.text = odLayOutLine(text, format).text;
+    run.color = format.color;
+    run.height = format.height;
+    double reached = 0;
+    for (const uint character : run.text.toUcs4()) {
+        OdTextRun single;
+        single.append(character, format);
+        if (single.glyphs.empty()) {
+            reached += kBlank * format.height;
+            continue;
+        }
+        const OdTextBox& ink = single.box;
+        const bool fillsCell = odIsWideCharacter(character);
+        const double top = fillsCell ? format.height : ink.top, bottom = fillsCell ? 0 : ink.bottom;
+        const double left = -(ink.left + ink.right) / 2, down = -reached - top;
+        run.box.add(ink, left, down);
+        run.glyphs.push_back(single.glyphs.front());
+        run.glyphs.back().x += float(left);
+        run.glyphs.back().y += float(down);
+        reached += top - bottom + kGap * format.height;
+    }
+    run.y = alignment == OdLineAlignment::Left ? 0 : alignment == OdLineAlignment::Right ? reached : reached / 2;
     return run;
 }

@@ -20,3 +20,6 @@ struct OdLineAlignment {
 /// Lays out a single line so that its alignment point, or the first of its two points, is (0, 0): `x` and `y` of the
 /// run say where its baseline starts. An aligned line changes the height of `format`, a fitted one its width factor.
 OdTextRun odLayOutAlignedLine(QStringView text, OdTextFormat& format, const OdLineAlignment& alignment);
+
+/// Lays out upright characters one below the other. The alignment point is (0, 0), on the axis that they share.
+OdTextRun odLayOutStackedLine(QStringView text, const OdTextFormat& format, OdLineAlignment::Horizontal alignment);

@@ -71,12 +71,26 @@ OdCharacterShape withAdvance(OdCharacterShape shape, float advance) {
     return shape;
 }
 
+/// Japanese drawings are full of katakana at half their width. 0 for other characters.
+char16_t fromHalfWidth(char16_t character) {
+    if (QChar::decompositionTag(character) != QChar::Narrow)
+        return 0;
+    constexpr char16_t kVoiced = 0x3099, kHalfVoiced = 0x309A; // No font has these marks by themselves.
+    const char16_t usual = QChar::decomposition(character).at(0).unicode();
+    return usual == kVoiced ? u'″' : usual == kHalfVoiced ? u'°' : usual;
+}
+
 std::mutex& finderMutex() {
     static std::mutex mutex;
     return mutex;
 }
 
 } // namespace
+
+bool odLiesInColumns(char32_t character) {
+    constexpr std::u32string_view kAlongTheLine = U"〈〉《》「」『』【】〔〕〖〗（）［］｛｝～－";
+    return odIsWideCharacter(character) && kAlongTheLine.find(character) == std::u32string_view::npos;
+}
 
 const OdTextFont& OdTextFont::find(const OdFontNames& names, const OdFontFinder& finder) {
     using Key = std::tuple<QString, QString, bool, bool, bool, QString, OdCodePageId>;
@@ -111,7 +125,9 @@ OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m
     if (!m_main)
         m_main = findSubstitute(names.font, finder);
     m_big = findNamed(names.bigFont, finder);
-    if (!m_big || isBuiltIn(m_big))
+    const bool bigStandsIn = !m_big || isBuiltIn(m_big);
+    m_isForColumns = (m_standsIn && names.font.startsWith('@')) || (bigStandsIn && names.bigFont.startsWith('@'));
+    if (bigStandsIn)
         m_wide =
             trueType ? WideSize{kTrueTypeEm, kTrueTypeInk} : WideSize{float(standInWideAdvance(stemOf(names.bigFont)))};
     if (m_standsIn && (names.isItalic || isItalicFont(stem)))
@@ -193,6 +209,10 @@ OdCharacterShape OdTextFont::find(char16_t character) const {
     for (const OdShxFont* font : OdFontTable::instance().lastResorts())
         if (const OdCharacterShape shape = fromFont(font, character); shape.glyph)
             return shape;
+    if (const char16_t usual = fromHalfWidth(character)) {
+        const OdCharacterShape shape = find(usual);
+        return withAdvance(shape, shape.advance / 2);
+    }
     return m_ascii['?'];
 }
 

@@ -29,12 +29,21 @@ struct OdCharacterShape {
     float offset = 0; ///< From the pen to the glyph's origin.
     float advance = 1;
     float lift = 0; ///< From the baseline to the glyph's origin.
+
+    /// Larger or smaller around the middle of the text height.
+    OdCharacterShape sized(float factor) const {
+        return {glyph,           scaleX * factor,  scaleY * factor,
+                offset * factor, advance * factor, 0.5f + (lift - 0.5f) * factor};
+    }
 };
 
 /// East Asian characters and their signs, which fill a square.
 constexpr bool odIsWideCharacter(char32_t character) {
     return character >= 0x2E80;
 }
+
+/// Whether a character is turned against the line in a column of text. Brackets and dashes go along with it.
+bool odLiesInColumns(char32_t character);
 
 /// A main font and a big font, with the built-in fonts behind them: has a shape for every character. Never changes,
 /// and lives as long as the process.
@@ -59,6 +68,9 @@ public:
     /// are drawn with the pen of their entity.
     double strokeWidth() const { return m_strokeWidth; }
     bool isTrueType() const { return m_strokeWidth > 0; }
+    /// Whether a character lies on its left side. The wide ones of a font with an @ before its name do: they stand
+    /// upright in lines that run down.
+    bool isOnItsSide(char32_t character) const { return m_isForColumns && odLiesInColumns(character); }
     OdCodePageId codePage() const { return m_codePage; }
 
 private:
@@ -80,7 +92,7 @@ private:
     OdCodePageId m_codePage;
     WideSize m_wide;
     double m_lean = 0, m_strokeWidth = 0;
-    bool m_standsIn = false;
+    bool m_standsIn = false, m_isForColumns = false;
     double m_letterWidth = 1; ///< See standInLetterWidth().
     bool m_hasFixedWidth = false;
     SymbolFace m_symbols = SymbolFace::None;

@@ -30,6 +30,30 @@ void addRule(std::vector<OdTextRule>& rules, double from, double to, double y, f
     rules.push_back(rule);
 }
 
+OdPlacedGlyph placed(const OdCharacterShape& shape, const OdTextFormat& format, double width, bool isOnItsSide) {
+    const double lean = (format.obliqueAngle == 0 ? 0 : std::tan(format.obliqueAngle)) + format.font->lean();
+    if (!isOnItsSide) {
+        const double scaleY = shape.scaleY * format.height;
+        return {shape.glyph,
+                float(shape.offset * width),
+                float(shape.lift * format.height),
+                float(shape.scaleX * width),
+                float(scaleY),
+                float(scaleY * lean),
+                format.strokeWidth()};
+    }
+    // Turned about the middle of its cell.
+    const double half = shape.advance / 2.0, low = (0.5 - half) * format.height, climb = shape.scaleX * format.height;
+    return {shape.glyph,
+            float((half + 0.5 - shape.lift) * width + low * lean),
+            float(low),
+            float(climb * lean),
+            0,
+            float(-shape.scaleY * width),
+            format.strokeWidth(),
+            float(climb)};
+}
+
 } // namespace
 
 void OdTextRun::append(char32_t character, const OdTextFormat& format) {
@@ -38,17 +62,14 @@ void OdTextRun::append(char32_t character, const OdTextFormat& format) {
     else
         text.append(QChar(character));
 
-    const OdCharacterShape shape = format.font->shape(character);
+    const OdCharacterShape shape = format.shape(character);
     const double width = format.height * format.widthFactor * format.fit;
     const double start = advance;
     height = std::max(height, format.height);
     advance += shape.advance * width * format.trackingOf(character);
     if (shape.glyph && !shape.glyph->points.empty()) {
-        const double scaleY = shape.scaleY * format.height;
-        const double lean = format.obliqueAngle == 0 ? 0 : std::tan(format.obliqueAngle);
-        const double slant = scaleY * (lean + format.font->lean());
-        glyphs.push_back({shape.glyph, float(start + shape.offset * width), float(shape.lift * format.height),
-                          float(shape.scaleX * width), float(scaleY), float(slant), format.strokeWidth()});
+        glyphs.push_back(placed(shape, format, width, format.font->isOnItsSide(character)));
+        glyphs.back().x += float(start);
         addToBox(glyphs.back(), box);
     } else {
         box.add(start, 0);

@@ -10,12 +10,17 @@ struct OdTextFormat {
     double widthFactor = 1;
     double obliqueAngle = 0;
     double tracking = 1; ///< A factor on the advances.
+    double wideSize = 1; ///< A factor on East Asian characters, which keep their middle.
     double fit = 1;      ///< A further width factor, which no formatting code changes.
     bool underline = false, overline = false, strikeThrough = false;
     std::optional<OdCmEntityColor> color; ///< Nothing: the entity's.
 
+    OdCharacterShape shape(char32_t character) const {
+        const OdCharacterShape own = font->shape(character);
+        return odIsWideCharacter(character) ? own.sized(float(wideSize)) : own;
+    }
     double advance(char32_t character) const {
-        return font->shape(character).advance * height * widthFactor * fit * trackingOf(character);
+        return shape(character).advance * height * widthFactor * fit * trackingOf(character);
     }
     /// East Asian characters fill their cells. Moved together, they would overlap.
     double trackingOf(char32_t character) const { return tracking < 1 && odIsWideCharacter(character) ? 1 : tracking; }

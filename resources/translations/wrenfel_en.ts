@@ -90,6 +90,10 @@ This can't be undone.</translation>
       <translation>Find</translation>
     </message>
     <message>
+      <source>没有窗口可以回答：%1</source>
+      <translation>There is no window to answer in: %1</translation>
+    </message>
+    <message>
       <source>浏览</source>
       <translation>Browse</translation>
     </message>
@@ -206,6 +210,10 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>未知错误</source>
       <translation>Unknown error</translation>
+    </message>
+    <message>
+      <source>没有窗口可以回答：%1</source>
+      <translation>There is no window to answer in: %1</translation>
     </message>
     <message>
       <source>请等待...</source>
@@ -491,6 +499,10 @@ It is encrypted and needs a password.</translation>
       <translation>And %1 more; see the command line.</translation>
     </message>
     <message>
+      <source>图中缺少 %1 个外部参照的内容，详见命令行。</source>
+      <translation>%1 external references are missing from the drawing; the command line has the list.</translation>
+    </message>
+    <message>
       <source>图层属性管理</source>
       <translation>Layer Properties Manager</translation>
     </message>
@@ -526,7 +538,7 @@ If you don't, your changes will be gone the next time you open it.</translation>
     </message>
     <message>
       <source>在线条上点击左键拾取多段线或者在线条外点击左键框选多段线。可连续拾取连续框选。</source>
-      <translation>Click a polyline to pick it, or click beside it to start a selection window. Repeat as needed.</translation>
+      <translation>Click a polyline to pick it, or click beside it to start a selection window. Repeat as needed. </translation>
     </message>
     <message>
       <source>在要统计数量的图形旁点击左键。可以连续操作，右键或ESC完成统计。</source>
@@ -539,6 +551,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
     <message>
       <source>如您本次暂不保存，我们后续会在关闭图纸时再次提醒您。</source>
       <translation>If you don't save now, you will be asked again when you close the drawing.</translation>
+    </message>
+    <message>
+      <source>字体</source>
+      <translation>Fonts</translation>
     </message>
     <message>
       <source>完成</source>
@@ -635,6 +651,10 @@ You can go on exploding if you need to.</translation>
     <message>
       <source>找不到DWG文件：</source>
       <translation>Can't find the DWG file: </translation>
+    </message>
+    <message>
+      <source>找不到以下外部参照，图中缺少其内容：</source>
+      <translation>These external references weren't found, and their contents are missing from the drawing:</translation>
     </message>
     <message>
       <source>找不到图纸"%1"。</source>
@@ -857,6 +877,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Click one corner of the rectangle.</translation>
     </message>
     <message>
+      <source>点击左键指定移动的起点。</source>
+      <translation>Click the point to move the texts from.</translation>
+    </message>
+    <message>
       <source>点击左键指定第一个点。按ESC可取消操作。</source>
       <translation>Click the first point. Esc cancels.</translation>
     </message>
@@ -894,7 +918,7 @@ Choose Yes to set it, or No to go on measuring.</translation>
     </message>
     <message>
       <source>点击左键选择或按住左键拉框选择要删除的图形。可以连续操作，右键或ESC退出命令。</source>
-      <translation>Click what to delete, or click two corners of a window around it. Right-click or Esc ends the command.</translation>
+      <translation>Click what to delete, or drag a window around it. Right-click or Esc ends the command.</translation>
     </message>
     <message>
       <source>点击左键选择要保留的图形。图形所属图层会保留显示，其余图层全部隐藏。</source>
@@ -933,6 +957,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Move the mouse to the opposite corner, click the left button to confirm, and then select the table to be exported.</translation>
     </message>
     <message>
+      <source>移动鼠标到目标位置，点击左键确认。</source>
+      <translation>Move the mouse to their new place and click to confirm.</translation>
+    </message>
+    <message>
       <source>移动鼠标到矩形对角点，点击左键确认。</source>
       <translation>Move to the opposite corner and click.</translation>
     </message>
@@ -943,6 +971,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>移动鼠标预览圆，点击左键确认半径。按空格重新指定圆心。按ESC取消。 </source>
       <translation>Move the mouse to preview the circle, and click for its radius. Space asks for the centre again. Esc cancels. </translation>
+    </message>
+    <message>
+      <source>程序文件夹中缺少字体文件 fonts.rcc，图纸中的文字无法显示。</source>
+      <translation>The font file fonts.rcc is missing from the program's folder, so the texts of drawings can't be shown.</translation>
     </message>
     <message>
       <source>绘制一条线作为旋转后的水平方向线，点击左键指定方向线的起点。</source>
@@ -1556,8 +1588,8 @@ Marks a part of the drawing, to show that it is done or needs attention.</transl
       <translation>Select measurements and annotations to delete them.</translation>
     </message>
     <message>
-      <source>选择模式：用左键点选或框选图形和标记。</source>
-      <translation>Select mode: click objects and marks, or draw a window around them.</translation>
+      <source>选择模式：用左键点选或框选测量标记。</source>
+      <translation>Select mode: click measured marks, or draw a window around them.</translation>
     </message>
     <message>
       <source>长度</source>

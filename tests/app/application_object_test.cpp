@@ -65,6 +65,9 @@ TEST_F(ApplicationObject, ALongPermanentMessageKeepsBothEnds) {
     const QLabel* label = getIqApplication()->mainWindow()->statusBar()->findChildren<QLabel*>().last();
     EXPECT_TRUE(label->text().startsWith("start") && label->text().endsWith("end"));
     EXPECT_LE(label->fontMetrics().horizontalAdvance(label->text()), 480);
+    getIqApplication()->mainWindow()->resize(1200, 600);
+    getIqApplication()->mainWindow()->show();
+    EXPECT_GE(label->width(), label->sizeHint().width());
 }
 
 TEST(TextHelpers, ConvertAsPromised) {

@@ -60,10 +60,42 @@ TEST_F(Program, ACrashLeavesAPrivateReportAndTheNextStartWorks) {
     startAndWait();
 }
 
-TEST_F(Program, ABatchRunsBesideAWindowAndItsExitCodeTellsTheTruth) {
+TEST_F(Program, ABatchRunsBesideAWindowWithoutADisplayAndItsExitCodeTellsTheTruth) {
     const auto window = startAndWait();
-    EXPECT_EQ(ProgramProcess({"/excel=out.xlsx"}).waitForExitCode(), 2);
-    EXPECT_EQ(ProgramProcess({"/excel=out.xlsx", "absent.dwg"}, home.path()).waitForExitCode(), 1);
+    qunsetenv("DISPLAY");
+    home.write("asks.scr", "diesel\n");
+    home.write("asks for a file.scr", "script\n");
+    const std::tuple<QStringList, int, const char*> cases[] = {
+        {{}, 2, "needs a drawing"},
+        {{"absent.dwg"}, 1, "absent.dwg"},
+        {{"/b", "absent.scr", "absent.dwg"}, 1, "script absent.scr"},
+        {{"/b", "asks.scr", "absent.dwg"}, 1, "script asks.scr"},
+        {{"/b", "asks for a file.scr", "absent.dwg"}, 1, "script asks for a file.scr"},
+    };
+    for (const auto& [arguments, exitCode, reason] : cases) {
+        ProgramProcess batch(QStringList("/excel=out.xlsx") + arguments, home.path());
+        EXPECT_EQ(batch.waitForExitCode(), exitCode) << reason;
+        EXPECT_TRUE(batch.log().contains(reason)) << qPrintable(batch.log());
+    }
+}
+
+TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
+    home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
+    home.write("broken.dwg", "AC1032");
+    const std::tuple<QByteArray, int, const char*> cases[] = {
+        {"open plan.dxf\nsaveas 2018 copy.dwg\n", 0, "copy.dwg"},
+        {"open plan.dxf\nsaveas 2018 absent/copy.dwg\n", 1, "absent/copy.dwg"},
+        {"open absent.dwg\n", 1, "absent.dwg"},
+        {"open broken.dwg\n", 1, "broken.dwg"},
+        {"script absent\n", 1, "absent"},
+        {"opne plan.dxf\n", 1, "opne"},
+    };
+    for (const auto& [script, exitCode, reason] : cases) {
+        ProgramProcess program(withScript(script + "quit\n"), home.path());
+        EXPECT_EQ(program.waitForExitCode(), exitCode) << script.data();
+        const QStringList told = program.log().split('\n').filter("default|").filter(reason);
+        EXPECT_EQ(told.isEmpty(), exitCode == 0) << qPrintable(program.log());
+    }
 }
 
 TEST_F(Program, AModuleFromTheCommandLineCanLeaveAProgramToRunAfterTheExit) {

@@ -74,4 +74,13 @@ TEST(Prompt, OnlyKeywordsAndTheDefaultBecomeLinks) {
     EXPECT_FALSE(promptHtml("[<a href=\"quit\">A] & more", "A").contains("<a href=\"quit"));
 }
 
+TEST(Prompt, EndsWithAColonUnlessItIsASentence) {
+    for (const auto& [text, line] : {std::pair("Radius", "Radius: "),
+                                     {"Radius:", "Radius: "},
+                                     {"Radius: ", "Radius: "},
+                                     {"按ESC可取消操作。", "按ESC可取消操作。 "},
+                                     {"Esc cancels. ", "Esc cancels. "}})
+        EXPECT_EQ(promptLine(text), line);
+}
+
 } // namespace

@@ -48,7 +48,7 @@ TEST(Transcript, OfAScriptThroughTheRealProgramWithAndWithoutADisplay) {
         home.write("scripts/start.scr", kStart);
         home.write("scripts/inner.scr", kInner);
         ProgramProcess program({"-b", "start.scr"}, home.path("scripts"));
-        EXPECT_EQ(program.waitForExitCode(), 0) << qPrintable(program.log());
+        EXPECT_EQ(program.waitForExitCode(), 1) << "one of its commands is unknown\n" << qPrintable(program.log());
 
         QStringList lines = program.transcript();
         ASSERT_FALSE(lines.isEmpty());

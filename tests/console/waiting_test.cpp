@@ -166,6 +166,25 @@ TEST_F(Waiting, QuitGetsPastAPostedCommandThatWaits) {
     EXPECT_EQ(notes, "pick(cancel)");
 }
 
+TEST_F(Waiting, APostedCommandThatWaitsHoldsUpOnlyWhatWasPostedWithIt) {
+    console().postponeCommand("pick");
+    console().postponeCommand("edit");
+    atWait([this] {
+        console().postponeCommand("next");
+        EXPECT_TRUE(waitFor([this] { return notes == "pick(next()"; }));
+        tab().cancelCommand();
+    });
+    EXPECT_TRUE(waitFor([this] { return notes == "pick(next()cancel)edit()"; })) << notes.toStdString();
+}
+
+TEST_F(Waiting, AClickOnADefaultInQuotesAnswersWithoutThem) {
+    for (const auto& [link, answer] : {std::pair("\"Cat\"", "Cat"), {"\"\"", ""}, {" Yes ", "Yes"}}) {
+        define("name", [&](auto& context) { EXPECT_EQ(context.userIO().getString("", kGstAllowSpaces), answer); });
+        atWait([link = link] { tab().keywordByParam(link); });
+        console().executeCommand("name");
+    }
+}
+
 TEST_F(Waiting, TheEndOfTheEventLoopsIsACancel) {
     atWait([] { QCoreApplication::exit(); });
     console().executeCommand("pick pick");

@@ -36,7 +36,7 @@ TEST(DxfReading, TakesEveryFormOfLinesAndNumbers) {
         "\xEF\xBB\xBF" + plain,
         QTextCodec::codecForName("UTF-16")->fromUnicode(QString(plain)),
         "999\nmade by hand\n" + plain + "\x1A rubbish\n0\nLINE\n",
-        fileOf("  0|LINE |  8|walls| 10| +1,5 |999|note|  11|3| 20|2.| 21|0.4E1|62|256.0|"),
+        fileOf("  0|LINE |  8|walls| 10| +1,5 |999|note|  11|3.D+00| 20|2.| 21|0.4E1|62|256.0|"),
     };
     for (const QByteArray& form : forms) {
         SCOPED_TRACE(&form - forms);
@@ -75,6 +75,12 @@ TEST(DxfReading, DecodesTextsAndWritesThemBackInEveryVersion) {
         {"AC1015", "ANSI_1252", "\\M+5C6BD \xE4", "平 ä"},
         {"AC1032", "ANSI_1252", " 平 a^Jb^ 2 ", " 平 a\nb^2 "},
         {"AC1032", "ANSI_1251", "\xCF\xEB\xE0\xED", "План"},
+        {"AC1009", "ANSI_1252",
+         "Gr\xC3\xB6\xC3\x9F"
+         "e",
+         "Größe"}, // in UTF-8 all the same
+        {"AC1015", "ANSI_936", "\xE5\xB9\xB3\xE9\x9D\xA2", "平面"},
+        {"AC1015", "ANSI_936", "\xC1\xAA\xCD\xA8", "联通"}, // could be UTF-8
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.text);
@@ -102,6 +108,15 @@ TEST(DxfReading, GivesFlatEntitiesOfOldFilesTheirElevation) {
     EXPECT_EQ(inModel<CircleData>(*drawing).at(0)->center, OdGePoint3d(1, 2, 7));
     EXPECT_EQ(inModel<LineData>(*drawing).at(0)->end.z, 2);
     EXPECT_EQ(drawing->originalFileVersion(), vR9);
+}
+
+TEST(DxfReading, TakesRoundedTurnsAndMissingScalesAsTheyAreMeant) {
+    const OdDbDatabasePtr drawing =
+        readBytes(section("BLOCKS", "0|BLOCK|2|b|0|ENDBLK|") +
+                  fileOf("0|ELLIPSE|11|5|40|0.5|41|0|42|6.2832|0|INSERT|2|b|41|0|42|-2|43|0|"));
+    const EllipseData& ellipse = *inModel<EllipseData>(*drawing).at(0);
+    EXPECT_DOUBLE_EQ(ellipse.endParameter - ellipse.startParameter, Od2PI);
+    EXPECT_EQ(inModel<BlockReferenceData>(*drawing).at(0)->scale, OdGeScale3d(1, -2, 1));
 }
 
 TEST(DxfReading, BelievesNoCount) {

@@ -202,13 +202,17 @@ TEST_F(Opening, ExternalReferencesAreReadBeforeTheDrawingIsShown) {
     };
     const QStringList parts{makeDrawing("part.dwg", 1, referringTo("detail.dwg")),
                             makeDrawing("detail.dwg", 5, referringTo("part.dwg"))};
-    const OdDbDatabasePtr host = readOrRecover(makeDrawing("host.dwg", 0, referringTo("part.dwg")));
+    const QString path = makeDrawing("host.dwg", 0, referringTo("part.dwg"));
+    const OdDbDatabasePtr host = readOrRecover(path);
     readExternalReferences(*host);
 
     for (const QString& part : parts)
         ASSERT_TRUE(QFile::remove(part));
     ASSERT_TRUE(referredBy(*host) && referredBy(*referredBy(*host)));
     EXPECT_EQ(entityCount(*referredBy(*referredBy(*host))), 6u);
+
+    open(path);
+    EXPECT_TRUE(transcript().contains("外部参照") && transcript().contains("\n  part.dwg"));
 }
 
 TEST_F(Opening, FileInformationListsVersionAndProperties) {

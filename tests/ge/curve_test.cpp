@@ -153,6 +153,17 @@ TEST(Nurbs, BadDataStillGiveACurve) {
     EXPECT_TRUE(OdGeNurbCurve3d::interpolateClosed(OdGePoint3dArray(3, kSite)).endPoint() == kSite);
 }
 
+TEST(Nurbs, TangentsAreDerivativesWhereTheParameterIsUniform) {
+    const OdGePoint3dArray ends{{0, 0, 0}, {9, 10, 0}};
+    const OdGeVector3d rise(12, 33, 0), way = ends[1] - ends[0];
+    const auto firstLeg = [&](const OdGeVector3d& tangent, OdGe::KnotParameterization kind) {
+        return OdGeNurbCurve3d::interpolate(ends, tangent, tangent, kind).controlPoints().at(1) - ends[0];
+    };
+    EXPECT_TRUE(isNear(firstLeg(rise, OdGe::kUniform), rise / 3));
+    EXPECT_TRUE(isNear(firstLeg(way.normal(), OdGe::kUniform), way / 3));
+    EXPECT_TRUE(isNear(firstLeg(way * 5, OdGe::kChord), way / 3));
+}
+
 TEST(Nurbs, InterpolationMeetsPointsAndTangents) {
     for (const auto kind : {OdGe::kChord, OdGe::kSqrtChord, OdGe::kUniform}) {
         const auto open = OdGeNurbCurve3d::interpolate(kFitPoints, kX * 7, {}, kind);

@@ -264,6 +264,19 @@ TEST_F(Vectorizer, AHatchLoopMayHoldAnAreaWithItsIslands) {
     const Recorder picture = recorded(add(hatch));
     EXPECT_TRUE(picture.covers(0, 0.1) && picture.covers(2, 2.1) && picture.covers(-8, -8));
     EXPECT_FALSE(picture.covers(-5, 5) || picture.covers(5, 5) || picture.covers(5, -5));
+    EXPECT_EQ(picture.areas.at(0).ends.size(), 4u); // Lines between them would be seen.
+}
+
+TEST_F(Vectorizer, APatternLiesOnItsBackground) {
+    HatchData hatch;
+    HatchLoopData& loop = hatch.loops.emplace_back();
+    loop.flags = HatchLoopData::Polyline;
+    loop.points = square({0, 0}, 10).points;
+    EXPECT_FALSE(recorded(add(hatch)).covers(1, 1));
+    setXData(hatch, registerApplication(*database, "HATCHBACKGROUNDCOLOR"), {{1071, int64_t(int32_t(0xC3000002))}});
+    const Recorder picture = recorded(add(hatch));
+    EXPECT_TRUE(picture.covers(1, 1));
+    EXPECT_FALSE(picture.lines.empty());
 }
 
 /// Some programs store the lines that a hatch was picked from, whole, and leave the ends of a strip open.
@@ -285,12 +298,89 @@ TEST_F(Vectorizer, AHatchFillsAStripWhoseEdgesDontMeet) {
 
 TEST_F(Vectorizer, AHatchIsSeenWhosePatternIsOnlyAName) {
     HatchData hatch;
-    hatch.patternName = "gravel";
+    hatch.patternName = "homemade";
     hatch.loops = {square({0, 0}, 10)};
     const auto lines = recorded(add(hatch)).lines;
     ASSERT_GT(lines.size(), 10u);
     const OdGeVector3d way = lines[0].points[1] - lines[0].points[0];
     EXPECT_NEAR(std::abs(way.x), std::abs(way.y), 1e-9);
+}
+
+TEST_F(Vectorizer, AHatchPatternMayLieOnAColouredGround) {
+    HatchData hatch;
+    hatch.patternName = "ANSI31";
+    hatch.loops = {square({0, 0}, 10)};
+    EXPECT_TRUE(recorded(add(hatch)).areas.empty());
+    setXData(hatch, registerApplication(*database, "HATCHBACKGROUNDCOLOR"), {{1071, int64_t(int32_t(0xC3000005))}});
+    const Recorder picture = recorded(add(hatch));
+    EXPECT_TRUE(picture.covers(1, 1));
+    EXPECT_GT(picture.lines.size(), 10u);
+}
+
+TEST_F(Vectorizer, EachCellOfAnArrayHasTheAttributes) {
+    MInsertBlockData array;
+    array.block = addBlock("seat");
+    array.columns = 3;
+    array.columnSpacing = 10;
+    const OdDbObjectId id = add(array);
+    AttributeData attribute;
+    attribute.text = "H";
+    attribute.height = 1;
+    const OdDbObjectId part = database->addObject(std::move(attribute), id);
+    database->edit<MInsertBlockData>(id)->attributes.push_back(part);
+    EXPECT_EQ(recorded(id).texts.join(' '), "H H H");
+    OdGiFastExtCalc calculator;
+    calculator.draw(id);
+    EXPECT_NEAR(calculator.extents().maxPoint().x, 20.5, 0.5);
+}
+
+TEST_F(Vectorizer, TheEdgesOfNamedPatternsMeet) {
+    database->editHeader()->vars.measurement = 0;
+    HatchData hatch;
+    hatch.loops = {square({0, 0}, 10)};
+    hatch.patternAngle = 0.3;
+    hatch.patternScale = 1.5;
+    for (const auto& [name, edgesAtCorner] : {std::pair("Honeycomb", 3), {"gravel", 2}, {"insul", 2}}) {
+        hatch.patternName = name;
+        std::map<std::pair<long, long>, int> corners;
+        for (const Recorder::Line& line : recorded(add(hatch)).lines)
+            for (const OdGePoint3d& point : line.points)
+                if (std::max(std::abs(point.x), std::abs(point.y)) < 8)
+                    ++corners[{std::lround(point.x * 1e4 + 0.3), std::lround(point.y * 1e4 + 0.3)}];
+        EXPECT_GT(corners.size(), 50u) << name;
+        for (const auto& [corner, edges] : corners)
+            ASSERT_EQ(edges, edgesAtCorner) << name << " at " << corner.first << ',' << corner.second;
+    }
+}
+
+TEST_F(Vectorizer, AFrameThatIsALittleTooNarrowBreaksNoLine) {
+    MTextData text;
+    text.text = "zbrojenie 8mm";
+    text.textHeight = 10;
+    const double width = extentsOf(text, database).diagonal().x;
+    for (const auto& [part, lines] : {std::pair(0.9, 1), {0.8, 2}}) {
+        text.width = part * width;
+        const OdGeVector3d size = extentsOf(text, database).diagonal();
+        EXPECT_EQ(std::lround(size.y / 15), lines) << part;
+        EXPECT_LE(size.x, text.width);
+    }
+}
+
+TEST_F(Vectorizer, SomeStylesWriteFromTopToBottom) {
+    TextStyleData style;
+    style.vertical = true;
+    TextData text;
+    text.style = addSymbol("stacked", style);
+    text.text = "HHH";
+    text.height = 3;
+    const auto box = [&] { return extentsOf(text, database); };
+    EXPECT_NEAR(box().minPoint().x, -box().maxPoint().x, 1e-3);
+    EXPECT_NEAR(box().maxPoint().y, 0, 1e-3);
+    EXPECT_NEAR(box().minPoint().y, -10, 1e-3);
+    text.horizontalMode = TextData::Right;
+    text.alignment = {50, 0};
+    EXPECT_NEAR(box().minPoint().y, 0.5, 1e-3);
+    EXPECT_NEAR(box().center().x, 50, 1e-3);
 }
 
 TEST_F(Vectorizer, AttributesFollowTheirMode) {
@@ -371,6 +461,18 @@ TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
         dimension.style = addDimStyle(change);
         EXPECT_EQ(recorded(add(dimension)).texts.join('|').toStdString(), expected);
     }
+}
+
+TEST_F(Vectorizer, DimensionWithoutBlockWritesAboveItsLineUnlessItsTextWasMoved) {
+    RotatedDimensionData dimension;
+    dimension.extension2 = {50, 0, 0};
+    dimension.dimensionLine = {0, 10, 0};
+    dimension.textPosition = {25, 10};
+    dimension.style = addDimStyle([](DimVars& vars) { vars.dimtad = 1, vars.dimtxt = 4, vars.dimexe = 0; });
+    const auto top = [&] { return extentsOf(dimension, database).maxPoint().y; };
+    EXPECT_GT(top(), 14);
+    dimension.textMoved = true;
+    EXPECT_NEAR(top(), 12, 0.1);
 }
 
 TEST_F(Vectorizer, DimensionWithoutBlockHasTheLineTypesOfItsStyleElseItsOwn) {
@@ -642,6 +744,24 @@ TEST_F(Vectorizer, AMultileadersTextThatRanDownwardsStandsAtItsLanding) {
     text.flowDirection = 3;
     text.location = {80, 0, 0};
     EXPECT_NEAR(extentsOf(leader, database).maxPoint().x, 16, 4);
+}
+
+TEST_F(Vectorizer, TheGroundOfAMultileadersTextLiesBelowItsLine) {
+    struct Order : OdGiPrimitiveSink {
+        std::string steps;
+        void polyline(const OdGiTraversal&, OdSpan<const OdGePoint3d>, const OdGiStyle&) override { steps += 'l'; }
+        void text(const OdGiTraversal&, const OdGiTextRun&, const OdGiStyle&) override { steps += 't'; }
+        void fill(const OdGiTraversal&, OdSpan<const OdGiPath>, const OdGiStyle&) override { steps += 'f'; }
+    } order;
+    MLeaderData leader;
+    MLeaderRootData& root = leader.context.roots.emplace_back();
+    root.hasLastPoint = true;
+    root.lines.emplace_back().points = {{-50, 0, 0}};
+    MLeaderTextData& text = leader.context.text.ensure();
+    text.text = "note";
+    text.backgroundFill = true;
+    OdGiVectorizer(order).draw(add(leader));
+    EXPECT_EQ(order.steps.substr(0, 3), "ftl");
 }
 
 TEST_F(Vectorizer, ColumnsThatAreEntitiesWrapAtTheirOwnWidthAndTheLastOpensMore) {

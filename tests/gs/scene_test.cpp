@@ -1,4 +1,5 @@
 #include "kit/db/accessors/entity.h"
+#include "kit/db/xdata.h"
 #include "kit/gi/vectorizer.h"
 #include "tests/gs/sketch.h"
 #include "tests/support/pictures.h"
@@ -76,6 +77,27 @@ TEST(Appearance, LinesInAColourLikeTheGroundsAreSeenButFramesAreNot) {
     EXPECT_EQ(colorAt(*device, 50, 20.5), kWhite) << "the frame";
 }
 
+/// Where a thin curve turns from columns to rows, a pixel too few would be a nick.
+TEST(Appearance, ThinCirclesAreWholeAllAround) {
+    Sketch sketch;
+    const auto centerOf = [](int i) { return OdGePoint2d(25 + 50 * (i % 4), 25 + 50 * (i / 4)); };
+    const auto radiusOf = [](int i) { return 12 + 0.53 * i; };
+    for (int i = 0; i < 16; ++i)
+        sketch.add(circle(centerOf(i), radiusOf(i)));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    const auto inkAround = [&](const OdGePoint2d& point) {
+        int ink = 0;
+        for (const double dx : {-1, 0, 1})
+            for (const double dy : {-1, 0, 1})
+                ink += 255 - int(colorAt(*device, point.x + dx, point.y + dy) & 255);
+        return ink;
+    };
+    for (int i = 0; i < 16; ++i)
+        for (int angle = 45; angle < 360; angle += 90)
+            EXPECT_GT(inkAround(centerOf(i) + OdGeVector2d::fromAngle(odToRadians(angle)) * radiusOf(i)), 255 * 2.35)
+                << "circle " << i << " at " << angle;
+}
+
 TEST(Appearance, AHeavyPenStaysWithinALetterThatIsTooSmallToRead) {
     Sketch sketch;
     TextData label = text("HHHHHHHHHHHHHHHHHHHH", {50, 100}, 2);
@@ -128,6 +150,19 @@ TEST(Appearance, StrokesOfATrueTypeFaceGrowWithItsLettersWhateverTheirWeight) {
     EXPECT_EQ(widthAt(60, 70), widthAt(10, 70));
     EXPECT_NEAR(widthAt(110, 30), 2, 1.5);
     EXPECT_NEAR(widthAt(160, 70), 1, 1);
+}
+
+TEST(Appearance, AHeavyPenLeavesTheStrokesOfADenseCharacterApart) {
+    Sketch sketch;
+    TextData label = text("面", {50, 100}, 32);
+    label.lineWeight = OdLineWeight(211);
+    sketch.add(label, 1);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    int ground = 0;
+    for (double x = 55.5; x < 75; ++x)
+        for (double y = 108.5; y < 122; ++y)
+            ground += colorAt(*device, x, y) == kWhite;
+    EXPECT_GT(ground, 0.6 * 20 * 14) << "of the character's lower part";
 }
 
 TEST(Appearance, TheLayerOfAReferenceHidesItsOwnWhenOffAndAllWhenFrozen) {
@@ -185,6 +220,57 @@ TEST(Appearance, LineTypesInAViewportAreScaledAsTheDrawingSays) {
     EXPECT_NEAR(dashes(), 170 / 40, 1);
     sketch.database->editHeader()->vars.psltscale = false;
     EXPECT_NEAR(dashes(), 170 / 8, 1);
+}
+
+TEST(Appearance, TextsInALineTypeCanBeReadWhicheverWayTheLineRuns) {
+    const auto hasItsFootBelow = [](bool isUpright, bool runsBack) {
+        Sketch sketch;
+        LinetypeData linetype;
+        linetype.name = "GAS";
+        linetype.patternLength = 40;
+        LinetypeData::Dash gap{-10, int16_t(LinetypeData::HasText | (isUpright ? LinetypeData::Upright : 0))};
+        gap.text = "L";
+        gap.scale = 10;
+        gap.offset = {-3, -5};
+        linetype.dashes = {{20}, gap, {-10}};
+        LineData pipe = runsBack ? line({190, 100}, {10, 100}) : line({10, 100}, {190, 100});
+        pipe.linetype = sketch.database->addSymbol(std::move(linetype));
+        sketch.add(pipe);
+        const OdGsLayoutHelperPtr device = sketch.show();
+        const auto inkAt = [&](double y) {
+            int ink = 0;
+            for (double x = 0.5; x < 200; ++x)
+                ink += 255 - int(colorAt(*device, x, y) & 255);
+            return ink;
+        };
+        return inkAt(94.5) + inkAt(95.5) > inkAt(104.5) + inkAt(105.5);
+    };
+    EXPECT_TRUE(hasItsFootBelow(true, false));
+    EXPECT_TRUE(hasItsFootBelow(true, true));
+    EXPECT_FALSE(hasItsFootBelow(false, true));
+}
+
+TEST(Appearance, AViewportMayChangeHowALayerLooks) {
+    Sketch sketch;
+    const OdDbObjectId layer = sketch.layer("walls", 1);
+    sketch.add(patch(-50, -50), 256, layer);
+    sketch.add(patch(50, 50), 3, layer);
+    const OdDbObjectId layout = sketch.beginSheet();
+    const OdDbObjectId plain = sketch.add(viewport({50, 100}, {90, 180}, {0, 0}, 400));
+    const OdDbObjectId changed = sketch.add(viewport({150, 100}, {90, 180}, {0, 0}, 400));
+    XrecordData record;
+    for (const auto& [id, color] : {std::pair(plain, 0xC3000001), std::pair(changed, 0xC3000005)})
+        record.items.insert(record.items.end(),
+                            {{102, "{ADSK_LYR_COLOR_OVERRIDE"}, {335, id}, {420, int64_t(int32_t(color))}, {102, "}"}});
+    sketch.database->addToDictionary(ensureExtension(layer), "ADSK_XREC_LAYER_COLOR_OVR", std::move(record));
+    const OdGsLayoutHelperPtr device = odgsSetUpPicture(*sketch.database, {{200, 200}, layout, {{0, 0}, {200, 200}}});
+    const auto shown = [&](const OdDbObjectId& id, double x) {
+        const OdGePoint3d center = id.data<ViewportData>()->center;
+        return colorAt(*device, center.x + x * 180 / 400, center.y + x * 180 / 400);
+    };
+    EXPECT_EQ(shown(plain, -45), kRed);
+    EXPECT_EQ(shown(changed, -45), kBlue);
+    EXPECT_EQ(shown(changed, 55), kGreen) << "its own colour";
 }
 
 TEST(Scene, TwoDrawingsWithEqualHandlesAreColouredAndFilteredByPath) {
@@ -401,6 +487,32 @@ TEST(Scene, PickingBetweenStepsSeesEverything) {
     EXPECT_EQ(entitiesOf(pick(*device->viewAt(0), {{295, 2}, {305, 8}})), OdDbObjectIdArray{last});
     EXPECT_FALSE(device->isValid());
     EXPECT_TRUE(device->updateWithin(0));
+}
+
+TEST(Appearance, AScanInBlackAndWhiteIsInkInTheColourOfItsEntity) {
+    const QTemporaryDir folder;
+    QImage scan(2, 1, QImage::Format_Mono);
+    scan.setColorTable({0xFF000000, 0xFFFFFFFF});
+    scan.setPixel(0, 0, 0);
+    scan.setPixel(1, 0, 1);
+    ImageDefinitionData definition;
+    definition.path = folder.filePath("scan.png");
+    scan.save(definition.path);
+    for (const bool isTransparent : {false, true}) {
+        Sketch sketch;
+        sketch.add(patch(150, 150), 3);
+        RasterImageData raster;
+        raster.u = {100, 0, 0};
+        raster.v = {0, 200, 0};
+        raster.size = {2, 1};
+        raster.displayFlags |= isTransparent ? RasterImageData::Transparent : 0;
+        raster.definition =
+            sketch.database->addObject(ImageDefinitionData(definition), sketch.database->getNamedObjectsDictionaryId());
+        sketch.add(raster, 1);
+        const OdGsLayoutHelperPtr device = sketch.show();
+        EXPECT_EQ(colorAt(*device, 20, 100), kRed);
+        EXPECT_EQ(colorAt(*device, 150, 150), isTransparent ? kGreen : kWhite);
+    }
 }
 
 TEST(Scene, StepsDoNotWaitForImageFiles) {

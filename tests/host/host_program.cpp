@@ -17,6 +17,7 @@ namespace {
 
 const QByteArray drawing = "0\nSECTION\n2\nENTITIES\n"
                            "0\nCIRCLE\n8\n0\n62\n1\n10\n50\n20\n50\n40\n40\n"
+                           "0\nTEXT\n8\n0\n62\n5\n10\n0\n20\n40\n40\n20\n1\nTEXT\n"
                            "0\nLINE\n8\n0\n62\n3\n10\n0\n20\n0\n11\n100\n21\n100\n"
                            "0\nENDSEC\n0\nEOF\n";
 
@@ -27,17 +28,26 @@ void expect(bool holds, const char* what) {
     failures += !holds;
 }
 
-/// The circle is red, and thin lines are blended with the ground.
-bool showsCircle(QWidget& view) {
+/// Thin lines are blended with the ground.
+bool shows(QWidget& view, bool (*isOfIt)(QRgb)) {
     const QImage image = view.grab().toImage();
     for (int y = 0; y < image.height(); ++y) {
         for (int x = 0; x < image.width(); ++x) {
-            const QRgb pixel = image.pixel(x, y);
-            if (qRed(pixel) > 120 && qGreen(pixel) + qBlue(pixel) < 40)
+            if (isOfIt(image.pixel(x, y)))
                 return true;
         }
     }
     return false;
+}
+
+/// It is red.
+bool showsCircle(QWidget& view) {
+    return shows(view, [](QRgb pixel) { return qRed(pixel) > 120 && qGreen(pixel) + qBlue(pixel) < 40; });
+}
+
+/// It is blue.
+bool showsText(QWidget& view) {
+    return shows(view, [](QRgb pixel) { return qBlue(pixel) > 120 && qRed(pixel) + qGreen(pixel) < 40; });
 }
 
 int openDocks(const QMainWindow& window) {
@@ -67,6 +77,7 @@ void run(int variant, const QString& path, const QString& pictures) {
     expect(WFFunc08(view), "the drawing opens");
     expect(tabs->count() == 1 && tabs->currentWidget() == view && view->isVisible(), "it shows in a tab");
     expect(QTest::qWaitFor([&] { return showsCircle(*view); }), "its circle is to be seen");
+    expect(showsText(*view), "and its text");
 
     WFFunc09("commandline", true);
     expect(openDocks(window) == 1, "the console opens");

@@ -283,6 +283,40 @@ TEST_F(Layers, HiddenMarksAndGrayAreBackWhenTheDrawingIsOpenedAgain) {
     EXPECT_TRUE(screen() == colored);
 }
 
+TEST_F(Layers, ObjectsOfAnExternalReferenceShowByTheHostsLayersAlsoByThoseThatItDidNotList) {
+    console().closeDatabase(&current());
+    Sketch part;
+    part.add(line({70, 20}, {110, 20}), 256, part.layer("pipes", 5));
+    part.add(line({80, 50}, {100, 50}), 256, part.layer("valves", 4));
+    part.database->writeCopy(odCreateFile(home.path("part.dwg")), {});
+    Sketch host;
+    const OdDbObjectId block = host.beginBlock("part");
+    host.endBlock();
+    host.database->edit<BlockRecordData>(block)->isXref = true;
+    host.database->edit<BlockRecordData>(block)->xrefPath = "part.dwg";
+    host.add(reference(block, {}));
+    host.database->edit<LayerData>(host.layer("valves", 4))->name = "part|valves";
+    host.database->writeCopy(odCreateFile(path), {});
+    open();
+    EXPECT_EQ(rows(), "0 part|pipes part|valves");
+    EXPECT_FALSE(current().isEdited() || current().hasUndo());
+    EXPECT_EQ(layer("part|pipes").data<LayerData>()->xrefBlock, current().findSymbol(OdDbTableType::Block, "part"));
+
+    clickAtWait(kOnPipe);
+    atWait([] { click(pixelOf(kOnNothing), Qt::RightButton); });
+    run("hidesellayers");
+    EXPECT_EQ(rows(), "0 part|pipes- part|valves");
+    EXPECT_FALSE(isDrawnAt(kOnPipe));
+    run("_u");
+    EXPECT_TRUE(isDrawnAt(kOnPipe));
+    clickAtWait(kOnValve);
+    run("keepsellayers");
+    EXPECT_FALSE(isDrawnAt(kOnPipe));
+    EXPECT_TRUE(isDrawnAt(kOnValve));
+    run("displayalllayers");
+    EXPECT_TRUE(isDrawnAt(kOnPipe));
+}
+
 TEST_F(Layers, AnEntityShowsOnTheLayersOfWhatHoldsIt) {
     const auto names = [](const OdDbObjectIdArray& pickPath) {
         QStringList all;

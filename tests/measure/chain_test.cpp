@@ -79,6 +79,18 @@ TEST_F(MeasureLines, ABoxTakesThePolylinesInsideAndOnlyOneLevelGivesAnElevation)
     EXPECT_FALSE(table().itemAt(1)->value("elev").isValid());
 }
 
+TEST_F(MeasureLines, ABoxTakesAnyNumberPastTextsAndNothingTwice) {
+    for (int index = 0; index < 25; ++index) {
+        plan.add(text("7", {62, -34 + index * 1.0}, 0.5));
+        plan.add(polyline({{60, -34 + index * 1.0}, {80, -34 + index * 1.0}}), 7);
+    }
+    pressKey(Qt::Key_M);
+    dragBetween({50, -5}, {110, -22.5});
+    dragBetween({50, -5}, {110, -38});
+    finish();
+    EXPECT_EQ(lengths(), Lengths{500});
+}
+
 TEST_F(MeasureLines, EscDropsTheChainButAChangeOfModeAtItsLabelDoesNot) {
     clickOption("手动放置标注");
     clickAt({{20, -30}, {40, -30}});

@@ -110,3 +110,17 @@ TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow)
     EXPECT_EQ(table().itemAt(0)->id(), sticksOut);
     EXPECT_TRUE(table().selectedItems().isEmpty());
 }
+
+TEST_F(Items, ADraggedFrameEndsWithTheDragAndNoMarkStaysLit) {
+    addLength({120, -30, 0}, {150, -30, 0});
+    const WfQuantityDetailItem* kept = addLength({20, -20, 0}, {50, -20, 0});
+    dragBetween({110, -38}, {160, -12});
+    atWait([kept] {
+        EXPECT_EQ(table().items(), WfQuantityItemList{table().itemById(kept->id())});
+        point({30, -20});
+        EXPECT_TRUE(kept->drawFlag());
+    });
+    escape();
+    run("delete_measure");
+    EXPECT_FALSE(kept->drawFlag());
+}

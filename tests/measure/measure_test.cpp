@@ -91,6 +91,11 @@ void MeasureTest::clickAt(const std::vector<OdGePoint2d>& points) {
     }
 }
 
+void MeasureTest::dragBetween(const OdGePoint2d& from, const OdGePoint2d& to) {
+    atWait([from] { press(pixelOf(OdGePoint3d(from))); });
+    atWait([to] { release(pixelOf(OdGePoint3d(to))); });
+}
+
 void MeasureTest::pressKey(Qt::Key pressed) {
     atWait([pressed] { key(pressed); });
 }

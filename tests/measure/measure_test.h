@@ -26,6 +26,7 @@ protected:
     /// At the topmost dialog. What closes or opens one is to be posted, so that the act returns first.
     void atDialog(std::function<void(QDialog&)> act);
     void clickAt(const std::vector<OdGePoint2d>& points);
+    void dragBetween(const OdGePoint2d& from, const OdGePoint2d& to);
     void pressKey(Qt::Key key);
     void clickOption(const QString& text);
     void rightClick();

@@ -1,5 +1,6 @@
 #include "tests/measure/measure_test.h"
 
+#include "core/mainwindow/main_window.h"
 #include "core/services/options.h"
 
 #include <QLineEdit>
@@ -51,7 +52,9 @@ private:
 
 TEST_F(Scales, ALayoutIsAskedOnceAndNoGoesOnMeasuring) {
     scales().clear();
+    getOdqConsole()->showConsole(true);
     answer(QMessageBox::No, "尚未设置");
+    atWait([this] { EXPECT_EQ(mainWindow().focusWidget(), &commandLine()) << "where the user is typing"; });
     clickAt({{60, -30}, {90, -30}});
     escape();
     run("measure_line");
@@ -135,4 +138,6 @@ TEST_F(Scales, PickedHeightsAreMeasuredInThePlaneAndTinyOnesIgnored) {
     run("pick_legend_height");
     EXPECT_EQ(table().options()->value("_theight_"), 50.0);
     EXPECT_EQ(table().options()->value("_lgheight_"), 200.0);
+    EXPECT_EQ(table().options()->value("_autoth_"), false) << "or the height would have no effect";
+    EXPECT_EQ(table().options()->value("_autolh_"), false);
 }

@@ -253,6 +253,8 @@ protected:
             tree->setCurrentIndex(tree->model()->index(2, 0));
         });
         user.clicks("上移", summaryButton("上移"));
+        // With large fonts the last button would be behind the edge of the tests' narrow screen.
+        user.then([] { summary()->resize(1200, summary()->height()); });
         user.clicks("导出Excel", summaryButton("导出Excel"));
         user.clicks("&Save");
         user.waitsFor("the message", [] { return dialog() && dialog()->inherits("QMessageBox"); });

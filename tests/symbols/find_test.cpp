@@ -10,6 +10,7 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QPlainTextEdit>
+#include <QPushButton>
 #include <QRadioButton>
 #include <QToolButton>
 #include <QtTest/qtestkeyboard.h>
@@ -85,6 +86,7 @@ TEST_F(FindInDrawing, CheckedSymbolsBecomeOneCount) {
     OdDbObjectId frozen = plan.layer("frozen", 2);
     plan.database->edit<LayerData>(frozen)->frozen = true;
     addCross(190, frozen);
+    table().scaleManager()->setCurrentScale(0, table().scaleManager()->addScale({}, 0, 2));
     findCrosses();
     WfLegendResultPanel* results = panel<WfLegendResultPanel>();
     ASSERT_TRUE(results);
@@ -92,6 +94,7 @@ TEST_F(FindInDrawing, CheckedSymbolsBecomeOneCount) {
     EXPECT_TRUE(button(*results, "生成个数")->isEnabled());
     QAbstractItemModel& model = *list(*results).model();
     EXPECT_EQ(model.index(4, 0).data(Qt::CheckStateRole), Qt::Unchecked) << "frozen";
+    EXPECT_EQ(model.index(0, 0).data().toString(), "1  (26, -54)") << "as the status bar has it";
     EXPECT_TRUE(model.setData(model.index(0, 0), Qt::Unchecked, Qt::CheckStateRole));
 
     answerDialog("创建");
@@ -111,6 +114,10 @@ TEST_F(FindInDrawing, TheWizardAsksForSampleAndAreaAsOftenAsOneLikes) {
     answerDialog("重新选择");
     clickAt({{13, -27}, {13, -27}}); // A second click takes it back.
     pickSample();
+    atDialog([](QDialog& dialog) {
+        EXPECT_TRUE(static_cast<QPushButton*>(button(dialog, "确定"))->isDefault());
+        EXPECT_FALSE(static_cast<QPushButton*>(button(dialog, "重新选择"))->isDefault());
+    });
     answerDialog("选择范围");
     clickAt({{76, -10}, {35, -40}}); // From the right: what touches the area counts too.
     answerDialog("确定");
@@ -229,7 +236,8 @@ TEST_F(FindInDrawing, AnAreaLimitsTheSearchForTexts) {
 
 TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {
     plan.beginSheet();
-    plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
+    const OdDbObjectId window = plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
+    const OdDbObjectId round = plan.add(circle({40, 40}, 10));
     plan.add(text("Hall plan", {20, 180}, 5));
     plan.endBlock();
     plan.database->setCurrentLayout(plan.database->layouts().front());
@@ -240,10 +248,18 @@ TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {
     const auto& entities = plan.database->getModelSpaceId().data<BlockRecordData>()->entities;
     WfSymbolRecognizer recognizer({entities[4], entities[5]});
     recognizer.run({});
-    std::vector<bool> repeated;
-    for (const WfSymbolHitGroup& hit : recognizer.hits())
-        repeated.push_back(hit.isRepeated);
-    EXPECT_EQ(repeated, (std::vector<bool>{false, false, false, false, true, true, true}));
+    const auto repeated = [&] {
+        std::vector<bool> all;
+        for (const WfSymbolHitGroup& hit : recognizer.hits())
+            all.push_back(hit.isRepeated);
+        return all;
+    };
+    EXPECT_EQ(repeated(), (std::vector<bool>{false, false, false, false, true, true, true}));
+
+    plan.database->edit<ViewportData>(window)->clipEntity = round;
+    plan.database->edit<ViewportData>(window)->clipped = true;
+    recognizer.run({});
+    EXPECT_EQ(repeated(), (std::vector<bool>{false, false, false, false, true}));
 }
 
 TEST_F(FindInDrawing, ExtractedTextsStandInTheOrderOfThePicks) {

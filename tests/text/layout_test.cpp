@@ -48,6 +48,32 @@ TEST(LineLayout, BoxHoldsTheStrokesAndBlanks) {
     EXPECT_NEAR(odLayOutLine(u"AH", format).box.width(), upright + 2.5, 1e-5);
 }
 
+TEST(LineLayout, WideCharactersCanBeMadeAsTallAsTheLettersBesideThem) {
+    OdTextFormat format = ofHeight(1);
+    const double advance = odLayOutLine(u"面积", format).advance;
+    EXPECT_LT(odLayOutLine(u"面积", format).box.height(), 0.9);
+    format.wideSize = 1.25;
+    const OdTextRun run = odLayOutLine(u"面积", format);
+    EXPECT_NEAR(run.box.bottom, 0, 0.08);
+    EXPECT_NEAR(run.box.top, 1, 0.08);
+    EXPECT_NEAR(run.advance, advance * 1.25, 1e-5);
+    EXPECT_NEAR(odLayOutLine(u"12", format).box.height(), 1, 1e-5);
+}
+
+TEST(LineLayout, WideCharactersLieOnTheirSideInFontsForColumns) {
+    const auto boxOf = [](const char* typeface, const char* text) {
+        OdTextFormat format = ofHeight(3);
+        format.font = &OdTextFont::find({typeface, {}, true}, {});
+        return odLayOutLine(QString(text), format).box;
+    };
+    const OdTextBox lying = boxOf("宋体", "一"), standing = boxOf("@宋体", "一");
+    EXPECT_NEAR(standing.height(), lying.width(), 1e-5);
+    EXPECT_NEAR(standing.width(), lying.height(), 1e-5);
+    EXPECT_NEAR(standing.bottom + standing.top, 3, 0.2);
+    for (const char* text : {"L", "（"})
+        EXPECT_EQ(boxOf("@宋体", text).width(), boxOf("宋体", text).width()) << text;
+}
+
 TEST(LineLayout, PutsTheAlignmentPointAtTheOrigin) {
     using A = OdLineAlignment;
     const auto boxOf = [](A alignment) {

@@ -182,8 +182,9 @@ TEST_F(ViewCommands, NamedViewsAreSavedListedRestoredAndDeleted) {
     run("view window Corner 0,0 40,30 swiso");
     EXPECT_TRUE(isNear(direction(), OdGeVector3d(-1, -1, 1).normal()));
     console().executeWords({"view", "save", "All", "No"});
-    console().executeWords({"view", "restore", "missing", "corner"});
-    EXPECT_TRUE(wasPrinted("Cannot find view \"missing\"."));
+    console().executeWords({"view", "restore", "missing"});
+    EXPECT_TRUE(wasPrinted("Error: Cannot find view \"missing\"."));
+    console().executeWords({"view", "restore", "corner"});
     EXPECT_TRUE(isNear(gsView().target(), {20, 15, 0}));
     EXPECT_NEAR(gsView().fieldWidth(), 40.8, 1e-6);
     run("view restore All");

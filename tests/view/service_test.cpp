@@ -225,6 +225,13 @@ TEST_F(ViewService, ChangingTabsCancelsWhatWaitsInTheDrawingThatIsLeft) {
     EXPECT_EQ(viewTabWidget()->currentIndex(), 1);
 }
 
+TEST_F(ViewService, TheKeysWorkInTheDrawingThatShowsAfterAnotherOneIsClosed) {
+    show(getHostServices()->createDatabase(), "/plans/other.dwg");
+    views().requestCloseTab(console().currentDatabase());
+    EXPECT_TRUE(waitFor([] { return viewTabWidget()->count() == 1; }));
+    EXPECT_TRUE(waitFor([this] { return mainWindow().focusWidget() == &view(); }));
+}
+
 TEST_F(ViewService, ACancelledCloseLeavesTheViewAsItWas) {
     const QImage before = screen();
     const auto closeTab = [&](QMessageBox::StandardButton answer) {

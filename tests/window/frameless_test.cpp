@@ -6,6 +6,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QScreen>
 #include <QTest>
 #include <QWindow>
 
@@ -91,9 +92,13 @@ TEST_F(FramelessWindow, HasATitleToDoubleClickAndButtons) {
         EXPECT_EQ(window.isMaximized(), maximized);
     }
     const auto click = [this](const char* name) { window.findChild<QAbstractButton*>(name)->click(); };
-    click("MaximizeButton");
-    EXPECT_TRUE(window.isMaximized());
-    click("MaximizeButton");
+    for (int round = 0; round < 2; ++round) {
+        click("MaximizeButton");
+        EXPECT_TRUE(waitFor([this] { return window.geometry().contains(window.screen()->geometry()); }));
+        EXPECT_TRUE(window.isMaximized());
+        click("MaximizeButton");
+        EXPECT_TRUE(waitFor([this] { return window.geometry() == start; }));
+    }
     click("MinimizeButton");
     EXPECT_TRUE(window.isMinimized());
     click("CloseButton");

@@ -14,7 +14,7 @@ namespace {
 OdDbObjectIdArray selectEntitiesToExplode(WfToolInput& input, const QString& prompt) {
     OdStaticRxObject<WfMeasureLegendTracker> tracker(input);
     tracker.setHoverHighlight(true);
-    const auto pickNext = [&] { tracker.addPoint(input.getPoint(prompt, &tracker, OdEd::kGptNoOSnap)); };
+    const auto pickNext = [&] { tracker.askPoint(prompt); };
     while (outcomeOf({eRightClick}, pickNext) == eOk) {
     }
     input.clearHint();

@@ -54,9 +54,9 @@ private:
 void WfEditEntityCommand::run(OdDbCommandContext& context) {
     WfToolInput input(context, IqView::kHintWithNavigation);
     trackUsage("Label", "TranslateDrawing");
-    const OdGePoint3d basePoint = input.getPoint("aa", nullptr);
+    const OdGePoint3d basePoint = input.getPoint(tr("点击左键指定移动的起点。"), nullptr);
     OdStaticRxObject<WfEditEntityTracker> tracker(input.table(), basePoint);
     // A typed point and a touch come without a move of the cursor.
-    tracker.setValue(input.getPoint("bb", &tracker));
+    tracker.setValue(input.getPoint(tr("移动鼠标到目标位置，点击左键确认。"), &tracker));
     getIqConsole()->fireSelectionChanged(context.database());
 }

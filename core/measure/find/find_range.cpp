@@ -13,7 +13,7 @@ WfFindRange& WfFindRange::instance() {
 void pickSearchRectangle(WfToolInput& input, OdGePoint3d& firstCorner, OdGePoint3d& secondCorner) {
     firstCorner = input.getPoint(WfCommandTr::tr("点击左键指定一个点。"), nullptr);
     OdStaticRxObject<RectFrameTracker> frame(firstCorner, input.view().getGsModel(true));
-    secondCorner = input.getPoint(WfCommandTr::tr("移动鼠标到另一个点，点击左键确认。"), &frame);
+    secondCorner = input.getPoint(WfCommandTr::tr("移动鼠标到另一个点，点击左键确认。"), &frame, OdEd::kGptRectFrame);
     input.clearHint();
     input.view().requestPaint();
 }

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int kWidth = 300, kHeight = 440, kGap = 12;
+constexpr int kLeastWidth = 300, kHeight = 440, kGap = 12;
 /// Of the place's own size, on each side of it.
 constexpr double kSurroundings = 4, kFrameGap = 0.15;
 
@@ -34,7 +34,7 @@ QLayout* createHead(const QString& title, QToolButton* closeButton) {
 
 WfHitPanel::WfHitPanel(IqView& view, const QString& title)
     : QFrame(view.renderWidget()), m_view(view), m_database(view.getDatabase()), m_layout(view.activeLayoutBlockId()),
-      m_column(new QVBoxLayout(this)) {
+      m_column(new QVBoxLayout(this)), m_width(kLeastWidth) {
     setObjectName("HitPanel");
     // A click on it is no click in the drawing.
     setAttribute(Qt::WA_NoMousePropagation);
@@ -98,6 +98,14 @@ QListView* WfHitPanel::createList(QAbstractItemModel& model) {
     return list;
 }
 
+void WfHitPanel::widenFor(const QListView& list) {
+    const QMargins margins = m_column->contentsMargins();
+    const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    m_width = std::max(kLeastWidth, list.sizeHintForColumn(0) + scrollBar + 2 * list.frameWidth() + margins.left() +
+                                        margins.right());
+    place();
+}
+
 void WfHitPanel::showHit(int row) {
     WfHitPanel::leaveDrawing();
     OdGsView* sheet = view() ? layoutGsView(m_view) : nullptr;
@@ -147,7 +155,7 @@ bool WfHitPanel::eventFilter(QObject* watched, QEvent* event) {
 
 void WfHitPanel::place() {
     const QSize room = parentWidget()->size() - QSize(2 * kGap, 2 * kGap);
-    const QSize size = QSize(kWidth, kHeight).boundedTo(room);
+    const QSize size = QSize(m_width, kHeight).boundedTo(room);
     setGeometry({QPoint(parentWidget()->width() - size.width() - kGap, kGap), size});
 }
 

@@ -34,6 +34,8 @@ protected:
     QVBoxLayout& column() { return *m_column; }
     /// A list whose current row is shown in the drawing.
     QListView* createList(QAbstractItemModel& model);
+    /// For a list whose rows mustn't be cut off.
+    void widenFor(const QListView& list);
 
     virtual const WfSymbolHitGroup& hitAt(int row) const = 0;
     /// The drawing was edited, or shows another layout.
@@ -60,6 +62,7 @@ private:
     OdDbDatabase* m_database;
     OdDbObjectId m_layout;
     QVBoxLayout* m_column;
+    int m_width;
     bool m_isChangeNoted = false;
     OdSmartPtr<WfRectangleDrawable> m_frame;
     OdSmartPtr<OdGsView> m_framedView;

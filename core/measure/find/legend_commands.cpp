@@ -34,7 +34,7 @@ std::optional<WfPickRecords> pickSampleEntities(WfToolInput& input, bool wholeBl
     tracker.setWholeBlockPick(wholeBlocks);
     try {
         for (;;)
-            tracker.addPoint(input.getPoint(prompt, &tracker, OdEd::kGptNoOSnap));
+            tracker.askPoint(prompt);
     } catch (const OdError& error) {
         input.clearHint();
         if (error.code() != eRightClick)

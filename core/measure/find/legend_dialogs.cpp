@@ -87,8 +87,10 @@ WfMeasureLegendDialog::WfMeasureLegendDialog(QWidget* parent)
     column->addLayout(rowOf({m_isLocal, m_areaText, pickArea}));
     column->addWidget(buttons);
 
-    for (QPushButton* button : findChildren<QPushButton*>())
+    for (QPushButton* button : findChildren<QPushButton*>()) {
+        button->setAutoDefault(false);
         button->installEventFilter(this);
+    }
     connect(pickSample, &QPushButton::clicked, this, [this] { choose(PickSample); });
     connect(pickArea, &QPushButton::clicked, this, [this] { choose(PickArea); });
     connect(m_isLocal, &QRadioButton::clicked, this, [this] {

@@ -31,12 +31,22 @@ OdGeMatrix3d toLayoutOf(const IqView& view, int viewIndex) {
     return sheet->worldToDeviceMatrix().inverse() * flatten * viewport->worldToDeviceMatrix();
 }
 
+bool intersect(const OdGiRings& rings, const OdGeExtents2d& box) {
+    bool isCrossed = false;
+    rings.forEachEdge([&](const OdGePoint2d& start, const OdGePoint2d& end) {
+        double from = 0, to = 1;
+        isCrossed = isCrossed || odgiClipLine(start, end - start, box, from, to);
+    });
+    return isCrossed || rings.contains(box.center());
+}
+
 } // namespace
 
 struct WfAreaFilter::Place {
     int viewIndex = -1;
-    OdGeMatrix3d toLayout, toEye;
-    OdGeExtents2d field; ///< In eye coordinates.
+    OdGeMatrix3d toLayout, toDevice;
+    OdGeExtents2d field; ///< As the next one, in device pixels.
+    OdGiRings boundary;  ///< Of a viewport that isn't a rectangle.
     std::set<OdDbObjectId> frozenLayers;
 };
 
@@ -59,12 +69,13 @@ WfAreaFilter::WfAreaFilter(const IqView& view, const WfSearchArea& area) : m_vie
         const OdGsView& gsView = *view.getGsDevice()->viewAt(viewport.viewIndex);
         if (!gsView.isVisible())
             continue;
-        const OdGeVector2d half(gsView.fieldWidth() / 2, gsView.fieldHeight() / 2);
+        const QRectF field = gsView.deviceRect();
         const auto& frozen = viewport.viewport.data<ViewportData>()->frozenLayers;
         m_places.push_back({viewport.viewIndex,
                             toLayoutOf(view, viewport.viewIndex),
-                            gsView.viewingMatrix(),
-                            {OdGePoint2d() - half, OdGePoint2d() + half},
+                            gsView.worldToDeviceMatrix(),
+                            {{field.left(), field.top()}, {field.right(), field.bottom()}},
+                            gsView.boundary(),
                             {frozen.begin(), frozen.end()}});
     }
 }
@@ -88,9 +99,10 @@ bool WfAreaFilter::shows(size_t index, const WfSymbolHitGroup& group) const {
     };
     if (std::any_of(group.paths.begin(), group.paths.end(), isFrozen))
         return false;
-    const auto inEye = [&](const OdGePoint3d& point) { return place.toEye * point; };
-    const auto inLayout = [&](const OdGePoint3d& point) { return place.toLayout * point; };
-    return boxOfCorners(group.box, inEye).intersects(place.field) && isInArea(boxOfCorners(group.box, inLayout));
+    const OdGeExtents2d onDevice = boxOfCorners(group.box, [&](const auto& point) { return place.toDevice * point; });
+    const OdGeExtents2d inLayout = boxOfCorners(group.box, [&](const auto& point) { return place.toLayout * point; });
+    return onDevice.intersects(place.field) && (place.boundary.ends.empty() || intersect(place.boundary, onDevice)) &&
+           isInArea(inLayout);
 }
 
 bool WfAreaFilter::isInArea(const OdGeExtents2d& box) const {

@@ -272,6 +272,12 @@ OdDbObjectId WfQuantityMarkManager::textStyleId() {
     return m_textStyle;
 }
 
+/// East Asian characters of stroke fonts are smaller than the digits beside them.
+OdGiTextStyle WfQuantityMarkManager::markTextStyle(double height) {
+    constexpr double kWideSize = 1.25;
+    return {textStyleId(), height, 1, 0, kWideSize};
+}
+
 OdDbObjectId WfQuantityMarkManager::lineTypeId(int style) {
     if (!database())
         return {};

@@ -45,7 +45,7 @@ public:
     /// These make what is missing. Without a view they answer null.
     OdDbObjectId markLayerId(const QString& name);
     OdDbObjectId textStyleId();
-    OdGiTextStyle markTextStyle(double height) { return {textStyleId(), height}; }
+    OdGiTextStyle markTextStyle(double height);
     /// 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot.
     OdDbObjectId lineTypeId(int style);
     bool isMarkLayer(OdDbObjectId layer) const;

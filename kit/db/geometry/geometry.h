@@ -29,9 +29,9 @@ std::unique_ptr<OdGeCurve3d> curveOf(const EntityData& entity);
 
 /// An edge of a hatch loop as it is stored, in the hatch's plane at z = 0.
 std::unique_ptr<OdGeCurve3d> curveOf(const HatchEdgeData& edge);
-/// The edges of a hatch loop, each starting where the last one ends. Some programs store them in any order and turned,
-/// or an area and its islands as one loop: then lines lead back to the first ring.
-std::vector<std::unique_ptr<OdGeCurve3d>> edgesInOrder(const HatchLoopData& loop);
+/// The rings of a hatch loop that isn't a polyline, as edges that each start where the last one ends. Some programs
+/// store them in any order and turned, or an area and its islands as one loop.
+std::vector<std::vector<std::unique_ptr<OdGeCurve3d>>> ringsOf(const HatchLoopData& loop);
 /// A loop as a polygon in the hatch's plane, its first point not repeated.
 OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation);
 /// What the hatch covers, islands taken off by its style.

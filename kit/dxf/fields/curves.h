@@ -19,11 +19,19 @@ template <class Io> void exchange(Io& io, Of<Io, CircularData>& d) {
     normal(io, d.normal);
 }
 
+/// 6.2832, as some programs round it, is no arc of a hair's breadth.
+inline void mendWholeTurn(double start, double& end) {
+    if (const double excess = end - start - Od2PI; excess > 0 && excess < 1e-3)
+        end = start + Od2PI;
+}
+
 template <class Io> void exchange(Io& io, Of<Io, ArcData>& d) {
     exchange(io, static_cast<Of<Io, CircularData>&>(d));
     io.marker("AcDbArc");
     angle(io, 50, d.startAngle);
     angle(io, 51, d.endAngle);
+    if constexpr (Io::kReading)
+        mendWholeTurn(d.startAngle, d.endAngle);
 }
 
 template <class Io> void exchange(Io& io, Of<Io, EllipseData>& d) {
@@ -32,6 +40,7 @@ template <class Io> void exchange(Io& io, Of<Io, EllipseData>& d) {
     normal(io, d.normal);
     fields(io, 40, d.axisRatio, d.startParameter, d.endParameter);
     if constexpr (Io::kReading) {
+        mendWholeTurn(d.startParameter, d.endParameter);
         if (d.axisRatio <= 1 + 1e-9)
             return;
         d.majorAxis = d.normal.normal().crossProduct(d.majorAxis) * d.axisRatio;

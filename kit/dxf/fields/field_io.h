@@ -82,8 +82,11 @@ template <class Io> void elevationPoint(Io& io, Of<Io, double>& elevation) {
 }
 
 template <class Io> void scale(Io& io, int firstCode, Of<Io, OdGeScale3d>& factors) {
-    for (auto* factor : {&factors.x, &factors.y, &factors.z})
+    for (auto* factor : {&factors.x, &factors.y, &factors.z}) {
         io.optional(firstCode++, *factor, 1);
+        if constexpr (Io::kReading)
+            *factor = *factor == 0 ? 1 : *factor; // Nobody inserts nothing.
+    }
 }
 
 template <class Io, class List> void counted(Io& io, int countCode, int code, List& list) {

@@ -35,13 +35,11 @@ template <class T> constexpr int codeOfType(const T&) {
     return std::is_same_v<T, bool> ? 290 : std::is_same_v<T, double> ? 40 : std::is_same_v<T, OdCmColor> ? 62 : 90;
 }
 
-/// The usual white has an index, which is all that files up to 2000 hold.
+/// Files up to 2000 hold indexes only. So the usual white is left out of them, and 7 stays what it is.
 template <class Io> void styleColor(Io& io, int code, Of<Io, OdCmColor>& value) {
-    constexpr int16_t kWhite = 7;
-    if (io.version() >= vR2004 || !value.isByColor() || value.rgb() != 0xFFFFFF)
-        return color(io, code, code - 62 + 420, value);
-    if (const int index = io.value(code, kWhite); index != kWhite)
-        io.set(value, OdCmEntityColor::fromIndex(index));
+    const bool isUsual = value.isByColor() && value.rgb() == 0xFFFFFF;
+    if (io.version() >= vR2004 || io.present(code, !isUsual))
+        color(io, code, code - 62 + 420, value);
 }
 
 template <class Io, class T> void styleProperty(Io& io, int code, T& value) {

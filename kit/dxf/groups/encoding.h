@@ -50,6 +50,9 @@ struct TextCoding {
     QByteArray encode(const QString& text) const;
 };
 
+/// Whether a file holds characters beyond ASCII, all of them in UTF-8, and can hardly be meant in that code page.
+bool isUtf8(std::string_view file, OdCodePageId codePage);
+
 /// "^J" to a line feed, "^ " to a caret. Other carets stay.
 QString withoutCarets(QString text);
 

@@ -16,10 +16,11 @@ bool equalsNoCase(std::string_view a, std::string_view b) {
     return a.size() == b.size() && qstrnicmp(a.data(), b.data(), uint(a.size())) == 0;
 }
 
-/// Forgives blanks, a plus sign, a decimal comma, and exponents beyond all measure.
+/// Forgives blanks, a plus sign, a decimal comma, exponents marked with D, and those beyond all measure.
 std::optional<double> parseSloppyReal(std::string_view text) {
     std::string copy(trimmed(text).substr(0, 400));
     std::replace(copy.begin(), copy.end(), ',', '.');
+    std::replace(copy.begin(), copy.end(), 'D', 'E');
     if (const auto value = odParseDouble(copy))
         return value;
     double ignored;

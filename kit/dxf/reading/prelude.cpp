@@ -9,6 +9,8 @@ namespace dxf {
 namespace {
 
 constexpr int kVariableName = 9;
+/// Enough to meet texts, and little beside the reading of a large file.
+constexpr size_t kTextProbeSize = 64 << 20;
 
 /// These two tell how to read the texts of the others.
 void readVersionAndCodePage(const RawRecord& header, FileFacts& facts) {
@@ -22,6 +24,11 @@ void readVersionAndCodePage(const RawRecord& header, FileFacts& facts) {
                 facts.coding.codePage = page;
     }
     facts.coding.utf8 |= facts.version >= vR2007 || facts.version == vUnknown;
+}
+
+/// Many programs write UTF-8 into files of versions that know code pages only.
+bool ignoresCodePage(const Source& source, OdCodePageId codePage) {
+    return source.form() == Form::Text && isUtf8(source.bytes().substr(0, kTextProbeSize), codePage);
 }
 
 /// The variables that are no field of the header.
@@ -85,6 +92,7 @@ const char* readPrelude(const Source& source, OdDbLoader& loader, FileFacts& fac
         if (section == "HEADER") {
             hasHeader = true;
             readVersionAndCodePage(record, facts);
+            facts.coding.utf8 = facts.coding.utf8 || ignoresCodePage(source, facts.coding.codePage);
             readHeader(io, loader, facts);
         } else if (hasRecord && record.type == "CLASS") {
             readClass(io, facts);

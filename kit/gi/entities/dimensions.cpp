@@ -226,13 +226,17 @@ private:
     }
 
     Label placeLabel(const Track& track) const {
-        const auto stored = storedTextPosition();
+        auto stored = storedTextPosition();
         Label label;
         label.distance = stored ? track.distanceOf(*stored) : track.length / 2;
         const double room = 2 * labelReach(labelDirection(track, label.distance), track.tangent(label.distance));
         if (!stored && !m_vars.dimtix && room > track.length)
             label.distance = track.length + 2 * m_vars.dimasz + room / 2;
         label.direction = labelDirection(track, label.distance);
+        // Some programs store a point of the line, and still write above it.
+        if (stored && !m_dimension.textMoved && m_vars.dimtad != 0 &&
+            stored->distanceTo(track.at(label.distance)) < 0.1 * m_vars.dimtxt)
+            stored.reset();
 
         const OdGeVector2d tangent = readable(track.tangent(label.distance)), up = tangent.perpVector();
         const double height = labelReach(label.direction, up);

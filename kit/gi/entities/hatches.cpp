@@ -1,14 +1,16 @@
+#include "kit/db/extra_values.h"
 #include "kit/ge/polygon.h"
 #include "kit/gi/entities/entities_p.h"
+#include "kit/gi/entities/named_patterns_p.h"
 
 namespace {
 
-OdGiPath pathOf(const HatchLoopData& loop) {
+/// The outline of an area, and its islands if they are stored with it.
+using Rings = std::vector<OdGiPath>;
+
+OdGiPath polylineOf(const HatchLoopData& loop) {
     OdGiPath path;
-    for (const std::unique_ptr<OdGeCurve3d>& edge : edgesInOrder(loop))
-        appendCurve(path, *edge);
-    if (!loop.points.empty())
-        path.start(OdGePoint3d(loop.points[0]));
+    path.start(OdGePoint3d(loop.points[0]));
     for (size_t i = 0; i < loop.points.size(); ++i)
         path.bulgeTo(OdGePoint3d(loop.points[(i + 1) % loop.points.size()]),
                      i < loop.bulges.size() ? loop.bulges[i] : 0, OdGeVector3d::kZAxis);
@@ -16,45 +18,62 @@ OdGiPath pathOf(const HatchLoopData& loop) {
     return path;
 }
 
-/// Keeps the loops that lie inside at most `deepest` others. The flags of the loops would tell, but few programs set
+Rings pathsOf(const HatchLoopData& loop) {
+    Rings rings;
+    if (!loop.points.empty())
+        rings.push_back(polylineOf(loop));
+    for (const auto& edges : ringsOf(loop)) {
+        OdGiPath& path = rings.emplace_back();
+        for (const std::unique_ptr<OdGeCurve3d>& edge : edges)
+            appendCurve(path, *edge);
+        path.close();
+    }
+    const auto isEmpty = [](const OdGiPath& path) { return path.points().size() < 3; };
+    rings.erase(std::remove_if(rings.begin(), rings.end(), isEmpty), rings.end());
+    return rings;
+}
+
+/// Keeps the areas that lie inside at most `deepest` others. The flags of the loops would tell, but few programs set
 /// them.
-void dropInnerLoops(std::vector<OdGiPath>& loops, int deepest) {
+void dropInnerAreas(std::vector<Rings>& areas, int deepest) {
     std::vector<OdGePoint2dArray> polygons;
     std::vector<OdGeExtents2d> boxes;
-    for (const OdGiPath& loop : loops) {
-        boxes.push_back(odgiPathExtents(loop.points(), loop.bends()).convert2d());
+    for (const Rings& area : areas) {
+        const OdGiPath& outline = area.front();
+        boxes.push_back(odgiPathExtents(outline.points(), outline.bends()).convert2d());
         polygons.emplace_back();
-        for (const OdGePoint3d& point : loop.flattened())
+        for (const OdGePoint3d& point : outline.flattened())
             polygons.back().push_back(point.convert2d());
     }
-    std::vector<OdGiPath> kept;
-    for (size_t i = 0; i < loops.size(); ++i) {
+    std::vector<Rings> kept;
+    for (size_t i = 0; i < areas.size(); ++i) {
         int depth = 0;
-        for (size_t outer = 0; outer < loops.size() && depth <= deepest; ++outer)
+        for (size_t outer = 0; outer < areas.size() && depth <= deepest; ++outer)
             depth +=
                 outer != i && boxes[outer].contains(boxes[i]) && odPolygonContains(polygons[outer], polygons[i][0]);
         if (depth <= deepest)
-            kept.push_back(std::move(loops[i]));
+            kept.push_back(std::move(areas[i]));
     }
-    loops = std::move(kept);
+    areas = std::move(kept);
 }
 
-/// Some programs store a pattern by its name alone. Plain slanting lines stand for it, far apart where nobody else
-/// knows the name: such patterns are mostly coarse.
-OdGiPatternLines standInFor(const HatchData& hatch, bool metric) {
-    constexpr double kFine = 0.125, kCoarse = 0.5;
-    const bool isUserMade = hatch.patternType == 0;
-    const double inches = hatch.patternName.startsWith("ANSI", Qt::CaseInsensitive) ? kFine : kCoarse;
-    const double gap = (hatch.patternScale > 0 ? hatch.patternScale : 1) * (isUserMade ? 1
-                                                                            : metric   ? 25.4 * inches
-                                                                                       : inches);
-    const OdGeVector2d direction = OdGeVector2d::fromAngle(hatch.patternAngle + (isUserMade ? 0 : OdPI / 4));
-    return {{}, direction, direction.perpVector() * gap, {}};
+/// Some programs store a pattern by its name alone.
+std::vector<OdGiPatternLines> standInFor(const HatchData& hatch, bool metric) {
+    const double scale = hatch.patternScale > 0 ? hatch.patternScale : 1;
+    const OdGeVector2d turn = OdGeVector2d::fromAngle(hatch.patternAngle);
+    if (hatch.patternType == 0)
+        return {{{}, turn, turn.perpVector() * scale, {}}};
+    const OdGeMatrix2d toHatch =
+        OdGeMatrix2d::rotation(hatch.patternAngle) * OdGeMatrix2d::scaling(scale * (metric ? 25.4 : 1));
+    std::vector<OdGiPatternLines> families = patternNamed(hatch.patternName);
+    for (OdGiPatternLines& family : families)
+        family = {toHatch * family.base, toHatch * family.direction, toHatch * family.offset, family.dashes};
+    return families;
 }
 
 std::vector<OdGiPatternLines> patternOf(const HatchData& hatch, bool metric) {
     if (hatch.patternLines.empty())
-        return {standInFor(hatch, metric)};
+        return standInFor(hatch, metric);
     std::vector<OdGiPatternLines> families;
     for (const HatchData::PatternLine& line : hatch.patternLines)
         families.push_back({line.origin, OdGeVector2d::fromAngle(line.angle), line.offset, line.dashes});
@@ -94,12 +113,15 @@ OdGiGradient gradientOf(const HatchData::Gradient& data) {
 void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style) {
     if (!painter.vars().fillmode && painter.options.regenType == kOdGiStandardDisplay)
         return;
-    std::vector<OdGiPath> loops;
+    std::vector<Rings> areas;
     for (const HatchLoopData& loop : hatch.loops)
-        if (OdGiPath path = pathOf(loop); path.points().size() > 2)
-            loops.push_back(std::move(path));
-    if (hatch.style != 0 && loops.size() > 1)
-        dropInnerLoops(loops, hatch.style == 1 ? 1 : 0);
+        if (Rings rings = pathsOf(loop); !rings.empty())
+            areas.push_back(std::move(rings));
+    if (hatch.style != 0 && areas.size() > 1)
+        dropInnerAreas(areas, hatch.style == 1 ? 1 : 0);
+    std::vector<OdGiPath> loops;
+    for (Rings& rings : areas)
+        std::move(rings.begin(), rings.end(), std::back_inserter(loops));
     if (loops.empty())
         return;
 
@@ -117,7 +139,12 @@ void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style) {
         }
         return;
     }
+    const OdCmEntityColor background = filled ? OdCmEntityColor::kNone : patternBackgroundOf(hatch);
+    if (!background.isNone() && !painter.unfilled)
+        painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, {}}, withColor(look, background));
     const std::vector<OdGiPatternLines> pattern =
         filled ? std::vector<OdGiPatternLines>() : patternOf(hatch, painter.vars().measurement);
+    if (const OdCmEntityColor ground = patternBackgroundOf(hatch); !filled && !ground.isNone())
+        painter.sink.hatch(painter.at, {"SOLID", plane, loops, {}, nullptr}, withColor(look, ground));
     painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, pattern, gradient ? &*gradient : nullptr}, look);
 }

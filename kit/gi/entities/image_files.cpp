@@ -45,6 +45,16 @@ template <class Make> QImage cached(const QString& key, Make make) {
     return image;
 }
 
+/// What is drawn of a scan in black and white, or the image itself.
+QImage inkOf(QImage image, QImage::Format storedAs) {
+    if ((storedAs != QImage::Format_Mono && storedAs != QImage::Format_MonoLSB) || !image.allGray())
+        return image;
+    image = image.convertToFormat(QImage::Format_Grayscale8);
+    image.invertPixels();
+    image.reinterpretAsFormat(QImage::Format_Alpha8);
+    return image;
+}
+
 QImage readImage(const QString& path) {
     QImageReader reader(path);
     reader.setDecideFormatFromContent(true);
@@ -54,7 +64,8 @@ QImage readImage(const QString& path) {
         return {};
     if (excess > 1)
         reader.setScaledSize((size / std::sqrt(excess)).toSize());
-    return reader.read();
+    const QImage::Format format = reader.imageFormat();
+    return inkOf(reader.read(), format);
 }
 
 /// The work is done by the first thread that waits for it; one of the pool is asked to.

@@ -8,7 +8,7 @@
 // Results are cached for the process, so that asking twice gives the same image. Thread-safe.
 
 /// Null for a file that is missing, broken or too large. With `inWork` it doesn't wait: nothing, and an entry there,
-/// for a file that is still being decoded.
+/// for a file that is still being decoded. Of a scan in black and white, it is the ink alone, as Format_Alpha8.
 std::optional<QImage> imageOfFile(const QString& path, std::vector<OdGiImageInWork>* inWork);
 
 /// Brightness and contrast are neutral at 50; fade runs from 0 to 100 and lets the ground show through.

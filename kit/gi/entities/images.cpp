@@ -155,10 +155,13 @@ void draw(Painter& painter, const RasterImageData& image, const OdGiStyle& style
         drawName(painter, odBareFileName(definition->path), partOf(area, loops.back()), style);
         return drawFrame(painter, loops, 1, style);
     }
-    painter.sink.picture(
-        painter.at,
-        {adjustedImage(*pixels, image.brightness, image.contrast, image.fade), area.origin, area.x, area.y, loops},
-        style);
+    const bool isInk = pixels->format() == QImage::Format_Alpha8;
+    if (isInk && !(image.displayFlags & RasterImageData::Transparent))
+        painter.sink.fill(painter.at, loops, withRole(undashed(style), OdGiRole::Mask));
+    painter.sink.picture(painter.at,
+                         {isInk ? *pixels : adjustedImage(*pixels, image.brightness, image.contrast, image.fade),
+                          area.origin, area.x, area.y, loops},
+                         style);
     drawFrame(painter, loops, frameMode(painter, "ACAD_IMAGE_VARS"), style);
 }
 

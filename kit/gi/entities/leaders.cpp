@@ -91,10 +91,11 @@ public:
           m_lineStyle(withPen(style, m_look.lineColor, m_look.linetype, m_look.lineWeight)) {}
 
     void draw() {
-        for (const MLeaderRootData& root : m_context.roots)
-            drawRoot(root);
+        // The ground of a text reaches further than the gap before it, and must not hide the ends of the lines.
         if (m_context.text)
             drawText();
+        for (const MLeaderRootData& root : m_context.roots)
+            drawRoot(root);
         if (m_context.block)
             drawBlock(*m_context.block);
     }

@@ -22,6 +22,14 @@ void drawClipFrame(Painter& painter, OdGiPath frame, const OdGeMatrix3d& transfo
     painter.path(frame, withRole(undashed(style), mode == 1 ? OdGiRole::Frame : OdGiRole::ScreenFrame));
 }
 
+/// One for each cell of an array; a plain reference has a single one.
+template <class Draw> void forEachCell(const BlockReferenceData& reference, Draw draw) {
+    const auto* array = reference.as<MInsertBlockData>();
+    const int columns = array ? std::max<int>(1, array->columns) : 1, rows = array ? std::max<int>(1, array->rows) : 1;
+    for (int cell = 0; cell < std::min(columns * rows, kMostArrayCells); ++cell)
+        draw(blockTransformOf(reference, cell % columns, cell / columns));
+}
+
 void drawCells(Painter& painter, const BlockReferenceData& reference, const BlockRecordData& block,
                const OdGiStyle& style) {
     OdGiInstance instance{reference.block};
@@ -35,15 +43,20 @@ void drawCells(Painter& painter, const BlockReferenceData& reference, const Bloc
     const OdGiPath clip = clipOf(reference);
     instance.clip = {&clip, clip.empty() ? 0u : 1u};
 
-    const auto* array = reference.as<MInsertBlockData>();
-    const int columns = array ? std::max<int>(1, array->columns) : 1, rows = array ? std::max<int>(1, array->rows) : 1;
-    for (int cell = 0; cell < std::min(columns * rows, kMostArrayCells); ++cell) {
-        instance.transform = blockTransformOf(reference, cell % columns, cell / columns);
-        if (block.isXref)
-            instance.transform *= fromExternal;
+    forEachCell(reference, [&](const OdGeMatrix3d& transform) {
+        instance.transform = block.isXref ? transform * fromExternal : transform;
         painter.showBlock(instance, style);
         drawClipFrame(painter, clip, instance.transform, style);
-    }
+    });
+}
+
+/// They are stored for the first cell.
+void drawAttributes(Painter& painter, const BlockReferenceData& reference, const OdGiStyle& style) {
+    const OdGePoint3d first = blockTransformOf(reference, 0, 0).getCsOrigin();
+    forEachCell(reference, [&](const OdGeMatrix3d& transform) {
+        const TransformScope moved(painter.at, OdGeMatrix3d::translation(transform.getCsOrigin() - first));
+        painter.drawParts(reference.attributes, style);
+    });
 }
 
 } // namespace
@@ -52,5 +65,5 @@ void draw(Painter& painter, const BlockReferenceData& reference, const OdGiStyle
     if (const auto* block = reference.block.data<BlockRecordData>())
         drawCells(painter, reference, *block, style);
     if (!reference.attributes.empty())
-        painter.drawParts(reference.attributes, style);
+        drawAttributes(painter, reference, style);
 }

@@ -62,12 +62,20 @@ OdTextFormat formatOf(const TextData& text, Painter& painter) {
             text.oblique};
 }
 
+/// Only stroke fonts can be written downwards.
+bool isStacked(const TextData& text, const OdTextFormat& format) {
+    const auto* style = text.style.data<TextStyleData>();
+    return style && style->vertical && !format.font->isTrueType();
+}
+
 void drawLine(Painter& painter, const TextData& text, const OdString& string, const OdGiStyle& style) {
     OdTextFormat format = formatOf(text, painter);
     const OdLineAlignment alignment = alignmentOf(text);
-    const OdTextRun run = layOutFitted(string, format, alignment, storedWidth(text));
-
     const bool between = alignment.isBetweenPoints();
+    const OdTextRun run = isStacked(text, format) && !between
+                              ? odLayOutStackedLine(string, format, alignment.horizontal)
+                              : layOutFitted(string, format, alignment, storedWidth(text));
+
     const bool atStart =
         between || (alignment.horizontal == OdLineAlignment::Left && alignment.vertical == OdLineAlignment::Baseline);
     const bool backwards = text.generation & TextData::MirroredInX;
@@ -227,12 +235,22 @@ OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, OdParagraphFrame f
     // A line more or less is told apart by half of one.
     const double tallest = m_text.actualHeight + format.height * 0.8;
     const auto fits = [&] { return widthOf(layout) <= m_text.actualWidth * 1.01 && heightOf(layout) <= tallest; };
-    if (!layout.hasStandIns || frame.columns > 1 || !(m_text.actualWidth > 0) || !(m_text.actualHeight > 0) || fits())
+    if (!layout.hasStandIns || frame.columns > 1)
         return layout;
 
     // Unwrapped, the widest line shows by how much the font is too wide.
     OdParagraphFrame open = frame;
     open.width = 0;
+    if (!(m_text.actualWidth > 0) || !(m_text.actualHeight > 0)) {
+        // Nobody measured the text. Many programs make the frame just as wide as its lines.
+        const double width = frame.width > 0 ? widthOf(layOutWith(open)) : 0;
+        if (width <= frame.width || width > 1.15 * frame.width)
+            return layout;
+        format.fit = 0.999 * frame.width / width;
+        return layOutWith(frame);
+    }
+    if (fits())
+        return layout;
     if (const OdParagraphLayout unwrapped = layOutWith(open);
         heightOf(unwrapped) + format.height * 0.8 > m_text.actualHeight) {
         if (!isTrusted(m_text.actualWidth, widthOf(unwrapped)))

@@ -32,6 +32,18 @@ QImage gradientImage(const OdGiGradient& gradient) {
     return image;
 }
 
+/// A picture that is nothing but ink takes the colour of its entity.
+QImage inked(const QImage& ink, OdRgb color) {
+    QImage result(ink.size(), QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < ink.height(); ++y) {
+        const uchar* alpha = ink.constScanLine(y);
+        auto* row = reinterpret_cast<QRgb*>(result.scanLine(y));
+        for (int x = 0; x < ink.width(); ++x)
+            row[x] = mix(0, color | 0xFF000000, alpha[x] + (alpha[x] >> 7));
+    }
+    return result;
+}
+
 /// Halves the image, each pixel the mean of four.
 QImage halved(const QImage& image) {
     QImage result((image.width() + 1) / 2, (image.height() + 1) / 2, image.format());
@@ -52,13 +64,16 @@ QImage halved(const QImage& image) {
 QImage BrushImages::imageOf(const Brush& brush) {
     const std::lock_guard lock(m_mutex);
     const OdGiGradient* gradient = brush.gradient;
+    const bool isInk = !gradient && brush.picture->format() == QImage::Format_Alpha8;
     Entry& entry = m_entries[gradient ? Key(0, int(gradient->shape), gradient->from, gradient->to,
                                             std::isfinite(gradient->shift) ? gradient->shift : 0)
-                                      : Key(brush.picture->cacheKey(), 0, 0, 0, 0)];
+                                      : Key(brush.picture->cacheKey(), 0, isInk ? brush.color : 0, 0, 0)];
     entry.used = true;
     std::vector<QImage>& steps = entry.steps;
     if (steps.empty()) {
-        const QImage source = gradient ? gradientImage(*gradient) : *brush.picture;
+        const QImage source = gradient ? gradientImage(*gradient)
+                              : isInk  ? inked(*brush.picture, brush.color)
+                                       : *brush.picture;
         steps.push_back(source.convertToFormat(source.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
                                                                         : QImage::Format_RGB32));
     }

@@ -21,6 +21,35 @@ constexpr double hairlineStrength(double covered) {
     return covered * (1.4 - 0.4 * covered);
 }
 
+/// Where a stroke turns from columns to rows, neither of them knows which pixels the other has painted. One too few
+/// would be a nick, as in each circle at 45 degrees, and one too many a blot.
+class Turns {
+public:
+    /// Takes the pixels [first, end) of a piece from `a` to `b`, which goes backwards if it is not `forward`, and adds
+    /// or drops one behind a turn.
+    void settle(bool steep, bool forward, bool snapped, double a, double b, int& first, int& end) {
+        m_isOpen |= m_hasStarted && steep != m_steep;
+        m_hasStarted = true;
+        m_steep = steep;
+        if (m_isOpen && !snapped && first < end) {
+            // One too many is seen less.
+            const double gap = m_behind + (forward ? first + 0.5 - a : b - end + 0.5);
+            const int missing = gap >= 1.2 ? 1 : gap < 0.2 ? -1 : 0;
+            forward ? first -= missing : end += missing;
+        }
+        if (first >= end) {
+            m_behind += b - a;
+            return;
+        }
+        m_behind = forward ? b - end + 0.5 : first + 0.5 - a;
+        m_isOpen = false;
+    }
+
+private:
+    bool m_hasStarted = false, m_steep = false, m_isOpen = false;
+    double m_behind = 0; ///< How far the stroke has gone since the middle of the last pixel.
+};
+
 /// Cuts a stroke into what reaches the window, and calls `hairline(Hairline)`, `dot(x, y)` for a pixel, and
 /// `capsule(a, b)` for all points within half the pen's width of a segment.
 template <class Target>
@@ -31,6 +60,7 @@ void cutStroke(OdSpan<const OdGePoint2d> points, float width, const QRect& windo
     const bool thin = width <= 1;
 
     bool shown = false;
+    Turns turns;
     OdGePoint2d last = points[0];
     for (size_t i = 1; i < points.size(); ++i) {
         OdGePoint2d a = last, b = points[i];
@@ -64,10 +94,12 @@ void cutStroke(OdSpan<const OdGePoint2d> points, float width, const QRect& windo
             a = {a.y, a.x};
             b = {b.y, b.x};
         }
-        if (a.x > b.x)
+        const bool forward = a.x <= b.x;
+        if (!forward)
             std::swap(a, b);
         const int low = steep ? top : left, high = steep ? bottom : right;
         int first = firstPixelFrom(a.x, low - 2, high + 2), end = firstPixelFrom(b.x, low - 2, high + 2) + snapped;
+        turns.settle(steep, forward, snapped, a.x, b.x, first, end);
         shown |= first < end;
         first = std::max(first, low);
         end = std::min(end, high);

@@ -1,5 +1,6 @@
 #include "kit/gs/paint/looks.h"
 
+#include "kit/db/database.h"
 #include "kit/db/records/symbols.h"
 
 namespace gs {
@@ -10,6 +11,19 @@ static bool isBarelySeen(OdRgb color, OdRgb ground) {
         return std::abs(int(color >> shift & 255) - int(ground >> shift & 255)) >= kLeastDifference;
     };
     return !differs(16) && !differs(8) && !differs(0);
+}
+
+/// A viewport changes layers, so it only changes what is left to them.
+static void applyOverride(const OdDbLayerOverride& change, const OdGiStyle& style, OdGiAppearance& look) {
+    if (change.color && style.color.isByLayer() && (change.color->isByACI() || change.color->isByColor()))
+        look.color = *change.color;
+    if (change.transparency && style.transparency.isByLayer())
+        look.alpha = change.transparency->alpha();
+    if (change.lineWeight && style.lineWeight == kLnWtByLayer)
+        look.lineWeight = *change.lineWeight;
+    const OdDbDatabase* database = style.linetype.database();
+    if (change.linetype && (!database || style.linetype == database->header().linetypeByLayer))
+        look.linetype = *change.linetype;
 }
 
 const Look& Looks::find(const Batch& batch, const Style& style, const Look* container) {
@@ -25,6 +39,8 @@ const Look& Looks::find(const Batch& batch, const Style& style, const Look* cont
 Look Looks::resolve(const OdGiStyle& style, const Look* container, bool external) {
     Look look;
     look.appearance = odgiResolve(style, container ? &container->appearance : nullptr);
+    if (const auto change = m_shot.layerOverrides.find(look.appearance.layer); change != m_shot.layerOverrides.end())
+        applyOverride(change->second, style, look.appearance);
     look.role = style.role;
     const OdGiAppearance& appearance = look.appearance;
     const std::vector<OdDbObjectId>& frozen = m_shot.frozenLayers;

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "kit/db/extra_values.h"
 #include "kit/gi/context.h"
 #include "kit/gi/vectorizer_override.h"
 #include "kit/gs/paint/canvas.h"
 #include "kit/gs/paint/projection.h"
+
+#include <unordered_map>
 
 namespace gs {
 
@@ -57,6 +60,7 @@ struct Shot {
     /// Null for transient drawables, which have passed it while they drew.
     IWfVectorizerOverride* hook = nullptr;
     std::vector<OdDbObjectId> frozenLayers;
+    std::unordered_map<OdDbObjectId, OdDbLayerOverride> layerOverrides;
     std::function<bool(const OdGiEntityPath&)> filter;
 };
 

@@ -25,6 +25,13 @@ double inkOf(const OdGiPatternLines& family, double spacing) {
     return period > 0 ? std::max(drawn / period, 0.1) / spacing : 1 / spacing;
 }
 
+/// Characters of many strokes take no wider pen than letters of a third of their height.
+double letterSize(OdSpan<const OdPlacedGlyph> glyphs, double height) {
+    constexpr size_t kMostStrokesOfLetters = 5;
+    const auto isDense = [](const OdPlacedGlyph& placed) { return placed.glyph->ends.size() > kMostStrokesOfLetters; };
+    return std::any_of(glyphs.begin(), glyphs.end(), isDense) ? height / 3 : height;
+}
+
 } // namespace
 
 void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
@@ -199,7 +206,7 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     if (text.strokeWidth > 0)
         glyphPen.width = letterWidth(text.strokeWidth * scale);
     else if (!m_shot.plotting || sighting.look.appearance.lineWeight >= kOdGiFirstPixelWeight)
-        glyphPen.width = std::min(pen.width, widestPenFor(height));
+        glyphPen.width = std::min(pen.width, widestPenFor(letterSize(glyphs, height)));
     if (height < kLeastTextHeight) {
         const double middle = (text.low.y + text.high.y) / 2;
         const OdGePoint2d ends[] = {toDevice * OdGePoint2d(text.low.x, middle),

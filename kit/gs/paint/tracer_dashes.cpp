@@ -113,7 +113,8 @@ void Tracer::traceOrnament(const OdGiDashPattern::Ornament& ornament, const OdGe
     // The device's y runs downwards.
     const Projection toDevice(
         OdGeMatrix3d::coordSystem(OdGePoint3d(at), OdGeVector3d(xAxis), OdGeVector3d(-xAxis.perpVector()), {}));
-    for (const OdGiPath& path : ornament.strokes) {
+    const bool runsBack = xAxis.x < -1e-6 * xAxis.length() || (xAxis.x < 1e-6 * xAxis.length() && xAxis.y > 0);
+    for (const OdGiPath& path : runsBack && !ornament.backwards.empty() ? ornament.backwards : ornament.strokes) {
         if (path.empty())
             continue;
         m_ornament.clear();

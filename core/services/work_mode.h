@@ -1,0 +1,29 @@
+#pragma once
+
+class QString;
+
+/// Whether the user follows what goes on, for as long as this object lives. Nobody may be there to click a box away
+/// while a script runs, and its console ends with the program: so news and failures go to standard error, and a failure
+/// into the exit code, too.
+class WorkMode {
+public:
+    enum Mode {
+        Watched,
+        Script, ///< It may still ask what only the user can decide.
+        Batch   ///< There is no window to answer in, whatever runs.
+    };
+
+    explicit WorkMode(Mode mode);
+    ~WorkMode();
+    WorkMode(const WorkMode&) = delete;
+
+    static bool isWatched();
+    static bool isBatch();
+    /// Does nothing while the user watches.
+    static void noteFailure(const QString& text);
+    /// Whether one was noted since the program began.
+    static bool hasFailed();
+
+private:
+    Mode m_outer;
+};

@@ -1,0 +1,118 @@
+#include "kit/gi/entities/named_patterns_p.h"
+
+#include "kit/ge/angle.h"
+
+#include <QStringList>
+
+#include <map>
+
+namespace {
+
+using Lines = std::vector<OdGiPatternLines>;
+using Dashes = std::vector<double>;
+
+const double kRowOfTriangles = std::sqrt(0.75);
+
+/// Lines at an angle in degrees, `gap` apart. Each line's dashes start `shift` further along than those of the last.
+OdGiPatternLines lines(double angle, double gap, const OdGePoint2d& base = {}, const Dashes& dashes = {},
+                       double shift = 0) {
+    const OdGeVector2d direction = OdGeVector2d::fromAngle(odToRadians(angle));
+    return {base, direction, direction * shift + direction.perpVector() * gap, dashes};
+}
+
+Lines joined(std::initializer_list<Lines> parts) {
+    Lines all;
+    for (const Lines& part : parts)
+        all.insert(all.end(), part.begin(), part.end());
+    return all;
+}
+
+Lines grid(double angle, double gap) {
+    return {lines(angle, gap), lines(angle + 90, gap)};
+}
+
+/// Cells with a corner at the top and the bottom.
+Lines honeycomb(double side) {
+    Lines edges;
+    for (const double angle : {90, 210, 330})
+        edges.push_back(lines(angle, side * kRowOfTriangles, {}, {side, -2 * side}, 1.5 * side));
+    return edges;
+}
+
+/// Small triangles in rows that are turned by an angle, so that they look scattered.
+Lines triangles(double angle, double side, double distance, const OdGePoint2d& base) {
+    const Dashes dashes{side, side - distance};
+    const double gap = distance * kRowOfTriangles;
+    const OdGePoint2d next = base + OdGeVector2d::fromAngle(odToRadians(angle)) * side;
+    return {lines(angle, gap, base, dashes, distance / 2), lines(angle + 60, gap, base, dashes, distance / 2),
+            lines(angle + 120, gap, next, dashes, distance / 2)};
+}
+
+Lines dots(double angle, double distance) {
+    return {lines(angle, distance, {}, {0, -distance}, 0.38 * distance)};
+}
+
+Lines bricks(double length, double height) {
+    const Dashes joint{height, -height};
+    return {lines(0, height), lines(90, length, {}, joint), lines(90, length, {length / 2, height}, joint)};
+}
+
+/// Squares of strips that run up and across by turns.
+Lines parquet(double side, int strips) {
+    Lines all;
+    for (int i = 0; i <= strips; ++i) {
+        const double at = side * i / strips;
+        all.push_back(lines(90, side, {at, 0}, {side, -side}, side));
+        all.push_back(lines(0, side, {side, at}, {side, -side}, side));
+    }
+    return all;
+}
+
+Lines zigzag(double size) {
+    const Dashes dashes{size, -size};
+    return {lines(60, size * kRowOfTriangles, {}, dashes, -size / 2),
+            lines(-60, size * kRowOfTriangles, {size / 2, size * kRowOfTriangles}, dashes, size / 2)};
+}
+
+const std::map<QString, Lines>& knownPatterns() {
+    static const std::map<QString, Lines> known = [] {
+        const std::pair<const char*, Lines> table[] = {
+            {"ansi31 iron", {lines(45, 0.125)}},
+            {"ansi32 steel", {lines(45, 0.375), lines(45, 0.375, {0.177, 0})}},
+            {"ansi33 brass bronze", {lines(45, 0.25), lines(45, 0.25, {0.177, 0}, {0.125, -0.0625})}},
+            {"ansi37 lead", grid(45, 0.125)},
+            {"line", {lines(0, 0.125)}},
+            {"net box square", grid(0, 0.125)},
+            {"net3", {lines(0, 0.125), lines(60, 0.125), lines(120, 0.125)}},
+            {"dash", {lines(0, 0.125, {}, {0.125, -0.125}, 0.125)}},
+            {"honey hex", honeycomb(0.125)},
+            {"honeycomb", honeycomb(0.21)},
+            {"brick brick01", bricks(0.5, 0.25)},
+            {"ar-b816 ar-b816c", bricks(16, 8)},
+            {"ar-brstd ar-brelm", bricks(8, 2.667)},
+            {"ar-parq1", parquet(12, 6)},
+            {"dots", dots(0, 0.0625)},
+            {"sand gost_sand ar-sand", joined({dots(37, 0.17), dots(7, 0.21), triangles(20, 0.05, 0.6, {})})},
+            {"gravel ar-conc", joined({triangles(20, 0.2, 1.9, {}), triangles(47, 0.15, 1.7, {1, 0.7})})},
+            {"concrete gost_concrete", {lines(45, 0.09), lines(45, 0.09, {0, 0.064}, {0.08, -0.04})}},
+            {"gost_stone", {lines(45, 0.3, {}, {0.35, -0.15}, 0.2)}},
+            {"gost_wood wood", {lines(88, 0.2), lines(91, 0.3)}},
+            {"insul arcs", zigzag(1)},
+        };
+        std::map<QString, Lines> byName;
+        for (const auto& [names, pattern] : table)
+            for (const QString& name : QString(names).split(' '))
+                byName[name] = pattern;
+        return byName;
+    }();
+    return known;
+}
+
+} // namespace
+
+std::vector<OdGiPatternLines> patternNamed(const OdString& name) {
+    constexpr double kFine = 0.125, kCoarse = 0.5; // Patterns that nobody else knows are mostly coarse.
+    const QString key = QString(name).toLower();
+    const auto found = knownPatterns().find(key);
+    return found != knownPatterns().end() ? found->second : Lines{lines(45, key.startsWith("ansi") ? kFine : kCoarse)};
+}
