@@ -6,7 +6,8 @@ class QScrollArea;
 class QTabWidget;
 
 /// The frame that floats over the drawings, under their tab bar. Running commands show their options in it; it is
-/// hidden while it has nothing to show, and scrolls where the drawings leave it too little room. The tab widget owns it.
+/// hidden while it has nothing to show, and scrolls where the drawings leave it too little room. The tab widget owns
+/// it.
 class WfDrawToolbarWidget : public QFrame {
     Q_OBJECT
 
