@@ -51,7 +51,9 @@ void WfDrawToolbarWidget::adjustToContents() {
     layout()->activate();
     const QPoint corner(2, m_drawingTabs.tabBar()->height() + 1);
     const QSize size = layout()->totalSizeHint();
-    setGeometry({corner, QSize(size.width(), std::min(size.height(), m_drawingTabs.height() - corner.y()))});
+    // The tabs of the layouts, at the bottom, stay free.
+    const int room = m_drawingTabs.height() - 2 * corner.y();
+    setGeometry({corner, QSize(size.width(), std::min(size.height(), room))});
     setVisible(!m_panels->widget()->layout()->isEmpty());
     raise();
 }
