@@ -141,6 +141,7 @@ constexpr const char* kKitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "Stale file handle"),
     QT_TRANSLATE_NOOP("Kit", "The drawing has more classes than a DWG file can list."),
     QT_TRANSLATE_NOOP("Kit", "The drawing is too large for a DWG file."),
+    QT_TRANSLATE_NOOP("Kit", "DWG files of this version can't be written."),
     QT_TRANSLATE_NOOP("Kit", "The beginning of a block belongs to no block."),
     QT_TRANSLATE_NOOP("Kit", "OpenGL 3.3 is not available"),
     QT_TRANSLATE_NOOP("Kit", "The picture is too large for the graphics card"),

@@ -192,7 +192,7 @@ private:
 void writeDrawing(const OdDbWriteJob& job) {
     const DwgVersion version = job.options.version;
     if (version < vR13 || versionOfTag(versionTag(version)) != version)
-        throw OdError(eNotImplementedYet);
+        throw OdError(eNotImplementedYet, "DWG files of this version can't be written.");
     const OdCodePageId codePage = job.database.fileInfo().codePage;
     const bool usable = codePage != CP_UNDEFINED && codePage != CP_ANSI_1200;
     Writer(job, newFileStart(version, usable ? codePage : CP_ANSI_1252)).write();

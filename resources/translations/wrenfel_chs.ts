@@ -148,6 +148,10 @@
       <translation>无法读取 R13 之前的 DWG 文件。</translation>
     </message>
     <message>
+      <source>DWG files of this version can't be written.</source>
+      <translation>无法写入该版本的 DWG 文件。</translation>
+    </message>
+    <message>
       <source>DXF groups of another program</source>
       <translation>其他程序的 DXF 组码</translation>
     </message>
