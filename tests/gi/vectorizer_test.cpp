@@ -22,6 +22,7 @@ struct Recorder : OdGiPrimitiveSink {
     };
     std::vector<Line> lines;
     QStringList texts;
+    std::vector<OdGeExtents2d> textBoxes;
     std::vector<OdGiRings> areas;
     std::vector<QImage> images;
 
@@ -30,7 +31,12 @@ struct Recorder : OdGiPrimitiveSink {
         for (const OdGePoint3d& point : points)
             line.points.push_back(at.toWorld * point);
     }
-    void text(const OdGiTraversal&, const OdGiTextRun& run, const OdGiStyle&) override { texts << run.text; }
+    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle&) override {
+        texts << run.text;
+        OdGeExtents2d& box = textBoxes.emplace_back();
+        for (const OdGePoint2d& corner : {run.low, run.high})
+            box.addPoint((at.toWorld * (run.origin + run.xAxis * corner.x + run.yAxis * corner.y)).convert2d());
+    }
     void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle&) override {
         OdGiRings& rings = areas.emplace_back();
         for (const OdGiPath& loop : loops) {
@@ -473,6 +479,40 @@ TEST_F(Vectorizer, DimensionWithoutBlockWritesAboveItsLineUnlessItsTextWasMoved)
     EXPECT_GT(top(), 14);
     dimension.textMoved = true;
     EXPECT_NEAR(top(), 12, 0.1);
+}
+
+TEST_F(Vectorizer, DimensionWithoutBlockHasItsTextWhereTheStyleAndTheTextSay) {
+    struct Case {
+        int16_t justification;
+        const char* text;
+        std::vector<OdGePoint2d> middles;
+    };
+    // The dimension line runs from (0, 10) to (100, 10). An H is 4 high and wide, with a blank behind its strokes.
+    const Case cases[] = {
+        {0, "H", {{50, 13}}},
+        {1, "H", {{9, 13}}},
+        {2, "H", {{91, 13}}},
+        {3, "H", {{-3, 13}}},
+        {4, "H", {{97, 13}}},
+        {0, "H\\XH", {{50, 13}, {50, 7}}},
+        {3, "H\\XH", {{-3, 13}, {3, 13}}},
+        {2, "H\\XH\\PH", {{91, 13}, {91, 7}, {91, 7 - 20 / 3.0}}},
+    };
+    for (const auto& [justification, text, middles] : cases) {
+        RotatedDimensionData dimension;
+        dimension.extension2 = {100, 0, 0};
+        dimension.dimensionLine = {0, 10, 0};
+        dimension.text = text;
+        dimension.style = addDimStyle([&, just = justification](DimVars& vars) {
+            vars.dimjust = just, vars.dimtad = 1, vars.dimtxt = 4, vars.dimasz = 3, vars.dimgap = 1;
+            vars.dimtih = vars.dimtoh = false;
+        });
+        const auto boxes = recorded(add(dimension)).textBoxes;
+        ASSERT_EQ(boxes.size(), middles.size());
+        for (size_t i = 0; i < boxes.size(); ++i)
+            EXPECT_LT(boxes[i].center().distanceTo(middles[i]), 0.5)
+                << justification << text << ": " << boxes[i].center().x << ',' << boxes[i].center().y;
+    }
 }
 
 TEST_F(Vectorizer, DimensionWithoutBlockHasTheLineTypesOfItsStyleElseItsOwn) {
