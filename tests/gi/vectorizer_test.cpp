@@ -24,6 +24,7 @@ struct Recorder : OdGiPrimitiveSink {
     QStringList texts;
     std::vector<OdGeExtents2d> textBoxes;
     std::vector<OdGiRings> areas;
+    std::vector<OdGiAppearance> areaLooks;
     std::vector<QImage> images;
 
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
@@ -37,7 +38,8 @@ struct Recorder : OdGiPrimitiveSink {
         for (const OdGePoint2d& corner : {run.low, run.high})
             box.addPoint((at.toWorld * (run.origin + run.xAxis * corner.x + run.yAxis * corner.y)).convert2d());
     }
-    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle&) override {
+    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override {
+        areaLooks.push_back(at.resolve(style));
         OdGiRings& rings = areas.emplace_back();
         for (const OdGiPath& loop : loops) {
             for (const OdGePoint3d& point : loop.flattened())
@@ -555,6 +557,32 @@ TEST_F(Vectorizer, ProxyGraphicsSurviveABadChunk) {
     EXPECT_EQ(recorded(id).lines.at(0).points.at(2), OdGePoint3d(6, 2, 0));
     services.setVariable("PROXYSHOW", {OdResBuf::kRtInt32, int64_t(0)});
     EXPECT_TRUE(recorded(id).lines.empty());
+}
+
+TEST_F(Vectorizer, AMultiPolygonWithoutAPictureIsAHatchWithOutlines) {
+    ProxyEntityData proxy;
+    proxy.originalClass.dxfName = "MPOLYGON";
+    proxy.color = OdCmEntityColor::fromIndex(1);
+    OdResBufChain& groups = proxy.contents.groups;
+    groups = {{100, "AcDbMPolygon"}, {10, OdGePoint3d()}, {210, OdGePoint3d(0, 0, 1)}, {2, "SOLID"}, {71, int64_t(1)}};
+    const auto addRing = [&](const OdGePoint2dArray& points, double bulge) {
+        groups.insert(groups.end(), {{92, int64_t(2)}, {73, int64_t(1)}, {72, int64_t(1)}});
+        for (const OdGePoint2d& point : points)
+            groups.insert(groups.end(), {{10, point.x}, {20, point.y}, {42, bulge}});
+    };
+    addRing({{-5, 0}, {5, 0}}, 1);
+    addRing({{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}, 0);
+    groups.insert(groups.end(), {{63, int64_t(5)}, {11, 100.0}, {21, 0.0}});
+
+    const OdDbObjectId id = add(proxy);
+    const Recorder filled = recorded(id);
+    EXPECT_TRUE(filled.covers(100, 4.5));
+    EXPECT_FALSE(filled.covers(100, 0));
+    ASSERT_EQ(filled.areas.size(), 1u);
+    EXPECT_EQ(filled.areaLooks[0].color.colorIndex(), 5);
+    ASSERT_EQ(filled.lines.size(), 2u);
+    EXPECT_EQ(filled.lines[0].look.color.colorIndex(), 1);
+    expectExtents(id, {95, -5}, {105, 5});
 }
 
 TEST_F(Vectorizer, RegionExplodesIntoTheEdgesOfItsBody) {
