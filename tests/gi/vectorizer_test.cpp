@@ -509,11 +509,14 @@ TEST_F(Vectorizer, DimensionWithoutBlockHasItsTextWhereTheStyleAndTheTextSay) {
             vars.dimjust = just, vars.dimtad = 1, vars.dimtxt = 4, vars.dimasz = 3, vars.dimgap = 1;
             vars.dimtih = vars.dimtoh = false;
         });
-        const auto boxes = recorded(add(dimension)).textBoxes;
-        ASSERT_EQ(boxes.size(), middles.size());
-        for (size_t i = 0; i < boxes.size(); ++i)
-            EXPECT_LT(boxes[i].center().distanceTo(middles[i]), 0.5)
-                << justification << text << ": " << boxes[i].center().x << ',' << boxes[i].center().y;
+        for (const OdGePoint2d& stored : {OdGePoint2d(), OdGePoint2d(50, 10)}) {
+            dimension.textPosition = stored;
+            const auto boxes = recorded(add(dimension)).textBoxes;
+            ASSERT_EQ(boxes.size(), middles.size());
+            for (size_t i = 0; i < boxes.size(); ++i)
+                EXPECT_LT(boxes[i].center().distanceTo(middles[i]), 0.5)
+                    << justification << text << ": " << boxes[i].center().x << ',' << boxes[i].center().y;
+        }
     }
 }
 

@@ -230,6 +230,14 @@ private:
         return half.x * std::abs(direction.dotProduct(way)) + half.y * std::abs(direction.crossProduct(way));
     }
 
+    /// Some programs store the middle, whatever the style says.
+    std::optional<OdGePoint2d> storedTextPosition(const Track& track) const {
+        const auto stored = storedTextPosition();
+        const bool contradicts = stored && m_textSide && !m_dimension.textMoved &&
+                                 std::abs(track.distanceOf(*stored) - track.length / 2) < 0.1 * m_vars.dimtxt;
+        return contradicts ? std::nullopt : stored;
+    }
+
     /// Where the text stands along the track, unless somebody placed it.
     double justified(const Track& track, double room) const {
         const double margin = 2 * m_vars.dimasz + room / 2, middle = track.length / 2;
@@ -250,14 +258,14 @@ private:
         const OdGeVector2d half = halfLabel(), up = label.direction.perpVector();
         const OdGeVector2d aside =
             standsBesideLine() ? up * -m_label.layout().parting.value_or(-half.y) : beyond * m_vars.dimexe;
-        label.middle = storedTextPosition().value_or(foot + beyond * half.x + aside);
+        label.middle = storedTextPosition(track).value_or(foot + beyond * half.x + aside);
         return label;
     }
 
     Label placeLabel(const Track& track) const {
         if (m_textSide && m_vars.dimjust >= OverFirst)
             return labelOverExtension(track);
-        auto stored = storedTextPosition();
+        auto stored = storedTextPosition(track);
         Label label;
         label.distance = stored ? track.distanceOf(*stored) : track.length / 2;
         const double room = 2 * labelReach(labelDirection(track, label.distance), track.tangent(label.distance));
