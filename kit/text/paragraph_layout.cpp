@@ -89,6 +89,8 @@ public:
         const double left = -width * attachmentColumn() / 2, top = height * attachmentRow() / 2;
 
         m_layout.frame = {left, top - height, left + width, top};
+        if (m_layout.parting)
+            *m_layout.parting += top;
         for (Line& line : m_lines) {
             align(line, columnWidth);
             const int column = m_frame.columnsReversed ? columns - 1 - line.column : line.column;
@@ -170,7 +172,7 @@ private:
     /// Gives the first item of the next line. A word that is wider than the column is broken at a hyphen, or sticks
     /// out.
     size_t fill(Line& line) const {
-        const auto& [items, style, heightAtEnd, startsColumn] = *line.paragraph;
+        const auto& [items, style, heightAtEnd, startsColumn, isBelowLine] = *line.paragraph;
         const double width = m_frame.longestLine > 0 ? m_frame.longestLine : m_frame.width;
         const double limit = width + (kWrapTolerance - style.rightIndent) * m_height;
         double x = (style.leftIndent + (line.first == 0 ? style.firstIndent : 0)) * m_height;
@@ -227,7 +229,13 @@ private:
         line.accents = std::max(0.0, top - line.ascent);
     }
 
+    bool isParted(const Line& line) const {
+        return m_frame.dimensionGap && line.first == 0 && line.paragraph->isBelowLine;
+    }
+
     double pitch(const Line& previous, const Line& line) const {
+        if (isParted(line))
+            return previous.descent + 2 * *m_frame.dimensionGap + line.ascent + line.accents;
         const ParagraphStyle& style = line.paragraph->style;
         const double gap = previous.endsParagraph ? previous.paragraph->style.spaceAfter + style.spaceBefore : 0;
         const double natural = previous.descent + (kLinePitch - 1) * line.textHeight + line.ascent + line.accents;
@@ -260,6 +268,8 @@ private:
                 line.column = previous->column + moves;
                 if (!moves)
                     line.baseline = below;
+                if (isParted(line) && !m_layout.parting)
+                    m_layout.parting = previous->baseline - previous->descent - *m_frame.dimensionGap;
             }
             height = std::max(height, line.descent - line.baseline);
             previous = &line;

@@ -12,15 +12,17 @@ struct OdParagraphFrame {
     int columns = 1; ///< That the text flows into; column breaks may add more.
     double gutter = 0;
     bool columnsReversed = false;
-    std::vector<double> columnHeights; ///< The last one holds for those that follow; none or 0: no limit.
-    double longestLine = 0;            ///< Where lines are broken, if that is before the column's width.
+    std::vector<double> columnHeights;  ///< The last one holds for those that follow; none or 0: no limit.
+    double longestLine = 0;             ///< Where lines are broken, if that is before the column's width.
+    std::optional<double> dimensionGap; ///< Kept clear on both sides of the dimension line that parts the text.
 };
 
 struct OdParagraphLayout {
-    std::vector<OdTextRun> runs; ///< In reading order.
-    OdTextBox box;               ///< The boxes of all runs: the actual width and height.
-    OdTextBox frame;             ///< The columns' width, from the top of the first line to the last baseline.
-    bool hasStandIns = false;    ///< Some of the fonts are missing.
+    std::vector<OdTextRun> runs;   ///< In reading order.
+    OdTextBox box;                 ///< The boxes of all runs: the actual width and height.
+    OdTextBox frame;               ///< The columns' width, from the top of the first line to the last baseline.
+    bool hasStandIns = false;      ///< Some of the fonts are missing.
+    std::optional<double> parting; ///< The height at which a dimension line parts the text.
 };
 
 /// Lays out text with formatting codes. `finder` serves the codes that change the font.

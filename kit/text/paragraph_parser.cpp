@@ -117,8 +117,11 @@ private:
         if (m_rest.isEmpty())
             return add('\\');
         switch (const char32_t code = takeCharacter(m_rest)) {
-        case 'P':
-        case 'X': return endParagraph(false);
+        case 'P': return endParagraph(false);
+        case 'X':
+            endParagraph(false);
+            paragraph().isBelowLine = true;
+            return;
         case 'N': return endParagraph(true);
         case '~': return add(kHardBlank);
         case '\0': return;

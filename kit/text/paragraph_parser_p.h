@@ -38,6 +38,7 @@ struct Paragraph {
     ParagraphStyle style;
     double heightAtEnd = 0; ///< What an empty paragraph is as high as.
     bool startsColumn = false;
+    bool isBelowLine = false; ///< Starts what stands below a dimension line.
 };
 
 struct FormattedText {

@@ -22,7 +22,9 @@ struct Recorder : OdGiPrimitiveSink {
     };
     std::vector<Line> lines;
     QStringList texts;
+    std::vector<OdGeExtents2d> textBoxes;
     std::vector<OdGiRings> areas;
+    std::vector<OdGiAppearance> areaLooks;
     std::vector<QImage> images;
 
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
@@ -30,8 +32,14 @@ struct Recorder : OdGiPrimitiveSink {
         for (const OdGePoint3d& point : points)
             line.points.push_back(at.toWorld * point);
     }
-    void text(const OdGiTraversal&, const OdGiTextRun& run, const OdGiStyle&) override { texts << run.text; }
-    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle&) override {
+    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle&) override {
+        texts << run.text;
+        OdGeExtents2d& box = textBoxes.emplace_back();
+        for (const OdGePoint2d& corner : {run.low, run.high})
+            box.addPoint((at.toWorld * (run.origin + run.xAxis * corner.x + run.yAxis * corner.y)).convert2d());
+    }
+    void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override {
+        areaLooks.push_back(at.resolve(style));
         OdGiRings& rings = areas.emplace_back();
         for (const OdGiPath& loop : loops) {
             for (const OdGePoint3d& point : loop.flattened())
@@ -475,6 +483,43 @@ TEST_F(Vectorizer, DimensionWithoutBlockWritesAboveItsLineUnlessItsTextWasMoved)
     EXPECT_NEAR(top(), 12, 0.1);
 }
 
+TEST_F(Vectorizer, DimensionWithoutBlockHasItsTextWhereTheStyleAndTheTextSay) {
+    struct Case {
+        int16_t justification;
+        const char* text;
+        std::vector<OdGePoint2d> middles;
+    };
+    // The dimension line runs from (0, 10) to (100, 10). An H is 4 high and wide, with a blank behind its strokes.
+    const Case cases[] = {
+        {0, "H", {{50, 13}}},
+        {1, "H", {{9, 13}}},
+        {2, "H", {{91, 13}}},
+        {3, "H", {{-3, 13}}},
+        {4, "H", {{97, 13}}},
+        {0, "H\\XH", {{50, 13}, {50, 7}}},
+        {3, "H\\XH", {{-3, 13}, {3, 13}}},
+        {2, "H\\XH\\PH", {{91, 13}, {91, 7}, {91, 7 - 20 / 3.0}}},
+    };
+    for (const auto& [justification, text, middles] : cases) {
+        RotatedDimensionData dimension;
+        dimension.extension2 = {100, 0, 0};
+        dimension.dimensionLine = {0, 10, 0};
+        dimension.text = text;
+        dimension.style = addDimStyle([&, just = justification](DimVars& vars) {
+            vars.dimjust = just, vars.dimtad = 1, vars.dimtxt = 4, vars.dimasz = 3, vars.dimgap = 1;
+            vars.dimtih = vars.dimtoh = false;
+        });
+        for (const OdGePoint2d& stored : {OdGePoint2d(), OdGePoint2d(50, 10)}) {
+            dimension.textPosition = stored;
+            const auto boxes = recorded(add(dimension)).textBoxes;
+            ASSERT_EQ(boxes.size(), middles.size());
+            for (size_t i = 0; i < boxes.size(); ++i)
+                EXPECT_LT(boxes[i].center().distanceTo(middles[i]), 0.5)
+                    << justification << text << ": " << boxes[i].center().x << ',' << boxes[i].center().y;
+        }
+    }
+}
+
 TEST_F(Vectorizer, DimensionWithoutBlockHasTheLineTypesOfItsStyleElseItsOwn) {
     LinetypeData pattern;
     pattern.dashes = {{1}, {-1}};
@@ -515,6 +560,32 @@ TEST_F(Vectorizer, ProxyGraphicsSurviveABadChunk) {
     EXPECT_EQ(recorded(id).lines.at(0).points.at(2), OdGePoint3d(6, 2, 0));
     services.setVariable("PROXYSHOW", {OdResBuf::kRtInt32, int64_t(0)});
     EXPECT_TRUE(recorded(id).lines.empty());
+}
+
+TEST_F(Vectorizer, AMultiPolygonWithoutAPictureIsAHatchWithOutlines) {
+    ProxyEntityData proxy;
+    proxy.originalClass.dxfName = "MPOLYGON";
+    proxy.color = OdCmEntityColor::fromIndex(1);
+    OdResBufChain& groups = proxy.contents.groups;
+    groups = {{100, "AcDbMPolygon"}, {10, OdGePoint3d()}, {210, OdGePoint3d(0, 0, 1)}, {2, "SOLID"}, {71, int64_t(1)}};
+    const auto addRing = [&](const OdGePoint2dArray& points, double bulge) {
+        groups.insert(groups.end(), {{92, int64_t(2)}, {73, int64_t(1)}, {72, int64_t(1)}});
+        for (const OdGePoint2d& point : points)
+            groups.insert(groups.end(), {{10, point.x}, {20, point.y}, {42, bulge}});
+    };
+    addRing({{-5, 0}, {5, 0}}, 1);
+    addRing({{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}, 0);
+    groups.insert(groups.end(), {{63, int64_t(5)}, {11, 100.0}, {21, 0.0}});
+
+    const OdDbObjectId id = add(proxy);
+    const Recorder filled = recorded(id);
+    EXPECT_TRUE(filled.covers(100, 4.5));
+    EXPECT_FALSE(filled.covers(100, 0));
+    ASSERT_EQ(filled.areas.size(), 1u);
+    EXPECT_EQ(filled.areaLooks[0].color.colorIndex(), 5);
+    ASSERT_EQ(filled.lines.size(), 2u);
+    EXPECT_EQ(filled.lines[0].look.color.colorIndex(), 1);
+    expectExtents(id, {95, -5}, {105, 5});
 }
 
 TEST_F(Vectorizer, RegionExplodesIntoTheEdgesOfItsBody) {

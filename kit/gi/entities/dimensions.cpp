@@ -39,7 +39,7 @@ public:
           m_toPlane(OdGeMatrix3d::worldToPlane(dimension.normal)),
           m_plane(
               TextPlane::turned(planePointToWorld({0, 0, dimension.elevation}, dimension.normal), dimension.normal, 0)),
-          m_gap(std::abs(m_vars.dimgap)), m_text(makeText()), m_label(painter, m_text) {}
+          m_gap(std::abs(m_vars.dimgap)), m_text(makeText()), m_label(painter, m_text, m_gap) {}
 
     void operator()(const ObjectData&) {}
 
@@ -54,8 +54,8 @@ public:
         const auto foot = [&](const OdGePoint2d& from) {
             return from + across * (along.crossProduct(on - from) / along.crossProduct(across));
         };
-        drawExtension(first, foot(first), m_vars.dimse1, m_vars.dimltex1);
-        drawExtension(second, foot(second), m_vars.dimse2, m_vars.dimltex2);
+        drawExtension(first, foot(first), false);
+        drawExtension(second, foot(second), true);
         drawTrack(Track::between(foot(first), foot(second), along));
     }
 
@@ -172,12 +172,17 @@ private:
         m_label.draw(withColor(m_style, m_vars.dimclrt));
     }
 
-    void drawExtension(const OdGePoint2d& from, const OdGePoint2d& to, bool suppressed, OdDbObjectId linetype) {
+    void drawExtension(const OdGePoint2d& from, const OdGePoint2d& to, bool isSecond) {
         const Track track = Track::between(from, to);
-        if (suppressed || track.length <= m_vars.dimexo)
+        const bool holdsText = m_vars.dimjust == OverFirst + isSecond;
+        if (holdsText || m_vars.dimjust == AtFirst + isSecond)
+            m_textSide = {to, track.direction};
+        if ((isSecond ? m_vars.dimse2 : m_vars.dimse1) || track.length <= m_vars.dimexo)
             return;
         const double start = m_vars.dimfxlon ? std::max(m_vars.dimexo, track.length - m_vars.dimfxl) : m_vars.dimexo;
-        line(track.at(start), track.at(track.length + m_vars.dimexe), extensionStyle(linetype));
+        const double underText = holdsText && standsBesideLine() && !m_dimension.textMoved ? 2 * halfLabel().x : 0;
+        line(track.at(start), track.at(track.length + std::max(m_vars.dimexe, underText)),
+             extensionStyle(isSecond ? m_vars.dimltex2 : m_vars.dimltex1));
     }
 
     void drawCenterMark(const OdGePoint2d& center) {
@@ -191,8 +196,8 @@ private:
         const double radius = center.distanceTo(onArc);
         if (!(radius > 0))
             return;
-        drawExtension(first, center + (first - center).normal() * radius, m_vars.dimse1, m_vars.dimltex1);
-        drawExtension(second, center + (second - center).normal() * radius, m_vars.dimse2, m_vars.dimltex2);
+        drawExtension(first, center + (first - center).normal() * radius, false);
+        drawExtension(second, center + (second - center).normal() * radius, true);
         double start = (first - center).angle(), end = (second - center).angle();
         if (odNormalizeAngle((onArc - center).angle() - start) > odSweepAngle(start, end))
             std::swap(start, end);
@@ -225,13 +230,47 @@ private:
         return half.x * std::abs(direction.dotProduct(way)) + half.y * std::abs(direction.crossProduct(way));
     }
 
+    /// Some programs store the middle, whatever the style says.
+    std::optional<OdGePoint2d> storedTextPosition(const Track& track) const {
+        const auto stored = storedTextPosition();
+        const bool contradicts = stored && m_textSide && !m_dimension.textMoved &&
+                                 std::abs(track.distanceOf(*stored) - track.length / 2) < 0.1 * m_vars.dimtxt;
+        return contradicts ? std::nullopt : stored;
+    }
+
+    /// Where the text stands along the track, unless somebody placed it.
+    double justified(const Track& track, double room) const {
+        const double margin = 2 * m_vars.dimasz + room / 2, middle = track.length / 2;
+        const bool fits = m_vars.dimtix || room <= track.length;
+        const double fromEnd = !fits ? -margin : m_textSide ? std::min(margin, middle) : middle;
+        return m_textSide && track.distanceOf(m_textSide->foot) < middle ? fromEnd : track.length - fromEnd;
+    }
+
+    bool standsBesideLine() const { return m_vars.dimtad != 0 || m_label.layout().parting; }
+
+    /// The text follows the extension line, beyond the dimension line.
+    Label labelOverExtension(const Track& track) const {
+        const auto& [foot, beyond] = *m_textSide;
+        Label label;
+        label.distance = std::clamp(track.distanceOf(foot), 0.0, track.length);
+        label.direction =
+            m_dimension.textRotation != 0 ? OdGeVector2d::fromAngle(m_dimension.textRotation) : readable(beyond);
+        const OdGeVector2d half = halfLabel(), up = label.direction.perpVector();
+        const OdGeVector2d aside =
+            standsBesideLine() ? up * -m_label.layout().parting.value_or(-half.y) : beyond * m_vars.dimexe;
+        label.middle = storedTextPosition(track).value_or(foot + beyond * half.x + aside);
+        return label;
+    }
+
     Label placeLabel(const Track& track) const {
-        auto stored = storedTextPosition();
+        if (m_textSide && m_vars.dimjust >= OverFirst)
+            return labelOverExtension(track);
+        auto stored = storedTextPosition(track);
         Label label;
         label.distance = stored ? track.distanceOf(*stored) : track.length / 2;
         const double room = 2 * labelReach(labelDirection(track, label.distance), track.tangent(label.distance));
-        if (!stored && !m_vars.dimtix && room > track.length)
-            label.distance = track.length + 2 * m_vars.dimasz + room / 2;
+        if (!stored)
+            label.distance = justified(track, room);
         label.direction = labelDirection(track, label.distance);
         // Some programs store a point of the line, and still write above it.
         if (stored && !m_dimension.textMoved && m_vars.dimtad != 0 &&
@@ -240,12 +279,17 @@ private:
 
         const OdGeVector2d tangent = readable(track.tangent(label.distance)), up = tangent.perpVector();
         const double height = labelReach(label.direction, up);
-        const bool beside = m_vars.dimtad != 0 && std::abs(label.direction.crossProduct(tangent)) < 1e-6;
-        label.middle = stored.value_or(track.at(label.distance) + up * (!beside              ? 0
-                                                                        : m_vars.dimtad == 4 ? -height
-                                                                                             : height));
+        const bool isParallel = std::abs(label.direction.crossProduct(tangent)) < 1e-6;
+        const bool beside = m_vars.dimtad != 0 && isParallel;
         label.reach = labelReach(label.direction, tangent);
-        label.cutsTrack = label.middle.distanceTo(track.at(label.distance)) < height - 0.75 * m_gap;
+        const OdGePoint2d onTrack = track.at(label.distance);
+        if (const auto parting = m_label.layout().parting;
+            parting && isParallel && (!stored || stored->distanceTo(onTrack) < height)) {
+            label.middle = onTrack - label.direction.perpVector() * *parting;
+            return label;
+        }
+        label.middle = stored.value_or(onTrack + up * (!beside ? 0 : m_vars.dimtad == 4 ? -height : height));
+        label.cutsTrack = label.middle.distanceTo(onTrack) < height - 0.75 * m_gap;
         return label;
     }
 
@@ -297,6 +341,13 @@ private:
         m_painter.sink.arc(m_painter.at, arc, m_lineStyle);
     }
 
+    /// The values of DIMJUST that aren't the middle.
+    enum Justification { AtFirst = 1, AtSecond, OverFirst, OverSecond };
+    struct ExtensionEnd {
+        OdGePoint2d foot; ///< On the dimension line.
+        OdGeVector2d beyond;
+    };
+
     Painter& m_painter;
     const DimensionData& m_dimension;
     const DimVars m_vars;
@@ -306,6 +357,7 @@ private:
     const double m_gap;
     const MTextData m_text;
     ParagraphText m_label;
+    std::optional<ExtensionEnd> m_textSide; ///< The extension line that the style puts the text at.
 };
 
 } // namespace

@@ -44,6 +44,10 @@ void drawGrid(Painter& painter, OdSpan<const OdGePoint3d> points, size_t columns
 // hatches.cpp
 void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style);
 
+// multi_polygons.cpp
+/// Of the class MPOLYGON.
+void drawMultiPolygon(Painter& painter, const OdResBufChain& groups, const OdGiStyle& style);
+
 // texts.cpp
 void draw(Painter& painter, const TextData& text, const OdGiStyle& style);
 void draw(Painter& painter, const AttributeData& attribute, const OdGiStyle& style);

@@ -323,5 +323,8 @@ void draw(Painter& painter, const ProxyEntityData& proxy, const OdGiStyle& style
         return;
     }
     const TransformScope moved(painter.at, matrixOfRows(proxy.placement));
-    ProxyPlayer(painter, proxy, style).play();
+    if (proxy.graphics.isEmpty() && proxy.originalClass.dxfName == "MPOLYGON")
+        drawMultiPolygon(painter, proxy.contents.groups, style);
+    else
+        ProxyPlayer(painter, proxy, style).play();
 }

@@ -21,7 +21,8 @@ struct TextPlane {
 /// A paragraph text that is laid out, so that it can be measured before it is drawn.
 class ParagraphText {
 public:
-    ParagraphText(Painter& painter, const MTextData& text);
+    /// With a gap, the text is parted by the line of its dimension.
+    ParagraphText(Painter& painter, const MTextData& text, std::optional<double> dimensionGap = {});
 
     const OdParagraphLayout& layout() const { return m_layout; }
     TextPlane plane;

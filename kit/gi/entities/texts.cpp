@@ -224,14 +224,16 @@ void drawRun(Painter& painter, const OdTextRun& run, const TextPlane& plane, OdG
     }
 }
 
-ParagraphText::ParagraphText(Painter& painter, const MTextData& text)
+ParagraphText::ParagraphText(Painter& painter, const MTextData& text, std::optional<double> dimensionGap)
     : plane(TextPlane::along(text.location, text.normal, text.direction)), m_painter(painter), m_text(text) {
     OdTextFormat format{&painter.font(text.style), heightOr(text.textHeight, text.style, painter)};
     if (const auto* style = text.style.data<TextStyleData>()) {
         format.widthFactor = positiveOr(style->widthFactor, 1);
         format.obliqueAngle = style->oblique;
     }
-    m_layout = layOut(format, frameOf(text, painter));
+    OdParagraphFrame frame = frameOf(text, painter);
+    frame.dimensionGap = dimensionGap;
+    m_layout = layOut(format, frame);
 }
 
 OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, OdParagraphFrame frame) const {
