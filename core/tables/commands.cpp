@@ -214,7 +214,8 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
         const std::vector<WfTableFrame> frames = extractTableFrames(entities, *database, vardellOrmTableOptions(),
                                                                     [] { logInfo(tr("未识别到表格，尝试UCS...")); });
         if (frames.empty())
-            fail(notRecognised() + ' ' + QString::number(entities.size()));
+            fail(notRecognised() + ' ' + QString::number(entities.size()) + '\n' +
+                 tr("此方式只查找标题栏中有“图号”、“比例尺”等中文标签的图纸，其他表格请在窗口中用“导出表格”提取。"));
         if (isSamePath(drawing, workbook) || !saveTableFrames(frames, workbook, /*createNew*/ true))
             fail(notSaved() + ' ' + workbook);
     }

@@ -777,6 +777,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Opening %1</translation>
     </message>
     <message>
+      <source>此方式只查找标题栏中有“图号”、“比例尺”等中文标签的图纸，其他表格请在窗口中用“导出表格”提取。</source>
+      <translation>This way finds only sheets whose title blocks have the usual Chinese labels. For other tables, use "Export Table" in the window.</translation>
+    </message>
+    <message>
       <source>没找到打印机。</source>
       <translation>No printer was found.</translation>
     </message>
@@ -4874,6 +4878,10 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <message>
       <source>且</source>
       <translation>and</translation>
+    </message>
+    <message>
+      <source>例如 个数*12.5，方括号内为注释</source>
+      <translation>e.g. Count*12.5; text in [ ] is a comment</translation>
     </message>
     <message>
       <source>值不能为空。</source>

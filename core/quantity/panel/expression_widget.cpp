@@ -52,6 +52,7 @@ WfExpressionWidget::WfExpressionWidget(const WfQuantityColumnManager& columns, Q
       m_delete(new WfLabelButton(tr("删除"))), m_formulaLabel(new QLabel(tr("计算式"))), m_formula(new QLineEdit),
       m_addCondition(new QToolButton) {
     m_title->setObjectName("Caption");
+    m_formula->setPlaceholderText(tr("例如 个数*12.5，方括号内为注释"));
     setFontUnderline(m_delete, true);
     connect(m_delete, &WfLabelButton::sig_clicked, this, [this] { emit sig_remove_expr(this); });
     m_addCondition->setText(tr("添加条件"));
