@@ -36,7 +36,6 @@ WfFileSummaryDialog::WfFileSummaryDialog(QWidget* parent, const OdDbDatabase& da
     auto* tree = new QTreeWidget;
     tree->setHeaderLabels({tr("名称"), tr("值")});
     tree->header()->setDefaultAlignment(Qt::AlignCenter);
-    tree->setColumnWidth(0, 160);
 
     versionRow(tree, tr("当前文件版本号"), database.originalFileVersion());
     versionRow(tree, tr("保存软件版本号"), database.originalFileSavedByVersion());
@@ -55,6 +54,10 @@ WfFileSummaryDialog::WfFileSummaryDialog(QWidget* parent, const OdDbDatabase& da
             new QTreeWidgetItem(custom, QStringList{pair.key, pair.value});
         custom->setExpanded(true);
     }
+
+    // The names of custom properties may be long, but the values need room, too.
+    tree->resizeColumnToContents(0);
+    tree->setColumnWidth(0, qBound(160, tree->columnWidth(0), 240));
 
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});

@@ -7,6 +7,19 @@ namespace {
 
 using Manager = ads::CDockManager;
 
+/// The library's menus and tips, which it looks up in our catalogue.
+[[maybe_unused]] constexpr const char* kLibraryTexts[] = {
+    QT_TRANSLATE_NOOP("ads::CDockAreaTitleBar", "List All Tabs"),
+    QT_TRANSLATE_NOOP("ads::CDockAreaTitleBar", "Detach Group"),
+    QT_TRANSLATE_NOOP("ads::CDockAreaTitleBar", "Close Active Tab"),
+    QT_TRANSLATE_NOOP("ads::CDockAreaTitleBar", "Close Group"),
+    QT_TRANSLATE_NOOP("ads::CDockAreaTitleBar", "Close Other Groups"),
+    QT_TRANSLATE_NOOP("ads::CDockWidgetTab", "Close Tab"),
+    QT_TRANSLATE_NOOP("ads::CDockWidgetTab", "Detach"),
+    QT_TRANSLATE_NOOP("ads::CDockWidgetTab", "Close"),
+    QT_TRANSLATE_NOOP("ads::CDockWidgetTab", "Close Others"),
+};
+
 /// The flags are process-wide and must be set before a manager is built.
 QWidget* withLibraryConfigured(QWidget* window) {
     Manager::setConfigFlags(Manager::DockAreaHasCloseButton | Manager::DockAreaCloseButtonClosesTab |

@@ -2163,4 +2163,46 @@ Enter in this console, each word followed by Enter :
  %ls</translation>
     </message>
   </context>
+  <context>
+    <name>ads::CDockAreaTitleBar</name>
+    <message>
+      <source>Close Active Tab</source>
+      <translation>关闭当前面板</translation>
+    </message>
+    <message>
+      <source>Close Group</source>
+      <translation>关闭该组面板</translation>
+    </message>
+    <message>
+      <source>Close Other Groups</source>
+      <translation>关闭其他组面板</translation>
+    </message>
+    <message>
+      <source>Detach Group</source>
+      <translation>浮动该组面板</translation>
+    </message>
+    <message>
+      <source>List All Tabs</source>
+      <translation>列出所有面板</translation>
+    </message>
+  </context>
+  <context>
+    <name>ads::CDockWidgetTab</name>
+    <message>
+      <source>Close</source>
+      <translation>关闭</translation>
+    </message>
+    <message>
+      <source>Close Others</source>
+      <translation>关闭其他</translation>
+    </message>
+    <message>
+      <source>Close Tab</source>
+      <translation>关闭面板</translation>
+    </message>
+    <message>
+      <source>Detach</source>
+      <translation>浮动</translation>
+    </message>
+  </context>
 </TS>
