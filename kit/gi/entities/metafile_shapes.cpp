@@ -15,7 +15,7 @@ std::pair<double, double> partWithin(const OdGePoint2d& a, const OdGePoint2d& b,
                 to = -1;
             return;
         }
-        const auto [enter, leave] = std::minmax((low - start) / way, (high - start) / way);
+        const auto [enter, leave] = std::minmax({(low - start) / way, (high - start) / way});
         from = std::max(from, enter);
         to = std::min(to, leave);
     };
