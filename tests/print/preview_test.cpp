@@ -114,13 +114,18 @@ TEST_F(PreviewTest, ItsToolsBreakIntoTwoRowsOnANarrowScreen) {
         const auto* first = dialog.findChild<QWidget*>("btnPrintSetup");
         const auto* last = dialog.findChild<QWidget*>("labelPrintScaleUnit");
         QApplication::processEvents(); // It opens maximised.
-        for (const int width : {1900, 940}) {
+        const auto isInOneRow = [&] { return last->geometry().top() < first->geometry().bottom(); };
+        // How wide a row is depends on the font.
+        int width = 1900;
+        for (bool wasInOneRow = true; wasInOneRow && width > 400; width -= 50) {
             dialog.resize(width, 500);
             QApplication::processEvents();
-            EXPECT_EQ(dialog.width(), width);
+            ASSERT_EQ(dialog.width(), width);
             EXPECT_LE(last->mapTo(&dialog, last->rect().bottomRight()).x(), width);
-            EXPECT_EQ(last->geometry().top() > first->geometry().bottom(), width == 940);
+            wasInOneRow = isInOneRow();
         }
+        EXPECT_LT(width, 1800);
+        EXPECT_FALSE(isInOneRow());
     });
 }
 
