@@ -64,10 +64,11 @@ private:
         if (m_loader.notices().count(OdDbNotices::Skipped) > 0)
             return; // what was lost is for the audit to tell
         const auto isDead = [](const DictionaryData::Entry& entry) { return !entry.object.data(); };
-        const auto isDictionary = [](const ObjectData& record) { return record.is<DictionaryData>(); };
-        for (const OdDbObjectId id : m_database.findObjects(isDictionary)) {
-            std::vector<DictionaryData::Entry>& entries = rawRecord<DictionaryData>(id)->entries;
-            entries.erase(std::remove_if(entries.begin(), entries.end(), isDead), entries.end());
+        for (const OdDbObjectId id : m_loader.dictionaries()) {
+            if (auto* dictionary = OdDbLoader::record<DictionaryData>(id))
+                dictionary->entries.erase(
+                    std::remove_if(dictionary->entries.begin(), dictionary->entries.end(), isDead),
+                    dictionary->entries.end());
         }
     }
 

@@ -2,6 +2,7 @@
 
 #include "kit/base/parallel.h"
 #include "kit/db/database_p.h"
+#include "kit/db/records/objects.h"
 
 namespace {
 
@@ -28,6 +29,8 @@ bool OdDbLoader::Worker::tryAttach(OdDbObjectId id, ObjectData* record) {
         return false;
     if (id.handle() < kHighestSeed)
         m_highest = std::max(m_highest, id.handle());
+    if (record->is<DictionaryData>())
+        m_dictionaries.push_back(id);
     return true;
 }
 
@@ -51,6 +54,13 @@ void OdDbLoader::expectObjects(size_t count) {
 void OdDbLoader::settleHandles() {
     for (const Worker& worker : m_workers)
         setHandseed(worker.m_highest + 1);
+}
+
+OdDbObjectIdArray OdDbLoader::dictionaries() const {
+    OdDbObjectIdArray all;
+    for (const Worker& worker : m_workers)
+        all.insert(all.end(), worker.m_dictionaries.begin(), worker.m_dictionaries.end());
+    return all;
 }
 
 OdDbObjectId OdDbLoader::newId() {

@@ -34,6 +34,7 @@ public:
         OdDbDatabase* m_database = nullptr;
         OdArena m_arena;
         OdDbHandle m_highest = 0;
+        OdDbObjectIdArray m_dictionaries;
     };
 
     OdDbLoader(OdDbDatabase& database, bool recovering, OdDbHostAppProgressMeter* meter);
@@ -53,6 +54,8 @@ public:
     void setHandseed(OdDbHandle seed);
     /// Raises the seed above all handles that have a record.
     void settleHandles();
+    /// Those that were read.
+    OdDbObjectIdArray dictionaries() const;
     HeaderData& header();
     OdDbFileInfo& fileInfo();
     OdDbDatabase& database() { return m_database; }
