@@ -49,7 +49,10 @@ class WfCmd_SaveAsVersion : public WfBaseCommand {
         const bool isWritten = convertFileOf(context, target, reason);
         if (isWritten)
             trackUsage("Drawing", "SaveAsVersion");
-        showInformationMessage(isWritten ? tr("版本转换成功！") : tr("版本转换失败。") + reason);
+        if (isWritten)
+            showInformationMessage(tr("版本转换成功！"));
+        else
+            showFailureMessage(tr("版本转换失败。") + reason);
     }
 };
 
@@ -64,7 +67,10 @@ class WfCmd_SaveAsDXF : public WfBaseCommand {
         QString reason;
         const bool isWritten = convertFileOf(context, target, reason);
         trackUsage("Drawing", "SaveAsDXF");
-        showInformationMessage(isWritten ? tr("保存DXF成功！") : tr("保存DXF失败。") + reason);
+        if (isWritten)
+            showInformationMessage(tr("保存DXF成功！"));
+        else
+            showFailureMessage(tr("保存DXF失败。") + reason);
     }
 };
 

@@ -31,8 +31,7 @@ class WfCmd_Open : public WfBaseCommand {
                 open(context, path);
                 continue;
             }
-            const QString text = missingFileText(tr("文件%1不存在。"), path);
-            WorkMode::isWatched() ? showInformationMessage(text) : warnUser(text);
+            showFailureMessage(missingFileText(tr("文件%1不存在。"), path));
         }
     }
 

@@ -44,7 +44,7 @@ QString chooseDrawing(WfSelectTableFileDialog::Mode mode, const QStringList& dra
     }
     if (compareDataVersion(chosen) <= 0)
         return chosen;
-    showInformationMessage(
+    showFailureMessage(
         WfCommandTr::tr("复制数据失败！数据文件版本高于当前软件版本，当前版本软件无法完整解析，请升级软件至新版！"));
     return {};
 }
@@ -53,7 +53,7 @@ bool copyData(const QString& fromDrawing, const QString& toDrawing) {
     QString error;
     if (fileIndex().copyQuantityFile(fromDrawing, toDrawing, &error))
         return true;
-    showInformationMessage(WfCommandTr::tr("写入表格数据文件失败！") + '\n' + error);
+    showFailureMessage(WfCommandTr::tr("写入表格数据文件失败！") + '\n' + error);
     return false;
 }
 
@@ -151,14 +151,14 @@ void loadDataFile(OdDbDatabase* database) {
     const QString path = askFilesToOpen(WfCommandTr::tr("加载数据"), {}, filter, false).paths.front();
     const std::optional<QByteArray> bytes = path.endsWith(".wfd") ? readWholeFile(path) : readDataArchive(path);
     if (const QString fault = faultOfData(path, bytes); !fault.isEmpty())
-        return showInformationMessage(fault);
+        return showFailureMessage(fault);
     const std::optional<WfLayoutMap> layouts = mapTableLayouts(*database, *parseQuantityData(*bytes));
     if (!layouts)
         return;
 
     QString error;
     if (!fileIndex().replaceQuantityData(database->getFilename(), *bytes, &error))
-        showInformationMessage(WfCommandTr::tr("写入表格数据文件失败！") + '\n' + error);
+        showFailureMessage(WfCommandTr::tr("写入表格数据文件失败！") + '\n' + error);
     else if (getIqQuantityTableSystem()->loadModel(database, *layouts, true))
         showInformationMessage(WfCommandTr::tr("加载数据成功！"));
     trackUsage("Drawing", "LoadDataFromCBD");
@@ -177,6 +177,6 @@ void exportDataFile(OdDbDatabase* database) {
     if (QString error; writeDataFile(database, path, &error))
         showInformationMessage(WfCommandTr::tr("数据导出成功！") + widening);
     else
-        showInformationMessage(WfCommandTr::tr("数据导出失败！") + widening + '\n' + error);
+        showFailureMessage(WfCommandTr::tr("数据导出失败！") + widening + '\n' + error);
     trackUsage("Drawing", "ExportData");
 }

@@ -60,7 +60,7 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     if (!factor)
         return;
     if (!WfQuantityScaleManager::isValidFactor(*factor))
-        return showInformationMessage(WfCommandTr::tr("设置比例失败，比例值过小接近于0，请重新输入。"));
+        return showFailureMessage(WfCommandTr::tr("设置比例失败，比例值过小接近于0，请重新输入。"));
 
     WfQuantityScaleManager& scales = *input.table().scaleManager();
     if (isNew)

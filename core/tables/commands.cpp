@@ -80,7 +80,7 @@ void ExtractionCommand::run(OdDbCommandContext& context) {
     const WfTablePick picked = pick(view, context);
     view.showHint({});
     if (picked.entities.empty() || !recognise(picked, *database))
-        return showInformationMessage(notRecognised());
+        return showFailureMessage(notRecognised());
 
     const QString drawing = getIqConsole()->filePath(database);
     WfExtractTableDialog dialog(drawing, dialogParent());
@@ -89,7 +89,7 @@ void ExtractionCommand::run(OdDbCommandContext& context) {
     const QString path = QFileInfo(dialog.savePath()).absoluteFilePath();
     // The drawing itself is never given up for its tables.
     if (isSamePath(drawing, path) || !save(path, dialog.createNewWorkbook()))
-        showInformationMessage(notSaved());
+        showFailureMessage(notSaved());
     else if (!dialog.openAfterSave() || !QDesktopServices::openUrl(QUrl::fromLocalFile(path)))
         showFileLinkMessage(saved(), path);
 }

@@ -9,29 +9,29 @@
 
 namespace {
 
-void print(const QString& text) {
+/// A box while the user watches, else a line in the console that is also given to `note`.
+void tell(QMessageBox::Icon icon, const QString& title, const QString& text, void (*note)(const QString&)) {
+    if (WorkMode::isWatched()) {
+        showMessage(icon, title, text);
+        return;
+    }
     if (IqConsole* console = getIqConsole())
         console->putString(text);
+    note(text);
 }
 
 } // namespace
 
 void showErrorMessage(const QString& text) {
-    if (WorkMode::isWatched()) {
-        showMessage(QMessageBox::Critical, QCoreApplication::translate("WfMessageBox", "错误"), text);
-        return;
-    }
-    print(text);
-    WorkMode::noteFailure(text);
+    tell(QMessageBox::Critical, QCoreApplication::translate("WfMessageBox", "错误"), text, WorkMode::noteFailure);
+}
+
+void showFailureMessage(const QString& text) {
+    tell(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), text, WorkMode::noteFailure);
 }
 
 void showInformationMessage(const QString& text) {
-    if (WorkMode::isWatched()) {
-        showMessage(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), text);
-        return;
-    }
-    print(text);
-    logInfo(text);
+    tell(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), text, logInfo);
 }
 
 void showFileLinkMessage(const QString& text, const QString& path) {

@@ -4,8 +4,10 @@
 
 // Modal boxes over the main window. Their texts name files and layers, so they are never taken for markup.
 
-// While a script runs, these two are printed instead, and the first counts as a failure.
+// While a script runs, these are printed instead, and the first two count as failures.
 void showErrorMessage(const QString& text);
+/// Looks like information: what was asked for was not done, but nothing is broken.
+void showFailureMessage(const QString& text);
 void showInformationMessage(const QString& text);
 
 /// The path stands below the text, as a link that opens the file.

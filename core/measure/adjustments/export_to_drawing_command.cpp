@@ -73,7 +73,7 @@ bool saveWithTexts(OdDbDatabase& database, const WfQuantityDetailTable& table, c
         const bool isCancel = currentExceptionIsInputCondition();
         database.abortTransaction();
         if (!isCancel)
-            showInformationMessage(WfCommandTr::tr("保存到图纸失败，请检查目标图纸文件是否被占用。"));
+            showFailureMessage(WfCommandTr::tr("保存到图纸失败，请检查目标图纸文件是否被占用。"));
     }
     return false;
 }

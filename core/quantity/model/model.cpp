@@ -103,7 +103,7 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
         table->recomputeIfPending();
     // The folder may have been removed since the start, or only now can be made.
     QDir().mkpath(QFileInfo(file).path());
-    // The entry first: one without a file does no harm, but a file without an entry is not found again.
+    // The entry first: one without a file does no harm.
     if (!index->addMapping(drawing, file, &m_saveError) ||
         !writeFileSafely(file, WfQuantityFile::write(*this, database), &m_saveError))
         return false;
