@@ -192,6 +192,41 @@ TEST_F(Entities, ExplodingKeepsClipsDimensionsAndWhatCoversWhat) {
     EXPECT_EQ(spatialFilterOf(*clipped.data()), original);
 }
 
+TEST_F(Entities, ThePictureOfADimensionLiesInItsPlane) {
+    const OdGePoint3d start(1, 2, 3), end(4, 6, 8);
+    for (const OdGeVector3d& normal : {OdGeVector3d(0, 0, 1), {0, 0, -1}, {-1, 0, 0}}) {
+        const OdGeMatrix3d toPlane = OdGeMatrix3d::worldToPlane(normal);
+        const OdGePoint3d flatStart = toPlane * start;
+        OdGePoint3d flatEnd = toPlane * end;
+        flatEnd.z = flatStart.z;
+        RotatedDimensionData dimension;
+        dimension.normal = normal;
+        dimension.elevation = flatStart.z;
+        dimension.blockPosition = {10, 20}; // A copy: the picture lies where the original is.
+        dimension.block = addSymbol<BlockRecordData>(unusedName(*db, OdDbTableType::Block, "*D"));
+        const OdGeVector3d toPicture(-10, -20, -flatStart.z);
+        add(line(flatStart + toPicture, flatEnd + toPicture), dimension.block);
+
+        OdGeExtents3d expected;
+        expected.addPoint(start);
+        expected.addPoint(OdGeMatrix3d::planeToWorld(normal) * flatEnd);
+        const OdDbObjectId id = add(std::move(dimension));
+        const auto expectThere = [&](OdDbObjectId shown) {
+            const OdGeExtents3d box = extentsOf(*shown.data<EntityData>(), db);
+            EXPECT_TRUE(box.minPoint().isEqualTo(expected.minPoint())) << normal.x << normal.z;
+            EXPECT_TRUE(box.maxPoint().isEqualTo(expected.maxPoint())) << normal.x << normal.z;
+        };
+        expectThere(id);
+        const OdGeMatrix3d turn = OdGeMatrix3d::rotation(OdPI2, {1, 0, 0});
+        id.open<OdDbEntity>()->transformBy(turn);
+        id.open<OdDbEntity>()->transformBy(turn.inverse());
+        expectThere(id);
+        const OdDbObjectIdArray pieces = piecesBeside(id);
+        ASSERT_EQ(pieces.size(), 1u);
+        expectThere(pieces[0]);
+    }
+}
+
 TEST_F(Entities, AnArrayOfMillionsOfPiecesStaysWhole) {
     MInsertBlockData array;
     array.block = addSymbol<BlockRecordData>("B");

@@ -462,10 +462,9 @@ OdGeMatrix3d blockTransformOf(const BlockReferenceData& reference, int column, i
 }
 
 OdGeMatrix3d blockTransformOf(const DimensionData& dimension) {
-    // The picture is drawn in the coordinates of the space already; only copies of a dimension have an offset.
-    const OdGeVector3d offset =
-        OdGeMatrix3d::planeToWorld(dimension.normal) * OdGeVector3d(dimension.blockPosition.asVector());
-    return OdGeMatrix3d::translation(offset);
+    // The picture is drawn in the dimension's plane; only copies of a dimension have a position.
+    return OdGeMatrix3d::planeToWorld(dimension.normal) *
+           OdGeMatrix3d::translation({dimension.blockPosition.x, dimension.blockPosition.y, dimension.elevation});
 }
 
 bool isTextPlaced(const DimensionData& dimension) {
