@@ -203,6 +203,8 @@ TEST_F(Vectorizer, WidePolylinesHaveMitresAndNoHoles) {
     expectExtents(id, {-3, -3}, {3, 3});
     EXPECT_TRUE(recorded(id).covers(0.1, 1.1));
     EXPECT_FALSE(recorded(id).covers(0.1, 0.9));
+    ring.constantWidth = 16;
+    expectExtents(add(ring), {-4, -4}, {4, 4});
 
     database->editHeader()->vars.fillmode = false;
     EXPECT_TRUE(recorded(id).areas.empty());

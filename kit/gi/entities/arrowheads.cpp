@@ -33,7 +33,7 @@ const StandardShape& standardShape(const QString& name) {
         {"BOXFILLED", true, box, 0, -.5},
         {"DATUMBLANK", false, datum},
         {"DATUMFILLED", true, datum},
-        {"DOTSMALL", true, {}, .3125, -1, true},
+        {"DOTSMALL", true, {}, .125, -1, true},
         {"SMALL", false, {}, .25, -1, true},
         {"OBLIQUE", false, {{-.5, -.5}, {.5, .5}}, 0, -1, true},
         {"ARCHTICK", true, {{-.553, -.447}, {-.447, -.553}, {.553, .447}, {.447, .553}}, 0, -1, true},

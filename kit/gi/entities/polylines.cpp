@@ -44,10 +44,10 @@ OdGiPath straightOutline(const Band& band, const Band* before, const Band* after
 
 OdGiPath arcOutline(const Band& band) {
     const double radius = band.length() / std::abs(odSweepOfBulge(band.bulge));
+    // A dot is drawn as an arc that is wider than its radius. Neither edge reaches further from the arc than the
+    // centre.
     const auto edge = [&](double t, double side) {
-        const bool inner = side * band.bulge > 0;
-        const double reach = inner ? std::min(band.halfWidthAt(t), radius) : band.halfWidthAt(t);
-        return OdGePoint3d(band.pointAt(t) + band.leftAt(t) * (side * reach));
+        return OdGePoint3d(band.pointAt(t) + band.leftAt(t) * (side * std::min(band.halfWidthAt(t), radius)));
     };
     OdGiPath outline;
     if (band.startHalfWidth == band.endHalfWidth) {
