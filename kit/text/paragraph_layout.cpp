@@ -33,7 +33,7 @@ struct FractionLayout {
         format.underline = format.overline = format.strikeThrough = false;
         upper = odLayOutLine(fraction.upper, format);
         lower = odLayOutLine(fraction.lower, format);
-        const double size = format.height;
+        const double size = format.height * format.font->digitHeight();
         const float lineWidth = format.strokeWidth();
         if (fraction.kind == '#') {
             const double gap = 0.4 * size;
@@ -42,14 +42,14 @@ struct FractionLayout {
             width = lower.x + lower.advance;
             lower.rules.push_back({{float(-gap - 0.4 * size), 0}, {float(0.4 * size), float(1.7 * size)}, lineWidth});
         } else {
-            upper.y = 1.4 * size;
+            upper.y = 4.0 / 3 * size;
             width = std::max(upper.advance, lower.advance);
         }
         if (fraction.kind == '/') {
             upper.x = (width - upper.advance) / 2;
             lower.x = (width - lower.advance) / 2;
             lower.rules.push_back(
-                {{float(-lower.x), float(1.2 * size)}, {float(width - lower.x), float(1.2 * size)}, lineWidth});
+                {{float(-lower.x), float(7.0 / 6 * size)}, {float(width - lower.x), float(7.0 / 6 * size)}, lineWidth});
         }
         height = upper.y + size;
     }

@@ -26,7 +26,14 @@ struct Face {
     double others = 0.88; ///< The same for letters beyond ASCII, on our own widths.
     bool isFixed = false; ///< All characters are equally wide: both are in heights.
     double capitals = 1;  ///< A further factor on those of ASCII.
+    double wide = 1.4;    ///< The advance of East Asian characters in heights.
+    double stroke = 0.1;  ///< How wide the strokes are, in heights.
 };
+
+/// Its letters are half as wide as its other characters.
+constexpr Face eastAsian(const char* part, double wide, double stroke = 0.06) {
+    return {part, wide / 2, wide, true, 1, wide, stroke};
+}
 
 /// The first one counts. The others are taken for a common sans serif.
 constexpr Face kFaces[] = {
@@ -35,17 +42,19 @@ constexpr Face kFaces[] = {
     {"inconsolata", 0.85, 0.85, true},
     {"consol", 0.86, 0.86, true},
     {"source code", 0.91, 0.91, true},
-    {"simsun", 0.71, 1.42, true},
-    {"simfang", 0.71, 1.42, true},
-    {"fangsong", 0.71, 1.42, true},
-    {"simhei", 0.71, 1.42, true},
-    {"simkai", 0.71, 1.42, true},
-    {"kaiti", 0.71, 1.42, true},
-    {"mingliu", 0.71, 1.42, true},
-    {"宋体", 0.71, 1.42, true},
-    {"仿宋", 0.71, 1.42, true},
-    {"黑体", 0.71, 1.42, true},
-    {"楷体", 0.71, 1.42, true},
+    eastAsian("simfang", 1.46),
+    eastAsian("fangsong", 1.46),
+    eastAsian("仿宋", 1.46),
+    eastAsian("simsun", 1.42),
+    eastAsian("宋体", 1.42),
+    eastAsian("simkai", 1.37),
+    eastAsian("kaiti", 1.37),
+    eastAsian("楷体", 1.37),
+    eastAsian("mingliu", 1.42),
+    eastAsian("simhei", 1.42, 0.1),
+    eastAsian("黑体", 1.42, 0.1),
+    {"gulim", 1, 0.88, false, 1, 1.2},
+    {"굴림", 1, 0.88, false, 1, 1.2},
     {"gost type a", 0.8, 0.71},
     {"gost_a", 0.8, 0.71},
     {"gost", 0.9, 0.86},
@@ -73,7 +82,12 @@ const Face& faceOf(const QString& stem) {
 }
 
 bool isIso(const QString& stem) {
-    return stem.contains("isocp") || stem.startsWith("iso3098");
+    return stem == "iso" || stem.contains("isocp") || stem.startsWith("iso3098");
+}
+
+/// Made to stand beside the characters of "gbcbig", which are smaller than the text height, too.
+bool isGb(const QString& stem) {
+    return stem == "gbenor" || stem == "gbeitc";
 }
 
 /// A stroke font, against the widths of the one that stands in.
@@ -84,8 +98,8 @@ struct StrokeFont {
 };
 
 /// The first one counts.
-constexpr StrokeFont kStrokeFonts[] = {{"geniso", 0.72, 0.88}, {"gost", 0.78, 0.78}, {"standard", 0.89, 0.89},
-                                       {"isocp", 1, 0.75},     {"iso3098", 1, 0.75}, {"", 1, 1}};
+constexpr StrokeFont kStrokeFonts[] = {
+    {"geniso", 0.72, 0.88}, {"gost", 0.78, 0.78}, {"standard", 0.89, 0.89}, {"", 1, 1}};
 
 const StrokeFont& strokeFontOf(const QString& stem) {
     return *std::find_if(std::begin(kStrokeFonts), std::end(kStrokeFonts),
@@ -109,7 +123,7 @@ double standInAdvance(const QString& stem, bool trueType, char character, double
         return kIso[index] / 40.0;
     if (stem.startsWith("isoct"))
         return 1.1;
-    if (stem == "gbenor" || stem == "gbeitc")
+    if (isGb(stem))
         return kIso[index] / 48.0;
     return ownAdvance * strokeFontOf(stem).letters;
 }
@@ -117,11 +131,21 @@ double standInAdvance(const QString& stem, bool trueType, char character, double
 LetterWidth standInLetterWidth(const QString& stem, bool trueType) {
     if (trueType)
         return {faceOf(stem).others, faceOf(stem).isFixed};
-    return {strokeFontOf(stem).others};
+    return {isGb(stem) ? 0.6 : isIso(stem) ? 0.75 : strokeFontOf(stem).others};
 }
 
-double standInWideAdvance(const QString& stem) {
-    return stem == "gbcbig" ? 0.728 : 1;
+double standInLetterHeight(const QString& stem) {
+    return isGb(stem) ? 38.0 / 48 : 1;
+}
+
+double standInWideAdvance(const QString& stem, bool trueType) {
+    if (trueType)
+        return faceOf(stem).wide;
+    return stem == "gbcbig" ? 0.728 : 0;
+}
+
+double standInStrokeWidth(const QString& stem, bool isBold) {
+    return faceOf(stem).stroke + (isBold ? 0.07 : 0);
 }
 
 bool isBoldFont(const QString& stem) {

@@ -15,8 +15,14 @@ struct LetterWidth {
 };
 LetterWidth standInLetterWidth(const QString& stem, bool trueType);
 
-/// The factor on the width of East Asian characters.
-double standInWideAdvance(const QString& stem);
+/// How high the capitals of a stroke font are, in text heights.
+double standInLetterHeight(const QString& stem);
+
+/// The advance of East Asian characters in text heights. 0: that of the font that stands in.
+double standInWideAdvance(const QString& stem, bool trueType);
+
+/// How wide the strokes of a TrueType face are, in text heights.
+double standInStrokeWidth(const QString& stem, bool isBold);
 
 bool isItalicFont(const QString& stem);
 bool isBoldFont(const QString& stem);

@@ -7,10 +7,7 @@
 
 namespace {
 
-/// A TrueType text is as high as its capitals. An East Asian character takes the whole em, and nearly fills it.
-constexpr float kTrueTypeEm = 1.4f, kTrueTypeInk = 1.25f;
 constexpr double kItalicLean = 0.268; // 15 degrees.
-constexpr double kRegularStroke = 0.1, kBoldStroke = 0.17;
 constexpr double kBoldWidth = 1.06;
 
 QString stemOf(const QString& name) {
@@ -127,13 +124,17 @@ OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m
     m_big = findNamed(names.bigFont, finder);
     const bool bigStandsIn = !m_big || isBuiltIn(m_big);
     m_isForColumns = (m_standsIn && names.font.startsWith('@')) || (bigStandsIn && names.bigFont.startsWith('@'));
-    if (bigStandsIn)
-        m_wide =
-            trueType ? WideSize{kTrueTypeEm, kTrueTypeInk} : WideSize{float(standInWideAdvance(stemOf(names.bigFont)))};
+    if (bigStandsIn) {
+        // A TrueType text is as high as its capitals, but an East Asian character fills the whole em.
+        m_wide.advance = float(standInWideAdvance(trueType ? stem : stemOf(names.bigFont), trueType));
+        m_wide.height = trueType ? m_wide.advance : 1;
+    }
+    if (m_standsIn && !trueType)
+        m_letterHeight = float(standInLetterHeight(stem));
     if (m_standsIn && (names.isItalic || isItalicFont(stem)))
         m_lean = kItalicLean;
     if (trueType)
-        m_strokeWidth = names.isBold || isBoldFont(stem) ? kBoldStroke : kRegularStroke;
+        m_strokeWidth = standInStrokeWidth(stem, names.isBold || isBoldFont(stem));
 
     const LetterWidth letters = standInLetterWidth(stem, trueType);
     const double boldWidth = names.isBold && !isBoldFont(stem) && !letters.isFixed ? kBoldWidth : 1;
@@ -164,9 +165,12 @@ OdCharacterShape OdTextFont::fromFont(const OdShxFont* font, char16_t character)
     if (!found)
         return {};
     const auto scale = float(found.scale / font->above());
-    const WideSize size = odIsWideCharacter(character) ? m_wide : WideSize();
-    const float scaleX = scale * size.width;
-    return {found.glyph, scaleX, scale * size.height, 0, found.glyph->advance.x * scaleX, (1 - size.height) / 2};
+    const float ownAdvance = found.glyph->advance.x * scale;
+    if (!odIsWideCharacter(character))
+        return {found.glyph, scale, scale * m_letterHeight, 0, ownAdvance};
+    const float advance = m_wide.advance > 0 && ownAdvance > 0 ? m_wide.advance : ownAdvance;
+    const float stretch = ownAdvance > 0 ? advance / ownAdvance : 1;
+    return {found.glyph, scale * stretch, scale * m_wide.height, 0, advance, (1 - m_wide.height) / 2};
 }
 
 OdCharacterShape OdTextFont::lookUp(char32_t character) const {
@@ -174,8 +178,8 @@ OdCharacterShape OdTextFont::lookUp(char32_t character) const {
         return m_ascii['?'];
     character = shownFor(char16_t(character));
     const OdCharacterShape shape = find(char16_t(character));
-    const bool isForeignLetter =
-        character >= m_ascii.size() && !odIsWideCharacter(character) && QChar::isLetter(character);
+    const bool isForeignLetter = character >= m_ascii.size() && !odIsWideCharacter(character) &&
+                                 (QChar::isLetter(character) || (character == u'∅' && !isTrueType()));
     return m_standsIn && isForeignLetter
                ? withAdvance(shape, float(standInAdvanceOf(char16_t(character), shape.advance)))
                : shape;
@@ -214,6 +218,12 @@ OdCharacterShape OdTextFont::find(char16_t character) const {
         return withAdvance(shape, shape.advance / 2);
     }
     return m_ascii['?'];
+}
+
+double OdTextFont::digitHeight() const {
+    const OdCharacterShape& digit = m_ascii['0'];
+    const bool isSeen = digit.glyph && !digit.glyph->box.isEmpty();
+    return isSeen ? digit.glyph->box.top * digit.scaleY : 1;
 }
 
 double OdTextFont::descent() const {

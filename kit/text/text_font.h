@@ -60,6 +60,8 @@ public:
     }
     /// Whether the font that was asked for is missing, so that texts may come out wider or narrower.
     bool standsIn() const { return m_standsIn; }
+    /// How high digits are, in text heights.
+    double digitHeight() const;
     /// How far descenders reach below the baseline, in text heights.
     double descent() const;
     /// How far to the right per unit of height a built-in font leans where it stands in for an italic one.
@@ -76,7 +78,8 @@ public:
 private:
     /// Of East Asian characters, in text heights.
     struct WideSize {
-        float width = 1, height = 1;
+        float advance = 0; ///< 0: the glyph's own.
+        float height = 1;
     };
 
     OdTextFont(const OdFontNames& names, const OdFontFinder& finder);
@@ -91,6 +94,7 @@ private:
     const OdShxFont* m_big = nullptr;
     OdCodePageId m_codePage;
     WideSize m_wide;
+    float m_letterHeight = 1; ///< Against that of the font that stands in.
     double m_lean = 0, m_strokeWidth = 0;
     bool m_standsIn = false, m_isForColumns = false;
     double m_letterWidth = 1; ///< See standInLetterWidth().

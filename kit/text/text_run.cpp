@@ -31,7 +31,9 @@ void addRule(std::vector<OdTextRule>& rules, double from, double to, double y, f
 }
 
 OdPlacedGlyph placed(const OdCharacterShape& shape, const OdTextFormat& format, double width, bool isOnItsSide) {
-    const double lean = (format.obliqueAngle == 0 ? 0 : std::tan(format.obliqueAngle)) + format.font->lean();
+    // Letters that lean by themselves stand steeper when they are made narrower.
+    const double lean = (format.obliqueAngle == 0 ? 0 : std::tan(format.obliqueAngle)) +
+                        format.font->lean() * format.widthFactor * format.fit;
     if (!isOnItsSide) {
         const double scaleY = shape.scaleY * format.height;
         return {shape.glyph,

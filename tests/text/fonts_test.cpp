@@ -116,7 +116,7 @@ TEST(BuiltInFonts, BorrowAlongTheChain) {
 
 TEST(BuiltInFonts, HaveWhatDrawingsUse) {
     const OdTextFont& font = OdTextFont::standard();
-    QString wanted = "∅°±×÷≤≥²³½‰℃№ÄßłőΩμЖяЂњĦŧ◦鍍璟鉄あアーｶﾞﾟｰ한글①⑵Ⅻ㎡（），。《》【】─┼☆▲";
+    QString wanted = "∅°±×÷≤≥²³½‰℃№ÄßłőΩμЖяЂњĦŧ◦∘鍍璟鉄あアーｶﾞﾟｰ한글①⑵Ⅻ㎡（），。《》【】─┼☆▲";
     for (int lead = 0xB0; lead <= 0xF7; ++lead)
         for (int trail = 0xA1; trail <= (lead == 0xD7 ? 0xF9 : 0xFE); ++trail)
             wanted += QChar(odCharFromCodePage(uint16_t(lead << 8 | trail), CP_ANSI_936).value());
@@ -132,7 +132,8 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
     EXPECT_NEAR(font.shape('A').advance, 36.0 / 48, 1e-6);
     EXPECT_NEAR(font.shape(U'图').advance, 0.728, 1e-6);
     EXPECT_NEAR(OdTextFont::find({"unknown", "unknown"}, {}).shape(U'图').advance, 1, 1e-6);
-    EXPECT_NEAR(OdTextFont::find({"simsun.ttf"}, {}).shape(U'图').advance, 1.4, 1e-6);
+    EXPECT_NEAR(OdTextFont::find({"simfang.ttf"}, {}).shape(U'图').advance, 1.46, 1e-6);
+    EXPECT_NEAR(OdTextFont::find({"Gulim", {}, true}, {}).shape(U'한').advance, 1.2, 1e-6);
 
     const auto widthOf = [](const OdFontNames& names, const QString& text) {
         return odLayOutLine(text, {&OdTextFont::find(names, {})}).advance;
@@ -140,12 +141,15 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
     EXPECT_NEAR(widthOf({"simsun.ttc"}, "ABCD36EF.2"), 7.1, 0.01);
     EXPECT_NEAR(widthOf({"gost_a.ttf"}, "Общие указания"), 8.3, 0.5);
     EXPECT_DOUBLE_EQ(widthOf({"arial.ttf"}, "é"), widthOf({"arial.ttf"}, "e"));
+    EXPECT_DOUBLE_EQ(widthOf({"iso"}, "SCALE 1:1"), widthOf({"isocp.shx"}, "SCALE 1:1"));
 
     // As other programs stored them, in text heights.
     const std::tuple<OdFontNames, const char*, double> stored[] = {{{"swissc.ttf"}, "GENERATOR", 6.45},
                                                                    {{"Swis721 Cn BT", {}, true}, "1.13", 2.32},
                                                                    {{"Swis721 Ex BT", {}, true}, "Coat closet", 9.4},
-                                                                   {{"geniso.shx"}, "ГУИР.92170100.03", 10.35}};
+                                                                   {{"geniso.shx"}, "ГУИР.92170100.03", 10.35},
+                                                                   {{"gbeitc.shx"}, "%%C200k7", 3.54},
+                                                                   {{"simsun.ttc"}, "叶片气动外形图", 9.69}};
     for (const auto& [names, text, width] : stored)
         EXPECT_NEAR(widthOf(names, text), width, 0.05 * width) << text;
 }
@@ -154,11 +158,17 @@ TEST(BuiltInFonts, ShowTheSignsOfSymbolFaces) {
     const struct {
         OdFontNames names;
         char16_t character, sign;
-    } cases[] = {{{"Symbol", {}, true}, u'·', u'•'},  {{"Symbol", {}, true}, 'a', u'α'},
-                 {{"Symbol", {}, true}, '7', '7'},    {{"wingdings.ttf"}, u'§', u'■'},
-                 {{"greeks.shx"}, 'S', u'Σ'},         {{"greeks.shx"}, '-', '-'},
-                 {{"Arial", {}, true}, 0xF0B7, u'•'}, {{"Wingdings", {}, true}, 0xF06C, u'●'},
-                 {{"gost_a.ttf"}, 0xE712, u'∅'},      {{"Arial", {}, true}, 'a', 'a'}};
+    } cases[] = {{{"Symbol", {}, true}, u'·', u'•'},
+                 {{"Symbol", {}, true}, 'a', u'α'},
+                 {{"Symbol", {}, true}, '7', '7'},
+                 {{"wingdings.ttf"}, u'§', u'■'},
+                 {{"wingdings.ttf"}, 'G', u'↑'},
+                 {{"greeks.shx"}, 'S', u'Σ'},
+                 {{"greeks.shx"}, '-', '-'},
+                 {{"Arial", {}, true}, 0xF0B7, u'•'},
+                 {{"Wingdings", {}, true}, 0xF06C, u'●'},
+                 {{"gost_a.ttf"}, 0xE712, u'∅'},
+                 {{"Arial", {}, true}, 'a', 'a'}};
     for (const auto& [names, character, sign] : cases)
         EXPECT_EQ(OdTextFont::find(names, {}).shape(character).glyph, OdTextFont::standard().shape(sign).glyph)
             << names.font.toStdString() << ' ' << int(character);

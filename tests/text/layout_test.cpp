@@ -157,6 +157,13 @@ TEST(ParagraphLayout, HangsOnEachAttachmentPoint) {
     }
 }
 
+TEST(ParagraphLayout, FractionsAreAsHighAsTheDigitsOfTheirFont) {
+    for (const auto& [font, height] : {std::pair("simplex.shx", 2.333), {"gbeitc.shx", 1.833}, {"Arial", 2.354}})
+        for (const char* fraction : {"\\S0^-0.2;", "\\S1/4;"})
+            EXPECT_NEAR(layOut(QString("\\f%1;%2").arg(font, fraction)).box.height(), height * 3, 0.1)
+                << font << fraction;
+}
+
 TEST(ParagraphLayout, FormatsEndWithTheirBrace) {
     const OdParagraphLayout layout = layOut("H{\\C1;\\H2x;H{\\c255;H}H}H");
     ASSERT_EQ(layout.runs.size(), 5u);
@@ -170,7 +177,8 @@ TEST(ParagraphLayout, FormatsEndWithTheirBrace) {
 TEST(ParagraphLayout, ItalicFontsLean) {
     const double upright = layOut("\\fArial|b0|i0;l").box.width();
     EXPECT_NEAR(layOut("\\fArial|b0|i1;l").box.width(), upright + 0.27 * 3, 0.05);
-    EXPECT_NEAR(layOut("\\Fgbeitc.shx;l").box.width(), upright + 0.27 * 3, 0.05);
+    EXPECT_NEAR(layOut("\\Fgbeitc.shx;l").box.width(), upright + 0.27 * 3 * 38 / 48, 0.05);
+    EXPECT_NEAR(layOut("\\fArial|b0|i1;\\W0.5;l").box.width(), upright + 0.27 * 3 / 2, 0.05);
 }
 
 TEST(ParagraphLayout, TabsIndentsAndColumns) {
