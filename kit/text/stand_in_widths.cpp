@@ -46,13 +46,14 @@ constexpr Face kFaces[] = {
     eastAsian("fangsong", 1.46),
     eastAsian("仿宋", 1.46),
     eastAsian("simsun", 1.42),
-    eastAsian("宋体", 1.42),
+    eastAsian("宋", 1.42),
     eastAsian("simkai", 1.37),
     eastAsian("kaiti", 1.37),
-    eastAsian("楷体", 1.37),
+    eastAsian("楷", 1.37),
     eastAsian("mingliu", 1.42),
+    eastAsian("細明", 1.42),
     eastAsian("simhei", 1.42, 0.1),
-    eastAsian("黑体", 1.42, 0.1),
+    eastAsian("黑", 1.42, 0.1),
     {"gulim", 1, 0.88, false, 1, 1.2},
     {"굴림", 1, 0.88, false, 1, 1.2},
     {"gost type a", 0.8, 0.71},
@@ -124,7 +125,7 @@ double standInAdvance(const QString& stem, bool trueType, char character, double
     if (stem.startsWith("isoct"))
         return 1.1;
     if (isGb(stem))
-        return kIso[index] / 48.0;
+        return (stem == "gbenor" && character == ' ' ? 22 : kIso[index]) / 48.0;
     return ownAdvance * strokeFontOf(stem).letters;
 }
 
