@@ -170,7 +170,9 @@ OdCharacterShape OdTextFont::fromFont(const OdShxFont* font, char16_t character)
         return {found.glyph, scale, scale * m_letterHeight, 0, ownAdvance};
     const float advance = m_wide.advance > 0 && ownAdvance > 0 ? m_wide.advance : ownAdvance;
     const float stretch = ownAdvance > 0 ? advance / ownAdvance : 1;
-    return {found.glyph, scale * stretch, scale * m_wide.height, 0, advance, (1 - m_wide.height) / 2};
+    const bool isLetterInWideCell = character > 0xFF00;
+    const float height = isLetterInWideCell ? 1 : m_wide.height;
+    return {found.glyph, scale * stretch, scale * height, 0, advance, (1 - height) / 2};
 }
 
 OdCharacterShape OdTextFont::lookUp(char32_t character) const {

@@ -60,6 +60,13 @@ TEST(LineLayout, WideCharactersCanBeMadeAsTallAsTheLettersBesideThem) {
     EXPECT_NEAR(odLayOutLine(u"12", format).box.height(), 1, 1e-5);
 }
 
+TEST(LineLayout, WideBracketsAreNoTallerThanWhatTheyHold) {
+    OdTextFormat format = ofHeight(1);
+    format.font = &OdTextFont::find({"FangSong", {}, true}, {});
+    EXPECT_NEAR(odLayOutLine(u"（签名）", format).box.height(), 1.37, 0.2);
+    EXPECT_NEAR(odLayOutLine(u"签名", format).box.height(), 1.37, 0.2);
+}
+
 TEST(LineLayout, WideCharactersLieOnTheirSideInFontsForColumns) {
     const auto boxOf = [](const char* typeface, const char* text) {
         OdTextFormat format = ofHeight(3);
