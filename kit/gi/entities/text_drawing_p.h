@@ -31,6 +31,7 @@ public:
 private:
     /// Narrowed to the stored size, where fonts are missing.
     OdParagraphLayout layOut(OdTextFormat& format, OdParagraphFrame frame) const;
+    bool isInFontOfStyle(OdTextFormat format, OdParagraphFrame frame) const;
     void drawBackground(const OdGiStyle& style) const;
 
     Painter& m_painter;

@@ -24,7 +24,8 @@ OdLineAlignment alignmentOf(const TextData& text) {
                               OdLineAlignment::Vertical(text.verticalMode), text.position.distanceTo(text.alignment)};
     const bool unset = text.alignment == OdGePoint2d() && !alignment.isBetweenPoints() &&
                        alignment.length > text.height * positiveOr(text.widthFactor, 1) * (2 * text.text.size() + 2);
-    return unset ? OdLineAlignment() : alignment;
+    const bool isKnown = text.horizontalMode <= TextData::Fit && text.verticalMode <= TextData::Top;
+    return unset || !isKnown ? OdLineAlignment() : alignment;
 }
 
 /// Where another font stands in, a text may run out of its cell. The program that saved it knew how wide it was; but
@@ -32,6 +33,9 @@ OdLineAlignment alignmentOf(const TextData& text) {
 bool isTrusted(double stored, double own) {
     return stored > 0.6 * own && stored < 1.1 * own;
 }
+
+/// In text heights. A line more or less is told apart by it.
+constexpr double kHalfLine = 0.8;
 
 /// From its start. In a TrueType font it includes the room behind the last letter.
 double widthOf(const OdTextRun& run, const OdTextFormat& format) {
@@ -131,9 +135,15 @@ void drawTag(Painter& painter, const AttributeDefinitionData& definition, const 
     drawLine(painter, fromStart, definition.tag, style);
 }
 
+bool isInTable(const MTextData& text, const Painter& painter) {
+    const auto* block = text.owner.data<BlockRecordData>();
+    return block ? block->name.startsWith("*T", Qt::CaseInsensitive) : painter.at.entity.data<TableData>() != nullptr;
+}
+
 OdParagraphFrame frameOf(const MTextData& text, Painter& painter) {
     OdParagraphFrame frame{text.width, text.attachment, positiveOr(text.lineSpacingFactor, 1),
                            text.lineSpacingStyle == 2};
+    frame.breaksAtHyphens = isInTable(text, painter);
     if (const SeparateColumn* column = painter.separateColumns.find(text, painter.at.entity)) {
         frame.width = positiveOr(column->width, text.width);
         frame.gutter = column->gutter;
@@ -202,7 +212,9 @@ void appendStrokes(const OdPlacedGlyph& glyph, const TextPlane& plane, std::vect
 }
 
 void drawRun(Painter& painter, const OdTextRun& run, const TextPlane& plane, OdGiStyle style, OdDbObjectId textStyle) {
-    style = undashed(run.color ? withColor(style, *run.color) : style);
+    style = undashed(style);
+    if (run.color)
+        style.color = *run.color; // "By block" means the block that the text is in.
     const TextPlane own = plane.movedTo(run.x, run.y);
     if (!run.glyphs.empty())
         painter.sink.text(painter.at,
@@ -236,6 +248,26 @@ ParagraphText::ParagraphText(Painter& painter, const MTextData& text, std::optio
     m_layout = layOut(format, frame);
 }
 
+/// Where a program lacks the font that a code names, it takes that of the text's style. The stored size tells.
+bool ParagraphText::isInFontOfStyle(OdTextFormat format, OdParagraphFrame frame) const {
+    constexpr double kWrongFont = 0.2, kMuchBetter = 0.6;
+    if (!m_text.text.contains("\\f", Qt::CaseInsensitive))
+        return false;
+    const auto misfit = [&, width = frame.width] {
+        double least = HUGE_VAL;
+        for (const double wrapping : {0.0, width}) {
+            frame.width = wrapping;
+            const OdTextBox box = odLayOutParagraphs(m_text.text, format, frame, m_painter.fontFinder()).box;
+            const bool linesDiffer = std::abs(box.height() - m_text.actualHeight) > kHalfLine * format.height;
+            least = std::min(least, linesDiffer + std::abs(std::log(box.width() / m_text.actualWidth)));
+        }
+        return least;
+    };
+    const double withNamed = misfit();
+    format.keepsFont = true;
+    return withNamed > kWrongFont && misfit() < kMuchBetter * withNamed;
+}
+
 OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, OdParagraphFrame frame) const {
     const auto layOutWith = [&](const OdParagraphFrame& wanted) {
         return odLayOutParagraphs(m_text.text, format, wanted, m_painter.fontFinder());
@@ -244,16 +276,14 @@ OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, OdParagraphFrame f
     const auto heightOf = [](const OdParagraphLayout& layout) { return layout.box.top - layout.box.bottom; };
 
     OdParagraphLayout layout = layOutWith(frame);
-    // A line more or less is told apart by half of one.
-    const double tallest = m_text.actualHeight + format.height * 0.8;
-    const auto fits = [&] { return widthOf(layout) <= m_text.actualWidth * 1.01 && heightOf(layout) <= tallest; };
     if (!layout.hasStandIns || frame.columns > 1)
         return layout;
 
     // Unwrapped, the widest line shows by how much the font is too wide.
     OdParagraphFrame open = frame;
     open.width = 0;
-    if (!(m_text.actualWidth > 0) || !(m_text.actualHeight > 0)) {
+    const double storedWidth = m_text.actualWidth, storedHeight = m_text.actualHeight;
+    if (!(storedWidth > 0) || (!(storedHeight > 0) && frame.width > 0)) {
         // Nobody measured the text. Many programs make the frame just as wide as its lines.
         const double width = frame.width > 0 ? widthOf(layOutWith(open)) : 0;
         if (width <= frame.width || width > 1.15 * frame.width)
@@ -261,13 +291,22 @@ OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, OdParagraphFrame f
         format.fit = 0.999 * frame.width / width;
         return layOutWith(frame);
     }
+    const double tallest = storedHeight > 0 ? storedHeight + kHalfLine * format.height : HUGE_VAL;
+    const auto fits = [&] { return widthOf(layout) <= storedWidth * 1.01 && heightOf(layout) <= tallest; };
     if (fits())
         return layout;
-    if (const OdParagraphLayout unwrapped = layOutWith(open);
-        heightOf(unwrapped) + format.height * 0.8 > m_text.actualHeight) {
-        if (!isTrusted(m_text.actualWidth, widthOf(unwrapped)))
+
+    if (isInFontOfStyle(format, frame)) {
+        format.keepsFont = true;
+        layout = layOutWith(frame);
+        if (fits())
             return layout;
-        format.fit = std::min(1.0, m_text.actualWidth / widthOf(unwrapped));
+    }
+    if (const OdParagraphLayout unwrapped = layOutWith(open);
+        heightOf(unwrapped) + kHalfLine * format.height > storedHeight) {
+        if (!isTrusted(storedWidth, widthOf(unwrapped)))
+            return layout;
+        format.fit = std::min(1.0, storedWidth / widthOf(unwrapped));
         return layOutWith(frame);
     }
     // It was wrapped then, too: into fewer lines.
@@ -276,16 +315,16 @@ OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, OdParagraphFrame f
         layout = layOutWith(frame);
     }
     // Or earlier: no line was longer than the text is wide.
-    if (widthOf(layout) > m_text.actualWidth * 1.05) {
-        frame.longestLine = m_text.actualWidth;
+    if (widthOf(layout) > storedWidth * 1.05) {
+        frame.longestLine = storedWidth;
         OdParagraphLayout broken = layOutWith(frame);
         if (heightOf(broken) <= tallest)
             layout = std::move(broken);
     }
     // A word that sticks out of the frame.
-    const double widest = std::max(frame.width, m_text.actualWidth) * 1.01;
-    if (const double width = widthOf(layout); width > widest && isTrusted(m_text.actualWidth, width)) {
-        format.fit *= m_text.actualWidth / width;
+    const double widest = std::max(frame.width, storedWidth) * 1.01;
+    if (const double width = widthOf(layout); width > widest && isTrusted(storedWidth, width)) {
+        format.fit *= storedWidth / width;
         layout = layOutWith(frame);
     }
     return layout;
