@@ -1,6 +1,7 @@
 #include "kit/db/database.h"
 #include "kit/db/font_files.h"
 #include "kit/gi/entities/entities_p.h"
+#include "kit/gi/entities/paragraph_fitter_p.h"
 #include "kit/gi/entities/text_drawing_p.h"
 #include "kit/text/line_layout.h"
 
@@ -28,15 +29,6 @@ OdLineAlignment alignmentOf(const TextData& text) {
     return unset || !isKnown ? OdLineAlignment() : alignment;
 }
 
-/// Where another font stands in, a text may run out of its cell. The program that saved it knew how wide it was; but
-/// what lies far off our own width is stale.
-bool isTrusted(double stored, double own) {
-    return stored > 0.6 * own && stored < 1.1 * own;
-}
-
-/// In text heights. A line more or less is told apart by it.
-constexpr double kHalfLine = 0.8;
-
 /// From its start. In a TrueType font it includes the room behind the last letter.
 double widthOf(const OdTextRun& run, const OdTextFormat& format) {
     return format.font->isTrueType() ? run.advance : std::max(run.box.right, 0.0);
@@ -55,7 +47,8 @@ OdTextRun layOutFitted(const OdString& string, OdTextFormat& format, const OdLin
                        double storedWidth) {
     const OdTextRun run = odLayOutAlignedLine(string, format, alignment);
     const double own = widthOf(run, format);
-    if (alignment.isBetweenPoints() || !format.font->standsIn() || storedWidth >= own || !isTrusted(storedWidth, own))
+    if (alignment.isBetweenPoints() || !format.font->standsIn() || storedWidth >= own ||
+        !isTrustedWidth(storedWidth, own))
         return run;
     format.fit = storedWidth / own;
     return odLayOutAlignedLine(string, format, alignment);
@@ -245,89 +238,7 @@ ParagraphText::ParagraphText(Painter& painter, const MTextData& text, std::optio
     }
     OdParagraphFrame frame = frameOf(text, painter);
     frame.dimensionGap = dimensionGap;
-    m_layout = layOut(format, frame);
-}
-
-/// Where a program lacks the font that a code names, it takes that of the text's style. The stored size tells.
-bool ParagraphText::isInFontOfStyle(OdTextFormat format, OdParagraphFrame frame) const {
-    constexpr double kWrongFont = 0.2, kMuchBetter = 0.6;
-    if (!m_text.text.contains("\\f", Qt::CaseInsensitive))
-        return false;
-    const auto misfit = [&, width = frame.width] {
-        double least = HUGE_VAL;
-        for (const double wrapping : {0.0, width}) {
-            frame.width = wrapping;
-            const OdTextBox box = odLayOutParagraphs(m_text.text, format, frame, m_painter.fontFinder()).box;
-            const bool linesDiffer = std::abs(box.height() - m_text.actualHeight) > kHalfLine * format.height;
-            least = std::min(least, linesDiffer + std::abs(std::log(box.width() / m_text.actualWidth)));
-        }
-        return least;
-    };
-    const double withNamed = misfit();
-    format.keepsFont = true;
-    return withNamed > kWrongFont && misfit() < kMuchBetter * withNamed;
-}
-
-OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, OdParagraphFrame frame) const {
-    const auto layOutWith = [&](const OdParagraphFrame& wanted) {
-        return odLayOutParagraphs(m_text.text, format, wanted, m_painter.fontFinder());
-    };
-    const auto widthOf = [](const OdParagraphLayout& layout) { return layout.box.right - layout.box.left; };
-    const auto heightOf = [](const OdParagraphLayout& layout) { return layout.box.top - layout.box.bottom; };
-
-    OdParagraphLayout layout = layOutWith(frame);
-    if (!layout.hasStandIns || frame.columns > 1)
-        return layout;
-
-    // Unwrapped, the widest line shows by how much the font is too wide.
-    OdParagraphFrame open = frame;
-    open.width = 0;
-    const double storedWidth = m_text.actualWidth, storedHeight = m_text.actualHeight;
-    if (!(storedWidth > 0) || (!(storedHeight > 0) && frame.width > 0)) {
-        // Nobody measured the text. Many programs make the frame just as wide as its lines.
-        const double width = frame.width > 0 ? widthOf(layOutWith(open)) : 0;
-        if (width <= frame.width || width > 1.15 * frame.width)
-            return layout;
-        format.fit = 0.999 * frame.width / width;
-        return layOutWith(frame);
-    }
-    const double tallest = storedHeight > 0 ? storedHeight + kHalfLine * format.height : HUGE_VAL;
-    const auto fits = [&] { return widthOf(layout) <= storedWidth * 1.01 && heightOf(layout) <= tallest; };
-    if (fits())
-        return layout;
-
-    if (isInFontOfStyle(format, frame)) {
-        format.keepsFont = true;
-        layout = layOutWith(frame);
-        if (fits())
-            return layout;
-    }
-    if (const OdParagraphLayout unwrapped = layOutWith(open);
-        heightOf(unwrapped) + kHalfLine * format.height > storedHeight) {
-        if (!isTrusted(storedWidth, widthOf(unwrapped)))
-            return layout;
-        format.fit = std::min(1.0, storedWidth / widthOf(unwrapped));
-        return layOutWith(frame);
-    }
-    // It was wrapped then, too: into fewer lines.
-    while (heightOf(layout) > tallest && format.fit > 0.65) {
-        format.fit -= 0.05;
-        layout = layOutWith(frame);
-    }
-    // Or earlier: no line was longer than the text is wide.
-    if (widthOf(layout) > storedWidth * 1.05) {
-        frame.longestLine = storedWidth;
-        OdParagraphLayout broken = layOutWith(frame);
-        if (heightOf(broken) <= tallest)
-            layout = std::move(broken);
-    }
-    // A word that sticks out of the frame.
-    const double widest = std::max(frame.width, storedWidth) * 1.01;
-    if (const double width = widthOf(layout); width > widest && isTrusted(storedWidth, width)) {
-        format.fit *= storedWidth / width;
-        layout = layOutWith(frame);
-    }
-    return layout;
+    m_layout = ParagraphFitter(text, format, frame, painter.fontFinder()).layOut();
 }
 
 void ParagraphText::draw(const OdGiStyle& style) const {
