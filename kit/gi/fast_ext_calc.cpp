@@ -33,6 +33,13 @@ void OdGiFastExtCalc::draw(const EntityData& entity, const OdDbDatabase* databas
     MeasuringPainter(*this, m_toTarget).drawRecord(entity, database);
 }
 
+void OdGiFastExtCalc::addBox(const OdGeExtents3d& inWorld) {
+    if (!inWorld.isValidExtents())
+        return;
+    addPoint(inWorld.minPoint());
+    addPoint(inWorld.maxPoint());
+}
+
 bool OdGiFastExtCalc::instance(const OdGiTraversal& at, const OdGiInstance& instance, const OdGiStyle&) {
     if (instance.clip.empty())
         return false;
@@ -53,22 +60,22 @@ bool OdGiFastExtCalc::instance(const OdGiTraversal& at, const OdGiInstance& inst
     }
     if (OdGeExtents3d shown(low, high); shown.isValidExtents()) {
         shown.transformBy(at.toWorld * instance.transform);
-        m_extents.addExt(shown);
+        addBox(shown);
     }
     return true;
 }
 
 void OdGiFastExtCalc::polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle&) {
     for (const OdGePoint3d& point : points)
-        m_extents.addPoint(at.transformed ? at.toWorld * point : point);
+        addPoint(at.transformed ? at.toWorld * point : point);
 }
 
 void OdGiFastExtCalc::path(const OdGiTraversal& at, const OdGiPath& path, bool, const OdGiStyle&) {
     if (!at.transformed)
-        return m_extents.addExt(extentsOfPath(path));
+        return addBox(extentsOfPath(path));
     OdGiPath inWorld = path;
     inWorld.transformBy(at.toWorld);
-    m_extents.addExt(extentsOfPath(inWorld));
+    addBox(extentsOfPath(inWorld));
 }
 
 void OdGiFastExtCalc::text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) {

@@ -27,9 +27,10 @@ protected:
     /// These get two points in the world, one unit of the line's own direction apart, and add nothing.
     virtual void xline(const OdGePoint3d& /*first*/, const OdGePoint3d& /*second*/) {}
     virtual void ray(const OdGePoint3d& /*base*/, const OdGePoint3d& /*through*/) {}
-    void addPoint(const OdGePoint3d& inWorld) { m_extents.addPoint(inWorld); }
+    void addPoint(const OdGePoint3d& inWorld) { m_extents.addPoint({inWorld.x, inWorld.y, odgiUsableZ(inWorld.z)}); }
 
 private:
+    void addBox(const OdGeExtents3d& inWorld);
     bool instance(const OdGiTraversal& at, const OdGiInstance& instance, const OdGiStyle&) override;
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle&) override;
     void path(const OdGiTraversal& at, const OdGiPath& path, bool, const OdGiStyle&) override;

@@ -7,6 +7,14 @@
 #include <functional>
 #include <vector>
 
+/// As far as anything reaches: rays do, and what lies further out is damage.
+constexpr double kOdGiFar = 1e18;
+
+/// Programs that draw flat may leave garbage in z, which nobody sees from above.
+inline double odgiUsableZ(double z) {
+    return std::abs(z) < kOdGiFar ? z : 0;
+}
+
 /// How one segment of a path leaves its chord. The segment is an arc of a circle, or the image of one under an affine
 /// map, so a path stays exact when it is mirrored, stretched or projected, and is cut into lines only for a given zoom.
 struct OdGiBend {

@@ -7,8 +7,8 @@ OdTextRun odLayOutLine(QStringView text, OdTextFormat format, bool raw = false);
 
 /// The numbers are those of drawings.
 struct OdLineAlignment {
-    enum Horizontal { Left, Center, Right, Aligned, Middle, Fit };
-    enum Vertical { Baseline, Bottom, Halfway, Top };
+    enum Horizontal : uint8_t { Left, Center, Right, Aligned, Middle, Fit };
+    enum Vertical : uint8_t { Baseline, Bottom, Halfway, Top };
 
     Horizontal horizontal = Left;
     Vertical vertical = Baseline;

@@ -96,14 +96,28 @@ public:
             const int column = m_frame.columnsReversed ? columns - 1 - line.column : line.column;
             write(line, left + column * (columnWidth + m_frame.gutter), top + line.baseline);
         }
-        for (const OdTextRun& run : m_layout.runs)
-            m_layout.box.add(run.box, run.x, run.y);
+        m_layout.box = actualBox(top);
         m_layout.hasStandIns = std::any_of(m_text.styles.begin(), m_text.styles.end(),
                                            [](const CharacterStyle& style) { return style.font->standsIn(); });
         return std::move(m_layout);
     }
 
 private:
+    /// Small letters count like capitals, and blank lines unless they are the last.
+    OdTextBox actualBox(double top) const {
+        OdTextBox box;
+        for (const OdTextRun& run : m_layout.runs)
+            box.add(run.box, run.x, run.y);
+        if (box.isEmpty())
+            return box;
+        for (const Line& line : m_lines)
+            if (line.end > line.first)
+                box.bottom = std::min(box.bottom, top + line.baseline);
+        const double space = spaceAbove(m_lines.front());
+        box.top = std::max(box.top, top - space) + space;
+        return box;
+    }
+
     bool wraps() const { return m_frame.width > 0; }
     int attachmentColumn() const { return (std::clamp(m_frame.attachment, 1, 9) - 1) % 3; }
     int attachmentRow() const { return (std::clamp(m_frame.attachment, 1, 9) - 1) / 3; }
@@ -169,8 +183,8 @@ private:
         } while (next < paragraph.items.size());
     }
 
-    /// Gives the first item of the next line. A word that is wider than the column is broken at a hyphen, or sticks
-    /// out.
+    /// Gives the first item of the next line. A word that is wider than the column sticks out, or is broken at a
+    /// hyphen.
     size_t fill(Line& line) const {
         const auto& [items, style, heightAtEnd, startsColumn, isBelowLine] = *line.paragraph;
         const double width = m_frame.longestLine > 0 ? m_frame.longestLine : m_frame.width;
@@ -182,7 +196,7 @@ private:
             const char32_t character = items[i].character;
             if (wraps() && i > line.first && mayBreak(items[i - 1].character, character))
                 lastBreak = i;
-            else if (wraps() && i > line.first + 1 && items[i - 1].character == '-')
+            else if (wraps() && m_frame.breaksAtHyphens && i > line.first + 1 && items[i - 1].character == '-')
                 lastHyphen = i;
             x = character == '\t' ? behindTab(*line.paragraph, i, x) : x + widthOf(items[i]);
             const size_t place = lastBreak > line.first ? lastBreak : lastHyphen;
@@ -233,18 +247,23 @@ private:
         return m_frame.dimensionGap && line.first == 0 && line.paragraph->isBelowLine;
     }
 
+    double spaceAbove(const Line& line) const {
+        return line.first == 0 ? line.paragraph->style.spaceBefore * m_height : 0;
+    }
+
     double pitch(const Line& previous, const Line& line) const {
         if (isParted(line))
             return previous.descent + 2 * *m_frame.dimensionGap + line.ascent + line.accents;
         const ParagraphStyle& style = line.paragraph->style;
-        const double gap = previous.endsParagraph ? previous.paragraph->style.spaceAfter + style.spaceBefore : 0;
+        const double gap =
+            spaceAbove(line) + (previous.endsParagraph ? previous.paragraph->style.spaceAfter * m_height : 0);
         const double natural = previous.descent + (kLinePitch - 1) * line.textHeight + line.ascent + line.accents;
         const double nominal = kLinePitch * m_height;
         switch (style.spacingKind) {
-        case 'e': return gap * m_height + style.spacing * nominal;
-        case 'a': return gap * m_height + std::max(style.spacing * nominal, natural);
-        case 'm': return gap * m_height + style.spacing * natural;
-        default: return gap * m_height + m_frame.lineSpacingFactor * (m_frame.exactLineSpacing ? nominal : natural);
+        case 'e': return gap + style.spacing * nominal;
+        case 'a': return gap + std::max(style.spacing * nominal, natural);
+        case 'm': return gap + style.spacing * natural;
+        default: return gap + m_frame.lineSpacingFactor * (m_frame.exactLineSpacing ? nominal : natural);
         }
     }
 
@@ -259,7 +278,7 @@ private:
         double height = 0;
         const Line* previous = nullptr;
         for (Line& line : m_lines) {
-            line.baseline = -line.ascent;
+            line.baseline = -spaceAbove(line) - line.ascent;
             if (previous) {
                 const double below = previous->baseline - pitch(*previous, line);
                 const bool asked = line.first == 0 && line.paragraph->startsColumn;

@@ -14,12 +14,13 @@ struct OdParagraphFrame {
     bool columnsReversed = false;
     std::vector<double> columnHeights;  ///< The last one holds for those that follow; none or 0: no limit.
     double longestLine = 0;             ///< Where lines are broken, if that is before the column's width.
+    bool breaksAtHyphens = false;       ///< What is wider than the column and has no blank.
     std::optional<double> dimensionGap; ///< Kept clear on both sides of the dimension line that parts the text.
 };
 
 struct OdParagraphLayout {
     std::vector<OdTextRun> runs;   ///< In reading order.
-    OdTextBox box;                 ///< The boxes of all runs: the actual width and height.
+    OdTextBox box;                 ///< The actual width and height, with the space above the first paragraph.
     OdTextBox frame;               ///< The columns' width, from the top of the first line to the last baseline.
     bool hasStandIns = false;      ///< Some of the fonts are missing.
     std::optional<double> parting; ///< The height at which a dimension line parts the text.

@@ -205,7 +205,7 @@ private:
     void readFont(bool isTypeface) {
         const QString argument = takeArgument().toString();
         const QString files = argument.section('|', 0, 0);
-        if (files.isEmpty())
+        if (files.isEmpty() || m_style.keepsFont)
             return;
         const bool namesFile = files.contains(".shx", Qt::CaseInsensitive);
         m_style.font = &OdTextFont::find({files.section(',', 0, 0), files.section(',', 1, 1), isTypeface && !namesFile,

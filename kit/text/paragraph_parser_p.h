@@ -47,5 +47,5 @@ struct FormattedText {
     std::vector<Fraction> fractions;
 };
 
-/// Without a finder, codes that change the font are passed over.
+/// `finder` serves the codes that change the font.
 FormattedText parseParagraphs(QStringView contents, const OdTextFormat& format, const OdFontFinder& finder);

@@ -12,6 +12,7 @@ struct OdTextFormat {
     double tracking = 1;    ///< A factor on the advances.
     double wideSize = 1;    ///< A factor on East Asian characters, which keep their middle.
     double fit = 1;         ///< A further width factor, which no formatting code changes.
+    bool keepsFont = false; ///< Formatting codes don't change it either.
     bool downwards = false; ///< Characters follow below each other, where none lies on its side.
     bool underline = false, overline = false, strikeThrough = false;
     std::optional<OdCmEntityColor> color; ///< Nothing: the entity's.

@@ -102,6 +102,16 @@ TEST(DxfReading, JoinsALongTextBeforeDecodingIt) {
     EXPECT_NEAR(text.direction.y, 1, 1e-12);
 }
 
+TEST(DxfReading, WrapsNoTextWhoseProgramStoresItsMeasuredWidth) {
+    const QByteArray text = fileOf("0|MTEXT|1|30 m2|41|7.5|");
+    for (const auto& [comment, isMeasured] : {std::pair("dxfrw 0.6.3", true), {"made by hand", false}}) {
+        const OdDbDatabasePtr drawing = readBytes("999\n" + QByteArray(comment) + "\n" + text);
+        const MTextData& read = *inModel<MTextData>(*drawing).at(0);
+        EXPECT_EQ(read.width, isMeasured ? 0 : 7.5) << comment;
+        EXPECT_EQ(read.actualWidth, isMeasured ? 7.5 : 0) << comment;
+    }
+}
+
 TEST(DxfReading, GivesFlatEntitiesOfOldFilesTheirElevation) {
     const OdDbDatabasePtr drawing = readBytes(
         fileOf("0|CIRCLE|38|7|10|1|20|2|40|3|0|3DLINE|10|0|20|0|30|1|11|0|21|0|31|2|", "9|$ACADVER|1|AC1004|"));

@@ -22,6 +22,7 @@ struct Recorder : OdGiPrimitiveSink {
     };
     std::vector<Line> lines;
     QStringList texts;
+    std::vector<OdGiAppearance> textLooks;
     std::vector<OdGeExtents2d> textBoxes;
     std::vector<OdGiRings> areas;
     std::vector<OdGiAppearance> areaLooks;
@@ -32,8 +33,9 @@ struct Recorder : OdGiPrimitiveSink {
         for (const OdGePoint3d& point : points)
             line.points.push_back(at.toWorld * point);
     }
-    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle&) override {
+    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override {
         texts << run.text;
+        textLooks.push_back(at.resolve(style));
         OdGeExtents2d& box = textBoxes.emplace_back();
         for (const OdGePoint2d& corner : {run.low, run.high})
             box.addPoint((at.toWorld * (run.origin + run.xAxis * corner.x + run.yAxis * corner.y)).convert2d());
@@ -350,6 +352,65 @@ TEST_F(Vectorizer, AFrameThatIsALittleTooNarrowBreaksNoLine) {
         const OdGeVector3d size = extentsOf(text, database).diagonal();
         EXPECT_EQ(std::lround(size.y / 15), lines) << part;
         EXPECT_LE(size.x, text.width);
+    }
+}
+
+TEST_F(Vectorizer, OnlyTableCellsBreakAWordAtItsHyphen) {
+    MTextData text;
+    text.text = "TE-Telephone";
+    text.width = 5;
+    const OdDbObjectId note = add(text), cell = add(text, addBlock("*T7"));
+    EXPECT_EQ(recorded(note).texts.join('|'), "TE-Telephone");
+    EXPECT_EQ(recorded(cell).texts.join('|'), "TE-|Telephone");
+}
+
+TEST_F(Vectorizer, TheStoredSizeTellsWhetherTheNamedFontWasThere) {
+    TextStyleData style;
+    style.font = "txt.shx";
+    style.bigFont = "gbcbig.shx";
+    MTextData text;
+    text.style = addSymbol("strokes", style);
+    const auto widthOf = [&](const char* contents) {
+        text.text = contents;
+        return extentsOf(text, database).diagonal().x;
+    };
+    const char* const named = "{\\fFangSong_GB2312|b0|i0|c134|p49;设备一览表}";
+    const double inStrokes = widthOf("设备一览表"), inFace = widthOf(named);
+    ASSERT_GT(inFace, 1.7 * inStrokes);
+    text.width = 1.05 * inFace;
+    text.actualHeight = 1.1;
+    for (const double stored : {inStrokes, inFace}) {
+        text.actualWidth = stored;
+        EXPECT_NEAR(widthOf(named), stored, 0.02 * stored);
+        EXPECT_LT(extentsOf(text, database).diagonal().y, 1.5);
+    }
+}
+
+TEST_F(Vectorizer, TheColourByBlockWithinATextIsThatOfTheReferenceAroundIt) {
+    const OdDbObjectId green = addLayer("green", 3), block = addBlock("label");
+    MTextData text;
+    text.layer = green;
+    text.text = "{\\C0;of the block}";
+    add(text);
+    add(text, block);
+    BlockReferenceData blue = reference(block);
+    blue.color = OdCmEntityColor::fromIndex(5);
+    add(blue);
+    const Recorder shown = recorded();
+    ASSERT_EQ(shown.textLooks.size(), 2u);
+    EXPECT_EQ(shown.textLooks[0].color.colorIndex(), 7);
+    EXPECT_EQ(shown.textLooks[1].color.colorIndex(), 5);
+}
+
+TEST_F(Vectorizer, ATextWithAnUnknownAlignmentBeginsAtItsPosition) {
+    TextData text;
+    text.text = "HHH";
+    text.position = {5, 5};
+    text.alignment = {100, 100};
+    for (const auto& [horizontal, vertical] : {std::pair(9, 0), {255, 0}, {0, 9}}) {
+        text.horizontalMode = TextData::HorizontalMode(horizontal);
+        text.verticalMode = TextData::VerticalMode(vertical);
+        EXPECT_NEAR(extentsOf(text, database).minPoint().distanceTo({5, 5, 0}), 0, 0.5);
     }
 }
 

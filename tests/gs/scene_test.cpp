@@ -1,4 +1,5 @@
 #include "kit/db/accessors/entity.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/xdata.h"
 #include "kit/gi/vectorizer.h"
 #include "tests/gs/sketch.h"
@@ -438,6 +439,31 @@ TEST(Scene, SurvivesWildNumbersAndBlocksThatExplode) {
         device->viewAt(0)->zoom(zoom);
         EXPECT_EQ(colorAt(*device, 150, 150), kRed) << zoom;
     }
+}
+
+TEST(Scene, GarbageInZHidesNothingFromAbove) {
+    Sketch sketch;
+    const OdDbObjectId block = sketch.beginBlock("cell");
+    HatchData inside = patch(0, 0);
+    inside.elevation = 2e183;
+    sketch.add(inside, 1);
+    sketch.endBlock();
+    BlockReferenceData cell = reference(block, {50, 50});
+    cell.position.z = -1e20;
+    sketch.add(cell);
+    TextData label = text("HHHH", {100, 100}, 20);
+    label.elevation = 2e183;
+    const OdDbObjectId written = sketch.add(label, 5);
+    LineData edge = line({100, 50.5}, {150, 50.5});
+    edge.start.z = edge.end.z = std::nan("");
+    sketch.add(edge, 3);
+
+    const OdGsLayoutHelperPtr device = sketch.show();
+    EXPECT_EQ(colorAt(*device, 50, 50), kRed);
+    EXPECT_EQ(colorAt(*device, 120.5, 50.5), kGreen);
+    EXPECT_EQ(entitiesOf(pick(*device->viewAt(0), {{95, 95}, {190, 125}})), OdDbObjectIdArray{written});
+    const OdGeExtents3d box = extentsOf(*written.data<EntityData>(), sketch.database);
+    EXPECT_NEAR(box.minPoint().distanceTo({100, 100, 0}), 0, 5);
 }
 
 /// Three batches of references, whose block shows another block.

@@ -118,8 +118,13 @@ TEST(ParagraphLayout, WrapsAtBlanksAndBetweenChineseCharacters) {
     EXPECT_EQ(runsOf(layOut("unbreakable a", {5})), "unbreakable|a");
     EXPECT_EQ(runsOf(layOut("技术要求，未注倒角", {12})), "技术要|求，未注|倒角");
     EXPECT_EQ(layOut("one\\~two", {5}).runs.size(), 1u);
-    EXPECT_EQ(runsOf(layOut("so one-two", {14})), "so|one-|two");
-    EXPECT_EQ(runsOf(layOut("so one-two", {24})), "so|one-two");
+
+    OdParagraphFrame cell{14};
+    EXPECT_EQ(runsOf(layOut("so one-two", cell)), "so|one-two");
+    cell.breaksAtHyphens = true;
+    EXPECT_EQ(runsOf(layOut("so one-two", cell)), "so|one-|two");
+    cell.width = 24;
+    EXPECT_EQ(runsOf(layOut("so one-two", cell)), "so|one-two");
 }
 
 TEST(ParagraphLayout, BlanksAtTheEndOfALineCountOnlyWhenUnderlined) {
@@ -153,6 +158,14 @@ TEST(ParagraphLayout, SpacesLines) {
     EXPECT_NEAR(pitchOf("\\fSimSun;技\\P术", {}), 5 + 0.24 * 3, 0.1);
     EXPECT_DOUBLE_EQ(pitchOf("技\\P术", {}), 5);
     EXPECT_DOUBLE_EQ(pitchOf("a\\P\\H2x;b", {0, 1, 1, true}), 5);
+}
+
+TEST(ParagraphLayout, TheSpaceBeforeAParagraphCountsForTheFirstToo) {
+    const OdParagraphLayout layout = layOut("\\pxb0.5;H\\PH");
+    EXPECT_NEAR(layout.runs[0].y, -1.5 - 3, 1e-5);
+    EXPECT_NEAR(layout.runs[1].y, -1.5 - 3 - 1.5 - 5, 1e-5);
+    EXPECT_NEAR(layout.box.height(), 1.5 + 3 + 1.5 + 5, 1e-5);
+    EXPECT_NEAR(layOut("\\pxb0.5;H", {0, 7}).runs[0].y, 0, 1e-5);
 }
 
 TEST(ParagraphLayout, HangsOnEachAttachmentPoint) {

@@ -57,6 +57,8 @@ template <class Io> void paragraphs(Io& io, Of<Io, MTextData>& d) {
             d.direction = OdGeMatrix3d::planeToWorld(d.normal) * inPlane;
             io.constant(11, 0);
         }
+        if (io.facts().wrapsNoTexts)
+            d.actualWidth = std::exchange(d.width, 0);
     }
     if (io.present(11, d.direction != OdGeVector3d(1, 0, 0)))
         io.field(11, d.direction);

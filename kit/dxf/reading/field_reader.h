@@ -25,6 +25,7 @@ public:
     DwgVersion version() const { return m_facts.version; }
     /// Whether groups that came with a version are in question. A reader goes by what it meets.
     static constexpr bool knows(DwgVersion) { return true; }
+    const FileFacts& facts() const { return m_facts; }
     void note(OdDbNotices::Type type, const OdString& text) { ++m_piece.notices[{type, text}]; }
 
     // Values

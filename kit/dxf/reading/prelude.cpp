@@ -31,6 +31,13 @@ bool ignoresCodePage(const Source& source, OdCodePageId codePage) {
     return source.form() == Form::Text && isUtf8(source.bytes().substr(0, kTextProbeSize), codePage);
 }
 
+/// Programs name themselves in a comment at the start.
+bool isWrittenWith(std::string_view library, const Source& source) {
+    constexpr size_t kLongestComment = 200;
+    const std::string_view start = source.bytes().substr(0, kLongestComment);
+    return start.substr(0, start.find("SECTION")).find(library) != start.npos;
+}
+
 /// The variables that are no field of the header.
 void readSpecialVariable(FieldReader& io, std::string_view name, OdDbLoader& loader, FileFacts& facts) {
     HeaderData& header = loader.header();
@@ -80,6 +87,7 @@ void readClass(FieldReader& io, FileFacts& facts) {
 const char* readPrelude(const Source& source, OdDbLoader& loader, FileFacts& facts, Piece& piece) {
     facts.form = source.form();
     facts.coding.utf8 = source.isUnicode();
+    facts.wrapsNoTexts = isWrittenWith("dxfrw", source);
     Scanner scanner(source.bytes(), source.form(), true);
     FieldReader io(facts, loader.worker(), piece);
     RawRecord record;

@@ -29,8 +29,6 @@ public:
     void draw(const OdGiStyle& style) const;
 
 private:
-    /// Narrowed to the stored size, where fonts are missing.
-    OdParagraphLayout layOut(OdTextFormat& format, OdParagraphFrame frame) const;
     void drawBackground(const OdGiStyle& style) const;
 
     Painter& m_painter;

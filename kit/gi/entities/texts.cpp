@@ -1,6 +1,7 @@
 #include "kit/db/database.h"
 #include "kit/db/font_files.h"
 #include "kit/gi/entities/entities_p.h"
+#include "kit/gi/entities/paragraph_fitter_p.h"
 #include "kit/gi/entities/text_drawing_p.h"
 #include "kit/text/line_layout.h"
 
@@ -24,13 +25,8 @@ OdLineAlignment alignmentOf(const TextData& text) {
                               OdLineAlignment::Vertical(text.verticalMode), text.position.distanceTo(text.alignment)};
     const bool unset = text.alignment == OdGePoint2d() && !alignment.isBetweenPoints() &&
                        alignment.length > text.height * positiveOr(text.widthFactor, 1) * (2 * text.text.size() + 2);
-    return unset ? OdLineAlignment() : alignment;
-}
-
-/// Where another font stands in, a text may run out of its cell. The program that saved it knew how wide it was; but
-/// what lies far off our own width is stale.
-bool isTrusted(double stored, double own) {
-    return stored > 0.6 * own && stored < 1.1 * own;
+    const bool isKnown = text.horizontalMode <= TextData::Fit && text.verticalMode <= TextData::Top;
+    return unset || !isKnown ? OdLineAlignment() : alignment;
 }
 
 /// From its start. In a TrueType font it includes the room behind the last letter.
@@ -51,7 +47,8 @@ OdTextRun layOutFitted(const OdString& string, OdTextFormat& format, const OdLin
                        double storedWidth) {
     const OdTextRun run = odLayOutAlignedLine(string, format, alignment);
     const double own = widthOf(run, format);
-    if (alignment.isBetweenPoints() || !format.font->standsIn() || storedWidth >= own || !isTrusted(storedWidth, own))
+    if (alignment.isBetweenPoints() || !format.font->standsIn() || storedWidth >= own ||
+        !isTrustedWidth(storedWidth, own))
         return run;
     format.fit = storedWidth / own;
     return odLayOutAlignedLine(string, format, alignment);
@@ -131,9 +128,15 @@ void drawTag(Painter& painter, const AttributeDefinitionData& definition, const 
     drawLine(painter, fromStart, definition.tag, style);
 }
 
+bool isInTable(const MTextData& text, const Painter& painter) {
+    const auto* block = text.owner.data<BlockRecordData>();
+    return block ? block->name.startsWith("*T", Qt::CaseInsensitive) : painter.at.entity.data<TableData>() != nullptr;
+}
+
 OdParagraphFrame frameOf(const MTextData& text, Painter& painter) {
     OdParagraphFrame frame{text.width, text.attachment, positiveOr(text.lineSpacingFactor, 1),
                            text.lineSpacingStyle == 2};
+    frame.breaksAtHyphens = isInTable(text, painter);
     if (const SeparateColumn* column = painter.separateColumns.find(text, painter.at.entity)) {
         frame.width = positiveOr(column->width, text.width);
         frame.gutter = column->gutter;
@@ -202,7 +205,9 @@ void appendStrokes(const OdPlacedGlyph& glyph, const TextPlane& plane, std::vect
 }
 
 void drawRun(Painter& painter, const OdTextRun& run, const TextPlane& plane, OdGiStyle style, OdDbObjectId textStyle) {
-    style = undashed(run.color ? withColor(style, *run.color) : style);
+    style = undashed(style);
+    if (run.color)
+        style.color = *run.color; // "By block" means the block that the text is in.
     const TextPlane own = plane.movedTo(run.x, run.y);
     if (!run.glyphs.empty())
         painter.sink.text(painter.at,
@@ -233,62 +238,7 @@ ParagraphText::ParagraphText(Painter& painter, const MTextData& text, std::optio
     }
     OdParagraphFrame frame = frameOf(text, painter);
     frame.dimensionGap = dimensionGap;
-    m_layout = layOut(format, frame);
-}
-
-OdParagraphLayout ParagraphText::layOut(OdTextFormat& format, OdParagraphFrame frame) const {
-    const auto layOutWith = [&](const OdParagraphFrame& wanted) {
-        return odLayOutParagraphs(m_text.text, format, wanted, m_painter.fontFinder());
-    };
-    const auto widthOf = [](const OdParagraphLayout& layout) { return layout.box.right - layout.box.left; };
-    const auto heightOf = [](const OdParagraphLayout& layout) { return layout.box.top - layout.box.bottom; };
-
-    OdParagraphLayout layout = layOutWith(frame);
-    // A line more or less is told apart by half of one.
-    const double tallest = m_text.actualHeight + format.height * 0.8;
-    const auto fits = [&] { return widthOf(layout) <= m_text.actualWidth * 1.01 && heightOf(layout) <= tallest; };
-    if (!layout.hasStandIns || frame.columns > 1)
-        return layout;
-
-    // Unwrapped, the widest line shows by how much the font is too wide.
-    OdParagraphFrame open = frame;
-    open.width = 0;
-    if (!(m_text.actualWidth > 0) || !(m_text.actualHeight > 0)) {
-        // Nobody measured the text. Many programs make the frame just as wide as its lines.
-        const double width = frame.width > 0 ? widthOf(layOutWith(open)) : 0;
-        if (width <= frame.width || width > 1.15 * frame.width)
-            return layout;
-        format.fit = 0.999 * frame.width / width;
-        return layOutWith(frame);
-    }
-    if (fits())
-        return layout;
-    if (const OdParagraphLayout unwrapped = layOutWith(open);
-        heightOf(unwrapped) + format.height * 0.8 > m_text.actualHeight) {
-        if (!isTrusted(m_text.actualWidth, widthOf(unwrapped)))
-            return layout;
-        format.fit = std::min(1.0, m_text.actualWidth / widthOf(unwrapped));
-        return layOutWith(frame);
-    }
-    // It was wrapped then, too: into fewer lines.
-    while (heightOf(layout) > tallest && format.fit > 0.65) {
-        format.fit -= 0.05;
-        layout = layOutWith(frame);
-    }
-    // Or earlier: no line was longer than the text is wide.
-    if (widthOf(layout) > m_text.actualWidth * 1.05) {
-        frame.longestLine = m_text.actualWidth;
-        OdParagraphLayout broken = layOutWith(frame);
-        if (heightOf(broken) <= tallest)
-            layout = std::move(broken);
-    }
-    // A word that sticks out of the frame.
-    const double widest = std::max(frame.width, m_text.actualWidth) * 1.01;
-    if (const double width = widthOf(layout); width > widest && isTrusted(m_text.actualWidth, width)) {
-        format.fit *= m_text.actualWidth / width;
-        layout = layOutWith(frame);
-    }
-    return layout;
+    m_layout = ParagraphFitter(text, format, frame, painter.fontFinder()).layOut();
 }
 
 void ParagraphText::draw(const OdGiStyle& style) const {

@@ -5,9 +5,7 @@
 namespace gs {
 namespace {
 
-/// As far as anything reaches: rays do, and what lies further out is damage.
-constexpr double kFar = 1e18;
-const OdGeExtents3d kEverywhere({-kFar, -kFar, -kFar}, {kFar, kFar, kFar});
+const OdGeExtents3d kEverywhere({-kOdGiFar, -kOdGiFar, -kOdGiFar}, {kOdGiFar, kOdGiFar, kOdGiFar});
 
 OdGeExtents3d pathExtents(const PathView& path) {
     const auto isNear = [](const OdGePoint3d& point) { return kEverywhere.contains(point); };
@@ -39,7 +37,7 @@ OdGeExtents3d instanceExtents(const Instance& instance) {
     if (!instance.block)
         return {};
     OdGeExtents3d extents = instance.block->extents;
-    if (extents.diagonal().x >= kFar)
+    if (extents.diagonal().x >= kOdGiFar)
         return kEverywhere;
     extents.transformBy(instance.transform);
     return extents;
@@ -59,6 +57,36 @@ OdGeExtents3d extentsOf(const Batch& batch, const Primitive& primitive) {
     return {};
 }
 
+void mendHeight(Batch& batch, const Primitive& primitive) {
+    const auto mend = [](double& z) { z = odgiUsableZ(z); };
+    const auto mendPoints = [&](Range points) {
+        for (uint32_t i = 0; i < points.count; ++i)
+            mend(batch.points[points.first + i].z);
+    };
+    switch (primitive.kind) {
+    case Primitive::Kind::Path: return mendPoints(primitive.range);
+    case Primitive::Kind::Area:
+        if (primitive.detail != kNone)
+            mend(batch.fillings[primitive.detail].plane.origin.z);
+        [[fallthrough]];
+    case Primitive::Kind::Face:
+        for (const StoredPath& loop : primitive.range.of(batch.loops))
+            mendPoints(loop.points);
+        return;
+    case Primitive::Kind::Text: return mend(batch.texts[primitive.detail].plane.origin.z);
+    case Primitive::Kind::Instance: return mend(batch.instances[primitive.detail].transform[2][3]);
+    default: return mend(batch.anchors[primitive.detail].position.z);
+    }
+}
+
+OdGeExtents3d mendedExtentsOf(Batch& batch, const Primitive& primitive) {
+    const OdGeExtents3d extents = extentsOf(batch, primitive);
+    if (kEverywhere.contains(extents))
+        return extents;
+    mendHeight(batch, primitive);
+    return extentsOf(batch, primitive);
+}
+
 } // namespace
 
 Range Batch::primitivesOf(uint32_t entity) const {
@@ -69,13 +97,13 @@ Range Batch::primitivesOf(uint32_t entity) const {
 void Batch::buildIndex() {
     // Any point of the drawing will do to keep single precision useful far from (0, 0).
     const OdGeExtents3d sample =
-        primitives.empty() ? OdGeExtents3d() : extentsOf(*this, primitives[primitives.size() / 2]);
+        primitives.empty() ? OdGeExtents3d() : mendedExtentsOf(*this, primitives[primitives.size() / 2]);
     origin = kEverywhere.contains(sample.center()) ? sample.center() : OdGePoint3d();
 
     boxes.clear();
     boxes.reserve(primitives.size());
     for (const Primitive& primitive : primitives) {
-        const OdGeExtents3d extents = extentsOf(*this, primitive);
+        const OdGeExtents3d extents = mendedExtentsOf(*this, primitive);
         boxes.push_back(kEverywhere.contains(extents) ? Box(extents, origin) : Box());
     }
     tree.build(boxes);
