@@ -223,6 +223,49 @@ TEST_F(Vectorizer, HatchStyleChoosesIslands) {
     }
 }
 
+TEST_F(Vectorizer, TheBoxesOfTextsOnlyTakeAwayFromAHatch) {
+    // With an island; the boxes lie within it, around it, across the border, across each other, and outside.
+    HatchData hatch;
+    hatch.solidFill = true;
+    hatch.loops = {square({0, 0}, 10), square({5, 5}, 2)};
+    for (const auto& [center, half] :
+         {std::pair(OdGePoint2d(5, 5), 1.0), {{-5, 5}, 2}, {{10, -5}, 2}, {{-5, -5}, 2}, {{-4, -4}, 2}, {{20, 0}, 2}})
+        hatch.loops.emplace_back(square(center, half)).flags |= HatchLoopData::TextBox;
+    const Recorder picture = recorded(add(hatch));
+    EXPECT_TRUE(picture.covers(0.1, 0.2) && picture.covers(7.5, -5.1));
+    for (const OdGePoint2d& point : {OdGePoint2d(5.1, 5.2),
+                                     {-5.1, 5.2},
+                                     {9.1, -5.2},
+                                     {11.1, -5.2},
+                                     {-6.1, -6.2},
+                                     {-4.1, -4.2},
+                                     {-2.5, -2.6},
+                                     {20.1, 0.2}})
+        EXPECT_FALSE(picture.covers(point.x, point.y)) << point.x << ',' << point.y;
+    hatch.loops.erase(hatch.loops.begin() + 5, hatch.loops.begin() + 7);
+    EXPECT_NEAR(areaOf(hatch), 400 - 16 - 16 - 8, 1e-9);
+
+    hatch.style = 2;
+    EXPECT_TRUE(recorded(add(hatch)).covers(-5.1, 5.2));
+    EXPECT_NEAR(areaOf(hatch), 400, 1e-9);
+}
+
+TEST_F(Vectorizer, APatternWithFarTooManyDashesIsNotSeen) {
+    const auto isSeen = [&](double half, std::vector<double> dashes) {
+        HatchData hatch;
+        hatch.loops = {square({1e6, 0}, half)};
+        hatch.patternLines = {{0.3, {}, OdGeVector2d::fromAngle(0.3).perpVector(), std::move(dashes)}};
+        const Recorder picture = recorded(add(hatch));
+        return !picture.lines.empty() || !picture.areas.empty();
+    };
+    EXPECT_TRUE(isSeen(155, {0.5, -0.5}));
+    EXPECT_FALSE(isSeen(200, {0.5, -0.5}));
+    EXPECT_TRUE(isSeen(200, {10, -10}));
+    EXPECT_TRUE(isSeen(200, {0, -1})) << "dots are a tint";
+    EXPECT_TRUE(isSeen(40'000, {}));
+    EXPECT_FALSE(isSeen(80'000, {}));
+}
+
 TEST_F(Vectorizer, HatchEdgesJoinWhateverTheirOrderAndDirection) {
     // A rectangle with half a disc on top.
     const auto edgeOf = [](int side, bool turned) {
