@@ -649,6 +649,34 @@ TEST_F(Vectorizer, RegionExplodesIntoTheEdgesOfItsBody) {
     EXPECT_TRUE(arcOf(*pieces[1]->data().as<ArcData>()).isOn({10, -2, 0}));
 }
 
+TEST_F(Vectorizer, EdgesHaveTheColourThatTheirBodyStores) {
+    // Two faces in red and green. The edges lie in the red one, between the two, and in the red one with their own
+    // blue.
+    QString body = "400 0 1 0\nwriter\n1 1e-6 1e-10\n"
+                   "face #\n face #\n loop $0 #\n loop $1 #\n"
+                   "color-adesk-attrib $-1 $-1 $-1 $0 1 #\n color-adesk-attrib $-1 $-1 $-1 $1 3 #\n";
+    for (int y = 0; y < 3; ++y) {
+        const int edge = 6 + 6 * y;
+        body += QString("edge $-1 $%1 $%2 $-1 $%3 forward #\n vertex $%4 #\n vertex $%5 #\n"
+                        "point $-1 0 %6 0 #\n point $-1 1 %6 0 #\n straight-curve $-1 0 0 0 1 0 0 I I #\n")
+                    .arg(edge + 1)
+                    .arg(edge + 2)
+                    .arg(edge + 5)
+                    .arg(edge + 3)
+                    .arg(edge + 4)
+                    .arg(y);
+    }
+    body += "coedge $6 $2 #\n coedge $12 $2 #\n coedge $12 $3 #\n coedge $18 $2 #\n"
+            "color-adesk-attrib $-1 $-1 $-1 $18 5 #\n";
+    Solid3dData solid;
+    solid.body = body.toLatin1();
+    solid.color = OdCmEntityColor::fromIndex(6);
+    std::map<double, int> colors;
+    for (const Recorder::Line& line : recorded(add(solid)).lines)
+        colors[line.points[0].y] = line.look.color.colorIndex();
+    EXPECT_EQ(colors, (std::map<double, int>{{0, 1}, {1, 6}, {2, 5}}));
+}
+
 TEST_F(Vectorizer, ACurveThatTurnsBackExplodesIntoFewLines) {
     LeaderData leader; // It runs to the left, and must arrive running to the right.
     leader.splined = true;
