@@ -18,15 +18,17 @@ const OdResBuf* groupOf(OdDbObjectId id, int code) {
     return findGroup(contents.groups.empty() ? contents.streams->values : contents.groups, code);
 }
 
-/// A proxy, as DXF has it of some kinds, tells no more than its references.
-bool refersTo(OdDbObjectId id, OdDbObjectId target) {
-    const auto* object = id.data<ProxyObjectData>();
+/// That of one representation. A proxy, as DXF has it of some kinds, tells no more than its references.
+OdDbObjectId scaleOf(OdDbObjectId context) {
+    const auto* object = context.data<ProxyObjectData>();
     if (!object)
-        return false;
+        return {};
+    if (const OdResBuf* group = groupOf(context, 340))
+        return group->getObjectId();
     const auto& references = object->contents.streams->references;
-    const OdResBuf* group = groupOf(id, 340);
-    return group ? group->getObjectId() == target
-                 : std::any_of(references.begin(), references.end(), [&](auto& one) { return one.id == target; });
+    const auto scale = std::find_if(references.begin(), references.end(),
+                                    [](auto& reference) { return reference.id.template data<ScaleData>() != nullptr; });
+    return scale == references.end() ? OdDbObjectId() : scale->id;
 }
 
 bool holdsAssociationOf(OdDbObjectId holder, OdDbObjectId entity, int depth) {
@@ -55,15 +57,24 @@ bool isAnnotative(const EntityData& entity) {
     return flag != items->end() && flag->getBool();
 }
 
+OdDbObjectIdArray annotationScalesOf(const EntityData& entity) {
+    OdDbObjectIdArray scales;
+    if (!isAnnotative(entity))
+        return scales;
+    if (const auto* contexts =
+            findExtension(entity, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}).data<DictionaryData>())
+        for (const DictionaryData::Entry& entry : contexts->entries)
+            if (const OdDbObjectId scale = scaleOf(entry.object); scale.data<ScaleData>())
+                scales.push_back(scale);
+    return scales;
+}
+
 std::optional<double> annotationFactorOf(const EntityData& entity, OdDbObjectId scale) {
     const auto* factor = scale.data<ScaleData>();
-    const auto* contexts =
-        findExtension(entity, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}).data<DictionaryData>();
-    if (!factor || factor->drawingUnits == 0 || !contexts)
+    const OdDbObjectIdArray scales = annotationScalesOf(entity);
+    if (!factor || factor->drawingUnits == 0 || std::find(scales.begin(), scales.end(), scale) == scales.end())
         return std::nullopt;
-    const bool isShown = std::any_of(contexts->entries.begin(), contexts->entries.end(),
-                                     [&](auto& entry) { return refersTo(entry.object, scale); });
-    return isShown ? std::optional(factor->paperUnits / factor->drawingUnits) : std::nullopt;
+    return factor->paperUnits / factor->drawingUnits;
 }
 
 bool isAssociative(OdDbObjectId entity) {

@@ -7,6 +7,8 @@
 
 /// Whether its size follows the annotation scale.
 bool isAnnotative(const EntityData& entity);
+/// The annotation scales that it has a representation in, as objects with a ScaleData; none when it isn't annotative.
+OdDbObjectIdArray annotationScalesOf(const EntityData& entity);
 /// The factor of an annotation scale (an object with a ScaleData), paper to drawing; nothing when the entity has no
 /// representation at that scale.
 std::optional<double> annotationFactorOf(const EntityData& entity, OdDbObjectId scale);

@@ -32,5 +32,9 @@ bool odPolygonContains(OdSpan<const OdGePoint2d> vertices, const OdGePoint2d& po
 bool odPolygonContainsPolygon(OdSpan<const OdGePoint2d> outer, OdSpan<const OdGePoint2d> inner,
                               const OdGeTol& tol = {});
 
+/// The part of a polygon that lies in a convex one. Where that falls into pieces, edges along the border join them,
+/// there and back, so that it is right by the even-odd rule.
+OdGePoint2dArray odPolygonWithin(OdSpan<const OdGePoint2d> polygon, OdSpan<const OdGePoint2d> convex);
+
 /// The unit normal about which the polygon runs counter-clockwise; zero when it has no area.
 OdGeVector3d odPolygonNormal(OdSpan<const OdGePoint3d> vertices);

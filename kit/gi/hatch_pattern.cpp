@@ -1,8 +1,13 @@
 #include "kit/gi/hatch_pattern.h"
 
+#include <numeric>
+
 namespace {
 
 using Dash = std::function<void(const OdGePoint2d&, const OdGePoint2d&)>;
+
+constexpr double kEndless = std::numeric_limits<double>::infinity();
+constexpr double kFurthestLine = 1e15;
 
 /// Where line number `line` of a family meets an edge.
 struct Crossing {
@@ -11,6 +16,68 @@ struct Crossing {
 
     bool operator<(const Crossing& other) const { return line != other.line ? line < other.line : along < other.along; }
 };
+
+/// The coordinates of a family: the numbers of its lines, and lengths along them.
+class Lattice {
+public:
+    explicit Lattice(const OdGiPatternLines& family)
+        : m_family(family), m_cell(family.direction.crossProduct(family.offset)) {}
+
+    /// The area that belongs to a unit of length of a line.
+    double cell() const { return std::abs(m_cell); }
+    Crossing locate(const OdGePoint2d& point) const {
+        const OdGeVector2d v = point - m_family.base;
+        return {m_family.direction.crossProduct(v) / m_cell, v.crossProduct(m_family.offset) / m_cell};
+    }
+    /// Of the lines from `least` to `most` with the rings: in pairs, between which a line is inside.
+    std::vector<Crossing> crossings(const OdGiRings& rings, double least, double most) const {
+        std::vector<Crossing> found;
+        rings.forEachEdge([&](const OdGePoint2d& from, const OdGePoint2d& to) {
+            Crossing a = locate(from), b = locate(to);
+            if (b.line < a.line)
+                std::swap(a, b);
+            for (double line = std::ceil(std::max(a.line, least)); line < b.line && line <= most; ++line)
+                found.push_back({line, a.along + (b.along - a.along) * (line - a.line) / (b.line - a.line)});
+        });
+        std::stable_sort(found.begin(), found.end());
+        return found;
+    }
+
+private:
+    const OdGiPatternLines& m_family;
+    const double m_cell;
+};
+
+double periodOf(const OdGiPatternLines& family) {
+    return std::accumulate(family.dashes.begin(), family.dashes.end(), 0.0,
+                           [](double sum, double length) { return sum + std::abs(length); });
+}
+
+/// Those of one family inside the rings; above `enough`, it may be any number above.
+double countDashes(const OdGiPatternLines& family, const OdGiRings& rings, double enough) {
+    const Lattice lattice(family);
+    // So far out, counting doesn't get from one line to the next.
+    if (rings.points.empty() || !(std::abs(lattice.locate(rings.points[0]).line) < kFurthestLine))
+        return 0;
+    const double period = periodOf(family);
+    double lines = 0;
+    rings.forEachEdge([&](const OdGePoint2d& from, const OdGePoint2d& to) {
+        lines += std::abs(lattice.locate(to).line - lattice.locate(from).line) / 2;
+    });
+    if (!(period > 0))
+        return lines;
+    const auto isDash = [](double length) { return length > 0; };
+    const double dashesPerLength = double(std::count_if(family.dashes.begin(), family.dashes.end(), isDash)) / period;
+    const OdGeVector2d size = rings.extents().diagonal();
+    const double most = size.x * size.y / lattice.cell() * dashesPerLength;
+    if (!(most > enough) || lines > enough)
+        return most;
+    double inside = 0;
+    const std::vector<Crossing> crossings = lattice.crossings(rings, -kEndless, kEndless);
+    for (size_t i = 0; i + 1 < crossings.size(); i += 2)
+        inside += crossings[i + 1].along - crossings[i].along;
+    return inside * dashesPerLength;
+}
 
 void traceDashes(const OdGiPatternLines& family, double period, const OdGePoint2d& base, double from, double to,
                  const Dash& dash) {
@@ -59,6 +126,16 @@ bool OdGiRings::contains(const OdGePoint2d& point) const {
     return inside;
 }
 
+OdGiRings odgiRingsOf(OdSpan<const OdGiPath> loops) {
+    OdGiRings rings;
+    for (const OdGiPath& loop : loops) {
+        for (const OdGePoint3d& point : loop.flattened())
+            rings.points.push_back(point.convert2d());
+        rings.endRing();
+    }
+    return rings;
+}
+
 OdGeExtents2d odgiCommonPart(const OdGeExtents2d& a, const OdGeExtents2d& b) {
     return {{std::max(a.minPoint().x, b.minPoint().x), std::max(a.minPoint().y, b.minPoint().y)},
             {std::min(a.maxPoint().x, b.maxPoint().x), std::min(a.maxPoint().y, b.maxPoint().y)}};
@@ -84,31 +161,16 @@ bool odgiTracePattern(const OdGiPatternLines& family, const OdGiRings& rings, co
     if (!box.isValidExtents())
         return true;
     const OdGePoint2d &low = box.minPoint(), &high = box.maxPoint();
-    const double cell = family.direction.crossProduct(family.offset);
-    const auto locate = [&](const OdGePoint2d& point) {
-        const OdGeVector2d v = point - family.base;
-        return Crossing{family.direction.crossProduct(v) / cell, v.crossProduct(family.offset) / cell};
-    };
-
+    const Lattice lattice(family);
+    const auto lineAt = [&](double x, double y) { return lattice.locate({x, y}).line; };
     const auto [least, most] =
-        std::minmax({locate(low).line, locate(high).line, locate({low.x, high.y}).line, locate({high.x, low.y}).line});
-    double period = 0;
-    for (const double length : family.dashes)
-        period += std::abs(length);
+        std::minmax({lineAt(low.x, low.y), lineAt(high.x, high.y), lineAt(low.x, high.y), lineAt(high.x, low.y)});
+    const double period = periodOf(family);
     const double dashesPerLine = period > 0 ? low.distanceTo(high) / family.direction.length() / period : 0;
-    if (!((most - least + 1) * std::max(1.0, dashesPerLine) <= double(limit)) || !(std::abs(least) < 1e15))
+    if (!((most - least + 1) * std::max(1.0, dashesPerLine) <= double(limit)) || !(std::abs(least) < kFurthestLine))
         return false;
 
-    std::vector<Crossing> crossings;
-    rings.forEachEdge([&, least = least, most = most](const OdGePoint2d& from, const OdGePoint2d& to) {
-        Crossing a = locate(from), b = locate(to);
-        if (b.line < a.line)
-            std::swap(a, b);
-        for (double line = std::ceil(std::max(a.line, least)); line < b.line && line <= most; ++line)
-            crossings.push_back({line, a.along + (b.along - a.along) * (line - a.line) / (b.line - a.line)});
-    });
-    std::stable_sort(crossings.begin(), crossings.end());
-
+    const std::vector<Crossing> crossings = lattice.crossings(rings, least, most);
     for (size_t i = 0; i + 1 < crossings.size(); i += 2) {
         const OdGePoint2d base = family.base + family.offset * crossings[i].line;
         double from = crossings[i].along, to = crossings[i + 1].along;
@@ -116,4 +178,11 @@ bool odgiTracePattern(const OdGiPatternLines& family, const OdGiRings& rings, co
             traceDashes(family, period, base, from, to, dash);
     }
     return true;
+}
+
+bool odgiHasMoreDashes(OdSpan<const OdGiPatternLines> pattern, const OdGiRings& rings, size_t limit) {
+    double count = 0;
+    for (const OdGiPatternLines& family : pattern)
+        count += countDashes(family, rings, double(limit) - count);
+    return count > double(limit);
 }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "kit/ge/extents.h"
+#include "kit/gi/path.h"
 
-#include <functional>
 #include <vector>
 
 /// One family of parallel pattern lines: line n runs through base + n * offset.
@@ -33,6 +32,9 @@ struct OdGiRings {
     }
 };
 
+/// Loops that lie in the plane z = 0.
+OdGiRings odgiRingsOf(OdSpan<const OdGiPath> loops);
+
 /// Not valid when the two don't meet.
 OdGeExtents2d odgiCommonPart(const OdGeExtents2d& a, const OdGeExtents2d& b);
 
@@ -44,3 +46,5 @@ bool odgiClipLine(const OdGePoint2d& base, const OdGeVector2d& direction, const 
 /// A dot has two equal ends. Gives nothing and answers false when that would be more than `limit` lines or dashes.
 bool odgiTracePattern(const OdGiPatternLines& family, const OdGiRings& rings, const OdGeExtents2d& window, size_t limit,
                       const std::function<void(const OdGePoint2d&, const OdGePoint2d&)>& dash);
+/// Whether about more than `limit` dashes and whole lines of all families lie inside the rings. Dots don't count.
+bool odgiHasMoreDashes(OdSpan<const OdGiPatternLines> pattern, const OdGiRings& rings, size_t limit);

@@ -54,12 +54,7 @@ void OdGiPrimitiveSink::fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loo
 
 void OdGiPrimitiveSink::hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) {
     constexpr size_t kMostDashes = 100'000;
-    OdGiRings rings;
-    for (const OdGiPath& loop : hatch.pattern.empty() ? OdSpan<const OdGiPath>() : hatch.loops) {
-        for (const OdGePoint3d& point : loop.flattened())
-            rings.points.push_back(point.convert2d());
-        rings.endRing();
-    }
+    const OdGiRings rings = odgiRingsOf(hatch.pattern.empty() ? OdSpan<const OdGiPath>() : hatch.loops);
     const auto dash = [&](const OdGePoint2d& from, const OdGePoint2d& to) {
         const OdGePoint3d ends[] = {hatch.plane * OdGePoint3d(from), hatch.plane * OdGePoint3d(to)};
         polyline(at, {ends, from == to ? 1u : 2u}, solid(style));

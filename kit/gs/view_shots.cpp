@@ -26,15 +26,15 @@ double pixelsPerUnit(const OdGsView& view) {
     return view.deviceRect().height() / view.fieldHeight();
 }
 
-double weightScaleOf(const ViewState& state, double pixelRatio) {
-    constexpr double kPixelsPerMillimetre = 3.78, kStandardDisplayScale = 0.55;
+WeightScale weightScaleOf(const ViewState& state, double pixelRatio) {
+    constexpr double kPixelsPerMillimetre = 3.75, kStandardDisplayScale = 0.55;
     const ViewState& top = state.paper ? state.paper->state() : state;
     if (state.weightScale || top.weightScale)
-        return state.weightScale ? *state.weightScale : *top.weightScale;
+        return {state.weightScale ? *state.weightScale : *top.weightScale};
     if (const OdDbObjectId layout = top.content.sheetLayout(); !layout.isNull())
-        return pixelsPerUnit(top.view) / odgsSheetOf(layout).millimetresPerUnit / 100;
+        return {pixelsPerUnit(top.view) / odgsSheetOf(layout).millimetresPerUnit / 100};
     const double displayScale = variableOf(databaseOf(state), "LWDISPSCALE", kStandardDisplayScale);
-    return kPixelsPerMillimetre / 100 * pixelRatio * displayScale / kStandardDisplayScale;
+    return {kPixelsPerMillimetre / 100 * pixelRatio * displayScale / kStandardDisplayScale, false};
 }
 
 double linetypeScaleOf(const ViewState& state) {
@@ -51,6 +51,15 @@ double linetypeScaleOf(const ViewState& state) {
     const auto* annotation = currentAnnotationScale(*database).data<ScaleData>();
     const bool isUsable = annotation && annotation->paperUnits > 0 && annotation->drawingUnits > 0;
     return isUsable ? scale * annotation->drawingUnits / annotation->paperUnits : scale;
+}
+
+/// Null where all scales show. Sheets show all: their viewports have scales of their own.
+OdDbObjectId onlyScaleOf(const ViewState& state) {
+    const OdDbDatabase* database = databaseOf(state);
+    if (!database || state.paper || !state.content.sheetLayout().isNull() ||
+        dictionaryVariable(*database, "ANNOALLVISIBLE") != OdString("0"))
+        return {};
+    return currentAnnotationScale(*database);
 }
 
 /// About how far the shapes and texts of a drawing's line types reach from their line.
@@ -162,15 +171,16 @@ Shot ViewState::emptyShot() const {
         shot.plotStyles = context->plotStyles() ? &context->plotStyles() : nullptr;
     }
     shot.asPlotted = showsPlot();
-    shot.weightScale = weightScaleOf(*this, shot.pixelRatio);
+    shot.weights = weightScaleOf(*this, shot.pixelRatio);
     shot.linetypeScale = linetypeScaleOf(*this);
+    shot.annotationScale = onlyScaleOf(*this);
     shot.frozenLayers = frozenLayers;
     shot.layerOverrides = layerOverrides;
 
     const OdDbDatabase* database = databaseOf(*this);
     shot.defaultWeight = int(std::clamp(variableOf(database, "LWDEFAULT", 0), 0.0, kHeaviestWeight));
     const double ornaments = database ? ornamentReach(*database) * shot.linetypeScale * pixelsPerUnit(view) : 0;
-    shot.margin = 2 + std::max(kHeaviestWeight * shot.weightScale / 2, std::min(ornaments, kFurthestOrnament));
+    shot.margin = 2 + std::max(shot.weights.widthOf(int(kHeaviestWeight)) / 2, std::min(ornaments, kFurthestOrnament));
     return shot;
 }
 

@@ -227,6 +227,49 @@ TEST_F(Vectorizer, HatchStyleChoosesIslands) {
     }
 }
 
+TEST_F(Vectorizer, TheBoxesOfTextsOnlyTakeAwayFromAHatch) {
+    // With an island; the boxes lie within it, around it, across the border, across each other, and outside.
+    HatchData hatch;
+    hatch.solidFill = true;
+    hatch.loops = {square({0, 0}, 10), square({5, 5}, 2)};
+    for (const auto& [center, half] :
+         {std::pair(OdGePoint2d(5, 5), 1.0), {{-5, 5}, 2}, {{10, -5}, 2}, {{-5, -5}, 2}, {{-4, -4}, 2}, {{20, 0}, 2}})
+        hatch.loops.emplace_back(square(center, half)).flags |= HatchLoopData::TextBox;
+    const Recorder picture = recorded(add(hatch));
+    EXPECT_TRUE(picture.covers(0.1, 0.2) && picture.covers(7.5, -5.1));
+    for (const OdGePoint2d& point : {OdGePoint2d(5.1, 5.2),
+                                     {-5.1, 5.2},
+                                     {9.1, -5.2},
+                                     {11.1, -5.2},
+                                     {-6.1, -6.2},
+                                     {-4.1, -4.2},
+                                     {-2.5, -2.6},
+                                     {20.1, 0.2}})
+        EXPECT_FALSE(picture.covers(point.x, point.y)) << point.x << ',' << point.y;
+    hatch.loops.erase(hatch.loops.begin() + 5, hatch.loops.begin() + 7);
+    EXPECT_NEAR(areaOf(hatch), 400 - 16 - 16 - 8, 1e-9);
+
+    hatch.style = 2;
+    EXPECT_TRUE(recorded(add(hatch)).covers(-5.1, 5.2));
+    EXPECT_NEAR(areaOf(hatch), 400, 1e-9);
+}
+
+TEST_F(Vectorizer, APatternWithFarTooManyDashesIsNotSeen) {
+    const auto isSeen = [&](double half, std::vector<double> dashes) {
+        HatchData hatch;
+        hatch.loops = {square({1e6, 0}, half)};
+        hatch.patternLines = {{0.3, {}, OdGeVector2d::fromAngle(0.3).perpVector(), std::move(dashes)}};
+        const Recorder picture = recorded(add(hatch));
+        return !picture.lines.empty() || !picture.areas.empty();
+    };
+    EXPECT_TRUE(isSeen(155, {0.5, -0.5}));
+    EXPECT_FALSE(isSeen(200, {0.5, -0.5}));
+    EXPECT_TRUE(isSeen(200, {10, -10}));
+    EXPECT_TRUE(isSeen(200, {0, -1})) << "dots are a tint";
+    EXPECT_TRUE(isSeen(40'000, {}));
+    EXPECT_FALSE(isSeen(80'000, {}));
+}
+
 TEST_F(Vectorizer, HatchEdgesJoinWhateverTheirOrderAndDirection) {
     // A rectangle with half a disc on top.
     const auto edgeOf = [](int side, bool turned) {
@@ -667,6 +710,34 @@ TEST_F(Vectorizer, RegionExplodesIntoTheEdgesOfItsBody) {
     EXPECT_TRUE(pieces[0]->data().is<LineData>());
     ASSERT_TRUE(pieces[1]->data().is<ArcData>());
     EXPECT_TRUE(arcOf(*pieces[1]->data().as<ArcData>()).isOn({10, -2, 0}));
+}
+
+TEST_F(Vectorizer, EdgesHaveTheColourThatTheirBodyStores) {
+    // Two faces in red and green. The edges lie in the red one, between the two, and in the red one with their own
+    // blue.
+    QString body = "400 0 1 0\nwriter\n1 1e-6 1e-10\n"
+                   "face #\n face #\n loop $0 #\n loop $1 #\n"
+                   "color-adesk-attrib $-1 $-1 $-1 $0 1 #\n color-adesk-attrib $-1 $-1 $-1 $1 3 #\n";
+    for (int y = 0; y < 3; ++y) {
+        const int edge = 6 + 6 * y;
+        body += QString("edge $-1 $%1 $%2 $-1 $%3 forward #\n vertex $%4 #\n vertex $%5 #\n"
+                        "point $-1 0 %6 0 #\n point $-1 1 %6 0 #\n straight-curve $-1 0 0 0 1 0 0 I I #\n")
+                    .arg(edge + 1)
+                    .arg(edge + 2)
+                    .arg(edge + 5)
+                    .arg(edge + 3)
+                    .arg(edge + 4)
+                    .arg(y);
+    }
+    body += "coedge $6 $2 #\n coedge $12 $2 #\n coedge $12 $3 #\n coedge $18 $2 #\n"
+            "color-adesk-attrib $-1 $-1 $-1 $18 5 #\n";
+    Solid3dData solid;
+    solid.body = body.toLatin1();
+    solid.color = OdCmEntityColor::fromIndex(6);
+    std::map<double, int> colors;
+    for (const Recorder::Line& line : recorded(add(solid)).lines)
+        colors[line.points[0].y] = line.look.color.colorIndex();
+    EXPECT_EQ(colors, (std::map<double, int>{{0, 1}, {1, 6}, {2, 5}}));
 }
 
 TEST_F(Vectorizer, ACurveThatTurnsBackExplodesIntoFewLines) {

@@ -1,4 +1,5 @@
 #include "kit/db/accessors/entity.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/xdata.h"
 #include "kit/gi/vectorizer.h"
@@ -249,6 +250,91 @@ TEST(Appearance, TextsInALineTypeCanBeReadWhicheverWayTheLineRuns) {
     EXPECT_TRUE(hasItsFootBelow(true, false));
     EXPECT_TRUE(hasItsFootBelow(true, true));
     EXPECT_FALSE(hasItsFootBelow(false, true));
+}
+
+TEST(Appearance, EachLineWeightIsWiderThanTheLastFromAQuarterOfAMillimetreOn) {
+    const int weights[] = {5, 25, 30, 35, 40, 50, 53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211};
+    Sketch sketch;
+    double x = 0;
+    for (const int weight : weights) {
+        LineData stroke = line({x, 100}, {x + 10, 100});
+        stroke.lineWeight = OdLineWeight(weight);
+        sketch.add(stroke, 1);
+        x += 11;
+    }
+    const OdGsLayoutHelperPtr device = sketch.show();
+    std::vector<double> widths;
+    for (x = 5; widths.size() < std::size(weights); x += 11) {
+        double ink = 0;
+        for (double y = 90.5; y < 110; ++y)
+            ink += 255 - int(colorAt(*device, x, y) & 255);
+        widths.push_back(ink / 255);
+    }
+    EXPECT_EQ(widths[0], widths[1]);
+    EXPECT_GT(widths[2], widths[1] + 0.4);
+    for (size_t i = 2; i < widths.size(); ++i)
+        EXPECT_GT(widths[i], widths[i - 1] + 0.05) << weights[i];
+    EXPECT_LT(widths.back(), 9);
+}
+
+TEST(Appearance, LinesOfAPatternThatAreTooDenseCoverAsMuchAsTheyWould) {
+    const auto shadeOf = [](double spacing, std::vector<double> dashes) {
+        Sketch sketch;
+        HatchData hatch = solidHatch({rectangle(50, 50, 100, 100)});
+        hatch.solidFill = false;
+        hatch.patternLines = {{0, {}, {0, spacing}, std::move(dashes)}};
+        sketch.add(hatch, 7);
+        return 1 - (colorAt(*sketch.show(), 100, 100) & 255) / 255.0;
+    };
+    EXPECT_EQ(shadeOf(0.2, {}), 1);
+    EXPECT_NEAR(shadeOf(1.25, {}), 0.8, 0.02);
+    EXPECT_NEAR(shadeOf(1, {2, -8}), 0.2, 0.02);
+    EXPECT_NEAR(shadeOf(1, {0, -4}), 0.25, 0.02);
+    EXPECT_EQ(shadeOf(0.01, {0, -0.01}), 1);
+}
+
+TEST(Appearance, AnnotativeObjectsMayShowInTheirScalesOnly) {
+    Sketch sketch;
+    OdDbDatabase& database = *sketch.database;
+    OdDbObjectIdArray scales;
+    for (const char* name : {"near", "far"}) {
+        ScaleData scale;
+        scale.name = name;
+        scales.push_back(database.addToDictionary(
+            ensureDictionary(database.getNamedObjectsDictionaryId(), "ACAD_SCALELIST"), name, std::move(scale)));
+    }
+    const auto annotative = [&](auto entity, const OdDbObjectIdArray& shownIn) {
+        setXData(entity, registerApplication(database, "AcadAnnotative"), {{1070, int64_t(1)}, {1070, int64_t(1)}});
+        const OdDbObjectId id = sketch.add(std::move(entity), 1);
+        for (const OdDbObjectId scale : shownIn) {
+            ProxyObjectData context;
+            context.contents.groups = {{340, scale}};
+            database.addToDictionary(ensureExtension(id, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}),
+                                     QString::number(scale.handle()), std::move(context));
+        }
+        return id;
+    };
+    const OdDbObjectId block = sketch.beginBlock("B");
+    sketch.add(patch(0, 0), 1);
+    sketch.endBlock();
+    sketch.add(patch(20, 100), 1);
+    annotative(patch(60, 100), scales);
+    annotative(patch(100, 100), {scales[0]});
+    annotative(reference(block, {140, 100}), {scales[0]});
+    annotative(patch(180, 100), {}); // Nobody knows its scales.
+
+    const auto shown = [&](const char* scale, const char* all) {
+        setDictionaryVariable(database, "CANNOSCALE", scale);
+        setDictionaryVariable(database, "ANNOALLVISIBLE", all);
+        const OdGsLayoutHelperPtr device = sketch.show();
+        std::string seen;
+        for (double x = 20; x < 200; x += 40)
+            seen += colorAt(*device, x, 100) == kRed ? '#' : '.';
+        return seen;
+    };
+    EXPECT_EQ(shown("near", "0"), "#####");
+    EXPECT_EQ(shown("far", "0"), "##..#");
+    EXPECT_EQ(shown("far", "1"), "#####");
 }
 
 TEST(Appearance, AViewportMayChangeHowALayerLooks) {

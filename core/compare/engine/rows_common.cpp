@@ -53,7 +53,7 @@ const DimVars& Subject::dimVars() const {
 }
 
 std::optional<double> Subject::annotationFactor() const {
-    return isAnnotative(entity) ? annotationFactorOf(entity, drawing.annotationScale) : std::nullopt;
+    return annotationFactorOf(entity, drawing.annotationScale);
 }
 
 WfDiffValue valueOf(OdLineWeight weight) {

@@ -196,6 +196,7 @@ OdGePoint2d pointJustInside(const OdGePoint2dArray& polygon) {
 struct Outline {
     double area;
     OdGePoint2dArray polygon;
+    double covered = 0; ///< By texts, which the fill leaves out.
 };
 
 /// By the even-odd rule; outlines that lie inside more than `deepest` others don't count.
@@ -207,7 +208,7 @@ double areaWithin(const std::vector<Outline>& outlines, ptrdiff_t deepest) {
             return other.area > outline.area && odPolygonContains(other.polygon, inside);
         });
         if (depth <= deepest)
-            sum += depth % 2 ? -outline.area : outline.area;
+            sum += (depth % 2 ? -1 : 1) * (outline.area - outline.covered);
     }
     return sum;
 }
@@ -437,13 +438,30 @@ OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation) {
     return polygon;
 }
 
+std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch) {
+    constexpr int kIgnoresIslands = 2;
+    std::vector<OdGePoint2dArray> boxes;
+    if (hatch.style == kIgnoresIslands)
+        return boxes;
+    for (const HatchLoopData& loop : hatch.loops)
+        if (const double area = loop.flags & HatchLoopData::TextBox ? areaOf(loop) : 0; area > 0)
+            boxes.push_back(polygonOf(loop, 1e-4 * std::sqrt(area)));
+    return boxes;
+}
+
 double areaOf(const HatchData& hatch) {
     std::vector<Outline> outlines;
+    const std::vector<OdGePoint2dArray> textBoxes = textBoxesOf(hatch);
     for (const HatchLoopData& loop : hatch.loops) {
+        if (loop.flags & HatchLoopData::TextBox)
+            continue;
         const double area = areaOf(loop);
         if (OdGePoint2dArray polygon = polygonOf(loop, 1e-4 * std::sqrt(area)); area > 0 && polygon.size() >= 3)
             outlines.push_back({area, std::move(polygon)});
     }
+    for (Outline& outline : outlines)
+        for (const OdGePoint2dArray& box : textBoxes)
+            outline.covered += std::abs(odSignedArea(odPolygonWithin(outline.polygon, box)));
     return areaWithin(outlines, hatch.style == 2 ? 0 : hatch.style == 1 ? 1 : ptrdiff_t(outlines.size()));
 }
 

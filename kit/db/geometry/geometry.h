@@ -34,6 +34,9 @@ std::unique_ptr<OdGeCurve3d> curveOf(const HatchEdgeData& edge);
 std::vector<std::vector<std::unique_ptr<OdGeCurve3d>>> ringsOf(const HatchLoopData& loop);
 /// A loop as a polygon in the hatch's plane, its first point not repeated.
 OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation);
+/// The boxes around texts that the hatch leaves out, in its plane. They only take away: those flagged so that lie
+/// elsewhere are no part of it.
+std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch);
 /// What the hatch covers, islands taken off by its style.
 double areaOf(const HatchData& hatch);
 

@@ -53,23 +53,75 @@ OdGeNurbCurve3d splineOf(const BodyRecord& curve) {
     return {int(degree), knots, points, weights};
 }
 
+/// 0 where none was given.
+OdGiStyle withStoredColor(OdGiStyle style, int color) {
+    if (color > 0 && color < 256)
+        style.color = OdCmEntityColor::fromIndex(color);
+    return style;
+}
+
 /// Draws the edges of a stored body.
 class BodyEdges {
 public:
     BodyEdges(Painter& painter, const ModelerData& body, const OdGiStyle& style)
-        : m_painter(painter), m_style(style), m_records(readBodyRecords(body.body, body.binaryBody)) {}
+        : m_painter(painter), m_bodyStyle(style), m_style(style),
+          m_records(readBodyRecords(body.body, body.binaryBody)), m_colors(colors()) {}
 
     void draw() {
         const TransformScope placed(m_painter.at, transform());
         const std::vector<const BodyRecord*> edges = edgesInChains();
-        for (const BodyRecord* edge : edges)
+        for (const BodyRecord* edge : edges) {
+            m_style = withColorOf(*edge);
             drawEdge(*edge);
-        if (edges.empty())
-            for (const BodyRecord& record : m_records)
-                drawClosedSurface(record);
+        }
+        if (!edges.empty())
+            return;
+        for (const BodyRecord& record : m_records) {
+            m_style = withColorOf(record);
+            drawClosedSurface(record);
+        }
     }
 
 private:
+    using Colors = std::unordered_map<const BodyRecord*, int>;
+
+    OdGiStyle withColorOf(const BodyRecord& record) const {
+        const auto found = m_colors.find(&record);
+        return found == m_colors.end() ? m_bodyStyle : withStoredColor(m_bodyStyle, found->second);
+    }
+
+    /// Those that edges and faces were given. An edge without its own has that of its faces if they agree.
+    Colors colors() const {
+        Colors colors;
+        for (const BodyRecord& record : m_records)
+            if (record.type == "color-adesk-attrib" && !record.links.empty() &&
+                size_t(record.links.back()) < m_records.size())
+                colors[&m_records[size_t(record.links.back())]] = int(std::clamp(numberAt(record, 0), 0.0, 256.0));
+        if (colors.empty())
+            return colors;
+
+        Colors inherited;
+        const auto inherit = [&](const BodyRecord* part, const BodyRecord* face) {
+            const auto color = colors.find(face);
+            const int given = color == colors.end() ? 0 : color->second;
+            if (const auto [entry, isNew] = inherited.emplace(part, given); !isNew && entry->second != given)
+                entry->second = 0;
+        };
+        for (const BodyRecord& record : m_records) {
+            if (record.type == "face")
+                for (const BodyRecord* surface : linked(record, "surface"))
+                    inherit(surface, &record);
+            if (!record.is("coedge"))
+                continue;
+            for (const BodyRecord* loop : linked(record, "loop"))
+                for (const BodyRecord* face : linked(*loop, "face"))
+                    for (const BodyRecord* edge : linked(record, "edge"))
+                        inherit(edge, face);
+        }
+        colors.insert(inherited.begin(), inherited.end());
+        return colors;
+    }
+
     OdGeMatrix3d transform() const {
         constexpr size_t kCount = 13; // Three axes, the origin, a scale.
         for (const BodyRecord& record : m_records) {
@@ -199,15 +251,16 @@ private:
     }
 
     Painter& m_painter;
-    const OdGiStyle& m_style;
+    const OdGiStyle& m_bodyStyle;
+    OdGiStyle m_style; ///< Of what is being drawn.
     const std::vector<BodyRecord> m_records;
+    const Colors m_colors;
 };
 
 /// Wires are the isolines across curved faces; they don't repeat the edges.
-void drawWire(Painter& painter, const ModelerData::Wire& wire, OdGiStyle style) {
+void drawWire(Painter& painter, const ModelerData::Wire& wire, const OdGiStyle& bodyStyle) {
     constexpr uint8_t kCircle = 2, kArc = 3; // Both by three of their points.
-    if (wire.color > 0 && wire.color < 256)
-        style.color = OdCmEntityColor::fromIndex(wire.color);
+    const OdGiStyle style = withStoredColor(bodyStyle, wire.color);
     if ((wire.type == kCircle || wire.type == kArc) && wire.points.size() == 3)
         if (const auto arc = OdGeCircArc3d::through(wire.points[0], wire.points[1], wire.points[2]))
             return painter.sink.arc(

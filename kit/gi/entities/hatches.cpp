@@ -18,6 +18,14 @@ OdGiPath polylineOf(const HatchLoopData& loop) {
     return path;
 }
 
+OdGiPath pathThrough(const OdGePoint2dArray& polygon) {
+    OdGiPath path;
+    for (const OdGePoint2d& point : polygon)
+        path.lineTo(OdGePoint3d(point));
+    path.close();
+    return path;
+}
+
 Rings pathsOf(const HatchLoopData& loop) {
     Rings rings;
     if (!loop.points.empty())
@@ -55,6 +63,26 @@ void dropInnerAreas(std::vector<Rings>& areas, int deepest) {
             kept.push_back(std::move(areas[i]));
     }
     areas = std::move(kept);
+}
+
+/// Cuts the box of a text out of what the loops enclose by the even-odd rule.
+void cutOut(const OdGePoint2dArray& box, std::vector<OdGiPath>& loops) {
+    constexpr double kAll = 1 - 1e-6, kNothing = 1e-6;
+    const double area = std::abs(odSignedArea(box));
+    bool isInside = false;
+    for (size_t i = 0, count = loops.size(); i < count; ++i) {
+        OdGePoint2dArray polygon;
+        for (const OdGePoint3d& point : loops[i].flattened(1e-3 * std::sqrt(area)))
+            polygon.push_back(point.convert2d());
+        const OdGePoint2dArray common = odPolygonWithin(polygon, box);
+        const double share = std::abs(odSignedArea(common)) / area;
+        if (share > kAll)
+            isInside = !isInside;
+        else if (share > kNothing)
+            loops.push_back(pathThrough(common));
+    }
+    if (isInside)
+        loops.push_back(pathThrough(box));
 }
 
 /// Some programs store a pattern by its name alone.
@@ -111,17 +139,22 @@ OdGiGradient gradientOf(const HatchData::Gradient& data) {
 } // namespace
 
 void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style) {
+    // Programs leave out a pattern that was scaled by mistake, so its author never saw it. They show one of 100,000
+    // dashes, and none from 160,000 on.
+    constexpr size_t kMostDashes = 130'000;
     if (!painter.vars().fillmode && painter.options.regenType == kOdGiStandardDisplay)
         return;
     std::vector<Rings> areas;
     for (const HatchLoopData& loop : hatch.loops)
-        if (Rings rings = pathsOf(loop); !rings.empty())
+        if (Rings rings = pathsOf(loop); !rings.empty() && !(loop.flags & HatchLoopData::TextBox))
             areas.push_back(std::move(rings));
     if (hatch.style != 0 && areas.size() > 1)
         dropInnerAreas(areas, hatch.style == 1 ? 1 : 0);
     std::vector<OdGiPath> loops;
     for (Rings& rings : areas)
         std::move(rings.begin(), rings.end(), std::back_inserter(loops));
+    for (const OdGePoint2dArray& box : textBoxesOf(hatch))
+        cutOut(box, loops);
     if (loops.empty())
         return;
 
@@ -139,9 +172,13 @@ void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style) {
         }
         return;
     }
-    const std::vector<OdGiPatternLines> pattern =
-        filled ? std::vector<OdGiPatternLines>() : patternOf(hatch, painter.vars().measurement);
+    std::vector<OdGiPatternLines> pattern;
+    if (!filled)
+        pattern = patternOf(hatch, painter.vars().measurement);
     if (const OdCmEntityColor ground = patternBackgroundOf(hatch); !filled && !painter.unfilled && !ground.isNone())
         painter.sink.hatch(painter.at, {"SOLID", plane, loops, {}, nullptr}, withColor(look, ground));
+    if (painter.options.regenType == kOdGiStandardDisplay &&
+        odgiHasMoreDashes(pattern, odgiRingsOf(loops), kMostDashes))
+        return;
     painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, pattern, gradient ? &*gradient : nullptr}, look);
 }

@@ -1,6 +1,7 @@
 #include "kit/gs/paint/looks.h"
 
 #include "kit/db/database.h"
+#include "kit/db/records/objects.h"
 #include "kit/db/records/symbols.h"
 
 namespace gs {
@@ -30,10 +31,26 @@ const Look& Looks::find(const Batch& batch, const Style& style, const Look* cont
     if (style.container != kNone)
         container = &find(batch, batch.styles[style.container], container);
     const bool external = container && batch.entities.front().database() != m_shot.database;
-    const Key key(style.style, container, external);
+    const Key key(style.style, container, external, missesScale(batch, style));
     const auto known = m_looks.find(key);
-    return known != m_looks.end() ? known->second
-                                  : m_looks.emplace(key, resolve(style.style, container, external)).first->second;
+    if (known != m_looks.end())
+        return known->second;
+    Look look = resolve(style.style, container, external);
+    if (std::get<3>(key))
+        look.hidden = look.hidesContents = true;
+    return m_looks.emplace(key, look).first->second;
+}
+
+/// By name: referenced drawings have scales of their own.
+bool Looks::missesScale(const Batch& batch, const Style& style) const {
+    const auto* current = m_shot.annotationScale.data<ScaleData>();
+    if (!current || style.scales.count == 0)
+        return false;
+    const OdSpan<const OdDbObjectId> scales = style.scales.of(batch.scales);
+    return std::none_of(scales.begin(), scales.end(), [&](OdDbObjectId id) {
+        const auto* scale = id.data<ScaleData>();
+        return scale && scale->name.iEquals(current->name);
+    });
 }
 
 Look Looks::resolve(const OdGiStyle& style, const Look* container, bool external) {
@@ -112,9 +129,10 @@ Pen Looks::penOf(const Look& look) const {
 
     double width = plotted.lineWeight >= kOdGiFirstPixelWeight
                        ? (plotted.lineWeight - kOdGiFirstPixelWeight + 1) * m_shot.pixelRatio
-                       : plotted.lineWeight * m_shot.weightScale;
+                       : m_shot.weights.widthOf(plotted.lineWeight);
     // On a screen, whole pixels are crisp and a true width means nothing.
-    width = std::clamp(m_shot.plotting ? width : std::round(width), 1.0, 1e4);
+    const bool isWhole = m_shot.weights.isTrue && !m_shot.plotting;
+    width = std::clamp(isWhole ? std::round(width) : width, 1.0, 1e4);
     if (m_shot.highlight)
         return {*m_shot.highlight, 255, float(width + std::round(m_shot.pixelRatio))};
     return {mix(plotted.color, m_shot.background, look.fade), look.appearance.alpha, float(width)};

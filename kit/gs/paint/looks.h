@@ -47,8 +47,8 @@ private:
         const Look* source = nullptr;
         Look look;
     };
-    /// Style, container, and whether it comes from an external reference.
-    using Key = std::tuple<OdGiStyle, const Look*, bool>;
+    /// Style, container, whether it comes from an external reference, and whether it misses the annotation scale.
+    using Key = std::tuple<OdGiStyle, const Look*, bool, bool>;
     struct KeyHash {
         size_t operator()(const Key& key) const {
             return StyleHash()(std::get<0>(key)) + uintptr_t(std::get<1>(key)) * 13;
@@ -56,6 +56,7 @@ private:
     };
 
     const Look& find(const Batch& batch, const Style& style, const Look* container);
+    bool missesScale(const Batch& batch, const Style& style) const;
     Look resolve(const OdGiStyle& style, const Look* container, bool external);
     bool shows(OdGiRole role) const;
     Pen penOf(const Look& look) const;

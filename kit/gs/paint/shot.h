@@ -28,6 +28,20 @@ struct Shading {
     OdGePoint2d center; ///< Where the eye looks, on the device.
 };
 
+/// How many pixels wide a line of some weight in 1/100 mm is.
+struct WeightScale {
+    double factor = 0;
+    bool isTrue = true; ///< Else no paper gives lines a size, and they only need to be told apart.
+
+    double widthOf(int weight) const {
+        // Up to here a line is thin. The next weight shows by half a pixel, and each further one by a little more.
+        constexpr int kLastThin = 25, kAhead = 10;
+        if (isTrue)
+            return factor * weight;
+        return weight > kLastThin ? factor * (weight + kAhead) : std::round(factor * weight);
+    }
+};
+
 /// All that decides how some items look in one view at one moment. Made on the GUI thread, then only read.
 struct Shot {
     std::vector<Item> items;
@@ -47,13 +61,15 @@ struct Shot {
     std::optional<Shading> shading; ///< Without it, a wireframe.
     std::optional<OdRgb> highlight; ///< Everything is painted as lit in this colour.
 
-    double weightScale = 0; ///< Pixels per 1/100 mm.
-    int defaultWeight = 0;  ///< 1/100 mm.
+    WeightScale weights;
+    int defaultWeight = 0; ///< 1/100 mm.
     double pixelRatio = 1;
     double linetypeScale = 1;
     /// How far, from 0 to 1, locked layers and blocks of other databases than `database` go towards the ground.
     double lockedFade = 0, externalFade = 0;
     const OdDbDatabase* database = nullptr;
+    /// Hides annotative objects that have no representation in it; null shows all.
+    OdDbObjectId annotationScale;
     bool plotting = false;
     bool asPlotted = false; ///< Shows what a plot shows, be it on a screen.
     const OdGiPlotStyles* plotStyles = nullptr;

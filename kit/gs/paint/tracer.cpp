@@ -15,14 +15,15 @@ Pen fainter(Pen pen, double part) {
     return pen;
 }
 
-/// The part of its area that a family of thin lines covers.
-double inkOf(const OdGiPatternLines& family, double spacing) {
+/// The part of its area that a family of lines leaves free. All lengths are in pixels, of which a dot covers one.
+double freeOf(const OdGiPatternLines& family, double unit, double spacing, double width) {
     double drawn = 0, period = 0;
     for (const double length : family.dashes) {
-        period += std::abs(length);
-        drawn += std::max(length, 0.0);
+        period += std::abs(length) * unit;
+        drawn += length < 0 ? 0 : std::max(length * unit, 1.0);
     }
-    return period > 0 ? std::max(drawn / period, 0.1) / spacing : 1 / spacing;
+    const double inked = width / spacing * (period > 0 ? std::min(drawn / period, 1.0) : 1);
+    return std::max(1 - inked, 0.0);
 }
 
 /// Characters of many strokes take no wider pen than letters of a third of their height.
@@ -149,7 +150,7 @@ void Tracer::tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, 
         const OdGePoint2d ends[] = {from, to};
         stroke(ends, pen);
     };
-    double ink = 0;
+    double free = 1;
     OdGiPatternLines family;
     for (const OdGiPatternLines& stored : filling.pattern) {
         family.base = toDevice * stored.base;
@@ -160,7 +161,7 @@ void Tracer::tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, 
         if (!(spacing > 0))
             continue;
         if (spacing < kLeastPatternSpacing) {
-            ink += inkOf(stored, spacing);
+            free *= freeOf(stored, unit, spacing, pen.width);
             continue;
         }
         const double period = std::accumulate(stored.dashes.begin(), stored.dashes.end(), 0.0,
@@ -171,9 +172,9 @@ void Tracer::tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, 
             family.dashes = stored.dashes;
         odgiTracePattern(family, m_rings, m_window, kMostDashes, dash);
     }
-    // Lines too dense to tell apart become a tint, weak enough for what lies on it to stay readable.
-    if (ink > 0)
-        fillRings({pen.color, fainter(pen, std::clamp(ink, 0.1, 0.6)).alpha}, false);
+    // Lines too dense to tell apart become a tint.
+    if (free < 1)
+        fillRings({pen.color, fainter(pen, 1 - free).alpha}, false);
 }
 
 /// Where a comparison draws a text over its earlier version, their colours must not mix to that of something else.

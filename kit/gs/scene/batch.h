@@ -15,6 +15,7 @@ constexpr uint32_t kNone = ~uint32_t(0);
 struct Range {
     uint32_t first = 0, count = 0;
 
+    bool operator==(const Range& other) const { return first == other.first && count == other.count; }
     template <class T> OdSpan<const T> of(const std::vector<T>& all) const { return {all.data() + first, count}; }
 };
 
@@ -53,6 +54,7 @@ struct Primitive {
 struct Style {
     OdGiStyle style;
     uint32_t container = kNone; ///< The style that it inherits from within its entity: an attribute's reference.
+    Range scales;               ///< Those in which an annotative entity shows; none for all others.
 };
 
 /// What is told apart within one entity when it is picked.
@@ -102,6 +104,7 @@ struct Batch {
     std::vector<uint32_t> entityEnds; ///< One behind each entity's last primitive.
     std::vector<Primitive> primitives;
     std::vector<Style> styles;
+    std::vector<OdDbObjectId> scales;
     std::vector<Part> parts;
 
     std::vector<OdGePoint3d> points;

@@ -1,5 +1,6 @@
 #include "kit/gs/scene/batch_builder.h"
 
+#include "kit/db/extra_values.h"
 #include "kit/gs/scene/smoothing.h"
 
 namespace gs {
@@ -40,7 +41,7 @@ Plane gradientPlane(const OdGiHatch& hatch) {
 void BatchBuilder::endEntity(OdDbObjectId entity) {
     m_batch.entities.push_back(entity);
     m_batch.entityEnds.push_back(uint32_t(m_batch.primitives.size()));
-    m_depth = 0;
+    m_entered.clear();
 }
 
 Batch BatchBuilder::take() {
@@ -54,31 +55,47 @@ Batch BatchBuilder::take() {
     Batch result = m_batch;
     m_batch = empty;
     m_styles.clear();
+    m_scales.clear();
     m_lastStyle = kNone;
     return result;
 }
 
 bool BatchBuilder::enter(const OdGiTraversal& at) {
-    if (m_depth++ == 0)
+    if (m_entered.empty())
         m_outermost = at.entity;
+    m_entered.push_back(scalesOf(at.entity));
     return true;
 }
 
 void BatchBuilder::leave(const OdGiTraversal&) {
-    --m_depth;
+    m_entered.pop_back();
 }
 
-uint32_t BatchBuilder::styleIndex(const OdGiStyle& style, uint32_t container) {
+Range BatchBuilder::scalesOf(OdDbObjectId entity) {
+    const auto* data = entity.data<EntityData>();
+    const OdDbObjectIdArray scales = data ? annotationScalesOf(*data) : OdDbObjectIdArray();
+    if (scales.empty())
+        return {};
+    const auto [known, isNew] = m_scales.try_emplace(scales);
+    if (isNew)
+        known->second = appendAll(m_batch.scales, OdSpan<const OdDbObjectId>(scales));
+    return known->second;
+}
+
+uint32_t BatchBuilder::styleIndex(const Style& style) {
     const std::vector<Style>& styles = m_batch.styles;
-    if (m_lastStyle != kNone && styles[m_lastStyle].container == container && styles[m_lastStyle].style == style)
+    const auto isLikeIt = [&](const Style& other) {
+        return other.container == style.container && other.scales == style.scales;
+    };
+    if (m_lastStyle != kNone && isLikeIt(styles[m_lastStyle]) && styles[m_lastStyle].style == style.style)
         return m_lastStyle;
-    const auto [first, last] = m_styles.equal_range(style);
+    const auto [first, last] = m_styles.equal_range(style.style);
     for (auto known = first; known != last; ++known) {
-        if (styles[known->second].container == container)
+        if (isLikeIt(styles[known->second]))
             return m_lastStyle = known->second;
     }
-    m_lastStyle = append(m_batch.styles, {style, container});
-    m_styles.emplace(style, m_lastStyle);
+    m_lastStyle = append(m_batch.styles, style);
+    m_styles.emplace(style.style, m_lastStyle);
     return m_lastStyle;
 }
 
@@ -96,12 +113,13 @@ uint32_t BatchBuilder::partIndex(const OdGiTraversal& at) {
 
 Primitive& BatchBuilder::add(Primitive::Kind kind, const OdGiTraversal& at, const OdGiStyle& style, Range range,
                              uint32_t detail) {
+    const auto scalesAt = [&](size_t depth) { return depth < m_entered.size() ? m_entered[depth] : Range(); };
     uint32_t container = kNone;
-    for (const OdGiContainer& outer : at.stack)
-        container = styleIndex(outer.style, container);
+    for (size_t depth = 0; depth < at.stack.size(); ++depth)
+        container = styleIndex({at.stack[depth].style, container, scalesAt(depth)});
+    const uint32_t index = styleIndex({style, container, scalesAt(at.stack.size())});
     const uint32_t entity = uint32_t(m_batch.entities.size());
-    m_batch.primitives.push_back(
-        {kind, false, at.alongFaces, styleIndex(style, container), entity, partIndex(at), range, detail});
+    m_batch.primitives.push_back({kind, false, at.alongFaces, index, entity, partIndex(at), range, detail});
     return m_batch.primitives.back();
 }
 

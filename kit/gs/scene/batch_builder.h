@@ -2,6 +2,7 @@
 
 #include "kit/gs/scene/batch.h"
 
+#include <map>
 #include <unordered_map>
 
 namespace gs {
@@ -39,7 +40,8 @@ public:
 
 private:
     Primitive& add(Primitive::Kind kind, const OdGiTraversal& at, const OdGiStyle& style, Range range, uint32_t detail);
-    uint32_t styleIndex(const OdGiStyle& style, uint32_t container);
+    uint32_t styleIndex(const Style& style);
+    Range scalesOf(OdDbObjectId entity);
     uint32_t partIndex(const OdGiTraversal& at);
     /// A null transform is the identity.
     StoredPath store(const PathView& path, const OdGeMatrix3d* transform);
@@ -48,7 +50,8 @@ private:
     Batch m_batch;
     std::unordered_multimap<OdGiStyle, uint32_t, StyleHash> m_styles;
     uint32_t m_lastStyle = kNone;
-    int m_depth = 0;
+    std::vector<Range> m_entered; ///< The scales of the entities that are being drawn, from the outermost on.
+    std::map<OdDbObjectIdArray, Range> m_scales;
     OdDbObjectId m_outermost;
 };
 
