@@ -816,6 +816,10 @@
       <translation>重复的句柄</translation>
     </message>
     <message>
+      <source>hidden entity</source>
+      <translation>隐藏的图形</translation>
+    </message>
+    <message>
       <source>invalid bit code</source>
       <translation>位编码无效</translation>
     </message>

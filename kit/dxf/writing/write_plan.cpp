@@ -56,6 +56,13 @@ bool isUnusual(Kind kind, DwgVersion version) {
            !knowsKind(version, kind) || classRowOf(kind, 0, version);
 }
 
+/// R12 hides nothing but attributes. Of a viewport, it is only the frame that is invisible.
+bool mustStayOut(const ObjectData& record, DwgVersion version) {
+    const auto* entity = record.as<EntityData>();
+    return version <= vR12 && entity && entity->invisible && !entity->is<TaggedTextData>() &&
+           !entity->is<ViewportData>() && entity->owner.data<BlockRecordData>();
+}
+
 bool hasPicture(const ObjectData& record) {
     const auto* entity = record.as<ProxyEntityData>();
     return entity && !entity->graphics.isEmpty();
@@ -89,7 +96,8 @@ OdDbObjectIdArray WritePlan::unusualObjects() const {
     std::array<bool, size_t(ObjectData::kLastKind) + 1> unusual;
     for (size_t kind = 0; kind < unusual.size(); ++kind)
         unusual[kind] = isUnusual(Kind(kind), version);
-    return database.findObjects([&](const ObjectData& record) { return unusual[size_t(record.kind)]; });
+    return database.findObjects(
+        [&](const ObjectData& record) { return unusual[size_t(record.kind)] || mustStayOut(record, version); });
 }
 
 /// R12 has one paper space, older versions have none.
@@ -118,6 +126,8 @@ void WritePlan::replace(OdDbObjectId id, RecordPtr record) {
 
 void WritePlan::chooseForm(OdDbObjectId id) {
     const ObjectData& record = *id.data();
+    if (mustStayOut(record, version))
+        return drop(id, "hidden entity");
     if (!knowsKind(version, record.kind))
         return chooseSimpleForm(id);
     if (const auto* shape = record.as<ShapeData>(); shape && shape->name.isEmpty())
