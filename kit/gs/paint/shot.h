@@ -55,8 +55,8 @@ struct Shot {
     double lockedFade = 0, externalFade = 0;
     const OdDbDatabase* database = nullptr;
     bool plotting = false;
-    bool asPlotted = false; ///< Shows what a plot shows, be it on a screen.
-    const OdGiPlotStyles* plotStyles = nullptr;
+    bool asPlotted = false;                     ///< Shows what a plot shows, be it on a screen.
+    const OdGiPlotStyles* plotStyles = nullptr; ///< For the drawing alone, not for what lies over it.
     /// Null for transient drawables, which have passed it while they drew.
     IWfVectorizerOverride* hook = nullptr;
     std::vector<OdDbObjectId> frozenLayers;
