@@ -10,7 +10,7 @@ namespace {
 
 /// Some references in model space belong to one viewport.
 void hideWhatOtherViewportsShow(OdGsView& view, const OdDbDatabase& database) {
-    if (!database.fileInfo().hasViewportReferences)
+    if (database.fileInfo().viewReferences == OdDb::vUnknown)
         return;
     view.setDisplayFilter([viewport = view.clientViewInfo().viewportObjectId](const OdGiEntityPath& path) {
         const auto* entity = path.entity.data<EntityData>();

@@ -1172,6 +1172,10 @@
       <translation>没有所属对象的顶点或属性</translation>
     </message>
     <message>
+      <source>view of a model to a block that model space shows, too</source>
+      <translation>模型视图转为在模型空间中也会显示的块</translation>
+    </message>
+    <message>
       <source>view to one without a coordinate system of its own</source>
       <translation>视图不再带自己的坐标系</translation>
     </message>

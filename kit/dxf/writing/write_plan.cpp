@@ -3,6 +3,7 @@
 #include "kit/db/exchange/file_classes.h"
 #include "kit/db/exchange/older_forms.h"
 #include "kit/db/exchange/older_names.h"
+#include "kit/db/exchange/separate_views.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/db/font_files.h"
 #include "kit/dxf/fields/proxies.h"
@@ -72,7 +73,8 @@ bool hasPicture(const ObjectData& record) {
 
 WritePlan::WritePlan(const OdDbWriteJob& job)
     : database(job.database), notices(job.notices), version(job.options.version), form(formFor(job.options)),
-      decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()) {
+      decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()),
+      m_separateViews(odSeparateViews(database, notices)) {
     const OdDbObjectIdArray candidates = unusualObjects();
     if (version <= vR12)
         dropPaperSpaces();
@@ -96,6 +98,7 @@ OdDbObjectIdArray WritePlan::unusualObjects() const {
     std::array<bool, size_t(ObjectData::kLastKind) + 1> unusual;
     for (size_t kind = 0; kind < unusual.size(); ++kind)
         unusual[kind] = isUnusual(Kind(kind), version);
+    unusual[size_t(Kind::BlockReference)] |= !m_separateViews.empty();
     return database.findObjects(
         [&](const ObjectData& record) { return unusual[size_t(record.kind)] || mustStayOut(record, version); });
 }
@@ -125,7 +128,8 @@ void WritePlan::replace(OdDbObjectId id, RecordPtr record) {
 }
 
 void WritePlan::chooseForm(OdDbObjectId id) {
-    const ObjectData& record = *id.data();
+    const auto separate = m_separateViews.find(id);
+    const ObjectData& record = separate == m_separateViews.end() ? *id.data() : *separate->second;
     if (mustStayOut(record, version))
         return drop(id, "hidden entity");
     if (!knowsKind(version, record.kind))
@@ -155,7 +159,8 @@ void WritePlan::chooseForm(OdDbObjectId id) {
         noteVersionLimits(plain, version, notices);
         return replace(id, makeRecord(std::move(plain)));
     }
-    replace(id, olderForm(record, version, notices));
+    RecordPtr older = olderForm(record, version, notices);
+    replace(id, older || separate == m_separateViews.end() ? std::move(older) : std::move(separate->second));
 }
 
 void WritePlan::nameShape(OdDbObjectId id) {
