@@ -99,9 +99,10 @@ OdDbObjectIdArray viewportsOfBlock(OdDbObjectId block) {
 void putFirstOfViewports(BlockRecordData& block, OdDbObjectId viewport) {
     OdDbObjectIdArray& ids = block.entities;
     const auto place = std::find(ids.begin(), ids.end(), viewport);
+    if (place == ids.end())
+        return;
     const auto first = std::find_if(ids.begin(), place, [](OdDbObjectId id) { return id.data<ViewportData>(); });
-    if (place != ids.end())
-        std::rotate(first, place, place + 1);
+    std::rotate(first, place, place + 1);
 }
 
 OdDbObjectIdArray activeViewportRecords(const OdDbDatabase& database) {
