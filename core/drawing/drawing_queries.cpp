@@ -47,6 +47,20 @@ void switchToModelLayout(OdDbDatabase& database) {
         database.setCurrentLayout(layout);
 }
 
+void switchToLayoutWithContent(OdDbDatabase& database) {
+    const auto isSeen = [](OdDbObjectId id) {
+        const auto* entity = id.data<EntityData>();
+        return entity && !entity->is<ViewportData>() && entity->extra->onlyInViewport.isNull() && isShown(*entity);
+    };
+    // The model is the first.
+    for (const OdDbObjectId layout : database.layouts()) {
+        const OdDbObjectIdArray& entities = layout.data<LayoutData>()->block.data<BlockRecordData>()->entities;
+        if (std::any_of(entities.begin(), entities.end(), isSeen))
+            return database.setCurrentLayout(layout);
+    }
+    switchToModelLayout(database);
+}
+
 void resetUcsToWorld(OdDbDatabase& database) {
     const OdDbChangeScope quiet(database, OdDbChangeMode::Quiet);
     const CoordinateSystemData world;

@@ -17,8 +17,10 @@ QRectF computeDrawingExtents(const OdDbDatabase& database);
 /// `block` is the handle of a layout's block record, 0 for model space. Empty when there is no such layout.
 QString layoutNameOfBlock(const OdDbDatabase& database, OdDbHandle block);
 
-// These two are no edits.
+// These are no edits.
 void switchToModelLayout(OdDbDatabase& database);
+/// To the model, or to the first sheet that holds something where the model holds nothing.
+void switchToLayoutWithContent(OdDbDatabase& database);
 void resetUcsToWorld(OdDbDatabase& database);
 
 /// Returns how many entities refused to move.

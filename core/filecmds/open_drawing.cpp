@@ -80,7 +80,7 @@ int openDrawingFile(OdDbCommandContext& context, const QString& path) {
     if (!database || isDrawingAlreadyOpen(path))
         return 0;
 
-    switchToModelLayout(*database);
+    switchToLayoutWithContent(*database);
     const bool isShown = showDrawing(database);
     getIqApplication()->refresh(RefreshEvent::drawingHistoryChanged, database->getFilename());
     const int time = int(timer.elapsed());

@@ -71,6 +71,8 @@ constexpr const char* kKitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "outline of a viewport"),
     QT_TRANSLATE_NOOP("Kit", "line type scale of an entity"),
     QT_TRANSLATE_NOOP("Kit", "invisibility of an entity"),
+    QT_TRANSLATE_NOOP("Kit", "hidden entity"),
+    QT_TRANSLATE_NOOP("Kit", "view of a model to a block that model space shows, too"),
     QT_TRANSLATE_NOOP("Kit", "material of an entity"),
     QT_TRANSLATE_NOOP("Kit", "background of a multiline text"),
     QT_TRANSLATE_NOOP("Kit", "frame of a multiline text"),

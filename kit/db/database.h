@@ -37,7 +37,8 @@ struct OdDbFileInfo {
     OdDb::DwgVersion savedByVersion = OdDb::kDHL_CURRENT;
     int maintenance = 0;
     OdCodePageId codePage = CP_ANSI_1252;
-    bool hasViewportReferences = false; ///< See ExtraData::onlyInViewport.
+    /// Of the DWG file that the references with ExtraData::onlyInViewport came from; unknown where there are none.
+    OdDb::DwgVersion viewReferences = OdDb::vUnknown;
     bool hasStoredView = false; ///< Else the camera of model space is made up, and the drawing may lie outside it.
     QByteArray thumbnailBitmap; ///< A device-independent bitmap without its file header.
     QByteArray thumbnailMetafile, thumbnailPng;

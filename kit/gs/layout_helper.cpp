@@ -2,6 +2,7 @@
 
 #include "kit/db/accessors/layout.h"
 #include "kit/db/records/symbols.h"
+#include "kit/gi/plot_style_table.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/view_p.h"
 
@@ -9,7 +10,7 @@ namespace {
 
 /// Some references in model space belong to one viewport.
 void hideWhatOtherViewportsShow(OdGsView& view, const OdDbDatabase& database) {
-    if (!database.fileInfo().hasViewportReferences)
+    if (database.fileInfo().viewReferences == OdDb::vUnknown)
         return;
     view.setDisplayFilter([viewport = view.clientViewInfo().viewportObjectId](const OdGiEntityPath& path) {
         const auto* entity = path.entity.data<EntityData>();
@@ -43,6 +44,12 @@ void addModelViews(OdGsLayoutHelper& helper, const OdDbDatabase& database) {
     }
     if (helper.numViews() == 0)
         addViewOf(helper, {}, database.getModelSpaceId());
+}
+
+/// Layouts may ask to be shown as their table plots them. Model space may have a dark ground, and keeps its colours.
+OdGiPlotStyles stylesOnScreen(const OdDbLayout& layout) {
+    const bool showsStyles = !layout.isModelLayout() && layout.data().flags & PlotSettingsData::ShowPlotStyles;
+    return showsStyles ? odgiPlotStylesOf(layout.data(), *layout.database()) : OdGiPlotStyles();
 }
 
 void addPaperViews(OdGsLayoutHelper& helper, const OdDbLayout& layout) {
@@ -79,6 +86,8 @@ OdGsLayoutHelperPtr OdGsLayoutHelper::setupLayoutViews(OdDbObjectId layoutId, Od
         throw OdError(eInvalidInput);
     device->eraseAllViews();
     device->setUserGiContext(context);
+    if (context && !context->isPlotGeneration())
+        context->setPlotStyles(stylesOnScreen(*layout));
     if (layout->isModelLayout()) {
         const OdGsLayoutHelperPtr helper = odCreate<OdGsModelLayoutHelper>(device, layoutId);
         addModelViews(*helper, *layout->database());

@@ -166,10 +166,8 @@ Shot ViewState::emptyShot() const {
         shot.background = owner->background;
         shot.pixelRatio = owner->pixelRatio;
     }
-    if (const OdGiDefaultContext* context = view.userGiContext()) {
-        shot.plotting = context->isPlotGeneration();
-        shot.plotStyles = context->plotStyles() ? &context->plotStyles() : nullptr;
-    }
+    const OdGiDefaultContext* context = view.userGiContext();
+    shot.plotting = context && context->isPlotGeneration();
     shot.asPlotted = showsPlot();
     shot.weights = weightScaleOf(*this, shot.pixelRatio);
     shot.linetypeScale = linetypeScaleOf(*this);
@@ -191,6 +189,8 @@ Shot ViewState::drawingShot() const {
     if (shot.shading)
         shot.margin += 4; // Faces just outside of a band decide about lines on its rim.
     shot.hook = hook.get();
+    if (const OdGiDefaultContext* context = view.userGiContext(); context && context->plotStyles())
+        shot.plotStyles = &context->plotStyles();
     shot.filter = filter;
     shot.database = databaseOf(*this);
     const std::shared_ptr<DeviceState> owner = device.lock();

@@ -1,13 +1,11 @@
 #include "kit/plot/plot.h"
 
 #include "kit/db/accessors/layout.h"
-#include "kit/db/accessors/objects.h"
-#include "kit/db/host_services.h"
 #include "kit/db/records/symbols.h"
+#include "kit/gi/plot_style_table.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/layout_helper.h"
 #include "kit/gs/module.h"
-#include "kit/plot/style_table.h"
 
 #include <QPainter>
 
@@ -86,30 +84,6 @@ Piece pieceToPlot(const PlotSettingsData& settings, const OdDbLayout& layout, Od
     }
 }
 
-bool usesStyleTable(const PlotSettingsData& settings) {
-    return settings.flags & PlotSettingsData::UsePlotStyles && !settings.styleSheet.isEmpty();
-}
-
-/// Nothing for a file that isn't there, can't be read or is damaged: a plot without its table is worth more than none.
-std::optional<OdPlotStyleTable> styleTableOf(const PlotSettingsData& settings, OdDbDatabase& database) {
-    const OdString path = database.appServices()->findFile(settings.styleSheet, &database);
-    try {
-        return path.isEmpty() ? std::nullopt : OdPlotStyleTable::read(odOpenFile(path)->contents());
-    } catch (const OdError&) {
-        return {};
-    }
-}
-
-OdGiPlotStyles plotStylesFrom(OdPlotStyleTable table) {
-    return [table = std::move(table)](const OdCmEntityColor& color, OdDbObjectId plotStyle, OdGiPlotPen& pen) {
-        const OdPlotStyle* style = table.isNamed()
-                                       ? table.styleNamed(plotStyle.isNull() ? "Normal" : dictionaryKey(plotStyle))
-                                       : table.styleOf(color);
-        if (style)
-            style->apply(pen);
-    };
-}
-
 OdGsLayoutHelperPtr setUpDevice(OdDbObjectId layout, const PlotSettingsData& settings, OdGiPlotStyles styles, int dpi) {
     constexpr int kWeights =
         PlotSettingsData::ShowPlotStyles | PlotSettingsData::UsePlotStyles | PlotSettingsData::PrintLineWeights;
@@ -160,11 +134,9 @@ OdPlot::OdPlot(OdDbObjectId layoutId, const PlotSettingsData& settings, const Od
     const int dpi =
         settings.shadeDpi < kLeastDpi ? kUsualDpi : std::min<int>(settings.shadeDpi, OdGsVectorPicture::kUnitsPerInch);
     OdGiPlotStyles styles;
-    if (usesStyleTable(settings)) {
-        if (std::optional<OdPlotStyleTable> table = styleTableOf(settings, *layoutId.database()))
-            styles = plotStylesFrom(std::move(*table));
-        else
-            m_missingStyleTable = settings.styleSheet;
+    if (settings.flags & PlotSettingsData::UsePlotStyles) {
+        styles = odgiPlotStylesOf(settings, *layoutId.database());
+        m_missingStyleTable = styles ? OdString() : settings.styleSheet;
     }
     const OdGsLayoutHelperPtr device = setUpDevice(layoutId, settings, std::move(styles), dpi);
 

@@ -816,6 +816,10 @@
       <translation>重复的句柄</translation>
     </message>
     <message>
+      <source>hidden entity</source>
+      <translation>隐藏的图形</translation>
+    </message>
+    <message>
       <source>invalid bit code</source>
       <translation>位编码无效</translation>
     </message>
@@ -1166,6 +1170,10 @@
     <message>
       <source>vertex or attribute that belongs to nothing</source>
       <translation>没有所属对象的顶点或属性</translation>
+    </message>
+    <message>
+      <source>view of a model to a block that model space shows, too</source>
+      <translation>模型视图转为在模型空间中也会显示的块</translation>
     </message>
     <message>
       <source>view to one without a coordinate system of its own</source>

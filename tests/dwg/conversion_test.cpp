@@ -1,7 +1,10 @@
 // Between formats and versions, in both directions: what changes must be told.
 
+#include "kit/db/accessors/layout.h"
 #include "kit/db/audit.h"
 #include "kit/db/dump.h"
+#include "kit/db/exchange/loader.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/dwg/io/group_bytes.h"
 #include "tests/dwg/dwg_fixture.h"
 #include "tests/support/paths.h"
@@ -307,6 +310,46 @@ TEST_F(Conversion, UnknownObjectsComeBackFromDxf) {
         }
     }
     EXPECT_GT(compared, 0);
+}
+
+TEST_F(Conversion, EachViewportShowsItsViewOfAModelAloneWhereFilesCantBindTheTwo) {
+    const OdDbObjectId part = addSymbol<BlockRecordData>("part");
+    add(line({-5, -5, -5}, {5, 5, 5}), part);
+    add(line({0, 0, 0}, {400, 0, 0}));
+    add(overallViewport({0, 0}, {12, 9}), db->getPaperSpaceId());
+    for (const OdGeVector3d& sight : {OdGeVector3d(0, 0, 1), {0, -1, 0}, {-1, 0, 0}, {-1, -1, 1}}) {
+        ViewportData window;
+        window.width = window.height = 4;
+        window.camera.height = 20;
+        window.camera.target = {-1000, -1000, 0};
+        window.camera.direction = sight;
+        BlockReferenceData view = referenceTo(part);
+        view.position = {-1000, -1000, 0};
+        view.extra.ensure().ownClass = {"ACIDBLOCKREFERENCE", "AcIdBlockReference", "AcIdObj", 0, false, true};
+        view.extra.ensure().onlyInViewport = add(std::move(window), db->getPaperSpaceId());
+        add(std::move(view));
+    }
+    OdDbLoader(*db, false, nullptr).fileInfo().viewReferences = vR2018;
+
+    for (const auto& [version, type] : {std::pair(vR14, kDwg), {vR2013, kDwg}, {vR12, kDxf}, {vR2018, kDxf}}) {
+        SCOPED_TRACE(testing::Message() << "type " << type << ", version " << version);
+        const OdDbDatabasePtr copy = read(write(*db, version, type));
+        EXPECT_NE(listed(written, OdDbNotices::Converted).find("view of a model"), std::string::npos);
+        const OdDbObjectIdArray windows = copy->layouts().at(1).open<OdDbLayout>()->viewportIds();
+        EXPECT_EQ(windows.size(), 4u);
+        for (const OdDbObjectId window : windows) {
+            const CameraData& camera = window.data<ViewportData>()->camera;
+            std::vector<double> seen;
+            for (const OdDbObjectId id : modelEntities(*copy)) {
+                const OdGeExtents3d box = extentsOf(*id.data<EntityData>(), copy);
+                const double away = (box.center() - camera.target).crossProduct(camera.direction.normal()).length();
+                if (away - box.diagonal().length() / 2 < camera.height)
+                    seen.push_back(away);
+            }
+            ASSERT_EQ(seen.size(), 1u);
+            EXPECT_NEAR(seen[0], 0, 1e-6);
+        }
+    }
 }
 
 TEST_F(Conversion, TheHookOfALeaderIsAVertexInDxfOnly) {

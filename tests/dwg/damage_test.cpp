@@ -137,6 +137,28 @@ TEST_P(DwgDamage, DeletedBlocksAndEmptyObjectsAreNone) {
     EXPECT_EQ(read(file)->fileInfo().notices.count(OdDbNotices::Skipped), 1u);
 }
 
+TEST_P(DwgDamage, TheLayoutTellsWhichViewportStandsForTheSheet) {
+    const OdDbObjectId paper = db->getPaperSpaceId(), layout = paper.data<BlockRecordData>()->layout;
+    const OdDbObjectId sheet = add(ViewportData(), paper), window = add(ViewportData(), paper);
+    Bytes stored;
+    const auto exchange = [&](bool back) {
+        file = write(*db, GetParam());
+        rebuild([&](auto& sections, auto& places) {
+            const ObjectPlace* place = &placeOf(layout, places);
+            const auto begin = sections[Section::Objects].begin() + ptrdiff_t(place->offset);
+            const auto end = sections[Section::Objects].begin() + ptrdiff_t(place[1].offset);
+            back ? void(std::copy(stored.begin(), stored.end(), begin)) : stored.assign(begin, end);
+        });
+    };
+    exchange(false);
+    db->edit<BlockRecordData>(paper)->entities = {window, sheet};
+    exchange(true);
+    // Older layouts have no list.
+    const OdDbObjectId expected = GetParam() < vR2004 ? window : sheet;
+    const OdDbDatabasePtr drawing = read(file);
+    EXPECT_EQ(drawing->getPaperSpaceId().data<BlockRecordData>()->entities.front().handle(), expected.handle());
+}
+
 TEST_P(DwgDamage, OwnersInARingDoNoHarm) {
     const OdDbObjectId groups = db->namedObject("ACAD_GROUP"), root = db->getNamedObjectsDictionaryId();
     db->edit<DictionaryData>(root)->owner = groups;

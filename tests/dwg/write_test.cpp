@@ -232,9 +232,13 @@ TEST_F(DwgTest, AReferenceThatShowsInOneViewportKeepsItsClass) {
         add(BlockReferenceData(reference));
     }
     EXPECT_FALSE(extentsOfBlock(db->getModelSpaceId()).isValidExtents());
+    OdDbLoader(*db, false, nullptr).fileInfo().viewReferences = vR2018;
     db = read(write(*db, vR2018));
     db = read(write(*db, vR2018));
+    const QTemporaryDir folder;
+    db->writeFile(odCreateFile(folder.filePath("older")).get(), {kDwg, vR2000});
     const OdDbDatabasePtr older = read(write(*db, vR2000));
+    db = read(write(*db, vR2018));
     for (size_t i = 0; i < std::size(classes); ++i) {
         const ObjectData& back = *modelEntities(*db).at(i).data();
         ASSERT_TRUE(back.is<BlockReferenceData>());

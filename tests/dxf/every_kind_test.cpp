@@ -198,6 +198,22 @@ TEST(DxfEveryKind, BecomesSimpleInR12AndNamesTheLosses) {
               std::tuple(true, 3, 0.5, 2));
 }
 
+TEST(DxfWriting, LeavesOutWhatIsHiddenWhereAVersionCantHideIt) {
+    const OdDbDatabasePtr drawing =
+        readBytes(section("BLOCKS", "0|BLOCK|2|DOOR|0|ENDBLK|") +
+                  fileOf("0|LINE|0|LINE|60|1|0|DIMENSION|60|1|1|d13=30|0|INSERT|2|DOOR|66|1|0|ATTRIB|2|NO|1|7|60|1|"
+                         "0|SEQEND|0|VIEWPORT|67|1|69|1|0|VIEWPORT|67|1|69|2|60|1|"));
+    for (const auto& [version, entities, hidden] : {std::tuple(vR12, 2u, 2u), {vR13, 4u, 0u}}) {
+        OdDbNotices notices;
+        const OdDbDatabasePtr read = readBytes(written(*drawing, version, kDxf, &notices));
+        EXPECT_EQ(inModel(*read).size(), entities);
+        EXPECT_EQ(countOf(notices, OdDbNotices::Lost, "hidden entity"), hidden);
+        const auto& door = *inModel<BlockReferenceData>(*read).at(0);
+        EXPECT_EQ(door.attributes.at(0).data<AttributeData>()->flags & AttributeData::Invisible, hidden ? 1 : 0);
+        EXPECT_EQ(viewportsOfBlock(read->getPaperSpaceId()).size(), 2u);
+    }
+}
+
 TEST(DxfWriting, FillsASolidHatchWithQuadranglesInR12) {
     const OdDbDatabasePtr drawing =
         readBytes(fileOf("0|HATCH|70|1|91|2|92|2|10|0|20|0|10|10|20|0|10|10|20|10|10|0|20|10|"

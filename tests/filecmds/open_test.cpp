@@ -86,6 +86,21 @@ TEST_F(Opening, AStoredViewThatShowsNothingGivesWayToTheExtents) {
     EXPECT_LT(viewOf(current())->getActiveModelGsView()->target().x, 1e4);
 }
 
+TEST_F(Opening, ADrawingWhoseOnlyContentIsASheetOpensWithIt) {
+    const auto onSheet = [](OdDbDatabase& database) { database.appendEntity(database.getPaperSpaceId(), LineData()); };
+    const auto emptyWindow = [](OdDbDatabase& database) {
+        database.appendEntity(database.getPaperSpaceId(), ViewportData());
+        database.appendEntity(database.getPaperSpaceId(), ViewportData());
+    };
+    open(makeDrawing("sheet.dwg", 0, onSheet));
+    EXPECT_FALSE(viewOf(current())->isModelLayoutShown());
+    EXPECT_FALSE(current()->isEdited());
+    open(makeDrawing("both.dwg", 1, onSheet));
+    EXPECT_TRUE(viewOf(current())->isModelLayoutShown());
+    open(makeDrawing("nothing.dwg", 0, emptyWindow));
+    EXPECT_TRUE(viewOf(current())->isModelLayoutShown());
+}
+
 TEST_F(Opening, ForeignFilesGiveOneMessageThatNamesThem) {
     const QByteArray contents[] = {"", "%PDF-1.7\n%\xe2\xe3", "AC1032", "AC1015" + QByteArray(400, '\xff'),
                                    QByteArray(5000, 0)};

@@ -205,6 +205,32 @@ TEST(Appearance, APlotLeavesOutWhatIsNotPlottableAndTakesItsPensFromTheTable) {
     EXPECT_EQ(colorAt(*device, 50, 111.5), kWhite);
 }
 
+TEST(Appearance, ASheetMayAskToBeShownInTheColoursOfItsPlot) {
+    Sketch sketch;
+    sketch.add(patch(0, 0), 1);
+    const OdDbObjectId layout = sketch.beginSheet();
+    sketch.add(viewport({100, 100}, {20, 20}, {}, 20));
+    sketch.add(patch(50, 50), 5);
+    sketch.database->edit<LayoutData>(layout)->styleSheet = "C:\\Styles\\Monochrome.ctb"; // found nowhere
+    const auto colors = [&](OdRgb ground) {
+        OdGsPictureOptions options{{200, 200}, layout, {{0, 0}, {200, 200}}};
+        options.background = ground;
+        const OdGsLayoutHelperPtr device = odgsSetUpPicture(*sketch.database, options);
+        const auto mark = odCreate<Overlay>([](OdGiWorldDraw& context) {
+            const OdGePoint3d corners[] = {{140, 40, 0}, {160, 40, 0}, {160, 60, 0}, {140, 60, 0}};
+            context.subEntityTraits().setFillType(kOdGiFillAlways);
+            context.subEntityTraits().setColor(3);
+            context.geometry().polygon(corners);
+        });
+        device->viewAt(0)->add(mark, nullptr);
+        return std::tuple(colorAt(*device, 50, 50), colorAt(*device, 100, 100), colorAt(*device, 150, 50));
+    };
+    EXPECT_EQ(colors(kWhite), std::tuple(kBlue, kRed, kGreen));
+    sketch.database->edit<LayoutData>(layout)->flags |= PlotSettingsData::ShowPlotStyles;
+    EXPECT_EQ(colors(kWhite), std::tuple(kBlack, kBlack, kGreen));
+    EXPECT_EQ(colors(kBlack), std::tuple(kWhite, kWhite, kGreen)) << "ink on black paper";
+}
+
 TEST(Appearance, LineTypesInAViewportAreScaledAsTheDrawingSays) {
     Sketch sketch;
     LineData dashed = line({-1000, 0}, {1000, 0});

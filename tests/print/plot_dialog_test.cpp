@@ -4,7 +4,7 @@
 #include "core/print/plot_scale_table.h"
 #include "core/services/iq_app_props.h"
 #include "kit/db/plot_settings_validator.h"
-#include "tests/plot/packed_table.h"
+#include "tests/gi/packed_table.h"
 #include "tests/print/print_test.h"
 
 #include <QApplication>

@@ -96,6 +96,15 @@ OdDbObjectIdArray viewportsOfBlock(OdDbObjectId block) {
     return viewports;
 }
 
+void putFirstOfViewports(BlockRecordData& block, OdDbObjectId viewport) {
+    OdDbObjectIdArray& ids = block.entities;
+    const auto place = std::find(ids.begin(), ids.end(), viewport);
+    if (place == ids.end())
+        return;
+    const auto first = std::find_if(ids.begin(), place, [](OdDbObjectId id) { return id.data<ViewportData>(); });
+    std::rotate(first, place, place + 1);
+}
+
 OdDbObjectIdArray activeViewportRecords(const OdDbDatabase& database) {
     OdDbObjectIdArray tiles;
     for (const OdDbObjectId id : database.symbols(OdDbTableType::Viewport))

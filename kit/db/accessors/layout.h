@@ -5,6 +5,8 @@
 
 /// The viewport entities of a paper space in storage order; the first is the overall one, which stands for the sheet.
 OdDbObjectIdArray viewportsOfBlock(OdDbObjectId block);
+/// For a reader: makes a viewport of a block the overall one.
+void putFirstOfViewports(BlockRecordData& block, OdDbObjectId viewport);
 /// One for a layout that has none.
 ViewportData overallViewport(const OdGePoint2d& limitsMin, const OdGePoint2d& limitsMax);
 /// The records named "*Active", the current one first.

@@ -47,7 +47,7 @@ public:
         lost(vR2000, entity.lineWeight != kLnWtByLayer, "line weight");
         lost(vR2000, entity.extra->plotStyle.isValid(), "plot style");
         lost(vR13, entity.linetypeScale != 1, "line type scale of an entity");
-        lost(vR13, entity.invisible, "invisibility of an entity");
+        lost(vR13, entity.invisible && !entity.is<TaggedTextData>(), "invisibility of an entity");
     }
 
 private:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/db/accessors/layout.h"
 #include "kit/dwg/fields/blocks.h"
 
 namespace dwg {
@@ -213,12 +214,20 @@ template <class Io> void exchange(Io& io, Of<Io, PlotSettingsData>& d) {
         io.id(SoftPointer, d.shadeStyle);
 }
 
-inline OdDbObjectIdArray viewportsIn(OdDbObjectId blockId) {
+/// Those of a paper space, the overall one first, wherever that stands in the block.
+template <class Io> void viewportsOfLayout(Io& io, Of<Io, LayoutData>& d) {
     OdDbObjectIdArray viewports;
-    if (const auto* block = blockId.data<BlockRecordData>())
-        std::copy_if(block->entities.begin(), block->entities.end(), std::back_inserter(viewports),
-                     [](OdDbObjectId id) { return id.data<ViewportData>(); });
-    return viewports;
+    if (!Io::kReading && d.block != io.roots.modelSpace)
+        viewports = viewportsOfBlock(d.block);
+    ids(io, SoftPointer, viewports, io.bl(viewports.size()));
+    if constexpr (Io::kReading) {
+        if (viewports.empty())
+            return;
+        io.later.push_back([&d, overall = viewports.front()](const OdDbDatabase&) {
+            if (auto* block = OdDbLoader::record<BlockRecordData>(d.block))
+                putFirstOfViewports(*block, overall);
+        });
+    }
 }
 
 template <class Io> void exchange(Io& io, Of<Io, LayoutData>& d) {
@@ -240,12 +249,8 @@ template <class Io> void exchange(Io& io, Of<Io, LayoutData>& d) {
     io.id(SoftPointer, d.activeViewport);
     io.id(HardPointer, d.ucs.base);
     io.id(HardPointer, d.ucs.named);
-    if (io.since(vR2004)) {
-        OdDbObjectIdArray viewports;
-        if (!Io::kReading && d.block != io.roots.modelSpace)
-            viewports = viewportsIn(d.block);
-        ids(io, SoftPointer, viewports, io.bl(viewports.size()));
-    }
+    if (io.since(vR2004))
+        viewportsOfLayout(io, d);
 }
 
 } // namespace dwg

@@ -153,7 +153,7 @@ ObjectData* ObjectReader::decodeKnown(const ObjectFrame& frame, OdDbObjectId id,
         ExtraData& extra = record->extra.ensure();
         extra.ownClass = *entry;
         viewportOfReference(m_io, extra);
-        m_io.later.push_back([this](const OdDbDatabase&) { m_loader.fileInfo().hasViewportReferences = true; });
+        m_io.later.push_back([this](const OdDbDatabase&) { m_loader.fileInfo().viewReferences = m_io.version(); });
     }
     checkEnd(m_io);
     if (m_io.in.data.left() >= 8) // less may be padding

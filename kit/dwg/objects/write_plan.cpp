@@ -32,6 +32,8 @@ WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbN
          {typeOf(DictionaryWithDefaultData()), typeOf(PlaceholderData()), typeOf(LayoutData())})
         listClass(type->fileClass->classData());
 
+    if (database.fileInfo().viewReferences != start.version)
+        m_separateViews = odSeparateViews(database, notices);
     const OdDbObjectIdArray candidates = objectsToLookAt();
     dropWhatCantBeHeld(candidates);
     for (OdDbObjectId id : candidates) {
@@ -55,7 +57,12 @@ uint16_t WritePlan::typeCode(const ObjectData& record) const {
 
 bool WritePlan::keepsOwnClass(const ObjectData& record) const {
     return record.kind == OdDbKind::BlockReference && record.extra && !record.extra->ownClass.dxfName.isEmpty() &&
-           m_database.fileInfo().version == m_start.version;
+           m_database.fileInfo().viewReferences == m_start.version;
+}
+
+const ObjectData& WritePlan::recordOf(OdDbObjectId id) const {
+    const auto separate = m_separateViews.find(id);
+    return separate == m_separateViews.end() ? *id.data() : *separate->second;
 }
 
 bool WritePlan::isUseless(const ObjectData& record) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "kit/db/database.h"
+#include "kit/db/exchange/separate_views.h"
 #include "kit/dwg/io/planned_file.h"
 #include "kit/dwg/objects/class_list.h"
 
@@ -24,6 +24,8 @@ public:
 
     /// In other versions it becomes what it is stored like.
     bool keepsOwnClass(const ObjectData& record) const;
+    /// What is written of an object, before it gets the form of the version.
+    const ObjectData& recordOf(OdDbObjectId id) const;
     /// A fixed code, or the number of the record's class.
     uint16_t typeCode(const ObjectData& record) const;
 
@@ -48,6 +50,7 @@ private:
     void linkChain(const OdDbObjectIdArray& members);
     void renameSymbols();
 
+    std::map<OdDbObjectId, RecordPtr> m_separateViews;
     OdDbObjectIdArray m_objects;
     std::vector<FileClass> m_classes;
     std::map<const ObjectType*, uint16_t> m_numbersByType;

@@ -114,7 +114,8 @@ template <class Io> void exchange(Io& io, Of<Io, TaggedTextData>& d) {
     if (definition)
         io.field(3, definition->prompt);
     io.field(2, d.tag);
-    io.field(70, d.flags);
+    const bool isHiddenByFlag = d.invisible && !io.knows(vR13);
+    io.set(d.flags, io.value(70, d.flags | (isHiddenByFlag ? TaggedTextData::Invisible : 0)));
     io.optional(73, d.fieldLength, 0);
     if (io.knows(vR12))
         io.optional(74, d.verticalMode, TextData::Baseline);

@@ -394,9 +394,7 @@ private:
                 symbolName(block).iEquals("*Model_Space"))
                 continue;
             const OdDbObjectId overall = numbered == viewports.end() ? newOverallViewport(first) : (*numbered)->id;
-            OdDbObjectIdArray& ids = OdDbLoader::record<BlockRecordData>(block)->entities;
-            ids.erase(std::remove(ids.begin(), ids.end(), overall), ids.end());
-            ids.insert(std::find(ids.begin(), ids.end(), first.id), overall);
+            putFirstOfViewports(*OdDbLoader::record<BlockRecordData>(block), overall);
         }
     }
 
@@ -409,6 +407,7 @@ private:
                           : overallViewport(paper.limmin, paper.limmax);
         viewport.owner = sibling.record->owner;
         viewport.layer = sibling.record->as<EntityData>()->layer;
+        OdDbLoader::record<BlockRecordData>(viewport.owner)->entities.push_back(id);
         return id;
     }
 

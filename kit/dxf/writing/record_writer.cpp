@@ -142,9 +142,11 @@ void writeObject(FieldWriter& io, OdDbObjectId id) {
     if (const WritePlan::StandIn* standIn = io.plan().standIn(id)) {
         for (size_t i = 0; i < standIn->records.size(); ++i)
             writeRecord(io, *standIn->records[i], i == 0 ? id.handle() : standIn->secondHandle + i - 1, inPaperSpace);
-        return;
+        if (standIn->secondHandle != 0)
+            return;
+    } else {
+        writeRecord(io, record, id.handle(), inPaperSpace);
     }
-    writeRecord(io, record, id.handle(), inPaperSpace);
     const auto* reference = record.as<BlockReferenceData>();
     if (!record.is<VertexOwnerData>() && (!reference || io.living(reference->attributes).empty()))
         return;

@@ -3,6 +3,7 @@
 #include "kit/db/exchange/file_classes.h"
 #include "kit/db/exchange/older_forms.h"
 #include "kit/db/exchange/older_names.h"
+#include "kit/db/exchange/separate_views.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/db/font_files.h"
 #include "kit/dxf/fields/proxies.h"
@@ -56,6 +57,13 @@ bool isUnusual(Kind kind, DwgVersion version) {
            !knowsKind(version, kind) || classRowOf(kind, 0, version);
 }
 
+/// R12 hides nothing but attributes. Of a viewport, it is only the frame that is invisible.
+bool mustStayOut(const ObjectData& record, DwgVersion version) {
+    const auto* entity = record.as<EntityData>();
+    return version <= vR12 && entity && entity->invisible && !entity->is<TaggedTextData>() &&
+           !entity->is<ViewportData>() && entity->owner.data<BlockRecordData>();
+}
+
 bool hasPicture(const ObjectData& record) {
     const auto* entity = record.as<ProxyEntityData>();
     return entity && !entity->graphics.isEmpty();
@@ -65,7 +73,8 @@ bool hasPicture(const ObjectData& record) {
 
 WritePlan::WritePlan(const OdDbWriteJob& job)
     : database(job.database), notices(job.notices), version(job.options.version), form(formFor(job.options)),
-      decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()) {
+      decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()),
+      m_separateViews(odSeparateViews(database, notices)) {
     const OdDbObjectIdArray candidates = unusualObjects();
     if (version <= vR12)
         dropPaperSpaces();
@@ -89,7 +98,9 @@ OdDbObjectIdArray WritePlan::unusualObjects() const {
     std::array<bool, size_t(ObjectData::kLastKind) + 1> unusual;
     for (size_t kind = 0; kind < unusual.size(); ++kind)
         unusual[kind] = isUnusual(Kind(kind), version);
-    return database.findObjects([&](const ObjectData& record) { return unusual[size_t(record.kind)]; });
+    unusual[size_t(Kind::BlockReference)] |= !m_separateViews.empty();
+    return database.findObjects(
+        [&](const ObjectData& record) { return unusual[size_t(record.kind)] || mustStayOut(record, version); });
 }
 
 /// R12 has one paper space, older versions have none.
@@ -117,7 +128,10 @@ void WritePlan::replace(OdDbObjectId id, RecordPtr record) {
 }
 
 void WritePlan::chooseForm(OdDbObjectId id) {
-    const ObjectData& record = *id.data();
+    const auto separate = m_separateViews.find(id);
+    const ObjectData& record = separate == m_separateViews.end() ? *id.data() : *separate->second;
+    if (mustStayOut(record, version))
+        return drop(id, "hidden entity");
     if (!knowsKind(version, record.kind))
         return chooseSimpleForm(id);
     if (const auto* shape = record.as<ShapeData>(); shape && shape->name.isEmpty())
@@ -145,7 +159,8 @@ void WritePlan::chooseForm(OdDbObjectId id) {
         noteVersionLimits(plain, version, notices);
         return replace(id, makeRecord(std::move(plain)));
     }
-    replace(id, olderForm(record, version, notices));
+    RecordPtr older = olderForm(record, version, notices);
+    replace(id, older || separate == m_separateViews.end() ? std::move(older) : std::move(separate->second));
 }
 
 void WritePlan::nameShape(OdDbObjectId id) {

@@ -64,6 +64,7 @@ private:
 
     OdDbHandle m_handseed;
     std::unordered_set<OdDbObjectId> m_dropped;
+    std::map<OdDbObjectId, RecordPtr> m_separateViews; ///< Until their form is chosen.
     std::unordered_map<OdDbObjectId, StandIn> m_standIns;
     std::unordered_map<const ObjectData*, QByteArray> m_names;
     std::unordered_map<const ObjectData*, int> m_viewportNumbers;

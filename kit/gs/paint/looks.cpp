@@ -6,6 +6,8 @@
 
 namespace gs {
 
+constexpr OdRgb kInk = 0, kPaper = 0xFFFFFF;
+
 static bool isBarelySeen(OdRgb color, OdRgb ground) {
     constexpr int kLeastDifference = 12;
     const auto differs = [&](int shift) {
@@ -116,6 +118,15 @@ void Looks::setPen(Look& look) const {
         look.pen.color = mix(m_shot.palette[OdCmEntityColor::kACIforeground], m_shot.background, look.fade);
 }
 
+void Looks::applyPlotStyle(const Look& look, OdGiPlotPen& pen) const {
+    const OdRgb own = pen.color;
+    (*m_shot.plotStyles)(look.appearance.color, look.appearance.plotStyle, pen);
+    if (look.color != look.appearance.color)
+        pen.color = own; // A view that colours by itself does so for a reason.
+    else if (pen.color != own && (pen.color == kInk || pen.color == kPaper)) // The screen's paper may be dark.
+        pen.color = pen.color == kInk ? m_shot.palette[OdCmEntityColor::kACIforeground] : m_shot.background;
+}
+
 Pen Looks::penOf(const Look& look) const {
     if (look.role == OdGiRole::Mask && !m_shot.highlight)
         return {m_shot.background};
@@ -123,7 +134,7 @@ Pen Looks::penOf(const Look& look) const {
     const int weight = look.appearance.lineWeight;
     OdGiPlotPen plotted{look.color.rgb(m_shot.palette), weight == kLnWtByLwDefault ? m_shot.defaultWeight : weight};
     if (m_shot.plotStyles)
-        (*m_shot.plotStyles)(look.color, look.appearance.plotStyle, plotted);
+        applyPlotStyle(look, plotted);
     if (m_shot.hook)
         m_shot.hook->overrideLineWeight(plotted.lineWeight);
 

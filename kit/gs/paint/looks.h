@@ -59,6 +59,7 @@ private:
     bool missesScale(const Batch& batch, const Style& style) const;
     Look resolve(const OdGiStyle& style, const Look* container, bool external);
     bool shows(OdGiRole role) const;
+    void applyPlotStyle(const Look& look, OdGiPlotPen& pen) const;
     Pen penOf(const Look& look) const;
     void setPen(Look& look) const;
     const OdGiDashPattern* dashesOf(OdDbObjectId linetype);

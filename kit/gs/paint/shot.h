@@ -71,8 +71,8 @@ struct Shot {
     /// Hides annotative objects that have no representation in it; null shows all.
     OdDbObjectId annotationScale;
     bool plotting = false;
-    bool asPlotted = false; ///< Shows what a plot shows, be it on a screen.
-    const OdGiPlotStyles* plotStyles = nullptr;
+    bool asPlotted = false;                     ///< Shows what a plot shows, be it on a screen.
+    const OdGiPlotStyles* plotStyles = nullptr; ///< For the drawing alone, not for what lies over it.
     /// Null for transient drawables, which have passed it while they drew.
     IWfVectorizerOverride* hook = nullptr;
     std::vector<OdDbObjectId> frozenLayers;

@@ -1,4 +1,4 @@
-#include "tests/plot/packed_table.h"
+#include "tests/gi/packed_table.h"
 
 #include <QtEndian>
 

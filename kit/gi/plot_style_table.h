@@ -6,6 +6,8 @@
 #include <optional>
 #include <vector>
 
+struct PlotSettingsData;
+
 /// What one entry of a plot style table changes.
 struct OdPlotStyle {
     OdString name;
@@ -32,3 +34,7 @@ private:
     bool m_isNamed = false;
     std::vector<OdPlotStyle> m_styles;
 };
+
+/// What the table that a set-up names makes of pens; empty where it names none, or one that is missing or damaged and
+/// whose name doesn't tell what is in it.
+OdGiPlotStyles odgiPlotStylesOf(const PlotSettingsData& settings, OdDbDatabase& database);

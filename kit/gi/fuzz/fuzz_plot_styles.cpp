@@ -1,7 +1,7 @@
 // Plot style tables lie beside strangers' drawings. The input is the text of a table, packed as such files are, or a
 // whole file where it begins like one.
 
-#include "kit/plot/style_table.h"
+#include "kit/gi/plot_style_table.h"
 
 #include <QtEndian>
 #include <cstring>

@@ -1,6 +1,11 @@
-#include "kit/plot/style_table.h"
+#include "kit/gi/plot_style_table.h"
+
+#include "kit/db/accessors/objects.h"
+#include "kit/db/host_services.h"
+#include "kit/db/records/objects.h"
 
 #include <QByteArrayList>
+#include <QRegularExpression>
 #include <QtEndian>
 #include <algorithm>
 #include <cmath>
@@ -99,6 +104,35 @@ OdPlotStyle styleFrom(const Values& values, const Values& weights) {
     return style;
 }
 
+/// Nothing for a file that isn't there, can't be read or is damaged: a picture without its table is worth more than
+/// none.
+std::optional<OdPlotStyleTable> tableIn(const OdString& name, OdDbDatabase& database) {
+    const OdString path = database.appServices()->findFile(name, &database);
+    try {
+        return path.isEmpty() ? std::nullopt : OdPlotStyleTable::read(odOpenFile(path)->contents());
+    } catch (const OdError&) {
+        return {};
+    }
+}
+
+OdString styleNameOf(OdDbObjectId plotStyle) {
+    return plotStyle.isNull() ? OdString("Normal") : OdString(dictionaryKey(plotStyle));
+}
+
+/// Drawings seldom bring their table along, but the one that plots in black is called the same everywhere.
+OdGiPlotStyles stylesByNameOf(const OdString& table) {
+    const OdString name = QString(table).section(QRegularExpression("[/\\\\]"), -1);
+    if (name.iEquals("monochrome.ctb"))
+        return [](const OdCmEntityColor& color, OdDbObjectId, OdGiPlotPen& pen) {
+            pen.color = color.isByACI() ? 0 : pen.color;
+        };
+    if (name.iEquals("monochrome.stb"))
+        return [](const OdCmEntityColor&, OdDbObjectId plotStyle, OdGiPlotPen& pen) {
+            pen.color = styleNameOf(plotStyle).iEquals("Normal") ? pen.color : 0;
+        };
+    return {};
+}
+
 } // namespace
 
 void OdPlotStyle::apply(OdGiPlotPen& pen) const {
@@ -148,4 +182,17 @@ const OdPlotStyle* OdPlotStyleTable::styleNamed(const OdString& name) const {
     const auto found = std::find_if(m_styles.begin(), m_styles.end(),
                                     [&](const OdPlotStyle& style) { return style.name.iEquals(name); });
     return m_isNamed && found != m_styles.end() ? &*found : nullptr;
+}
+
+OdGiPlotStyles odgiPlotStylesOf(const PlotSettingsData& settings, OdDbDatabase& database) {
+    if (settings.styleSheet.isEmpty())
+        return {};
+    std::optional<OdPlotStyleTable> found = tableIn(settings.styleSheet, database);
+    if (!found)
+        return stylesByNameOf(settings.styleSheet);
+    return [table = std::move(*found)](const OdCmEntityColor& color, OdDbObjectId plotStyle, OdGiPlotPen& pen) {
+        const OdPlotStyle* style = table.isNamed() ? table.styleNamed(styleNameOf(plotStyle)) : table.styleOf(color);
+        if (style)
+            style->apply(pen);
+    };
 }

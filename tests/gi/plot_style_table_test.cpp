@@ -1,6 +1,9 @@
-#include "kit/plot/style_table.h"
+#include "kit/gi/plot_style_table.h"
 
-#include "tests/plot/packed_table.h"
+#include "kit/db/host_services.h"
+#include "kit/db/records/objects.h"
+#include "kit/runtime/runtime.h"
+#include "tests/gi/packed_table.h"
 
 #include <gtest/gtest.h>
 
@@ -81,4 +84,26 @@ TEST(PlotStyleTable, ADamagedTableIsNone) {
     EXPECT_FALSE(read(flipped));
     EXPECT_FALSE(read(packedTable("nothing=here\n")));
     EXPECT_FALSE(read(packedTable(QByteArray(5 << 20, ' ') + kStyles)));
+}
+
+TEST(PlotStyleTable, TheBlackOneIsKnownByItsName) {
+    odInitialize();
+    OdStaticRxObject<OdDbHostAppServices> services;
+    const OdDbDatabasePtr drawing = services.createDatabase();
+    const OdDbObjectId named =
+        drawing->addToDictionary(drawing->getPlotStyleNameDictionaryId(), "Black", PlaceholderData());
+    const auto colorOf = [&](const char* table, const OdCmEntityColor& color, OdDbObjectId style = {}) {
+        PlotSettingsData settings;
+        settings.styleSheet = table;
+        OdGiPlotPen pen{0x804020, 25};
+        if (const OdGiPlotStyles styles = odgiPlotStylesOf(settings, *drawing))
+            styles(color, style, pen);
+        return pen.color;
+    };
+    const OdCmEntityColor index = OdCmEntityColor::fromIndex(3), trueColor(1, 2, 3);
+    EXPECT_EQ(colorOf("X:\\\\Plotters\\monochrome.CTB", index), 0u);
+    EXPECT_EQ(colorOf("monochrome.ctb", trueColor), 0x804020u);
+    EXPECT_EQ(colorOf("monochrome.stb", index), 0x804020u);
+    EXPECT_EQ(colorOf("monochrome.stb", index, named), 0u);
+    EXPECT_EQ(colorOf("not monochrome.ctb", index), 0x804020u);
 }
