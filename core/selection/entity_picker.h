@@ -41,6 +41,7 @@ struct WfEntityPicker {
 
     /// The whole outline under the cursor.
     std::optional<WfPolygon2d> pickPolygon(WfElevationCheck* elevation) const;
+    /// All outlines but those of dimensions.
     std::vector<WfPolygon2d> pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation) const;
     /// The closed polyline, circle or hatch loop under the cursor.
     std::optional<WfPolygon2d> pickArea(WfElevationCheck* elevation) const;
