@@ -32,7 +32,9 @@ void WfChainInput::askPick() {
     const OdGePoint3d point = m_input.getPoint(pickPrompt(), &m_tracker, OdEd::kGptNoOSnap);
     WfElevationCheck elevation;
     const std::optional<WfPolygon2d> polygon = m_tracker.polygonAt(point, &elevation);
-    if (polygon && m_figure == Polyline)
+    if (polygon && polygon->length() <= kShortestLength)
+        refuseUprightPick();
+    else if (polygon && m_figure == Polyline)
         m_tracker.editChain().addPicked(*polygon, elevation);
     else if (polygon)
         m_tracker.editChain().joinPicked(*polygon, elevation);

@@ -591,6 +591,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>Done.</translation>
     </message>
     <message>
+      <source>当前不是俯视图：测量的是从上往下看的投影，竖直的边长度为0。</source>
+      <translation>This isn't a view from above: what is measured is the plan, where upright edges have no length.</translation>
+    </message>
+    <message>
       <source>当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。</source>
       <translation>This drawing holds Tianzheng objects and can't be shown in full, because their format is encrypted. Ask its author to convert it to the Tianzheng T3 format, which opens and shows in full.</translation>
     </message>
@@ -601,6 +605,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>所有图纸</source>
       <translation>All drawings </translation>
+    </message>
+    <message>
+      <source>所选图形是竖直的，从上往下看大小为0，没有记录。</source>
+      <translation>What you picked stands upright and has no size when seen from above. Nothing was recorded.</translation>
     </message>
     <message>
       <source>所选格式无法保存以下内容，它们不会写入文件 %1：</source>
@@ -5800,8 +5808,8 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>Name:</translation>
     </message>
     <message>
-      <source>注：比例值为实际距离除以图上距离</source>
-      <translation>Note: the scale is the real distance divided by the distance in the drawing</translation>
+      <source>注：比例值为实际距离（毫米）除以图上距离</source>
+      <translation>Note: the scale is the real distance in millimetres divided by the distance in the drawing</translation>
     </message>
     <message>
       <source>重设比例</source>
@@ -6623,6 +6631,10 @@ This can't be undone.</translation>
     <message>
       <source>请输入两点间的真实距离：</source>
       <translation>Real distance between the two points:</translation>
+    </message>
+    <message>
+      <source>请输入以毫米为单位的数字，例如1758.5。不能带英尺、英寸等单位。</source>
+      <translation>Enter a number of millimetres, such as 1758.5, without units such as feet or inches.</translation>
     </message>
   </context>
   <context>
