@@ -33,7 +33,7 @@ void WfChainInput::askPick() {
     WfElevationCheck elevation;
     const std::optional<WfPolygon2d> polygon = m_tracker.polygonAt(point, &elevation);
     if (polygon && polygon->length() <= kShortestLength)
-        refuseUprightPick();
+        refuseWithoutSize();
     else if (polygon && m_figure == Polyline)
         m_tracker.editChain().addPicked(*polygon, elevation);
     else if (polygon)

@@ -74,13 +74,11 @@ WfCurveList WfMeasureLineCommand::pickSegment(WfElevationCheck& elevation) {
     const auto askPick = [&] {
         const OdGePoint3d point =
             input().getPoint(tr("点击左键拾取线段。可连续拾取，右键或ESC退出命令。"), &tracker, OdEd::kGptNoOSnap);
-        WfElevationCheck heights;
-        picked = WfEntityPicker(&input().view(), point).pickGeometries(&heights);
+        picked = WfEntityPicker(&input().view(), point).pickGeometries(&elevation);
         if (!picked.empty() && picked.front()->length() <= kShortestLength) {
             picked.clear();
-            return refuseUprightPick();
+            refuseWithoutSize();
         }
-        elevation = heights;
     };
     while (picked.empty())
         ignoring({eStepBack}, askPick);

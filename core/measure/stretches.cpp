@@ -149,6 +149,8 @@ std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPol
         const auto isWhole = [](const auto& ofSegment) {
             return ofSegment.size() == 1 && ofSegment.front().length() == 1;
         };
+        if (polygon.length() <= kShortestLength)
+            continue;
         if (std::all_of(parts.begin(), parts.end(), isWhole)) {
             stretches.push_back(polygon);
             continue;

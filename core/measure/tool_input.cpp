@@ -111,6 +111,6 @@ void WfToolInput::clearHint() {
         m_view->showHint({});
 }
 
-void refuseUprightPick() {
-    showFailureMessage(WfCommandTr::tr("所选图形是竖直的，从上往下看大小为0，没有记录。"));
+void refuseWithoutSize() {
+    showFailureMessage(WfCommandTr::tr("从上往下看，该图形的大小为0，没有记录。"));
 }

@@ -59,8 +59,8 @@ private:
     bool m_measuresInPlan = false;
 };
 
-/// Tells the user that what he has picked stands upright: it has no size in plan, and nothing is recorded.
-void refuseUprightPick();
+/// Tells the user that his figure stands upright: in plan it has no size, and nothing is recorded.
+void refuseWithoutSize();
 
 /// Runs `work` and answers eOk, or the one of `codes` that has ended it. Other errors pass.
 template <class Work> OdResult outcomeOf(std::initializer_list<OdResult> codes, Work&& work) {

@@ -34,6 +34,8 @@ struct WfEntityPicker {
     /// In drawing order. A window that is dragged up and to the left is a crossing one, too.
     WfPickRecords pickWindow(const OdGePoint3d& corner) const;
 
+    // An upright edge has no length in plan. These give it only where nothing else lies, and note no height for it.
+
     /// The line segment, at z = 0, or the circular arc under the cursor; null when there is none.
     WfCurvePtr pickGeometry(WfElevationCheck* elevation) const;
     /// The same as a list.

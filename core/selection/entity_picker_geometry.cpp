@@ -266,32 +266,41 @@ bool enclosesArea(const EntityData& entity) {
 }
 
 /// What is made of the first record of which something can be made. A text or a point on the paper hides no line that
-/// is seen through a viewport.
-template <class Measure> auto firstOf(const WfEntityPicker& picker, Measure measure) {
-    decltype(measure(std::declval<const WfPickRecord&>())) result{};
+/// is seen through a viewport, and an edge that runs along the line of sight none at its foot.
+template <class Measure> auto firstOf(const WfEntityPicker& picker, WfElevationCheck* elevation, Measure measure) {
+    decltype(measure(std::declval<const WfPickRecord&>(), elevation)) withoutLength{};
     for (const int viewport : picker.view ? viewportsToSearch(*picker.view) : std::vector<int>()) {
         for (const WfPickRecord& record : picker.pickIn(viewport)) {
-            if ((result = measure(record)))
+            WfElevationCheck heights = elevation ? *elevation : WfElevationCheck();
+            auto result = measure(record, elevation ? &heights : nullptr);
+            if (result && result->length() > OdGeContext::gTol.equalPoint()) {
+                if (elevation)
+                    *elevation = heights;
                 return result;
+            }
+            if (!withoutLength)
+                withoutLength = std::move(result);
         }
     }
-    return result;
+    return withoutLength;
 }
 
 std::optional<WfPolygon2d> firstPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
-    return firstOf(picker, [&](const WfPickRecord& record) -> std::optional<WfPolygon2d> {
+    const auto outlineOf = [&](const WfPickRecord& record, WfElevationCheck* heights) -> std::optional<WfPolygon2d> {
         if (areasOnly && !enclosesArea(record.entity->data()))
             return {};
-        Polygons found = RecordGeometry(picker, record, elevation).polygons(true);
+        Polygons found = RecordGeometry(picker, record, heights).polygons(true);
         return found.empty() ? std::nullopt : std::optional(std::move(found.front()));
-    });
+    };
+    return firstOf(picker, elevation, outlineOf);
 }
 
 } // namespace
 
 WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation) const {
-    return firstOf(
-        *this, [&](const WfPickRecord& record) { return RecordGeometry(*this, record, elevation).pieceUnderCursor(); });
+    return firstOf(*this, elevation, [this](const WfPickRecord& record, WfElevationCheck* heights) {
+        return RecordGeometry(*this, record, heights).pieceUnderCursor();
+    });
 }
 
 WfCurveList WfEntityPicker::pickGeometries(WfElevationCheck* elevation) const {

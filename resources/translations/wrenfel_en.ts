@@ -431,6 +431,10 @@ It is encrypted and needs a password.</translation>
       <translation>The current drawing can't be replaced. Please choose another file name.</translation>
     </message>
     <message>
+      <source>从上往下看，该图形的大小为0，没有记录。</source>
+      <translation>Seen from above this has no size. Nothing was recorded.</translation>
+    </message>
+    <message>
       <source>以下内容已转换为所选格式支持的形式：</source>
       <translation>The following was converted to a form that the chosen format supports:</translation>
     </message>
@@ -605,10 +609,6 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>所有图纸</source>
       <translation>All drawings </translation>
-    </message>
-    <message>
-      <source>所选图形是竖直的，从上往下看大小为0，没有记录。</source>
-      <translation>What you picked stands upright and has no size when seen from above. Nothing was recorded.</translation>
     </message>
     <message>
       <source>所选格式无法保存以下内容，它们不会写入文件 %1：</source>
