@@ -121,6 +121,11 @@ void WfDiffViewWidget::reattachViews() {
     m_view->repaintNow();
 }
 
+std::vector<OdDbObjectId> WfDiffViewWidget::shownEntities() const {
+    return m_overlay.isAttached() ? m_overlay.shownEntities(m_context.result.modelSpace, m_viewMode)
+                                  : std::vector<OdDbObjectId>();
+}
+
 void WfDiffViewWidget::closeDiff() {
     window()->deleteLater();
 }

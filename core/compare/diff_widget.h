@@ -40,6 +40,7 @@ public:
     /// Both drawings are always shown as wireframes.
     void setVisualStyle(const QString&) override {}
     void reattachViews() override;
+    std::vector<OdDbObjectId> shownEntities() const override;
     void closeDiff() override;
 
 signals:

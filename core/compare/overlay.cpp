@@ -5,6 +5,7 @@
 #include "core/services/options.h"
 #include "core/view/vectorizer_override.h"
 #include "kit/db/accessors/layout.h"
+#include "kit/gi/vectorizer.h"
 
 #include <QColor>
 
@@ -33,6 +34,16 @@ OdGeExtents3d withoutSlimSide(const OdGeExtents3d& box) {
     const double least = std::max(size.x, size.y) * kSlimmestFrame;
     const OdGeVector3d missing(std::max(0.0, least - size.x) / 2, std::max(0.0, least - size.y) / 2, 0);
     return {box.minPoint() - missing, box.maxPoint() + missing};
+}
+
+/// `all` takes what was left out of the comparison, too.
+std::vector<OdDbObjectId> entitiesIn(const WfDiffList& differences, OdDbObjectId WfDiffItem::*side, bool all) {
+    std::vector<OdDbObjectId> entities;
+    for (const WfDiffItem& item : differences.items()) {
+        if ((all || isDifference(item.kind)) && !(item.*side).isNull())
+            entities.push_back(item.*side);
+    }
+    return entities;
 }
 
 /// Called on many threads at once, while nothing changes the result.
@@ -83,30 +94,41 @@ OdGsLayoutHelperPtr WfDiffOverlay::attach(const WfComparedDrawings& drawings, Od
     return m_device;
 }
 
+WfDiffOverlay::Contents WfDiffOverlay::contentsOf(const WfDiffList& differences, ViewMode mode) const {
+    const OdDbObjectId firstSpace = m_drawings.first->getModelSpaceId(),
+                       secondSpace = m_drawings.second->getModelSpaceId();
+    switch (mode) {
+    case kAll: return {{firstSpace}, entitiesIn(differences, &WfDiffItem::second, true)};
+    case kFirst: return {{firstSpace}, {}};
+    case kSecond: return {{}, {secondSpace}};
+    case kDifferences: break;
+    }
+    return {entitiesIn(differences, &WfDiffItem::first, false), entitiesIn(differences, &WfDiffItem::second, false)};
+}
+
 void WfDiffOverlay::show(const WfDiffList& differences, ViewMode mode) {
-    const auto showModelSpace = [this](OdGsView& view, const OdDbDatabase& drawing) {
-        view.add(drawing.getModelSpaceId().openObject(), m_device->gsModel());
-    };
     m_firstView->eraseAll();
     m_secondView->eraseAll();
     m_firstFrame->addToView(*m_firstView);
     m_secondFrame->addToView(*m_firstView);
-    if (mode == kAll || mode == kFirst)
-        showModelSpace(*m_firstView, *m_drawings.first);
-    if (mode == kSecond)
-        showModelSpace(*m_secondView, *m_drawings.second);
-    if (mode == kDifferences)
-        addDifferences(*m_firstView, differences, &WfDiffItem::first, false);
-    if (mode == kAll || mode == kDifferences)
-        addDifferences(*m_secondView, differences, &WfDiffItem::second, mode == kAll);
+    const Contents contents = contentsOf(differences, mode);
+    for (const OdDbObjectId id : contents.first)
+        m_firstView->add(id.openObject(), m_device->gsModel());
+    for (const OdDbObjectId id : contents.second)
+        m_secondView->add(id.openObject(), m_device->gsModel());
 }
 
-void WfDiffOverlay::addDifferences(OdGsView& view, const WfDiffList& differences, OdDbObjectId WfDiffItem::*side,
-                                   bool all) {
-    for (const WfDiffItem& item : differences.items()) {
-        if (all || isDifference(item.kind))
-            view.add((item.*side).openObject(), m_device->gsModel());
+std::vector<OdDbObjectId> WfDiffOverlay::shownEntities(const WfDiffList& differences, ViewMode mode) const {
+    std::vector<OdDbObjectId> entities;
+    const Contents contents = contentsOf(differences, mode);
+    for (const auto* ofView : {&contents.first, &contents.second}) {
+        for (const OdDbObjectId id : *ofView) {
+            const std::vector<OdDbObjectId> drawn =
+                id.data<EntityData>() ? std::vector<OdDbObjectId>{id} : odgiDrawOrder(id);
+            entities.insert(entities.end(), drawn.begin(), drawn.end());
+        }
     }
+    return entities;
 }
 
 void WfDiffOverlay::setColors(const WfDiffResult& result) {

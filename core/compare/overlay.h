@@ -27,6 +27,8 @@ public:
     bool isAttached() const { return m_device.get(); }
 
     void show(const WfDiffList& differences, ViewMode mode);
+    /// What show() puts on the screen, in the order of drawing.
+    std::vector<OdDbObjectId> shownEntities(const WfDiffList& differences, ViewMode mode) const;
     /// The colours of the options, for the entities of both drawings. The result must live until the next call or
     /// clear(), and change only between paints.
     void setColors(const WfDiffResult& result);
@@ -36,7 +38,11 @@ public:
     void focus(const WfDiffItem& item);
 
 private:
-    void addDifferences(OdGsView& view, const WfDiffList& differences, OdDbObjectId WfDiffItem::*side, bool all);
+    /// Model spaces or single entities, for each of the two views.
+    struct Contents {
+        std::vector<OdDbObjectId> first, second;
+    };
+    Contents contentsOf(const WfDiffList& differences, ViewMode mode) const;
     OdGeExtents3d frame(OdSmartPtr<WfRectangleDrawable>& rectangle, OdDbObjectId entity);
 
     WfComparedDrawings m_drawings;

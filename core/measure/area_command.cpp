@@ -1,5 +1,6 @@
 #include "core/measure/area_command.h"
 
+#include "core/drawing/view_queries.h"
 #include "core/measure/area_trackers.h"
 #include "core/measure/chain_input.h"
 #include "core/quantity/model/detail_table.h"
@@ -7,6 +8,15 @@
 
 #include <QKeyEvent>
 #include <QScopedValueRollback>
+
+namespace {
+
+/// In plan all its corners lie on a line.
+bool isUpright(const WfPolygon2d& outline) {
+    return outline.area() <= 1e-9 * outline.length() * outline.length();
+}
+
+} // namespace
 
 std::unique_ptr<WfMeasureOptionPanel> WfMeasureAreaCommand::createPanel() const {
     return std::make_unique<WfMeasureAreaOptionDialog>();
@@ -97,6 +107,8 @@ bool WfMeasureAreaCommand::isPlausible(const WfPolygon2d& outline) {
         return true;
     if (area >= kSmallestRealArea)
         showInformationMessage(tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
+    else if (isUpright(outline) && !isTopView(input().view().getDatabase()))
+        refuseWithoutSize();
     else if (area > 0)
         showInformationMessage(tr("面积小于10平方毫米，请检查图纸比例。"));
     return false;

@@ -32,9 +32,11 @@ void WfChainInput::askPick() {
     const OdGePoint3d point = m_input.getPoint(pickPrompt(), &m_tracker, OdEd::kGptNoOSnap);
     WfElevationCheck elevation;
     const std::optional<WfPolygon2d> polygon = m_tracker.polygonAt(point, &elevation);
-    if (polygon && m_figure == Polyline)
-        m_tracker.editChain().addPicked({*polygon}, elevation);
-    else if (polygon && polygon->segmentCount() > 0)
+    if (polygon && polygon->length() <= kShortestLength)
+        refuseWithoutSize();
+    else if (polygon && m_figure == Polyline)
+        m_tracker.editChain().addPicked(*polygon, elevation);
+    else if (polygon)
         m_tracker.editChain().joinPicked(*polygon, elevation);
     else if (m_figure == Polyline && chain().current().kind == WfInputMode::PickPolyline)
         askBox(point);
@@ -52,7 +54,7 @@ void WfChainInput::askBox(const OdGePoint3d& corner) {
     picker.setMaxCount(-1);
     WfElevationCheck elevation;
     const std::vector<WfPolygon2d> polygons = picker.pickPolygonsInWindow(opposite, &elevation);
-    m_tracker.editChain().addPicked(polygons, elevation);
+    m_tracker.editChain().addBoxed(polygons, elevation);
 }
 
 bool WfChainInput::canSwitchEnd() const {

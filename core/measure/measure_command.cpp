@@ -20,6 +20,11 @@ namespace {
 constexpr double kMillimetresPerMetre = 1000;
 constexpr char kRunningTypeKey[] = "CurrentMeasuerCmd";
 
+bool isSize(WfItemType::Code type) {
+    return type == WfItemType::length || type == WfItemType::area || type == WfItemType::angle ||
+           type == WfItemType::linearDimension;
+}
+
 /// Takes the next answer only when it is a number: anything else is left for the prompts.
 std::optional<int> takeItemId(ExStringIO& pending) {
     bool isNumber = false;
@@ -39,6 +44,8 @@ WfMeasureCommand::~WfMeasureCommand() = default;
 
 void WfMeasureCommand::run(OdDbCommandContext& context) {
     m_input.emplace(context, IqView::kHintWithNavigation, cursor());
+    if (isSize(m_type))
+        m_input->measureInPlan();
     if (isMeasureCommandName(getIqConsole()->runningCommandName(context.database())))
         settleScale();
     if (!askBeforehand())

@@ -13,6 +13,7 @@
 namespace {
 
 double pickLength(WfToolInput& input, const QString& startPrompt, const QString& endPrompt) {
+    input.measureInPlan();
     const OdGePoint3d start = input.getPoint(startPrompt, nullptr);
     const OdGePoint3d end = input.getPoint(endPrompt, nullptr, OdEd::kGptRubberBand);
     input.clearHint();

@@ -54,7 +54,7 @@ WfNewScaleDialog::WfNewScaleDialog(bool withName, QWidget* parent)
 
     int row = 2;
     for (QWidget* widget :
-         std::initializer_list<QWidget*>{m_value, new QLabel(tr("注：比例值为实际距离除以图上距离"))}) {
+         std::initializer_list<QWidget*>{m_value, new QLabel(tr("注：比例值为实际距离（毫米）除以图上距离"))}) {
         grid->addWidget(widget, row++, 1);
         widget->hide();
         connect(m_manual, &QRadioButton::toggled, widget, &QWidget::setVisible);
@@ -92,7 +92,10 @@ WfScaleDistanceDialog::WfScaleDistanceDialog(double drawingDistance, double fact
     row->addWidget(new QLabel(tr("毫米")));
     const auto confirm = [this] {
         if (realDistance() >= kShortest)
-            accept();
+            return accept();
+        showInformationMessage(tr("请输入以毫米为单位的数字，例如1758.5。不能带英尺、英寸等单位。"));
+        m_distance->setFocus();
+        m_distance->selectAll();
     };
     auto* column = new QVBoxLayout(this);
     column->addWidget(new QLabel(tr("请输入两点间的真实距离：")));

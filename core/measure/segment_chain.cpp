@@ -4,11 +4,9 @@
 
 #include <QGuiApplication>
 
-#include <map>
-
 namespace {
 
-constexpr OdGeTol kTolerance(0.001);
+constexpr OdGeTol kTolerance(kShortestLength);
 
 bool areOnOneLine(const OdGePoint3d& a, const OdGePoint3d& b, const OdGePoint3d& c) {
     return (b - a).isParallelTo(c - a, kTolerance);
@@ -43,35 +41,6 @@ public:
 private:
     OdGePoint2dArray m_points;
     OdGeDoubleArray m_bulges;
-};
-
-/// Tells what was picked before, also among thousands.
-class PickedPolygons {
-public:
-    /// False for one that is there already. Switching the end may have turned it round.
-    bool add(const WfPolygon2d& polygon) {
-        const double place = placeOf(polygon), slack = 1e-9 * (1 + std::abs(place));
-        WfPolygon2d reversed = polygon;
-        reversed.reverse();
-        const bool isKnown = std::any_of(
-            m_byPlace.lower_bound(place - slack), m_byPlace.upper_bound(place + slack),
-            [&](const auto& known) { return known.second.isEqualTo(polygon) || known.second.isEqualTo(reversed); });
-        if (!isKnown)
-            m_byPlace.emplace(place, polygon);
-        return !isKnown;
-    }
-
-private:
-    /// Hardly ever the same for two polygons, but always for both directions of one.
-    static double placeOf(const WfPolygon2d& polygon) {
-        constexpr double kSlope = 0.6180339887;
-        double sum = 0;
-        for (const OdGePoint2d& vertex : polygon.vertices())
-            sum += vertex.x + kSlope * vertex.y;
-        return sum;
-    }
-
-    std::multimap<double, WfPolygon2d> m_byPlace;
 };
 
 } // namespace
@@ -141,16 +110,14 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
     return true;
 }
 
-void WfSegmentChain::addPicked(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation) {
-    PickedPolygons known;
-    for (const WfChainSegment& segment : m_completed) {
-        if (segment.polygon)
-            known.add(*segment.polygon);
-    }
-    for (const WfPolygon2d& polygon : polygons) {
-        if (polygon.segmentCount() > 0 && known.add(polygon))
-            append(polygon, elevation);
-    }
+void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation) {
+    if (!newStretches(curves(), {polygon}).empty())
+        append(polygon, elevation);
+}
+
+void WfSegmentChain::addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation) {
+    for (const WfPolygon2d& stretch : newStretches(curves(), polygons))
+        append(stretch, elevation);
 }
 
 void WfSegmentChain::append(const WfPolygon2d& polygon, const WfElevationCheck& elevation) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/measure/option_panel.h"
+#include "core/measure/stretches.h"
 #include "core/selection/entity_picker.h"
 
 /// While Shift is held, `point` moved level with `base` or upright above it; else as it is.
@@ -38,8 +39,10 @@ public:
     void setMode(WfInputMode kind);
     /// False when the segment in progress doesn't accept it.
     bool addPoint(const OdGePoint3d& point);
-    /// Those of them that aren't there yet.
-    void addPicked(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation);
+    /// As a whole, unless all of it is there already.
+    void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation);
+    /// Of many, which nobody has looked at one by one, only what isn't there yet: each stretch counts once.
+    void addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation);
     /// Turned round where that brings it nearer to what is there: entities are stored in any direction.
     void joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation);
     /// Forgets the last point or pick.

@@ -3,9 +3,11 @@
 #include "core/drawing/view_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
+#include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view_system.h"
+#include "core/widgets/message_boxes.h"
 #include "kit/ed/command_context.h"
 
 #include <QDialog>
@@ -83,7 +85,10 @@ void WfToolInput::takeModeChange() {
 }
 
 OdGePoint3d WfToolInput::waitForPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options) {
-    view().showHint(prompt, m_hintKind);
+    QString hint = prompt;
+    if (m_measuresInPlan && !isTopView(view().getDatabase()))
+        hint += u'\n' + WfCommandTr::tr("当前不是俯视图：测量的是从上往下看的投影，竖直的边长度为0。");
+    view().showHint(hint, m_hintKind);
     try {
         return m_context.userIO().getPoint(prompt, options | OdEd::kInpThrowEmpty | OdEd::kGptNoLimCheck, {}, {},
                                            tracker);
@@ -104,4 +109,8 @@ void WfToolInput::cancel() {
 void WfToolInput::clearHint() {
     if (m_viewWidget)
         m_view->showHint({});
+}
+
+void refuseWithoutSize() {
+    showFailureMessage(WfCommandTr::tr("从上往下看，该图形的大小为0，没有记录。"));
 }

@@ -38,6 +38,9 @@ public:
     /// Ends the waiting prompt, or else the next one, with eModeChanged.
     void announceModeChange();
     void cancel();
+    /// For a tool whose results are sizes. They are those of the plan, and from now on each hint says so when the view
+    /// shows the drawing from elsewhere.
+    void measureInPlan() { m_measuresInPlan = true; }
     void clearHint();
 
 private:
@@ -53,7 +56,11 @@ private:
     quint64 m_layout;
     SaveCursor m_cursor;
     bool m_modeChanged = false;
+    bool m_measuresInPlan = false;
 };
+
+/// Tells the user that his figure stands upright: in plan it has no size, and nothing is recorded.
+void refuseWithoutSize();
 
 /// Runs `work` and answers eOk, or the one of `codes` that has ended it. Other errors pass.
 template <class Work> OdResult outcomeOf(std::initializer_list<OdResult> codes, Work&& work) {

@@ -34,6 +34,8 @@ struct WfEntityPicker {
     /// In drawing order. A window that is dragged up and to the left is a crossing one, too.
     WfPickRecords pickWindow(const OdGePoint3d& corner) const;
 
+    // An upright edge has no length in plan. These give it only where nothing else lies, and note no height for it.
+
     /// The line segment, at z = 0, or the circular arc under the cursor; null when there is none.
     WfCurvePtr pickGeometry(WfElevationCheck* elevation) const;
     /// The same as a list.
@@ -41,6 +43,7 @@ struct WfEntityPicker {
 
     /// The whole outline under the cursor.
     std::optional<WfPolygon2d> pickPolygon(WfElevationCheck* elevation) const;
+    /// All outlines but those of dimensions.
     std::vector<WfPolygon2d> pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation) const;
     /// The closed polyline, circle or hatch loop under the cursor.
     std::optional<WfPolygon2d> pickArea(WfElevationCheck* elevation) const;

@@ -5,6 +5,7 @@
 #include "core/selection/view_cursor.h"
 #include "kit/db/geometry/edges.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/records/dimensions.h"
 #include "kit/ge/polygon.h"
 
 namespace {
@@ -54,7 +55,8 @@ WfCurvePtr circularArcOf(const OdGeCurve3d& edge) {
                                            ellipse->majorRadius(), ellipse->startAng(), ellipse->endAng());
 }
 
-/// Joins edges, as they are seen from above, into a polygon. Bulges are taken from points, so mirrors can't spoil them.
+/// Joins edges, as they are seen from above, into a polygon, with straight segments across gaps. Bulges are taken from
+/// points, so mirrors can't spoil them.
 class Outline {
 public:
     bool isEmpty() const { return m_points.empty(); }
@@ -67,8 +69,10 @@ public:
         const auto at = [&](double step) {
             return edge.evalPoint(range.lower + range.length() * (reversed ? steps - step : step) / steps).convert2d();
         };
-        if (!isEmpty())
+        if (endsAt(OdGePoint3d(at(0))))
             m_points.pop_back();
+        else if (!isEmpty())
+            m_bulges.push_back(0);
         for (int step = 0; step < steps; ++step) {
             m_points.push_back(at(step));
             m_bulges.push_back(isLine(edge) ? 0 : arcBulgeThrough(at(step), at(step + 0.5), at(step + 1)));
@@ -78,7 +82,7 @@ public:
 
     /// Leaves the outline empty.
     WfPolygon2d take(bool closed) {
-        if (closed)
+        if (closed && endsAt(OdGePoint3d(m_points.front())))
             m_points.pop_back();
         else
             m_bulges.push_back(0);
@@ -177,32 +181,47 @@ private:
         return {WfPolygon2d({centre + radius, centre - radius}, {1, 1}, OdGeVector3d::kZAxis, arc.center().z)};
     }
 
-    /// Empty for a loop that bounds no area of its own.
-    WfCurveList loopEdges(const HatchData& hatch, const HatchLoopData& loop) const {
+    /// The outlines of a loop; none for one that bounds no area of its own.
+    std::vector<WfCurveList> outlinesOf(const HatchData& hatch, const HatchLoopData& loop) const {
         const auto isSimple = [](const HatchEdgeData& edge) { return edge.type <= HatchEdgeData::CircularArc; };
-        const bool isBoundary = loop.flags & HatchLoopData::External && !(loop.flags & HatchLoopData::NotClosed) &&
+        const auto isExternal = [](const HatchLoopData& other) { return other.flags & HatchLoopData::External; };
+        // Some programs mark none of the loops.
+        const bool isMarked = isExternal(loop) || std::none_of(hatch.loops.begin(), hatch.loops.end(), isExternal);
+        const bool isBoundary = isMarked && !(loop.flags & HatchLoopData::NotClosed) &&
                                 std::any_of(loop.edges.begin(), loop.edges.end(), isSimple);
-        WfCurveList edges;
-        if (!isBoundary && !(loop.flags & HatchLoopData::Polyline))
-            return edges;
+        std::vector<WfCurveList> outlines;
+        if (loop.flags & HatchLoopData::Polyline)
+            forEachEdge(
+                loop, [&, &edges = outlines.emplace_back()](const OdGeCurve3d& edge) { edges.push_back(edge.copy()); });
+        else if (isBoundary)
+            outlines = ringsOf(loop);
         const OdGeMatrix3d toWorld = *m_record.transform * OdGeMatrix3d::planeToWorld(hatch.normal) *
                                      OdGeMatrix3d::translation({0, 0, hatch.elevation});
-        forEachEdge(loop, [&](const OdGeCurve3d& edge) { edges.push_back(transformedCurve(edge, toWorld)); });
-        return edges;
+        for (WfCurveList& outline : outlines) {
+            for (WfCurvePtr& edge : outline)
+                edge = transformedCurve(*edge, toWorld);
+        }
+        return outlines;
     }
 
-    /// Of several loops the last whose box holds the cursor.
+    /// Of several outlines the last whose box holds the cursor.
     Polygons hatchLoop(const HatchData& hatch) {
         for (auto loop = hatch.loops.rbegin(); loop != hatch.loops.rend(); ++loop) {
-            const WfCurveList edges = loopEdges(hatch, *loop);
-            OdGeExtents3d box;
-            for (const WfCurvePtr& edge : edges)
-                box.addExt(edge->extents());
-            box.inflate(OdGeContext::gTol.equalPoint());
-            if (hatch.loops.size() == 1 || box.convert2d().contains(m_cursor.point().convert2d()))
-                return joined(edges, true);
+            const std::vector<WfCurveList> outlines = outlinesOf(hatch, *loop);
+            for (auto outline = outlines.rbegin(); outline != outlines.rend(); ++outline) {
+                if (hatch.loops.size() * outlines.size() == 1 || isCursorInBoxOf(*outline))
+                    return joined(*outline, true);
+            }
         }
         return {};
+    }
+
+    bool isCursorInBoxOf(const WfCurveList& outline) const {
+        OdGeExtents3d box;
+        for (const WfCurvePtr& edge : outline)
+            box.addExt(edge->extents());
+        box.inflate(OdGeContext::gTol.equalPoint());
+        return box.convert2d().contains(m_cursor.point().convert2d());
     }
 
     /// Open polygons; one that goes round repeats its first point.
@@ -236,37 +255,52 @@ private:
     WfElevationCheck* m_elevation;
 };
 
+/// Its lines tell of lengths, and are none of the drawn thing.
+bool isInDimension(const WfPickRecord& record) {
+    return std::any_of(record.path.begin(), record.path.end(),
+                       [](OdDbObjectId step) { return step.data<DimensionData>(); });
+}
+
 bool enclosesArea(const EntityData& entity) {
     return isClosedPolyline(entity).value_or(entity.is<CircleData>() || entity.is<HatchData>());
 }
 
 /// What is made of the first record of which something can be made. A text or a point on the paper hides no line that
-/// is seen through a viewport.
-template <class Measure> auto firstOf(const WfEntityPicker& picker, Measure measure) {
-    decltype(measure(std::declval<const WfPickRecord&>())) result{};
+/// is seen through a viewport, and an edge that runs along the line of sight none at its foot.
+template <class Measure> auto firstOf(const WfEntityPicker& picker, WfElevationCheck* elevation, Measure measure) {
+    decltype(measure(std::declval<const WfPickRecord&>(), elevation)) withoutLength{};
     for (const int viewport : picker.view ? viewportsToSearch(*picker.view) : std::vector<int>()) {
         for (const WfPickRecord& record : picker.pickIn(viewport)) {
-            if ((result = measure(record)))
+            WfElevationCheck heights = elevation ? *elevation : WfElevationCheck();
+            auto result = measure(record, elevation ? &heights : nullptr);
+            if (result && result->length() > OdGeContext::gTol.equalPoint()) {
+                if (elevation)
+                    *elevation = heights;
                 return result;
+            }
+            if (!withoutLength)
+                withoutLength = std::move(result);
         }
     }
-    return result;
+    return withoutLength;
 }
 
 std::optional<WfPolygon2d> firstPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
-    return firstOf(picker, [&](const WfPickRecord& record) -> std::optional<WfPolygon2d> {
+    const auto outlineOf = [&](const WfPickRecord& record, WfElevationCheck* heights) -> std::optional<WfPolygon2d> {
         if (areasOnly && !enclosesArea(record.entity->data()))
             return {};
-        Polygons found = RecordGeometry(picker, record, elevation).polygons(true);
+        Polygons found = RecordGeometry(picker, record, heights).polygons(true);
         return found.empty() ? std::nullopt : std::optional(std::move(found.front()));
-    });
+    };
+    return firstOf(picker, elevation, outlineOf);
 }
 
 } // namespace
 
 WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation) const {
-    return firstOf(
-        *this, [&](const WfPickRecord& record) { return RecordGeometry(*this, record, elevation).pieceUnderCursor(); });
+    return firstOf(*this, elevation, [this](const WfPickRecord& record, WfElevationCheck* heights) {
+        return RecordGeometry(*this, record, heights).pieceUnderCursor();
+    });
 }
 
 WfCurveList WfEntityPicker::pickGeometries(WfElevationCheck* elevation) const {
@@ -287,6 +321,8 @@ std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation)
 Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation) const {
     Polygons all;
     for (const WfPickRecord& record : pickWindow(corner)) {
+        if (isInDimension(record))
+            continue;
         for (WfPolygon2d& polygon : RecordGeometry(*this, record, elevation).polygons(false))
             all.push_back(std::move(polygon));
     }

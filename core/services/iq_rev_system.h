@@ -2,6 +2,7 @@
 
 #include "core/services/iq_application.h"
 #include "kit/base/smart_ptr.h"
+#include "kit/db/object_id.h"
 
 class IqView;
 class OdDbDatabase;
@@ -19,6 +20,8 @@ public:
     virtual void clear() = 0;
     virtual void setVisualStyle(const QString& name) = 0;
     virtual void reattachViews() = 0;
+    /// What stands in the model spaces and is on the screen, of either drawing.
+    virtual std::vector<OdDbObjectId> shownEntities() const = 0;
     /// Closes the window that shows it, at the next turn of the event loop.
     virtual void closeDiff() = 0;
 

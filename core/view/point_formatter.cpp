@@ -12,6 +12,12 @@
 
 namespace {
 
+/// Scales lead to millimetres, but feet are written from inches. Without a scale a drawing in feet is one of inches.
+double inWrittenUnits(double scale, const OdDbDatabase& database) {
+    constexpr double kMillimetresPerInch = 25.4;
+    return scale != 1 && OdDbUnitsFormatter(database).writesFeet() ? scale / kMillimetresPerInch : scale;
+}
+
 double scaleOfShownLayout(OdDbDatabase* database) {
     const IqView* view = viewOf(database);
     const WfQuantityModel* document = quantityModelOf(database);
@@ -26,7 +32,7 @@ OdGePoint3d WfPointFormatter::toUserPoint(const OdGePoint3d& inWorld, bool scale
     if (!m_database)
         return inWorld;
     const OdGePoint3d point = m_database->ucsToWorld().inverse() * inWorld;
-    return scaled ? point * scaleOfShownLayout(m_database) : point;
+    return scaled ? point * inWrittenUnits(scaleOfShownLayout(m_database), *m_database) : point;
 }
 
 OdGePoint3d WfPointFormatter::fromUserPoint(const OdGePoint3d& point) const {

@@ -6,7 +6,7 @@
 class OdDbDatabase;
 
 /// Points as the user of a drawing sees them: in the user coordinate system, at the scale that he has given the shown
-/// layout, in his units. Without a drawing they stay as they are, and get two decimals.
+/// layout, in the units that the drawing writes. Without a drawing they stay as they are, and get two decimals.
 class WfPointFormatter {
 public:
     explicit WfPointFormatter(OdDbDatabase* database = nullptr) : m_database(database) {}

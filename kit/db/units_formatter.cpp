@@ -110,6 +110,10 @@ OdDbUnitsFormatter::OdDbUnitsFormatter(const OdDbDatabase& database) {
     angdir = vars.angdir;
 }
 
+bool OdDbUnitsFormatter::writesFeet() const {
+    return lunits == Engineering || lunits == Architectural;
+}
+
 OdString OdDbUnitsFormatter::formatLinear(double length) const {
     const int precision = std::clamp(luprec, 0, 8);
     if (lunits == Scientific)
@@ -120,7 +124,7 @@ OdString OdDbUnitsFormatter::formatLinear(double length) const {
     const qint64 perInch = qRound64(std::pow(lunits == Engineering ? 10 : 2, precision));
     const qint64 parts = qRound64(std::abs(length) * double(perInch));
     const QString sign = length < 0 && parts > 0 ? "-" : "";
-    if (lunits == Fractional)
+    if (!writesFeet())
         return sign + fractionText(parts, perInch, unitmode, false);
     const qint64 feet = parts / (12 * perInch), rest = parts % (12 * perInch);
     const QString inches = lunits == Engineering ? decimalText(double(rest) / double(perInch), precision, dimzin)

@@ -21,6 +21,8 @@ struct OdDbUnitsFormatter {
     OdDbUnitsFormatter() = default;
     explicit OdDbUnitsFormatter(const OdDbDatabase& database);
 
+    /// Such a format takes the length for inches.
+    bool writesFeet() const;
     OdString formatLinear(double length) const;
     std::array<OdString, 3> formatPoint(const OdGePoint3d& point) const;
     /// The size of an angle.

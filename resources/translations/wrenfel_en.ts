@@ -431,6 +431,10 @@ It is encrypted and needs a password.</translation>
       <translation>The current drawing can't be replaced. Please choose another file name.</translation>
     </message>
     <message>
+      <source>从上往下看，该图形的大小为0，没有记录。</source>
+      <translation>Seen from above this has no size. Nothing was recorded.</translation>
+    </message>
+    <message>
       <source>以下内容已转换为所选格式支持的形式：</source>
       <translation>The following was converted to a form that the chosen format supports:</translation>
     </message>
@@ -589,6 +593,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>已完成。</source>
       <translation>Done.</translation>
+    </message>
+    <message>
+      <source>当前不是俯视图：测量的是从上往下看的投影，竖直的边长度为0。</source>
+      <translation>This isn't a view from above: what is measured is the plan, where upright edges have no length.</translation>
     </message>
     <message>
       <source>当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。</source>
@@ -5800,8 +5808,8 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>Name:</translation>
     </message>
     <message>
-      <source>注：比例值为实际距离除以图上距离</source>
-      <translation>Note: the scale is the real distance divided by the distance in the drawing</translation>
+      <source>注：比例值为实际距离（毫米）除以图上距离</source>
+      <translation>Note: the scale is the real distance in millimetres divided by the distance in the drawing</translation>
     </message>
     <message>
       <source>重设比例</source>
@@ -6623,6 +6631,10 @@ This can't be undone.</translation>
     <message>
       <source>请输入两点间的真实距离：</source>
       <translation>Real distance between the two points:</translation>
+    </message>
+    <message>
+      <source>请输入以毫米为单位的数字，例如1758.5。不能带英尺、英寸等单位。</source>
+      <translation>Enter a number of millimetres, such as 1758.5, without units such as feet or inches.</translation>
     </message>
   </context>
   <context>

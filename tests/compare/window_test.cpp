@@ -17,6 +17,8 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QLineEdit>
+#include <QListView>
 #include <QTabWidget>
 #include <QTest>
 #include <QTreeView>
@@ -186,6 +188,36 @@ TEST_F(CompareWindow, LeavesTheMainWindowToItsOwnDrawing) {
     delete window;
     EXPECT_EQ(console().currentDatabase(), shown);
     EXPECT_EQ(console().openDatabases(), QList<OdDbDatabase*>({shown}));
+}
+
+TEST_F(CompareWindow, FindsTheTextsOfBothDrawingsThatAreOnTheScreen) {
+    const auto makeTexts = [this](const QString& name, const std::vector<std::pair<QString, double>>& texts) {
+        return makeDrawing(name, 0, [&](OdDbDatabase& drawing) {
+            for (const auto& [words, y] : texts) {
+                TextData text;
+                text.text = words;
+                text.position = {0, y};
+                text.height = 4;
+                text.color = OdCmEntityColor::fromIndex(name == "one.dwg" ? 1 : 5);
+                drawing.appendEntity(drawing.getModelSpaceId(), std::move(text));
+            }
+        });
+    };
+    const WfDiffViewDialog* window = compare(makeTexts("one.dwg", {{"Room 1", 0}, {"Room 2", 10}}),
+                                             makeTexts("two.dwg", {{"Room 1", 0}, {"Room 2b", 10}, {"Room 3", 20}}));
+    ASSERT_TRUE(window);
+    console().executeCommand("find_text", true, viewOf(*window).getDatabase());
+    auto* panel = viewOf(*window).renderWidget()->findChild<WfFindTextWidget*>();
+    ASSERT_TRUE(panel);
+    auto* query = panel->findChild<QLineEdit*>();
+    query->setText("room");
+    const QStringList found[] = {
+        {"Room 1", "Room 2", "Room 2b", "Room 3"}, {"Room 1", "Room 2"}, {"Room 1", "Room 2b", "Room 3"}};
+    for (const int mode : {0, 1, 2}) {
+        window->findChild<QComboBox*>()->setCurrentIndex(mode);
+        QTest::keyClick(query, Qt::Key_Return);
+        EXPECT_EQ(rowsOf(*panel->findChild<QListView*>()->model()), found[mode]) << mode;
+    }
 }
 
 TEST_F(CompareWindow, HasTheKeysThatArePressedInIt) {

@@ -91,6 +91,41 @@ TEST_F(MeasureLines, ABoxTakesAnyNumberPastTextsAndNothingTwice) {
     EXPECT_EQ(lengths(), Lengths{500});
 }
 
+TEST_F(MeasureLines, ABoxCountsEachStretchOnceAndNoDimensions) {
+    const auto addHatch = [this](std::vector<OdGePoint2d> corners, int first) {
+        std::rotate(corners.begin(), corners.begin() + first, corners.end());
+        plan.add(solidHatch({corners}), 7);
+    };
+    // A room of four lines with its hatch, and two hatched outlines that share a side.
+    const std::vector<OdGePoint2d> room = rectangle(10, -35, 40, 20);
+    for (size_t side = 0; side < 4; ++side)
+        plan.add(line(room[side], room[(side + 1) % 4]), 7);
+    addHatch(room, 2);
+    for (const int place : {0, 1}) {
+        const std::vector<OdGePoint2d> outline = rectangle(70 + place * 20, -35, 20, 20);
+        plan.add(polyline(outline, {}, true), 7);
+        addHatch(outline, 1 + place);
+    }
+    // A wall whose dimension has lines in its own block.
+    RotatedDimensionData width;
+    width.block = plan.beginBlock("*D1");
+    plan.add(line({130, -20}, {170, -20}), 0);
+    plan.add(line({130, -30}, {130, -18}), 0);
+    plan.endBlock();
+    plan.add(width, 7);
+    plan.add(line({130, -30}, {170, -30}), 7);
+    view().repaintNow();
+
+    pressKey(Qt::Key_M);
+    for (const auto& [left, right] : {std::pair(5, 60), {65, 115}, {125, 175}}) {
+        clickAt({{double(left), -10}, {double(right), -39}});
+        rightClick();
+    }
+    rightClick();
+    run("measure_lines");
+    EXPECT_EQ(lengths(), (Lengths{120, 140, 40}));
+}
+
 TEST_F(MeasureLines, EscDropsTheChainButAChangeOfModeAtItsLabelDoesNot) {
     clickOption("手动放置标注");
     clickAt({{20, -30}, {40, -30}});
@@ -134,6 +169,39 @@ TEST_F(MeasureLines, TheMatchFilterHidesByPathUntilTheCommandEndsAndLeavesTheDra
     EXPECT_TRUE(shows(kRed, {140, -10}));
     EXPECT_FALSE(shows(kRed, {20, -20}));
     EXPECT_EQ(table().itemCount(), 0);
+}
+
+TEST(Stretches, OnlyWhatNothingCoversIsLeft) {
+    const auto outline = [](std::vector<OdGePoint2d> points, std::vector<double> bulges = {}, bool closed = false) {
+        bulges.resize(points.size());
+        return WfPolygon2d(std::move(points), std::move(bulges), OdGeVector3d::kZAxis, 0, closed);
+    };
+    const WfPolygon2d wall = outline({{0, 0}, {100, 0}}), circle = outline({{-5, 0}, {5, 0}}, {1, 1}, true);
+    const double round = 10 * OdPI;
+    struct {
+        const char* what;
+        std::vector<WfPolygon2d> added;
+        std::vector<double> lengths;
+    } const cases[] = {
+        {"turned round", {wall, outline({{100, 0}, {0, 0}})}, {100}},
+        {"in pieces", {outline({{0, 0}, {30, 0}}), outline({{100, 0}, {30, 0}}), wall}, {30, 70}},
+        {"a longer one later", {outline({{40, 0}, {60, 0}}), wall}, {20, 40, 40}},
+        {"only crossed or touched",
+         {wall, outline({{50, -9}, {50, 9}}), outline({{100, 0}, {100, 50}})},
+         {100, 18, 50}},
+        {"beside it", {wall, outline({{0, 0.01}, {100, 0.01}})}, {100, 100}},
+        {"one side of a corner", {wall, outline({{0, 40}, {0, 0}, {60, 0}, {60, 40}})}, {100, 40, 40}},
+        {"short pieces of a curve", {outline({{0, 0}, {0.004, 0}, {0.008, 0.00001}, {0.012, 0.00003}})}, {0.012}},
+        {"a circle from elsewhere", {circle, outline({{0, -5}, {0, 5}}, {-1, -1}, true)}, {round}},
+        {"half of a circle", {outline({{0, -5}, {0, 5}}, {1}), circle}, {round / 2, round / 4, round / 4}},
+        {"a chord", {circle, outline({{-5, 0}, {5, 0}})}, {round, 10}},
+    };
+    for (const auto& [what, added, expected] : cases) {
+        const std::vector<WfPolygon2d> left = newStretches({}, added);
+        ASSERT_EQ(left.size(), expected.size()) << what;
+        for (size_t index = 0; index < left.size(); ++index)
+            EXPECT_NEAR(left[index].length(), expected[index], 1e-4) << what;
+    }
 }
 
 TEST(SegmentChain, AnArcThatTurnsStraightKeepsItsStartAndTheStartClosesTheChain) {

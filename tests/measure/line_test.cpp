@@ -1,13 +1,16 @@
 #include "tests/measure/measure_test.h"
 
+#include "core/drawing/navigation.h"
 #include "core/mainwindow/main_window.h"
 #include "core/measure/option_panel.h"
 #include "core/quantity/marks/mark_manager.h"
+#include "core/selection/entity_picker.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
 #include "kit/db/records/symbols.h"
 
 #include <QAbstractButton>
+#include <QMessageBox>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QtTest/qtestmouse.h>
@@ -101,6 +104,37 @@ TEST_F(MeasureLine, PickedSegmentsAndCirclesBringTheirLengthAndElevation) {
     run("measure_line");
     ASSERT_EQ(lengths(), (Lengths{100, 157.08, 50}));
     EXPECT_EQ(table().itemAt(2)->value("elev"), 0.5);
+}
+
+TEST_F(MeasureLine, SeenFromTheSideItSaysThatItMeasuresThePlanAndRecordsNoUprightEdge) {
+    LineData edge = line({60, -20}, {60, -20});
+    edge.end.z = 40;
+    plan.add(edge, 7);
+    plan.add(line({60, -20}, {60, -70}), 7);
+    LineData slope = line({70, -20}, {100, -20});
+    slope.end.z = 40;
+    plan.add(slope, 7);
+    const WfCurvePtr atFoot = WfEntityPicker(&view(), {60, -20, 0}).pickGeometry(nullptr);
+    EXPECT_NEAR(atFoot->length(), 50, 1e-9) << "from above, the upright edge is in the way of no other";
+
+    gsView().setView({80, -60, 100}, {80, 40, 0}, OdGeVector3d::kYAxis, 320, 180);
+    finishCameraMove(view());
+    const QPoint onEdge = pixelOf({60, -20, 10}), onSlope = pixelOf({85, -20, 20});
+    for (const char* command : {"measure_line", "measure_lines"}) {
+        pressKey(Qt::Key_P);
+        expectHint("当前不是俯视图");
+        atWait([=] { click(onEdge); });
+        atDialog([](QDialog& box) {
+            EXPECT_TRUE(static_cast<QMessageBox&>(box).text().contains("从上往下看"));
+            QMetaObject::invokeMethod(&box, "accept", Qt::QueuedConnection);
+        });
+        atWait([=] { click(onSlope); });
+        rightClick();
+        if (command == QLatin1String("measure_lines"))
+            rightClick();
+        run(command);
+    }
+    EXPECT_EQ(lengths(), (Lengths{30, 30}));
 }
 
 TEST_F(MeasureLine, WithManualPlacementOnlyAPositionRecordsTheItem) {

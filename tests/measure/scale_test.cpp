@@ -71,8 +71,9 @@ TEST_F(Scales, YesLeadsThroughTheDialogToMeasuringWithTheNewScale) {
     choose("新增比例");
     fillIn(" 详图 ", "");
     clickAt({{0, 0}, {0, 100}});
-    typeDistance("100.000", "five");
-    typeDistance("five", "5000");
+    typeDistance("100.000", "5'9.6\"");
+    answer(QMessageBox::Ok, "以毫米为单位");
+    typeDistance("5'9.6\"", "5000");
     clickAt({{60, -30}, {90, -30}});
     escape();
     run("measure_line");

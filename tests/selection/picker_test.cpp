@@ -91,6 +91,35 @@ TEST_F(Picker, ChoosesHatchLoopsAndPassesOverWhatIsOpen) {
     EXPECT_NEAR(pickerAt(53, 50).pickArea(nullptr)->area(), 1600, 1e-9);
 }
 
+TEST_F(Picker, MeasuresAHatchAsItIsDrawnHoweverItsEdgesAreStored) {
+    const auto addRectangle = [](HatchLoopData& loop, const std::vector<OdGePoint2d>& corners, int order) {
+        const int sides[][4] = {{0, 1, 2, 3}, {0, 2, 1, 3}, {3, 1, 0, 2}};
+        for (const int side : sides[order]) {
+            HatchEdgeData& edge = loop.edges.emplace_back();
+            edge.start = corners[size_t(side)];
+            edge.end = corners[size_t(side + 1) % 4];
+            if (side % 2 == order % 2)
+                std::swap(edge.start, edge.end);
+        }
+    };
+    for (int order = 0; order < 3; ++order) {
+        HatchData hatch;
+        hatch.solidFill = true;
+        hatch.loops.emplace_back().flags = order == 0 ? 0 : HatchLoopData::External;
+        addRectangle(hatch.loops.back(), rectangle(0, 0, 200, 100), order);
+        const OdDbObjectId plain = sketch.add(hatch);
+        EXPECT_NEAR(pickerAt(150, 15).pickArea(nullptr)->area(), 20000, 1e-9) << order;
+        EXPECT_EQ(sketch.database->erase(plain), eOk);
+
+        // Some programs store an area and its islands as one loop.
+        addRectangle(hatch.loops.back(), rectangle(50, 30, 40, 40), order);
+        const OdDbObjectId pierced = sketch.add(hatch);
+        EXPECT_NEAR(pickerAt(150, 15).pickArea(nullptr)->area(), 20000, 1e-9) << order;
+        EXPECT_NEAR(pickerAt(52, 28).pickArea(nullptr)->area(), 20000, 1e-9) << order;
+        EXPECT_EQ(sketch.database->erase(pierced), eOk);
+    }
+}
+
 TEST_F(Picker, FindsTheEdgesAndTheOutlineOfARegion) {
     SKIP_WITHOUT_SAMPLES();
     const QString path = sharedPath("samples/versions/sample_AC1018.dwg");

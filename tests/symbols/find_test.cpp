@@ -6,9 +6,11 @@
 #include "tests/measure/measure_test.h"
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
+#include <QPaintEvent>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QRadioButton>
@@ -133,6 +135,24 @@ TEST_F(FindInDrawing, CopyingWithoutAChosenRowDoesNoHarm) {
         ASSERT_FALSE(list(*panel).currentIndex().isValid());
         QTest::keySequence(&list(*panel), QKeySequence::Copy);
     }
+}
+
+TEST_F(FindInDrawing, ClosingTheResultsPaintsTheSymbolsAsTheyWere) {
+    struct PaintWatch : QObject {
+        bool eventFilter(QObject*, QEvent* event) override {
+            if (event->type() == QEvent::Paint)
+                region += static_cast<QPaintEvent*>(event)->region();
+            return false;
+        }
+        QRegion region;
+    } painted;
+    const QImage plain = screen();
+    findCrosses();
+    EXPECT_NE(screen(), plain);
+    QApplication::processEvents();
+    view().renderWidget()->installEventFilter(&painted);
+    panel<WfLegendResultPanel>()->close();
+    EXPECT_TRUE(waitFor([&] { return painted.region.contains(pixelOf({13, -27, 0})); }));
 }
 
 TEST_F(FindInDrawing, ResultsGoWhenTheDrawingChangesOrCloses) {

@@ -37,6 +37,13 @@ TEST_F(Frames, PointsAreGivenInTheUsersSystemAndScale) {
     scales.setCurrentScale(0, scales.addScale({}, 0, 20));
     EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}, true), {1000, 0, 0}));
     EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}, false), {50, 0, 0}));
+
+    // A scale leads to millimetres, which are no feet.
+    plan.database->setSysVar("LUNITS", {OdResBuf::kRtInt16, int64_t(4)});
+    scales.setCurrentScale(0, scales.addScale({}, 0, 25.4));
+    EXPECT_EQ(formatter.format(formatter.toUserPoint({100, 2460, 0}, true)), "(205', 0\")");
+    scales.setCurrentScale(0, scales.addScale({}, 0, 1));
+    EXPECT_EQ(formatter.format(formatter.toUserPoint({100, 2460, 0}, true)), "(205', 0\")") << "without a scale";
 }
 
 } // namespace

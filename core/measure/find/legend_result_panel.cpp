@@ -126,6 +126,8 @@ void WfLegendResultPanel::closePanel() {
 void WfLegendResultPanel::leaveDrawing() {
     for (int row = 0; database() && row < m_model.rowCount(); ++row)
         light(row, false);
+    if (view())
+        view()->requestPaint();
     WfHitPanel::leaveDrawing();
 }
 

@@ -2,12 +2,15 @@
 
 #include "core/drawing/block_clips.h"
 #include "core/drawing/entity_text.h"
+#include "core/services/iq_rev_system.h"
 #include "core/services/iq_view.h"
 #include "kit/base/parallel.h"
 #include "kit/db/accessors/entity.h"
 #include "kit/db/database.h"
 #include "kit/db/records/all.h"
 #include "kit/gi/vectorizer.h"
+
+#include <set>
 
 namespace {
 
@@ -115,8 +118,7 @@ private:
     WfFoundText m_text;
 };
 
-std::vector<WfFoundText> textsOfSpace(OdDbObjectId space, const WfTextQuery& query) {
-    const std::vector<OdDbObjectId> entities = odgiDrawOrder(space);
+std::vector<WfFoundText> textsOf(const std::vector<OdDbObjectId>& entities, const WfTextQuery& query) {
     std::vector<std::vector<WfFoundText>> batches((entities.size() + kEntitiesPerBatch - 1) / kEntitiesPerBatch);
     odParallelFor(batches.size(), [&](size_t batch, unsigned) {
         TextSink sink(query);
@@ -132,6 +134,18 @@ std::vector<WfFoundText> textsOfSpace(OdDbObjectId space, const WfTextQuery& que
     return all;
 }
 
+/// Of both drawings. What was moved or changed shows twice, but a text that has stayed in its place is one.
+std::vector<WfFoundText> textsOfComparison(const IqRevDiff& comparison, const WfTextQuery& query) {
+    std::vector<WfFoundText> texts = textsOf(comparison.shownEntities(), query);
+    std::set<std::tuple<QString, double, double, double, double>> known;
+    const auto isRepeated = [&](const WfFoundText& text) {
+        const OdGePoint2d &low = text.box.minPoint(), &high = text.box.maxPoint();
+        return !known.emplace(text.text, low.x, low.y, high.x, high.y).second;
+    };
+    texts.erase(std::remove_if(texts.begin(), texts.end(), isRepeated), texts.end());
+    return texts;
+}
+
 } // namespace
 
 bool WfTextQuery::matches(const QString& candidate) const {
@@ -144,13 +158,15 @@ bool WfTextQuery::matches(const QString& candidate) const {
 }
 
 std::vector<WfFoundText> findTexts(const IqView& view, const WfTextQuery& query, const WfSearchArea& area) {
+    if (const IqRevDiff* comparison = comparisonOf(&view))
+        return textsOfComparison(*comparison, query);
     const OdDbDatabase& database = *view.getDatabase();
     const WfAreaFilter filter(view, area);
-    const std::vector<WfFoundText> inModel = filter.ofModel(textsOfSpace(database.getModelSpaceId(), query));
+    const std::vector<WfFoundText> inModel = filter.ofModel(textsOf(odgiDrawOrder(database.getModelSpaceId()), query));
     if (view.isModelLayoutShown())
         return inModel;
     std::vector<WfFoundText> all;
-    for (WfFoundText& text : textsOfSpace(view.activeLayoutBlockId(), query))
+    for (WfFoundText& text : textsOf(odgiDrawOrder(view.activeLayoutBlockId()), query))
         if (filter.isInArea(text.box))
             all.push_back(std::move(text));
     all.insert(all.end(), inModel.begin(), inModel.end());

@@ -17,5 +17,6 @@ struct WfTextQuery {
 };
 
 /// The texts that the view's layout shows, in drawing order: a paragraph is one text, and one inside a block counts
-/// wherever it is seen. Those on layers that are off or frozen are left out.
+/// wherever it is seen. Those on layers that are off or frozen are left out. Of a comparison both drawings are
+/// searched.
 std::vector<WfFoundText> findTexts(const IqView& view, const WfTextQuery& query, const WfSearchArea& area);

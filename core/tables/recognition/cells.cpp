@@ -1,6 +1,7 @@
 #include "core/tables/recognition/cells.h"
 
-#include "core/tables/recognition/box_index.h"
+#include "core/drawing/box_index.h"
+#include "core/tables/recognition/geometry.h"
 #include "core/tables/recognition/grid.h"
 
 #include <QDebug>

@@ -1,6 +1,7 @@
 #include "core/tables/recognition/frame_content.h"
 
-#include "core/tables/recognition/box_index.h"
+#include "core/drawing/box_index.h"
+#include "core/tables/recognition/geometry.h"
 
 namespace {
 

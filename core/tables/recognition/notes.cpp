@@ -1,4 +1,5 @@
-#include "core/tables/recognition/box_index.h"
+#include "core/drawing/box_index.h"
+#include "core/tables/recognition/geometry.h"
 #include "core/tables/recognition/titles.h"
 
 #include <QStringList>

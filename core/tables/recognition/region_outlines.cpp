@@ -1,8 +1,9 @@
 #include "core/tables/recognition/region_outlines.h"
 
-#include "core/tables/recognition/box_index.h"
+#include "core/drawing/box_index.h"
 #include "core/tables/recognition/debug_images.h"
 #include "core/tables/recognition/frame_content.h"
+#include "core/tables/recognition/geometry.h"
 #include "kit/ge/polygon.h"
 
 #include <optional>

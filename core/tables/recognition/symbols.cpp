@@ -1,5 +1,6 @@
-#include "core/tables/recognition/box_index.h"
+#include "core/drawing/box_index.h"
 #include "core/tables/recognition/frame_content.h"
+#include "core/tables/recognition/geometry.h"
 
 #include <functional>
 #include <map>

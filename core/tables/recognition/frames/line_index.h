@@ -1,6 +1,7 @@
 #pragma once
 
-#include "core/tables/recognition/box_index.h"
+#include "core/drawing/box_index.h"
+#include "core/tables/recognition/geometry.h"
 
 /// The joined level and upright lines of a whole drawing, to look for borders in.
 class WfFrameLineIndex {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/tables/recognition/geometry.h"
 #include "kit/gs/scene/box_tree.h"
 
 /// Finds which of many boxes touch a given one, by their positions in the list that it was made from.
@@ -49,7 +48,8 @@ private:
         const double reach =
             std::max({std::abs(box.minPoint().x - m_origin.x), std::abs(box.maxPoint().x - m_origin.x),
                       std::abs(box.minPoint().y - m_origin.y), std::abs(box.maxPoint().y - m_origin.y)});
-        const OdGeExtents2d wider = grown(box, 1e-6 + reach * 2e-7);
+        OdGeExtents2d wider = box;
+        wider.inflate(1e-6 + reach * 2e-7);
         return {OdGeExtents3d(OdGePoint3d(wider.minPoint()), OdGePoint3d(wider.maxPoint())), m_origin};
     }
 
