@@ -1,6 +1,7 @@
 #include "kit/base/color.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstdlib>
 
 namespace {
@@ -25,7 +26,13 @@ constexpr OdPalette makePalette(OdRgb foreground, const std::array<uint8_t, 6>& 
 }
 
 constexpr OdPalette kDarkPalette = makePalette(0xFFFFFF, {51, 91, 132, 173, 214, 255});
-constexpr OdPalette kLightPalette = makePalette(0x000000, {0, 45, 91, 137, 183, 229});
+constexpr OdPalette kLightPalette = makePalette(0x000000, {0, 45, 91, 137, 183, 255});
+
+bool isGrey(OdRgb color) {
+    constexpr int kVisibleTint = 12;
+    const auto [least, greatest] = std::minmax({uint8_t(color >> 16), uint8_t(color >> 8), uint8_t(color)});
+    return greatest - least < kVisibleTint;
+}
 
 int squaredDistance(OdRgb a, OdRgb b) {
     int sum = 0;
@@ -49,9 +56,12 @@ const OdPalette& odPaletteFor(OdRgb background) {
 }
 
 int odNearestColorIndex(OdRgb color) {
-    int nearest = 1;
-    int least = squaredDistance(color, kDarkPalette[1]);
-    for (int index = 2; index < 256; ++index) {
+    // By distance alone, black would be a dark red.
+    const bool onlyGreys = isGrey(color);
+    int nearest = 0, least = INT_MAX;
+    for (int index = 1; index < 256; ++index) {
+        if (index == OdCmEntityColor::kACIforeground || (onlyGreys && !isGrey(kDarkPalette[index])))
+            continue;
         if (const int distance = squaredDistance(color, kDarkPalette[index]); distance < least) {
             least = distance;
             nearest = index;

@@ -19,7 +19,8 @@ constexpr OdRgb odRgb(uint8_t red, uint8_t green, uint8_t blue) {
 const OdPalette& odDarkPalette();
 /// Paper is a light background.
 const OdPalette& odPaletteFor(OdRgb background);
-/// The index from 1 to 255 whose standard colour is nearest.
+/// The index from 1 to 255 whose standard colour looks nearest. Never 7, which is black on one ground and white on the
+/// other.
 int odNearestColorIndex(OdRgb color);
 
 /// A colour as entities store it: the method in the top byte, then RGB or an index.
