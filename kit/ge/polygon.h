@@ -32,5 +32,8 @@ bool odPolygonContains(OdSpan<const OdGePoint2d> vertices, const OdGePoint2d& po
 bool odPolygonContainsPolygon(OdSpan<const OdGePoint2d> outer, OdSpan<const OdGePoint2d> inner,
                               const OdGeTol& tol = {});
 
+/// For each polygon, how many of the others it lies in. They may touch, but not cross.
+std::vector<int> odNestingDepths(OdSpan<const OdGePoint2dArray> polygons);
+
 /// The unit normal about which the polygon runs counter-clockwise; zero when it has no area.
 OdGeVector3d odPolygonNormal(OdSpan<const OdGePoint3d> vertices);
