@@ -34,9 +34,13 @@ const Excuse kExcuses[] = {
     {"gradient", "gradient"},
     {"clipInverted", "inverted clip"},
     {"extra.material", "material of an entity"},
+    {"^Layer material", "material of a layer"},
+    {"flipArrow", "flipped arrow"},
+    {"^Spline fitTolerance", "fit tolerance"},
+    {"^(BlockRecord|TextStyle) name", "without a name"},
     {"extra.visualStyle", "visual style of an entity"},
     {"storedData", "preview picture"},
-    {"^Header (vars|dim)", "system variables"},
+    {"^Header (vars|dim|model|paper)", "system variables"},
     {"xclipframe", "frames of clipped blocks"},
     {"^MText text", "null character"},
     {"^Header summary", "summary information"},
@@ -47,7 +51,6 @@ const Excuse kExcuses[] = {
     {"aids.grid", "grid"},
     {" shade", "shading in plots"},
     {"lockPosition", "locked position"},
-    {"^Attribute.* (multiline|text)", "several lines"},
     {"scaleUniformly|explodable", "limits on exploding"},
     {"^MText (columns|width)", "columns"},
     {"^MText background", "of a multiline text"},
@@ -80,7 +83,8 @@ const Excuse kOldExcuses[] = {
     {"^BlockRecord preview", "preview picture"},
     {"^BlockRecord description", "description of a block"},
     {"hasUcs|ucs", "coordinate system of its own"},
-    {"Dimension lineSpacing", "line spacing of a dimension"},
+    {"Dimension (lineSpacing|attachment)", "line spacing of a dimension"},
+    {"^Ole2Frame lockAspect", "locked proportions"},
     {"^Viewport locked", "locked viewport"},
     {"xrefUnloaded", "unloaded external reference"},
     {"xrefBlock", "name to the letters"}, // whose end tells it
@@ -127,6 +131,11 @@ bool haveSameBodyLines(const ObjectData& record, const ObjectData& twin) {
         return QByteArray(solid.as<ModelerData>()->body).replace("\r\n", "\n");
     };
     return lines(record) == lines(twin);
+}
+
+bool hasLines(const ObjectData& record) {
+    const auto* attribute = record.as<TaggedTextData>();
+    return attribute && attribute->multiline;
 }
 
 /// A drawing beside what came back from a file.
@@ -187,6 +196,7 @@ private:
         for (const auto& [field, values] : before) {
             if ((field.startsWith("contents") && haveSameBits(record, twin)) ||
                 (field == "body" && haveSameBodyLines(record, twin)) ||
+                (field == "text" && hasLines(record)) || // for programs that show only one
                 (field == "transparency" && record.as<EntityData>()->transparency.alpha() == 255) || // as by layer
                 (field.startsWith("extra.xdata") && record.is<MTextData>() && m_hasTextSizesInXData))
                 continue;

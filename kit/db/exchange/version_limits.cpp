@@ -39,8 +39,7 @@ public:
         else if (const auto* hatch = entity.as<HatchData>())
             converted(vR2010, hasFitPoints(*hatch), "edge of a hatch with fit points to its control points");
         else if (const auto* dimension = entity.as<DimensionData>())
-            converted(vR2000, isSet(*dimension, &DimensionData::lineSpacingStyle, &DimensionData::lineSpacingFactor),
-                      "line spacing of a dimension to the default");
+            checkDimension(*dimension);
         lost(vR2007, entity.extra->material.isValid(), "material of an entity");
         converted(vR2000, entity.extra->plotStyleType != 0 && !entity.extra->plotStyle.isValid(),
                   "plot style of an entity to that of its layer");
@@ -63,6 +62,13 @@ private:
     void converted(DwgVersion since, bool has, const char* what) {
         if (has && m_version < since)
             m_notices.add(OdDbNotices::Converted, what);
+    }
+
+    void checkDimension(const DimensionData& dimension) {
+        using D = DimensionData;
+        converted(vR2000, isSet(dimension, &D::lineSpacingStyle, &D::lineSpacingFactor, &D::attachment),
+                  "placing and line spacing of a dimension's text to the default");
+        lost(vR2007, dimension.flipArrow1 || dimension.flipArrow2, "flipped arrow of a dimension");
     }
 
     static bool hasFitPoints(const HatchData& hatch) {
@@ -129,6 +135,12 @@ private:
         converted(vR2007, hasDetailsOf2007(style.vars), "details of a dimension style to the default");
     }
 
+    static bool hasOwnViews(const SpaceVars& vars) {
+        using D = SpaceVars;
+        return isSet(vars, &D::ucsorthoref, &D::ucsbase, &D::ucsorthoview, &D::ucsorgtop, &D::ucsorgbottom,
+                     &D::ucsorgleft, &D::ucsorgright, &D::ucsorgfront, &D::ucsorgback);
+    }
+
     void checkKind(const HeaderData& header) {
         using D = HeaderVars;
         const char* const what = "later system variables to their defaults";
@@ -143,7 +155,8 @@ private:
                   &D::lightglyphdisplay, &D::tilemodelightsynch, &D::dwfframe, &D::dgnframe, &D::realworldscale,
                   &D::interferecolor, &D::interfereobjvs, &D::interferevpvs, &D::dragvs, &D::cshadow,
                   &D::shadowplanelocation, &D::solidhist, &D::showhist);
-        const bool of2000 = hasDetailsOf2000(header.dim) || header.dim.dimldrblk.isValid() ||
+        const bool of2000 = hasOwnViews(header.model) || hasOwnViews(header.paper) || hasDetailsOf2000(header.dim) ||
+                            header.dim.dimldrblk.isValid() ||
                             isSet(header.vars, &D::insunits, &D::lwdisplay, &D::celweight, &D::psvpscale, &D::endcaps,
                                   &D::joinstyle, &D::cepsntype, &D::xedit, &D::hyperlinkbase, &D::stylesheet,
                                   &D::tstackalign, &D::tstacksize, &D::pstylemode, &D::extnames, &D::olestartup);
@@ -161,9 +174,16 @@ private:
                layer.plotStyle != findInDictionary(database->getPlotStyleNameDictionaryId(), {"Normal"});
     }
 
+    static bool hasOwnMaterial(const LayerData& layer) {
+        const OdDbDatabase* database = layer.owner.database();
+        return database && layer.material.isValid() &&
+               layer.material != findInDictionary(database->getNamedObjectsDictionaryId(), {"ACAD_MATERIAL", "Global"});
+    }
+
     void checkKind(const LayerData& layer) {
         lost(vR2000, layer.lineWeight != kLnWtByLwDefault, "line weight");
         lost(vR2000, hasOwnPlotStyle(layer), "plot style");
+        lost(vR2007, hasOwnMaterial(layer), "material of a layer");
         lost(vR2000, !layer.plottable, "mark of a layer that isn't plotted");
     }
 

@@ -26,7 +26,9 @@ bool shellFits(const DwgStreamsData& streams, DwgVersion version) {
 }
 
 WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbNotices& notices)
-    : PlannedFile(database, start, notices), m_objects(database.allObjects()) {
+    : PlannedFile(database, start, notices), m_attributeLines(database, start.version, m_handseed),
+      m_objects(database.allObjects()) {
+    m_objects.insert(m_objects.end(), m_attributeLines.newObjects().begin(), m_attributeLines.newObjects().end());
     // Files list these even where their objects go by a fixed code.
     for (const ObjectType* type :
          {typeOf(DictionaryWithDefaultData()), typeOf(PlaceholderData()), typeOf(LayoutData())})

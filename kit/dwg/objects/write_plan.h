@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/db/database.h"
+#include "kit/db/exchange/attribute_lines.h"
 #include "kit/dwg/io/planned_file.h"
 #include "kit/dwg/objects/class_list.h"
 
@@ -21,6 +22,8 @@ public:
     /// By rising handle.
     const OdDbObjectIdArray& objects() const { return m_objects; }
     const std::vector<FileClass>& classes() const { return m_classes; }
+    /// What is written for one of them.
+    const ObjectData& recordOf(OdDbObjectId id) const { return m_attributeLines.recordOf(id); }
 
     /// In other versions it becomes what it is stored like.
     bool keepsOwnClass(const ObjectData& record) const;
@@ -48,6 +51,7 @@ private:
     void linkChain(const OdDbObjectIdArray& members);
     void renameSymbols();
 
+    const OdDbAttributeLines m_attributeLines;
     OdDbObjectIdArray m_objects;
     std::vector<FileClass> m_classes;
     std::map<const ObjectType*, uint16_t> m_numbersByType;

@@ -56,6 +56,12 @@ bool isUnusual(Kind kind, DwgVersion version) {
            !knowsKind(version, kind) || classRowOf(kind, 0, version);
 }
 
+/// Here names are what other records refer to.
+bool needsName(const ObjectData& symbol) {
+    const auto* style = symbol.as<TextStyleData>();
+    return !symbol.is<ViewportRecordData>() && !(style && style->isShapeFile);
+}
+
 bool hasPicture(const ObjectData& record) {
     const auto* entity = record.as<ProxyEntityData>();
     return entity && !entity->graphics.isEmpty();
@@ -65,8 +71,10 @@ bool hasPicture(const ObjectData& record) {
 
 WritePlan::WritePlan(const OdDbWriteJob& job)
     : database(job.database), notices(job.notices), version(job.options.version), form(formFor(job.options)),
-      decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()) {
-    const OdDbObjectIdArray candidates = unusualObjects();
+      decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()),
+      m_attributeLines(database, version, m_handseed) {
+    OdDbObjectIdArray candidates = unusualObjects();
+    candidates.insert(candidates.end(), m_attributeLines.newObjects().begin(), m_attributeLines.newObjects().end());
     if (version <= vR12)
         dropPaperSpaces();
     for (const OdDbObjectId id : candidates)
@@ -117,7 +125,7 @@ void WritePlan::replace(OdDbObjectId id, RecordPtr record) {
 }
 
 void WritePlan::chooseForm(OdDbObjectId id) {
-    const ObjectData& record = *id.data();
+    const ObjectData& record = m_attributeLines.recordOf(id);
     if (!knowsKind(version, record.kind))
         return chooseSimpleForm(id);
     if (const auto* shape = record.as<ShapeData>(); shape && shape->name.isEmpty())
@@ -145,7 +153,8 @@ void WritePlan::chooseForm(OdDbObjectId id) {
         noteVersionLimits(plain, version, notices);
         return replace(id, makeRecord(std::move(plain)));
     }
-    replace(id, olderForm(record, version, notices));
+    RecordPtr older = olderForm(record, version, notices);
+    replace(id, older || &record == id.data() ? std::move(older) : cloneRecord(record));
 }
 
 void WritePlan::nameShape(OdDbObjectId id) {
@@ -252,7 +261,12 @@ void WritePlan::nameSymbols(Table table) {
     for (const OdDbObjectId id : database.symbols(table)) {
         if (!isWritten(id))
             continue;
-        const QByteArray name = m_names[id.data()] = coding.encode(names.nameOf(*id.data<SymbolData>()));
+        OdString ownName = names.nameOf(*id.data<SymbolData>());
+        if (ownName.isEmpty() && needsName(*id.data())) {
+            ownName = "UNNAMED_" + QString::number(id.handle(), 16).toUpper();
+            notices.add(OdDbNotices::Converted, "block or style without a name to a named one");
+        }
+        const QByteArray name = m_names[id.data()] = coding.encode(ownName);
         if (const StandIn* other = standIn(id))
             m_names[other->records.front().get()] = name;
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/file_format.h"
 #include "kit/dxf/groups/encoding.h"
 
@@ -63,6 +64,7 @@ private:
     void numberViewports(const OdDbObjectIdArray& candidates);
 
     OdDbHandle m_handseed;
+    const OdDbAttributeLines m_attributeLines;
     std::unordered_set<OdDbObjectId> m_dropped;
     std::unordered_map<OdDbObjectId, StandIn> m_standIns;
     std::unordered_map<const ObjectData*, QByteArray> m_names;
