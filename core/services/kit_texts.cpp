@@ -209,6 +209,7 @@ constexpr const char* kKitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "polyline to one without the numbers of its vertices"),
     QT_TRANSLATE_NOOP("Kit", "placing and line spacing of a dimension's text to the default"),
     QT_TRANSLATE_NOOP("Kit", "flipped arrow of a dimension"),
+    QT_TRANSLATE_NOOP("Kit", "mark of a viewport that is off"),
     QT_TRANSLATE_NOOP("Kit", "material of a layer"),
     QT_TRANSLATE_NOOP("Kit", "spline to one without a fit tolerance"),
     QT_TRANSLATE_NOOP("Kit", "embedded object with locked proportions to a free one"),

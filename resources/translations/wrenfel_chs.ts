@@ -928,6 +928,10 @@
       <translation>图层的不打印标记</translation>
     </message>
     <message>
+      <source>mark of a viewport that is off</source>
+      <translation>视口已关闭的标记</translation>
+    </message>
+    <message>
       <source>material of a layer</source>
       <translation>图层的材质</translation>
     </message>

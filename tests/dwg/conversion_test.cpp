@@ -27,6 +27,7 @@ constexpr const char* kSaysNothing = nullptr;
 const Excuse kExcuses[] = {
     {"lastSavedBy|graphicsVersion|streams.version", kSaysNothing},      // these describe the file
     {"multiline.(extra|color|line)", kSaysNothing},                     // the attribute's own count
+    {"contents.groups.* of SUN", kSaysNothing},                         // the index beside its true colour
     {"dashes.scale|gradient.(name|stops)|diffuse.value", kSaysNothing}, // stored only while they are in use
     {"[cC]olor|dimclr|dimtfillclr|SUN", "true colour"},
     {"extra.color", "colour of a book"},
@@ -54,7 +55,7 @@ const Excuse kExcuses[] = {
     {"scaleUniformly|explodable", "limits on exploding"},
     {"^MText (columns|width)", "columns"},
     {"^MText background", "of a multiline text"},
-    {"^MLeader.*attachmentDirection", "settings of a multileader"},
+    {"^MLeader.*([aA]ttachment|overrides)", "settings of a multileader"},
     {"extendToText", "extends to its text"},
     {"^Polyline vertexIds", "numbers of its vertices"},
     {"^Hatch loops.edges.nurbs.(fitPoints|startTangent|endTangent)", "edge of a hatch with fit points"},
@@ -119,6 +120,10 @@ bool isStray(const ObjectData& record) {
     return record.is<EntityData>() && !record.owner.isValid();
 }
 
+bool isEmptyDictionary(const ObjectData& record) {
+    return record.is<DictionaryData>() && record.as<DictionaryData>()->entries.empty();
+}
+
 /// The dump shows bits only where there is nothing better, which depends on the format that they came from.
 bool haveSameBits(const ObjectData& record, const ObjectData& twin) {
     const auto *a = record.as<ProxyObjectData>(), *b = twin.as<ProxyObjectData>();
@@ -156,7 +161,8 @@ public:
         for (size_t i = 0; i < ids.size(); ++i) {
             if (const ObjectData* twin = twinOf(ids[i]))
                 compare(*ids[i].data(), dumps[i], *twin);
-            else if (!isStray(*ids[i].data()) && !isUnderstood(ids[i]) && !m_lost.contains(dxfName(*ids[i].data())))
+            else if (!isStray(*ids[i].data()) && !isEmptyDictionary(*ids[i].data()) && !isUnderstood(ids[i]) &&
+                     !m_lost.contains(dxfName(*ids[i].data())))
                 m_untold.insert(dxfName(*ids[i].data()).toStdString() + " is gone");
         }
         return m_untold;

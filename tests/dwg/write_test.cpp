@@ -342,6 +342,45 @@ TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {
     EXPECT_EQ(entities[3].data<TextData>()->text, "one two");
 }
 
+TEST_F(DwgTest, EachValueWithoutAPlaceIsNamed) {
+    MaterialData wood;
+    wood.name = "Wood";
+    db->edit<LayerData>(db->header().layerZero)->material =
+        db->addToDictionary(db->namedObject("ACAD_MATERIAL"), "Wood", std::move(wood));
+    SplineData spline;
+    spline.controlPoints = {{0, 0, 0}, {1, 0, 0}};
+    spline.knots = {0, 0, 1, 1};
+    spline.degree = 1;
+    spline.fitTolerance = 1;
+    add(std::move(spline));
+    Ole2FrameData frame;
+    frame.lockAspect = 2;
+    add(std::move(frame));
+    MLeaderData leader;
+    leader.look.topAttachment = 10;
+    add(std::move(leader));
+    ViewportData viewport;
+    viewport.off = true;
+    add(std::move(viewport), db->getPaperSpaceId());
+    db->edit<DimStyleData>(db->header().vars.dimstyle)->vars.dimmzf = 10;
+
+    const std::tuple<const char*, DwgVersion, SaveType> cases[] = {
+        {"material of a layer", vR2004, kDwg}, {"fit tolerance", vR2018, kDwg},
+        {"locked proportions", vR14, kDwg},    {"settings of a multileader", vR2007, kDwg},
+        {"viewport that is off", vR14, kDwg},  {"settings of a dimension style", vR2018, kDxf},
+    };
+    for (const auto& [what, version, type] : cases) {
+        const auto isNamed = [&, what = what] {
+            return (listed(written, OdDbNotices::Lost) + listed(written, OdDbNotices::Converted)).find(what) !=
+                   std::string::npos;
+        };
+        write(*db, version, type);
+        EXPECT_TRUE(isNamed()) << what;
+        write(*db, vR2018, type == kDwg ? kDxf : kDwg);
+        EXPECT_FALSE(isNamed()) << what << " has its place there";
+    }
+}
+
 TEST_F(DwgTest, UnknownObjectsSurviveInTheirVersionAndAreNamedInOthers) {
     const OdDbObjectId target = add(line({0, 0, 0}, {1, 0, 0}));
     ProxyObjectData object;

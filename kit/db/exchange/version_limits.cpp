@@ -107,7 +107,7 @@ private:
 
     static bool hasDetailsOf2000(const DimVars& vars) {
         using D = DimVars;
-        DimVars older = vars;
+        DimVars older;
         for (const int code : {kDimUnitCode, kDimFitCode})
             setDimVar(older, dimVar(vars, code));
         return differ(vars, older, &D::dimlunit, &D::dimfrac, &D::dimatfit, &D::dimtmove) ||
@@ -119,9 +119,7 @@ private:
                vars.dimltex2.isValid();
     }
 
-    static bool hasValuesOf2010(const DimVars& vars) {
-        return vars.dimtxtdirection || !vars.dimmzs.isEmpty() || !vars.dimaltmzs.isEmpty();
-    }
+    static bool hasValuesOf2010(const DimVars& vars) { return vars.dimtxtdirection || hasSubUnits(vars); }
 
     static bool hasDetailsOf2007(const DimVars& vars) {
         return isSet(vars, &DimVars::dimfxl, &DimVars::dimjogang, &DimVars::dimtfillclr);
@@ -160,11 +158,12 @@ private:
                             isSet(header.vars, &D::insunits, &D::lwdisplay, &D::celweight, &D::psvpscale, &D::endcaps,
                                   &D::joinstyle, &D::cepsntype, &D::xedit, &D::hyperlinkbase, &D::stylesheet,
                                   &D::tstackalign, &D::tstacksize, &D::pstylemode, &D::extnames, &D::olestartup);
-        converted(hasValuesOf2010(header.dim) ? vR2010
-                  : of2007                    ? vR2007
-                  : of2004                    ? vR2004
-                  : of2000                    ? vR2000
-                                              : vUnknown,
+        converted(header.vars.requiredversions  ? vR2013
+                  : hasValuesOf2010(header.dim) ? vR2010
+                  : of2007                      ? vR2007
+                  : of2004                      ? vR2004
+                  : of2000                      ? vR2000
+                                                : vUnknown,
                   true, what);
     }
 
@@ -187,8 +186,14 @@ private:
         lost(vR2000, !layer.plottable, "mark of a layer that isn't plotted");
     }
 
+    static bool hasLaterAttachment(const MLeaderLookData& look) {
+        using D = MLeaderLookData;
+        return isSet(look, &D::attachmentDirection, &D::topAttachment, &D::bottomAttachment);
+    }
+
     void checkKind(const MLeaderData& leader) {
-        bool later = leader.look.attachmentDirection != 0;
+        using D = MLeaderContextData;
+        bool later = hasLaterAttachment(leader.look) || isSet(leader.context, &D::topAttachment, &D::bottomAttachment);
         for (const MLeaderRootData& root : leader.context.roots)
             for (const MLeaderLineData& line : root.lines)
                 later |= line.overrides != 0;
@@ -197,7 +202,7 @@ private:
     }
 
     void checkKind(const MLeaderStyleData& style) {
-        lost(vR2010, style.look.attachmentDirection != 0, "later settings of a multileader");
+        lost(vR2010, hasLaterAttachment(style.look), "later settings of a multileader");
         converted(vR2013, style.look.extendToText, "leader that extends to its text to a plain one");
     }
 
@@ -209,6 +214,7 @@ private:
 
     void checkKind(const TaggedTextData& attribute) {
         converted(vR2007, attribute.lockPosition, "attribute with a locked position to a movable one");
+        lost(vR2018, attribute.multiline->background->flags, "background of a multiline text");
     }
 
     void checkKind(const SplineData& spline) {
@@ -231,6 +237,7 @@ private:
         converted(vR2004, viewport.shadePlotMode != 0, "shading in plots to the default");
         converted(vR2000, viewport.locked, "locked viewport to a free one");
         lost(vR2000, viewport.clipped, "outline of a viewport");
+        lost(vR2000, !viewport.styleSheet.isEmpty(), "plot style");
     }
 
     void checkKind(const ViewportRecordData& tile) {
@@ -241,6 +248,7 @@ private:
 
     void checkKind(const ViewData& view) {
         check(view.shading);
+        converted(vR2007, view.cameraPlottable, "lighting and visual style of a view to the default");
         checkSystem(view.hasUcs);
     }
 
