@@ -55,6 +55,14 @@ const OdPalette& odPaletteFor(OdRgb background) {
     return luminance > 127.5 ? kLightPalette : kDarkPalette;
 }
 
+bool odIsBarelySeen(OdRgb color, OdRgb ground) {
+    constexpr int kLeastDifference = 12;
+    const auto differs = [&](int shift) {
+        return std::abs(int(color >> shift & 255) - int(ground >> shift & 255)) >= kLeastDifference;
+    };
+    return !differs(16) && !differs(8) && !differs(0);
+}
+
 int odNearestColorIndex(OdRgb color) {
     // By distance alone, black would be a dark red.
     const bool onlyGreys = isGrey(color);
@@ -92,7 +100,9 @@ int OdCmEntityColor::colorIndex() const {
     case kByBlock: return kACIbyBlock;
     case kForeground: return kACIforeground;
     case kNone: return kACInone;
-    case kByColor: return odNearestColorIndex(m_word);
+    case kByColor:
+        return odIsBarelySeen(m_word, 0x000000) || odIsBarelySeen(m_word, 0xFFFFFF) ? int(kACIforeground)
+                                                                                    : odNearestColorIndex(m_word);
     default: return uint8_t(m_word);
     }
 }

@@ -23,6 +23,8 @@ TEST(Color, GreysStayGreyAndKeepTheirSideOnEveryGround) {
         for (const OdRgb ground : {0x000000u, 0xFFFFFFu})
             EXPECT_NEAR(int(odPaletteFor(ground)[index] & 0xFF), int(grey & 0xFF), 51);
     }
+    for (const OdRgb line : {0x000000u, 0x050403u, 0xFFFFFFu})
+        EXPECT_EQ(OdCmEntityColor::fromRgb(line).colorIndex(), 7) << "to be seen on every ground";
 }
 
 TEST(Color, WordsOfOneMeaningAreEqual) {

@@ -27,7 +27,6 @@ constexpr const char* kSaysNothing = nullptr;
 const Excuse kExcuses[] = {
     {"lastSavedBy|graphicsVersion|streams.version", kSaysNothing},      // these describe the file
     {"multiline.(extra|color|line)", kSaysNothing},                     // the attribute's own count
-    {"contents.groups.* of SUN", kSaysNothing},                         // the index beside its true colour
     {"dashes.scale|gradient.(name|stops)|diffuse.value", kSaysNothing}, // stored only while they are in use
     {"[cC]olor|dimclr|dimtfillclr|SUN", "true colour"},
     {"extra.color", "colour of a book"},

@@ -342,6 +342,19 @@ TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {
     EXPECT_EQ(entities[3].data<TextData>()->text, "one two");
 }
 
+TEST_F(DwgTest, AWhiteFillStaysWhiteInOldFilesAndAWhiteLineIsSeen) {
+    HatchData hatch;
+    hatch.color = {255, 255, 255};
+    const OdDbHandle lined = add(HatchData(hatch)).handle();
+    hatch.solidFill = true;
+    const OdDbHandle filled = add(std::move(hatch)).handle();
+    for (const SaveType type : {kDwg, kDxf}) {
+        const OdDbDatabasePtr back = read(write(*db, vR2000, type));
+        EXPECT_EQ(back->getOdDbObjectId(filled).data<HatchData>()->color.colorIndex(), 255);
+        EXPECT_EQ(back->getOdDbObjectId(lined).data<HatchData>()->color.colorIndex(), 7);
+    }
+}
+
 TEST_F(DwgTest, EachValueWithoutAPlaceIsNamed) {
     MaterialData wood;
     wood.name = "Wood";

@@ -347,6 +347,12 @@ RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& n
     return {};
 }
 
+int olderColorIndex(const EntityData& entity) {
+    const auto* hatch = entity.as<HatchData>();
+    const bool isFill = entity.is<QuadrangleData>() || (hatch && (hatch->solidFill || hatch->gradient->enabled));
+    return isFill && entity.color.isByColor() ? odNearestColorIndex(entity.color.rgb()) : entity.color.colorIndex();
+}
+
 HeaderVars withStoredVariables(HeaderVars vars, OdDbObjectId namedObjects) {
     for (const auto& [name, value] : {std::pair{"SORTENTS", &vars.sortents},
                                       {"INDEXCTL", &vars.indexctl},
