@@ -68,9 +68,11 @@ int odNearestColorIndex(OdRgb color) {
     const bool onlyGreys = isGrey(color);
     int nearest = 0, least = INT_MAX;
     for (int index = 1; index < 256; ++index) {
-        if (index == OdCmEntityColor::kACIforeground || (onlyGreys && !isGrey(kDarkPalette[index])))
+        if (onlyGreys && !isGrey(kDarkPalette[index]))
             continue;
-        if (const int distance = squaredDistance(color, kDarkPalette[index]); distance < least) {
+        // The foreground and some greys depend on the ground.
+        const int distance = squaredDistance(color, kDarkPalette[index]) + squaredDistance(color, kLightPalette[index]);
+        if (distance < least) {
             least = distance;
             nearest = index;
         }

@@ -18,7 +18,8 @@ TEST(Color, KnownIndexes) {
 }
 
 TEST(Color, GreysStayGreyAndKeepTheirSideOnEveryGround) {
-    for (const auto& [grey, index] : {std::pair(0x000000u, 250), {0x050403u, 250}, {0x808080u, 8}, {0xFFFFFFu, 255}}) {
+    for (const auto& [grey, index] :
+         {std::pair(0x000000u, 250), {0x050403u, 250}, {0x808080u, 8}, {0x939598u, 253}, {0xFFFFFFu, 255}}) {
         EXPECT_EQ(odNearestColorIndex(grey), index);
         for (const OdRgb ground : {0x000000u, 0xFFFFFFu})
             EXPECT_NEAR(int(odPaletteFor(ground)[index] & 0xFF), int(grey & 0xFF), 51);
