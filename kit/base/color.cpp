@@ -1,6 +1,7 @@
 #include "kit/base/color.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstdlib>
 
 namespace {
@@ -25,7 +26,13 @@ constexpr OdPalette makePalette(OdRgb foreground, const std::array<uint8_t, 6>& 
 }
 
 constexpr OdPalette kDarkPalette = makePalette(0xFFFFFF, {51, 91, 132, 173, 214, 255});
-constexpr OdPalette kLightPalette = makePalette(0x000000, {0, 45, 91, 137, 183, 229});
+constexpr OdPalette kLightPalette = makePalette(0x000000, {0, 45, 91, 137, 183, 255});
+
+bool isGrey(OdRgb color) {
+    constexpr int kVisibleTint = 12;
+    const auto [least, greatest] = std::minmax({uint8_t(color >> 16), uint8_t(color >> 8), uint8_t(color)});
+    return greatest - least < kVisibleTint;
+}
 
 int squaredDistance(OdRgb a, OdRgb b) {
     int sum = 0;
@@ -48,11 +55,24 @@ const OdPalette& odPaletteFor(OdRgb background) {
     return luminance > 127.5 ? kLightPalette : kDarkPalette;
 }
 
+bool odIsBarelySeen(OdRgb color, OdRgb ground) {
+    constexpr int kLeastDifference = 12;
+    const auto differs = [&](int shift) {
+        return std::abs(int(color >> shift & 255) - int(ground >> shift & 255)) >= kLeastDifference;
+    };
+    return !differs(16) && !differs(8) && !differs(0);
+}
+
 int odNearestColorIndex(OdRgb color) {
-    int nearest = 1;
-    int least = squaredDistance(color, kDarkPalette[1]);
-    for (int index = 2; index < 256; ++index) {
-        if (const int distance = squaredDistance(color, kDarkPalette[index]); distance < least) {
+    // By distance alone, black would be a dark red.
+    const bool onlyGreys = isGrey(color);
+    int nearest = 0, least = INT_MAX;
+    for (int index = 1; index < 256; ++index) {
+        if (onlyGreys && !isGrey(kDarkPalette[index]))
+            continue;
+        // The foreground and some greys depend on the ground.
+        const int distance = squaredDistance(color, kDarkPalette[index]) + squaredDistance(color, kLightPalette[index]);
+        if (distance < least) {
             least = distance;
             nearest = index;
         }
@@ -82,7 +102,9 @@ int OdCmEntityColor::colorIndex() const {
     case kByBlock: return kACIbyBlock;
     case kForeground: return kACIforeground;
     case kNone: return kACInone;
-    case kByColor: return odNearestColorIndex(m_word);
+    case kByColor:
+        return odIsBarelySeen(m_word, 0x000000) || odIsBarelySeen(m_word, 0xFFFFFF) ? int(kACIforeground)
+                                                                                    : odNearestColorIndex(m_word);
     default: return uint8_t(m_word);
     }
 }

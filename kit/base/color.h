@@ -19,7 +19,10 @@ constexpr OdRgb odRgb(uint8_t red, uint8_t green, uint8_t blue) {
 const OdPalette& odDarkPalette();
 /// Paper is a light background.
 const OdPalette& odPaletteFor(OdRgb background);
-/// The index from 1 to 255 whose standard colour is nearest.
+/// Whether a line of that colour disappears on the ground.
+bool odIsBarelySeen(OdRgb color, OdRgb ground);
+/// The index from 1 to 255 whose standard colour looks nearest. Never 7, which is black on one ground and white on the
+/// other.
 int odNearestColorIndex(OdRgb color);
 
 /// A colour as entities store it: the method in the top byte, then RGB or an index.
@@ -71,7 +74,8 @@ public:
     constexpr bool isByACI() const { return colorMethod() == kByACI; }
     constexpr bool isNone() const { return colorMethod() == kNone; }
 
-    /// The inverse of fromIndex(); for an RGB colour the nearest index.
+    /// The inverse of fromIndex(). For an RGB colour the nearest index for lines: true black and white are mostly meant
+    /// to be seen, so they give the foreground.
     int colorIndex() const;
     /// An index is looked up; what has no colour of its own gives the foreground.
     OdRgb rgb(const OdPalette& palette = odDarkPalette()) const;

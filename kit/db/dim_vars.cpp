@@ -214,6 +214,12 @@ DimVars metricDimVars() {
     return vars;
 }
 
+bool hasSubUnits(const DimVars& vars) {
+    const DimVars usual;
+    return !vars.dimmzs.isEmpty() || !vars.dimaltmzs.isEmpty() || vars.dimmzf != usual.dimmzf ||
+           vars.dimaltmzf != usual.dimaltmzf;
+}
+
 double measureDimension(const DimensionData& dimension) {
     const OdGeMatrix3d toPlane = OdGeMatrix3d::worldToPlane(dimension.normal);
     if (const auto* linear = dimension.as<LinearDimensionData>()) {

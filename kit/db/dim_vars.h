@@ -23,6 +23,9 @@ inline constexpr int kDimUnitCode = 270, kDimFitCode = 287;
 bool setDimVar(DimVars& vars, const OdResBuf& group);
 OdResBuf dimVar(const DimVars& vars, int code);
 
+/// Whether lengths below 1 are shown in a smaller unit. DXF files have no group for this.
+bool hasSubUnits(const DimVars& vars);
+
 /// The measurement of a dimension from its points: a length before DIMLFAC, or radians.
 double measureDimension(const struct DimensionData& dimension);
 /// The same as it is shown, with DIMLFAC.

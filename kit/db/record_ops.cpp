@@ -2,6 +2,7 @@
 
 #include "kit/base/arena.h"
 #include "kit/db/fields.h"
+#include "kit/db/stored_fields.h"
 #include "kit/db/xdata.h"
 
 namespace {
@@ -149,6 +150,9 @@ RecordPtr detachedCopy(const ObjectData& record) {
         image->definitionReactor = {};
     } else if (auto* solid = copy->as<Solid3dData>()) {
         solid->history = {};
+    } else if (auto* leader = copy->as<MLeaderData>(); leader && leader->context.text) {
+        // It may stand in a field of the extension dictionary only.
+        leader->context.text.ensure().text = labelTextOf(*record.as<MLeaderData>());
     }
     return copy;
 }

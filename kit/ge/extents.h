@@ -3,6 +3,8 @@
 #include "kit/ge/point.h"
 
 #include <algorithm>
+#include <numeric>
+#include <vector>
 
 /// The least coordinate of an empty box, and minus its greatest.
 inline constexpr double kOdEmptyExtent = 1e20;
@@ -82,3 +84,23 @@ private:
     OdGePoint3d m_min{kOdEmptyExtent, kOdEmptyExtent, kOdEmptyExtent};
     OdGePoint3d m_max{-kOdEmptyExtent, -kOdEmptyExtent, -kOdEmptyExtent};
 };
+
+/// Whether `test(a, b)` holds for two boxes that touch. It gets their places in the list, each pair once, in no order.
+/// Boxes that lie apart cost little, however many there are.
+template <class Test> bool odAnyTouchingPair(const std::vector<OdGeExtents2d>& boxes, Test test) {
+    OdGeExtents2d all;
+    for (const OdGeExtents2d& box : boxes)
+        all.addExt(box);
+    const auto axis = all.diagonal().y > all.diagonal().x ? &OdGePoint2d::y : &OdGePoint2d::x;
+    std::vector<size_t> order(boxes.size());
+    std::iota(order.begin(), order.end(), size_t());
+    std::sort(order.begin(), order.end(),
+              [&](size_t a, size_t b) { return boxes[a].minPoint().*axis < boxes[b].minPoint().*axis; });
+    for (auto one = order.begin(); one != order.end(); ++one) {
+        const double end = boxes[*one].maxPoint().*axis;
+        for (auto next = one + 1; next != order.end() && boxes[*next].minPoint().*axis <= end; ++next)
+            if (boxes[*one].intersects(boxes[*next]) && test(*one, *next))
+                return true;
+    }
+    return false;
+}

@@ -1,6 +1,7 @@
 #include "kit/ge/polygon.h"
 
 #include "kit/ge/circ_arc.h"
+#include "kit/ge/extents.h"
 
 namespace {
 
@@ -61,6 +62,17 @@ bool containsEdge(OdSpan<const OdGePoint2d> polygon, const OdGeLineSeg2d& edge, 
         if (!containsOrTouches(polygon, edge.evalPoint((cuts[i - 1] + cuts[i]) / 2), tol))
             return false;
     return true;
+}
+
+/// A point of the polygon's inside that lies close to its border, and so outside its islands.
+OdGePoint2d pointJustInside(const OdGePoint2dArray& polygon) {
+    size_t longest = 0;
+    const auto side = [&](size_t index) { return polygon[(index + 1) % polygon.size()] - polygon[index]; };
+    for (size_t index = 1; index < polygon.size(); ++index)
+        if (side(index).lengthSqrd() > side(longest).lengthSqrd())
+            longest = index;
+    return polygon[longest] + side(longest) * 0.4771 +
+           side(longest).perpVector() * std::copysign(1e-5, odSignedArea(polygon));
 }
 
 } // namespace
@@ -148,6 +160,27 @@ OdGePoint2dArray odPolygonWithin(OdSpan<const OdGePoint2d> polygon, OdSpan<const
         rest.swap(kept);
     });
     return rest;
+}
+
+std::vector<int> odNestingDepths(OdSpan<const OdGePoint2dArray> polygons) {
+    std::vector<OdGeExtents2d> boxes;
+    OdGeDoubleArray areas;
+    OdGePoint2dArray inside;
+    for (const OdGePoint2dArray& polygon : polygons) {
+        OdGeExtents2d& box = boxes.emplace_back();
+        for (const OdGePoint2d& point : polygon)
+            box.addPoint(point);
+        areas.push_back(std::abs(odSignedArea(polygon)));
+        inside.push_back(polygon.empty() ? OdGePoint2d() : pointJustInside(polygon));
+    }
+    std::vector<int> depths(polygons.size());
+    odAnyTouchingPair(boxes, [&](size_t outer, size_t inner) {
+        if (areas[outer] < areas[inner])
+            std::swap(outer, inner);
+        depths[inner] += areas[outer] > areas[inner] && odPolygonContains(polygons[outer], inside[inner]);
+        return false;
+    });
+    return depths;
 }
 
 OdGeVector3d odPolygonNormal(OdSpan<const OdGePoint3d> vertices) {

@@ -36,5 +36,8 @@ bool odPolygonContainsPolygon(OdSpan<const OdGePoint2d> outer, OdSpan<const OdGe
 /// there and back, so that it is right by the even-odd rule.
 OdGePoint2dArray odPolygonWithin(OdSpan<const OdGePoint2d> polygon, OdSpan<const OdGePoint2d> convex);
 
+/// For each polygon, how many of the others it lies in. They may touch, but not cross.
+std::vector<int> odNestingDepths(OdSpan<const OdGePoint2dArray> polygons);
+
 /// The unit normal about which the polygon runs counter-clockwise; zero when it has no area.
 OdGeVector3d odPolygonNormal(OdSpan<const OdGePoint3d> vertices);

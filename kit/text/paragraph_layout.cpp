@@ -3,6 +3,8 @@
 #include "kit/text/line_layout.h"
 #include "kit/text/paragraph_parser_p.h"
 
+#include <QStringList>
+
 #include <cmath>
 
 namespace {
@@ -370,4 +372,18 @@ private:
 OdParagraphLayout odLayOutParagraphs(QStringView contents, const OdTextFormat& format, const OdParagraphFrame& frame,
                                      const OdFontFinder& finder) {
     return Typesetter(parseParagraphs(contents, format, finder), format.height, frame).layOut();
+}
+
+QString odPlainText(QStringView contents) {
+    const FormattedText text = parseParagraphs(contents, {}, {});
+    QStringList paragraphs;
+    for (const Paragraph& paragraph : text.paragraphs) {
+        QString line;
+        for (const TextItem& item : paragraph.items) {
+            const Fraction fraction = item.character ? Fraction() : text.fractions[item.fraction];
+            line += item.character ? QString::fromUcs4(&item.character, 1) : fraction.upper + '/' + fraction.lower;
+        }
+        paragraphs << line;
+    }
+    return paragraphs.join(' ').simplified();
 }

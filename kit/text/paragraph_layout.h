@@ -29,3 +29,6 @@ struct OdParagraphLayout {
 /// Lays out text with formatting codes. `finder` serves the codes that change the font.
 OdParagraphLayout odLayOutParagraphs(QStringView contents, const OdTextFormat& format, const OdParagraphFrame& frame,
                                      const OdFontFinder& finder = {});
+
+/// What formatted text says, on one line.
+QString odPlainText(QStringView contents);

@@ -660,6 +660,10 @@
       <translation>栅格行为改为默认值</translation>
     </message>
     <message>
+      <source>block or style without a name to a named one</source>
+      <translation>未命名的块或样式转为已命名</translation>
+    </message>
+    <message>
       <source>block to one without a preview picture</source>
       <translation>块不再带预览图</translation>
     </message>
@@ -764,6 +768,10 @@
       <translation>短轴长于长轴的椭圆</translation>
     </message>
     <message>
+      <source>embedded object with locked proportions to a free one</source>
+      <translation>比例锁定的嵌入对象转为不锁定</translation>
+    </message>
+    <message>
       <source>end of a block without its beginning</source>
       <translation>缺少起始标记的块结束标记</translation>
     </message>
@@ -782,6 +790,10 @@
     <message>
       <source>extended data that is too long or has no application</source>
       <translation>过长或没有所属应用程序的扩展数据</translation>
+    </message>
+    <message>
+      <source>flipped arrow of a dimension</source>
+      <translation>标注的翻转箭头</translation>
     </message>
     <message>
       <source>frame of a multiline text</source>
@@ -900,10 +912,6 @@
       <translation>命名视图的光照改为默认值</translation>
     </message>
     <message>
-      <source>line spacing of a dimension to the default</source>
-      <translation>标注的行距恢复为默认值</translation>
-    </message>
-    <message>
       <source>line type scale of an entity</source>
       <translation>图形的线型比例</translation>
     </message>
@@ -922,6 +930,14 @@
     <message>
       <source>mark of a layer that isn't plotted</source>
       <translation>图层的不打印标记</translation>
+    </message>
+    <message>
+      <source>mark of a viewport that is off</source>
+      <translation>视口已关闭的标记</translation>
+    </message>
+    <message>
+      <source>material of a layer</source>
+      <translation>图层的材质</translation>
     </message>
     <message>
       <source>material of an entity</source>
@@ -982,6 +998,10 @@
     <message>
       <source>outline of a viewport</source>
       <translation>视口的裁剪边界</translation>
+    </message>
+    <message>
+      <source>placing and line spacing of a dimension's text to the default</source>
+      <translation>标注文字的位置和行距恢复为默认值</translation>
     </message>
     <message>
       <source>plot settings to ones without the name of a missing view</source>
@@ -1050,6 +1070,10 @@
     <message>
       <source>solid to one without the mark of its revision</source>
       <translation>三维实体不再带修订标记</translation>
+    </message>
+    <message>
+      <source>spline to one without a fit tolerance</source>
+      <translation>样条曲线改为不含拟合公差</translation>
     </message>
     <message>
       <source>spline with fit points to its control points</source>

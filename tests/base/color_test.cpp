@@ -17,6 +17,17 @@ TEST(Color, KnownIndexes) {
     EXPECT_EQ(OdCmEntityColor::fromIndex(7).rgb(odPaletteFor(0x212830)), 0xFFFFFFu);
 }
 
+TEST(Color, GreysStayGreyAndKeepTheirSideOnEveryGround) {
+    for (const auto& [grey, index] :
+         {std::pair(0x000000u, 250), {0x050403u, 250}, {0x808080u, 8}, {0x939598u, 253}, {0xFFFFFFu, 255}}) {
+        EXPECT_EQ(odNearestColorIndex(grey), index);
+        for (const OdRgb ground : {0x000000u, 0xFFFFFFu})
+            EXPECT_NEAR(int(odPaletteFor(ground)[index] & 0xFF), int(grey & 0xFF), 51);
+    }
+    for (const OdRgb line : {0x000000u, 0x050403u, 0xFFFFFFu})
+        EXPECT_EQ(OdCmEntityColor::fromRgb(line).colorIndex(), 7) << "to be seen on every ground";
+}
+
 TEST(Color, WordsOfOneMeaningAreEqual) {
     EXPECT_TRUE(OdCmEntityColor::fromWord(0xC0000100) == OdCmEntityColor());
     EXPECT_TRUE(OdCmEntityColor::fromWord(0xC3000100) == OdCmEntityColor());

@@ -37,9 +37,13 @@ const Excuse kExcuses[] = {
     {"gradient", "gradient"},
     {"clipInverted", "inverted clip"},
     {"extra.material", "material of an entity"},
+    {"^Layer material", "material of a layer"},
+    {"flipArrow", "flipped arrow"},
+    {"^Spline fitTolerance", "fit tolerance"},
+    {"^(BlockRecord|TextStyle) name", "without a name"},
     {"extra.visualStyle", "visual style of an entity"},
     {"storedData", "preview picture"},
-    {"^Header (vars|dim)", "system variables"},
+    {"^Header (vars|dim|model|paper)", "system variables"},
     {"xclipframe", "frames of clipped blocks"},
     {"^MText text", "null character"},
     {"^Header summary", "summary information"},
@@ -50,11 +54,10 @@ const Excuse kExcuses[] = {
     {"aids.grid", "grid"},
     {" shade", "shading in plots"},
     {"lockPosition", "locked position"},
-    {"^Attribute.* (multiline|text)", "several lines"},
     {"scaleUniformly|explodable", "limits on exploding"},
     {"^MText (columns|width)", "columns"},
     {"^MText background", "of a multiline text"},
-    {"^MLeader.*attachmentDirection", "settings of a multileader"},
+    {"^MLeader.*([aA]ttachment|overrides)", "settings of a multileader"},
     {"extendToText", "extends to its text"},
     {"^Polyline vertexIds", "numbers of its vertices"},
     {"^Hatch loops.edges.nurbs.(fitPoints|startTangent|endTangent)", "edge of a hatch with fit points"},
@@ -83,7 +86,8 @@ const Excuse kOldExcuses[] = {
     {"^BlockRecord preview", "preview picture"},
     {"^BlockRecord description", "description of a block"},
     {"hasUcs|ucs", "coordinate system of its own"},
-    {"Dimension lineSpacing", "line spacing of a dimension"},
+    {"Dimension (lineSpacing|attachment)", "line spacing of a dimension"},
+    {"^Ole2Frame lockAspect", "locked proportions"},
     {"^Viewport locked", "locked viewport"},
     {"xrefUnloaded", "unloaded external reference"},
     {"xrefBlock", "name to the letters"}, // whose end tells it
@@ -118,6 +122,10 @@ bool isStray(const ObjectData& record) {
     return record.is<EntityData>() && !record.owner.isValid();
 }
 
+bool isEmptyDictionary(const ObjectData& record) {
+    return record.is<DictionaryData>() && record.as<DictionaryData>()->entries.empty();
+}
+
 /// The dump shows bits only where there is nothing better, which depends on the format that they came from.
 bool haveSameBits(const ObjectData& record, const ObjectData& twin) {
     const auto *a = record.as<ProxyObjectData>(), *b = twin.as<ProxyObjectData>();
@@ -130,6 +138,11 @@ bool haveSameBodyLines(const ObjectData& record, const ObjectData& twin) {
         return QByteArray(solid.as<ModelerData>()->body).replace("\r\n", "\n");
     };
     return lines(record) == lines(twin);
+}
+
+bool hasLines(const ObjectData& record) {
+    const auto* attribute = record.as<TaggedTextData>();
+    return attribute && attribute->multiline;
 }
 
 /// A drawing beside what came back from a file.
@@ -150,7 +163,8 @@ public:
         for (size_t i = 0; i < ids.size(); ++i) {
             if (const ObjectData* twin = twinOf(ids[i]))
                 compare(*ids[i].data(), dumps[i], *twin);
-            else if (!isStray(*ids[i].data()) && !isUnderstood(ids[i]) && !m_lost.contains(dxfName(*ids[i].data())))
+            else if (!isStray(*ids[i].data()) && !isEmptyDictionary(*ids[i].data()) && !isUnderstood(ids[i]) &&
+                     !m_lost.contains(dxfName(*ids[i].data())))
                 m_untold.insert(dxfName(*ids[i].data()).toStdString() + " is gone");
         }
         return m_untold;
@@ -190,6 +204,7 @@ private:
         for (const auto& [field, values] : before) {
             if ((field.startsWith("contents") && haveSameBits(record, twin)) ||
                 (field == "body" && haveSameBodyLines(record, twin)) ||
+                (field == "text" && hasLines(record)) || // for programs that show only one
                 (field == "transparency" && record.as<EntityData>()->transparency.alpha() == 255) || // as by layer
                 (field.startsWith("extra.xdata") && record.is<MTextData>() && m_hasTextSizesInXData))
                 continue;

@@ -1,4 +1,6 @@
+#include "kit/db/accessors/entity.h"
 #include "kit/db/accessors/symbol_tables.h"
+#include "kit/db/audit.h"
 #include "kit/db/dump.h"
 #include "kit/db/exchange/loader.h"
 #include "kit/db/geometry/geometry.h"
@@ -120,6 +122,70 @@ TEST_F(DwgTest, ALaterProgramsTextsAreTakenFromBesideTheOlderOnes) {
     }
 }
 
+TEST_F(DwgTest, OlderFilesKeepTheLinesOfAttributes) {
+    AttributeDefinitionData plain;
+    plain.tag = "SIZE";
+    MTextData& text = plain.multiline.ensure();
+    text.text = "150X125\\P{\\H2x;PLAIN}" + OdString(600, 'm');
+    text.location = {1, 2, 3};
+    text.direction = {0, 1, 0};
+    text.actualWidth = 7;
+    text.style = addSymbol<TextStyleData>("Narrow");
+    const OdDbObjectId withField = add(AttributeDefinitionData(plain)), alone = add(std::move(plain));
+    ensureExtension(withField, {"ACAD_FIELD"});
+    const QByteArray before = dumpDrawing(*db);
+    for (const DwgVersion version : {vR2013, vR2004, vR14})
+        for (const SaveType type : {kDwg, kDxf}) {
+            const OdDbDatabasePtr once = read(write(*db, version, type)), back = read(write(*once, version, type));
+            for (const OdDbObjectId id : {withField, alone}) {
+                const auto& expected = *id.data<AttributeDefinitionData>();
+                const auto* found = back->getOdDbObjectId(id.handle()).data<AttributeDefinitionData>();
+                ASSERT_TRUE(found);
+                EXPECT_EQ(found->tag, "SIZE");
+                EXPECT_EQ(found->text, "150X125 PLAIN" + OdString(600, 'm'));
+                EXPECT_EQ(found->multiline->text, expected.multiline->text);
+                EXPECT_EQ(found->multiline->location, expected.multiline->location);
+                EXPECT_EQ(found->multiline->direction, expected.multiline->direction);
+                EXPECT_EQ(found->multiline->actualWidth, expected.multiline->actualWidth);
+                EXPECT_EQ(found->multiline->style.handle(), expected.multiline->style.handle());
+                EXPECT_EQ(found->extra->extensionDictionary.isValid(), id == withField);
+            }
+            OdDbAuditInfo audit;
+            back->auditDatabase(&audit);
+            EXPECT_EQ(audit.numErrors(), 0);
+        }
+    EXPECT_EQ(dumpDrawing(*db), before) << "saving a copy must change nothing";
+}
+
+TEST_F(DwgTest, ALeftOverHeightOfATextGivesWayToItsOwn) {
+    MTextData text;
+    text.height = 5;
+    setXData(text, registerApplication(*db, "ACAD"),
+             {{1000, "ACAD_MTEXT_DEFINED_HEIGHT_BEGIN"},
+              {1070, int64_t(46)},
+              {1040, 9.0},
+              {1000, "ACAD_MTEXT_DEFINED_HEIGHT_END"}});
+    for (const double height : {5, 0}) {
+        text.height = height;
+        const OdDbHandle handle = add(MTextData(text)).handle();
+        EXPECT_EQ(read(write(*db, vR2004))->getOdDbObjectId(handle).data<MTextData>()->height, height);
+    }
+}
+
+TEST_F(DwgTest, DxfRefersToTheRightBlocksAndStyles) {
+    TextData text;
+    text.style = addSymbol<TextStyleData>("Other");
+    db->edit<TextStyleData>(text.style)->name.clear();
+    addSymbol<BlockRecordData>("archtick");
+    db->editHeader()->dim.dimblk = addSymbol<BlockRecordData>("_ArchTick");
+    const OdDbObjectId id = add(TextData(text));
+    for (const DwgVersion version : {vR14, vR2018}) {
+        const OdDbDatabasePtr back = read(write(*db, version, kDxf));
+        EXPECT_EQ(back->getOdDbObjectId(id.handle()).data<TextData>()->style.handle(), text.style.handle());
+        EXPECT_EQ(back->header().dim.dimblk.handle(), db->header().dim.dimblk.handle());
+    }
+}
+
 TEST_F(DwgTest, ACalloutShowsTheStoredValuesOfItsFields) {
     const auto fieldOf = [](const char* evaluator, const char* code, const OdDbObjectIdArray& parts,
                             const char* value) {
@@ -145,15 +211,20 @@ TEST_F(DwgTest, ACalloutShowsTheStoredValuesOfItsFields) {
                                      {98, int64_t(1)}});
         return field;
     };
+    const OdDbObjectId block = addSymbol<BlockRecordData>("B");
     MLeaderData leader;
     leader.context.text.ensure().width = 1;
-    const OdDbObjectId id = add(std::move(leader));
+    const OdDbObjectId id = add(std::move(leader), block), reference = add(referenceTo(block));
     const OdDbObjectId length = db->addObject(fieldOf("AcObjProp", "\\AcObjProp Object(1).Length", {}, "5"), {});
     const OdDbObjectId outer = db->addToDictionary(ensureExtension(id, {"ACAD_FIELD"}), "TEXT",
                                                    fieldOf("_text", "L=%<\\_FldIdx 0>%m", {length}, ""));
     db->edit<ObjectData>(length)->owner = outer;
     const OdDbDatabasePtr back = read(write(*db, vR2004));
     EXPECT_EQ(labelTextOf(*back->getOdDbObjectId(id.handle()).data<MLeaderData>()), "L=5m");
+    ASSERT_EQ(back->getOdDbObjectId(reference.handle()).open<OdDbEntity>()->explodeToOwnerSpace(), eOk);
+    const auto* piece = modelEntities(*back).back().data<MLeaderData>();
+    ASSERT_TRUE(piece);
+    EXPECT_EQ(labelTextOf(*piece), "L=5m");
 }
 
 TEST_F(DwgTest, NamesStayUniqueInOldVersionsWhateverTheirCase) {
@@ -262,13 +333,69 @@ TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {
     definition.multiline.ensure().text = "one\\Ptwo";
     add(std::move(definition));
 
+    RotatedDimensionData flipped;
+    flipped.flipArrow2 = true;
+    add(std::move(flipped));
+
     const OdDbDatabasePtr back = read(write(*db, vR2000));
-    EXPECT_EQ(listed(written, OdDbNotices::Lost), "2 transparency\n");
+    EXPECT_EQ(listed(written, OdDbNotices::Lost), "1 flipped arrow of a dimension\n2 transparency\n");
     EXPECT_NE(listed(written, OdDbNotices::Converted).find("true colour"), std::string::npos);
     const OdDbObjectIdArray entities = modelEntities(*back);
     EXPECT_EQ(entities[0].data<LineData>()->color, OdCmEntityColor::fromIndex(1));
     EXPECT_EQ(nurbsOf(*entities[2].data<SplineData>()).controlPoints(), nurbsOf(closed).controlPoints());
     EXPECT_EQ(entities[3].data<TextData>()->text, "one two");
+}
+
+TEST_F(DwgTest, AWhiteFillStaysWhiteInOldFilesAndAWhiteLineIsSeen) {
+    HatchData hatch;
+    hatch.color = {255, 255, 255};
+    const OdDbHandle lined = add(HatchData(hatch)).handle();
+    hatch.solidFill = true;
+    const OdDbHandle filled = add(std::move(hatch)).handle();
+    for (const SaveType type : {kDwg, kDxf}) {
+        const OdDbDatabasePtr back = read(write(*db, vR2000, type));
+        EXPECT_EQ(back->getOdDbObjectId(filled).data<HatchData>()->color.colorIndex(), 255);
+        EXPECT_EQ(back->getOdDbObjectId(lined).data<HatchData>()->color.colorIndex(), 7);
+    }
+}
+
+TEST_F(DwgTest, EachValueWithoutAPlaceIsNamed) {
+    MaterialData wood;
+    wood.name = "Wood";
+    db->edit<LayerData>(db->header().layerZero)->material =
+        db->addToDictionary(db->namedObject("ACAD_MATERIAL"), "Wood", std::move(wood));
+    SplineData spline;
+    spline.controlPoints = {{0, 0, 0}, {1, 0, 0}};
+    spline.knots = {0, 0, 1, 1};
+    spline.degree = 1;
+    spline.fitTolerance = 1;
+    add(std::move(spline));
+    Ole2FrameData frame;
+    frame.lockAspect = 2;
+    add(std::move(frame));
+    MLeaderData leader;
+    leader.look.topAttachment = 10;
+    add(std::move(leader));
+    ViewportData viewport;
+    viewport.off = true;
+    add(std::move(viewport), db->getPaperSpaceId());
+    db->edit<DimStyleData>(db->header().vars.dimstyle)->vars.dimmzf = 10;
+
+    const std::tuple<const char*, DwgVersion, SaveType> cases[] = {
+        {"material of a layer", vR2004, kDwg}, {"fit tolerance", vR2018, kDwg},
+        {"locked proportions", vR14, kDwg},    {"settings of a multileader", vR2007, kDwg},
+        {"viewport that is off", vR14, kDwg},  {"settings of a dimension style", vR2018, kDxf},
+    };
+    for (const auto& [what, version, type] : cases) {
+        const auto isNamed = [&, what = what] {
+            return (listed(written, OdDbNotices::Lost) + listed(written, OdDbNotices::Converted)).find(what) !=
+                   std::string::npos;
+        };
+        write(*db, version, type);
+        EXPECT_TRUE(isNamed()) << what;
+        write(*db, vR2018, type == kDwg ? kDxf : kDwg);
+        EXPECT_FALSE(isNamed()) << what << " has its place there";
+    }
 }
 
 TEST_F(DwgTest, UnknownObjectsSurviveInTheirVersionAndAreNamedInOthers) {

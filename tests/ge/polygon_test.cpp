@@ -51,6 +51,17 @@ TEST(Polygon, AnEdgeAcrossANotchLiesOutside) {
     EXPECT_FALSE(odPolygonContainsPolygon(kNotched, OdGePoint2dArray{{0, 0}, {6, 0}, {6, 4}, {0, 4}}));
 }
 
+TEST(Polygon, NestingDepthsCountWhatLiesAround) {
+    const auto square = [](double x, double y, double size) {
+        return OdGePoint2dArray{{x, y}, {x + size, y}, {x + size, y + size}, {x, y + size}};
+    };
+    EXPECT_EQ(odNestingDepths({}).size(), 0u);
+    const std::vector<OdGePoint2dArray> polygons{
+        square(2, 2, 1),   kNotched,        square(0, 0, 6),    square(0, 0, 6), {},
+        square(2.5, 3, 1), square(6, 0, 6), square(0.5, 0.5, 1)};
+    EXPECT_EQ(odNestingDepths(polygons), (std::vector<int>{2, 2, 0, 0, 0, 2, 0, 3}));
+}
+
 TEST(Polygon, Normal) {
     EXPECT_TRUE(isNear(odPolygonNormal(OdGePoint3dArray{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {0, 0, 1}}), {0, -1, 0}));
     EXPECT_TRUE(odPolygonNormal(OdGePoint3dArray{{0, 0, 0}, {1, 1, 0}, {2, 2, 0}}) == OdGeVector3d());

@@ -122,14 +122,10 @@ double WfPolygon2d::length() const {
 
 bool WfPolygon2d::isSelfIntersecting() const {
     const WfCurveList curves = WfPolygon2d(m_vertices, m_bulges).segmentCurves();
-    std::vector<OdGeExtents3d> boxes;
-    for (const WfCurvePtr& curve : curves) {
-        boxes.push_back(curve->extents());
-        for (size_t earlier = 0; earlier + 1 < boxes.size(); ++earlier)
-            if (boxes[earlier].intersects(boxes.back()) && curvesCrossInside(*curves[earlier], *curve))
-                return true;
-    }
-    return false;
+    std::vector<OdGeExtents2d> boxes;
+    for (const WfCurvePtr& curve : curves)
+        boxes.push_back(curve->extents().convert2d());
+    return odAnyTouchingPair(boxes, [&](size_t a, size_t b) { return curvesCrossInside(*curves[a], *curves[b]); });
 }
 
 bool WfPolygon2d::isCircle(OdGePoint3d& center, double& radius) const {

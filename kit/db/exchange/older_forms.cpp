@@ -1,12 +1,13 @@
 #include "kit/db/exchange/older_forms.h"
 
 #include "kit/db/database_p.h"
+#include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/exchange/loader.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/all.h"
 #include "kit/db/xdata.h"
-#include "kit/ge/matrix.h"
+#include "kit/text/paragraph_layout.h"
 
 #include <algorithm>
 
@@ -15,9 +16,11 @@ using namespace OdDb;
 namespace {
 
 constexpr uint32_t kViewModeBits = 31;
-const char* const kHeightBegin = "ACAD_MTEXT_DEFINED_HEIGHT_BEGIN";
+const char* const kViewBegin = "MVIEW"; ///< Up to the end.
 const char* const kBlockUnits = "DesignCenter Data";
-const char* const kFirstLineSuffix = "_001";
+const char* const kSpacingBegin = "MTEXTBEGIN";
+const char* const kSpacingEnd = "MTEXTEND";
+const char* const kHeightBegin = "ACAD_MTEXT_DEFINED_HEIGHT_BEGIN";
 const char* const kHeightEnd = "ACAD_MTEXT_DEFINED_HEIGHT_END";
 
 /// Takes the items of application ACAD from the text `begin` to the text `end`, or to their end, out of a record.
@@ -43,14 +46,19 @@ OdResBufChain takeBlock(ObjectData& record, const char* begin, const char* end) 
     return {};
 }
 
-/// A copy of the record with more items of application ACAD.
-RecordPtr withBlock(const ObjectData& record, const OdResBufChain& block) {
+/// A copy of the record with `block` in the place of the present one from `begin` to `end`. Null when there is neither.
+RecordPtr withBlock(const ObjectData& record, const char* begin, const char* end, const OdResBufChain& block) {
     const OdResBufChain* present = findXData(record, "ACAD");
-    OdResBufChain items = present ? *present : OdResBufChain();
-    items.insert(items.end(), block.begin(), block.end());
-    if (record.owner.isNull())
+    const bool isReplaced =
+        present && std::any_of(present->begin(), present->end(), [&](auto& item) { return item.getString() == begin; });
+    if (record.owner.isNull() || (block.empty() && !isReplaced))
         return {};
     RecordPtr copy = cloneRecord(record);
+    if (isReplaced)
+        takeBlock(*copy, begin, end);
+    present = findXData(*copy, "ACAD");
+    OdResBufChain items = present ? *present : OdResBufChain();
+    items.insert(items.end(), block.begin(), block.end());
     setXData(*copy, record.owner.database()->findSymbol(OdDbTableType::RegApp, "ACAD"), std::move(items));
     return copy;
 }
@@ -100,7 +108,7 @@ void takeWholeText(MTextData& text, OdCodePageId codePage) {
 
 void absorb(MTextData& text, DwgVersion version) {
     if (version <= vR14) {
-        const OdResBufChain spacing = takeBlock(text, "MTEXTBEGIN", "MTEXTEND");
+        const OdResBufChain spacing = takeBlock(text, kSpacingBegin, kSpacingEnd);
         if (const OdResBuf* style = valueIn(spacing, 73))
             text.lineSpacingStyle = style->getInt16();
         if (const OdResBuf* factor = valueIn(spacing, 44))
@@ -112,7 +120,7 @@ void absorb(MTextData& text, DwgVersion version) {
 }
 
 void absorb(ViewportData& viewport, const OdDbDatabase& database) {
-    const OdResBufChain block = takeBlock(viewport, "MVIEW", nullptr);
+    const OdResBufChain block = takeBlock(viewport, kViewBegin, nullptr);
     constexpr size_t kFirstValue = 3, kValues = 25;
     if (block.size() < kFirstValue + kValues)
         return;
@@ -152,79 +160,6 @@ void absorb(BlockRecordData& block) {
         block.units = items[kUnitsPlace].getInt16();
 }
 
-void takeGroup(MTextData& text, const OdResBuf& group) {
-    switch (group.restype()) {
-    case 1:
-    case 3: text.text += group.getString(); break;
-    case 10: text.location = group.getPoint3d(); break;
-    case 11: text.direction = group.getPoint3d().asVector(); break;
-    case 210: text.normal = group.getPoint3d().asVector(); break;
-    case 40: text.textHeight = group.getDouble(); break;
-    case 41: text.width = group.getDouble(); break;
-    case 46: text.height = group.getDouble(); break;
-    case 42: text.actualWidth = group.getDouble(); break;
-    case 43: text.actualHeight = group.getDouble(); break;
-    case 44: text.lineSpacingFactor = group.getDouble(); break;
-    case 71: text.attachment = group.getInt16(); break;
-    case 72: text.flowDirection = group.getInt16(); break;
-    case 73: text.lineSpacingStyle = group.getInt16(); break;
-    default: break;
-    }
-}
-
-OdDbObjectId multilineRecord(const ObjectData& attribute) {
-    return findExtension(attribute, {"ACAD_MLATT"});
-}
-
-void eraseWithContents(OdDbObjectId first) {
-    OdDbObjectIdArray ids{first};
-    for (size_t next = 0; next < ids.size(); ++next) {
-        if (!ids[next].isValid())
-            continue;
-        OdDbLoader::record(ids[next])->erased = true;
-        const OdDbObjectIdArray owned = ownedBy(ids[next]);
-        ids.insert(ids.end(), owned.begin(), owned.end());
-    }
-}
-
-/// Programs that know only single lines were given an attribute for each further one.
-void takeFurtherLines(TaggedTextData& attribute, OdResBufChain& items) {
-    constexpr size_t kCountPlace = 2;
-    const auto isLine = [](const OdResBuf& item) { return item.restype() == 340; };
-    for (const OdResBuf& item : items) {
-        const OdDbObjectId id = isLine(item) ? item.getObjectId() : OdDbObjectId();
-        const auto* line = id.data<TaggedTextData>();
-        if (!line || line == &attribute || line->owner != attribute.owner)
-            continue;
-        attribute.text += ' ' + line->text;
-        eraseWithContents(id);
-    }
-    items.erase(std::remove_if(items.begin(), items.end(), isLine), items.end());
-    if (items.size() > kCountPlace && items[kCountPlace].restype() == 70)
-        items[kCountPlace] = {70, int64_t(0)};
-}
-
-// The xrecord stays, for the next file of an old version.
-void absorb(TaggedTextData& attribute) {
-    auto* record = OdDbLoader::record<XrecordData>(multilineRecord(attribute));
-    if (!record || attribute.multiline || attribute.erased)
-        return;
-    auto group = std::find(record->items.begin(), record->items.end(), OdResBuf(1, "Embedded Object"));
-    if (group == record->items.end())
-        return;
-    if (const OdResBuf* tag = findGroup(record->items, 2); tag && attribute.tag == tag->getString() + kFirstLineSuffix)
-        attribute.tag = tag->getString();
-    MTextData& text = attribute.multiline.ensure();
-    text.layer = attribute.layer;
-    text.style = attribute.style;
-    text.normal = attribute.normal;
-    text.direction = OdGeMatrix3d::planeToWorld(attribute.normal) *
-                     OdGeVector3d(std::cos(attribute.rotation), std::sin(attribute.rotation), 0);
-    while (++group != record->items.end())
-        takeGroup(text, *group);
-    takeFurtherLines(attribute, record->items);
-}
-
 SummaryInfoData summaryInRecord(const OdDbDatabase& database) {
     SummaryInfoData summary;
     const auto* record = database.namedObject("DWGPROPS").data<XrecordData>();
@@ -246,7 +181,7 @@ SummaryInfoData summaryInRecord(const OdDbDatabase& database) {
 RecordPtr olderViewport(const ViewportData& viewport) {
     const CameraData& camera = viewport.camera;
     const DrawingAidsData& aids = viewport.aids;
-    OdResBufChain block{{1000, "MVIEW"},
+    OdResBufChain block{{1000, kViewBegin},
                         {1002, "{"},
                         {1070, int64_t(16)},
                         {1010, camera.target},
@@ -266,21 +201,32 @@ RecordPtr olderViewport(const ViewportData& viewport) {
         if (layer.isValid())
             block.emplace_back(1003, layer);
     block.insert(block.end(), 2, {1002, "}"});
-    return withBlock(viewport, block);
+    return withBlock(viewport, kViewBegin, nullptr, block);
 }
 
 RecordPtr olderText(const MTextData& text, DwgVersion version) {
-    OdResBufChain block;
-    if (version <= vR14 && (text.lineSpacingStyle != 1 || text.lineSpacingFactor != 1))
-        block = {{1000, "MTEXTBEGIN"},
-                 {1070, int64_t(73)},
-                 {1070, int64_t(text.lineSpacingStyle)},
-                 {1070, int64_t(44)},
-                 {1040, text.lineSpacingFactor},
-                 {1000, "MTEXTEND"}};
-    if (version <= vR2004 && text.height != 0)
-        block.insert(block.end(), {{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}});
-    RecordPtr copy = withBlock(text, block);
+    RecordPtr copy;
+    const auto putBeside = [&](const char* begin, const char* end, const OdResBufChain& block) {
+        const ObjectData* latest = copy ? copy.get() : &text;
+        if (RecordPtr next = withBlock(*latest, begin, end, block))
+            copy = std::move(next);
+    };
+    const bool isSpaced = text.lineSpacingStyle != 1 || text.lineSpacingFactor != 1;
+    if (version <= vR14)
+        putBeside(kSpacingBegin, kSpacingEnd,
+                  isSpaced ? OdResBufChain{{1000, kSpacingBegin},
+                                           {1070, int64_t(73)},
+                                           {1070, int64_t(text.lineSpacingStyle)},
+                                           {1070, int64_t(44)},
+                                           {1040, text.lineSpacingFactor},
+                                           {1000, kSpacingEnd}}
+                           : OdResBufChain());
+    if (version <= vR2004)
+        putBeside(
+            kHeightBegin, kHeightEnd,
+            text.height != 0
+                ? OdResBufChain{{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}}
+                : OdResBufChain());
     // All columns become one, whose lines break where they did.
     if (text.columns->count > 1 && text.columns->width > 0) {
         copy = copy ? std::move(copy) : cloneRecord(text);
@@ -292,13 +238,9 @@ RecordPtr olderText(const MTextData& text, DwgVersion version) {
 RecordPtr olderAttribute(const TaggedTextData& attribute, OdDbNotices& notices) {
     if (!attribute.multiline)
         return {};
-    RecordPtr copy = cloneRecord(attribute);
-    if (multilineRecord(attribute).data<XrecordData>()) {
-        copy->as<TaggedTextData>()->tag += kFirstLineSuffix;
-        return copy;
-    }
     notices.add(OdDbNotices::Converted, "attribute with several lines to one line");
-    copy->as<TextData>()->text = QString(attribute.multiline->text).replace("\\P", " ");
+    RecordPtr copy = cloneRecord(attribute);
+    copy->as<TextData>()->text = odPlainText(attribute.multiline->text);
     return copy;
 }
 
@@ -338,10 +280,10 @@ RecordPtr olderHatch(const HatchData& hatch) {
 }
 
 RecordPtr olderBlock(const BlockRecordData& block) {
-    if (block.units == 0)
-        return {};
-    return withBlock(block,
-                     {{1000, kBlockUnits}, {1002, "{"}, {1070, int64_t(1)}, {1070, int64_t(block.units)}, {1002, "}"}});
+    OdResBufChain units;
+    if (block.units != 0)
+        units = {{1000, kBlockUnits}, {1002, "{"}, {1070, int64_t(1)}, {1070, int64_t(block.units)}, {1002, "}"}};
+    return withBlock(block, kBlockUnits, "}", units);
 }
 
 /// Before 2010 extended data tells readers that a multileader or its style has the fields that we write.
@@ -372,7 +314,7 @@ void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates) {
             absorb(*text, version);
             takeWholeText(*text, loader.fileInfo().codePage);
         } else if (auto* attribute = OdDbLoader::record<TaggedTextData>(id))
-            absorb(*attribute);
+            absorbLines(*attribute, loader.database());
         else if (auto* block = OdDbLoader::record<BlockRecordData>(id); block && version <= vR2004)
             absorb(*block);
         else if (auto* viewport = OdDbLoader::record<ViewportData>(id); viewport && version <= vR14)
@@ -398,11 +340,17 @@ RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& n
         return olderHatch(*hatch);
     if (const auto* text = record.as<MTextData>())
         return olderText(*text, version);
-    if (const auto* attribute = record.as<TaggedTextData>())
+    if (const auto* attribute = record.as<TaggedTextData>(); attribute && version < vR13)
         return olderAttribute(*attribute, notices);
     if (const auto* viewport = record.as<ViewportData>(); viewport && version <= vR14)
         return olderViewport(*viewport);
     return {};
+}
+
+int olderColorIndex(const EntityData& entity) {
+    const auto* hatch = entity.as<HatchData>();
+    const bool isFill = entity.is<QuadrangleData>() || (hatch && (hatch->solidFill || hatch->gradient->enabled));
+    return isFill && entity.color.isByColor() ? odNearestColorIndex(entity.color.rgb()) : entity.color.colorIndex();
 }
 
 HeaderVars withStoredVariables(HeaderVars vars, OdDbObjectId namedObjects) {

@@ -7,6 +7,7 @@
 class OdDbDatabase;
 class OdDbLoader;
 class OdDbNotices;
+struct EntityData;
 struct HeaderVars;
 
 /// Whether absorbOlderForms() has to look at a record. Cheap, and needs no other object.
@@ -21,6 +22,10 @@ void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates);
 /// For a writer: a copy of the record that says the same within the fields of `version`, or null when
 /// the record can be written as it is. Tells `notices` of what the version has no place for.
 RecordPtr olderForm(const ObjectData& record, OdDb::DwgVersion version, OdDbNotices& notices);
+
+/// The index of an entity's colour, which is all that files before 2004 have. A fill keeps its side: a white one must
+/// not turn black on paper.
+int olderColorIndex(const EntityData& entity);
 
 /// With the values of the variables that files up to 2000 keep in a dictionary, where the drawing has them there.
 HeaderVars withStoredVariables(HeaderVars vars, OdDbObjectId namedObjects);

@@ -48,8 +48,8 @@ OdGeVector3d stepBetween(double size, const std::vector<const ViewportData*>& wi
 
 } // namespace
 
-std::map<OdDbObjectId, RecordPtr> odSeparateViews(const OdDbDatabase& database, OdDbNotices& notices) {
-    std::map<OdDbObjectId, RecordPtr> copies;
+OdDbRecordCopies odSeparateViews(const OdDbDatabase& database, OdDbNotices& notices) {
+    OdDbRecordCopies copies;
     if (database.fileInfo().viewReferences == OdDb::vUnknown)
         return copies;
     const OdDbObjectIdArray& entities = database.getModelSpaceId().data<BlockRecordData>()->entities;
@@ -67,9 +67,6 @@ std::map<OdDbObjectId, RecordPtr> odSeparateViews(const OdDbDatabase& database, 
     // The model itself, where there is one, comes first in the row.
     OdGeVector3d shift = hasModel ? model.center() - views.center() + step : OdGeVector3d();
 
-    const auto copyOf = [&copies](OdDbObjectId id) -> ObjectData& {
-        return *copies.emplace(id, cloneRecord(*id.data())).first->second;
-    };
     std::map<OdDbObjectId, OdGeVector3d> shifts;
     for (const OdDbObjectId id : entities) {
         if (!isBound(id))
@@ -77,18 +74,18 @@ std::map<OdDbObjectId, RecordPtr> odSeparateViews(const OdDbDatabase& database, 
         const auto& reference = *id.data<BlockReferenceData>();
         const OdDbObjectId window = reference.extra->onlyInViewport;
         if (!window.data<ViewportData>()) {
-            copyOf(id).as<EntityData>()->invisible = true; // as it was in all the others
+            copies.copyOf<EntityData>(id).invisible = true; // as it was in all the others
             continue;
         }
         if (shifts.try_emplace(window, shift).second) {
-            copyOf(window).as<ViewportData>()->camera.target += shift;
+            copies.copyOf<ViewportData>(window).camera.target += shift;
             shift += step;
         }
         const OdGeMatrix3d matrix = OdGeMatrix3d::translation(shifts.at(window));
-        (void)transformRecord(*copyOf(id).as<EntityData>(), matrix);
+        (void)transformRecord(copies.copyOf<EntityData>(id), matrix);
         for (const OdDbObjectId attribute : reference.attributes)
             if (attribute.data<AttributeData>())
-                (void)transformRecord(*copyOf(attribute).as<EntityData>(), matrix);
+                (void)transformRecord(copies.copyOf<EntityData>(attribute), matrix);
         notices.add(OdDbNotices::Converted, "view of a model to a block that model space shows, too");
     }
     return copies;

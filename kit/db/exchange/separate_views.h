@@ -1,8 +1,6 @@
 #pragma once
 
-#include "kit/db/record_ops.h"
-
-#include <map>
+#include "kit/db/exchange/record_copies.h"
 
 class OdDbDatabase;
 class OdDbNotices;
@@ -10,4 +8,4 @@ class OdDbNotices;
 /// For a writer whose file can't say that a reference shows in one viewport only (ExtraData::onlyInViewport): copies of
 /// such references and of their viewports' records, by the ids in whose place they are written. There they stand beside
 /// each other, each seen by its own viewport alone. Empty for nearly all drawings.
-std::map<OdDbObjectId, RecordPtr> odSeparateViews(const OdDbDatabase& database, OdDbNotices& notices);
+OdDbRecordCopies odSeparateViews(const OdDbDatabase& database, OdDbNotices& notices);

@@ -39,8 +39,7 @@ public:
         else if (const auto* hatch = entity.as<HatchData>())
             converted(vR2010, hasFitPoints(*hatch), "edge of a hatch with fit points to its control points");
         else if (const auto* dimension = entity.as<DimensionData>())
-            converted(vR2000, isSet(*dimension, &DimensionData::lineSpacingStyle, &DimensionData::lineSpacingFactor),
-                      "line spacing of a dimension to the default");
+            checkDimension(*dimension);
         lost(vR2007, entity.extra->material.isValid(), "material of an entity");
         converted(vR2000, entity.extra->plotStyleType != 0 && !entity.extra->plotStyle.isValid(),
                   "plot style of an entity to that of its layer");
@@ -63,6 +62,13 @@ private:
     void converted(DwgVersion since, bool has, const char* what) {
         if (has && m_version < since)
             m_notices.add(OdDbNotices::Converted, what);
+    }
+
+    void checkDimension(const DimensionData& dimension) {
+        using D = DimensionData;
+        converted(vR2000, isSet(dimension, &D::lineSpacingStyle, &D::lineSpacingFactor, &D::attachment),
+                  "placing and line spacing of a dimension's text to the default");
+        lost(vR2007, dimension.flipArrow1 || dimension.flipArrow2, "flipped arrow of a dimension");
     }
 
     static bool hasFitPoints(const HatchData& hatch) {
@@ -101,7 +107,7 @@ private:
 
     static bool hasDetailsOf2000(const DimVars& vars) {
         using D = DimVars;
-        DimVars older = vars;
+        DimVars older;
         for (const int code : {kDimUnitCode, kDimFitCode})
             setDimVar(older, dimVar(vars, code));
         return differ(vars, older, &D::dimlunit, &D::dimfrac, &D::dimatfit, &D::dimtmove) ||
@@ -113,9 +119,7 @@ private:
                vars.dimltex2.isValid();
     }
 
-    static bool hasValuesOf2010(const DimVars& vars) {
-        return vars.dimtxtdirection || !vars.dimmzs.isEmpty() || !vars.dimaltmzs.isEmpty();
-    }
+    static bool hasValuesOf2010(const DimVars& vars) { return vars.dimtxtdirection || hasSubUnits(vars); }
 
     static bool hasDetailsOf2007(const DimVars& vars) {
         return isSet(vars, &DimVars::dimfxl, &DimVars::dimjogang, &DimVars::dimtfillclr);
@@ -127,6 +131,12 @@ private:
         lost(vR2000, style.vars.dimldrblk.isValid(), "later settings of a dimension style");
         converted(vR2000, hasDetailsOf2000(style.vars), "details of a dimension style to the default");
         converted(vR2007, hasDetailsOf2007(style.vars), "details of a dimension style to the default");
+    }
+
+    static bool hasOwnViews(const SpaceVars& vars) {
+        using D = SpaceVars;
+        return isSet(vars, &D::ucsorthoref, &D::ucsbase, &D::ucsorthoview, &D::ucsorgtop, &D::ucsorgbottom,
+                     &D::ucsorgleft, &D::ucsorgright, &D::ucsorgfront, &D::ucsorgback);
     }
 
     void checkKind(const HeaderData& header) {
@@ -143,15 +153,17 @@ private:
                   &D::lightglyphdisplay, &D::tilemodelightsynch, &D::dwfframe, &D::dgnframe, &D::realworldscale,
                   &D::interferecolor, &D::interfereobjvs, &D::interferevpvs, &D::dragvs, &D::cshadow,
                   &D::shadowplanelocation, &D::solidhist, &D::showhist);
-        const bool of2000 = hasDetailsOf2000(header.dim) || header.dim.dimldrblk.isValid() ||
+        const bool of2000 = hasOwnViews(header.model) || hasOwnViews(header.paper) || hasDetailsOf2000(header.dim) ||
+                            header.dim.dimldrblk.isValid() ||
                             isSet(header.vars, &D::insunits, &D::lwdisplay, &D::celweight, &D::psvpscale, &D::endcaps,
                                   &D::joinstyle, &D::cepsntype, &D::xedit, &D::hyperlinkbase, &D::stylesheet,
                                   &D::tstackalign, &D::tstacksize, &D::pstylemode, &D::extnames, &D::olestartup);
-        converted(hasValuesOf2010(header.dim) ? vR2010
-                  : of2007                    ? vR2007
-                  : of2004                    ? vR2004
-                  : of2000                    ? vR2000
-                                              : vUnknown,
+        converted(header.vars.requiredversions  ? vR2013
+                  : hasValuesOf2010(header.dim) ? vR2010
+                  : of2007                      ? vR2007
+                  : of2004                      ? vR2004
+                  : of2000                      ? vR2000
+                                                : vUnknown,
                   true, what);
     }
 
@@ -161,14 +173,27 @@ private:
                layer.plotStyle != findInDictionary(database->getPlotStyleNameDictionaryId(), {"Normal"});
     }
 
+    static bool hasOwnMaterial(const LayerData& layer) {
+        const OdDbDatabase* database = layer.owner.database();
+        return database && layer.material.isValid() &&
+               layer.material != findInDictionary(database->getNamedObjectsDictionaryId(), {"ACAD_MATERIAL", "Global"});
+    }
+
     void checkKind(const LayerData& layer) {
         lost(vR2000, layer.lineWeight != kLnWtByLwDefault, "line weight");
         lost(vR2000, hasOwnPlotStyle(layer), "plot style");
+        lost(vR2007, hasOwnMaterial(layer), "material of a layer");
         lost(vR2000, !layer.plottable, "mark of a layer that isn't plotted");
     }
 
+    static bool hasLaterAttachment(const MLeaderLookData& look) {
+        using D = MLeaderLookData;
+        return isSet(look, &D::attachmentDirection, &D::topAttachment, &D::bottomAttachment);
+    }
+
     void checkKind(const MLeaderData& leader) {
-        bool later = leader.look.attachmentDirection != 0;
+        using D = MLeaderContextData;
+        bool later = hasLaterAttachment(leader.look) || isSet(leader.context, &D::topAttachment, &D::bottomAttachment);
         for (const MLeaderRootData& root : leader.context.roots)
             for (const MLeaderLineData& line : root.lines)
                 later |= line.overrides != 0;
@@ -177,7 +202,7 @@ private:
     }
 
     void checkKind(const MLeaderStyleData& style) {
-        lost(vR2010, style.look.attachmentDirection != 0, "later settings of a multileader");
+        lost(vR2010, hasLaterAttachment(style.look), "later settings of a multileader");
         converted(vR2013, style.look.extendToText, "leader that extends to its text to a plain one");
     }
 
@@ -189,6 +214,7 @@ private:
 
     void checkKind(const TaggedTextData& attribute) {
         converted(vR2007, attribute.lockPosition, "attribute with a locked position to a movable one");
+        lost(vR2018, attribute.multiline->background->flags, "background of a multiline text");
     }
 
     void checkKind(const SplineData& spline) {
@@ -211,6 +237,7 @@ private:
         converted(vR2004, viewport.shadePlotMode != 0, "shading in plots to the default");
         converted(vR2000, viewport.locked, "locked viewport to a free one");
         lost(vR2000, viewport.clipped, "outline of a viewport");
+        lost(vR2000, !viewport.styleSheet.isEmpty(), "plot style");
     }
 
     void checkKind(const ViewportRecordData& tile) {
@@ -221,6 +248,7 @@ private:
 
     void checkKind(const ViewData& view) {
         check(view.shading);
+        converted(vR2007, view.cameraPlottable, "lighting and visual style of a view to the default");
         checkSystem(view.hasUcs);
     }
 

@@ -5,6 +5,8 @@
 #include "kit/ge/line_seg.h"
 #include "kit/ge/polygon.h"
 
+#include <climits>
+
 namespace {
 
 using CurvePtr = std::unique_ptr<OdGeCurve3d>;
@@ -181,35 +183,26 @@ void dropRepeatedPoints(OdGePoint2dArray& polygon) {
         polygon.pop_back();
 }
 
-/// A point of the polygon's inside that lies close to its border, and so outside its islands.
-OdGePoint2d pointJustInside(const OdGePoint2dArray& polygon) {
-    size_t longest = 0;
-    const auto side = [&](size_t index) { return polygon[(index + 1) % polygon.size()] - polygon[index]; };
-    for (size_t index = 1; index < polygon.size(); ++index)
-        if (side(index).lengthSqrd() > side(longest).lengthSqrd())
-            longest = index;
-    return polygon[longest] + side(longest) * 0.4771 +
-           side(longest).perpVector() * std::copysign(1e-5, odSignedArea(polygon));
-}
+/// Outlines, and what each encloses.
+struct Outlines {
+    std::vector<OdGePoint2dArray> polygons;
+    OdGeDoubleArray areas;
 
-/// An outline, and what it encloses.
-struct Outline {
-    double area;
-    OdGePoint2dArray polygon;
-    double covered = 0; ///< By texts, which the fill leaves out.
+    void add(OdGePoint2dArray polygon, double area) {
+        if (area <= 0 || polygon.size() < 3)
+            return;
+        polygons.push_back(std::move(polygon));
+        areas.push_back(area);
+    }
 };
 
 /// By the even-odd rule; outlines that lie inside more than `deepest` others don't count.
-double areaWithin(const std::vector<Outline>& outlines, ptrdiff_t deepest) {
+double areaWithin(const Outlines& outlines, int deepest = INT_MAX) {
+    const std::vector<int> depths = odNestingDepths(outlines.polygons);
     double sum = 0;
-    for (const Outline& outline : outlines) {
-        const OdGePoint2d inside = pointJustInside(outline.polygon);
-        const ptrdiff_t depth = std::count_if(outlines.begin(), outlines.end(), [&](const Outline& other) {
-            return other.area > outline.area && odPolygonContains(other.polygon, inside);
-        });
-        if (depth <= deepest)
-            sum += (depth % 2 ? -1 : 1) * (outline.area - outline.covered);
-    }
+    for (size_t index = 0; index < depths.size(); ++index)
+        if (depths[index] <= deepest)
+            sum += depths[index] % 2 ? -outlines.areas[index] : outlines.areas[index];
     return sum;
 }
 
@@ -229,15 +222,15 @@ double areaOf(const HatchLoopData& loop) {
     const std::vector<std::vector<CurvePtr>> rings = ringsOf(loop);
     if (rings.size() == 1)
         return areaOf(rings.front());
-    std::vector<Outline> outlines;
+    Outlines outlines;
     for (const std::vector<CurvePtr>& ring : rings) {
-        Outline outline{areaOf(ring), {}};
-        appendPolygon(outline.polygon, ring, 1e-4 * std::sqrt(outline.area));
-        dropRepeatedPoints(outline.polygon);
-        if (outline.area > 0 && outline.polygon.size() >= 3)
-            outlines.push_back(std::move(outline));
+        const double area = areaOf(ring);
+        OdGePoint2dArray polygon;
+        appendPolygon(polygon, ring, 1e-4 * std::sqrt(area));
+        dropRepeatedPoints(polygon);
+        outlines.add(std::move(polygon), area);
     }
-    return areaWithin(outlines, ptrdiff_t(outlines.size()));
+    return areaWithin(outlines);
 }
 
 /// The rings one after the other, with lines that lead back to the first.
@@ -450,19 +443,18 @@ std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch) {
 }
 
 double areaOf(const HatchData& hatch) {
-    std::vector<Outline> outlines;
+    Outlines outlines;
     const std::vector<OdGePoint2dArray> textBoxes = textBoxesOf(hatch);
     for (const HatchLoopData& loop : hatch.loops) {
         if (loop.flags & HatchLoopData::TextBox)
             continue;
         const double area = areaOf(loop);
-        if (OdGePoint2dArray polygon = polygonOf(loop, 1e-4 * std::sqrt(area)); area > 0 && polygon.size() >= 3)
-            outlines.push_back({area, std::move(polygon)});
+        outlines.add(polygonOf(loop, 1e-4 * std::sqrt(area)), area);
     }
-    for (Outline& outline : outlines)
+    for (size_t index = 0; index < outlines.areas.size(); ++index)
         for (const OdGePoint2dArray& box : textBoxes)
-            outline.covered += std::abs(odSignedArea(odPolygonWithin(outline.polygon, box)));
-    return areaWithin(outlines, hatch.style == 2 ? 0 : hatch.style == 1 ? 1 : ptrdiff_t(outlines.size()));
+            outlines.areas[index] -= std::abs(odSignedArea(odPolygonWithin(outlines.polygons[index], box)));
+    return areaWithin(outlines, hatch.style == 2 ? 0 : hatch.style == 1 ? 1 : INT_MAX);
 }
 
 OdGeMatrix3d blockTransformOf(const BlockReferenceData& reference, int column, int row) {

@@ -4,6 +4,7 @@
 // FieldWriter alike (see io/field_io.h). Numbers, texts and references go to streams of their own, so only the
 // order within each of the three counts. This file has the small codes and what all objects begin with.
 
+#include "kit/db/exchange/older_forms.h"
 #include "kit/db/records/all.h"
 #include "kit/dwg/io/field_reader.h"
 #include "kit/dwg/io/field_writer.h"
@@ -160,7 +161,7 @@ template <class Io> bool entityColor(Io& io, Of<Io, EntityData>& d) {
     enum { IndexMask = 0x1FF, Transparent = 0x2000, FromBook = 0x4000, TrueColor = 0x8000 };
     int word = 0;
     if constexpr (!Io::kReading) {
-        word = d.color.colorIndex();
+        word = olderColorIndex(d);
         if (io.since(vR2004)) {
             word |= (d.color.isByColor() ? TrueColor : 0) | (d.transparency.isByLayer() ? 0 : Transparent);
             word |= d.extra->colorObject.template data<ColorData>() ? TrueColor | FromBook : 0;

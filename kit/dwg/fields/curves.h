@@ -104,22 +104,25 @@ template <class Io> bool splineForm(Io& io, Of<Io, SplineData>& d) {
     enum { FromFitPoints = 1, FrameShown = 2, Closed = 4, UsesParameterization = 8 };
     constexpr int kCustom = 15;
     const bool fit = d.controlPoints.empty() && !d.fitPoints.empty();
-    if constexpr (!Io::kReading)
+    if constexpr (!Io::kReading) {
         if (!fit && !d.fitPoints.empty())
             io.note(OdDbNotices::Converted, "spline with fit points to its control points");
+        else if (!fit && d.fitTolerance != 0)
+            io.note(OdDbNotices::Converted, "spline to one without a fit tolerance");
+    }
     const int scenario = io.bl(int(fit && io.until(vR2010) ? ByFitPoints : ByControlPoints));
     if (io.until(vR2010))
         return scenario == ByFitPoints;
 
     const uint32_t flags =
         io.bl(packed({{FromFitPoints | UsesParameterization, fit}, {FrameShown, d.frameShown}, {Closed, d.closed}}));
-    const int parameterization = io.bl(fit ? d.knotParameterization % kCustom : kCustom);
+    const int parameterization = io.bl(fit || d.knotParameterization ? d.knotParameterization % kCustom : kCustom);
     io.set(d.frameShown, flags & FrameShown);
     io.set(d.closed, flags & Closed);
-    if (!(flags & FromFitPoints) || parameterization == kCustom)
+    if (parameterization == kCustom)
         return false;
     io.set(d.knotParameterization, parameterization);
-    return true;
+    return flags & FromFitPoints;
 }
 
 template <class Io> void exchange(Io& io, Of<Io, SplineData>& d) {

@@ -220,6 +220,9 @@ template <class Io> void exchange(Io& io, Of<Io, Ole2FrameData>& d) {
     if (io.since(vR2000))
         io.bs(d.mode);
     io.bytes(d.contents, io.bl(size_t(d.contents.size())));
+    if constexpr (!Io::kReading)
+        if (io.until(vR14) && d.lockAspect)
+            io.note(OdDbNotices::Converted, "embedded object with locked proportions to a free one");
     if (io.since(vR2000))
         io.rc(d.lockAspect);
 }

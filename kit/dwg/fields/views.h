@@ -121,8 +121,12 @@ template <class Io> void exchange(Io& io, Of<Io, ViewportData>& d) {
     io.bd(d.center);
     io.bd(d.width);
     io.bd(d.height);
-    if (io.until(vR14))
+    if (io.until(vR14)) {
+        if constexpr (!Io::kReading)
+            if (d.off)
+                io.note(OdDbNotices::Lost, "mark of a viewport that is off");
         return viewportHeader(io); // the view is extended data
+    }
     io.bd(d.camera.target);
     io.bd(d.camera.direction);
     io.bd(d.camera.twist);

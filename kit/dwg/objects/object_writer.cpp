@@ -38,8 +38,8 @@ void writeGraphics(FieldWriter& io, const ObjectData& record) {
 } // namespace
 
 void writeObject(FieldWriter& io, const WritePlan& plan, OdDbObjectId id, Bytes& out) {
-    const ObjectData& planned = plan.recordOf(id);
-    RecordPtr other = olderForm(planned, io.version(), plan.notices());
+    const ObjectData& own = plan.recordOf(id);
+    RecordPtr other = olderForm(own, io.version(), plan.notices());
     if (id.data<ShapeData>())
         other = completedShape(*id.data(), plan.database());
     if (const auto* solid = id.data<ModelerData>())
@@ -49,7 +49,7 @@ void writeObject(FieldWriter& io, const WritePlan& plan, OdDbObjectId id, Bytes&
             other = cloneRecord(*id.data());
         other->as<SymbolData>()->name = *name;
     }
-    const ObjectData& record = other ? *other : planned;
+    const ObjectData& record = other ? *other : own;
     io.own = id.handle();
     io.typeCode = plan.typeCode(record);
     size_t begun = beginObject(io.out, io.typeCode, io.own, io.version());

@@ -1,6 +1,7 @@
 #include "kit/dwg/objects/write_plan.h"
 
 #include "kit/db/exchange/older_names.h"
+#include "kit/db/exchange/separate_views.h"
 #include "kit/db/records/all.h"
 #include "kit/dwg/groups/group_forms.h"
 #include "kit/dwg/objects/linker.h"
@@ -26,14 +27,16 @@ bool shellFits(const DwgStreamsData& streams, DwgVersion version) {
 }
 
 WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbNotices& notices)
-    : PlannedFile(database, start, notices), m_objects(database.allObjects()) {
+    : PlannedFile(database, start, notices),
+      m_copies(database.fileInfo().viewReferences == start.version ? OdDbRecordCopies()
+                                                                   : odSeparateViews(database, notices)),
+      m_attributeLines(database, start.version, m_handseed, m_copies), m_objects(database.allObjects()) {
+    m_objects.insert(m_objects.end(), m_attributeLines.newObjects().begin(), m_attributeLines.newObjects().end());
     // Files list these even where their objects go by a fixed code.
     for (const ObjectType* type :
          {typeOf(DictionaryWithDefaultData()), typeOf(PlaceholderData()), typeOf(LayoutData())})
         listClass(type->fileClass->classData());
 
-    if (database.fileInfo().viewReferences != start.version)
-        m_separateViews = odSeparateViews(database, notices);
     const OdDbObjectIdArray candidates = objectsToLookAt();
     dropWhatCantBeHeld(candidates);
     for (OdDbObjectId id : candidates) {
@@ -58,11 +61,6 @@ uint16_t WritePlan::typeCode(const ObjectData& record) const {
 bool WritePlan::keepsOwnClass(const ObjectData& record) const {
     return record.kind == OdDbKind::BlockReference && record.extra && !record.extra->ownClass.dxfName.isEmpty() &&
            m_database.fileInfo().viewReferences == m_start.version;
-}
-
-const ObjectData& WritePlan::recordOf(OdDbObjectId id) const {
-    const auto separate = m_separateViews.find(id);
-    return separate == m_separateViews.end() ? *id.data() : *separate->second;
 }
 
 bool WritePlan::isUseless(const ObjectData& record) const {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "kit/db/exchange/separate_views.h"
+#include "kit/db/exchange/attribute_lines.h"
+#include "kit/db/exchange/record_copies.h"
 #include "kit/dwg/io/planned_file.h"
 #include "kit/dwg/objects/class_list.h"
 
@@ -21,11 +22,11 @@ public:
     /// By rising handle.
     const OdDbObjectIdArray& objects() const { return m_objects; }
     const std::vector<FileClass>& classes() const { return m_classes; }
+    /// What is written for one of them, before it gets the form of the version.
+    const ObjectData& recordOf(OdDbObjectId id) const { return m_copies.recordOf(id); }
 
     /// In other versions it becomes what it is stored like.
     bool keepsOwnClass(const ObjectData& record) const;
-    /// What is written of an object, before it gets the form of the version.
-    const ObjectData& recordOf(OdDbObjectId id) const;
     /// A fixed code, or the number of the record's class.
     uint16_t typeCode(const ObjectData& record) const;
 
@@ -50,7 +51,8 @@ private:
     void linkChain(const OdDbObjectIdArray& members);
     void renameSymbols();
 
-    std::map<OdDbObjectId, RecordPtr> m_separateViews;
+    OdDbRecordCopies m_copies;
+    const OdDbAttributeLines m_attributeLines;
     OdDbObjectIdArray m_objects;
     std::vector<FileClass> m_classes;
     std::map<const ObjectType*, uint16_t> m_numbersByType;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/db/exchange/older_forms.h"
 #include "kit/dxf/fields/curves.h"
 #include "kit/dxf/fields/dimensions.h"
 #include "kit/dxf/fields/objects.h"
@@ -35,7 +36,7 @@ template <class Io> void appearance(Io& io, Of<Io, EntityData>& d) {
     if (io.knows(vR2007))
         extraField(io, 347, d, &ExtraData::material);
     if (io.present(62, !d.color.isByLayer()))
-        colorIndex(io, 62, d.color);
+        io.set(d.color, OdCmEntityColor::fromIndex(std::abs(io.value(62, int16_t(olderColorIndex(d))))));
     if (!io.knows(vR2004))
         noteNearestIndex(io, d.color);
     if (!io.knows(vR13))

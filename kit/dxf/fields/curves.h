@@ -85,9 +85,11 @@ template <class Io> void exchange(Io& io, Of<Io, SplineData>& d) {
     io.subclass("AcDbSpline", [&] {
         // Since 2013 the higher bits tell how the curve was made.
         constexpr int kByFitPoints = 32, kFrameShown = 64, kFirstKnotBit = 1024;
-        const int made = d.fitPoints.empty() || !io.knows(vR2013) || d.knotParameterization > 2
-                             ? 0
-                             : kByFitPoints | kFirstKnotBit << std::max(d.knotParameterization, 0);
+        const bool isFitted = !d.fitPoints.empty();
+        const int made =
+            !io.knows(vR2013) || unsigned(d.knotParameterization) > 2 || !(isFitted || d.knotParameterization)
+                ? 0
+                : kByFitPoints * isFitted | kFirstKnotBit << d.knotParameterization;
         const int word = flags(io, 70, made, bit(1, d.closed), bit(2, d.periodic), bit(4, d.rational),
                                bit(kFrameShown, d.frameShown));
         io.set(d.knotParameterization, word & kFirstKnotBit << 1 ? 1 : word & kFirstKnotBit << 2 ? 2 : 0);
@@ -96,7 +98,7 @@ template <class Io> void exchange(Io& io, Of<Io, SplineData>& d) {
         io.constant(73, d.controlPoints.size());
         io.constant(74, d.fitPoints.size());
         fields(io, 42, d.knotTolerance, d.controlTolerance);
-        if (io.present(44, !d.fitPoints.empty()))
+        if (io.present(44, isFitted || d.fitTolerance != 0))
             io.field(44, d.fitTolerance);
         io.optional(12, d.startTangent, {});
         io.optional(13, d.endTangent, {});

@@ -142,6 +142,9 @@ template <class Io> void exchange(Io& io, Of<Io, DimStyleData>& d) {
     }
     for (const OdCmColor* color : {&d.vars.dimclrd, &d.vars.dimclre, &d.vars.dimclrt, &d.vars.dimtfillclr})
         noteNearestIndex(io, *color);
+    if constexpr (!Io::kReading)
+        if (io.knows(vR2010) && hasSubUnits(d.vars))
+            io.note(OdDbNotices::Lost, "later settings of a dimension style");
     for (const CodeRange& range : kDimStyleCodes) {
         for (int code = range.first; code <= range.last; ++code) {
             if constexpr (Io::kReading) {

@@ -64,7 +64,11 @@ void FieldWriter::name(int code, Table, OdDbObjectId id, std::string_view fallba
 
 void FieldWriter::arrowName(int code, OdDbObjectId id) {
     const QByteArray* name = m_plan.nameOf(id.data());
-    encoded(code, name ? name->mid(name->startsWith('_')) : QByteArray());
+    const auto* block = id.data<BlockRecordData>();
+    // The arrows that every program has go without their underscore, unless that is another block's name.
+    const bool isShortened =
+        block && block->name.startsWith('_') && m_plan.database.findSymbol(Table::Block, block->name.mid(1)).isNull();
+    encoded(code, name ? name->mid(isShortened) : QByteArray());
 }
 
 void FieldWriter::ownName(int code, const SymbolData& symbol) {

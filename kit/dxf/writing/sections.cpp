@@ -134,8 +134,10 @@ void writeHeader(FieldWriter& io) {
     }
     writeSpecialVariables(io, header);
     const HeaderVars &vars = header.vars, usual;
-    if (std::tie(vars.isolines, vars.facetres, vars.textqlty, vars.tstackalign, vars.tstacksize) !=
-        std::tie(usual.isolines, usual.facetres, usual.textqlty, usual.tstackalign, usual.tstacksize))
+    if (hasSubUnits(header.dim) ||
+        std::tie(vars.isolines, vars.facetres, vars.textqlty, vars.tstackalign, vars.tstacksize, vars.pellipse) !=
+            std::tie(usual.isolines, usual.facetres, usual.textqlty, usual.tstackalign, usual.tstacksize,
+                     usual.pellipse))
         io.note(OdDbNotices::Converted, "system variables that only DWG files hold to their defaults");
 }
 

@@ -64,6 +64,12 @@ bool mustStayOut(const ObjectData& record, DwgVersion version) {
            !entity->is<ViewportData>() && entity->owner.data<BlockRecordData>();
 }
 
+/// Here names are what other records refer to.
+bool needsName(const ObjectData& symbol) {
+    const auto* style = symbol.as<TextStyleData>();
+    return !symbol.is<ViewportRecordData>() && !(style && style->isShapeFile);
+}
+
 bool hasPicture(const ObjectData& record) {
     const auto* entity = record.as<ProxyEntityData>();
     return entity && !entity->graphics.isEmpty();
@@ -74,8 +80,9 @@ bool hasPicture(const ObjectData& record) {
 WritePlan::WritePlan(const OdDbWriteJob& job)
     : database(job.database), notices(job.notices), version(job.options.version), form(formFor(job.options)),
       decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()),
-      m_separateViews(odSeparateViews(database, notices)) {
-    const OdDbObjectIdArray candidates = unusualObjects();
+      m_copies(odSeparateViews(database, notices)), m_attributeLines(database, version, m_handseed, m_copies) {
+    OdDbObjectIdArray candidates = unusualObjects();
+    candidates.insert(candidates.end(), m_attributeLines.newObjects().begin(), m_attributeLines.newObjects().end());
     if (version <= vR12)
         dropPaperSpaces();
     for (const OdDbObjectId id : candidates)
@@ -98,7 +105,7 @@ OdDbObjectIdArray WritePlan::unusualObjects() const {
     std::array<bool, size_t(ObjectData::kLastKind) + 1> unusual;
     for (size_t kind = 0; kind < unusual.size(); ++kind)
         unusual[kind] = isUnusual(Kind(kind), version);
-    unusual[size_t(Kind::BlockReference)] |= !m_separateViews.empty();
+    unusual[size_t(Kind::BlockReference)] |= !m_copies.empty();
     return database.findObjects(
         [&](const ObjectData& record) { return unusual[size_t(record.kind)] || mustStayOut(record, version); });
 }
@@ -128,8 +135,7 @@ void WritePlan::replace(OdDbObjectId id, RecordPtr record) {
 }
 
 void WritePlan::chooseForm(OdDbObjectId id) {
-    const auto separate = m_separateViews.find(id);
-    const ObjectData& record = separate == m_separateViews.end() ? *id.data() : *separate->second;
+    const ObjectData& record = m_copies.recordOf(id);
     if (mustStayOut(record, version))
         return drop(id, "hidden entity");
     if (!knowsKind(version, record.kind))
@@ -160,7 +166,7 @@ void WritePlan::chooseForm(OdDbObjectId id) {
         return replace(id, makeRecord(std::move(plain)));
     }
     RecordPtr older = olderForm(record, version, notices);
-    replace(id, older || separate == m_separateViews.end() ? std::move(older) : std::move(separate->second));
+    replace(id, older || &record == id.data() ? std::move(older) : cloneRecord(record));
 }
 
 void WritePlan::nameShape(OdDbObjectId id) {
@@ -267,7 +273,12 @@ void WritePlan::nameSymbols(Table table) {
     for (const OdDbObjectId id : database.symbols(table)) {
         if (!isWritten(id))
             continue;
-        const QByteArray name = m_names[id.data()] = coding.encode(names.nameOf(*id.data<SymbolData>()));
+        OdString ownName = names.nameOf(*id.data<SymbolData>());
+        if (ownName.isEmpty() && needsName(*id.data())) {
+            ownName = "UNNAMED_" + QString::number(id.handle(), 16).toUpper();
+            notices.add(OdDbNotices::Converted, "block or style without a name to a named one");
+        }
+        const QByteArray name = m_names[id.data()] = coding.encode(ownName);
         if (const StandIn* other = standIn(id))
             m_names[other->records.front().get()] = name;
     }

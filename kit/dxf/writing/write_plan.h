@@ -1,5 +1,7 @@
 #pragma once
 
+#include "kit/db/exchange/attribute_lines.h"
+#include "kit/db/exchange/record_copies.h"
 #include "kit/db/file_format.h"
 #include "kit/dxf/groups/encoding.h"
 
@@ -63,8 +65,9 @@ private:
     void numberViewports(const OdDbObjectIdArray& candidates);
 
     OdDbHandle m_handseed;
+    OdDbRecordCopies m_copies;
+    const OdDbAttributeLines m_attributeLines;
     std::unordered_set<OdDbObjectId> m_dropped;
-    std::map<OdDbObjectId, RecordPtr> m_separateViews; ///< Until their form is chosen.
     std::unordered_map<OdDbObjectId, StandIn> m_standIns;
     std::unordered_map<const ObjectData*, QByteArray> m_names;
     std::unordered_map<const ObjectData*, int> m_viewportNumbers;

@@ -45,23 +45,16 @@ Rings pathsOf(const HatchLoopData& loop) {
 /// them.
 void dropInnerAreas(std::vector<Rings>& areas, int deepest) {
     std::vector<OdGePoint2dArray> polygons;
-    std::vector<OdGeExtents2d> boxes;
     for (const Rings& area : areas) {
-        const OdGiPath& outline = area.front();
-        boxes.push_back(odgiPathExtents(outline.points(), outline.bends()).convert2d());
-        polygons.emplace_back();
-        for (const OdGePoint3d& point : outline.flattened())
-            polygons.back().push_back(point.convert2d());
+        OdGePoint2dArray& polygon = polygons.emplace_back();
+        for (const OdGePoint3d& point : area.front().flattened())
+            polygon.push_back(point.convert2d());
     }
+    const std::vector<int> depths = odNestingDepths(polygons);
     std::vector<Rings> kept;
-    for (size_t i = 0; i < areas.size(); ++i) {
-        int depth = 0;
-        for (size_t outer = 0; outer < areas.size() && depth <= deepest; ++outer)
-            depth +=
-                outer != i && boxes[outer].contains(boxes[i]) && odPolygonContains(polygons[outer], polygons[i][0]);
-        if (depth <= deepest)
+    for (size_t i = 0; i < areas.size(); ++i)
+        if (depths[i] <= deepest)
             kept.push_back(std::move(areas[i]));
-    }
     areas = std::move(kept);
 }
 

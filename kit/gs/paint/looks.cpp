@@ -8,14 +8,6 @@ namespace gs {
 
 constexpr OdRgb kInk = 0, kPaper = 0xFFFFFF;
 
-static bool isBarelySeen(OdRgb color, OdRgb ground) {
-    constexpr int kLeastDifference = 12;
-    const auto differs = [&](int shift) {
-        return std::abs(int(color >> shift & 255) - int(ground >> shift & 255)) >= kLeastDifference;
-    };
-    return !differs(16) && !differs(8) && !differs(0);
-}
-
 /// A viewport changes layers, so it only changes what is left to them.
 static void applyOverride(const OdDbLayerOverride& change, const OdGiStyle& style, OdGiAppearance& look) {
     if (change.color && style.color.isByLayer() && (change.color->isByACI() || change.color->isByColor()))
@@ -114,7 +106,7 @@ void Looks::setPen(Look& look) const {
     look.pen = penOf(look);
     look.fill = look.pen.color;
     if (look.color.isByColor() && look.role < OdGiRole::Mask && !m_shot.asPlotted && !m_shot.highlight &&
-        isBarelySeen(look.color.rgb(m_shot.palette), m_shot.background))
+        odIsBarelySeen(look.color.rgb(m_shot.palette), m_shot.background))
         look.pen.color = mix(m_shot.palette[OdCmEntityColor::kACIforeground], m_shot.background, look.fade);
 }
 
