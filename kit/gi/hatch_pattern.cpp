@@ -29,6 +29,16 @@ public:
         const OdGeVector2d v = point - m_family.base;
         return {m_family.direction.crossProduct(v) / m_cell, v.crossProduct(m_family.offset) / m_cell};
     }
+    /// The pieces of lines inside the rings, and none so far out that counting doesn't get from one line to the next.
+    double countLines(const OdGiRings& rings) const {
+        if (rings.points.empty() || !(std::abs(locate(rings.points[0]).line) < kFurthestLine))
+            return 0;
+        double crossed = 0;
+        rings.forEachEdge([&](const OdGePoint2d& from, const OdGePoint2d& to) {
+            crossed += std::abs(locate(to).line - locate(from).line);
+        });
+        return crossed / 2;
+    }
     /// Of the lines from `least` to `most` with the rings: in pairs, between which a line is inside.
     std::vector<Crossing> crossings(const OdGiRings& rings, double least, double most) const {
         std::vector<Crossing> found;
@@ -53,30 +63,22 @@ double periodOf(const OdGiPatternLines& family) {
                            [](double sum, double length) { return sum + std::abs(length); });
 }
 
-/// Those of one family inside the rings; above `enough`, it may be any number above.
+double dashesPerLength(const OdGiPatternLines& family) {
+    const auto isDash = [](double length) { return length > 0; };
+    return double(std::count_if(family.dashes.begin(), family.dashes.end(), isDash)) / periodOf(family);
+}
+
+/// Those of one family inside the rings, or its lines if there are more than `enough` of them.
 double countDashes(const OdGiPatternLines& family, const OdGiRings& rings, double enough) {
     const Lattice lattice(family);
-    // So far out, counting doesn't get from one line to the next.
-    if (rings.points.empty() || !(std::abs(lattice.locate(rings.points[0]).line) < kFurthestLine))
-        return 0;
-    const double period = periodOf(family);
-    double lines = 0;
-    rings.forEachEdge([&](const OdGePoint2d& from, const OdGePoint2d& to) {
-        lines += std::abs(lattice.locate(to).line - lattice.locate(from).line) / 2;
-    });
-    if (!(period > 0))
+    const double lines = lattice.countLines(rings);
+    if (!(periodOf(family) > 0) || !(lines <= enough))
         return lines;
-    const auto isDash = [](double length) { return length > 0; };
-    const double dashesPerLength = double(std::count_if(family.dashes.begin(), family.dashes.end(), isDash)) / period;
-    const OdGeVector2d size = rings.extents().diagonal();
-    const double most = size.x * size.y / lattice.cell() * dashesPerLength;
-    if (!(most > enough) || lines > enough)
-        return most;
     double inside = 0;
     const std::vector<Crossing> crossings = lattice.crossings(rings, -kEndless, kEndless);
     for (size_t i = 0; i + 1 < crossings.size(); i += 2)
         inside += crossings[i + 1].along - crossings[i].along;
-    return inside * dashesPerLength;
+    return inside * dashesPerLength(family);
 }
 
 void traceDashes(const OdGiPatternLines& family, double period, const OdGePoint2d& base, double from, double to,
@@ -181,8 +183,15 @@ bool odgiTracePattern(const OdGiPatternLines& family, const OdGiRings& rings, co
 }
 
 bool odgiHasMoreDashes(OdSpan<const OdGiPatternLines> pattern, const OdGiRings& rings, size_t limit) {
-    double count = 0;
+    // Hardly any pattern comes near the limit, which the box around the rings tells at once.
+    const OdGeVector2d size = rings.extents().diagonal();
+    double most = 0, count = 0;
     for (const OdGiPatternLines& family : pattern)
-        count += countDashes(family, rings, double(limit) - count);
+        most += periodOf(family) > 0 ? size.x * size.y / Lattice(family).cell() * dashesPerLength(family)
+                                     : Lattice(family).countLines(rings);
+    if (!(most > double(limit)))
+        return false;
+    for (const OdGiPatternLines& family : pattern)
+        count += countDashes(family, rings, double(limit));
     return count > double(limit);
 }

@@ -268,6 +268,12 @@ TEST_F(Vectorizer, APatternWithFarTooManyDashesIsNotSeen) {
     EXPECT_TRUE(isSeen(200, {0, -1})) << "dots are a tint";
     EXPECT_TRUE(isSeen(40'000, {}));
     EXPECT_FALSE(isSeen(80'000, {}));
+
+    HatchData frame; // The box around it holds far more dashes than the frame itself.
+    frame.loops = {square({0, 0}, 400), square({0, 0}, 399)};
+    for (const double angle : {0.1, 0.9, 1.7, 2.5})
+        frame.patternLines.push_back({angle, {}, OdGeVector2d::fromAngle(angle).perpVector(), {0.5, -0.5}});
+    EXPECT_FALSE(recorded(add(frame)).areas.empty());
 }
 
 TEST_F(Vectorizer, HatchEdgesJoinWhateverTheirOrderAndDirection) {
