@@ -269,7 +269,7 @@ QString OdqConsole::tabTitle(OdDbDatabase* db) const {
 }
 
 bool OdqConsole::eventSlot(QEvent::Type type, OdDbDatabase* db, QObject*& receiver, const char*& slot) const {
-    static const std::map<QEvent::Type, const char*> signatures = {
+    static const std::map<QEvent::Type, const char*> kSignatures = {
         {QEvent::MouseButtonPress, "1slotMouseButtonPress(IqView*,QEvent*,bool&)"},
         {QEvent::MouseButtonRelease, "1slotMouseButtonRelease(IqView*,QEvent*,bool&)"},
         {QEvent::MouseButtonDblClick, "1slotMouseDoubleClick(IqView*,QEvent*,bool&)"},
@@ -281,9 +281,9 @@ bool OdqConsole::eventSlot(QEvent::Type type, OdDbDatabase* db, QObject*& receiv
         {QEvent::TouchUpdate, "1slotTouchMove(IqView*,QEvent*,bool&)"},
         {QEvent::TouchEnd, "1slotTouchReleased(IqView*,QEvent*,bool&)"},
     };
-    const auto found = signatures.find(type);
+    const auto found = kSignatures.find(type);
     receiver = findTab(db);
-    slot = found == signatures.end() ? nullptr : found->second;
+    slot = found == kSignatures.end() ? nullptr : found->second;
     return slot && OdqConsoleTab::staticMetaObject.indexOfSlot(slot + 1) >= 0;
 }
 

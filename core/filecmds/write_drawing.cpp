@@ -121,8 +121,8 @@ QString freePath(const QString& stem, const QString& suffix) {
 }
 
 QString withoutDrawingSuffix(QString path) {
-    static const QRegularExpression suffix(R"(\.(dwg|dxf)$)", QRegularExpression::CaseInsensitiveOption);
-    return path.remove(suffix);
+    static const QRegularExpression kSuffix(R"(\.(dwg|dxf)$)", QRegularExpression::CaseInsensitiveOption);
+    return path.remove(kSuffix);
 }
 
 } // namespace
