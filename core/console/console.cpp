@@ -202,7 +202,8 @@ bool OdqConsole::mayClose(OdqConsoleTab& tab) {
     if (!settleChanges(tab))
         return false;
     IqQuantityTableSystem* quantities = getIqQuantityTableSystem();
-    return !quantities || quantities->saveModel(db);
+    // Where nobody may be there to try again, the program must still come to its end.
+    return !quantities || quantities->saveModel(db) || WorkMode::isUnattended();
 }
 
 bool OdqConsole::settleChanges(OdqConsoleTab& tab) {

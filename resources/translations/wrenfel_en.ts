@@ -5671,6 +5671,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>Information</translation>
     </message>
     <message>
+      <source>无人回答，已拒绝：%1</source>
+      <translation>Nobody was there to answer, so this was refused: %1</translation>
+    </message>
+    <message>
       <source>确认</source>
       <translation>Confirm</translation>
     </message>
