@@ -145,6 +145,9 @@ OdqConsoleTab* OdqConsole::getConsoleTab(OdDbDatabase* db, bool create, const QS
 void OdqConsole::currentTabChanged() {
     if (!currentTab())
         return;
+    // Qt has given the keyboard to the transcript.
+    if (isTyping())
+        currentTab()->setFocus();
     OdDbDatabase* db = currentDatabase();
     if (isOnlyCompared(db))
         return;
@@ -159,6 +162,11 @@ void OdqConsole::currentTabChanged() {
         m_snapBar->setVisible(db && m_snapBarWanted);
         m_snapBar->refreshChecks();
     }
+}
+
+bool OdqConsole::isTyping() const {
+    const QTabWidget* pages = m_panel.tabWidget();
+    return pages && pages->isAncestorOf(pages->window()->focusWidget());
 }
 
 OdDbDatabase* OdqConsole::currentDatabase() const {
