@@ -54,9 +54,9 @@ void WfCoreSDKContext::startReporting() {
 }
 
 void WfCoreSDKContext::scheduleUpdateCheck() {
-    constexpr std::chrono::seconds delay(10);
+    constexpr std::chrono::seconds kDelay(10);
     if (m_updates)
-        QTimer::singleShot(delay, m_updates.get(), &WfBackgroundThreadController::checkForUpdate);
+        QTimer::singleShot(kDelay, m_updates.get(), &WfBackgroundThreadController::checkForUpdate);
 }
 
 void WfCoreSDKContext::stop() {

@@ -29,6 +29,7 @@
 #include <QTimer>
 
 #include <clocale>
+#include <optional>
 
 namespace {
 
@@ -139,6 +140,42 @@ int runBatch(const CommandLineArguments& arguments) {
     return ExitCode::success;
 }
 
+/// What "-b" names, run where nobody may be there.
+class StartupScripts : OdEdCommandStackReactor {
+public:
+    explicit StartupScripts(int count) : m_left(count) {
+        if (m_left > 0)
+            odedRegCmds()->addReactor(this);
+    }
+    ~StartupScripts() override { odedRegCmds()->removeReactor(this); }
+
+private:
+    void commandWillStart(OdEdCommand& command, OdEdCommandContext&) override {
+        if (isScript(command) && m_depth++ == 0)
+            m_mode.emplace(WorkMode::Unattended);
+    }
+    void commandEnded(OdEdCommand& command, OdEdCommandContext&) override {
+        if (!isScript(command) || --m_depth > 0)
+            return;
+        m_mode.reset();
+        if (--m_left == 0)
+            odedRegCmds()->removeReactor(this);
+    }
+    /// It couldn't be read, so the "quit" in it never comes.
+    void commandCancelled(OdEdCommand& command, OdEdCommandContext&) override {
+        if (isScript(command) && --m_depth == 0)
+            getIqConsole()->postponeCommand("quit", false);
+    }
+    void commandFailed(OdEdCommand& command, OdEdCommandContext& context) override {
+        commandCancelled(command, context);
+    }
+
+    static bool isScript(const OdEdCommand& command) { return command.globalName() == u"script"; }
+
+    int m_left, m_depth = 0;
+    std::optional<WorkMode> m_mode;
+};
+
 void processCommandLine(const CommandLineArguments& arguments) {
     for (const QStringList& words : arguments.commands())
         getIqConsole()->postponeWords(words, true, nullptr, kFirstCommandDelayMs);
@@ -154,6 +191,7 @@ int runWithWindow(WfMainWindow& window, const CommandLineArguments& arguments, I
     scheduleFileAssociationOffer(&window);
     WfCoreSDKContext::instance()->scheduleUpdateCheck();
     const LastSave lastSave;
+    const StartupScripts scripts(arguments.scripts.size());
     const int exitCode = QApplication::exec();
     guard.stopListening();
     const bool hasScriptFailed = !arguments.scripts.isEmpty() && WorkMode::hasFailed();

@@ -145,6 +145,9 @@ OdqConsoleTab* OdqConsole::getConsoleTab(OdDbDatabase* db, bool create, const QS
 void OdqConsole::currentTabChanged() {
     if (!currentTab())
         return;
+    // Qt has given the keyboard to the transcript.
+    if (isTyping())
+        currentTab()->setFocus();
     OdDbDatabase* db = currentDatabase();
     if (isOnlyCompared(db))
         return;
@@ -159,6 +162,11 @@ void OdqConsole::currentTabChanged() {
         m_snapBar->setVisible(db && m_snapBarWanted);
         m_snapBar->refreshChecks();
     }
+}
+
+bool OdqConsole::isTyping() const {
+    const QTabWidget* pages = m_panel.tabWidget();
+    return pages && pages->isAncestorOf(pages->window()->focusWidget());
 }
 
 OdDbDatabase* OdqConsole::currentDatabase() const {
@@ -202,7 +210,8 @@ bool OdqConsole::mayClose(OdqConsoleTab& tab) {
     if (!settleChanges(tab))
         return false;
     IqQuantityTableSystem* quantities = getIqQuantityTableSystem();
-    return !quantities || quantities->saveModel(db);
+    // Where nobody may be there to try again, the program must still come to its end.
+    return !quantities || quantities->saveModel(db) || WorkMode::isUnattended();
 }
 
 bool OdqConsole::settleChanges(OdqConsoleTab& tab) {
@@ -269,7 +278,7 @@ QString OdqConsole::tabTitle(OdDbDatabase* db) const {
 }
 
 bool OdqConsole::eventSlot(QEvent::Type type, OdDbDatabase* db, QObject*& receiver, const char*& slot) const {
-    static const std::map<QEvent::Type, const char*> signatures = {
+    static const std::map<QEvent::Type, const char*> kSignatures = {
         {QEvent::MouseButtonPress, "1slotMouseButtonPress(IqView*,QEvent*,bool&)"},
         {QEvent::MouseButtonRelease, "1slotMouseButtonRelease(IqView*,QEvent*,bool&)"},
         {QEvent::MouseButtonDblClick, "1slotMouseDoubleClick(IqView*,QEvent*,bool&)"},
@@ -281,9 +290,9 @@ bool OdqConsole::eventSlot(QEvent::Type type, OdDbDatabase* db, QObject*& receiv
         {QEvent::TouchUpdate, "1slotTouchMove(IqView*,QEvent*,bool&)"},
         {QEvent::TouchEnd, "1slotTouchReleased(IqView*,QEvent*,bool&)"},
     };
-    const auto found = signatures.find(type);
+    const auto found = kSignatures.find(type);
     receiver = findTab(db);
-    slot = found == signatures.end() ? nullptr : found->second;
+    slot = found == kSignatures.end() ? nullptr : found->second;
     return slot && OdqConsoleTab::staticMetaObject.indexOfSlot(slot + 1) >= 0;
 }
 

@@ -80,7 +80,8 @@ public:
     int viewMode(OdDbDatabase* db) const override;
     void setViewMode(OdDbDatabase* db, int mode) override;
 
-    bool isConsoleOpen() const override { return m_panel.isPanelOpen(); }
+    bool isTyping() const override;
+    bool isConsoleOpen() const override { return m_panel.isPanelInFront(); }
     QWidget* drawToolbar() const override;
     void attachToDrawToolbar(QWidget* panel) override;
     bool isSnapBarVisible() const override;

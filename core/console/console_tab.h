@@ -158,9 +158,10 @@ private:
     ViewMode m_viewMode = PanMode;
     bool m_closed = false;
     ViewGesture m_gesture;
-    QPointF m_pressedAt;       ///< Where the left button went down in the view.
-    int m_idleKey = 0;         ///< The key that went down in the view while no command ran.
-    bool m_hasPinched = false; ///< A second finger has taken part in the touch that is going on.
+    QPointF m_pressedAt;                   ///< Where the left button went down in the view.
+    int m_idleKey = 0;                     ///< The last key that went down in the view, unless a command ran.
+    Qt::KeyboardModifiers m_idleModifiers; ///< Those at that moment: Ctrl may be let go first.
+    bool m_hasPinched = false;             ///< A second finger has taken part in the touch that is going on.
 
     QPlainTextEdit* m_output = nullptr;
     QScrollBar* m_scrollBar = nullptr;

@@ -172,7 +172,7 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
         expandScript(QString::fromUtf8(file.readAll()), path, [&] { return arguments->nextWord(); });
     if (!script.error.isEmpty()) {
         reportFailure(script.error);
-        return {};
+        throw OdEdCancel();
     }
     return executeCommand(CommandText::fromText(script.text, true), true);
 }

@@ -248,6 +248,7 @@ void OdqConsoleTab::slotMouseWheel(IqView* iView, QEvent* pEvent, bool& bAccepte
 void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {
     auto* event = static_cast<QKeyEvent*>(pEvent);
     m_idleKey = isCommandRunning() ? 0 : event->key();
+    m_idleModifiers = event->modifiers();
     bAccepted = offerKey(event);
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!bAccepted && isEnter && isWaitingForInput())
@@ -256,16 +257,18 @@ void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {
 
 void OdqConsoleTab::slotKeyRelease(IqView* iView, QEvent* pEvent, bool& bAccepted) {
     auto* event = static_cast<QKeyEvent*>(pEvent);
+    const bool wasPressedIdle = !event->isAutoRepeat() && event->key() == m_idleKey;
+    if (wasPressedIdle)
+        m_idleKey = 0;
     if (isCommandRunning()) {
         bAccepted = offerKey(event);
         return;
     }
     // A key that was pressed in a menu or for a command has done its work.
-    if (event->isAutoRepeat() || std::exchange(m_idleKey, 0) != event->key() || iView->viewMode() != IqView::kTabView ||
-        !getIqApplication()->isFullVariant())
+    if (!wasPressedIdle || iView->viewMode() != IqView::kTabView || !getIqApplication()->isFullVariant())
         return;
     for (const ToolKey& tool : kToolKeys) {
-        if (tool.key == event->key() && tool.modifier == event->modifiers()) {
+        if (tool.key == event->key() && tool.modifier == m_idleModifiers) {
             startLater(tool.command);
             bAccepted = true;
         }

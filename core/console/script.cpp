@@ -17,9 +17,9 @@ public:
 
     /// Replaces the references in `line`; returns what is wrong with one, or an empty text.
     QString expand(QString& line) {
-        static const QRegularExpression digits("(\\d+)");
+        static const QRegularExpression kDigits("(\\d+)");
         for (int at = line.indexOf(u'%'); at >= 0; at = line.indexOf(u'%', at)) {
-            const QRegularExpressionMatch match = digits.match(line, at + 1);
+            const QRegularExpressionMatch match = kDigits.match(line, at + 1);
             if (!match.hasMatch())
                 return tr("Syntax error in file \"%1\" at \"%2\"").arg(m_fileName, line.mid(at));
             const int number = match.captured().toInt();

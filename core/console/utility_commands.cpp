@@ -95,6 +95,7 @@ class WfCmd_Script : public WfBaseCommand {
         const QString failure = tr("找不到脚本文件\"%1\"。").arg(name);
         odSystemServices()->warning("", failure);
         WorkMode::noteFailure(failure);
+        throw OdEdCancel();
     }
 };
 

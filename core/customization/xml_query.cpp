@@ -21,8 +21,8 @@ public:
 private:
     /// False at the end, and where no token begins.
     bool readToken() {
-        static const QRegularExpression pattern(R"(^(@[A-Za-z0-9_]+|'.*'|".*"|!?=|(not|and|or)\b))");
-        const QString token = pattern.match(m_rest).captured();
+        static const QRegularExpression kPattern(R"(^(@[A-Za-z0-9_]+|'.*'|".*"|!?=|(not|and|or)\b))");
+        const QString token = kPattern.match(m_rest).captured();
         if (token.isEmpty())
             return false;
         m_rest = m_rest.mid(token.size()).trimmed();

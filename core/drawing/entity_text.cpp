@@ -32,10 +32,10 @@ QString replaced(const QString& text, const QRegularExpression& code, const Repl
 }
 
 QString withoutFormatCodes(const QString& text) {
-    static const QRegularExpression code(R"(\{(?=\\[A-TV-Za-z])|\\(?:U\+[0-9A-Fa-f]{4}|[ACFHQTWScfp][^;]*;?|[\s\S]))");
+    static const QRegularExpression kCode(R"(\{(?=\\[A-TV-Za-z])|\\(?:U\+[0-9A-Fa-f]{4}|[ACFHQTWScfp][^;]*;?|[\s\S]))");
     if (!text.contains(u'\\'))
         return text;
-    return replaced(text, code, [](const QString& found) -> QString {
+    return replaced(text, kCode, [](const QString& found) -> QString {
         if (found == u'{')
             return kFormatBrace;
         switch (found[1].unicode()) {
@@ -66,10 +66,10 @@ QString withoutGroupBraces(const QString& text) {
 }
 
 QString withPercentCodesDecoded(const QString& text) {
-    static const QRegularExpression code(R"(%%(?:[0-9]{1,3}|[\s\S]))");
+    static const QRegularExpression kCode(R"(%%(?:[0-9]{1,3}|[\s\S]))");
     if (!text.contains("%%"))
         return text;
-    return replaced(text, code, [](const QString& found) -> QString {
+    return replaced(text, kCode, [](const QString& found) -> QString {
         if (const int number = found.midRef(2).toInt(); number > 0)
             return QChar(number);
         const QChar letter = found[2].toLower();

@@ -25,7 +25,7 @@ int askSaveEditedDrawing(const QString& drawing, bool atClose) {
     box.setButtonText(QMessageBox::Yes, WfCommandTr::tr("另存为"));
     box.setButtonText(QMessageBox::No, WfCommandTr::tr("暂不保存"));
     box.setDefaultButton(QMessageBox::Yes);
-    return box.exec();
+    return execQuestion(box);
 }
 
 /// False when the user gives up, or has been told why it failed.

@@ -5,6 +5,7 @@
 #include "core/widgets/button_group.h"
 #include "core/widgets/dialog.h"
 #include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QComboBox>
 #include <QCoreApplication>
@@ -78,7 +79,7 @@ std::optional<WfLayoutMap> mapTableLayouts(const OdDbDatabase& database, const Q
     drawingLayouts.remove(0);
     if (mustAsk) {
         WfMapTableLayoutsDialog dialog(dataLayouts, drawingLayouts, dialogParent());
-        return dialog.exec() == QDialog::Accepted ? std::optional(dialog.layoutMap()) : std::nullopt;
+        return execQuestion(dialog) == QDialog::Accepted ? std::optional(dialog.layoutMap()) : std::nullopt;
     }
     WfLayoutMap unchanged;
     for (const WfLayoutHandle layout : drawingLayouts.keys())

@@ -109,7 +109,7 @@ void tellAboutDamage(OdDbDatabase* database) {
     const QString text =
         WfCommandTr::tr("图纸 %1 已损坏，以下内容未能读取：").arg(QFileInfo(database->getFilename()).fileName());
     printList(console, text, skipped);
-    showInformationMessage(text + '\n' + shortenedList(skipped));
+    showFailureMessage(text + '\n' + shortenedList(skipped));
 }
 
 OdDbDatabase* findOpenDrawing(const QString& path) {

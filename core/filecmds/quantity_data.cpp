@@ -101,7 +101,10 @@ bool writeDataFile(OdDbDatabase* database, const QString& path, QString* error) 
 } // namespace
 
 bool checkDataFileVersion(const QString& drawing) {
-    return compareDataVersion(drawing) <= 0 || WfTableVersionCompareDialog(dialogParent()).exec() == QDialog::Accepted;
+    if (compareDataVersion(drawing) <= 0)
+        return true;
+    WfTableVersionCompareDialog question(dialogParent());
+    return execQuestion(question) == QDialog::Accepted;
 }
 
 void setAsideOtherVersionData(const QString& drawing) {

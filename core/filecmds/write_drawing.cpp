@@ -57,9 +57,8 @@ WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, Od
 bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::Type type, bool mustAsk) {
     const QStringList lines = noticeLines(notices, type);
     printList(nullptr, text, lines);
-    // A batch ends with the program, and takes the console with it.
-    if (!lines.isEmpty() && !WorkMode::isWatched())
-        logInfo(text + '\n' + lines.join('\n'));
+    if (!lines.isEmpty())
+        WorkMode::noteFailure(text + '\n' + lines.join('\n'));
     return lines.isEmpty() || !mustAsk ||
            showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
                        text + '\n' + shortenedList(noticeLines(notices, type, true)) + "\n\n" +
@@ -121,8 +120,8 @@ QString freePath(const QString& stem, const QString& suffix) {
 }
 
 QString withoutDrawingSuffix(QString path) {
-    static const QRegularExpression suffix(R"(\.(dwg|dxf)$)", QRegularExpression::CaseInsensitiveOption);
-    return path.remove(suffix);
+    static const QRegularExpression kSuffix(R"(\.(dwg|dxf)$)", QRegularExpression::CaseInsensitiveOption);
+    return path.remove(kSuffix);
 }
 
 } // namespace

@@ -7,7 +7,7 @@
 namespace {
 
 /// Object snaps have one store, the option "SnapMode"; this variable is a view of it.
-const QLatin1String snapModePath("Vars/osmode");
+const QLatin1String kSnapModePath("Vars/osmode");
 
 } // namespace
 
@@ -48,7 +48,7 @@ bool OdqAppProps::isHidden(const QString& path) const {
 }
 
 bool OdqAppProps::setValue(const QString& path, const QVariant& value, const QString& typeName) {
-    if (path != snapModePath)
+    if (path != kSnapModePath)
         return m_description.setPropertyValue(path, value, typeName);
 
     // The option outlives the run, so a slip of the hand must not wipe it.
@@ -60,7 +60,7 @@ bool OdqAppProps::setValue(const QString& path, const QVariant& value, const QSt
 }
 
 QVariant OdqAppProps::valueOr(const QString& path, const QVariant& defaultValue) const {
-    if (path == snapModePath)
+    if (path == kSnapModePath)
         return WfOptions::instance()->value("SnapMode");
     const QVariant value = m_description.propertyDefaultValue(path);
     return value.isValid() ? value : defaultValue;

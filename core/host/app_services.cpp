@@ -7,7 +7,7 @@
 
 namespace {
 
-const QLatin1String undefinedMarker("<<<$$$undefined$$$>>>");
+const QLatin1String kUndefinedMarker("<<<$$$undefined$$$>>>");
 
 std::optional<ExtensionRegistration> registration;
 
@@ -47,8 +47,8 @@ void ExAppServices::postponeCommand(const QString& command, bool echo, OdDbDatab
 
 std::optional<OdResBuf> ExAppServices::readRegistryValue(const QString& key, int code) const {
     const QString text =
-        key.isEmpty() ? undefinedMarker : m_settings.value(settingsKey(key), undefinedMarker).toString();
-    if (text == undefinedMarker)
+        key.isEmpty() ? kUndefinedMarker : m_settings.value(settingsKey(key), kUndefinedMarker).toString();
+    if (text == kUndefinedMarker)
         return {};
     switch (code) {
     case OdResBuf::kDxfBool: return OdResBuf(code, int64_t(text == "1" || text.toLower() == "true"));

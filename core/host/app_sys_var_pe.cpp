@@ -31,10 +31,10 @@ OdDbDatabase* drawingOf(OdRxObject& owner) {
 /// The drawing's extension when it is the one to answer for `name`, else null.
 OdSmartPtr<OdSysVarPE> drawingVariables(OdDbDatabase* drawing, const QString& name) {
     // The console knows better what the drawing is called, and object snaps are the same in all drawings.
-    static const QStringList ours = {"dwgname", "dwgprefix", "dwgtitled", "osmode"};
+    static const QStringList kOurs = {"dwgname", "dwgprefix", "dwgtitled", "osmode"};
     const OdSmartPtr<OdSysVarPE> variables = OdSysVarPE::cast(drawing);
-    return variables && !ours.contains(name.toLower()) && variables->valueToString(*drawing, name) ? variables
-                                                                                                   : nullptr;
+    return variables && !kOurs.contains(name.toLower()) && variables->valueToString(*drawing, name) ? variables
+                                                                                                    : nullptr;
 }
 
 QString storePath(const QString& name) {

@@ -78,7 +78,7 @@ const std::vector<ComputedVariable>& computedVariables() {
     constexpr auto kHidden = ComputedVariable::hidden;
     // The constant ones exist because customization files ask for them. A drawing's own variable of the same name, and
     // an application variable, come first.
-    static const std::vector<ComputedVariable> table = {
+    static const std::vector<ComputedVariable> kTable = {
         {"filename", kListed, fileName},
         {"fileprefix", kListed, filePrefix},
         {"dgnname", kWithDrawing, fileName},
@@ -129,7 +129,7 @@ const std::vector<ComputedVariable>& computedVariables() {
         {"xdwgfadectl", kHidden, zero},
         {"perspective", kHidden, [](Drawing) { return truth(false); }},
     };
-    return table;
+    return kTable;
 }
 
 const ComputedVariable* findComputedVariable(const QString& lowerCaseName) {

@@ -27,10 +27,10 @@ struct Filters {
 };
 
 QString shownFilter(const QString& description, const QString& patterns, bool reversed) {
-    static const QRegularExpression withPatterns(R"(^(.*)\((\s*\*[^()]*)\)\s*$)");
-    static const QRegularExpression separator("[;, ]");
-    const QRegularExpressionMatch match = withPatterns.match(description);
-    QStringList list = (match.hasMatch() ? match.captured(2) : patterns).split(separator, Qt::SkipEmptyParts);
+    static const QRegularExpression kWithPatterns(R"(^(.*)\((\s*\*[^()]*)\)\s*$)");
+    static const QRegularExpression kSeparator("[;, ]");
+    const QRegularExpressionMatch match = kWithPatterns.match(description);
+    QStringList list = (match.hasMatch() ? match.captured(2) : patterns).split(kSeparator, Qt::SkipEmptyParts);
     if (reversed)
         std::reverse(list.begin(), list.end());
     const QString title = match.hasMatch() ? match.captured(1) : description + ' ';

@@ -20,7 +20,7 @@
 
 namespace {
 
-const QLatin1String settingsPrefix("sysvars/");
+const QLatin1String kSettingsPrefix("sysvars/");
 
 /// The drawing that this thread is reading; fonts and references are looked for beside it.
 thread_local QString readingFileName;
@@ -61,7 +61,7 @@ OdqServices::~OdqServices() {
 void OdqServices::readHostSysVars() {
     const auto services = appServices();
     for (const OdRegistryVariable& known : odRegistryVariables()) {
-        const auto stored = services->readRegistryValue(settingsPrefix + known.name, known.defaultValue.restype());
+        const auto stored = services->readRegistryValue(kSettingsPrefix + known.name, known.defaultValue.restype());
         if (stored)
             guarded([&] { OdDbHostAppServices::setVariable(known.name, *stored); });
     }
@@ -70,7 +70,7 @@ void OdqServices::readHostSysVars() {
 void OdqServices::saveHostSysVars() {
     const auto services = appServices();
     for (const OdRegistryVariable& known : odRegistryVariables())
-        services->writeRegistryValue(settingsPrefix + known.name, variable(known.name));
+        services->writeRegistryValue(kSettingsPrefix + known.name, variable(known.name));
 }
 
 QStringList OdqServices::resetHostSysVars() {

@@ -6,7 +6,7 @@
 
 namespace {
 
-const QLatin1String propertyTag("Property");
+const QLatin1String kPropertyTag("Property");
 
 int typeCodeOf(const QDomElement& element) {
     return typeCodeOfTypeName(element.attribute("Type", "string"));
@@ -34,16 +34,16 @@ QVariant valueOf(const QDomElement& element, const QHash<QString, QVariant>& ear
 
 /// An element with SkipBase cancels the earlier definition of its path, with all below it, and disappears.
 void applySkipDirectives(QDomElement root) {
-    QDomElement directive = root.firstChildElement(propertyTag);
+    QDomElement directive = root.firstChildElement(kPropertyTag);
     while (!directive.isNull() && !directive.hasAttribute("SkipBase"))
-        directive = directive.nextSiblingElement(propertyTag);
+        directive = directive.nextSiblingElement(kPropertyTag);
     if (directive.isNull())
         return;
 
     QList<QDomElement> earlier;
     QHash<QString, int> firstPositions;
-    for (QDomElement element = root.firstChildElement(propertyTag), next; !element.isNull(); element = next) {
-        next = element.nextSiblingElement(propertyTag);
+    for (QDomElement element = root.firstChildElement(kPropertyTag), next; !element.isNull(); element = next) {
+        next = element.nextSiblingElement(kPropertyTag);
         const QString path = elementPath(element);
         if (!firstPositions.contains(path)) {
             firstPositions.insert(path, earlier.size());
@@ -140,8 +140,8 @@ OdqXmlUtils::Index OdqXmlUtils::buildIndex() const {
     const QDomElement root = m_document.documentElement();
     if (root.tagName() != m_rootTag)
         return index;
-    for (QDomElement element = root.firstChildElement(propertyTag); !element.isNull();
-         element = element.nextSiblingElement(propertyTag)) {
+    for (QDomElement element = root.firstChildElement(kPropertyTag); !element.isNull();
+         element = element.nextSiblingElement(kPropertyTag)) {
         const QString path = elementPath(element);
         if (path.isEmpty() || !(m_rootPath.isEmpty() || isAtOrBelow(path, m_rootPath)))
             continue;
@@ -154,8 +154,8 @@ OdqXmlUtils::Index OdqXmlUtils::buildIndex() const {
 /// Of several elements with one path, the first counts.
 QHash<QString, QVariant> OdqXmlUtils::readValues() const {
     QHash<QString, QVariant> values;
-    for (QDomElement element = m_document.documentElement().firstChildElement(propertyTag); !element.isNull();
-         element = element.nextSiblingElement(propertyTag)) {
+    for (QDomElement element = m_document.documentElement().firstChildElement(kPropertyTag); !element.isNull();
+         element = element.nextSiblingElement(kPropertyTag)) {
         const QString path = elementPath(element);
         if (index().elements.contains(path) && !values.contains(path))
             values.insert(path, valueOf(element, values));
@@ -210,7 +210,7 @@ QDomElement OdqXmlUtils::appendProperty(const QString& path, const QString& type
     QDomElement root = m_document.documentElement();
     if (typeName.isEmpty() || slash < 1 || root.tagName() != m_rootTag)
         return {};
-    QDomElement element = m_document.createElement(propertyTag);
+    QDomElement element = m_document.createElement(kPropertyTag);
     element.setAttribute("Path", path.left(slash));
     element.setAttribute("Name", path.mid(slash + 1));
     element.setAttribute("Type", typeName.toLower());
@@ -221,7 +221,7 @@ QDomElement OdqXmlUtils::appendProperty(const QString& path, const QString& type
 
 int typeCodeOfTypeName(const QString& typeName) {
     using namespace PropertyType;
-    static const QHash<QString, int> codes = {
+    static const QHash<QString, int> kCodes = {
         {"string", string},     {"combo", combo},
         {"bool", boolean},      {"boolpictured", boolPictured},
         {"boolnamed", button},  {"button", button},
@@ -236,7 +236,7 @@ int typeCodeOfTypeName(const QString& typeName) {
         {"category", category}, {"filedialog", fileDialog},
         {"ref", ref},
     };
-    return codes.value(typeName.toLower(), none);
+    return kCodes.value(typeName.toLower(), none);
 }
 
 QString elementPath(const QDomElement& element) {

@@ -45,7 +45,8 @@ public:
     /// `preferUserCopy`, a user copy made from this very file is taken instead. An empty path without that flag
     /// deletes the user copy and loads the current file again.
     QString load(const QString& path, bool preferUserCopy);
-    /// Only `rootPath` and what lies below it is indexed. An empty `rootTag` keeps the present one.
+    /// For modules that make their properties themselves. Only `rootPath` and what lies below it is indexed. An empty
+    /// `rootTag` keeps the present one.
     QString loadFromString(const QString& xml, const QString& rootPath = {}, const QString& rootTag = {});
 
     bool isLoaded() const { return !m_document.isNull(); }

@@ -27,10 +27,12 @@ namespace {
 template <bool visible> class WfCmd_UiLayer : public WfBaseCommand {
     void run(OdDbCommandContext&) override {
         IqLayerSystem* dock = getIqLayerSystem();
-        if (!dock || dock->isPanelVisible() == visible)
+        if (!dock)
             return;
+        const bool wasVisible = dock->isPanelVisible();
         dock->setPanelVisible(visible);
-        trackUsage("UI", visible ? "ShowLayer" : "HideLayer");
+        if (wasVisible != visible)
+            trackUsage("UI", visible ? "ShowLayer" : "HideLayer");
     }
 };
 

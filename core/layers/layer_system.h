@@ -15,7 +15,7 @@ public:
     WfLayerSystem();
     ~WfLayerSystem() override;
 
-    bool isPanelVisible() const override { return m_panel.isPanelOpen(); }
+    bool isPanelVisible() const override { return m_panel.isPanelInFront(); }
     void setPanelVisible(bool visible) override { m_panel.showPanel(visible); }
     QMap<QString, bool> capturedOnStates(OdDbDatabase* drawing) const override;
     QMap<QString, bool> capturedThawedStates(OdDbDatabase* drawing) const override;

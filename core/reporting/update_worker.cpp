@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::chrono::seconds silenceTimeout(30);
+constexpr std::chrono::seconds kSilenceTimeout(30);
 constexpr qint64 kBufferSize = 4 << 20;
 
 struct Limits {
@@ -42,7 +42,7 @@ void ThreadWorker::doWork(int nMessage, const QString& sparam) {
 void ThreadWorker::send(const QUrl& address) {
     if (!m_network)
         m_network = new QNetworkAccessManager(this);
-    QNetworkRequest request = webRequest(address, silenceTimeout);
+    QNetworkRequest request = webRequest(address, kSilenceTimeout);
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
     m_received = 0;
     m_text.clear();

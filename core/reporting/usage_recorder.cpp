@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int kMaxWaitingHits = 1000;
-constexpr std::chrono::seconds postTimeout(10);
+constexpr std::chrono::seconds kPostTimeout(10);
 
 /// One for all users of this computer when the administrator has set it, else one for this user.
 QString storedClientId() {
@@ -99,7 +99,7 @@ void WfGAnalytics::post(const QString& hit) {
             sendNext();
             return;
         }
-        QNetworkRequest request = webRequest(m_address, postTimeout);
+        QNetworkRequest request = webRequest(m_address, kPostTimeout);
         request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
         QNetworkReply* reply = m_network->post(request, hit.toUtf8());
         connect(reply, &QNetworkReply::finished, this, &WfGAnalytics::sendNext);

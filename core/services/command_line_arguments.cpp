@@ -7,9 +7,9 @@
 
 namespace {
 
-const QString linkPrefix = QString(Product::linkScheme) + "://";
-const QLatin1String locatePrefix("check/");
-const QLatin1String batchSwitch("/excel=");
+const QString kLinkPrefix = QString(Product::linkScheme) + "://";
+const QLatin1String kLocatePrefix("check/");
+const QLatin1String kBatchSwitch("/excel=");
 
 QString unquoted(const QString& text) {
     const bool isQuoted = text.size() > 1 && text.startsWith('"') && text.endsWith('"');
@@ -34,7 +34,7 @@ bool isSwitch(const QString& argument, const QString& name) {
 /// Absolute, because the path may travel to an instance with another working folder.
 QString drawingOf(const QString& argument) {
     const QString text = normalizeDrawingArgument(argument);
-    return text.isEmpty() || text.startsWith(locatePrefix) ? text : QDir::current().absoluteFilePath(text);
+    return text.isEmpty() || text.startsWith(kLocatePrefix) ? text : QDir::current().absoluteFilePath(text);
 }
 
 } // namespace
@@ -45,7 +45,7 @@ CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
         const QString& argument = arguments[i];
         if (isBatchSwitch(argument)) {
             result.isBatch = true;
-            result.batchSpreadsheet = argument.mid(batchSwitch.size());
+            result.batchSpreadsheet = argument.mid(kBatchSwitch.size());
         } else if (isSwitch(argument, "b")) {
             result.scripts << splitList(arguments.value(++i));
         } else if (isSwitch(argument, "ld")) {
@@ -64,7 +64,7 @@ CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
 }
 
 bool CommandLineArguments::isBatchSwitch(const QString& argument) {
-    return argument.startsWith(batchSwitch, Qt::CaseInsensitive);
+    return argument.startsWith(kBatchSwitch, Qt::CaseInsensitive);
 }
 
 QList<QStringList> CommandLineArguments::commands() const {
@@ -83,14 +83,14 @@ QList<QStringList> CommandLineArguments::commands() const {
 QString normalizeDrawingArgument(const QString& argument) {
     if (argument.startsWith("file://"))
         return QUrl(argument).toLocalFile();
-    if (!argument.startsWith(linkPrefix))
+    if (!argument.startsWith(kLinkPrefix))
         return argument;
-    QString text = QUrl::fromPercentEncoding(argument.mid(linkPrefix.size()).toUtf8());
+    QString text = QUrl::fromPercentEncoding(argument.mid(kLinkPrefix.size()).toUtf8());
     if (text.endsWith('/') || text.endsWith('\\'))
         text.chop(1);
     return text;
 }
 
 QStringList commandForDrawing(const QString& drawing) {
-    return {drawing.startsWith(locatePrefix) ? "locate" : "open", drawing};
+    return {drawing.startsWith(kLocatePrefix) ? "locate" : "open", drawing};
 }

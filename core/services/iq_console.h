@@ -42,7 +42,7 @@ public:
     /// Cancels what runs in `db`; when that has ended, runs the command in the current drawing.
     virtual void executeOrDefer(OdDbDatabase* db, const QString& text) = 0;
     virtual void executeWordsOrDefer(OdDbDatabase* db, const QStringList& words) = 0;
-    /// A null `db` is the tab without drawing.
+    /// A null `db` is the tab without drawing. Throws a cancel where the script has an error in itself.
     virtual OdVariant runScript(const QString& fileName, OdDbDatabase* db, bool* opened = nullptr) = 0;
     /// A text without "$(" comes back unchanged. An error is printed and gives an empty text.
     virtual QString evaluateDiesel(const QString& expression, OdDbDatabase* db = nullptr) = 0;
@@ -104,6 +104,9 @@ public:
 
     // Panels.
 
+    /// Whether the command line has the keyboard. Who types there stays there, whatever a command opens.
+    virtual bool isTyping() const = 0;
+    /// False also while it lies behind another panel.
     virtual bool isConsoleOpen() const = 0;
     /// The frame over the drawings in which commands show their options; null before the first drawing.
     virtual QWidget* drawToolbar() const = 0;

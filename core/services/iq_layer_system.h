@@ -9,6 +9,7 @@ class OdDbDatabase;
 /// The service of the layer dock, "oda.IqLayerSystem". GUI thread only.
 class IqLayerSystem {
 public:
+    /// False also while it lies behind another panel.
     virtual bool isPanelVisible() const = 0;
     virtual void setPanelVisible(bool visible) = 0;
     /// The layers as they were when the drawing was opened, keyed as by layerRecords(); empty for an unknown drawing.

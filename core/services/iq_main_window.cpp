@@ -8,3 +8,9 @@ QTabWidget* viewTabWidget() {
     const QMainWindow* foreign = getIqApplication() ? getIqApplication()->mainWindow() : nullptr;
     return foreign ? foreign->findChild<QTabWidget*>("WFViewTabWidget") : nullptr;
 }
+
+void focusDrawing() {
+    const QTabWidget* tabs = viewTabWidget();
+    if (QWidget* view = tabs ? tabs->currentWidget() : nullptr)
+        view->setFocus();
+}

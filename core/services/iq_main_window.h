@@ -31,3 +31,6 @@ inline IqMainWindow* getIqMainWindow() {
 /// The tab widget that holds the views of the drawings. A host's own window has it as a child of the name
 /// "WFViewTabWidget". Null without either.
 QTabWidget* viewTabWidget();
+
+/// Gives the keyboard to the drawing in front, whose tools have letters for keys. Does nothing without a drawing.
+void focusDrawing();

@@ -5,6 +5,7 @@
 /// The service of the property dock.
 class IqPropSystem {
 public:
+    /// False also while it lies behind another panel.
     virtual bool isPanelVisible() const = 0;
     /// Opens the dock at the first call; later the user's choice holds.
     virtual void showPanelOnce() = 0;

@@ -33,6 +33,7 @@ public:
     virtual void locateItem(OdDbDatabase* drawing, WfQuantityDetailItem* item) = 0;
 
     virtual void setPanelVisible(bool visible) = 0;
+    /// False also while it lies behind another panel.
     virtual bool isPanelVisible() const = 0;
     /// Opens the dock at the first call; later the user's choice holds.
     virtual void showPanelOnce() = 0;

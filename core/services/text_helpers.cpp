@@ -87,9 +87,9 @@ QString unescapeXml(QString text) {
 }
 
 QString extensionsFromFilter(const QString& filter, const QString& separator) {
-    static const QRegularExpression pattern(R"(\*\.(\w+))");
+    static const QRegularExpression kPattern(R"(\*\.(\w+))");
     QStringList extensions;
-    for (auto matches = pattern.globalMatch(filter); matches.hasNext();)
+    for (auto matches = kPattern.globalMatch(filter); matches.hasNext();)
         extensions << matches.next().captured(1);
     return separator.isEmpty() ? extensions.value(0) : extensions.join(separator);
 }

@@ -2,6 +2,7 @@
 
 #include "core/services/text_helpers.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -11,7 +12,9 @@ bool anyFailure = false;
 
 } // namespace
 
-WorkMode::WorkMode(Mode mode) : m_outer(std::exchange(current, isBatch() ? Batch : mode)) {}
+/// Who answers a command watches what comes of it; but one script within another changes nothing.
+WorkMode::WorkMode(Mode mode)
+    : m_outer(std::exchange(current, mode == Watched && !isBatch() ? Watched : std::max(current, mode))) {}
 
 WorkMode::~WorkMode() {
     current = m_outer;
@@ -19,6 +22,10 @@ WorkMode::~WorkMode() {
 
 bool WorkMode::isWatched() {
     return current == Watched;
+}
+
+bool WorkMode::isUnattended() {
+    return current == Unattended;
 }
 
 bool WorkMode::isBatch() {

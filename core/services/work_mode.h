@@ -9,8 +9,9 @@ class WorkMode {
 public:
     enum Mode {
         Watched,
-        Script, ///< It may still ask what only the user can decide.
-        Batch   ///< There is no window to answer in, whatever runs.
+        Script,     ///< It may still ask what only the user can decide.
+        Unattended, ///< Nobody may be there, so questions that guard data are refused. Commands still wait for points.
+        Batch       ///< There is no window to answer in, whatever runs.
     };
 
     explicit WorkMode(Mode mode);
@@ -18,6 +19,7 @@ public:
     WorkMode(const WorkMode&) = delete;
 
     static bool isWatched();
+    static bool isUnattended();
     static bool isBatch();
     /// Does nothing while the user watches.
     static void noteFailure(const QString& text);

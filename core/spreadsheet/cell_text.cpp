@@ -20,9 +20,9 @@ QString storableText(const QString& text) {
 
 QByteArray cellTextXml(const QString& text) {
     // What looks like an escaped character, but isn't meant as one, is escaped in turn.
-    static const QRegularExpression lookalike("_(?=x[0-9A-Fa-f]{4}_)");
+    static const QRegularExpression kLookalike("_(?=x[0-9A-Fa-f]{4}_)");
     QString escaped;
-    for (const QChar sign : storableText(text).replace(lookalike, "_x005F_").toHtmlEscaped()) {
+    for (const QChar sign : storableText(text).replace(kLookalike, "_x005F_").toHtmlEscaped()) {
         if (sign >= ' ' || sign == '\n' || sign == '\t')
             escaped += sign;
         else

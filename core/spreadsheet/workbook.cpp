@@ -12,10 +12,10 @@ namespace {
 
 constexpr int kMostLinks = 65530;
 
-constexpr std::pair<Qt::Edge, void (*)(lxw_format*, uint8_t)> borderSetters[] = {{Qt::LeftEdge, format_set_left},
-                                                                                 {Qt::RightEdge, format_set_right},
-                                                                                 {Qt::TopEdge, format_set_top},
-                                                                                 {Qt::BottomEdge, format_set_bottom}};
+constexpr std::pair<Qt::Edge, void (*)(lxw_format*, uint8_t)> kBorderSetters[] = {{Qt::LeftEdge, format_set_left},
+                                                                                  {Qt::RightEdge, format_set_right},
+                                                                                  {Qt::TopEdge, format_set_top},
+                                                                                  {Qt::BottomEdge, format_set_bottom}};
 
 constexpr std::pair<Qt::AlignmentFlag, lxw_format_alignments> kAlignments[] = {
     {Qt::AlignLeft, LXW_ALIGN_LEFT},
@@ -56,7 +56,7 @@ WfWorkbook::~WfWorkbook() = default;
 
 WfWorkbook::Style WfWorkbook::addStyle(const WfCellStyle& style) {
     lxw_format* format = workbook_add_format(m_data->book.get());
-    for (const auto& [edge, setBorder] : borderSetters)
+    for (const auto& [edge, setBorder] : kBorderSetters)
         if (style.borders & edge)
             setBorder(format, LXW_BORDER_THIN);
     for (const auto& [flag, alignment] : kAlignments)

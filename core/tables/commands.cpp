@@ -10,6 +10,7 @@
 #include "core/services/iq_console.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/text_helpers.h"
+#include "core/services/work_mode.h"
 #include "core/tables/extraction.h"
 #include "core/tables/recognition/table_json.h"
 #include "core/tables/save_dialog.h"
@@ -210,6 +211,10 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
                 throw;
             fail(tr("加载dwg数据库失败") + ' ' + drawing);
         }
+        // The tables are extracted all the same, but may lack something.
+        if (const QStringList lost = noticeLines(database->fileInfo().notices, OdDbNotices::Skipped); !lost.isEmpty())
+            WorkMode::noteFailure(WfCommandTr::tr("图纸 %1 已损坏，以下内容未能读取：").arg(drawing) + '\n' +
+                                  lost.join('\n'));
         const WfPickRecords entities = pickShownEntities(*database);
         const std::vector<WfTableFrame> frames = extractTableFrames(entities, *database, vardellOrmTableOptions(),
                                                                     [] { logInfo(tr("未识别到表格，尝试UCS...")); });

@@ -83,8 +83,8 @@ void zoomToOppositeCorner(OdDbUserIO& io, OdGsView& view, const OdGePoint3d& cor
 
 /// "2", "2x", or "2at" and a base point.
 void zoomByText(OdDbUserIO& io, OdGsView& view, const QString& text) {
-    static const QRegularExpression form(R"(^\s*([-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?)(.*)$)");
-    const QRegularExpressionMatch match = form.match(text);
+    static const QRegularExpression kForm(R"(^\s*([-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?)(.*)$)");
+    const QRegularExpressionMatch match = kForm.match(text);
     const double factor = odParseDouble(match.capturedView(1)).value_or(0);
     if (factor <= 0)
         return io.putString(WfCommandTr::tr("Requires a distance, numberX, or option keyword."));

@@ -95,7 +95,8 @@ OdqView* OdqViewSystem::addView(OdDbDatabase* db, IqView::ViewMode mode) {
     if (mode == IqView::kTabView && m_tabs) {
         m_tabs->setCurrentIndex(m_tabs->addTab(view, "Drawing"));
         updateViewTitles(db, false);
-        view->setFocus();
+        if (const IqConsole* console = getIqConsole(); !console || !console->isTyping())
+            view->setFocus();
     }
     guarded([view] { view->updateLayoutTabs(); });
     return view;

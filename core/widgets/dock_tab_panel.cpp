@@ -9,6 +9,7 @@
 #include <QAction>
 #include <QCoreApplication>
 #include <QDockWidget>
+#include <QHideEvent>
 #include <QSplitter>
 #include <QTabBar>
 #include <QTabWidget>
@@ -37,10 +38,19 @@ void resizeSection(QSplitter& splitter, int index, int size) {
     splitter.setSizes(sizes);
 }
 
+/// When it closes, Qt would give the keyboard to whichever widget comes next.
+class PanelPages : public QTabWidget {
+    void hideEvent(QHideEvent* event) override {
+        if (!event->spontaneous() && isAncestorOf(window()->focusWidget()))
+            focusDrawing();
+        QTabWidget::hideEvent(event);
+    }
+};
+
 } // namespace
 
 WfDockTabPanel::WfDockTabPanel(QWidget* parent, const QString& title, const QString& objectName)
-    : m_tabWidget(new QTabWidget) {
+    : m_tabWidget(new PanelPages) {
     const bool isForeignWindow = getIqApplication()->mainWindow() && !getIqMainWindow();
     if (isForeignWindow)
         fillPlainDock(title, parent);
@@ -62,9 +72,11 @@ void WfDockTabPanel::fillDock(const QString& title, QWidget* parent) {
     // The pages scroll by themselves: in a low dock there would be two bars side by side.
     m_dock->setWidget(m_tabWidget, ads::CDockWidget::ForceNoScrollArea);
     // Queued: only then has the splitter been laid out with the panel in it.
-    QObject::connect(
-        m_dock, &ads::CDockWidget::visibilityChanged, m_dock, [this] { applyWantedSize(); }, Qt::QueuedConnection);
-    QObject::connect(m_dock, &ads::CDockWidget::viewToggled, m_dock, reportPanels, Qt::QueuedConnection);
+    const auto onChange = [this] {
+        applyWantedSize();
+        reportPanels();
+    };
+    QObject::connect(m_dock, &ads::CDockWidget::visibilityChanged, m_dock, onChange, Qt::QueuedConnection);
 }
 
 void WfDockTabPanel::fillPlainDock(const QString& title, QWidget* parent) {
@@ -149,7 +161,7 @@ void WfDockTabPanel::showPanel(bool shown) {
     applyWantedSize();
 }
 
-bool WfDockTabPanel::isPanelOpen() const {
-    // Not isVisible(): a dock that lies behind another one is open too.
-    return m_dock ? !m_dock->isClosed() : m_plainDock && !m_plainDock->isHidden();
+bool WfDockTabPanel::isPanelInFront() const {
+    // Not isVisible(): the window itself may be hidden.
+    return m_dock ? !m_dock->isClosed() && m_dock->isCurrentTab() : m_plainDock && !m_plainDock->isHidden();
 }

@@ -34,7 +34,8 @@ public:
     void hideToggleViewAction();
     /// Showing also brings it to the front.
     void showPanel(bool shown);
-    bool isPanelOpen() const;
+    /// False also for one that lies behind another: who asks for that wants to see it.
+    bool isPanelInFront() const;
 
 private:
     void fillDock(const QString& title, QWidget* parent);

@@ -22,9 +22,9 @@ QSize scaledSize(const QWidget* widget, QSize size) {
 
 QSize fittedToScreen(const QWidget* widget, QSize size) {
     // How large the frame is, the window manager tells only once it is shown.
-    constexpr QSize roomForFrame(16, 48);
+    constexpr QSize kRoomForFrame(16, 48);
     const QScreen* screen = widget->screen();
-    return screen ? size.boundedTo(screen->availableSize() - roomForFrame) : size;
+    return screen ? size.boundedTo(screen->availableSize() - kRoomForFrame) : size;
 }
 
 WfAdaptationHandler::WfAdaptationHandler(QWidget* window, const QStringList& classNames)

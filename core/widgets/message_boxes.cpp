@@ -9,15 +9,19 @@
 
 namespace {
 
-/// A box while the user watches, else a line in the console that is also given to `note`.
-void tell(QMessageBox::Icon icon, const QString& title, const QString& text, void (*note)(const QString&)) {
-    if (WorkMode::isWatched()) {
-        showMessage(icon, title, text);
-        return;
-    }
+/// A line in the console that is also given to `note`.
+void print(const QString& text, void (*note)(const QString&)) {
     if (IqConsole* console = getIqConsole())
         console->putString(text);
     note(text);
+}
+
+/// A box while the user watches.
+void tell(QMessageBox::Icon icon, const QString& title, const QString& text, void (*note)(const QString&)) {
+    if (WorkMode::isWatched())
+        showMessage(icon, title, text);
+    else
+        print(text, note);
 }
 
 } // namespace
@@ -53,6 +57,19 @@ void showStandingWarning(const QString& title, const QString& text) {
     box->show();
 }
 
+int execQuestion(QDialog& dialog) {
+    if (!WorkMode::isUnattended())
+        return dialog.exec();
+    const auto* box = qobject_cast<QMessageBox*>(&dialog);
+    if (box && box->standardButtons() == QMessageBox::Ok)
+        print(box->text(), box->icon() == QMessageBox::Information ? logInfo : WorkMode::noteFailure);
+    else
+        print(QCoreApplication::translate("WfMessageBox", "无人回答，已拒绝：%1")
+                  .arg(box ? box->text() : dialog.windowTitle()),
+              WorkMode::noteFailure);
+    return QDialog::Rejected;
+}
+
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel) {
     QMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
     buttons.setFlag(QMessageBox::Cancel, withCancel);
@@ -65,6 +82,6 @@ QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& t
     QMessageBox box(icon, title, text, buttons, dialogParent());
     box.setTextFormat(Qt::PlainText);
     box.setDefaultButton(defaultButton);
-    box.exec();
+    execQuestion(box);
     return box.standardButton(box.clickedButton());
 }

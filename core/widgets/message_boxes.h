@@ -17,6 +17,11 @@ void showStandingWarning(const QString& title, const QString& text);
 /// Offers Yes and No, and Cancel on request.
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel = false);
 
+/// Like `exec()`, for a dialog that asks before data are lost. Where nobody may be there to answer, it is refused
+/// without being shown, which counts as a failure.
+int execQuestion(QDialog& dialog);
+
+/// By execQuestion(): `NoButton` when it was refused.
 QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& title, const QString& text,
                                         QMessageBox::StandardButtons buttons = QMessageBox::Ok,
                                         QMessageBox::StandardButton defaultButton = QMessageBox::NoButton);

@@ -39,4 +39,5 @@ private:
 
 /// Deletes `meter` when it is a living meter widget; it need not point to anything any more.
 void deleteProgressMeter(const OdDbHostAppProgressMeter* meter);
+/// For modules whose reading was cut off; our own readers delete theirs.
 void deleteAllProgressMeters();

@@ -84,7 +84,7 @@ void addMetricDimStyle(OdDbDatabase& database) {
 } // namespace
 
 const std::vector<OdRegistryVariable>& odRegistryVariables() {
-    static const std::vector<OdRegistryVariable> variables = {
+    static const std::vector<OdRegistryVariable> kVariables = {
         int16("PLOTTRANSPARENCYOVERRIDE", 1),
         flag("ATTREQ", true),
         flag("ATTDIA", false),
@@ -176,7 +176,7 @@ const std::vector<OdRegistryVariable>& odRegistryVariables() {
         text("PDFIMPORTIMAGEPATH", ""),
         flag("PartialViewingMode", false),
     };
-    return variables;
+    return kVariables;
 }
 
 OdString OdDbBaseHostAppServices::findFile(const OdString& name, const OdDbDatabase* database, FindFileHint hint) {

@@ -82,9 +82,9 @@ private:
     }
 
     bool becomesDependent(const SymbolData& symbol) const {
-        static const QStringList common{"0", "ByLayer", "ByBlock", "Continuous"};
+        static const QStringList kCommon{"0", "ByLayer", "ByBlock", "Continuous"};
         return !m_reference.isEmpty() && !symbol.dependent && (symbol.is<LayerData>() || symbol.is<LinetypeData>()) &&
-               !common.contains(symbol.name, Qt::CaseInsensitive);
+               !kCommon.contains(symbol.name, Qt::CaseInsensitive);
     }
 
     void makeDependent(SymbolData& symbol) {

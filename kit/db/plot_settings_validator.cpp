@@ -27,8 +27,9 @@ bool hasSize(const OdDbPaperInfo& paper, double width, double height) {
 void usePaper(PlotSettingsData& settings, const OdDbPaperInfo& paper) {
     const double unit = millimetresPerUnit(paper);
     const auto margin = [unit](double stored) { return std::isfinite(stored) ? stored * unit : 0; };
-    // A sheet in inches would shrink if a new printer brought other units.
-    if (!(settings.paperWidth > 0 && settings.paperHeight > 0))
+    // A sheet in inches would shrink if a new printer brought other units. No printer has pixels.
+    constexpr int kPixels = 2;
+    if (!(settings.paperWidth > 0 && settings.paperHeight > 0) || settings.paperUnits == kPixels)
         settings.paperUnits = int16_t(paper.units);
     settings.mediaName = paper.canonicalName;
     settings.paperWidth = paper.width * unit;

@@ -22,8 +22,8 @@ OdString textUnder(const OdResBufChain& groups, int code) {
 
 /// A format such as "%lu2%pr2" tells the decimals.
 OdString formatted(double number, const QString& format) {
-    static const QRegularExpression precision("%pr(\\d+)");
-    const QRegularExpressionMatch match = precision.match(format);
+    static const QRegularExpression kPrecision("%pr(\\d+)");
+    const QRegularExpressionMatch match = kPrecision.match(format);
     return match.hasMatch() ? QString::number(number, 'f', std::min(match.captured(1).toInt(), 15))
                             : QString::number(number, 'g', 15);
 }
@@ -50,7 +50,7 @@ OdString resultOf(OdDbObjectId field, int depth);
 
 /// The outer text, with each %<\_FldIdx n>% replaced by what child n came to.
 OdString textOfParts(const OdResBufChain& groups, int depth) {
-    static const QRegularExpression part(R"(%<\\_FldIdx (\d+)>%)");
+    static const QRegularExpression kPart(R"(%<\\_FldIdx (\d+)>%)");
     OdDbObjectIdArray children;
     QString code;
     for (const OdResBuf& group : groups) {
@@ -61,7 +61,7 @@ OdString textOfParts(const OdResBufChain& groups, int depth) {
     }
     QString text;
     int copied = 0;
-    for (auto matches = part.globalMatch(code); matches.hasNext();) {
+    for (auto matches = kPart.globalMatch(code); matches.hasNext();) {
         const QRegularExpressionMatch match = matches.next();
         const size_t index = match.captured(1).toUInt();
         text += code.midRef(copied, match.capturedStart() - copied);

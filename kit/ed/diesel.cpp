@@ -150,7 +150,7 @@ QDateTime timeOf(double julian) {
 
 QString timeText(const Arguments& arguments) {
     // A longer code stands before those that it begins with. A null format is one of the hours.
-    static const std::pair<const char*, const char*> codes[] = {
+    static const std::pair<const char*, const char*> kCodes[] = {
         {"DDDD", "dddd"}, {"DDD", "ddd"},  {"DD", "dd"},    {"D", "d"},      {"MONTH", "MMMM"}, {"MON", "MMM"},
         {"MO", "MM"},     {"MM", "mm"},    {"MSEC", "zzz"}, {"M", "M"},      {"YYYY", "yyyy"},  {"YY", "yy"},
         {"SS", "ss"},     {"AM/PM", "AP"}, {"am/pm", "ap"}, {"HH", nullptr}, {"H", nullptr}};
@@ -160,9 +160,9 @@ QString timeText(const Arguments& arguments) {
         picture.contains("am/pm", Qt::CaseInsensitive) ? (time.time().hour() + 11) % 12 + 1 : time.time().hour();
     QString text;
     for (int at = 0; at < picture.size();) {
-        const auto code = std::find_if(std::begin(codes), std::end(codes),
+        const auto code = std::find_if(std::begin(kCodes), std::end(kCodes),
                                        [&](const auto& entry) { return picture.midRef(at).startsWith(entry.first); });
-        if (code == std::end(codes)) {
+        if (code == std::end(kCodes)) {
             text += picture[at++];
             continue;
         }
@@ -182,7 +182,7 @@ struct Function {
 const Function* findFunction(const QString& name) {
     constexpr int kAny = std::numeric_limits<int>::max();
     using A = const Arguments&;
-    static const QHash<QString, Function> functions = {
+    static const QHash<QString, Function> kFunctions = {
         {"+", {1, kAny, arithmetic<std::plus<>>}},
         {"-", {1, kAny, arithmetic<std::minus<>>}},
         {"*", {1, kAny, arithmetic<std::multiplies<>>}},
@@ -213,8 +213,8 @@ const Function* findFunction(const QString& name) {
         {"angtos", {1, 3, angleText}},
         {"edtime", {2, 2, timeText}},
     };
-    const auto found = functions.find(name.trimmed().toLower());
-    return found == functions.end() ? nullptr : &*found;
+    const auto found = kFunctions.find(name.trimmed().toLower());
+    return found == kFunctions.end() ? nullptr : &*found;
 }
 
 /// Inside an argument, quotes protect what they enclose and are dropped; two of them there stand for one.

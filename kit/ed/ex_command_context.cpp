@@ -48,11 +48,11 @@ std::optional<uint8_t> parseByte(const QString& text) {
 }
 
 std::optional<OdCmColor> parseColor(const QString& text) {
-    static const QStringList namesByIndex = {"byblock", "red", "yellow", "green", "cyan", "blue", "magenta", "white"};
+    static const QStringList kNamesByIndex = {"byblock", "red", "yellow", "green", "cyan", "blue", "magenta", "white"};
     const QString name = text.toLower();
     if (name == u"bylayer")
         return OdCmColor(OdCmEntityColor::kByLayer);
-    if (const int index = namesByIndex.indexOf(name); index >= 0)
+    if (const int index = kNamesByIndex.indexOf(name); index >= 0)
         return OdCmColor(OdCmEntityColor::fromIndex(index));
     if (const auto index = parseByte(text); index > 0)
         return OdCmColor(OdCmEntityColor::fromIndex(*index));

@@ -37,9 +37,9 @@ OdDbSelectionSetPtr ExDbCommandContext::newSelectionSet() const {
 bool ExDbCommandContext::selectByText(const QString& text, OdDbSelectionSet& found) const {
     if (!m_database)
         return false;
-    static const QRegularExpression handent(R"re(^\(\s*handent\s+"([^"]*)"\s*\)$)re",
-                                            QRegularExpression::CaseInsensitiveOption);
-    const QRegularExpressionMatch call = handent.match(text);
+    static const QRegularExpression kHandent(R"re(^\(\s*handent\s+"([^"]*)"\s*\)$)re",
+                                             QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch call = kHandent.match(text);
     bool any = false;
     for (const QString& digits : (call.hasMatch() ? call.captured(1) : text).split(u',')) {
         const OdDbObjectId id = m_database->getOdDbObjectId(odParseHex(digits.toStdString()).value_or(0));

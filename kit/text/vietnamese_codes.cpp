@@ -2,7 +2,7 @@
 
 // tools/fonts/make_fonts.py reads this table to place the letters in the font.
 const std::map<char16_t, uint16_t>& vietnameseCodeMap() {
-    static const std::map<char16_t, uint16_t> codes = {
+    static const std::map<char16_t, uint16_t> kCodes = {
         {0x00C0, 129}, {0x00C1, 128}, {0x00C2, 159}, {0x00C3, 131}, {0x00C8, 134}, {0x00C9, 133}, {0x00CA, 165},
         {0x00CC, 139}, {0x00CD, 138}, {0x00D2, 144}, {0x00D3, 143}, {0x00D4, 171}, {0x00D5, 146}, {0x00D9, 149},
         {0x00DA, 148}, {0x00DD, 123}, {0x00E0, 191}, {0x00E1, 190}, {0x00E2, 221}, {0x00E3, 193}, {0x00E8, 196},
@@ -23,5 +23,5 @@ const std::map<char16_t, uint16_t>& vietnameseCodeMap() {
         {0x1EEB, 247}, {0x1EEC, 186}, {0x1EED, 248}, {0x1EEE, 187}, {0x1EEF, 249}, {0x1EF0, 188}, {0x1EF1, 250},
         {0x1EF2, 94},  {0x1EF3, 252}, {0x1EF4, 127}, {0x1EF5, 255}, {0x1EF6, 96},  {0x1EF7, 253}, {0x1EF8, 124},
         {0x1EF9, 254}};
-    return codes;
+    return kCodes;
 }

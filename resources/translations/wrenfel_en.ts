@@ -5491,6 +5491,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
   <context>
     <name>WfMeasureLegendDialog</name>
     <message>
+      <source>图块旋转或镜像后也能找到，但不查找其他图块和外部参照内的图块，一个阵列只算一个。散线只能找到平移后的副本。</source>
+      <translation>Finds blocks however they are turned, but none inside other blocks or references; an array counts once. Of loose lines, only moved copies are found.</translation>
+    </message>
+    <message>
       <source>图形识别</source>
       <translation>Find Symbols</translation>
     </message>
@@ -5673,6 +5677,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>提示</source>
       <translation>Information</translation>
+    </message>
+    <message>
+      <source>无人回答，已拒绝：%1</source>
+      <translation>Nobody was there to answer, so this was refused: %1</translation>
     </message>
     <message>
       <source>确认</source>

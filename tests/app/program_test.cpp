@@ -82,11 +82,15 @@ TEST_F(Program, ABatchRunsBesideAWindowWithoutADisplayAndItsExitCodeTellsTheTrut
 TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
     home.write("broken.dwg", "AC1032");
+    const QByteArray cut = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n5\n21\n5\n0\nLINE\n10\n1\n";
+    home.write("cut.dxf", cut);
     const std::tuple<QByteArray, int, const char*> cases[] = {
         {"open plan.dxf\nsaveas 2018 copy.dwg\n", 0, "copy.dwg"},
         {"open plan.dxf\nsaveas 2018 absent/copy.dwg\n", 1, "absent/copy.dwg"},
         {"open absent.dwg\n", 1, "absent.dwg"},
         {"open broken.dwg\n", 1, "broken.dwg"},
+        {"open cut.dxf\n", 1, "cut.dxf"},
+        {"open cut.dxf\nqsave\n", 1, "无人回答"},
         {"script absent\n", 1, "absent"},
         {"opne plan.dxf\n", 1, "opne"},
     };
@@ -96,6 +100,12 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
         const QStringList told = program.log().split('\n').filter("default|").filter(reason);
         EXPECT_EQ(told.isEmpty(), exitCode == 0) << qPrintable(program.log());
     }
+    EXPECT_EQ(home.read("cut.dxf"), cut) << "nobody has agreed to lose what couldn't be read";
+}
+
+TEST_F(Program, AScriptThatCantBeReadEndsTheProgramSinceItsQuitNeverComes) {
+    for (const QStringList& arguments : {QStringList{"-b", "absent.scr"}, withScript("open %\nquit\n")})
+        EXPECT_EQ(ProgramProcess(arguments, home.path()).waitForExitCode(), 1) << qPrintable(arguments.last());
 }
 
 TEST_F(Program, AModuleFromTheCommandLineCanLeaveAProgramToRunAfterTheExit) {

@@ -93,7 +93,7 @@ auto overriding(int code, OdResBuf::Value value) {
     };
 }
 
-const Change changes[] = {
+const Change kChanges[] = {
     changed<LineData>(
         "NothingChanged", levelLine, [](LineData&) {}, false),
     changed<LineData>(
@@ -215,5 +215,5 @@ TEST_P(EntityChange, CountsTheSameUnderAnotherHandle) {
     EXPECT_EQ(differences(), change.counts ? "deleted added" : "");
 }
 
-INSTANTIATE_TEST_SUITE_P(Entities, EntityChange, testing::ValuesIn(changes),
+INSTANTIATE_TEST_SUITE_P(Entities, EntityChange, testing::ValuesIn(kChanges),
                          [](const auto& info) { return std::string(info.param.name); });

@@ -28,7 +28,8 @@ protected:
     void note(const QString& text) { notes += text; }
     /// Has the user do `act` when the acts before it have begun and a command waits. Its own commands may wait too.
     void atWait(std::function<void()> act);
-    /// Types the text into the command line and presses Enter.
+    /// Types the text into the command line and presses Enter. The transcript repeats it before what the command says,
+    /// unless it begins with an apostrophe.
     static void type(const QString& text);
     QString writeScript(const QString& name, const QString& text) const;
 

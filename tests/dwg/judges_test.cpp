@@ -82,8 +82,8 @@ void expectSameEntity(const QJsonObject& judged, const EntityData& entity) {
     };
     const auto isAscii = [](const QString& text) { return text.toUtf8().size() == text.size(); };
     // Up to R14 names have capitals and few other signs.
-    static const QRegularExpression plainName("^[\\w$-]{1,31}$");
-    if (const QString layer = entity.layer.data<LayerData>()->name; layer.contains(plainName)) {
+    static const QRegularExpression kPlainName("^[\\w$-]{1,31}$");
+    if (const QString layer = entity.layer.data<LayerData>()->name; layer.contains(kPlainName)) {
         EXPECT_EQ(judged["layer"].toString().toUpper(), layer.toUpper());
     }
     if (const auto* line = entity.as<LineData>()) {

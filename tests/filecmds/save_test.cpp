@@ -88,13 +88,18 @@ TEST_F(Saving, WhatAnotherProgramHasWrittenMeanwhileIsNotReplacedUnasked) {
 }
 
 TEST_F(Saving, AKeyBringsUpTheCommandLine) {
-    for (const bool shown : {true, false}) {
+    const auto pressAndExpect = [](bool isShown) {
         for (QShortcut* shortcut : dialogParent()->findChildren<QShortcut*>()) {
             if (shortcut->key() == QKeySequence("F12"))
                 emit shortcut->activated();
         }
-        EXPECT_TRUE(waitFor([=] { return console().isConsoleOpen() == shown; }));
-    }
+        EXPECT_TRUE(waitFor([=] { return console().isConsoleOpen() == isShown; }));
+    };
+    pressAndExpect(true);
+    run({"qty"});
+    EXPECT_FALSE(console().isConsoleOpen()) << "the table lies over it";
+    pressAndExpect(true);
+    pressAndExpect(false);
 }
 
 TEST_F(Saving, TheDialogsFilterChoosesTheFormat) {

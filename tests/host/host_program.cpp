@@ -15,11 +15,11 @@
 
 namespace {
 
-const QByteArray drawing = "0\nSECTION\n2\nENTITIES\n"
-                           "0\nCIRCLE\n8\n0\n62\n1\n10\n50\n20\n50\n40\n40\n"
-                           "0\nTEXT\n8\n0\n62\n5\n10\n0\n20\n40\n40\n20\n1\nTEXT\n"
-                           "0\nLINE\n8\n0\n62\n3\n10\n0\n20\n0\n11\n100\n21\n100\n"
-                           "0\nENDSEC\n0\nEOF\n";
+const QByteArray kDrawing = "0\nSECTION\n2\nENTITIES\n"
+                            "0\nCIRCLE\n8\n0\n62\n1\n10\n50\n20\n50\n40\n40\n"
+                            "0\nTEXT\n8\n0\n62\n5\n10\n0\n20\n40\n40\n20\n1\nTEXT\n"
+                            "0\nLINE\n8\n0\n62\n3\n10\n0\n20\n0\n11\n100\n21\n100\n"
+                            "0\nENDSEC\n0\nEOF\n";
 
 int failures = 0;
 
@@ -102,7 +102,7 @@ int main(int argc, char** argv) {
     const VirtualDisplay display;
     const TemporaryHome home;
     const QApplication application(argc, argv);
-    const QString path = home.write("plan.dxf", drawing);
+    const QString path = home.write("plan.dxf", kDrawing);
     for (const int variant : {kEmbeddedVariant, kFullVariant})
         run(variant, path, argc > 1 ? argv[1] : "");
     return failures == 0 ? 0 : 1;

@@ -207,19 +207,21 @@ TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {
         EXPECT_NEAR(plotScaleValue(type, 0) / plotScaleValue(type, 1), plotScaleValue(type, 2), 1e-12) << type;
 }
 
-TEST_F(PlotCommandTest, TheFirstPrinterOfASheetWithoutPaperShowsItsUnits) {
-    const auto inches = [](PlotSettingsData& settings) {
-        settings.device = {};
-        settings.paperWidth = settings.paperHeight = 0;
-        settings.paperUnits = 0;
-    };
-    inches(*plan.database->edit<LayoutData>(plan.database->currentLayoutId()));
-    OdqPlotDialog dialog(*plan.database, dialogParent());
-    const QComboBox* units = listWith(dialog, "mm");
-    EXPECT_EQ(units->currentText(), "inches");
-    listWith(dialog, "Office")->setCurrentText("Office");
-    EXPECT_EQ(dialog.plotSettings().data().paperUnits, 1);
-    EXPECT_EQ(units->currentText(), "mm");
+TEST_F(PlotCommandTest, TheFirstPrinterOfASheetWithoutRealPaperShowsItsUnits) {
+    for (const auto& [paperSize, unit, shown] : {std::tuple(0, 0, "inches"), {800, 2, "pixels"}}) {
+        {
+            const auto settings = plan.database->edit<LayoutData>(plan.database->currentLayoutId());
+            settings->device = {};
+            settings->paperWidth = settings->paperHeight = paperSize;
+            settings->paperUnits = int16_t(unit);
+        }
+        OdqPlotDialog dialog(*plan.database, dialogParent());
+        const QComboBox* units = listWith(dialog, "mm");
+        EXPECT_EQ(units->currentText(), shown);
+        listWith(dialog, "Office")->setCurrentText("Office");
+        EXPECT_EQ(dialog.plotSettings().data().paperUnits, 1);
+        EXPECT_EQ(units->currentText(), "mm");
+    }
 }
 
 TEST_F(PlotCommandTest, TheButtonsAreWithinReachOnALowScreen) {

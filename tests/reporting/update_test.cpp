@@ -49,7 +49,7 @@ private:
     EVP_PKEY* m_key = EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519");
 };
 
-const QByteArray program = "#!/bin/sh\necho \"$# arguments\" > \"$HOME/ran\"\nexit\n";
+const QByteArray kProgram = "#!/bin/sh\necho \"$# arguments\" > \"$HOME/ran\"\nexit\n";
 
 struct Updates : ApplicationTest {
     Updates() {
@@ -58,7 +58,7 @@ struct Updates : ApplicationTest {
         settings.setValue("Addresses/update_zh", server.address("/version"));
         settings.setValue("Update/publisherKey", publisher.publicKey().toBase64());
         server.answers["/version"] = webAnswer(versionFile("/setup.run"));
-        server.answers["/setup.run"] = webAnswer(publisher.sign(program, 904));
+        server.answers["/setup.run"] = webAnswer(publisher.sign(kProgram, 904));
     }
 
     QByteArray versionFile(const QString& installer, bool isForced = false) const {
@@ -165,7 +165,7 @@ TEST_F(Updates, ARedirectIsFollowed) {
 }
 
 TEST_F(Updates, ABadServerLeadsToNothing) {
-    const QByteArray good = publisher.sign(program, 904);
+    const QByteArray good = publisher.sign(kProgram, 904);
     QByteArray changed = good;
     changed[20] = '!';
     QByteArray cut = webAnswer(good);
@@ -190,9 +190,9 @@ TEST_F(Updates, ABadServerLeadsToNothing) {
         {"more than an installer may have", version, "HTTP/1.1 200 OK\r\nContent-Length: 3000000000\r\n\r\n#!",
          "too large"},
         {"a changed byte", version, webAnswer(changed), "failed verification"},
-        {"another's signature", version, webAnswer(Publisher().sign(program, 904)), "failed verification"},
-        {"the signature of another version", version, webAnswer(publisher.sign(program, 903)), "failed verification"},
-        {"no signature", version, webAnswer(program), "failed verification"},
+        {"another's signature", version, webAnswer(Publisher().sign(kProgram, 904)), "failed verification"},
+        {"the signature of another version", version, webAnswer(publisher.sign(kProgram, 903)), "failed verification"},
+        {"no signature", version, webAnswer(kProgram), "failed verification"},
         {"an empty installer", version, webAnswer({}), "failed verification"},
     };
     for (const auto& row : cases) {

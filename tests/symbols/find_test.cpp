@@ -244,6 +244,7 @@ TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {
 
     QTest::keyClick(panel<WfFindTextWidget>()->findChild<QLineEdit*>(), Qt::Key_Escape);
     EXPECT_FALSE(panel<WfFindTextWidget>()) << "though Esc is a shortcut of the whole program";
+    EXPECT_TRUE(view().isAncestorOf(dialogParent()->focusWidget())) << "so that the tools' letters work again";
 }
 
 TEST_F(FindInDrawing, AnAreaLimitsTheSearchForTexts) {

@@ -5,6 +5,7 @@
 #include "tests/gs/sketch.h"
 #include "tests/support/workbook.h"
 
+#include <QFile>
 #include <QJsonArray>
 #include <QJsonObject>
 
@@ -35,10 +36,14 @@ TEST(TableBatch, ASheetGoesIntoAWorkbookAndFailuresChangeNothing) {
     EXPECT_EQ(home.read("表 '1'.xlsx"), "old");
     EXPECT_EQ(home.read("框 \"1\".dxf"), drawing);
 
-    EXPECT_EQ(ProgramProcess({"/excel=" + workbook, framed}).waitForExitCode(), 0);
-    const QJsonObject sheet = readWorkbook(workbook);
-    EXPECT_EQ(sheet["sheets"], QJsonArray{"Sheet1"});
-    EXPECT_EQ(sheet["cells"]["A2"]["value"], "a");
+    const QString cut = home.write("cut.dxf", drawing.chopped(40));
+    for (const auto& [source, exitCode] : {std::pair(framed, 0), {cut, 1}}) {
+        EXPECT_EQ(ProgramProcess({"/excel=" + workbook, source}).waitForExitCode(), exitCode);
+        const QJsonObject sheet = readWorkbook(workbook);
+        EXPECT_EQ(sheet["sheets"], QJsonArray{"Sheet1"});
+        EXPECT_EQ(sheet["cells"]["A2"]["value"], "a");
+        QFile::remove(workbook);
+    }
 }
 
 } // namespace

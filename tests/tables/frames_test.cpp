@@ -9,7 +9,7 @@
 
 namespace {
 
-const WfTableIdentifyOptions options = vardellOrmTableOptions();
+const WfTableIdentifyOptions kOptions = vardellOrmTableOptions();
 
 WfTableLines box(double x, double y, double width, double height) {
     return edgesOf({{x, y}, {x + width, y + height}});
@@ -17,7 +17,7 @@ WfTableLines box(double x, double y, double width, double height) {
 
 std::vector<WfFrameBorder> framesOf(const WfTableLines& lines, const WfTableTexts& texts) {
     WfEntityIds entities;
-    return findFrames(WfTableEntitySet({}, {}), lines, texts, options, entities);
+    return findFrames(WfTableEntitySet({}, {}), lines, texts, kOptions, entities);
 }
 
 void expectRect(const std::optional<OdGeExtents2d>& rect, double x, double y, double width, double height) {
@@ -138,7 +138,7 @@ TEST(TableRegions, OverlappingTablesShareTheirTextsByOutline) {
     append(frame.lines, rules(100, 120, {30, 30, 30}, {30, 30}));
     std::sort(frame.lines.begin(), frame.lines.end(), [](const auto& a, const auto& b) { return a.p1.x < b.p1.x; });
     frame.texts = {textAt("plain", 115, 135), textAt("step", 25, 150), textAt("foot", 175, 10)};
-    identifyRegions(frame, options);
+    identifyRegions(frame, kOptions);
     ASSERT_EQ(frame.regions.size(), 2u);
     EXPECT_EQ(frame.regions[0].texts.size(), 2u);
     ASSERT_EQ(frame.regions[1].texts.size(), 1u);
@@ -180,7 +180,7 @@ TEST(TableSymbols, WhatHangsOnASymbolGoesWithItAndTablesStay) {
         std::sort(frame.lines.begin(), frame.lines.end(), [](const auto& a, const auto& b) { return a.p1.x < b.p1.x; });
         frame.arcs = arcs;
         frame.arrowheads = arrowheads;
-        removeSymbols(frame, options);
+        removeSymbols(frame, kOptions);
         EXPECT_EQ(frame.lines.size(), table.size() + left) << name;
     }
 }

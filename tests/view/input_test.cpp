@@ -116,6 +116,11 @@ TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {
     key(Qt::Key_T, Qt::ShiftModifier);
     key(Qt::Key_T, Qt::ControlModifier);
     EXPECT_TRUE(waitFor([&] { return !notes.isEmpty(); }));
+    QTest::keyPress(&view(), Qt::Key_T, Qt::ControlModifier);
+    QTest::keyRelease(&view(), Qt::Key_Control);
+    QTest::keyRelease(&view(), Qt::Key_T);
+    EXPECT_TRUE(waitFor([&] { return notes == "text_index_dim()text_index_dim()"; }));
+    notes.clear();
 
     click({50, 50}, Qt::RightButton);
     auto* menu = view().findChild<QMenu*>();
@@ -127,7 +132,7 @@ TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {
     QTest::keyPress(menu, Qt::Key_L);
     QTest::keyRelease(&view(), Qt::Key_L);
     QApplication::processEvents();
-    EXPECT_EQ(notes, "text_index_dim()measure_line()");
+    EXPECT_EQ(notes, "measure_line()");
 }
 
 TEST_F(ViewInput, TheMenuOfAPreviewHoldsNoTools) {

@@ -12,7 +12,9 @@
 #include "tests/support/pictures.h"
 
 #include <QAbstractButton>
+#include <QAbstractScrollArea>
 #include <QApplication>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QOpenGLContext>
 #include <QTabWidget>
@@ -230,6 +232,34 @@ TEST_F(ViewService, TheKeysWorkInTheDrawingThatShowsAfterAnotherOneIsClosed) {
     views().requestCloseTab(console().currentDatabase());
     EXPECT_TRUE(waitFor([] { return viewTabWidget()->count() == 1; }));
     EXPECT_TRUE(waitFor([this] { return mainWindow().focusWidget() == &view(); }));
+}
+
+TEST_F(ViewService, APanelThatClosesGivesTheKeysBackToTheDrawing) {
+    const std::tuple<const char*, const char*, const char*> panels[] = {
+        {"commandline", "commandlinehide", "Console"},
+        {"layers", "layersclose", "LayerSystem"},
+        {"qty", "qtyclose", "QuantityTableSystem"},
+    };
+    for (const auto& [show, hide, name] : panels) {
+        run(show);
+        const QWidget* page = mainWindow().findChild<QWidget*>(name)->findChild<QTabWidget*>()->currentWidget();
+        auto* list = page->findChild<QAbstractScrollArea*>();
+        ASSERT_TRUE(list) << name;
+        list->setFocus();
+        ASSERT_EQ(mainWindow().focusWidget(), list) << name;
+        run(hide);
+        EXPECT_EQ(mainWindow().focusWidget(), &view()) << name;
+    }
+}
+
+TEST_F(ViewService, WhoTypesStaysInTheCommandLineWhenADrawingOpensOrCloses) {
+    run("commandline");
+    type("open \"" + home.write("other.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n") + '"');
+    ASSERT_TRUE(waitFor([] { return viewTabWidget()->count() == 2 && !console().isOpenRunning(); }));
+    EXPECT_EQ(mainWindow().focusWidget(), &commandLine());
+    type("close");
+    ASSERT_TRUE(waitFor([&] { return console().currentDatabase() == plan.database.get(); }));
+    EXPECT_EQ(mainWindow().focusWidget(), &commandLine());
 }
 
 TEST_F(ViewService, ACancelledCloseLeavesTheViewAsItWas) {

@@ -82,18 +82,19 @@ TEST_F(Shell, PanelsOfOneSideShareItAndGetTheirSizeWhenShown) {
         panel->showPanel(false);
     }
     mainWindow().show();
-    EXPECT_FALSE(first->isPanelOpen());
+    EXPECT_FALSE(first->isPanelInFront());
     EXPECT_EQ(dock("first")->dockAreaWidget(), dock("second")->dockAreaWidget());
 
     first->showPanel(true);
     EXPECT_TRUE(waitFor([this] { return dock("first")->width() == 333; }));
     second.showPanel(true);
     first->showPanel(true);
-    EXPECT_TRUE(dock("first")->isCurrentTab());
-    EXPECT_TRUE(second.isPanelOpen());
+    EXPECT_TRUE(first->isPanelInFront());
+    EXPECT_FALSE(second.isPanelInFront());
 
-    dock("second")->closeDockWidget();
-    EXPECT_FALSE(second.isPanelOpen());
+    dock("first")->closeDockWidget();
+    EXPECT_FALSE(first->isPanelInFront());
+    EXPECT_TRUE(second.isPanelInFront());
     first.reset();
     EXPECT_FALSE(dock("first"));
 }
@@ -115,7 +116,7 @@ TEST_F(Shell, APanelMayOutliveTheWindowAlsoAfloat) {
     dock("panel")->setFloating();
     restart();
     EXPECT_FALSE(panel.tabWidget());
-    EXPECT_FALSE(panel.isPanelOpen());
+    EXPECT_FALSE(panel.isPanelInFront());
 }
 
 TEST_F(Shell, TheOfferToOpenDrawingsWritesOnlyOnYes) {

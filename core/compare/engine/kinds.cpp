@@ -62,7 +62,7 @@ Selection::Selection(const ComparedKind& selected, const WfDiffOptions& options)
 
 bool areNear(const std::vector<OdGePoint3d>& a, const std::vector<OdGePoint3d>& b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](auto& p, auto& q) { return p.isEqualTo(q, nearTolerance); });
+                      [](auto& p, auto& q) { return p.isEqualTo(q, kNearTolerance); });
 }
 
 } // namespace WfDiffTr

@@ -46,7 +46,7 @@ WfDiffDirection paragraphRotation(const OdGeVector3d& normal, const OdGeVector3d
 double lineDistance(double factor, double textHeight);
 
 /// Points closer than this are one for `matches`.
-constexpr OdGeTol nearTolerance(0.001);
+constexpr OdGeTol kNearTolerance(0.001);
 bool areNear(const std::vector<OdGePoint3d>& a, const std::vector<OdGePoint3d>& b);
 
 } // namespace WfDiffTr

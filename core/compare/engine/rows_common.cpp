@@ -9,7 +9,7 @@ namespace WfDiffTr {
 
 namespace {
 
-const OdString empty, byLayer = "ByLayer";
+const OdString kEmpty, kByLayer = "ByLayer";
 
 /// The layer's colour where the entity has none of its own.
 OdCmEntityColor shownColor(const EntityData& entity) {
@@ -72,7 +72,7 @@ const OdString* knownNameOf(OdDbObjectId symbol) {
 
 const OdString& nameOf(OdDbObjectId symbol) {
     const OdString* name = knownNameOf(symbol);
-    return name ? *name : empty;
+    return name ? *name : kEmpty;
 }
 
 std::optional<QString> annotationScale(const EntityData&, const Subject& subject) {
@@ -87,7 +87,7 @@ PropertyRows commonRows(bool withMaterial, bool withAssociative) {
          [](const EntityData& entity) -> const OdString& { return nameOf(entity.layer); }},
         {2, kGeneral, QT_TR_NOOP("线型"), "LineType",
          [](const EntityData& entity) -> const OdString& {
-             return entity.linetype.isNull() ? byLayer : nameOf(entity.linetype);
+             return entity.linetype.isNull() ? kByLayer : nameOf(entity.linetype);
          }},
         {3, kGeneral, QT_TR_NOOP("线型比例"), "LineTypeScale", &EntityData::linetypeScale},
         {6, kGeneral, QT_TR_NOOP("打印样式"), "PlotStyle", plotStyle},
@@ -100,7 +100,7 @@ PropertyRows commonRows(bool withMaterial, bool withAssociative) {
          [](const EntityData&, const Subject& subject) { return isAssociative(subject.id); }},
         {10, QT_TR_NOOP("三维效果"), QT_TR_NOOP("材质"), "Material",
          [](const EntityData& entity, const Subject& subject) -> QString {
-             return entity.extra->material.isNull() ? byLayer : subject.id.open<OdDbEntity>()->material();
+             return entity.extra->material.isNull() ? kByLayer : subject.id.open<OdDbEntity>()->material();
          }},
     });
     if (withAssociative)

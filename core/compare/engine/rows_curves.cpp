@@ -20,7 +20,7 @@ template <class Data> OdGePoint3d centerOf(const Data& circle) {
 }
 
 template <class Data, class Point> bool haveNear(const Subject& a, const Subject& b, Point point) {
-    return std::invoke(point, a.data<Data>()).isEqualTo(std::invoke(point, b.data<Data>()), nearTolerance);
+    return std::invoke(point, a.data<Data>()).isEqualTo(std::invoke(point, b.data<Data>()), kNearTolerance);
 }
 
 bool isSameNumber(double a, double b) {
@@ -203,7 +203,7 @@ PropertyRows polylineRows() {
 bool matchPolylines(const Subject& a, const Subject& b) {
     const std::vector<OdGePoint2d>&first = a.data<PolylineData>().points, &second = b.data<PolylineData>().points;
     return std::equal(first.begin(), first.end(), second.begin(), second.end(),
-                      [](auto& p, auto& q) { return p.isEqualTo(q, nearTolerance); });
+                      [](auto& p, auto& q) { return p.isEqualTo(q, kNearTolerance); });
 }
 
 /// All of them, whatever their type.

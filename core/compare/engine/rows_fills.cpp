@@ -83,7 +83,7 @@ OdGePoint2d hatchAnchor(const Subject& subject) {
 }
 
 bool matchHatches(const Subject& a, const Subject& b) {
-    const auto isNear = [](const OdGePoint2d& p, const OdGePoint2d& q) { return p.isEqualTo(q, nearTolerance); };
+    const auto isNear = [](const OdGePoint2d& p, const OdGePoint2d& q) { return p.isEqualTo(q, kNearTolerance); };
     const WfDiffPolygons first = boundaryOf(a.data<HatchData>()), second = boundaryOf(b.data<HatchData>());
     return std::equal(first.begin(), first.end(), second.begin(), second.end(),
                       [&](auto& p, auto& q) { return std::equal(p.begin(), p.end(), q.begin(), q.end(), isNear); });

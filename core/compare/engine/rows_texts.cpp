@@ -189,7 +189,7 @@ std::vector<ComparedKind> textKinds() {
         {OdDbKind::MText, "CmpTxt", allRows(common, paragraphRows()),
          [](const Subject& s) { return s.data<MTextData>().location.convert2d(); },
          [](const Subject& a, const Subject& b) {
-             return a.data<MTextData>().location.isEqualTo(b.data<MTextData>().location, nearTolerance);
+             return a.data<MTextData>().location.isEqualTo(b.data<MTextData>().location, kNearTolerance);
          }},
     };
 }

@@ -32,8 +32,8 @@ OdDbObjectId spaceOf(const OdDbDatabase& database, WfLayoutHandle layout) {
 /// A text of a drawing takes "%%" for the start of a code, and "%%%" for the sign itself. Its files take \U+2205 and
 /// \M+1B2E2 for characters, so the backslash of such letters goes by its number.
 QString withoutCodes(QString text) {
-    static const QRegularExpression signs(R"(%(?=%|\\[UMum]\+)|(?<=%)%)"), backslashes(R"(\\(?=[UMum]\+))");
-    return text.replace(signs, "%%%").replace(backslashes, "%%092");
+    static const QRegularExpression kSigns(R"(%(?=%|\\[UMum]\+)|(?<=%)%)"), kBackslashes(R"(\\(?=[UMum]\+))");
+    return text.replace(kSigns, "%%%").replace(kBackslashes, "%%092");
 }
 
 TextData textOf(const WfQuantityDetailSubItem& part, OdDbObjectId layer) {

@@ -64,6 +64,9 @@ WfHitPanel::~WfHitPanel() {
 
 void WfHitPanel::closePanel() {
     leaveDrawing();
+    // Else Qt would give the keyboard to whichever widget comes next.
+    if (isAncestorOf(window()->focusWidget()))
+        parentWidget()->setFocus();
     hide();
     deleteLater();
 }

@@ -63,7 +63,6 @@ WfMeasureLegendDialog::WfMeasureLegendDialog(QWidget* parent)
       m_isLocal(named("rbIdentityRect", new QRadioButton(tr("局部区域")))),
       m_areaText(named("labelRectText", new QLabel)) {
     setWindowTitle(tr("图形识别"));
-    resize(437, 330);
     auto* pickSample = named("btnSelectLegend", new QPushButton(tr("重新选择")));
     auto* pickArea = named("btnSelectRect", new QPushButton(tr("选择范围")));
     auto* buttons = new WfButtonGroup(*this, [this] { confirm(); });
@@ -76,16 +75,24 @@ WfMeasureLegendDialog::WfMeasureLegendDialog(QWidget* parent)
     m_picture->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     m_areaText->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
 
+    auto* limits = new QLabel(tr("图块旋转或镜像后也能找到，但不查找其他图块和外部参照内的图块，一个阵列只算一个。"
+                                 "散线只能找到平移后的副本。"));
+    limits->setWordWrap(true);
+
     auto* sampleRow = rowOf({new QLabel(tr("第一步：选择要统计的图形"))});
     sampleRow->addStretch();
     sampleRow->addWidget(pickSample);
     auto* column = new QVBoxLayout(this);
     column->addLayout(sampleRow);
     column->addWidget(m_picture);
+    column->addWidget(limits);
     column->addWidget(new QLabel(tr("第二步：选择要统计的图形区域")));
     column->addWidget(whole);
     column->addLayout(rowOf({m_isLocal, m_areaText, pickArea}));
     column->addWidget(buttons);
+    // With room for each line of the wrapped text, which the least size of a dialog doesn't know.
+    constexpr int kWidth = 437, kUsualHeight = 330;
+    resize(kWidth, std::max(kUsualHeight, column->totalHeightForWidth(kWidth)));
 
     for (QPushButton* button : findChildren<QPushButton*>()) {
         button->setAutoDefault(false);

@@ -202,11 +202,11 @@ bool OdPropServicesImpl::addSource(const QString& id, OdPropSource* source, cons
 
 /// Only tables, trees and files have a use for much room.
 void shrinkAroundFewControls(QDialog& dialog) {
-    constexpr QSize leastSize(360, 120);
+    constexpr QSize kLeastSize(360, 120);
     if (dialog.findChild<QTreeView*>())
         return;
     const QPoint centre = dialog.geometry().center();
-    dialog.resize(dialog.sizeHint().expandedTo(leastSize));
+    dialog.resize(dialog.sizeHint().expandedTo(kLeastSize));
     dialog.move(centre - dialog.rect().center());
 }
 

@@ -94,7 +94,7 @@ bool WfPropertyDelegate::editorEvent(QEvent* event, QAbstractItemModel* model, c
 }
 
 void WfPropertyDelegate::initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const {
-    constexpr QSize swatchSize(20, 20);
+    constexpr QSize kSwatchSize(20, 20);
     QStyledItemDelegate::initStyleOption(option, index);
     const WfPropertyItem* item = itemOf(index);
     if (!item)
@@ -102,7 +102,7 @@ void WfPropertyDelegate::initStyleOption(QStyleOptionViewItem* option, const QMo
     if (!item->content.isEnabled)
         option->state &= ~QStyle::State_Enabled;
     if (item->content.type == PropertyType::entityColor)
-        option->decorationSize = swatchSize;
+        option->decorationSize = kSwatchSize;
     // Icons of a selected row are tinted, which would show a wrong colour.
     if (option->state & QStyle::State_Selected && !option->icon.isNull()) {
         const QPixmap plain = option->icon.pixmap(option->widget->window()->windowHandle(), option->decorationSize);

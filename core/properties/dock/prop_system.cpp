@@ -18,19 +18,19 @@ QString registrationNames() {
 
 class WfCmd_UiPropertyShow : public WfBaseCommand {
     void run(OdDbCommandContext&) override {
-        if (getIqPropSystem()->isPanelVisible())
-            return;
+        const bool wasVisible = getIqPropSystem()->isPanelVisible();
         getIqPropSystem()->showPanel();
-        trackUsage("UI", "ShowProperty");
+        if (!wasVisible)
+            trackUsage("UI", "ShowProperty");
     }
 };
 
 class WfCmd_UiPropertyHide : public WfBaseCommand {
     void run(OdDbCommandContext&) override {
-        if (!getIqPropSystem()->isPanelVisible())
-            return;
+        const bool wasVisible = getIqPropSystem()->isPanelVisible();
         getIqPropSystem()->hidePanel();
-        trackUsage("UI", "HideProperty");
+        if (wasVisible)
+            trackUsage("UI", "HideProperty");
     }
 };
 

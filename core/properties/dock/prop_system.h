@@ -21,7 +21,7 @@ public:
     explicit OdqPropSystem(WfQuantityTableSystem& quantities);
     ~OdqPropSystem() override;
 
-    bool isPanelVisible() const override { return m_dock.isPanelOpen(); }
+    bool isPanelVisible() const override { return m_dock.isPanelInFront(); }
     void showPanelOnce() override;
     void showPanel() override { m_dock.showPanel(true); }
     void hidePanel() override { m_dock.showPanel(false); }

@@ -71,7 +71,7 @@ void WfPropertySource::setDefault(const QString& key, const QString& formula, co
 
 QString typeStyleKey(int type, const QString& key) {
     using Family = QMap<int, QString>;
-    static const Family families[] = {
+    static const Family kFamilies[] = {
         {{count, "_gtflags_"}, {length, "_ltflags_"}, {area, "_atflags_"}},
         {{count, "_gtcolor_"}, {length, "_ltcolor_"}, {area, "_atcolor_"}, {angle, "_ltcolor_"}},
         {{count, "_gtvisible_"}, {length, "_ltvisible_"}, {area, "_atvisible_"}, {angle, "_ltvisible_"}},
@@ -89,7 +89,7 @@ QString typeStyleKey(int type, const QString& key) {
          {linearDimension, "_ldcolor_"},
          {text, "_tdcolor_"}},
     };
-    for (const Family& family : families) {
+    for (const Family& family : kFamilies) {
         if (std::find(family.begin(), family.end(), key) != family.end())
             return family.value(type, key);
     }

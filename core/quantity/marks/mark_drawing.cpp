@@ -6,7 +6,7 @@
 
 namespace {
 
-const QColor selectedColor(0, 255, 0), selectedUnderCursorColor(0, 192, 0);
+const QColor kSelectedColor(0, 255, 0), kSelectedUnderCursorColor(0, 192, 0);
 constexpr int kFirstPixelWeight = 241, kWidestIndex = 14;
 constexpr double kLineGap = 0.2;
 
@@ -41,13 +41,13 @@ void drawBlock(OdGiWorldGeometry& geometry, const QStringList& lines, OdGePoint2
 
 QColor markColor(const WfQuantityDetailItem& item, int type, bool printing) {
     if (item.drawFlag())
-        return item.isSelected() ? selectedUnderCursorColor : QColor(Qt::white);
+        return item.isSelected() ? kSelectedUnderCursorColor : QColor(Qt::white);
     return markStyleColor(item, colorKeyOf(type), printing);
 }
 
 QColor markStyleColor(const WfQuantityDetailItem& item, const QString& key, bool printing) {
     if (item.isSelected())
-        return selectedColor;
+        return kSelectedColor;
     const QColor color = item.value(key).value<QColor>();
     return printing && color == Qt::white ? QColor(Qt::black) : color;
 }

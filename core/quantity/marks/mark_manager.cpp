@@ -21,7 +21,7 @@ struct LineStyle {
     std::vector<double> dashes;
 };
 
-const LineStyle lineStyles[] = {
+const LineStyle kLineStyles[] = {
     {"m_line_type_solid_id", {}},
     {"m_line_type_dash_id", {100, -100}},
     {"m_line_type_dot_id", {0, -100}},
@@ -281,11 +281,11 @@ OdGiTextStyle WfQuantityMarkManager::markTextStyle(double height) {
 OdDbObjectId WfQuantityMarkManager::lineTypeId(int style) {
     if (!database())
         return {};
-    for (size_t index = m_lineTypes.size(); index < std::size(lineStyles); ++index) {
+    for (size_t index = m_lineTypes.size(); index < std::size(kLineStyles); ++index) {
         m_lineTypes.push_back(findOrMake<OdDbLinetypeTableRecord>(
-            *database(), lineStyles[index].name, [&](OdDbLinetypeTableRecord& record) {
+            *database(), kLineStyles[index].name, [&](OdDbLinetypeTableRecord& record) {
                 const double scale = database()->header().vars.ltscale;
-                std::vector<double> dashes = lineStyles[index].dashes;
+                std::vector<double> dashes = kLineStyles[index].dashes;
                 for (double& dash : dashes)
                     dash /= scale > 0 ? scale : 1;
                 record.setDashes(dashes);

@@ -104,8 +104,8 @@ QString backUpQuantityData(const QString& file) {
 }
 
 bool isQuantityBackup(const QString& fileName) {
-    static const QRegularExpression ending(R"(-bk\d{4}(-\d+){5,6}\.\w+$)");
-    return fileName.contains(ending);
+    static const QRegularExpression kEnding(R"(-bk\d{4}(-\d+){5,6}\.\w+$)");
+    return fileName.contains(kEnding);
 }
 
 std::optional<QJsonObject> parseQuantityData(const QByteArray& bytes) {
@@ -143,8 +143,8 @@ QString readQuantityDataVersion(const QByteArray& bytes, QString& appVersion) {
 }
 
 int compareQuantityFileVersions(const QString& a, const QString& b) {
-    static const QRegularExpression form(R"(^(\d{1,9})\.(\d{1,9})$)");
-    const QRegularExpressionMatch first = form.match(a), second = form.match(b);
+    static const QRegularExpression kForm(R"(^(\d{1,9})\.(\d{1,9})$)");
+    const QRegularExpressionMatch first = kForm.match(a), second = kForm.match(b);
     if (!first.hasMatch() || !second.hasMatch())
         return a.compare(b);
     const int major = first.captured(1).toInt() - second.captured(1).toInt();

@@ -15,13 +15,13 @@ constexpr int kLongestFormula = 4096, kDeepestBracket = 200;
 constexpr double kErrorNumber = std::numeric_limits<double>::quiet_NaN();
 
 /// Chinese input methods write the wide signs.
-const QString wideSigns = QStringLiteral("（）＋－＊／，．＝×÷"); // not translated
-const QString plainSigns = QStringLiteral("()+-*/,.=*/");
-const QString commentOpeners = QStringLiteral("[【"), commentClosers = QStringLiteral("]】"); // not translated
+const QString kWideSigns = QStringLiteral("（）＋－＊／，．＝×÷"); // not translated
+const QString kPlainSigns = QStringLiteral("()+-*/,.=*/");
+const QString kCommentOpeners = QStringLiteral("[【"), kCommentClosers = QStringLiteral("]】"); // not translated
 
 QChar plain(QChar character) {
-    const int wide = wideSigns.indexOf(character);
-    return wide < 0 ? character : plainSigns[wide];
+    const int wide = kWideSigns.indexOf(character);
+    return wide < 0 ? character : kPlainSigns[wide];
 }
 
 bool isDigit(QChar character) {
@@ -31,7 +31,7 @@ bool isDigit(QChar character) {
 bool startsName(QChar character) {
     if (character.unicode() <= 0x100)
         return character == '_' || (character.unicode() < 0x80 && character.isLetter());
-    return !character.isSpace() && !commentOpeners.contains(character) && !commentClosers.contains(character);
+    return !character.isSpace() && !kCommentOpeners.contains(character) && !kCommentClosers.contains(character);
 }
 
 bool continuesName(QChar character) {
@@ -61,9 +61,9 @@ private:
 
     bool skipBlanksAndComments() {
         for (; m_at < m_text.size(); ++m_at) {
-            if (commentOpeners.contains(m_text[m_at])) {
-                const auto end = std::find_first_of(m_text.begin() + m_at, m_text.end(), commentClosers.begin(),
-                                                    commentClosers.end());
+            if (kCommentOpeners.contains(m_text[m_at])) {
+                const auto end = std::find_first_of(m_text.begin() + m_at, m_text.end(), kCommentClosers.begin(),
+                                                    kCommentClosers.end());
                 if (end == m_text.end())
                     return false;
                 m_at = int(end - m_text.begin());
@@ -82,7 +82,7 @@ private:
         if (startsName(m_text[m_at]))
             if (const Token name = scanName(); name.length > 0)
                 return name;
-        return {plainSigns.contains(at(m_at)) && at(m_at) != '.' ? Token::Sign : Token::Unknown, m_at, 1, at(m_at)};
+        return {kPlainSigns.contains(at(m_at)) && at(m_at) != '.' ? Token::Sign : Token::Unknown, m_at, 1, at(m_at)};
     }
 
     Token scanNumber() const {
@@ -112,7 +112,7 @@ private:
             ++end;
         int shortest = end;
         for (int cut = end; cut >= m_at; --cut) {
-            if (cut < end && !wideSigns.contains(m_text[cut]))
+            if (cut < end && !kWideSigns.contains(m_text[cut]))
                 continue;
             shortest = cut;
             if (const WfQuantityColumn* column = findColumn(m_text.mid(m_at, cut - m_at)))
@@ -336,8 +336,8 @@ QString WfExpressionCompiler::renamed(const QString& text, const WfQuantityColum
 }
 
 int expressionFunctionCode(const QString& name) {
-    static const QStringList names = {"+", "-", "*", "/", "sin", "cos", "sqrt", "round"};
-    return names.indexOf(name.toLower()) + 1;
+    static const QStringList kNames = {"+", "-", "*", "/", "sin", "cos", "sqrt", "round"};
+    return kNames.indexOf(name.toLower()) + 1;
 }
 
 bool isValidColumnCode(const QString& text) {

@@ -5,9 +5,7 @@
 #include "core/quantity/panel/collect_table_dialog.h"
 #include "core/quantity/panel/quantity_table_system.h"
 #include "core/services/exception_guard.h"
-#include "core/services/iq_console.h"
-#include "core/services/iq_view.h"
-#include "core/services/iq_view_system.h"
+#include "core/services/iq_main_window.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/theme_icon.h"
 #include "kit/db/database.h"
@@ -25,12 +23,6 @@ void widen(QComboBox& field) {
     field.setMinimumWidth(scaledSize(&field, {180, 0}).width());
 }
 
-void giveKeysToTheDrawing() {
-    const IqView* view = getIqConsole() ? viewOf(getIqConsole()->currentDatabase()) : nullptr;
-    if (QWidget* canvas = view ? view->renderWidget() : nullptr)
-        canvas->setFocus();
-}
-
 } // namespace
 
 WfCategoryComboBox::WfCategoryComboBox(QWidget* parent) : QComboBox(parent) {
@@ -45,7 +37,7 @@ WfCategoryComboBox::WfCategoryComboBox(QWidget* parent) : QComboBox(parent) {
         if (lineEdit()->isModified())
             enter();
     });
-    connect(lineEdit(), &QLineEdit::returnPressed, this, giveKeysToTheDrawing);
+    connect(lineEdit(), &QLineEdit::returnPressed, this, focusDrawing);
     connect(this, qOverload<int>(&QComboBox::activated), this, &WfCategoryComboBox::enter);
 }
 

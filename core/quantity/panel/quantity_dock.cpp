@@ -19,10 +19,12 @@ constexpr int kDefaultHeight = 280;
 template <bool shown> class WfCmd_UiQuantity : public WfBaseCommand {
     void run(OdDbCommandContext&) override {
         IqQuantityTableSystem* service = getIqQuantityTableSystem();
-        if (!service || service->isPanelVisible() == shown)
+        if (!service)
             return;
+        const bool wasVisible = service->isPanelVisible();
         service->setPanelVisible(shown);
-        trackUsage("UI", shown ? "ShowQuantity" : "HideQuantity");
+        if (wasVisible != shown)
+            trackUsage("UI", shown ? "ShowQuantity" : "HideQuantity");
     }
 };
 

@@ -145,7 +145,7 @@ void WfQuantityTableSystem::setPanelVisible(bool visible) {
 }
 
 bool WfQuantityTableSystem::isPanelVisible() const {
-    return m_dock->panel().isPanelOpen();
+    return m_dock->panel().isPanelInFront();
 }
 
 void WfQuantityTableSystem::showPanelOnce() {

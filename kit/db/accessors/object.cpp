@@ -68,17 +68,3 @@ bool OdDbObject::worldDraw(OdGiWorldDraw* context) const {
         draw(record(), m_id, database(), *context);
     return true;
 }
-
-OdDbObjectIterator::OdDbObjectIterator(OdDbObjectIdArray ids) : m_ids(std::move(ids)) {
-    skipInvalid();
-}
-
-void OdDbObjectIterator::step() {
-    m_position += !done();
-    skipInvalid();
-}
-
-void OdDbObjectIterator::skipInvalid() {
-    while (!done() && !m_ids[m_position].isValid())
-        ++m_position;
-}

@@ -85,18 +85,3 @@ OdRxClass* odDbClassOf(const ObjectData& record);
 /// Makes the classes of the database known by name, or unknown again. Called by odInitialize().
 void odDbRegisterClasses();
 void odDbUnregisterClasses();
-
-/// Walks a copy of a list of ids, so that the list may change meanwhile, and passes over those that aren't valid.
-class OdDbObjectIterator {
-public:
-    explicit OdDbObjectIterator(OdDbObjectIdArray ids);
-    bool done() const { return m_position == m_ids.size(); }
-    void step();
-    OdDbObjectId objectId() const { return done() ? OdDbObjectId() : m_ids[m_position]; }
-
-private:
-    void skipInvalid();
-
-    OdDbObjectIdArray m_ids;
-    size_t m_position = 0;
-};

@@ -16,12 +16,12 @@ struct StandardShape {
 
 const StandardShape& standardShape(const QString& name) {
     constexpr double kSixth = 1.0 / 6;
-    static const std::vector<OdGePoint2d> arrow{{0, 0}, {-1, kSixth}, {-1, -kSixth}, {0, 0}},
-        box{{.5, .5}, {-.5, .5}, {-.5, -.5}, {.5, -.5}, {.5, .5}}, datum{{0, .577}, {-1, 0}, {0, -.577}, {0, .577}};
-    static const StandardShape shapes[] = {
-        {"CLOSEDFILLED", true, arrow},
-        {"CLOSEDBLANK", false, arrow},
-        {"CLOSED", false, arrow, 0, 0},
+    static const std::vector<OdGePoint2d> kArrow{{0, 0}, {-1, kSixth}, {-1, -kSixth}, {0, 0}},
+        kBox{{.5, .5}, {-.5, .5}, {-.5, -.5}, {.5, -.5}, {.5, .5}}, kDatum{{0, .577}, {-1, 0}, {0, -.577}, {0, .577}};
+    static const StandardShape kShapes[] = {
+        {"CLOSEDFILLED", true, kArrow},
+        {"CLOSEDBLANK", false, kArrow},
+        {"CLOSED", false, kArrow, 0, 0},
         {"OPEN", false, {{-1, kSixth}, {0, 0}, {-1, -kSixth}}, 0, 0},
         {"OPEN30", false, {{-1, .268}, {0, 0}, {-1, -.268}}, 0, 0},
         {"OPEN90", false, {{-.5, .5}, {0, 0}, {-.5, -.5}}, 0, 0},
@@ -29,10 +29,10 @@ const StandardShape& standardShape(const QString& name) {
         {"DOTBLANK", false, {}, .5, -.5},
         {"ORIGIN", false, {}, .5, 0},
         {"ORIGIN2", false, {}, .5, -.5},
-        {"BOXBLANK", false, box, 0, -.5},
-        {"BOXFILLED", true, box, 0, -.5},
-        {"DATUMBLANK", false, datum},
-        {"DATUMFILLED", true, datum},
+        {"BOXBLANK", false, kBox, 0, -.5},
+        {"BOXFILLED", true, kBox, 0, -.5},
+        {"DATUMBLANK", false, kDatum},
+        {"DATUMFILLED", true, kDatum},
         {"DOTSMALL", true, {}, .125, -1, true},
         {"SMALL", false, {}, .25, -1, true},
         {"OBLIQUE", false, {{-.5, -.5}, {.5, .5}}, 0, -1, true},
@@ -40,9 +40,9 @@ const StandardShape& standardShape(const QString& name) {
         {"INTEGRAL", false, {{-.35, -.35}, {-.12, -.23}, {0, 0}, {.12, .23}, {.35, .35}}, 0, -1, true},
         {"NONE", false, {}, 0, -1, true},
     };
-    const auto found = std::find_if(std::begin(shapes), std::end(shapes),
+    const auto found = std::find_if(std::begin(kShapes), std::end(kShapes),
                                     [&](const StandardShape& shape) { return name == QLatin1String(shape.name); });
-    return found == std::end(shapes) ? shapes[0] : *found;
+    return found == std::end(kShapes) ? kShapes[0] : *found;
 }
 
 } // namespace
