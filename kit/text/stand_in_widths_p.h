@@ -5,15 +5,25 @@
 // A text was fitted into its table cell or its line with the widths of its own font. Where a built-in font stands in
 // for a well-known one, it takes that font's widths. `stem` is the font's name in lower case, without path and suffix.
 
-/// The advance of a printable ASCII character in text heights. `ownAdvance` is that of the font that stands in.
-double standInAdvance(const QString& stem, bool trueType, char character, double ownAdvance);
+struct WidthTable;
 
-/// Of letters beyond ASCII that have no base letter there.
-struct LetterWidth {
-    double value = 1; ///< A factor on the own advance; or the advance itself.
-    bool isFixed = false;
+struct StandInWidths {
+    const char* part;                  ///< Of the font's name. A blank stands for the name's start or end, too.
+    const WidthTable* table = nullptr; ///< Null: the widths are those of the font that stands in.
+    double letters = 1;                ///< A factor on them.
+    double others = 1;                 ///< The same for characters that are in no table, on our own widths.
+    bool isFixed = false;              ///< All characters are equally wide: both are in text heights.
+    double capitals = 1;               ///< A further factor on those of ASCII.
+    double blank = 0;                  ///< Its advance in text heights, if it isn't that of the table.
+
+    /// In text heights. `ownAdvance` is that of the font that stands in.
+    double advance(char16_t character, double ownAdvance) const;
+    /// Whether letters have as much room before them as behind them. Those of the built-in fonts have less.
+    bool areCentred() const;
 };
-LetterWidth standInLetterWidth(const QString& stem, bool trueType);
+
+/// Lives as long as the process.
+const StandInWidths& standInWidths(const QString& stem, bool trueType);
 
 /// How high the capitals of a stroke font are, in text heights.
 double standInLetterHeight(const QString& stem);

@@ -68,6 +68,20 @@ OdCharacterShape withAdvance(OdCharacterShape shape, float advance) {
     return shape;
 }
 
+/// The letter that is as wide as this one, or 0.
+char16_t baseLetter(char16_t letter, bool trueType) {
+    // Unicode doesn't take these apart. For a diameter, TrueType faces show the Danish letter.
+    constexpr std::u16string_view kBarred = u"∅ØøŁłĐđ", kBare = u"OOoLlDd";
+    if (const size_t place = kBarred.find(letter); trueType && place != kBarred.npos)
+        return kBare[place];
+    return QChar::decompositionTag(letter) == QChar::Canonical ? QChar::decomposition(letter).at(0).unicode() : 0;
+}
+
+/// Signs that are narrower in TrueType faces than in stroke fonts, even against the letters.
+bool isNarrowInFaces(char16_t character) {
+    return std::u16string_view(u"°±²³¹–×÷≤≥≠≈‘’“”").find(character) != std::u16string_view::npos;
+}
+
 /// Japanese drawings are full of katakana at half their width. 0 for other characters.
 char16_t fromHalfWidth(char16_t character) {
     if (QChar::decompositionTag(character) != QChar::Narrow)
@@ -117,35 +131,33 @@ OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m
     const QString stem = stemOf(names.font);
     const bool trueType = namesTrueType(names) && !stem.endsWith("gdt"); // The tolerance symbols come in both forms.
     m_main = trueType ? nullptr : findNamed(names.font, finder);
-    m_standsIn = !m_main || isBuiltIn(m_main);
-    m_symbols = m_standsIn ? symbolFaceOf(stem, trueType) : SymbolFace::None;
+    if (!m_main || isBuiltIn(m_main)) {
+        m_widths = &standInWidths(stem, trueType);
+        m_symbols = symbolFaceOf(stem, trueType);
+    }
     if (!m_main)
         m_main = findSubstitute(names.font, finder);
     m_big = findNamed(names.bigFont, finder);
     const bool bigStandsIn = !m_big || isBuiltIn(m_big);
-    m_isForColumns = (m_standsIn && names.font.startsWith('@')) || (bigStandsIn && names.bigFont.startsWith('@'));
+    m_isForColumns = (standsIn() && names.font.startsWith('@')) || (bigStandsIn && names.bigFont.startsWith('@'));
     if (bigStandsIn) {
         // A TrueType text is as high as its capitals, but an East Asian character fills the whole em.
         m_wide.advance = float(standInWideAdvance(trueType ? stem : stemOf(names.bigFont), trueType));
         m_wide.height = trueType ? m_wide.advance : 1;
     }
-    if (m_standsIn && !trueType)
+    if (standsIn() && !trueType)
         m_letterHeight = float(standInLetterHeight(stem));
-    if (m_standsIn && (names.isItalic || isItalicFont(stem)))
+    if (standsIn() && (names.isItalic || isItalicFont(stem)))
         m_lean = kItalicLean;
     if (trueType)
         m_strokeWidth = standInStrokeWidth(stem, names.isBold || isBoldFont(stem));
 
-    const LetterWidth letters = standInLetterWidth(stem, trueType);
-    const double boldWidth = names.isBold && !isBoldFont(stem) && !letters.isFixed ? kBoldWidth : 1;
-    m_letterWidth = letters.value * boldWidth;
-    m_hasFixedWidth = letters.isFixed;
+    if (names.isBold && !isBoldFont(stem) && standsIn() && !m_widths->isFixed)
+        m_boldWidth = kBoldWidth;
     for (char character = ' '; character < char(m_ascii.size()); ++character) {
         const OdCharacterShape shape = lookUp(char32_t(character));
-        const bool isUsual = m_standsIn && !odSymbolAt(m_symbols, uint8_t(character));
-        const double advance =
-            isUsual ? standInAdvance(stem, trueType, character, shape.advance) * boldWidth : double(shape.advance);
-        m_ascii[size_t(character)] = withAdvance(shape, float(advance));
+        const bool isUsual = standsIn() && !odSymbolAt(m_symbols, uint8_t(character));
+        m_ascii[size_t(character)] = isUsual ? fitted(shape, char16_t(character)) : shape;
     }
     std::fill_n(m_ascii.begin(), ' ', m_ascii[' ']);
 }
@@ -180,11 +192,10 @@ OdCharacterShape OdTextFont::lookUp(char32_t character) const {
         return m_ascii['?'];
     character = shownFor(char16_t(character));
     const OdCharacterShape shape = find(char16_t(character));
-    const bool isForeignLetter = character >= m_ascii.size() && !odIsWideCharacter(character) &&
-                                 (QChar::isLetter(character) || (character == u'∅' && !isTrueType()));
-    return m_standsIn && isForeignLetter
-               ? withAdvance(shape, float(standInAdvanceOf(char16_t(character), shape.advance)))
-               : shape;
+    const bool isForeign = character >= m_ascii.size() && !odIsWideCharacter(character);
+    const bool isFitted =
+        QChar::isLetter(character) || character == u'∅' || (isTrueType() && isNarrowInFaces(char16_t(character)));
+    return standsIn() && isForeign && isFitted ? fitted(shape, char16_t(character)) : shape;
 }
 
 char16_t OdTextFont::shownFor(char16_t character) const {
@@ -195,11 +206,17 @@ char16_t OdTextFont::shownFor(char16_t character) const {
     return sign ? sign : character;
 }
 
-double OdTextFont::standInAdvanceOf(char16_t letter, double ownAdvance) const {
-    const QString parts = QChar(letter).decomposition();
-    if (!parts.isEmpty() && parts.front() < QChar(char16_t(m_ascii.size())))
-        return m_ascii[parts.front().unicode()].advance;
-    return m_hasFixedWidth ? m_letterWidth : ownAdvance * m_letterWidth;
+OdCharacterShape OdTextFont::fitted(const OdCharacterShape& shape, char16_t character) const {
+    constexpr float kRoomBefore = 2 / 21.f; // That the letters of the built-in fonts lack.
+    constexpr double kNarrowSign = 0.92;
+    const char16_t base = baseLetter(character, isTrueType());
+    const double ownAdvance = shape.advance * (isTrueType() && isNarrowInFaces(character) ? kNarrowSign : 1);
+    const double advance =
+        base ? double(this->shape(base).advance) : m_widths->advance(character, ownAdvance) * m_boldWidth;
+    OdCharacterShape result = withAdvance(shape, float(advance));
+    if (m_widths->areCentred())
+        result.offset += kRoomBefore * result.scaleX / shape.scaleX;
+    return result;
 }
 
 OdCharacterShape OdTextFont::find(char16_t character) const {

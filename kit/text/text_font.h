@@ -6,6 +6,8 @@
 #include <array>
 #include <functional>
 
+struct StandInWidths;
+
 /// The fonts that a text style or a formatting code names.
 struct OdFontNames {
     OdString font; ///< A file name, or with `isTypeface` the name of a TrueType face.
@@ -59,7 +61,7 @@ public:
         return character < m_ascii.size() ? m_ascii[character] : lookUp(character);
     }
     /// Whether the font that was asked for is missing, so that texts may come out wider or narrower.
-    bool standsIn() const { return m_standsIn; }
+    bool standsIn() const { return m_widths; }
     /// How high digits are, in text heights.
     double digitHeight() const;
     /// How far descenders reach below the baseline, in text heights.
@@ -88,7 +90,8 @@ private:
     char16_t shownFor(char16_t character) const;
     OdCharacterShape find(char16_t character) const;
     OdCharacterShape fromFont(const OdShxFont* font, char16_t character) const;
-    double standInAdvanceOf(char16_t letter, double ownAdvance) const;
+    /// With the advance that it has in the font that was asked for.
+    OdCharacterShape fitted(const OdCharacterShape& shape, char16_t character) const;
 
     const OdShxFont* m_main = nullptr;
     const OdShxFont* m_big = nullptr;
@@ -96,9 +99,9 @@ private:
     WideSize m_wide;
     float m_letterHeight = 1; ///< Against that of the font that stands in.
     double m_lean = 0, m_strokeWidth = 0;
-    bool m_standsIn = false, m_isForColumns = false;
-    double m_letterWidth = 1; ///< See standInLetterWidth().
-    bool m_hasFixedWidth = false;
+    bool m_isForColumns = false;
+    const StandInWidths* m_widths = nullptr; ///< Null unless a built-in font stands in.
+    double m_boldWidth = 1;
     SymbolFace m_symbols = SymbolFace::None;
     std::array<OdCharacterShape, 127> m_ascii;
 };

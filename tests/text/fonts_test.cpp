@@ -144,14 +144,27 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
     EXPECT_DOUBLE_EQ(widthOf({"iso"}, "SCALE 1:1"), widthOf({"isocp.shx"}, "SCALE 1:1"));
 
     // As other programs stored them, in text heights.
-    const std::tuple<OdFontNames, const char*, double> stored[] = {{{"swissc.ttf"}, "GENERATOR", 6.45},
-                                                                   {{"Swis721 Cn BT", {}, true}, "1.13", 2.32},
-                                                                   {{"Swis721 Ex BT", {}, true}, "Coat closet", 9.4},
-                                                                   {{"geniso.shx"}, "ГУИР.92170100.03", 10.35},
-                                                                   {{"gbeitc.shx"}, "%%C200k7", 3.54},
-                                                                   {{"simsun.ttc"}, "叶片气动外形图", 9.69}};
+    const std::tuple<OdFontNames, const char*, double> stored[] = {
+        {{"swissc.ttf"}, "GENERATOR", 6.45},
+        {{"Swis721 Cn BT", {}, true}, "1.13", 2.32},
+        {{"Swis721 Ex BT", {}, true}, "Coat closet", 9.4},
+        {{"geniso.shx"}, "ГУИР.92170100.03", 10.35},
+        {{"gbeitc.shx"}, "%%C200k7", 3.54},
+        {{"simsun.ttc"}, "叶片气动外形图", 9.69},
+        {{"romans.shx"}, "TOMADA ALTA", 9.87},
+        {{"italicc"}, "ESCUELA SUPERIOR DE INGENIERIA TEXTIL", 37.14},
+        {{"Calibri Light", {}, true}, "E", 0.77},
+        {{"arial.ttf"}, "Изм.", 2.99},
+        {{"arial.ttf"}, "²", 0.465}};
     for (const auto& [names, text, width] : stored)
-        EXPECT_NEAR(widthOf(names, text), width, 0.05 * width) << text;
+        EXPECT_NEAR(widthOf(names, text), width, 0.03 * width) << text;
+}
+
+TEST(BuiltInFonts, StandInWithLettersInTheMiddleOfTheirAdvance) {
+    for (const char* name : {"arial.ttf", "romans.shx"}) {
+        const OdTextRun run = odLayOutLine(u"H", {&OdTextFont::find({name}, {})});
+        EXPECT_NEAR(run.box.left, run.advance - run.box.right, 0.01) << name;
+    }
 }
 
 TEST(BuiltInFonts, ShowTheSignsOfSymbolFaces) {
