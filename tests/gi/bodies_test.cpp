@@ -29,6 +29,28 @@ QByteArray bodyOf(const QString& surface, const std::vector<Circle>& circles) {
     return body.toLatin1();
 }
 
+/// A face of four straight sides on a free surface.
+QByteArray freeBodyOf(const OdGePoint3dArray& corners) {
+    constexpr int kFirst = 3, kPerSide = 5;
+    QString body = "400 0 1 0\nwriter\n1 1e-6 1e-10\nface $-1 $2 $1 forward #\n spline-surface $-1 forward #\n"
+                   "loop $-1 $3 $0 #\n";
+    for (int i = 0; i < int(corners.size()); ++i) {
+        const int here = kFirst + kPerSide * i, next = kFirst + kPerSide * ((i + 1) % int(corners.size()));
+        body += QString("coedge $-1 $%1 $%2 forward $2 #\n edge $-1 $%3 $%4 $%5 forward #\n vertex $-1 $%6 #\n")
+                    .arg(next)
+                    .arg(here + 1)
+                    .arg(here + 2)
+                    .arg(next + 2)
+                    .arg(here + 4)
+                    .arg(here + 3);
+        body += QString("point $-1 %1 %2 %3 #\n straight-curve $-1 0 0 0 1 0 0 I I #\n")
+                    .arg(corners[size_t(i)].x)
+                    .arg(corners[size_t(i)].y)
+                    .arg(corners[size_t(i)].z);
+    }
+    return body.toLatin1();
+}
+
 struct Surveyor : OdGiPrimitiveSink {
     double area = 0;
     int loose = 0; ///< Lines that belong to no face.
@@ -74,7 +96,7 @@ TEST_F(Bodies, HaveTheFacesThatTheirSurfacesAndLoopsMake) {
         {"ring", ring, {}, 12 * OdPI * OdPI},
         {"its upper half", ring, {{0, 4}, {0, 2, true}}, 6 * OdPI * OdPI},
         {"its lower half", ring, {{0, 2}, {0, 4, true}}, 6 * OdPI * OdPI},
-        {"free surface", "spline-surface $-1 forward", {{0, 2}}, 0},
+        {"free surface with one side", "spline-surface $-1 forward", {{0, 2}}, 0},
     };
     for (const auto& [name, surface, circles, area] : cases) {
         Solid3dData solid;
@@ -84,5 +106,19 @@ TEST_F(Bodies, HaveTheFacesThatTheirSurfacesAndLoopsMake) {
         OdGiVectorizer(surveyor, {kOdGiStandardDisplay, {}, {}, {}, nullptr, true}).draw(add(solid));
         EXPECT_NEAR(surveyor.area, area, 0.01 * area) << name;
         EXPECT_EQ(surveyor.loose > 0, area == 0) << name;
+    }
+}
+
+TEST_F(Bodies, AFreeFaceLiesBetweenItsSides) {
+    const struct {
+        OdGePoint3dArray corners;
+        double area;
+    } cases[] = {{{{0, 0, 0}, {4, 0, 0}, {4, 3, 4}, {0, 3, 4}}, 20}, {{{0, 0, 0}, {4, 0, 0}, {4, 3, 0}}, 6}};
+    for (const auto& [corners, area] : cases) {
+        Solid3dData solid;
+        solid.body = freeBodyOf(corners);
+        Surveyor surveyor;
+        OdGiVectorizer(surveyor, {kOdGiStandardDisplay, {}, {}, {}, nullptr, true}).draw(add(solid));
+        EXPECT_NEAR(surveyor.area, area, 1e-6);
     }
 }

@@ -4,8 +4,12 @@
 
 #include <cmath>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace {
+
+using Points = std::vector<OdGePoint3d>;
+using Loop = std::vector<Points>; ///< Its sides, each without its last point.
 
 constexpr double kStep = Od2PI / 48; // Of a turn; so flat are the pieces of round faces.
 constexpr double kNarrow = 1e-4;     // Nothing is cut more finely.
@@ -85,11 +89,11 @@ private:
 /// Cuts a round face into strips between two turns, and these into pieces.
 class RoundFace {
 public:
-    RoundFace(const RoundSurface& surface, const std::vector<std::vector<OdGePoint3d>>& loops, bool facesInwards)
+    RoundFace(const RoundSurface& surface, const std::vector<Points>& loops, bool facesInwards)
         : m_surface(surface), m_facesInwards(facesInwards) {
         for (int i = 0; i * kStep < Od2PI; ++i)
             m_cuts.push_back(i * kStep);
-        for (const std::vector<OdGePoint3d>& loop : loops)
+        for (const Points& loop : loops)
             addLoop(loop);
         std::sort(m_cuts.begin(), m_cuts.end());
         const double whole = m_cuts.front() + Od2PI;
@@ -102,7 +106,7 @@ public:
     /// False where the loops don't bound a face.
     bool addPiecesTo(std::vector<BodyFace>& faces, const BodyRecord* record) const {
         constexpr size_t kMostWork = 10'000'000;
-        if (m_sides.size() * m_cuts.size() > kMostWork)
+        if (!m_isSound || m_sides.size() * m_cuts.size() > kMostWork)
             return false;
         std::vector<std::vector<Crossing>> strips;
         bool holdsLowerPole = m_sides.empty();
@@ -130,9 +134,13 @@ private:
         bool opens;                 ///< The face lies above.
     };
 
-    void addLoop(const std::vector<OdGePoint3d>& loop) {
+    void addLoop(const Points& loop) {
         for (size_t i = 0; i < loop.size(); ++i) {
             OdGePoint2d from = m_surface.placeOf(loop[i]), to = m_surface.placeOf(loop[(i + 1) % loop.size()]);
+            if (!std::isfinite(from.x + from.y + to.x + to.y)) {
+                m_isSound = false;
+                continue;
+            }
             from.x = odNormalizeAngle(from.x);
             to.x = from.x + shortestTurn(from.x, to.x);
             if (m_surface.profile == RoundSurface::Ring)
@@ -219,62 +227,131 @@ private:
 
     const RoundSurface& m_surface;
     const bool m_facesInwards;
+    bool m_isSound = true;
     std::vector<Side> m_sides;
     std::vector<double> m_cuts;
 };
 
-/// The points of a loop, with the face on their left when seen from outside.
-std::vector<OdGePoint3d> outlineOf(const StoredBody& body, const BodyRecord& loop) {
-    std::vector<OdGePoint3d> outline;
-    const auto coedges = body.linked(loop, "coedge");
-    const BodyRecord* first = coedges.empty() ? nullptr : coedges.front();
-    const BodyRecord* coedge = first;
-    for (size_t guard = 0; coedge && guard < body.records().size(); ++guard) {
-        for (const BodyRecord* edge : body.linked(*coedge, "edge")) {
+/// Between three or four sides, as a free surface nearly lies between its edges.
+class Patch {
+public:
+    static bool fits(const std::vector<Loop>& loops) {
+        return loops.size() == 1 && (loops[0].size() == 3 || loops[0].size() == 4);
+    }
+
+    explicit Patch(const Loop& loop) {
+        for (size_t i = 0; i < std::size(m_sides); ++i)
+            m_sides[i] = i < loop.size() ? evenly(loop[i], loop[(i + 1) % loop.size()].front())
+                                         : Points(kCount + 1, m_sides[0].front());
+    }
+
+    void addPiecesTo(std::vector<BodyFace>& faces, const BodyRecord* record) const {
+        for (int row = 0; row < kCount; ++row)
+            for (int column = 0; column < kCount; ++column) {
+                const OdGePoint3d corners[] = {at(column, row), at(column + 1, row), at(column + 1, row + 1),
+                                               at(column, row + 1)};
+                faces.push_back({record, {OdGiPath(corners, true)}});
+            }
+    }
+
+private:
+    static constexpr int kCount = 12;
+
+    /// Points at equal distances along a side.
+    static Points evenly(Points side, const OdGePoint3d& end) {
+        side.push_back(end);
+        std::vector<double> distances{0};
+        for (size_t i = 1; i < side.size(); ++i)
+            distances.push_back(distances.back() + side[i].distanceTo(side[i - 1]));
+        Points points{side.front()};
+        for (size_t i = 1, step = 1; step < kCount; ++step) {
+            const double distance = distances.back() * double(step) / kCount;
+            while (i + 1 < side.size() && distances[i] < distance)
+                ++i;
+            const double length = distances[i] - distances[i - 1];
+            points.push_back(length > 0 ? odLerp(side[i - 1], side[i], (distance - distances[i - 1]) / length)
+                                        : side[i]);
+        }
+        points.push_back(end);
+        return points;
+    }
+
+    /// The sum of the surfaces between opposite sides, less the one between the corners.
+    OdGePoint3d at(int column, int row) const {
+        const double x = double(column) / kCount, y = double(row) / kCount;
+        const auto& [bottom, right, top, left] = m_sides;
+        const OdGePoint3d across = odLerp(left[size_t(kCount - row)], right[size_t(row)], x),
+                          up = odLerp(bottom[size_t(column)], top[size_t(kCount - column)], y),
+                          flat =
+                              odLerp(odLerp(bottom.front(), right.front(), x), odLerp(left.front(), top.front(), x), y);
+        return across + (up - flat);
+    }
+
+    Points m_sides[4];
+};
+
+/// The sides of a loop, with the face on their left when seen from outside. Each part of it is `taken` only once.
+Loop sidesOf(const StoredBody& body, const BodyRecord& loop, std::unordered_set<const BodyRecord*>& taken) {
+    Loop sides;
+    for (auto next = body.linked(loop, "coedge"); !next.empty() && taken.insert(next.front()).second;
+         next = body.linked(*next.front(), "coedge")) {
+        const BodyRecord& coedge = *next.front();
+        for (const BodyRecord* edge : body.linked(coedge, "edge")) {
             if (!StoredBody::isEdge(*edge))
                 continue;
             const StoredBody::Stretch stretch = body.stretchOf(*edge);
-            if (!stretch.curve)
+            Points points = stretch.curve ? stretch.path().flattened() : Points();
+            if (points.size() < 2)
                 continue; // The tip of a cone.
-            std::vector<OdGePoint3d> points = stretch.path().flattened();
-            if (StoredBody::isReversed(*edge) != StoredBody::isReversed(*coedge))
+            if (StoredBody::isReversed(*edge) != StoredBody::isReversed(coedge))
                 std::reverse(points.begin(), points.end());
-            outline.insert(outline.end(), points.begin(), points.end() - 1);
+            points.pop_back(); // The next side begins there.
+            sides.push_back(std::move(points));
         }
-        const auto next = body.linked(*coedge, "coedge");
-        coedge = next.empty() || next.front() == first ? nullptr : next.front();
     }
-    return outline;
+    return sides;
 }
 
+/// False where the face can't be made.
 bool addFace(std::vector<BodyFace>& faces, const StoredBody& body, const BodyRecord& face,
-             const std::vector<std::vector<OdGePoint3d>>& loops) {
+             const std::vector<Loop>& loops) {
     const auto surfaces = body.linked(face, "surface");
     if (surfaces.empty())
         return false;
+    std::vector<Points> outlines;
+    for (const Loop& loop : loops) {
+        Points& outline = outlines.emplace_back();
+        for (const Points& side : loop)
+            outline.insert(outline.end(), side.begin(), side.end());
+    }
     if (surfaces[0]->is("plane-surface")) {
         BodyFace flat{&face, {}};
-        for (const std::vector<OdGePoint3d>& loop : loops)
-            flat.loops.emplace_back(loop, true);
+        for (const Points& outline : outlines)
+            flat.loops.emplace_back(outline, true);
         faces.push_back(std::move(flat));
         return true;
     }
-    const std::optional<RoundSurface> surface = RoundSurface::of(*surfaces[0]);
-    return surface &&
-           RoundFace(*surface, loops, surface->facesInwards != StoredBody::isReversed(face)).addPiecesTo(faces, &face);
+    if (const std::optional<RoundSurface> surface = RoundSurface::of(*surfaces[0]))
+        return RoundFace(*surface, outlines, surface->facesInwards != StoredBody::isReversed(face))
+            .addPiecesTo(faces, &face);
+    if (!Patch::fits(loops))
+        return false;
+    Patch(loops[0]).addPiecesTo(faces, &face);
+    return true;
 }
 
 } // namespace
 
 std::vector<BodyFace> facesOf(const StoredBody& body) {
-    std::unordered_map<const BodyRecord*, std::vector<std::vector<OdGePoint3d>>> loops;
+    std::unordered_map<const BodyRecord*, std::vector<Loop>> loops; // of each face
+    std::unordered_set<const BodyRecord*> taken;
     for (const BodyRecord& record : body.records()) {
         if (!record.is("loop"))
             continue;
-        std::vector<OdGePoint3d> outline = outlineOf(body, record);
+        Loop sides = sidesOf(body, record, taken);
         for (const BodyRecord* face : body.linked(record, "face"))
-            if (face->type == "face" && outline.size() > 2)
-                loops[face].push_back(std::move(outline));
+            if (face->type == "face" && !sides.empty())
+                loops[face].push_back(std::move(sides));
     }
     std::vector<BodyFace> faces;
     for (const BodyRecord& record : body.records())
