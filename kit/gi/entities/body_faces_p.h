@@ -8,6 +8,6 @@ struct BodyFace {
     std::vector<OdGiPath> loops;
 };
 
-/// What a stored body looks like from outside. Nothing if it has a face that can't be made, such as one on a free
-/// surface: half a body would mislead.
+/// What a stored body looks like from outside. Nothing if it has a face that can't be made, such as a free one that
+/// isn't bounded by three or four sides: half a body would mislead.
 std::vector<BodyFace> facesOf(const StoredBody& body);
