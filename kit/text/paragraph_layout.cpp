@@ -30,11 +30,13 @@ bool mayBreak(char32_t before, char32_t after) {
 struct FractionLayout {
     OdTextRun upper, lower;
     double width = 0, height = 0;
+    bool isScript; ///< A single small text, up or down, as in m².
 
     FractionLayout(const Fraction& fraction, OdTextFormat format) {
         format.underline = format.overline = format.strikeThrough = false;
         upper = odLayOutLine(fraction.upper, format);
         lower = odLayOutLine(fraction.lower, format);
+        isScript = fraction.kind == '^' && (upper.box.isEmpty() || lower.box.isEmpty());
         const double size = format.height * format.font->digitHeight();
         const float lineWidth = format.strokeWidth();
         if (fraction.kind == '#') {
@@ -239,7 +241,10 @@ private:
                 top = std::max(top, lift + topOf(items[i].character, styleOf(items[i])));
                 continue;
             }
-            line.ascent = std::max(line.ascent, lift + m_fractions[items[i].fraction].height);
+            const FractionLayout& fraction = m_fractions[items[i].fraction];
+            if (fraction.isScript)
+                continue; // It lies in the gap between the lines.
+            line.ascent = std::max(line.ascent, lift + fraction.height);
             line.descent = std::max(line.descent, -lift);
         }
         line.accents = std::max(0.0, top - line.ascent);

@@ -184,6 +184,13 @@ TEST(ParagraphLayout, FractionsAreAsHighAsTheDigitsOfTheirFont) {
                 << font << fraction;
 }
 
+TEST(ParagraphLayout, OnlyWholeFractionsPartTheLines) {
+    for (const auto& [stack, pitch] : {std::pair("2^", 5), {"2^ ", 5}, {"^2", 5}, {"1^2", 9}, {"1/2", 9}}) {
+        const OdParagraphLayout layout = layOut(QString("\\A1;a\\Pb\\S%1;\\Pc").arg(stack));
+        EXPECT_NEAR(layout.runs.front().y - layout.runs.back().y, pitch + 5, 0.01) << stack;
+    }
+}
+
 TEST(ParagraphLayout, FormatsEndWithTheirBrace) {
     const OdParagraphLayout layout = layOut("H{\\C1;\\H2x;H{\\c255;H}H}H");
     ASSERT_EQ(layout.runs.size(), 5u);

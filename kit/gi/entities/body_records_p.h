@@ -1,5 +1,7 @@
 #pragma once
 
+#include "kit/ge/point.h"
+
 #include <QByteArray>
 
 #include <string>
@@ -21,6 +23,11 @@ struct BodyRecord {
         return type.size() >= general.size() &&
                type.compare(type.size() - general.size(), general.size(), general) == 0;
     }
+
+    /// 0 behind the last one.
+    double number(size_t index) const { return index < numbers.size() ? numbers[index] : 0; }
+    OdGeVector3d vector(size_t index) const { return {number(index), number(index + 1), number(index + 2)}; }
+    OdGePoint3d point(size_t index) const { return OdGePoint3d() + vector(index); }
 };
 
 /// The records up to the end of the body, or up to where it is damaged.

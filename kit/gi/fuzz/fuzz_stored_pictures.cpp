@@ -1,4 +1,5 @@
 #include "kit/db/records/all.h"
+#include "kit/gi/entities/body_faces_p.h"
 #include "kit/gi/entities/image_files_p.h"
 #include "kit/gi/fast_ext_calc.h"
 
@@ -14,6 +15,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
     body.body = data;
     body.binaryBody = data.startsWith('A');
     calculator.draw(body, nullptr);
+    facesOf(StoredBody(body.body, body.binaryBody));
     previewOfEmbeddedObject(data);
     drawingOfEmbeddedObject(data);
     try {
