@@ -294,8 +294,9 @@ private:
 
     /// The line of a radius or diameter bends towards a text beside it, and then covers the track as far as there.
     void bendTowards(Label& label, const Track& track) {
+        constexpr double kLeastTurn = 0.25; // The sine of some 15 degrees: a flatter bend would lie far away.
         const double turn = track.direction.crossProduct(label.direction);
-        if (m_dimension.is<LinearDimensionData>() || track.radius > 0 || std::abs(turn) < 0.1)
+        if (m_dimension.is<LinearDimensionData>() || track.radius > 0 || std::abs(turn) < kLeastTurn)
             return;
         const double distance = (label.middle - track.origin).crossProduct(label.direction) / turn;
         const OdGePoint2d bend = track.at(distance);
