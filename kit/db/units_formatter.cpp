@@ -37,8 +37,12 @@ QString fractionText(qint64 parts, qint64 denominator, bool asTyped, bool keepZe
     return whole == 0 && !keepZero ? fraction : QString::number(whole) + (asTyped ? '-' : ' ') + fraction;
 }
 
+bool showsFeet(qint64 feet, int zeros) {
+    return feet != 0 || (zeros & 3) == 1 || (zeros & 3) == 2;
+}
+
 QString feetAndInches(qint64 feet, const QString& inches, bool hasInches, int zeros, bool asTyped) {
-    const bool showFeet = feet != 0 || (zeros & 3) == 1 || (zeros & 3) == 2;
+    const bool showFeet = showsFeet(feet, zeros);
     const bool showInches = hasInches || !showFeet || (zeros & 1);
     const QString footText = showFeet ? QString::number(feet) + '\'' : QString();
     return footText + (showFeet && showInches && !asTyped ? "-" : "") + (showInches ? inches + '"' : QString());
@@ -128,7 +132,7 @@ OdString OdDbUnitsFormatter::formatLinear(double length) const {
         return sign + fractionText(parts, perInch, unitmode, false);
     const qint64 feet = parts / (12 * perInch), rest = parts % (12 * perInch);
     const QString inches = lunits == Engineering ? decimalText(double(rest) / double(perInch), precision, dimzin)
-                                                 : fractionText(rest, perInch, unitmode, feet != 0);
+                                                 : fractionText(rest, perInch, unitmode, showsFeet(feet, dimzin));
     return sign + feetAndInches(feet, inches, rest != 0, dimzin, unitmode);
 }
 

@@ -59,6 +59,15 @@ std::vector<OdGiPath> ornamentStrokes(const LinetypeData::Dash& dash, const OdFo
     return strokes;
 }
 
+/// From (0, 0) to the far corner of their box.
+double reachOf(const std::vector<OdGiPath>& strokes) {
+    OdGeExtents3d box{{}, {}};
+    for (const OdGiPath& stroke : strokes)
+        box.addExt(stroke.extents());
+    const OdGePoint3d &low = box.minPoint(), &high = box.maxPoint();
+    return std::hypot(std::max(-low.x, high.x), std::max(-low.y, high.y));
+}
+
 /// Turned by half around their middle.
 std::vector<OdGiPath> upsideDown(std::vector<OdGiPath> strokes) {
     OdGeExtents3d box;
@@ -119,6 +128,7 @@ OdGiDashPattern odgiDashPattern(OdDbObjectId linetype) {
         if (!(dash.flags & (LinetypeData::HasText | LinetypeData::HasShape)))
             continue;
         const std::vector<OdGiPath> strokes = ornamentStrokes(dash, fontFinderOf(linetype.database()));
+        pattern.reach = std::max(pattern.reach, reachOf(strokes));
         const bool turns = dash.flags & LinetypeData::Upright && !strokes.empty();
         pattern.ornaments.push_back({distance, strokes, turns ? upsideDown(strokes) : std::vector<OdGiPath>()});
     }

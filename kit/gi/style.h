@@ -73,6 +73,7 @@ struct OdGiDashPattern {
     };
     std::vector<double> dashes; ///< Above 0 a dash, below 0 a gap, 0 a dot.
     std::vector<Ornament> ornaments;
+    double reach = 0; ///< How far they lie from their points on the line at most.
 };
 
 /// The pattern of a line type record; without dashes for a continuous one. Thread-safe like odgiResolve().

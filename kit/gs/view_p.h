@@ -40,6 +40,8 @@ struct ViewState {
     /// Nothing unless the view shows a sheet.
     std::optional<Shot> sheetShot();
     void addOverlayShots(std::vector<Shot>& shots, OdRgb highlightColor) const;
+    /// Looks how far line types reach, when something has changed.
+    void followLinetypes();
     /// Takes place, boundary, switch and changes of layers from the viewport entity, when that has changed.
     void followViewport();
 
@@ -67,7 +69,8 @@ struct ViewState {
     uint64_t revision = 0, borderRevision = 0;
 
     Stamp refreshedFor;
-    uint64_t followedRevision = 0;
+    uint64_t followedRevision = 0, linetypesRevision = 0;
+    double ornamentReach = 0; ///< At a line type scale of 1.
     Batch sheet;
     Stamp measuredFor;
     OdGeExtents3d measured; ///< In the axes of the eye, from the origin of the world.

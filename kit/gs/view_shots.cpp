@@ -62,19 +62,6 @@ OdDbObjectId onlyScaleOf(const ViewState& state) {
     return currentAnnotationScale(*database);
 }
 
-/// About how far the shapes and texts of a drawing's line types reach from their line.
-double ornamentReach(const OdDbDatabase& database) {
-    double reach = 0;
-    for (const OdDbObjectId id : database.symbols(OdDbTableType::Linetype)) {
-        const LinetypeData& linetype = *id.data<LinetypeData>();
-        for (const LinetypeData::Dash& dash : linetype.dashes) {
-            if (dash.flags & (LinetypeData::HasText | LinetypeData::HasShape))
-                reach = std::max(reach, std::abs(linetype.patternLength) / 2);
-        }
-    }
-    return reach;
-}
-
 } // namespace
 
 Stamp ViewState::stamp() const {
@@ -109,8 +96,18 @@ void ViewState::followViewport() {
     }
 }
 
+void ViewState::followLinetypes() {
+    const OdDbDatabase* database = databaseOf(*this);
+    if (!database || std::exchange(linetypesRevision, content.drawingRevision()) == linetypesRevision)
+        return;
+    ornamentReach = 0;
+    for (const OdDbObjectId id : database->symbols(OdDbTableType::Linetype))
+        ornamentReach = std::max(ornamentReach, odgiDashPattern(id).reach);
+}
+
 bool ViewState::refresh(QDeadlineTimer deadline) {
     followViewport();
+    followLinetypes();
     if (!visible)
         return true;
     const Stamp now = stamp();
@@ -143,7 +140,7 @@ std::optional<Shading> ViewState::shading() const {
 }
 
 Shot ViewState::emptyShot() const {
-    constexpr double kHeaviestWeight = 211, kFurthestOrnament = 64;
+    constexpr double kHeaviestWeight = 211;
     const std::shared_ptr<DeviceState> owner = device.lock();
     const QRectF rect = view.deviceRect();
     const QSize size = owner ? owner->size : QSize(1, 1);
@@ -171,14 +168,14 @@ Shot ViewState::emptyShot() const {
     shot.asPlotted = showsPlot();
     shot.weights = weightScaleOf(*this, shot.pixelRatio);
     shot.linetypeScale = linetypeScaleOf(*this);
+    shot.ornamentReach = ornamentReach * shot.linetypeScale;
     shot.annotationScale = onlyScaleOf(*this);
     shot.frozenLayers = frozenLayers;
     shot.layerOverrides = layerOverrides;
 
     const OdDbDatabase* database = databaseOf(*this);
     shot.defaultWeight = int(std::clamp(variableOf(database, "LWDEFAULT", 0), 0.0, kHeaviestWeight));
-    const double ornaments = database ? ornamentReach(*database) * shot.linetypeScale * pixelsPerUnit(view) : 0;
-    shot.margin = 2 + std::max(shot.weights.widthOf(int(kHeaviestWeight)) / 2, std::min(ornaments, kFurthestOrnament));
+    shot.margin = 2 + shot.weights.widthOf(int(kHeaviestWeight)) / 2;
     return shot;
 }
 

@@ -573,6 +573,9 @@ TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
         {[](DimVars& v) { v.dimtol = true, v.dimtp = v.dimtm = 0.1, v.dimdec = v.dimtdec = 1; }, "12.3±0.1"},
         {[](DimVars& v) { v.dimlim = true, v.dimtp = 1, v.dimtm = 2, v.dimtdec = 0; }, "13|10"},
         {[](DimVars& v) { v.dimalt = true, v.dimdec = 0; }, "12 [313.58]"},
+        {[](DimVars& v) { v.dimlunit = 4, v.dimdec = 2; }, "1'-0|1|4|\""},
+        {[](DimVars& v) { v.dimlunit = 4, v.dimdec = 2, v.dimfrac = 2; }, "1'-0 1/4\""},
+        {[](DimVars& v) { v.dimlfac = -10; }, "12.3456"},
     };
     for (const auto& [change, expected] : cases) {
         RotatedDimensionData dimension;
@@ -583,7 +586,7 @@ TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
     }
 }
 
-TEST_F(Vectorizer, DimensionWithoutBlockWritesAboveItsLineUnlessItsTextWasMoved) {
+TEST_F(Vectorizer, DimensionWithoutBlockWritesAboveItsLineEvenWhereItsTextWasMovedAlongIt) {
     RotatedDimensionData dimension;
     dimension.extension2 = {50, 0, 0};
     dimension.dimensionLine = {0, 10, 0};
@@ -592,7 +595,24 @@ TEST_F(Vectorizer, DimensionWithoutBlockWritesAboveItsLineUnlessItsTextWasMoved)
     const auto top = [&] { return extentsOf(dimension, database).maxPoint().y; };
     EXPECT_GT(top(), 14);
     dimension.textMoved = true;
-    EXPECT_NEAR(top(), 12, 0.1);
+    EXPECT_GT(top(), 14);
+    dimension.textPosition = {25, 5};
+    EXPECT_NEAR(top(), 10, 0.1);
+}
+
+TEST_F(Vectorizer, DimensionWithoutBlockBendsTheLineOfARadiusTowardsATextBesideIt) {
+    RadialDimensionData dimension;
+    dimension.chordPoint = {3, 4, 0};
+    dimension.textPosition = {30, 8};
+    dimension.textMoved = true;
+    dimension.text = "HH";
+    dimension.style = addDimStyle([](DimVars& vars) { vars.dimtxt = 1, vars.dimtoh = true; });
+    OdGeExtents3d lines;
+    for (const Recorder::Line& line : recorded(add(dimension)).lines)
+        for (const OdGePoint3d& point : line.points)
+            lines.addPoint(point);
+    EXPECT_NEAR(lines.maxPoint().y, 8, 1e-6);
+    EXPECT_NEAR(lines.maxPoint().x, 29, 1);
 }
 
 TEST_F(Vectorizer, DimensionWithoutBlockHasItsTextWhereTheStyleAndTheTextSay) {

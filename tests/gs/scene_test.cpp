@@ -278,6 +278,30 @@ TEST(Appearance, TextsInALineTypeCanBeReadWhicheverWayTheLineRuns) {
     EXPECT_FALSE(hasItsFootBelow(false, true));
 }
 
+TEST(Appearance, TextsInALineTypeShowWhereTheirLineLiesFarOutside) {
+    Sketch sketch;
+    LinetypeData linetype;
+    linetype.name = "GAS";
+    linetype.patternLength = 4;
+    LinetypeData::Dash gap{-2, LinetypeData::HasText};
+    gap.text = "H";
+    gap.scale = 2;
+    gap.offset = {0, 9};
+    linetype.dashes = {{2}, gap};
+    LineData pipe = line({0, 0}, {20, 0});
+    pipe.linetype = sketch.database->addSymbol(std::move(linetype));
+    pipe.linetypeScale = 5;
+    const OdDbObjectId block = sketch.beginBlock("PIPE");
+    sketch.add(pipe);
+    sketch.endBlock();
+    sketch.add(reference(block, {0, -350}, {10, 10, 10}));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    int ink = 0;
+    for (double x = 0.5; x < 200; ++x)
+        ink += colorAt(*device, x, 130.5) != kWhite;
+    EXPECT_GT(ink, 0);
+}
+
 TEST(Appearance, EachLineWeightIsWiderThanTheLastFromAQuarterOfAMillimetreOn) {
     const int weights[] = {5, 25, 30, 35, 40, 50, 53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211};
     Sketch sketch;

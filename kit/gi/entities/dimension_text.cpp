@@ -3,6 +3,8 @@
 #include "kit/db/dim_vars.h"
 #include "kit/db/units_formatter.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 struct NumberFormat {
@@ -15,7 +17,7 @@ public:
     Wording(const DimensionData& dimension, const DimVars& vars)
         : m_dimension(dimension), m_vars(vars),
           m_isAngle(dimension.is<Angular2LineDimensionData>() || dimension.is<Angular3PointDimensionData>()),
-          m_value(measureDimension(dimension) * (m_isAngle || vars.dimlfac <= 0 ? 1 : vars.dimlfac)) {}
+          m_value(measurementOf(dimension, vars)) {}
 
     QString primary() const {
         const NumberFormat tolerance{m_vars.dimlunit, m_vars.dimtdec, m_vars.dimtzin};
@@ -24,7 +26,7 @@ public:
             return sign() + stacked(number(m_value + plus, tolerance), number(m_value - minus, tolerance));
 
         const int precision = m_isAngle && m_vars.dimadec >= 0 ? m_vars.dimadec : m_vars.dimdec;
-        QString text = number(m_value, {m_vars.dimlunit, precision, m_vars.dimzin, m_vars.dimrnd});
+        QString text = withStackedFraction(number(m_value, {m_vars.dimlunit, precision, m_vars.dimzin, m_vars.dimrnd}));
         const bool hasPrefix = m_vars.dimpost.indexOf("<>") > 0;
         text = m_isAngle ? text : (hasPrefix ? QString() : sign()) + inPattern(m_vars.dimpost, "<>", text);
         if (!m_vars.dimtol)
@@ -40,7 +42,8 @@ public:
         static constexpr int kUnits[] = {2, 1, 2, 3, 4, 5, 4, 5, 2};
         const NumberFormat format{kUnits[size_t(m_vars.dimaltu) % std::size(kUnits)], m_vars.dimaltd, m_vars.dimaltz,
                                   m_vars.dimaltrnd};
-        return " [" + inPattern(m_vars.dimapost, "[]", number(m_value * m_vars.dimaltf, format)) + ']';
+        return " [" + inPattern(m_vars.dimapost, "[]", withStackedFraction(number(m_value * m_vars.dimaltf, format))) +
+               ']';
     }
 
 private:
@@ -77,6 +80,16 @@ private:
         if (m_isAngle && m_vars.dimaunit == 0 && !text.contains(u'°'))
             text += u'°';
         return m_vars.dimdsep > 0 ? text.replace('.', QChar(m_vars.dimdsep)) : text;
+    }
+
+    /// The numerator over its denominator, or beside it with a slash.
+    QString withStackedFraction(QString text) const {
+        static const QRegularExpression fraction(" ?(\\d+)/(\\d+)");
+        if (m_vars.dimfrac > 1)
+            return text;
+        const QString stack =
+            QString("{\\H%1x;\\S\\1%2\\2;}").arg(QString::number(m_vars.dimtfac), m_vars.dimfrac == 1 ? "#" : "/");
+        return text.replace(fraction, stack);
     }
 
     const DimensionData& m_dimension;

@@ -273,8 +273,7 @@ private:
             label.distance = justified(track, room);
         label.direction = labelDirection(track, label.distance);
         // Some programs store a point of the line, and still write above it.
-        if (stored && !m_dimension.textMoved && m_vars.dimtad != 0 &&
-            stored->distanceTo(track.at(label.distance)) < 0.1 * m_vars.dimtxt)
+        if (stored && m_vars.dimtad != 0 && stored->distanceTo(track.at(label.distance)) < 0.1 * m_vars.dimtxt)
             stored.reset();
 
         const OdGeVector2d tangent = readable(track.tangent(label.distance)), up = tangent.perpVector();
@@ -293,8 +292,26 @@ private:
         return label;
     }
 
+    /// The line of a radius or diameter bends towards a text beside it, and then covers the track as far as there.
+    void bendTowards(Label& label, const Track& track) {
+        constexpr double kLeastTurn = 0.25; // The sine of some 15 degrees: a flatter bend would lie far away.
+        const double turn = track.direction.crossProduct(label.direction);
+        if (m_dimension.is<LinearDimensionData>() || track.radius > 0 || std::abs(turn) < kLeastTurn)
+            return;
+        const double distance = (label.middle - track.origin).crossProduct(label.direction) / turn;
+        const OdGePoint2d bend = track.at(distance);
+        const double tail = (bend - label.middle).dotProduct(label.direction), half = halfLabel().x;
+        if (std::abs(tail) <= half)
+            return;
+        line(bend, label.middle + label.direction * std::copysign(half, tail), m_lineStyle);
+        label.distance = distance;
+        label.reach = 0;
+        label.cutsTrack = false;
+    }
+
     void drawTrack(const Track& track, bool hasFirstArrow = true) {
-        const Label label = placeLabel(track);
+        Label label = placeLabel(track);
+        bendTowards(label, track);
         const Arrowhead first = arrowhead(firstArrow(m_vars)), second = arrowhead(secondArrow(m_vars));
         const bool labelInside = label.distance >= 0 && label.distance <= track.length;
         const double firstLength = hasFirstArrow ? first.length() : 0;

@@ -52,7 +52,7 @@ struct Shot {
     QRect window;          ///< The view's pixels on the device.
     OdGiRings boundary;    ///< Clips further, unless it is empty.
     double viewHeight = 1; ///< In pixels, before cutting to the device.
-    double margin = 0;     ///< In pixels: how far wide pens and line type shapes reach beyond their geometry.
+    double margin = 0;     ///< In pixels: how far wide pens reach beyond their geometry.
 
     OdPalette palette{};
     OdRgb background = 0;
@@ -65,6 +65,7 @@ struct Shot {
     int defaultWeight = 0; ///< 1/100 mm.
     double pixelRatio = 1;
     double linetypeScale = 1;
+    double ornamentReach = 0; ///< How far the shapes and texts of line types reach, before their lines' own scales.
     /// How far, from 0 to 1, locked layers and blocks of other databases than `database` go towards the ground.
     double lockedFade = 0, externalFade = 0;
     const OdDbDatabase* database = nullptr;

@@ -41,8 +41,10 @@ void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
     if (m_detail == Detail::Picture && sighting.box.size() < 1 && primitive.kind != Primitive::Kind::Point)
         return stroke({&sighting.box.center, 1}, look.pen);
 
-    const double reach = look.dashes && !look.dashes->ornaments.empty() ? m_shot.margin : look.pen.width / 2 + 1;
-    m_window = {m_tile.minPoint() - OdGeVector2d(reach, reach), m_tile.maxPoint() + OdGeVector2d(reach, reach)};
+    m_window = tileFor(look.pen);
+    if (look.dashes && look.dashes->reach > 0)
+        m_window.inflate(look.dashes->reach * look.dashScale *
+                         sighting.place.projection.scaleAt(sighting.batch.origin));
     if (primitive.kind == Primitive::Kind::Point)
         return tracePoint(sighting, look.pen);
     if (!sighting.box.extents().intersects(m_window))
@@ -54,6 +56,12 @@ void Tracer::trace(const Sighting& sighting, const Look& look, Clips clips) {
     case Primitive::Kind::Text: return traceText(sighting, look.pen);
     default: return traceInfinite(sighting, look);
     }
+}
+
+OdGeExtents2d Tracer::tileFor(const Pen& pen) const {
+    OdGeExtents2d window = m_tile;
+    window.inflate(pen.width / 2 + 1);
+    return window;
 }
 
 void Tracer::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
@@ -68,11 +76,12 @@ void Tracer::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
 void Tracer::strokeClipped(OdSpan<const OdGePoint2d> points, const Pen& pen) {
     if (points.size() == 1 && insideAll(m_clips, points[0]))
         m_canvas.stroke(points, pen);
+    const OdGeExtents2d window = tileFor(pen);
     for (size_t i = 1; i < points.size(); ++i) {
         const OdGePoint2d &a = points[i - 1], &b = points[i];
-        // The clips only know their edges near the window.
+        // The clips only know their edges near the tile.
         double from = 0, to = 1;
-        if (m_detail != Detail::Outline && !odgiClipLine(a, b - a, m_window, from, to))
+        if (m_detail != Detail::Outline && !odgiClipLine(a, b - a, window, from, to))
             continue;
         m_fractions.assign(1, to);
         for (const Clip& clip : m_clips)

@@ -22,6 +22,8 @@ public:
 
 private:
     Flattener flattener(const Projection& projection) const { return {projection, m_window}; }
+    /// The tile, and as much around it as the pen reaches.
+    OdGeExtents2d tileFor(const Pen& pen) const;
     void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen);
     void strokeClipped(OdSpan<const OdGePoint2d> points, const Pen& pen);
     void tracePath(const Projection& projection, const PathView& path, bool dashEachSegment, const Look& look);
@@ -50,7 +52,7 @@ private:
     Canvas& m_canvas;
     const Detail m_detail;
     OdGeExtents2d m_tile;
-    OdGeExtents2d m_window; ///< The tile, and as much around it as the present pen reaches.
+    OdGeExtents2d m_window; ///< The tile, and as much around it as the present pen and line type reach.
     Clips m_clips;
 
     std::vector<OdGePoint2d> m_points, m_dash, m_ornament;

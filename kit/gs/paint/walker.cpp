@@ -47,11 +47,13 @@ void Walker::walkEntity(const Item& item, uint32_t entity) {
 }
 
 Walker::Stage Walker::stageFor(const Place& place, const Batch& batch) const {
-    const double figure = batch.pointSize * m_shot.viewHeight;
+    double beyond = batch.pointSize * m_shot.viewHeight;
+    if (m_shot.ornamentReach > 0)
+        beyond += m_shot.ornamentReach * batch.linetypeScale * place.projection.scaleAt(batch.origin);
     return {place,
             batch,
             place.projection.from(batch.origin),
-            {m_window.center(), m_window.diagonal() / 2 + OdGeVector2d(figure, figure)}};
+            {m_window.center(), m_window.diagonal() / 2 + OdGeVector2d(beyond, beyond)}};
 }
 
 Overlap Walker::overlap(const Stage& stage, const Box& box) const {

@@ -87,6 +87,11 @@ OdGeExtents3d mendedExtentsOf(Batch& batch, const Primitive& primitive) {
     return extentsOf(batch, primitive);
 }
 
+double largestScale(const OdGeMatrix3d& matrix) {
+    return std::sqrt(std::max(
+        {matrix.getCsXAxis().lengthSqrd(), matrix.getCsYAxis().lengthSqrd(), matrix.getCsZAxis().lengthSqrd()}));
+}
+
 } // namespace
 
 Range Batch::primitivesOf(uint32_t entity) const {
@@ -112,9 +117,13 @@ void Batch::buildIndex() {
     pointSize = 0;
     for (const Anchor& anchor : anchors)
         pointSize = std::max(pointSize, anchor.size);
+    linetypeScale = 0;
+    for (const Style& style : styles)
+        linetypeScale = std::max<double>(linetypeScale, style.style.linetypeScale);
     for (const Instance& instance : instances) {
         if (!instance.block)
             continue;
+        linetypeScale = std::max(linetypeScale, instance.block->linetypeScale * largestScale(instance.transform));
         weight += instance.block->weight;
         pointSize = std::max(pointSize, instance.block->pointSize);
     }

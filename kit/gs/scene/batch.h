@@ -124,8 +124,9 @@ struct Batch {
     OdGePoint3d origin;
     std::vector<Box> boxes; ///< One for each primitive.
     BoxTree tree;
-    double pointSize = 0; ///< The largest figure that keeps its size on the screen, and so reaches beyond its box.
-    double weight = 0;    ///< The number of primitives with all instances unfolded.
+    double pointSize = 0;     ///< The largest figure that keeps its size on the screen, and so reaches beyond its box.
+    double linetypeScale = 0; ///< The largest: with it, shapes of line types reach furthest beyond their boxes.
+    double weight = 0;        ///< The number of primitives with all instances unfolded.
 
     /// Its entities are listed, but not yet drawn.
     bool isPending() const { return entityEnds.empty(); }

@@ -78,10 +78,11 @@ void divide(Block& block) {
 
 void summarize(Block& block) {
     block.extents = {};
-    block.pointSize = block.weight = 0;
+    block.pointSize = block.linetypeScale = block.weight = 0;
     for (const Batch& batch : block.batches) {
         block.extents.addExt(batch.tree.bounds().extents(batch.origin));
         block.pointSize = std::max(block.pointSize, batch.pointSize);
+        block.linetypeScale = std::max(block.linetypeScale, batch.linetypeScale);
         block.weight += batch.weight;
     }
 }

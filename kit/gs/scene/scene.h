@@ -16,7 +16,7 @@ struct Block {
     OdDbObjectId id;
     std::vector<Batch> batches; ///< In drawing order. They move when the scene is refreshed.
     OdGeExtents3d extents;
-    double pointSize = 0, weight = 0; ///< As of a batch.
+    double pointSize = 0, linetypeScale = 0, weight = 0; ///< As of a batch.
 
     // The scene's notes.
     bool stale = true;
