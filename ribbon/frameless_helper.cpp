@@ -5,7 +5,6 @@
 #include <QRubberBand>
 #include <QScreen>
 #include <QStyleHints>
-#include <QTimer>
 #include <QWindow>
 
 #include <cmath>
@@ -51,6 +50,10 @@ QRect withEdgesAt(const QRect& old, Qt::Edges edges, QPoint mouse, QSize least) 
 
 FramelessHelper::FramelessHelper(QWidget* window, QWidget* titleArea)
     : QObject(window), m_window(window), m_titleArea(titleArea) {
+    constexpr int kPatienceMs = 150;
+    m_patience.setSingleShot(true);
+    m_patience.setInterval(kPatienceMs);
+    connect(&m_patience, &QTimer::timeout, this, &FramelessHelper::fillScreenByHand);
     window->setWindowFlag(Qt::FramelessWindowHint);
     window->installEventFilter(this);
     titleArea->installEventFilter(this);
@@ -71,32 +74,38 @@ bool FramelessHelper::eventFilter(QObject* watched, QEvent* event) {
     if (watched != m_window)
         return filterWholeWindow(*event);
     if (event->type() == QEvent::WindowStateChange)
-        fillScreenByHand();
+        followState();
+    // News of earlier sizes may come late, and end with the one that the window had when it was maximised.
+    if ((event->type() == QEvent::Resize || event->type() == QEvent::Move) && m_window->isMaximized())
+        m_patience.start();
     // The children cover the edges and would take their presses, so these are caught before they are handed out.
     if (event->type() == QEvent::WinIdChange && m_window->windowHandle())
         m_window->windowHandle()->installEventFilter(this);
     return false;
 }
 
+void FramelessHelper::followState() {
+    m_patience.stop();
+    if (m_window->isMaximized()) {
+        m_sizeBefore = m_window->geometry();
+        m_patience.start();
+    } else if (!m_window->isMinimized() && m_normalGeometry.isValid()) {
+        m_window->setGeometry(std::exchange(m_normalGeometry, {}));
+    }
+}
+
 /// Without a window manager, nobody gives a maximised window its size.
 void FramelessHelper::fillScreenByHand() {
-    constexpr int kPatienceMs = 150;
-    if (!m_window->isMaximized() && !m_window->isMinimized() && m_normalGeometry.isValid())
-        m_window->setGeometry(std::exchange(m_normalGeometry, {}));
-    if (!m_window->isMaximized())
+    if (!m_window->isMaximized() || m_window->isHidden() || m_window->geometry() != m_sizeBefore)
         return;
-    QTimer::singleShot(kPatienceMs, this, [this, before = m_window->geometry()] {
-        if (!m_window->isMaximized() || m_window->isHidden() || m_window->geometry() != before)
-            return;
-        m_normalGeometry = before;
-        QRect screen = m_window->screen()->availableGeometry();
-        // At a broken scale it is rounded, perhaps to less than there is.
-        const double scale = m_window->devicePixelRatioF();
-        if (scale != std::floor(scale))
-            screen.adjust(0, 0, 1, 1);
-        // The widget's own function would end the maximised state.
-        m_window->windowHandle()->setGeometry(screen);
-    });
+    m_normalGeometry = m_sizeBefore;
+    QRect screen = m_window->screen()->availableGeometry();
+    // At a broken scale it is rounded, perhaps to less than there is.
+    const double scale = m_window->devicePixelRatioF();
+    if (scale != std::floor(scale))
+        screen.adjust(0, 0, 1, 1);
+    // The widget's own function would end the maximised state.
+    m_window->windowHandle()->setGeometry(screen);
 }
 
 bool FramelessHelper::filterTitle(const QEvent& event) {

@@ -3,6 +3,7 @@
 #include <QObject>
 #include <QPoint>
 #include <QRect>
+#include <QTimer>
 
 #include <memory>
 
@@ -28,6 +29,7 @@ public:
 private:
     enum class Drag { None, Title, MoveByHand, ResizeByHand };
 
+    void followState();
     void fillScreenByHand();
     bool filterTitle(const QEvent& event);
     bool filterWholeWindow(const QEvent& event);
@@ -47,6 +49,8 @@ private:
     QPoint m_pressed;
     QPoint m_windowAtPress;
     Qt::Edges m_pressedEdges;
+    QTimer m_patience;      ///< With a window manager, which may be about to give a maximised window its size.
+    QRect m_sizeBefore;     ///< Of the window when it was maximised.
     QRect m_normalGeometry; ///< Of a window that fillScreenByHand() has enlarged.
     bool m_hasEdgeCursor = false;
 };
