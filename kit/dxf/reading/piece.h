@@ -19,8 +19,8 @@ struct FileFacts {
     std::vector<ClassData> classes;
     std::map<OdString, size_t> classesByName;
     OdString currentMlineStyle;
-    bool wrapsNoTexts =
-        false; ///< Where others have a paragraph's width for wrapping, the program put the measured one.
+    /// Where others have a paragraph's width for wrapping, the program put the measured one.
+    bool wrapsNoTexts = false;
 };
 
 /// Stands in for the id of a symbol that a record names, until the tables are complete. It has no database.

@@ -84,12 +84,12 @@ private:
 
     /// The numerator over its denominator, or beside it with a slash.
     QString withStackedFraction(QString text) const {
-        static const QRegularExpression fraction(" ?(\\d+)/(\\d+)");
+        static const QRegularExpression kFraction(" ?(\\d+)/(\\d+)");
         if (m_vars.dimfrac > 1)
             return text;
         const QString stack =
             QString("{\\H%1x;\\S\\1%2\\2;}").arg(QString::number(m_vars.dimtfac), m_vars.dimfrac == 1 ? "#" : "/");
-        return text.replace(fraction, stack);
+        return text.replace(kFraction, stack);
     }
 
     const DimensionData& m_dimension;

@@ -62,8 +62,11 @@ void dropInnerAreas(std::vector<Rings>& areas, int deepest) {
 void cutOut(const OdGePoint2dArray& box, std::vector<OdGiPath>& loops) {
     constexpr double kAll = 1 - 1e-6, kNothing = 1e-6;
     const double area = std::abs(odSignedArea(box));
+    const OdGeExtents2d around = pathThrough(box).extents().convert2d();
     bool isInside = false;
     for (size_t i = 0, count = loops.size(); i < count; ++i) {
+        if (!around.intersects(loops[i].extents().convert2d()))
+            continue;
         OdGePoint2dArray polygon;
         for (const OdGePoint3d& point : loops[i].flattened(1e-3 * std::sqrt(area)))
             polygon.push_back(point.convert2d());
@@ -170,7 +173,7 @@ void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style) {
         pattern = patternOf(hatch, painter.vars().measurement);
     if (const OdCmEntityColor ground = patternBackgroundOf(hatch); !filled && !painter.unfilled && !ground.isNone())
         painter.sink.hatch(painter.at, {"SOLID", plane, loops, {}, nullptr}, withColor(look, ground));
-    if (painter.options.regenType == kOdGiStandardDisplay &&
+    if (!pattern.empty() && painter.options.regenType == kOdGiStandardDisplay &&
         odgiHasMoreDashes(pattern, odgiRingsOf(loops), kMostDashes))
         return;
     painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, pattern, gradient ? &*gradient : nullptr}, look);
