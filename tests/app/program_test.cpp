@@ -103,9 +103,30 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     EXPECT_EQ(home.read("cut.dxf"), cut) << "nobody has agreed to lose what couldn't be read";
 }
 
-TEST_F(Program, AScriptThatCantBeReadEndsTheProgramSinceItsQuitNeverComes) {
-    for (const QStringList& arguments : {QStringList{"-b", "absent.scr"}, withScript("open %\nquit\n")})
-        EXPECT_EQ(ProgramProcess(arguments, home.path()).waitForExitCode(), 1) << qPrintable(arguments.last());
+TEST_F(Program, AScriptThatNeverComesToItsQuitEndsTheProgram) {
+    home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
+    home.write("inner.scr", "measure_line 0,0\n");
+    const std::tuple<QStringList, const char*> cases[] = {
+        {{"-b", "absent.scr"}, "absent.scr"},
+        {withScript("open %\nquit\n"), "%"},
+        {withScript("open plan.dxf\nsaveas copy.dwg\nquit\n"), "无人回答"}, // it asks for the format first
+        {withScript("open plan.dxf\nscript inner\nsaveas 2018 copy.dwg\nquit\n"), "无人回答"},
+        {withScript("script\n"), "无人回答"}, // in a dialog
+        {withScript("script \"start me\"\nquit\n"), "嵌套过深"},
+    };
+    for (const auto& [arguments, reason] : cases) {
+        ProgramProcess program(arguments, home.path());
+        EXPECT_EQ(program.waitForExitCode(), 1) << reason;
+        EXPECT_TRUE(program.log().contains(reason)) << qPrintable(program.log());
+    }
+    EXPECT_FALSE(QFile::exists(home.path("copy.dwg"))) << "nothing goes on after a question without an answer";
+}
+
+TEST_F(Program, HelpNeedsNoDisplay) {
+    qunsetenv("DISPLAY");
+    ProgramProcess program({"--help"});
+    EXPECT_EQ(program.waitForExitCode(), 0);
+    EXPECT_TRUE(program.readAllStandardOutput().contains("/excel=OUT.xlsx"));
 }
 
 TEST_F(Program, AModuleFromTheCommandLineCanLeaveAProgramToRunAfterTheExit) {
@@ -127,7 +148,7 @@ TEST_F(Program, AnEndOfTheSessionKeepsWhatWasMeasuredWhileAToolWaits) {
                                "0\nENDSEC\n0\nEOF\n");
     for (const int signal : {SIGTERM, SIGHUP, SIGINT}) {
         const QString script =
-            QString("open \"%1\"\nmeasure_line 0,0 3600,0 ^C\nsetvar program\nmeasure_line\n").arg(drawing);
+            QString("open \"%1\"\nmeasure_line 0,0 3600,0 ^C\nsetvar program\nmeasure_line \\\n").arg(drawing);
         ProgramProcess program(withScript(script.toUtf8()));
         ASSERT_TRUE(program.waitForLine("PROGRAM = ")) << qPrintable(program.log());
         const auto measurements = [&] {
