@@ -32,9 +32,9 @@ QWidget* withLibraryConfigured(QWidget* window) {
     return window;
 }
 
-/// While it docks a panel, the library handles waiting events and then goes on with the preview that was dragged. A
-/// command that starts there keeps it waiting; Esc, or another window in front, would then still cancel the drag, and
-/// delete the preview. So nothing does once the button is up.
+/// While it drops a panel, the library handles waiting events, and goes on with the preview of the drag after them. A
+/// command that starts there keeps it waiting, and meanwhile another program in front, or Esc in a dialog, would still
+/// cancel the drag and delete the preview. So nothing cancels it once the button is up.
 class DropGuard : public QObject {
 public:
     explicit DropGuard(QObject* parent) : QObject(parent) { qApp->installEventFilter(this); }

@@ -103,23 +103,26 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     EXPECT_EQ(home.read("cut.dxf"), cut) << "nobody has agreed to lose what couldn't be read";
 }
 
-TEST_F(Program, AScriptThatNeverComesToItsQuitEndsTheProgram) {
+TEST_F(Program, AScriptThatCantBeReadEndsTheProgramSinceItsQuitNeverComes) {
+    for (const QStringList& arguments : {QStringList{"-b", "absent.scr"}, withScript("open %\nquit\n")})
+        EXPECT_EQ(ProgramProcess(arguments, home.path()).waitForExitCode(), 1) << qPrintable(arguments.last());
+}
+
+TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
     home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
     home.write("inner.scr", "measure_line 0,0\n");
-    const std::tuple<QStringList, const char*> cases[] = {
-        {{"-b", "absent.scr"}, "absent.scr"},
-        {withScript("open %\nquit\n"), "%"},
-        {withScript("open plan.dxf\nsaveas copy.dwg\nquit\n"), "无人回答"}, // it asks for the format first
-        {withScript("open plan.dxf\nscript inner\nsaveas 2018 copy.dwg\nquit\n"), "无人回答"},
-        {withScript("script\n"), "无人回答"}, // in a dialog
-        {withScript("script \"start me\"\nquit\n"), "嵌套过深"},
+    const std::pair<QByteArray, const char*> cases[] = {
+        {"open plan.dxf\nsaveas copy.dwg\nquit\n", "无人回答：输入文件格式"},
+        {"open plan.dxf\nscript inner\nsaveas 2018 copy.dwg\nquit\n", "无人回答"},
+        {"script\n", "无人回答：选择脚本文件"},
+        {"script \"start me\"\nsaveas 2018 copy.dwg\nquit\n", "嵌套过深"},
     };
-    for (const auto& [arguments, reason] : cases) {
-        ProgramProcess program(arguments, home.path());
-        EXPECT_EQ(program.waitForExitCode(), 1) << reason;
+    for (const auto& [script, reason] : cases) {
+        ProgramProcess program(withScript(script), home.path());
+        EXPECT_EQ(program.waitForExitCode(), 1) << script.data();
         EXPECT_TRUE(program.log().contains(reason)) << qPrintable(program.log());
     }
-    EXPECT_FALSE(QFile::exists(home.path("copy.dwg"))) << "nothing goes on after a question without an answer";
+    EXPECT_FALSE(QFile::exists(home.path("copy.dwg"))) << "what follows was meant for another state of things";
 }
 
 TEST_F(Program, HelpNeedsNoDisplay) {

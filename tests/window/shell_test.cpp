@@ -123,7 +123,7 @@ TEST_F(Shell, APanelMayOutliveTheWindowAlsoAfloat) {
     EXPECT_FALSE(panel.isPanelInFront());
 }
 
-TEST_F(Shell, AnEndToACommandThatStartsWhileAPanelIsDroppedLeavesThePanelAlone) {
+TEST_F(Shell, APanelIsDroppedAlsoWhenACommandStartsMeanwhileAndAnotherProgramComesInFront) {
     WfDockTabPanel panel(&mainWindow(), "Panel", "panel");
     panel.dockPanel(Qt::RightDockWidgetArea);
     mainWindow().show();
@@ -138,7 +138,7 @@ TEST_F(Shell, AnEndToACommandThatStartsWhileAPanelIsDroppedLeavesThePanelAlone) 
         return std::any_of(windows.begin(), windows.end(),
                            [](QWidget* window) { return qobject_cast<ads::CFloatingDragPreview*>(window); });
     };
-    const QPoint start = tab->mapToGlobal({5, 5}), end = mainWindow().mapToGlobal({300, 300});
+    const QPoint start = tab->mapToGlobal({5, 5}), end = mainWindow().mapToGlobal({-300, 300});
     mouse(QEvent::MouseButtonPress, start, Qt::LeftButton, Qt::LeftButton);
     for (const int percent : {80, 40, 0})
         mouse(QEvent::MouseMove, end + (start - end) * percent / 100, Qt::NoButton, Qt::LeftButton);
@@ -146,9 +146,11 @@ TEST_F(Shell, AnEndToACommandThatStartsWhileAPanelIsDroppedLeavesThePanelAlone) 
 
     QTimer::singleShot(0, &mainWindow(), [&] {
         QTimer::singleShot(0, &mainWindow(), [&] {
-            QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-            QApplication::sendEvent(dock("panel"), &escape);
-            QTimer::singleShot(0, &mainWindow(), [] { getIqConsole()->cancelRunningCommand(); });
+            emit qApp->applicationStateChanged(Qt::ApplicationInactive);
+            QTimer::singleShot(0, &mainWindow(), [] {
+                QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+                getIqConsole()->cancelRunningCommand();
+            });
         });
         getIqConsole()->executeCommand("diesel");
     });
