@@ -1,14 +1,18 @@
 #!/usr/bin/env bash
 # Runs every benchmark, one after the other, and keeps what each says in build/release/benchmark-results. Takes a quarter
-# of an hour on an idle machine, and means nothing on a busy one. Needs ./test run once, and the shared tools.
+# of an hour on an idle machine, and means nothing on a busy one. Needs ./test run once, and ../shared.
 set -euo pipefail
 cd "$(dirname "$0")/.."
+shared=$(realpath "${WRENFEL_SHARED:-../shared}")
+if [ ! -d "$shared/tools/drawings" ]; then
+    echo "The drawings are made by tools that aren't part of this repository. WRENFEL_SHARED says where they are." >&2
+    exit 1
+fi
 . tools/prepare.sh
 install_packages bench display
 build_preset release WrenfelCAD drawing \
     $(find benchmarks -mindepth 1 -maxdepth 1 -type d -printf '%f_benchmark ')
 
-shared=$(realpath "${WRENFEL_SHARED:-../shared}")
 bin=$PWD/build/release/bin
 drawings=$PWD/build/release/benchmark-drawings
 results=$PWD/build/release/benchmark-results

@@ -4,6 +4,7 @@
 #include "core/app/entry_points.h"
 #include "core/app/last_save.h"
 #include "core/console/appload.h"
+#include "core/console/console.h"
 #include "core/customization/customization.h"
 #include "core/host/app_props.h"
 #include "core/mainwindow/file_association_widget.h"
@@ -29,6 +30,8 @@
 #include <QTimer>
 
 #include <clocale>
+#include <cstdio>
+#include <cstring>
 #include <optional>
 
 namespace {
@@ -105,7 +108,7 @@ private:
     bool m_hasEnded = false;
 };
 
-/// In a batch nobody can answer a dialog, so each is refused, and whatever has opened it ends.
+/// Where nobody can answer a dialog, each is refused, and whatever has opened it ends.
 class DialogRefusal : public QObject {
 public:
     DialogRefusal() { qApp->installEventFilter(this); }
@@ -113,12 +116,14 @@ public:
 private:
     bool eventFilter(QObject* watched, QEvent* event) override {
         auto* dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(watched) : nullptr;
-        if (!dialog || !dialog->isModal() || dialog->objectName() == "WfProgressDialog")
+        const bool isRefused = dialog && (WorkMode::isBatch() || WorkMode::isUnattended());
+        if (!isRefused || !dialog->isModal() || dialog->objectName() == "WfProgressDialog")
             return false;
         const auto* box = qobject_cast<QMessageBox*>(dialog);
-        WorkMode::noteFailure(QObject::tr("没有窗口可以回答：%1").arg(box ? box->text() : dialog->windowTitle()));
+        WorkMode::noteFailure(QObject::tr("无人回答：%1").arg(box ? box->text() : dialog->windowTitle()));
+        WorkMode::noteDeadEnd();
         QTimer::singleShot(0, dialog, [dialog] {
-            getIqConsole()->abortCommand();
+            getOdqConsole()->abortAllCommands();
             dialog->reject();
         });
         return false;
@@ -140,40 +145,53 @@ int runBatch(const CommandLineArguments& arguments) {
     return ExitCode::success;
 }
 
-/// What "-b" names, run where nobody may be there.
+/// What "-b" names, run where nobody may be there. The program ends with them when they don't come to their end, for
+/// then the "quit" in them never comes.
 class StartupScripts : OdEdCommandStackReactor {
 public:
     explicit StartupScripts(int count) : m_left(count) {
-        if (m_left > 0)
+        if (m_left > 0) {
             odedRegCmds()->addReactor(this);
+            m_refusal.emplace();
+        }
     }
     ~StartupScripts() override { odedRegCmds()->removeReactor(this); }
 
 private:
     void commandWillStart(OdEdCommand& command, OdEdCommandContext&) override {
-        if (isScript(command) && m_depth++ == 0)
+        if (isScript(command) && m_depth++ == 0 && !m_mode)
             m_mode.emplace(WorkMode::Unattended);
     }
     void commandEnded(OdEdCommand& command, OdEdCommandContext&) override {
-        if (!isScript(command) || --m_depth > 0)
-            return;
-        m_mode.reset();
-        if (--m_left == 0)
-            odedRegCmds()->removeReactor(this);
+        if (isScript(command))
+            leaveScript(!WorkMode::isAtDeadEnd());
     }
-    /// It couldn't be read, so the "quit" in it never comes.
     void commandCancelled(OdEdCommand& command, OdEdCommandContext&) override {
-        if (isScript(command) && --m_depth == 0)
-            getIqConsole()->postponeCommand("quit", false);
+        if (isScript(command))
+            leaveScript(false);
     }
     void commandFailed(OdEdCommand& command, OdEdCommandContext& context) override {
         commandCancelled(command, context);
     }
 
+    void leaveScript(bool hasEnded) {
+        if (--m_depth > 0)
+            return;
+        if (!hasEnded && !std::exchange(m_isEnding, true))
+            getIqConsole()->postponeCommand("quit", false);
+        // Nothing may be asked on the way out.
+        if (!m_isEnding)
+            m_mode.reset();
+        if (--m_left == 0)
+            odedRegCmds()->removeReactor(this);
+    }
+
     static bool isScript(const OdEdCommand& command) { return command.globalName() == u"script"; }
 
     int m_left, m_depth = 0;
+    bool m_isEnding = false;
     std::optional<WorkMode> m_mode;
+    std::optional<DialogRefusal> m_refusal;
 };
 
 void processCommandLine(const CommandLineArguments& arguments) {
@@ -228,6 +246,11 @@ int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
 } // namespace
 
 int runProgram(int argc, char** argv) {
+    const auto isHelpSwitch = [](const char* argument) { return !std::strcmp(argument, "--help"); };
+    if (std::any_of(argv + 1, argv + argc, isHelpSwitch)) {
+        std::fputs(CommandLineArguments::kUsage, stdout);
+        return ExitCode::success;
+    }
     // Over ssh, or when the clock starts it, a batch has no display.
     if (std::any_of(argv + 1, argv + argc, CommandLineArguments::isBatchSwitch))
         qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -1,6 +1,7 @@
 #include "core/console/console_io.h"
 
 #include "core/console/console_tab.h"
+#include "core/services/work_mode.h"
 
 using namespace OdEd;
 
@@ -41,8 +42,12 @@ QString ConsoleIoImpl::getString(const QString& prompt, Options options, OdEdStr
 
 OdGePoint3d ConsoleIoImpl::getPoint(const QString& prompt, Options options, OdEdPointTracker*) {
     CommandState& state = beginRequest();
-    // A backslash stands for one point that the user gives by hand.
-    while (!state.pending->isEmpty() && !state.pending->skip("\\")) {
+    while (!state.pending->isEmpty()) {
+        // A backslash stands for one point that the user gives by hand.
+        if (state.pending->skip("\\")) {
+            WorkMode::expectUser();
+            break;
+        }
         const QString word = takePendingWord(state, 0);
         if (!word.isEmpty())
             throw OdEdOtherInput(word);

@@ -126,6 +126,8 @@ private:
     OdqConsoleTab* runLevel(Run& run);
     void runWord(CommandState& state, const QString& word);
     void offerPickfirst();
+    /// Cancels all that runs: what the scripts still hold was meant for another state of things.
+    void giveUpScripts(const QString& reason);
     InputWait::Answer acceptAnswer(InputWait::Answer answer, const QString& prompt, OdEd::Options options);
     void showTyping(OdEdStringTracker& tracker, QObject& untilDeathOf);
 

@@ -149,6 +149,12 @@ QString OdqConsoleTab::currentCommandName() const {
     return m_viewMode == PanMode ? "viewmode" : "select";
 }
 
+void OdqConsoleTab::giveUpScripts(const QString& reason) {
+    reportFailure(reason);
+    WorkMode::noteDeadEnd();
+    getOdqConsole()->abortAllCommands();
+}
+
 OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     constexpr int kMaxNesting = 32;
     const WorkMode mode(WorkMode::Script);
@@ -162,8 +168,7 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     if (!readable)
         return {};
     if (commandState().nestingDepth >= kMaxNesting) {
-        reportFailure(tr("脚本\"%1\"嵌套过深。").arg(path));
-        m_context->cancelForCommand({}, CommandContextImpl::AllCommands);
+        giveUpScripts(tr("脚本\"%1\"嵌套过深。").arg(path));
         return {};
     }
 

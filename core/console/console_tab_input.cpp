@@ -42,8 +42,10 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     if (lastBreak > 0)
         putString(prompt.left(lastBreak));
     const QString line = promptLine(prompt.mid(lastBreak + 1));
-    if (WorkMode::isBatch())
-        throw OdError(tr("没有窗口可以回答：%1").arg(line));
+    if (WorkMode::isBatch() || WorkMode::isUnattended()) {
+        giveUpScripts(tr("无人回答：%1").arg(line));
+        throw OdEdCancel();
+    }
 
     const auto restore = qScopeGuard([this, outerPrompt = m_prompt->text(), outerType = m_commandLine->inputType()] {
         showPrompt(outerPrompt);

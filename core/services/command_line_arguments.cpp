@@ -39,6 +39,20 @@ QString drawingOf(const QString& argument) {
 
 } // namespace
 
+const char CommandLineArguments::kUsage[] =
+    R"(Usage: WrenfelCAD [-s FOLDERS] [-ld MODULES] [-b SCRIPTS] [DRAWING] [-v VIEW]
+       WrenfelCAD /excel=OUT.xlsx DRAWING
+
+  -b SCRIPTS      run files of console commands, one command a line, with its answers
+  -v VIEW         show a named view of the drawing
+  -s FOLDERS      look for fonts and references there, too
+  -ld MODULES     load further modules
+  /excel=OUT.xlsx extract the tables of framed sheets, without a window
+
+Lists are separated by ';'. A drawing is a DWG or DXF file. The exit code is 0; 1 when something has failed, also in a
+script; 2 when the arguments are wrong.
+)";
+
 CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
     CommandLineArguments result;
     for (int i = 1; i < arguments.size(); ++i) {

@@ -19,6 +19,9 @@ struct CommandLineArguments {
     /// Whether it makes the start a batch.
     static bool isBatchSwitch(const QString& argument);
 
+    /// What "--help" prints.
+    static const char kUsage[];
+
     /// The console commands that do it, in order, each as finished words.
     QList<QStringList> commands() const;
 };

@@ -9,6 +9,8 @@ namespace {
 
 WorkMode::Mode current = WorkMode::Watched;
 bool anyFailure = false;
+bool isUserExpected = false;
+bool anyDeadEnd = false;
 
 } // namespace
 
@@ -25,11 +27,15 @@ bool WorkMode::isWatched() {
 }
 
 bool WorkMode::isUnattended() {
-    return current == Unattended;
+    return current == Unattended && !isUserExpected;
 }
 
 bool WorkMode::isBatch() {
     return current == Batch;
+}
+
+void WorkMode::expectUser() {
+    isUserExpected = true;
 }
 
 void WorkMode::noteFailure(const QString& text) {
@@ -41,4 +47,12 @@ void WorkMode::noteFailure(const QString& text) {
 
 bool WorkMode::hasFailed() {
     return anyFailure;
+}
+
+void WorkMode::noteDeadEnd() {
+    anyDeadEnd |= !isWatched();
+}
+
+bool WorkMode::isAtDeadEnd() {
+    return anyDeadEnd;
 }

@@ -10,7 +10,7 @@ public:
     enum Mode {
         Watched,
         Script,     ///< It may still ask what only the user can decide.
-        Unattended, ///< Nobody may be there, so questions that guard data are refused. Commands still wait for points.
+        Unattended, ///< Nobody may be there: questions that guard data are refused, and a prompt ends the run.
         Batch       ///< There is no window to answer in, whatever runs.
     };
 
@@ -21,10 +21,15 @@ public:
     static bool isWatched();
     static bool isUnattended();
     static bool isBatch();
+    /// A script asks for a point by hand, so somebody is there for the rest of the run.
+    static void expectUser();
     /// Does nothing while the user watches.
     static void noteFailure(const QString& text);
     /// Whether one was noted since the program began.
     static bool hasFailed();
+    /// Notes that a script was given up, and with it the "quit" at its end.
+    static void noteDeadEnd();
+    static bool isAtDeadEnd();
 
 private:
     Mode m_outer;

@@ -38,20 +38,47 @@ void applyDeviceVariables(OdGsDevice& device) {
     }
 }
 
-bool hasModelInSight(const OdGsView& view, const OdDbDatabase& database) {
-    // One of the first entities answers for most drawings, before any geometry is made for the picture.
+/// What is shown of boxes in the axes of the eye.
+class ShownPart {
+public:
+    explicit ShownPart(const OdGsView& view) : m_corner(view.fieldWidth() / 2, view.fieldHeight() / 2) {}
+
+    void add(const OdGeExtents3d& box) {
+        const OdGePoint3d &min = box.minPoint(), &max = box.maxPoint();
+        const OdGeExtents2d shown({std::max(min.x, -m_corner.x), std::max(min.y, -m_corner.y)},
+                                  {std::min(max.x, m_corner.x), std::min(max.y, m_corner.y)});
+        if (shown.isValidExtents())
+            m_shown.addExt(shown);
+    }
+    /// A speck is no view that anybody has saved.
+    bool isWorthSeeing() const {
+        constexpr double kSpeck = 0.05;
+        const OdGeVector2d size = m_shown.diagonal();
+        return size.x > 2 * m_corner.x * kSpeck || size.y > 2 * m_corner.y * kSpeck;
+    }
+
+private:
+    OdGePoint2d m_corner;
+    OdGeExtents2d m_shown;
+};
+
+bool showsModel(const OdGsView& view, const OdDbDatabase& database) {
+    // The first entities answer for most drawings, before any geometry is made for the picture.
     constexpr size_t kEnough = 100;
     const OdGeMatrix3d toEye = view.getWorldToEyeTransform();
-    const OdGePoint2d corner(view.fieldWidth() / 2, view.fieldHeight() / 2);
     const OdDbObjectIdArray& entities = database.getModelSpaceId().data<BlockRecordData>()->entities;
+    ShownPart first(view);
     for (const OdDbObjectId id : OdSpan<const OdDbObjectId>(entities).subspan(0, kEnough)) {
         const auto* entity = id.data<EntityData>();
         OdGeExtents3d box = entity && isShown(*entity) ? entityExtents(database, id.handle()) : OdGeExtents3d();
         box.transformBy(toEye);
-        if (box.isValidExtents() && OdGeExtents2d({-corner.x, -corner.y}, corner).intersects(box.convert2d()))
+        first.add(box);
+        if (first.isWorthSeeing())
             return true;
     }
-    return view.hasDrawingInSight();
+    ShownPart all(view);
+    all.add(view.viewExtents().value_or(OdGeExtents3d()));
+    return all.isWorthSeeing() && view.hasDrawingInSight();
 }
 
 } // namespace
@@ -104,14 +131,14 @@ void OdqView::releaseDevice() {
     m_device = nullptr;
 }
 
-/// A file that stores no camera may lie anywhere, and some programs store one that looks past the drawing.
+/// A file that stores no view of its own may lie anywhere, and some programs store one that looks past the drawing.
 void OdqView::showExtentsAtFirst() {
     // A comparison frames both its drawings by itself.
     if (m_mode == kComparison || !isModelLayoutShown() || std::exchange(m_hasShownModel, true))
         return;
     const bool followsTabView = m_mode != kTabView && !m_system.views(m_database).isEmpty();
     OdGsView* view = getActiveModelGsView();
-    if (!view || followsTabView || (m_database->fileInfo().hasStoredView && hasModelInSight(*view, *m_database)))
+    if (!view || followsTabView || (m_database->fileInfo().hasStoredView && showsModel(*view, *m_database)))
         return;
     if (view->zoomExtents())
         storeViewInDrawing(*view);

@@ -1,7 +1,10 @@
 #include "core/widgets/dock_manager.h"
 
+#include <QApplication>
 #include <QLayout>
+#include <QTimer>
 #include <qtadvanceddocking/DockAreaWidget.h>
+#include <qtadvanceddocking/FloatingDragPreview.h>
 
 namespace {
 
@@ -29,6 +32,31 @@ QWidget* withLibraryConfigured(QWidget* window) {
     return window;
 }
 
+/// While it drops a panel, the library handles waiting events, and goes on with the preview of the drag after them. A
+/// command that starts there keeps it waiting, and meanwhile another program in front, or Esc in a dialog, would still
+/// cancel the drag and delete the preview. So nothing cancels it once the button is up.
+class DropGuard : public QObject {
+public:
+    explicit DropGuard(QObject* parent) : QObject(parent) { qApp->installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::MouseButtonRelease)
+            return false;
+        for (QWidget* window : QApplication::topLevelWidgets()) {
+            // Later, since the application's filters are being asked right now.
+            if (auto* preview = qobject_cast<ads::CFloatingDragPreview*>(window))
+                QTimer::singleShot(0, preview, [preview] { letFinish(preview); });
+        }
+        return false;
+    }
+
+    static void letFinish(ads::CFloatingDragPreview* preview) {
+        qApp->removeEventFilter(preview);
+        disconnect(qApp, nullptr, preview, nullptr);
+    }
+};
+
 } // namespace
 
 WfDockManager::WfDockManager(QWidget* window, const QString& centerTitle, QWidget* center)
@@ -39,6 +67,7 @@ WfDockManager::WfDockManager(QWidget* window, const QString& centerTitle, QWidge
     auto* dock = new ads::CDockWidget(centerTitle, this);
     dock->setWidget(center, ads::CDockWidget::ForceNoScrollArea);
     setCentralWidget(dock)->setAllowedAreas(ads::NoDockWidgetArea);
+    new DropGuard(this);
 }
 
 void WfDockManager::addPanel(Qt::DockWidgetArea side, ads::CDockWidget* panel) {

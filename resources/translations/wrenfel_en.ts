@@ -66,6 +66,10 @@
       <translation>File "%1" was closed.</translation>
     </message>
     <message>
+      <source>无人回答：%1</source>
+      <translation>Nobody answers: %1</translation>
+    </message>
+    <message>
       <source>显示填充</source>
       <translation>Show Fills</translation>
     </message>
@@ -88,10 +92,6 @@ This can't be undone.</translation>
     <message>
       <source>查找</source>
       <translation>Find</translation>
-    </message>
-    <message>
-      <source>没有窗口可以回答：%1</source>
-      <translation>There is no window to answer in: %1</translation>
     </message>
     <message>
       <source>浏览</source>
@@ -208,12 +208,12 @@ It is encrypted and needs a password.</translation>
 </translation>
     </message>
     <message>
-      <source>未知错误</source>
-      <translation>Unknown error</translation>
+      <source>无人回答：%1</source>
+      <translation>Nobody answers: %1</translation>
     </message>
     <message>
-      <source>没有窗口可以回答：%1</source>
-      <translation>There is no window to answer in: %1</translation>
+      <source>未知错误</source>
+      <translation>Unknown error</translation>
     </message>
     <message>
       <source>请等待...</source>

@@ -108,6 +108,30 @@ TEST_F(Program, AScriptThatCantBeReadEndsTheProgramSinceItsQuitNeverComes) {
         EXPECT_EQ(ProgramProcess(arguments, home.path()).waitForExitCode(), 1) << qPrintable(arguments.last());
 }
 
+TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
+    home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
+    home.write("inner.scr", "measure_line 0,0\n");
+    const std::pair<QByteArray, const char*> cases[] = {
+        {"open plan.dxf\nsaveas copy.dwg\nquit\n", "无人回答：输入文件格式"},
+        {"open plan.dxf\nscript inner\nsaveas 2018 copy.dwg\nquit\n", "无人回答"},
+        {"script\n", "无人回答：选择脚本文件"},
+        {"script \"start me\"\nsaveas 2018 copy.dwg\nquit\n", "嵌套过深"},
+    };
+    for (const auto& [script, reason] : cases) {
+        ProgramProcess program(withScript(script), home.path());
+        EXPECT_EQ(program.waitForExitCode(), 1) << script.data();
+        EXPECT_TRUE(program.log().contains(reason)) << qPrintable(program.log());
+    }
+    EXPECT_FALSE(QFile::exists(home.path("copy.dwg"))) << "what follows was meant for another state of things";
+}
+
+TEST_F(Program, HelpNeedsNoDisplay) {
+    qunsetenv("DISPLAY");
+    ProgramProcess program({"--help"});
+    EXPECT_EQ(program.waitForExitCode(), 0);
+    EXPECT_TRUE(program.readAllStandardOutput().contains("/excel=OUT.xlsx"));
+}
+
 TEST_F(Program, AModuleFromTheCommandLineCanLeaveAProgramToRunAfterTheExit) {
     const QString installer = home.write("in\"stall er", "#!/bin/sh\necho \"$# arguments\" > \"$HOME/ran\"\n");
     QFile::setPermissions(installer, QFile::ReadOwner | QFile::ExeOwner);
@@ -127,7 +151,7 @@ TEST_F(Program, AnEndOfTheSessionKeepsWhatWasMeasuredWhileAToolWaits) {
                                "0\nENDSEC\n0\nEOF\n");
     for (const int signal : {SIGTERM, SIGHUP, SIGINT}) {
         const QString script =
-            QString("open \"%1\"\nmeasure_line 0,0 3600,0 ^C\nsetvar program\nmeasure_line\n").arg(drawing);
+            QString("open \"%1\"\nmeasure_line 0,0 3600,0 ^C\nsetvar program\nmeasure_line \\\n").arg(drawing);
         ProgramProcess program(withScript(script.toUtf8()));
         ASSERT_TRUE(program.waitForLine("PROGRAM = ")) << qPrintable(program.log());
         const auto measurements = [&] {

@@ -86,6 +86,37 @@ TEST_F(Opening, AStoredViewThatShowsNothingGivesWayToTheExtents) {
     EXPECT_LT(viewOf(current())->getActiveModelGsView()->target().x, 1e4);
 }
 
+TEST_F(Opening, OnlyAViewThatSomebodyHasSavedIsShown) {
+    struct {
+        OdGePoint2d center;
+        double height, lineLength;
+        bool isSaved;
+    } const cases[] = {
+        {{0, 0}, 1000, 900, false}, // what libraries write, whatever they have drawn
+        {{286.3055555555555, 148.5}, 297, 5000, false},
+        {{210, 148.5}, 341, 400, false},
+        {{0, 0}, 999, 900, true},
+        {{50, 0}, 10, 5000, true}, // a detail
+        {{0, 0}, 800, 12, false},  // a speck
+    };
+    for (const auto& [center, height, lineLength, isSaved] : cases) {
+        const QString path = makeDrawing(
+            "plan.dxf", 0, [&, center = center, height = height, lineLength = lineLength](OdDbDatabase& drawing) {
+                LineData line;
+                line.end = {lineLength, lineLength / 2, 0};
+                drawing.appendEntity(drawing.getModelSpaceId(), std::move(line));
+                CameraData& camera = drawing.edit<ViewportRecordData>(activeViewportRecords(drawing).front())->camera;
+                camera.center = center;
+                camera.height = camera.width = height;
+            });
+        const OdGsView& view = *viewOf(open(path))->getActiveModelGsView();
+        const OdGePoint3d middle = isSaved ? OdGePoint3d(center) : OdGePoint3d(lineLength / 2, lineLength / 4, 0);
+        EXPECT_LT(view.target().distanceTo(middle), lineLength / 100) << center.x << ' ' << height;
+        EXPECT_FALSE(current()->isEdited());
+        run({"close"});
+    }
+}
+
 TEST_F(Opening, ADrawingWhoseOnlyContentIsASheetOpensWithIt) {
     const auto onSheet = [](OdDbDatabase& database) { database.appendEntity(database.getPaperSpaceId(), LineData()); };
     const auto emptyWindow = [](OdDbDatabase& database) {

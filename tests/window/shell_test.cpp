@@ -9,10 +9,14 @@
 #include <QApplication>
 #include <QDropEvent>
 #include <QMimeData>
+#include <QMouseEvent>
 #include <QPushButton>
 #include <QStandardPaths>
 #include <QTabWidget>
+#include <QTimer>
 #include <qtadvanceddocking/DockAreaWidget.h>
+#include <qtadvanceddocking/DockWidgetTab.h>
+#include <qtadvanceddocking/FloatingDragPreview.h>
 
 namespace {
 
@@ -117,6 +121,42 @@ TEST_F(Shell, APanelMayOutliveTheWindowAlsoAfloat) {
     restart();
     EXPECT_FALSE(panel.tabWidget());
     EXPECT_FALSE(panel.isPanelInFront());
+}
+
+TEST_F(Shell, APanelIsDroppedAlsoWhenACommandStartsMeanwhileAndAnotherProgramComesInFront) {
+    WfDockTabPanel panel(&mainWindow(), "Panel", "panel");
+    panel.dockPanel(Qt::RightDockWidgetArea);
+    mainWindow().show();
+    QWidget* tab = dock("panel")->tabWidget();
+    const auto mouse = [tab](QEvent::Type type, const QPoint& at, Qt::MouseButton button, Qt::MouseButtons buttons) {
+        QCursor::setPos(at);
+        QMouseEvent event(type, tab->mapFromGlobal(at), at, button, buttons, Qt::NoModifier);
+        QApplication::sendEvent(tab, &event);
+    };
+    const auto isDragged = [] {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::any_of(windows.begin(), windows.end(),
+                           [](QWidget* window) { return qobject_cast<ads::CFloatingDragPreview*>(window); });
+    };
+    const QPoint start = tab->mapToGlobal({5, 5}), end = mainWindow().mapToGlobal({-300, 300});
+    mouse(QEvent::MouseButtonPress, start, Qt::LeftButton, Qt::LeftButton);
+    for (const int percent : {80, 40, 0})
+        mouse(QEvent::MouseMove, end + (start - end) * percent / 100, Qt::NoButton, Qt::LeftButton);
+    ASSERT_TRUE(isDragged());
+
+    QTimer::singleShot(0, &mainWindow(), [&] {
+        QTimer::singleShot(0, &mainWindow(), [&] {
+            emit qApp->applicationStateChanged(Qt::ApplicationInactive);
+            QTimer::singleShot(0, &mainWindow(), [] {
+                QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+                getIqConsole()->cancelRunningCommand();
+            });
+        });
+        getIqConsole()->executeCommand("diesel");
+    });
+    mouse(QEvent::MouseButtonRelease, end, Qt::LeftButton, Qt::NoButton);
+    EXPECT_TRUE(dock("panel")->isFloating() || dock("panel")->dockAreaWidget());
+    EXPECT_TRUE(waitFor([&] { return !isDragged(); }));
 }
 
 TEST_F(Shell, TheOfferToOpenDrawingsWritesOnlyOnYes) {

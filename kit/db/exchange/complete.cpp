@@ -17,6 +17,19 @@ bool isSpace(const BlockRecordData& block) {
     return block.name.iEquals("*Model_Space") || block.name.startsWith("*Paper_Space", Qt::CaseInsensitive);
 }
 
+/// Some libraries write one constant in the place of a view, whatever they have drawn.
+bool isMadeUp(const CameraData& camera) {
+    constexpr struct {
+        double x, y, height;
+    } kConstants[] = {{0, 0, 1000}, {286.30555555555549, 148.5, 297}, {210, 148.5, 341}};
+    const auto isThis = [&](const auto& constant) {
+        constexpr double kRounded = 1e-6;
+        return camera.target == OdGePoint3d() && camera.center.isEqualTo({constant.x, constant.y}, kRounded) &&
+               std::abs(camera.height - constant.height) < kRounded;
+    };
+    return std::any_of(std::begin(kConstants), std::end(kConstants), isThis);
+}
+
 /// Adds through the database's own functions, quietly, and mends through raw records: nobody listens yet.
 class Completer {
 public:
@@ -150,7 +163,10 @@ private:
         viewport.camera.height = max.y > min.y ? max.y - min.y : 1;
         if (!isMetric())
             viewport.aids.gridSpacing = viewport.aids.snapSpacing = {0.5, 0.5};
-        m_loader.fileInfo().hasStoredView = !activeViewportRecords(m_database).empty();
+        const OdDbObjectIdArray stored = activeViewportRecords(m_database);
+        m_loader.fileInfo().hasStoredView = std::any_of(stored.begin(), stored.end(), [](OdDbObjectId id) {
+            return !isMadeUp(id.data<ViewportRecordData>()->camera);
+        });
         symbol("*Active", viewport);
     }
 
