@@ -74,7 +74,7 @@ WfDiffItem EntityComparison::compareOne(const Entry& first, const Entry& second)
 
 bool EntityComparison::haveEqualProperties(const Entry& first, const Entry& second) const {
     const Subject ours = m_first.subject(first), theirs = m_second.subject(second);
-    const Selection& selection = m_selections.of(first.kind);
+    const Selection& selection = m_selections.ofBoth(first, second);
     for (const PropertyRow* row : selection.rows) {
         if (!(row->traits & OnlyHashed) && !isSameValue(row->value(ours), row->value(theirs)))
             return false;
@@ -157,7 +157,7 @@ std::vector<WfDiffItem> EntityComparison::differencesOf(const Entries& first, co
 
 std::vector<Pair> EntityComparison::partnersByPlace(const Entries& first, const Entries& second) {
     const AreEqual mayBeSame = [this](const Entry& a, const Entry& b) {
-        return isSameClass(a, b) && m_selections.of(a.kind).kind.matches(m_first.subject(a), m_second.subject(b));
+        return isSameClass(a, b) && m_selections.ofBoth(a, b).kind.matches(m_first.subject(a), m_second.subject(b));
     };
     std::vector<uint32_t> ours(first.size()), theirs(second.size());
     std::iota(ours.begin(), ours.end(), 0);

@@ -188,9 +188,20 @@ OdGePoint2d firstPoint(const Subject& subject) {
     return drawn.numbers.empty() ? OdGePoint2d() : OdGePoint2d(drawn.numbers[0], drawn.numbers[1]);
 }
 
+/// Equal bodies are mostly stored alike, and drawing them takes long.
+void hashDrawn(const Subject& subject, EntityHash& hash) {
+    const auto* modeler = subject.entity.as<ModelerData>();
+    if (!modeler || modeler->body.isEmpty())
+        return addTo(hash, drawnBy(subject.entity, subject));
+    hash.all.addBytes(modeler->body.constData(), size_t(modeler->body.size()));
+    for (const double number : modeler->placement)
+        hash.all.add(number);
+}
+
 PropertyRows drawnRows() {
     const std::set<QByteArray> kVisible = {"Color", "Layer", "LineType", "LineTypeScale", "LineWeight"};
     PropertyRows rows = rowsOf<EntityData>({{kHiddenGeometry, kGeometry, "", kAlways, drawnBy, Hidden}});
+    rows.front().hash = hashDrawn;
     for (const PropertyRow& row : commonRows(false, false)) {
         if (kVisible.count(row.options))
             rows.push_back(row);

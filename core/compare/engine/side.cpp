@@ -69,7 +69,15 @@ OdGePoint3d basePointOf(OdDbObjectId block) {
                                               : block.data<BlockRecordData>()->basePoint;
 }
 
+const Selection& Selections::ofBoth(const Entry& a, const Entry& b) const {
+    return of(a.kind == b.kind ? a.kind : OdDbKind::Polyline2d);
+}
+
 bool isSameClass(const Entry& a, const Entry& b) {
+    // Old versions know only one kind of polylines, and new ones write the other.
+    const auto isPolyline = [](OdDbKind kind) { return kind == OdDbKind::Polyline || kind == OdDbKind::Polyline2d; };
+    if (isPolyline(a.kind) && isPolyline(b.kind))
+        return true;
     return a.kind == b.kind && (!hasSubclasses(a.kind) || subclassOf(a.entity()) == subclassOf(b.entity()));
 }
 

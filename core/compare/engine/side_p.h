@@ -9,12 +9,16 @@
 
 namespace WfDiffTr {
 
+struct Entry;
+
 /// What the options select, for all kinds.
 class Selections {
 public:
     explicit Selections(const WfDiffOptions& options);
 
     const Selection& of(OdDbKind entity) const { return *m_byKind[size_t(entity)]; }
+    /// For two of one class. Polylines of both kinds share only what any entity has.
+    const Selection& ofBoth(const Entry& a, const Entry& b) const;
     const NamedSelection named;
 
 private:
