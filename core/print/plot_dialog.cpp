@@ -212,8 +212,8 @@ OdString OdqPlotDialog::device() const {
     return name == u"None" || name == OdDbPlotSettingsValidator::kNoDevice ? OdString() : name;
 }
 
-/// With the paper that is set, else with one that suits the sheet, else none at all. A file takes any paper, so that the
-/// sheet stays as its author set it up.
+/// With the paper that is set, else with one that suits the sheet, else none at all. A file takes any paper, so that
+/// the sheet stays as its author set it up.
 void OdqPlotDialog::useDevice(const OdString& device) {
     if (device == kPdfDevice && hasPaper(m_stored)) {
         const auto settings = m_settings->edit();

@@ -156,7 +156,8 @@ void OdqView::setSwitch(bool IWfVectorizerOverride::*which, bool value) {
 
 bool OdqView::followDisplayOptions() {
     const auto state = [this] {
-        return std::array{m_switches.gray, m_switches.fillsOff, m_switches.lineWeightsOff, m_switches.polylineWidthsOff};
+        return std::array{m_switches.gray, m_switches.fillsOff, m_switches.lineWeightsOff,
+                          m_switches.polylineWidthsOff};
     };
     const auto before = state();
     readSwitches();

@@ -78,8 +78,9 @@ Stamp ViewState::stamp() const {
     const bool plotting = context && context->isPlotGeneration();
     Stamp result{view.worldToDeviceMatrix(), revision + content.drawingRevision()};
     if (hook)
-        result.switches = {hook->gray,     hook->lineWeightsOff,    hook->polylineWidthsOff, hook->fillsOff,
-                           hook->paperOff, hook->grayColor.color(), plotting};
+        result.switches = {hook->gray,     hook->lineWeightsOff, hook->polylineWidthsOff,
+                           hook->fillsOff, hook->paperOff,       hook->grayColor.color(),
+                           plotting};
     else
         result.switches = {false, false, false, false, false, 0, plotting};
     return result;

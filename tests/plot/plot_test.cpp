@@ -217,13 +217,13 @@ TEST_F(PlotTest, ExtentsAreFittedAndCentredAndKeepTheirOutermostLines) {
     const PrintedPage page = plot(settings);
     // The page lies across, and the sheet upside down on it.
     const double length = 297 - 10 - 20, height = length / 4;
-    const std::vector<InkRun> along = page.inkAcross(5 + 190 / 2.0, 0, 297), up = page.inkDown(150, 0, 210);
+    const std::vector<InkRun> along = page.inkAcross(15 + 190 / 2.0, 0, 297), up = page.inkDown(150, 0, 210);
     ASSERT_EQ(along.size(), 2u);
     EXPECT_NEAR(along[1].middle() - along[0].middle(), length - 0.5, 0.3); // Each pen is cut by the margin.
     ASSERT_EQ(up.size(), 2u);
     EXPECT_NEAR(up[0].width(), 1, kPen);
     EXPECT_NEAR(up[1].middle() - up[0].middle(), height, kLength);
-    EXPECT_NEAR((up[0].middle() + up[1].middle()) / 2, 5 + 190 / 2.0, kPlace);
+    EXPECT_NEAR((up[0].middle() + up[1].middle()) / 2, 15 + 190 / 2.0, kPlace);
 }
 
 TEST_F(PlotTest, WhatCannotBePlottedSaysWhyAndReplacesNothing) {

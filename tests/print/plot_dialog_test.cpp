@@ -148,8 +148,7 @@ TEST_F(PlotCommandTest, ASheetBecomesAPdfAsItsAuthorSetItUp) {
     QString target;
     const std::vector<std::function<void(QDialog&)>> answers = {
         // Who gives up the name is back in the dialog.
-        [](QDialog& names) { names.reject(); },
-        [](QDialog& again) { button(again, "OK")->click(); },
+        [](QDialog& names) { names.reject(); }, [](QDialog& again) { button(again, "OK")->click(); },
         [&](QDialog& names) {
             target = dynamic_cast<QFileDialog&>(names).selectedFiles().value(0);
             names.accept();

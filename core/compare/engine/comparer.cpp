@@ -85,9 +85,9 @@ private:
 
     /// Of an entity without a partner.
     WfDiffKind loneKind(const Side& side, const Entry& entry, WfDiffKind present) const {
-        return !isVisible(side, entry)              ? WfDiffKind::Hidden
+        return !isVisible(side, entry)             ? WfDiffKind::Hidden
                : !m_selections.of(entry.kind).isOn ? WfDiffKind::NotSelected
-                                                    : present;
+                                                   : present;
     }
 
     bool isModified(const FirstState& state) const { return state.isPair && state.kind == WfDiffKind::Modified; }

@@ -83,8 +83,7 @@ std::optional<QString> annotationScale(const EntityData&, const Subject& subject
 PropertyRows commonRows(bool withMaterial, bool withAssociative) {
     PropertyRows rows = rowsOf<EntityData>({
         {1, kGeneral, QT_TR_NOOP("颜色"), "Color", shownColor},
-        {0, kGeneral, QT_TR_NOOP("图层"), "Layer",
-         [](const EntityData& entity) { return &nameOf(entity.layer); }},
+        {0, kGeneral, QT_TR_NOOP("图层"), "Layer", [](const EntityData& entity) { return &nameOf(entity.layer); }},
         {2, kGeneral, QT_TR_NOOP("线型"), "LineType",
          [](const EntityData& entity) { return entity.linetype.isNull() ? &kByLayer : &nameOf(entity.linetype); }},
         {3, kGeneral, QT_TR_NOOP("线型比例"), "LineTypeScale", &EntityData::linetypeScale},
