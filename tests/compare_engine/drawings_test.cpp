@@ -9,7 +9,6 @@
 
 #include <QFile>
 #include <QProcess>
-#include <QRegularExpression>
 #include <QTemporaryDir>
 
 namespace {
@@ -389,14 +388,18 @@ TEST_F(Drawings, DifferByTheEditsOfARevision) {
         lines.sort();
         QFile file(folder.filePath("truth.txt"));
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-        // The tool leaves the kinds alone that have no properties to compare, and lists them all the same.
-        QStringList truth;
-        for (const QString& line : QString(file.readAll()).split('\n', Qt::SkipEmptyParts)) {
+        // The tool lists kinds without comparable properties, too, though it leaves them alone.
+        const auto isCompared = [&](const QString& line) {
             const OdDbDatabase& drawing = line.startsWith("added") ? *revised : *old;
-            const OdDbObjectId entity = drawing.getOdDbObjectId(line.section(' ', 1, 1).toULongLong(nullptr, 16));
-            if (WfDiffTr::comparedKind(entity.data()->kind))
-                truth << line;
-        }
-        EXPECT_EQ(lines.filter(QRegularExpression("^[^u]")), truth);
+            const OdDbHandle handle = line.section(' ', 1, 1).toULongLong(nullptr, 16);
+            return WfDiffTr::comparedKind(drawing.getOdDbObjectId(handle).data()->kind) != nullptr;
+        };
+        QStringList truth = QString(file.readAll()).split('\n', Qt::SkipEmptyParts), others;
+        const auto end = std::stable_partition(lines.begin(), lines.end(), isCompared);
+        std::copy(end, lines.end(), std::back_inserter(others));
+        lines.erase(end, lines.end());
+        truth.erase(std::stable_partition(truth.begin(), truth.end(), isCompared), truth.end());
+        EXPECT_EQ(lines, truth);
+        EXPECT_LE(others.size(), 2) << "only one of them draws nothing";
     }
 }
