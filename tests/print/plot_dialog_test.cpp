@@ -178,7 +178,7 @@ TEST_F(PlotCommandTest, ASheetBecomesAPdfAsItsAuthorSetItUp) {
     EXPECT_NEAR(page.size().width(), 420, 0.4);
     const std::vector<InkRun> across = page.inkAcross(297 - 100, 0, 420);
     ASSERT_GE(across.size(), 2u);
-    EXPECT_NEAR(across.front().middle(), 17 + 4, 0.2);
+    EXPECT_NEAR(across.front().middle(), 17 + 4 + 48, 0.2); // The viewport begins there.
 }
 
 TEST_F(PlotCommandTest, WithoutAPrinterItSaysSo) {
