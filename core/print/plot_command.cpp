@@ -1,5 +1,6 @@
 #include "core/print/plot_command.h"
 
+#include "core/host/host_dialogs.h"
 #include "core/print/plot_dialog.h"
 #include "core/print/plot_progress.h"
 #include "core/print/preview_dialog.h"
@@ -17,12 +18,14 @@
 #include "kit/plot/plot.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 namespace {
 
-/// Filled while a plot is on its way: a second one that arrives meanwhile does nothing.
-std::unique_ptr<QPrinter> activePrinter;
+/// While a plot is on its way, a second one that arrives does nothing.
+bool isPlotting = false;
 
 /// The window is stored in the coordinates of the layout's own viewport object.
 OdGePoint2d inStoredView(const OdqPlotDialog& dialog, const IqView& view, OdGePoint3d point) {
@@ -97,6 +100,17 @@ void showStatus(const QString& text, int ms) {
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }
 
+OdPlot recordPlot(const OdqPlotDialog& dialog, const OdPlotMargins& margins, OdDbCommandContext& context,
+                  WfPlotProgress& progress) {
+    showStatus(WfCommandTr::tr("请等待 - 准备中..."), 0);
+    OdPlot plot(dialog.layoutId(), dialog.plotSettings().data(), margins, &progress);
+    if (!plot.missingStyleTable().isEmpty())
+        context.userIO().putString(
+            WfCommandTr::tr("打印样式表 \"%1\" 找不到或已损坏，本次打印未使用它。").arg(plot.missingStyleTable()));
+    showStatus(WfCommandTr::tr("请等待 - 打印中..."), 0);
+    return plot;
+}
+
 void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& context) {
     const PlotSettingsData& settings = dialog.plotSettings().data();
     printer.setPageSize(paperOfSize(printer, {settings.paperWidth, settings.paperHeight}));
@@ -104,13 +118,11 @@ void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& 
     printer.setCopyCount(dialog.copies());
     printer.setDocName(documentNameOf(*dialog.layoutId().database()));
 
-    showStatus(WfCommandTr::tr("请等待 - 准备中..."), 0);
     WfPlotProgress progress;
-    const OdPlot plot(dialog.layoutId(), settings, leastMarginsOf(printer), &progress);
-    if (!plot.missingStyleTable().isEmpty())
-        context.userIO().putString(
-            WfCommandTr::tr("打印样式表 \"%1\" 找不到或已损坏，本次打印未使用它。").arg(plot.missingStyleTable()));
-    showStatus(WfCommandTr::tr("请等待 - 打印中..."), 0);
+    const OdPlot plot = recordPlot(dialog, leastMarginsOf(printer), context, progress);
+    // The page is turned, not the drawing on it: the queue may lead to a screen.
+    if (settings.rotation % 2 != 0)
+        printer.setPageOrientation(QPageLayout::Landscape);
     try {
         printPage(printer, [&](QPainter& painter) {
             plot.paint(painter, OdGsVectorPicture::kUnitsPerInch, odplotPageMillimetres(printer.pageLayout()),
@@ -124,25 +136,54 @@ void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& 
     }
 }
 
-/// Plots the current layout on an installed printer, after its page set-up was shown.
+bool isToFile(const OdqPlotDialog& dialog) {
+    return dialog.plotSettings().data().device == kPdfDevice;
+}
+
+/// Empty when the user gives up. Each sheet of a drawing has a name of its own.
+QString askForPdf(const OdqPlotDialog& dialog) {
+    const OdSmartPtr<OdDbLayout> layout = dialog.layoutId().open<OdDbLayout>();
+    const QFileInfo drawing(getIqConsole()->filePath(layout->database()));
+    QString name = drawing.completeBaseName();
+    if (!layout->isModelLayout())
+        name += '-' + QString(layout->getLayoutName()).replace(u'/', u'_').replace(u'\\', u'_');
+    name += ".pdf";
+    const QString proposal = drawing.isAbsolute() ? drawing.dir().filePath(name) : name;
+    try {
+        return askFileToSave(WfCommandTr::tr("打印到 PDF 文件"), proposal, "PDF (*.pdf)|*.pdf||", "pdf").paths.front();
+    } catch (const OdEdCancel&) {
+        return {};
+    }
+}
+
+/// Plots the current layout on an installed printer or into a file, after its page set-up was shown.
 class WfCmd_Plot : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
-        if (activePrinter)
+        if (isPlotting)
             return;
         const OdDbDatabasePtr database = &context.requireDatabase();
         if (!getIqViewSystem())
             throw OdError(eNotApplicable);
         OdqPlotDialog dialog(*database, dialogParent());
-        askForSettings(context, dialog);
+        QString file;
+        do {
+            askForSettings(context, dialog);
+            file = isToFile(dialog) ? askForPdf(dialog) : QString();
+        } while (isToFile(dialog) && file.isEmpty());
 
-        activePrinter = printerFor(context, dialog.plotSettings().data());
-        if (!activePrinter)
+        const std::unique_ptr<QPrinter> printer =
+            isToFile(dialog) ? nullptr : printerFor(context, dialog.plotSettings().data());
+        if (!printer && file.isEmpty())
             return;
-        const auto finish = qScopeGuard([] {
-            activePrinter.reset();
-            getIqApplication()->showStatusMessage({}, 0);
-        });
-        plotOn(*activePrinter, dialog, context);
+        const QScopedValueRollback<bool> plotting(isPlotting, true);
+        const auto finish = qScopeGuard([] { getIqApplication()->showStatusMessage({}, 0); });
+        if (printer) {
+            plotOn(*printer, dialog, context);
+        } else {
+            WfPlotProgress progress;
+            odplotWritePdf(recordPlot(dialog, {}, context, progress), file, &progress);
+            context.userIO().putString(file);
+        }
         showStatus(WfCommandTr::tr("完成"), 100);
     }
 };

@@ -11,6 +11,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QCoreApplication>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -32,6 +33,35 @@ void copySettings(PlotSettingsData& target, const PlotSettingsData& source) {
     target = source;
     static_cast<ObjectData&>(target) = identity;
     target.flags = int16_t((target.flags & ~PlotSettingsData::ModelType) | kind);
+}
+
+/// Pixels are for pictures.
+bool hasPaper(const PlotSettingsData& settings) {
+    constexpr int kPixels = 2;
+    return settings.paperWidth > 0 && settings.paperHeight > 0 && settings.paperUnits != kPixels;
+}
+
+/// With all that depends on how it lies.
+void copyPaper(PlotSettingsData& target, const PlotSettingsData& source) {
+    target.mediaName = source.mediaName;
+    target.paperWidth = source.paperWidth;
+    target.paperHeight = source.paperHeight;
+    target.paperUnits = source.paperUnits;
+    target.marginLeft = source.marginLeft;
+    target.marginBottom = source.marginBottom;
+    target.marginRight = source.marginRight;
+    target.marginTop = source.marginTop;
+    target.rotation = source.rotation;
+    target.origin = source.origin;
+}
+
+QString paperText(const PlotSettingsData& settings) {
+    const QString name = QString(settings.mediaName).replace(u'_', u' ');
+    return name.contains(u'(') ? name
+                               : name + QCoreApplication::translate("QObject", " (%1 x %2 %3)")
+                                            .arg(settings.paperWidth, 0, 'f', 0)
+                                            .arg(settings.paperHeight, 0, 'f', 0)
+                                            .arg("mm");
 }
 
 OdDbObjectId pageSetupsOf(OdDbDatabase& database) {
@@ -182,8 +212,15 @@ OdString OdqPlotDialog::device() const {
     return name == u"None" || name == OdDbPlotSettingsValidator::kNoDevice ? OdString() : name;
 }
 
-/// With the paper that is set, else with one that suits the sheet, else none at all.
+/// With the paper that is set, else with one that suits the sheet, else none at all. A file takes any paper, so that
+/// the sheet stays as its author set it up.
 void OdqPlotDialog::useDevice(const OdString& device) {
+    if (device == kPdfDevice && hasPaper(m_stored)) {
+        const auto settings = m_settings->edit();
+        copyPaper(*settings, m_stored);
+        settings->device = device;
+        return;
+    }
     const OdString media = data().mediaName;
     if (device.isEmpty() || (m_validator->setPlotCfgName(*m_settings, device, media) != eOk &&
                              m_validator->setPlotCfgName(*m_settings, device) != eOk))
@@ -192,19 +229,23 @@ void OdqPlotDialog::useDevice(const OdString& device) {
 
 void OdqPlotDialog::fillPrinters() {
     const QSignalBlocker quiet(m_printers);
+    m_stored = data();
     const QStringList devices = m_validator->plotDeviceList();
     m_printers->clear();
     for (const QString& name : devices)
         m_printers->addItem(name == u"None" ? tr("None") : name);
     int current = device().isEmpty() ? 0 : devices.indexOf(device());
     if (current < 0) {
-        const QString usual = printers().defaultName();
+        // Many sheets were set up for another program's PDF printer.
+        const bool isFile = device().contains("pdf", Qt::CaseInsensitive);
+        const QString usual = isFile || printers().defaultName().isEmpty() ? kPdfDevice : printers().defaultName();
         useDevice(usual);
         current = device().isEmpty() ? 0 : devices.indexOf(usual);
     } else if (!device().isEmpty() && !m_validator->canonicalMediaNameList(*m_settings).contains(data().mediaName)) {
         useDevice(device());
     }
     m_printers->setCurrentIndex(qMax(current, 0));
+    updatePrinterInfo();
 }
 
 void OdqPlotDialog::PrinterPlotter_currentIndexChanged(const QString& qsText) {
@@ -232,14 +273,24 @@ void OdqPlotDialog::updatePrinterInfo() {
                        : QString());
     if (!name.isEmpty())
         m_toFile->setChecked(false);
+    m_copies->setEnabled(name != kPdfDevice);
+}
+
+bool OdqPlotDialog::offersStoredPaper() const {
+    return device() == kPdfDevice && hasPaper(m_stored) &&
+           !m_validator->canonicalMediaNameList(*m_settings).contains(m_stored.mediaName);
 }
 
 void OdqPlotDialog::fillPaperSizes() {
     const QSignalBlocker quiet(m_papers);
-    const QStringList papers = m_validator->localeMediaNameList(*m_settings);
+    QStringList papers = m_validator->localeMediaNameList(*m_settings);
+    int current = m_validator->canonicalMediaNameList(*m_settings).indexOf(data().mediaName);
+    if (offersStoredPaper()) {
+        papers.prepend(paperText(m_stored));
+        ++current;
+    }
     m_papers->clear();
     m_papers->addItems(papers);
-    int current = m_validator->canonicalMediaNameList(*m_settings).indexOf(data().mediaName);
     for (int i = 0; current < 0 && i < papers.size(); ++i) {
         if (papers[i].contains("A4"))
             current = i;
@@ -248,11 +299,16 @@ void OdqPlotDialog::fillPaperSizes() {
 }
 
 void OdqPlotDialog::PaperSizes_currentIndexChanged(const QString&) {
-    const QString chosen = m_validator->canonicalMediaNameList(*m_settings).value(m_papers->currentIndex());
+    QStringList papers = m_validator->canonicalMediaNameList(*m_settings);
+    if (offersStoredPaper())
+        papers.prepend(m_stored.mediaName);
+    const QString chosen = papers.value(m_papers->currentIndex());
     if (chosen == data().mediaName)
         return;
     clearPageSetupName(true);
-    if (m_validator->setCanonicalMediaName(*m_settings, chosen) != eOk)
+    if (offersStoredPaper() && m_papers->currentIndex() == 0)
+        useDevice(device());
+    else if (m_validator->setCanonicalMediaName(*m_settings, chosen) != eOk)
         return fillPaperSizes();
     // A new sheet takes the units that the device has for the paper.
     const OdSmartPtr<OdDbPlotSettings> scratch = OdDbPlotSettings::createObject();

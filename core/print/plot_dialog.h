@@ -89,6 +89,8 @@ private:
     void fillPageSetups();
     void fillPrinters();
     void fillPaperSizes();
+    /// Whether the list of papers begins with the one that the set-up was stored with.
+    bool offersStoredPaper() const;
     void updatePrinterInfo();
     void useDevice(const OdString& device);
     void fillPlotStyles();
@@ -113,6 +115,7 @@ private:
     OdDbObjectId m_layout;
     OdSmartPtr<OdDbPlotSettings> m_settings;
     OdDbPlotSettingsValidator* m_validator;
+    Data m_stored; ///< The set-up as it was before a device was chosen for it.
 
     // Children, which live as long as the dialog.
     QWidget* m_extendedPanel;

@@ -8,6 +8,7 @@
 #include "kit/db/host_services.h"
 #include "kit/db/plot_scales.h"
 #include "kit/db/plot_settings_validator.h"
+#include "kit/gi/plot_style_table.h"
 #include "kit/plot/page.h"
 
 #include <QBitmap>
@@ -272,13 +273,17 @@ void OdqPlotDialog::PlotOffset_changed() {
 void OdqPlotDialog::fillPlotStyles() {
     QStringList tables = styleTablesBeside(*m_database) + m_validator->plotStyleSheetList(m_database->appServices());
     tables.removeDuplicates();
+    for (const QString& table : odgiBuiltInPlotStyleTables()) {
+        if (!tables.contains(table, Qt::CaseInsensitive))
+            tables << table;
+    }
     if (m_database->header().vars.pstylemode)
         tables.erase(std::remove_if(tables.begin(), tables.end(),
                                     [](const QString& name) { return QFileInfo(name).suffix().toLower() != u"ctb"; }),
                      tables.end());
     const OdString& current = data().styleSheet;
     if (!current.isEmpty() && !tables.contains(current, Qt::CaseInsensitive)) {
-        const bool isMissing = m_database->appServices()->findFile(current, m_database).isEmpty();
+        const bool isMissing = !odgiPlotStylesOf(data(), *m_database);
         tables.prepend(isMissing ? current + tr(" (missing)") : QString(current));
     }
     const QSignalBlocker quiet(m_styles);
@@ -299,8 +304,8 @@ void OdqPlotDialog::PlotStyles_currentIndexChanged(const QString& qsText) {
         setFlag(Data::ShowPlotStyles, !data().styleSheet.isEmpty());
         return fillPlotStyles();
     }
-    const bool hasNoTables = m_styles->count() == 1 || (m_styles->count() == 2 && missing > 0);
-    if (!std::exchange(hasAskedForFolder, true) && hasNoTables && plotStyleFolders().isEmpty())
+    const bool lacksTable = (name.isEmpty() || missing > 0) && styleTablesBeside(*m_database).isEmpty();
+    if (!std::exchange(hasAskedForFolder, true) && lacksTable && plotStyleFolders().isEmpty())
         showMessage(
             QMessageBox::Warning, tr("%1 警告").arg(getIqApplication()->applicationBaseName()),
             tr("You should define environment variable DDPLOTSTYLEPATHS to get plot styles in this combo box."));

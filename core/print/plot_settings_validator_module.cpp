@@ -59,13 +59,16 @@ const PaperRow* rowOf(int paper) {
     return paper >= 0 && paper < int(std::size(kPapers)) ? &kPapers[paper] : nullptr;
 }
 
-QList<QPageSize> papersOf(const QString& printer) {
-    QList<QPageSize> papers = printers().papers(printer);
-    if (papers.isEmpty()) {
-        for (const int id : kUsualPapers)
-            papers << QPageSize(QPageSize::PageSizeId(id));
-    }
+QList<QPageSize> usualPapers() {
+    QList<QPageSize> papers;
+    for (const int id : kUsualPapers)
+        papers << QPageSize(QPageSize::PageSizeId(id));
     return papers;
+}
+
+QList<QPageSize> papersOf(const QString& printer) {
+    const QList<QPageSize> papers = printers().papers(printer);
+    return papers.isEmpty() ? usualPapers() : papers;
 }
 
 /// What a sheet in the drawing names its paper: never translated, or it would name none in another language.
@@ -103,24 +106,29 @@ bool appendMatchingFileNames(const QString& folder, const QString& filter, QStri
 class OdqPlotSettingsValidatorPEImpl : public OdDbPlotSettingsValidatorPE {
 public:
     OdResult getDeviceList(QStringList& devices) override {
-        devices = QStringList("None") + printers().names();
+        devices = QStringList{"None", kPdfDevice};
+        for (const QString& name : printers().names()) {
+            if (name != kPdfDevice)
+                devices << name;
+        }
         return eOk;
     }
 
     OdResult getMediaList(const OdString& device, std::vector<OdDbPaperInfo>& papers) override {
-        const std::unique_ptr<QPrinter> printer = printers().create(device);
-        if (!printer || !printer->isValid())
+        const bool isFile = device == kPdfDevice;
+        const std::unique_ptr<QPrinter> printer = isFile ? nullptr : printers().create(device);
+        if (!isFile && !(printer && printer->isValid()))
             return eInvalidInput;
         papers.clear();
         QList<int> seen;
-        for (const QPageSize& paper : papersOf(device)) {
+        for (const QPageSize& paper : isFile ? usualPapers() : papersOf(device)) {
             if (!rowOf(paper.id()) || seen.contains(paper.id()))
                 continue;
             seen << paper.id();
             const QSizeF size = paper.size(QPageSize::Millimeter);
             OdDbPaperInfo info{canonicalName(paper, size), localeName(paper, size), size.width(), size.height()};
             info.units = kMillimetres;
-            setMargins(info, leastMargins(*printer, paper));
+            setMargins(info, isFile ? QMarginsF() : leastMargins(*printer, paper));
             papers.push_back(info);
         }
         return eOk;

@@ -16,6 +16,7 @@
 #include "core/services/options.h"
 #include "core/widgets/named.h"
 #include "kit/db/accessors/layout.h"
+#include "kit/gi/vectorizer_override.h"
 #include "kit/gs/layout_helper.h"
 
 #include <QApplication>
@@ -240,6 +241,8 @@ void WfPrintPreviewDialog::choosePrinter() {
         m_printer = printers().create(printers().defaultName());
     if (!m_printer)
         m_printer = std::make_unique<QPrinter>(QPrinter::ScreenResolution);
+    // The set-up proposes a file of that name.
+    m_printer->setDocName(documentNameOf(*m_database));
     m_printer->setPageOrientation(WfOptions::instance()->value("PrintPageOrent").toInt() != 0 ? QPageLayout::Landscape
                                                                                               : QPageLayout::Portrait);
 }
@@ -259,9 +262,10 @@ void WfPrintPreviewDialog::showPage() {
     showOneTile();
     if (const WfQuantityModel* document = quantityModelOf(m_database)) {
         m_gray->setChecked(document->options()->value("DisplayGrayMode").toBool());
-        m_lineWeight->setChecked(document->options()->value("LineWeightEnabled").toBool());
         getIqViewSystem()->setGrayMode(m_database, m_gray->isChecked());
     }
+    if (OdGsView* page = pageGsView(*m_view); page && page->vectorizerOverride())
+        m_lineWeight->setChecked(!page->vectorizerOverride()->lineWeightsOff);
     m_view->setCursor(Qt::OpenHandCursor);
     widget->setParent(m_page);
     widget->show();
@@ -444,6 +448,8 @@ void WfPrintPreviewDialog::onStartPrint() {
     constexpr int kHintMs = 2000;
     if (!m_viewWidget || m_isPrinting)
         return;
+    if (!isReady(*m_printer))
+        return m_view->showHint(tr("没有打印机。点击“打印机设置”，可以打印到 PDF 文件。"));
     if (m_copies->value() > 1)
         trackUsage("Drawing", "PrinterCopyCount");
     if (m_gray->isChecked())
@@ -474,7 +480,6 @@ void WfPrintPreviewDialog::onStartPrint() {
 }
 
 void WfPrintPreviewDialog::printNow(WfPlotProgress& progress) {
-    m_printer->setDocName(documentNameOf(*m_database));
     const OdGsVectorPicture page = renderPageImages(*m_printer, *m_view, captureViewParameters(*m_view),
                                                     m_resolution->currentData().toInt(), &progress);
     paintPageImages(*m_printer, page, &progress);

@@ -100,11 +100,15 @@ QString documentNameOf(OdDbDatabase& drawing) {
     return getIqConsole() ? QFileInfo(getIqConsole()->filePath(&drawing)).fileName() : QString();
 }
 
+bool isReady(const QPrinter& printer) {
+    return printer.isValid() && (printer.outputFormat() != QPrinter::PdfFormat || !printer.outputFileName().isEmpty());
+}
+
 void printPage(QPrinter& printer, const std::function<void(QPainter&)>& paint) {
-    const QString target = printer.outputFileName();
-    // Without any printer Qt makes a PDF printer, which can't begin without a name and is deaf from then on.
-    if (!printer.isValid() || (printer.outputFormat() == QPrinter::PdfFormat && target.isEmpty()))
+    // One that can't begin is deaf from then on.
+    if (!isReady(printer))
         throw OdEdCancel();
+    const QString target = printer.outputFileName();
     QTemporaryFile file(QDir::temp().filePath("plot-XXXXXX.pdf"));
     if (!target.isEmpty()) {
         if (!file.open())

@@ -23,6 +23,10 @@ public:
     virtual QList<QPageSize> papers(const QString& name) const;
 };
 
+/// A device that the plot dialog offers beside the installed printers: a file, for which the user is asked. A queue of
+/// that name gives way to it.
+constexpr char kPdfDevice[] = "PDF";
+
 WfPrinters& printers();
 /// The caller keeps owning `other`, and sets null before it dies.
 void setPrinters(WfPrinters* other);
@@ -32,6 +36,9 @@ QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
 
 /// What the printing of a drawing is called in the queue.
 QString documentNameOf(OdDbDatabase& drawing);
+
+/// False without any printer, until the user names a file: Qt then makes one that needs it.
+bool isReady(const QPrinter& printer);
 
 /// One page at the resolution of recorded pictures, with (0, 0) in the corner of the paper. A file is replaced only
 /// when the new one is whole, and a printer gets nothing when `paint` throws. Raises OdEdCancel when the printer can't

@@ -56,8 +56,11 @@ public:
     virtual void repaintViews(OdDbDatabase* db, bool currentOnly) = 0;
     virtual void regenerateViews(OdDbDatabase* db) = 0;
     virtual void setGrayMode(OdDbDatabase* db, bool on) = 0;
+    /// The user's own choice: without weights, wide polylines show as thin lines, too.
     virtual void setLineWeightDisplay(OdDbDatabase* db, bool on) = 0;
     virtual void setFillDisplay(OdDbDatabase* db, bool on) = 0;
+    /// All three as the drawing and its quantity document have them now.
+    virtual void followDisplayOptions(OdDbDatabase* db) = 0;
 
 protected:
     ~IqViewSystem() = default;

@@ -204,7 +204,11 @@ QVariant WfOptions::storedForm(const QVariant& value) {
 
 QVariant WfOptions::value(const QString& key) const {
     const WfOptions* holder = scopeOf(key) == Scope::application ? instance() : this;
-    return holder->m_values.value(key, defaultValue(key));
+    return holder->m_values.value(key, holder->ownDefault(key));
+}
+
+bool WfOptions::isSet(const QString& key) const {
+    return (scopeOf(key) == Scope::application ? instance() : this)->m_values.contains(key);
 }
 
 void WfOptions::setValue(const QString& key, const QVariant& value) {
@@ -219,7 +223,7 @@ void WfOptions::setValue(const QString& key, const QVariant& value) {
 void WfOptions::remove(const QString& key) {
     WfOptions* holder = scopeOf(key) == Scope::application ? instance() : this;
     holder->m_values.remove(key);
-    emit holder->sigOptionChanged(key, defaultValue(key));
+    emit holder->sigOptionChanged(key, holder->ownDefault(key));
 }
 
 QJsonObject WfOptions::toJson() const {
@@ -229,7 +233,7 @@ QJsonObject WfOptions::toJson() const {
         return json;
     }
     for (auto entry = m_values.cbegin(); entry != m_values.cend(); ++entry) {
-        if (scopeOf(entry.key()) == Scope::document && entry.value() != defaultValue(entry.key()))
+        if (scopeOf(entry.key()) == Scope::document && entry.value() != ownDefault(entry.key()))
             json.insert(entry.key(), QJsonValue::fromVariant(storedForm(entry.value())));
     }
     return json;
@@ -245,6 +249,7 @@ void WfOptions::fromJson(const QJsonObject& json) {
 
 void WfOptions::replaceWith(const QJsonObject& json) {
     WfOptions wanted;
+    wanted.m_defaults = m_defaults;
     wanted.fromJson(json);
     for (const QString& key : m_values.keys() + wanted.m_values.keys()) {
         if (scopeOf(key) != Scope::document || value(key) == wanted.value(key))

@@ -26,11 +26,16 @@ public:
     /// As settings and files hold it: colours as texts.
     static QVariant storedForm(const QVariant& value);
 
+    /// For this record, in place of the key's usual one.
+    void setDefault(const QString& key, const QVariant& value) { m_defaults.insert(key, value); }
+
     /// The key's value or its default; invalid when it has neither.
     QVariant value(const QString& key) const;
     /// Converts to the key's type; a value that doesn't convert changes nothing.
     void setValue(const QString& key, const QVariant& value);
     bool contains(const QString& key) const { return value(key).isValid(); }
+    /// Whether it was set, be it to the default.
+    bool isSet(const QString& key) const;
     /// Back to the default.
     void remove(const QString& key);
 
@@ -50,7 +55,9 @@ private:
     void readSettings();
     void writeSettings() const;
 
-    QVariantHash m_values;
+    QVariant ownDefault(const QString& key) const { return m_defaults.value(key, defaultValue(key)); }
+
+    QVariantHash m_values, m_defaults;
     QTimer m_saveTimer;
 };
 

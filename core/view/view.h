@@ -63,6 +63,8 @@ public:
     /// The display switches, which last through changes of layout.
     const IWfVectorizerOverride& switches() const { return m_switches; }
     void setSwitch(bool IWfVectorizerOverride::*which, bool value);
+    /// False when that changes nothing.
+    bool followDisplayOptions();
     /// Vectorizes drawing and marks anew, and paints.
     void regenerate();
     void highlightPath(bool highlight, OdDbObjectId entity, const OdDbFullSubentPath& path);

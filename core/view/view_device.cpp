@@ -159,10 +159,15 @@ OdGsModel* OdqView::getGsModel(bool create) {
 // Looks
 
 void OdqView::readSwitches() {
+    // Paper has weights, whatever the author's screen showed.
+    m_switches.lineWeightsOff = m_mode != kPrintPreview && !m_database->header().vars.lwdisplay;
+    m_switches.polylineWidthsOff = false;
     if (const WfQuantityModel* document = quantityModelOf(m_database)) {
-        m_switches.gray = document->options()->value("DisplayGrayMode").toBool();
-        m_switches.lineWeightsOff = !document->options()->value("LineWeightEnabled").toBool();
-        m_switches.fillsOff = !document->options()->value("FillAreaEnabled").toBool();
+        const WfOptions& options = *document->options();
+        m_switches.gray = options.value("DisplayGrayMode").toBool();
+        m_switches.fillsOff = !options.value("FillAreaEnabled").toBool();
+        if (options.isSet("LineWeightEnabled"))
+            m_switches.lineWeightsOff = m_switches.polylineWidthsOff = !options.value("LineWeightEnabled").toBool();
     }
     if (m_mode == kPrintPreview) {
         m_switches.grayColor = OdCmEntityColor::fromRgb(0);
@@ -174,6 +179,18 @@ void OdqView::setSwitch(bool IWfVectorizerOverride::*which, bool value) {
     m_switches.*which = value;
     for (OdGsView* view : gsViewsOf(m_device))
         installVectorizerOverride(*view, m_switches).*which = value;
+}
+
+bool OdqView::followDisplayOptions() {
+    const auto state = [this] {
+        return std::array{m_switches.gray, m_switches.fillsOff, m_switches.lineWeightsOff,
+                          m_switches.polylineWidthsOff};
+    };
+    const auto before = state();
+    readSwitches();
+    for (OdGsView* view : gsViewsOf(m_device))
+        static_cast<OdGiSwitchOverride&>(installVectorizerOverride(*view)) = m_switches;
+    return state() != before;
 }
 
 void OdqView::applyBackground() {

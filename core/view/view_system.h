@@ -53,6 +53,7 @@ public:
     void setGrayMode(OdDbDatabase* db, bool on) override;
     void setLineWeightDisplay(OdDbDatabase* db, bool on) override;
     void setFillDisplay(OdDbDatabase* db, bool on) override;
+    void followDisplayOptions(OdDbDatabase* db) override;
 
 public slots:
     /// Hears of drawings that close.
@@ -80,7 +81,7 @@ private:
 
     bool post(const OdDbDatabase* db, const std::function<void(OdqView&)>& work);
     void postOperationsSlot();
-    void setSwitch(OdDbDatabase* db, bool IWfVectorizerOverride::*which, bool value);
+    void setSwitches(OdDbDatabase* db, std::initializer_list<bool IWfVectorizerOverride::*> which, bool value);
 
     QPointer<QTabWidget> m_tabs;
     QList<QPointer<OdqView>> m_views;

@@ -64,22 +64,29 @@ void OdqViewSystem::regenerateViews(OdDbDatabase* db) {
 }
 
 /// The kit reads the switches at every paint, so nothing is vectorized anew.
-void OdqViewSystem::setSwitch(OdDbDatabase* db, bool IWfVectorizerOverride::*which, bool value) {
+void OdqViewSystem::setSwitches(OdDbDatabase* db, std::initializer_list<bool IWfVectorizerOverride::*> which,
+                                bool value) {
     OdqView* view = workingViews(db).value(0);
-    if (!view || view->switches().*which == value)
+    if (!view || std::all_of(which.begin(), which.end(), [&](auto one) { return view->switches().*one == value; }))
         return;
-    view->setSwitch(which, value);
+    for (const auto one : which)
+        view->setSwitch(one, value);
     view->repaintNow();
 }
 
 void OdqViewSystem::setGrayMode(OdDbDatabase* db, bool on) {
-    setSwitch(db, &IWfVectorizerOverride::gray, on);
+    setSwitches(db, {&IWfVectorizerOverride::gray}, on);
 }
 
 void OdqViewSystem::setLineWeightDisplay(OdDbDatabase* db, bool on) {
-    setSwitch(db, &IWfVectorizerOverride::lineWeightsOff, !on);
+    setSwitches(db, {&IWfVectorizerOverride::lineWeightsOff, &IWfVectorizerOverride::polylineWidthsOff}, !on);
 }
 
 void OdqViewSystem::setFillDisplay(OdDbDatabase* db, bool on) {
-    setSwitch(db, &IWfVectorizerOverride::fillsOff, !on);
+    setSwitches(db, {&IWfVectorizerOverride::fillsOff}, !on);
+}
+
+void OdqViewSystem::followDisplayOptions(OdDbDatabase* db) {
+    if (OdqView* view = workingViews(db).value(0); view && view->followDisplayOptions())
+        view->repaintNow();
 }

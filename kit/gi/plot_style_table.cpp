@@ -119,14 +119,16 @@ OdString styleNameOf(OdDbObjectId plotStyle) {
     return plotStyle.isNull() ? OdString("Normal") : OdString(dictionaryKey(plotStyle));
 }
 
+constexpr const char *kBlackByColor = "monochrome.ctb", *kBlackByName = "monochrome.stb";
+
 /// Drawings seldom bring their table along, but the one that plots in black is called the same everywhere.
-OdGiPlotStyles stylesByNameOf(const OdString& table) {
+OdGiPlotStyles builtInStylesOf(const OdString& table) {
     const OdString name = QString(table).section(QRegularExpression("[/\\\\]"), -1);
-    if (name.iEquals("monochrome.ctb"))
+    if (name.iEquals(kBlackByColor))
         return [](const OdCmEntityColor& color, OdDbObjectId, OdGiPlotPen& pen) {
             pen.color = color.isByACI() ? 0 : pen.color;
         };
-    if (name.iEquals("monochrome.stb"))
+    if (name.iEquals(kBlackByName))
         return [](const OdCmEntityColor&, OdDbObjectId plotStyle, OdGiPlotPen& pen) {
             pen.color = styleNameOf(plotStyle).iEquals("Normal") ? pen.color : 0;
         };
@@ -184,12 +186,16 @@ const OdPlotStyle* OdPlotStyleTable::styleNamed(const OdString& name) const {
     return m_isNamed && found != m_styles.end() ? &*found : nullptr;
 }
 
+QStringList odgiBuiltInPlotStyleTables() {
+    return {kBlackByColor, kBlackByName};
+}
+
 OdGiPlotStyles odgiPlotStylesOf(const PlotSettingsData& settings, OdDbDatabase& database) {
     if (settings.styleSheet.isEmpty())
         return {};
     std::optional<OdPlotStyleTable> found = tableIn(settings.styleSheet, database);
     if (!found)
-        return stylesByNameOf(settings.styleSheet);
+        return builtInStylesOf(settings.styleSheet);
     return [table = std::move(*found)](const OdCmEntityColor& color, OdDbObjectId plotStyle, OdGiPlotPen& pen) {
         const OdPlotStyle* style = table.isNamed() ? table.styleNamed(styleNameOf(plotStyle)) : table.styleOf(color);
         if (style)

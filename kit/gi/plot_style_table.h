@@ -3,6 +3,8 @@
 #include "kit/base/span.h"
 #include "kit/gi/context.h"
 
+#include <QStringList>
+
 #include <optional>
 #include <vector>
 
@@ -35,6 +37,9 @@ private:
     std::vector<OdPlotStyle> m_styles;
 };
 
+/// The tables that need no file.
+QStringList odgiBuiltInPlotStyleTables();
+
 /// What the table that a set-up names makes of pens; empty where it names none, or one that is missing or damaged and
-/// whose name doesn't tell what is in it.
+/// isn't built in.
 OdGiPlotStyles odgiPlotStylesOf(const PlotSettingsData& settings, OdDbDatabase& database);

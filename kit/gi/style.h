@@ -12,8 +12,8 @@
 enum class OdGiRole : uint8_t {
     Plain,
     Hatch,          ///< Gone while fills are off.
-    WithWeights,    ///< The body of a wide polyline: gone while line weights are off.
-    WithoutWeights, ///< The thin centre line of a wide polyline: shown only while line weights are off.
+    WithWeights,    ///< The body of a wide polyline: gone while polyline widths are off.
+    WithoutWeights, ///< The thin centre line of a wide polyline: shown only while widths are off.
     Mask,           ///< Painted in the colour of the ground: wipeouts, text masks.
     // These keep their colour where it is that of the ground, too.
     Frame,       ///< Of wipeouts, images and clips.

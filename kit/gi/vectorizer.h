@@ -27,6 +27,8 @@ struct OdGiVectorizerOptions {
     std::vector<OdGiImageInWork>* imagesInWork = nullptr;
     /// Whether the sink gets faces: only shaded pictures need them.
     bool withFaces = false;
+    /// Whether solids show the isolines that a file may hold. They change with each program that saves it.
+    bool withIsolines = true;
 };
 
 /// Turns entities and drawables into primitives for one sink. It only reads the database, so one vectorizer per thread

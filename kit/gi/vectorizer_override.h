@@ -27,6 +27,7 @@ public:
 
     bool gray = false;
     bool lineWeightsOff = false;
+    bool polylineWidthsOff = false;
     bool fillsOff = false;
     bool paperOff = false;
     OdCmEntityColor grayColor{128, 128, 128};

@@ -21,7 +21,8 @@ OdGsLayoutHelperPtr odgsSetUpPicture(OdDbDatabase& database, const OdGsPictureOp
         auto hook = std::make_unique<OdGiSwitchOverride>();
         hook->gray = options.gray;
         hook->fillsOff = !options.fills;
-        hook->lineWeightsOff = !options.lineWeights;
+        hook->lineWeightsOff = !options.lineWeights.value_or(database.header().vars.lwdisplay);
+        hook->polylineWidthsOff = options.lineWeights == false;
         helper->viewAt(i)->setVectorizerOverride(std::move(hook));
     }
 

@@ -7,7 +7,9 @@ struct OdGsPictureOptions {
     OdDbObjectId layout;  ///< Null for model space.
     OdGeExtents2d window; ///< Empty for all that is there.
     OdRgb background = 0xFFFFFF;
-    bool gray = false, fills = true, lineWeights = true;
+    bool gray = false, fills = true;
+    /// Without a value, weights show where the drawing says so. False makes wide polylines thin, too.
+    std::optional<bool> lineWeights;
     bool useOpenGL = false;
 };
 

@@ -9,7 +9,7 @@ struct DeviceState;
 
 /// What the picture of a view's drawing was made from: while it is the same, so is the picture.
 struct Stamp {
-    using Switches = std::tuple<bool, bool, bool, bool, uint32_t, bool>;
+    using Switches = std::tuple<bool, bool, bool, bool, bool, uint32_t, bool>;
 
     OdGeMatrix3d worldToDevice;
     uint64_t revision = 0;

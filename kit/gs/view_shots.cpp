@@ -22,6 +22,15 @@ double variableOf(const OdDbDatabase* database, const char* name, double otherwi
     return database && database->appServices() ? database->appServices()->variable(name).getDouble() : otherwise;
 }
 
+constexpr double kHeaviestWeight = 211;
+
+/// Hosts set it to 0 for thin lines on their screens. On paper it is the one that authors count on.
+int defaultWeightOf(const OdDbDatabase* database, bool asPlotted) {
+    constexpr int kOnPaper = 25;
+    const int weight = int(std::clamp(variableOf(database, "LWDEFAULT", 0), 0.0, kHeaviestWeight));
+    return weight == 0 && asPlotted ? kOnPaper : weight;
+}
+
 double pixelsPerUnit(const OdGsView& view) {
     return view.deviceRect().height() / view.fieldHeight();
 }
@@ -69,10 +78,11 @@ Stamp ViewState::stamp() const {
     const bool plotting = context && context->isPlotGeneration();
     Stamp result{view.worldToDeviceMatrix(), revision + content.drawingRevision()};
     if (hook)
-        result.switches = {hook->gray,     hook->lineWeightsOff,    hook->fillsOff,
-                           hook->paperOff, hook->grayColor.color(), plotting};
+        result.switches = {hook->gray,     hook->lineWeightsOff, hook->polylineWidthsOff,
+                           hook->fillsOff, hook->paperOff,       hook->grayColor.color(),
+                           plotting};
     else
-        result.switches = {false, false, false, false, 0, plotting};
+        result.switches = {false, false, false, false, false, 0, plotting};
     return result;
 }
 
@@ -140,7 +150,6 @@ std::optional<Shading> ViewState::shading() const {
 }
 
 Shot ViewState::emptyShot() const {
-    constexpr double kHeaviestWeight = 211;
     const std::shared_ptr<DeviceState> owner = device.lock();
     const QRectF rect = view.deviceRect();
     const QSize size = owner ? owner->size : QSize(1, 1);
@@ -173,8 +182,7 @@ Shot ViewState::emptyShot() const {
     shot.frozenLayers = frozenLayers;
     shot.layerOverrides = layerOverrides;
 
-    const OdDbDatabase* database = databaseOf(*this);
-    shot.defaultWeight = int(std::clamp(variableOf(database, "LWDEFAULT", 0), 0.0, kHeaviestWeight));
+    shot.defaultWeight = defaultWeightOf(databaseOf(*this), shot.asPlotted);
     shot.margin = 2 + shot.weights.widthOf(int(kHeaviestWeight)) / 2;
     return shot;
 }

@@ -17,7 +17,7 @@ void odplotWritePdf(const OdPlot& plot, const OdString& target, OdDbHostAppProgr
     {
         QPdfWriter writer(&file);
         writer.setResolution(OdGsVectorPicture::kUnitsPerInch);
-        const QPageSize paper(plot.paperMillimetres(), QPageSize::Millimeter, {}, QPageSize::ExactMatch);
+        const QPageSize paper(plot.pageMillimetres(), QPageSize::Millimeter, {}, QPageSize::ExactMatch);
         writer.setPageLayout({paper, QPageLayout::Portrait, {}});
         QPainter painter(&writer);
         if (!painter.isActive())

@@ -155,23 +155,18 @@ OdPlot::OdPlot(OdDbObjectId layoutId, const PlotSettingsData& settings, const Od
     m_picture = device->record(dpi, meter);
 }
 
-QSizeF OdPlot::paperMillimetres() const {
-    const QSizeF size(m_page.size.x, m_page.size.y);
-    return m_page.turns % 2 ? size.transposed() : size;
-}
-
 void OdPlot::paint(QPainter& painter, double dotsPerInch, const QSizeF& pageMillimetres,
                    OdDbHostAppProgressMeter* meter) const {
     constexpr double kUnitsPerMillimetre = OdGsVectorPicture::kUnitsPerInch / kInch;
-    const QSizeF stored = paperMillimetres();
+    const QSizeF size = this->pageMillimetres();
     painter.scale(dotsPerInch / OdGsVectorPicture::kUnitsPerInch, dotsPerInch / OdGsVectorPicture::kUnitsPerInch);
     // Pages come in whole points: what that adds or takes is shared by both sides.
-    painter.translate((pageMillimetres.width() - stored.width()) / 2 * kUnitsPerMillimetre,
-                      (pageMillimetres.height() - stored.height()) / 2 * kUnitsPerMillimetre);
-    // Turned about its middle, the sheet lies on the stored paper.
-    painter.translate(stored.width() / 2 * kUnitsPerMillimetre, stored.height() / 2 * kUnitsPerMillimetre);
-    painter.rotate(90 * m_page.turns);
-    painter.translate((m_page.before.x - m_page.size.x / 2) * kUnitsPerMillimetre,
-                      (m_page.after.y - m_page.size.y / 2) * kUnitsPerMillimetre);
+    painter.translate((pageMillimetres.width() - size.width()) / 2 * kUnitsPerMillimetre,
+                      (pageMillimetres.height() - size.height()) / 2 * kUnitsPerMillimetre);
+    if (m_page.turns >= 2) { // The user wants it upside down.
+        painter.translate(size.width() * kUnitsPerMillimetre, size.height() * kUnitsPerMillimetre);
+        painter.rotate(180);
+    }
+    painter.translate(m_page.before.x * kUnitsPerMillimetre, m_page.after.y * kUnitsPerMillimetre);
     m_picture.paint(painter, meter);
 }

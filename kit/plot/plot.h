@@ -18,11 +18,10 @@ public:
     /// The plot style table that the set-up names, when it couldn't be used: the plot is made without it.
     const OdString& missingStyleTable() const { return m_missingStyleTable; }
 
-    /// As the printer takes it.
-    QSizeF paperMillimetres() const;
+    /// The paper as the sheet is read: a sheet that lies across asks for a page that does.
+    QSizeF pageMillimetres() const { return {m_page.size.x, m_page.size.y}; }
 
-    /// Onto a page of about the size of the set-up's paper. `painter` counts in dots from the page's upper left corner;
-    /// its state changes.
+    /// Onto a page of about that size. `painter` counts in dots from the page's upper left corner; its state changes.
     void paint(QPainter& painter, double dotsPerInch, const QSizeF& pageMillimetres,
                OdDbHostAppProgressMeter* meter = nullptr) const;
 

@@ -615,6 +615,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>The chosen format can't hold the following, which will not be written to %1:</translation>
     </message>
     <message>
+      <source>打印到 PDF 文件</source>
+      <translation>Plot to PDF File</translation>
+    </message>
+    <message>
       <source>打印异常。</source>
       <translation>Printing failed.</translation>
     </message>
@@ -5979,6 +5983,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
     <message>
       <source>毫米=</source>
       <translation>mm =</translation>
+    </message>
+    <message>
+      <source>没有打印机。点击“打印机设置”，可以打印到 PDF 文件。</source>
+      <translation>There is no printer. "Printer Setup" can print to a PDF file.</translation>
     </message>
     <message>
       <source>白色背景对应实际纸张，虚线为页边距界线，预览效果即最终打印效果。

@@ -55,4 +55,15 @@ TEST_F(Options, ADocumentSavesWhatDiffersAndItsLayers) {
     EXPECT_FALSE(isEnglishUi()) << "a file must not change the user's settings";
 }
 
+TEST_F(Options, ADocumentMayHaveADefaultOfItsOwn) {
+    WfOptions document;
+    document.setDefault("LineWeightEnabled", false);
+    EXPECT_FALSE(document.value("LineWeightEnabled").toBool());
+    EXPECT_FALSE(document.isSet("LineWeightEnabled"));
+    document.setValue("LineWeightEnabled", true);
+    EXPECT_TRUE(document.toJson()["LineWeightEnabled"].toBool());
+    document.replaceWith({});
+    EXPECT_FALSE(document.value("LineWeightEnabled").toBool());
+}
+
 } // namespace

@@ -58,6 +58,7 @@ private:
     void setGrayMode(OdDbDatabase*, bool) override {}
     void setLineWeightDisplay(OdDbDatabase*, bool) override {}
     void setFillDisplay(OdDbDatabase*, bool) override {}
+    void followDisplayOptions(OdDbDatabase*) override {}
     OdDbDatabase* getDatabase() const override { return {}; }
     ViewMode viewMode() const override { return {}; }
     void updateLayoutTabs() override {}

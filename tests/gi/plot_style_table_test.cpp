@@ -106,4 +106,5 @@ TEST(PlotStyleTable, TheBlackOneIsKnownByItsName) {
     EXPECT_EQ(colorOf("monochrome.stb", index), 0x804020u);
     EXPECT_EQ(colorOf("monochrome.stb", index, named), 0u);
     EXPECT_EQ(colorOf("not monochrome.ctb", index), 0x804020u);
+    EXPECT_EQ(odgiBuiltInPlotStyleTables(), (QStringList{"monochrome.ctb", "monochrome.stb"}));
 }

@@ -45,6 +45,8 @@ TEST(Appearance, SwitchesAndLayersShowWithoutNewGeometry) {
     EXPECT_EQ(colors(), std::vector(4, kGray));
     hook.gray = false;
     hook.lineWeightsOff = true;
+    EXPECT_EQ(colors(), (std::vector{kRed, kWhite, kGreen, kGreen}));
+    hook.polylineWidthsOff = true;
     EXPECT_EQ(colors(), (std::vector{kRed, kWhite, kWhite, kGreen}));
     hook.fillsOff = true;
     EXPECT_EQ(colors()[0], kWhite);
@@ -57,6 +59,23 @@ TEST(Appearance, SwitchesAndLayersShowWithoutNewGeometry) {
     device->viewAt(0)->zoom(0.5);
     EXPECT_EQ(colors()[0], kBlack);
     EXPECT_EQ(device->gsModel()->batchesBuilt(), built);
+}
+
+/// Authors work without weights; the widths of their polylines they see all the same.
+TEST(Appearance, WeightsShowWhereTheDrawingSaysSo) {
+    Sketch sketch;
+    LineData heavy = line({0, 100}, {200, 100});
+    heavy.lineWeight = OdLineWeight(211);
+    sketch.add(heavy, 5);
+    PolylineData wide = polyline({{0, 150.5}, {200, 150.5}});
+    wide.constantWidth = 20;
+    sketch.add(wide, 3);
+    for (const bool shown : {true, false}) {
+        sketch.database->setSysVar("LWDISPLAY", {OdResBuf::kDxfBool, int64_t(shown)});
+        const OdGsLayoutHelperPtr device = sketch.show();
+        EXPECT_EQ(colorAt(*device, 50, 102), shown ? kBlue : kWhite);
+        EXPECT_EQ(colorAt(*device, 50, 156), kGreen);
+    }
 }
 
 /// Programs with a white ground write black lines, and the other way round. Who frames a wipeout in white hides it.

@@ -91,6 +91,23 @@ TEST_F(PlotTest, AWindowIsTrueToScaleFarFromTheOrigin) {
     EXPECT_NEAR(down[0].to, bottom - 20, kPlace + 0.25);
 }
 
+/// Programs set the default weight to 0 for their screens.
+TEST_F(PlotTest, TheDefaultWeightIsAQuarterOfAMillimetre) {
+    OdDbHostAppServices& host = *sketch.database->appServices();
+    const OdResBuf before = host.variable("LWDEFAULT");
+    host.setVariable("LWDEFAULT", {OdResBuf::kRtInt32, int64_t(0)});
+    sketch.add(heavy(line({20, 0}, {20, 100}), kLnWtByLwDefault), 7);
+    sketch.add(heavy(line({40, 0}, {40, 100}), 13), 7);
+    PlotSettingsData settings = setUp(0, 4);
+    settings.scaleDenominator = 1;
+    settings.windowMax = {100, 100};
+    const std::vector<InkRun> across = plot(settings).inkAcross(297 - 10 - 50, 0, 210);
+    host.setVariable("LWDEFAULT", before);
+    ASSERT_EQ(across.size(), 2u);
+    EXPECT_NEAR(across[0].width(), 0.25, kPen);
+    EXPECT_NEAR(across[1].width(), 0.13, kPen);
+}
+
 TEST_F(PlotTest, ATurnedSheetShowsItsViewportsAndStyles) {
     sketch.add(heavy(line({0, -3000}, {0, 3000}), 50), 3);
     sketch.add(heavy(line({1000, -3000}, {1000, 3000}), 50), 3);
@@ -115,24 +132,25 @@ TEST_F(PlotTest, ATurnedSheetShowsItsViewportsAndStyles) {
     settings.flags = PlotSettingsData::UsePlotStyles | PlotSettingsData::DrawViewportsFirst;
     settings.styleSheet = table.fileName();
     const PrintedPage page = plot(settings, 1);
-    EXPECT_NEAR(page.size().width(), 297, 0.4);
-    EXPECT_NEAR(page.size().height(), 420, 0.4);
+    // The page lies as the sheet is read.
+    EXPECT_NEAR(page.size().width(), 420, 0.4);
+    EXPECT_NEAR(page.size().height(), 297, 0.4);
 
-    // Read upright, the left margin is the stored top one; turned clockwise, what was left is at the top.
-    const double left = 10, bottom = 4;
-    const std::vector<InkRun> alongSheet = page.inkDown(bottom + 100, 0, 420);
+    // Its left margin is the stored top one.
+    const double left = 10, bottom = 297 - 4;
+    const std::vector<InkRun> alongSheet = page.inkAcross(bottom - 100, 0, 420);
     ASSERT_EQ(alongSheet.size(), 4u);
     EXPECT_NEAR(alongSheet[0].middle(), left + 40, kPlace);
     EXPECT_NEAR(alongSheet[3].middle() - alongSheet[0].middle(), 120, kLength);
     EXPECT_NEAR(alongSheet[1].middle(), left + 100 - 25, kPlace);
     EXPECT_NEAR(alongSheet[2].middle() - alongSheet[1].middle(), 50, kLength);
     EXPECT_NEAR(alongSheet[1].width(), 0.5, kPen);
-    const std::vector<InkRun> upSheet = page.inkAcross(left + 50, 0, 297);
-    ASSERT_EQ(upSheet.size(), 3u);
-    EXPECT_NEAR(upSheet[0].middle(), bottom + 1, kPlace);
-    EXPECT_NEAR(upSheet[0].width(), 0.9, kPen);
-    EXPECT_EQ(upSheet[0].color, qRgb(0, 0, 255));
-    EXPECT_NEAR(upSheet[2].middle() - upSheet[1].middle(), 80, kLength);
+    const std::vector<InkRun> downSheet = page.inkDown(left + 50, 0, 297);
+    ASSERT_EQ(downSheet.size(), 3u);
+    EXPECT_NEAR(downSheet[2].middle(), bottom - 1, kPlace);
+    EXPECT_NEAR(downSheet[2].width(), 0.9, kPen);
+    EXPECT_EQ(downSheet[2].color, qRgb(0, 0, 255));
+    EXPECT_NEAR(downSheet[1].middle() - downSheet[0].middle(), 80, kLength);
 }
 
 TEST_F(PlotTest, NamedStylesComeFromEntityLayerAndBlock) {
@@ -197,15 +215,15 @@ TEST_F(PlotTest, ExtentsAreFittedAndCentredAndKeepTheirOutermostLines) {
     settings.flags |= PlotSettingsData::UseStandardScale | PlotSettingsData::Centered;
     settings.scaleType = 0;
     const PrintedPage page = plot(settings);
-    // The sheet reads across, with its left side at the bottom of the paper.
+    // The page lies across, and the sheet upside down on it.
     const double length = 297 - 10 - 20, height = length / 4;
-    const std::vector<InkRun> along = page.inkDown(5 + 190 / 2.0, 0, 297), up = page.inkAcross(150, 0, 210);
+    const std::vector<InkRun> along = page.inkAcross(15 + 190 / 2.0, 0, 297), up = page.inkDown(150, 0, 210);
     ASSERT_EQ(along.size(), 2u);
     EXPECT_NEAR(along[1].middle() - along[0].middle(), length - 0.5, 0.3); // Each pen is cut by the margin.
     ASSERT_EQ(up.size(), 2u);
     EXPECT_NEAR(up[0].width(), 1, kPen);
     EXPECT_NEAR(up[1].middle() - up[0].middle(), height, kLength);
-    EXPECT_NEAR((up[0].middle() + up[1].middle()) / 2, 5 + 190 / 2.0, kPlace);
+    EXPECT_NEAR((up[0].middle() + up[1].middle()) / 2, 15 + 190 / 2.0, kPlace);
 }
 
 TEST_F(PlotTest, WhatCannotBePlottedSaysWhyAndReplacesNothing) {

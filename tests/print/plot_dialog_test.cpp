@@ -10,6 +10,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QDir>
+#include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -94,11 +95,10 @@ TEST_F(PlotCommandTest, PlotsTheSheetAndNothingWhenCancelled) {
     showSheet();
     plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });
     const PrintedPage page(pagePath());
-    EXPECT_NEAR(page.size().width(), 297, 0.4);
-    // The viewport is 200 wide, and runs down the turned sheet.
-    const std::vector<InkRun> down = page.inkDown(100, 0, 420);
-    ASSERT_GE(down.size(), 2u);
-    EXPECT_NEAR(down.back().middle() - down.front().middle(), 200, 0.1);
+    EXPECT_NEAR(page.size().width(), 420, 0.4);
+    const std::vector<InkRun> across = page.inkAcross(297 - 100, 0, 420); // The viewport is 200 wide.
+    ASSERT_GE(across.size(), 2u);
+    EXPECT_NEAR(across.back().middle() - across.front().middle(), 200, 0.1);
 
     QFile::remove(pagePath());
     plot([](OdqPlotDialog& dialog) {
@@ -130,6 +130,55 @@ TEST_F(PlotCommandTest, ADamagedStyleTableIsNamedAndKeepsNoPageBack) {
     });
     EXPECT_TRUE(tab().transcript().contains("colours.ctb")) << qPrintable(tab().transcript());
     EXPECT_TRUE(QFile::exists(pagePath()));
+}
+
+/// The whole way without any printer: paper, margins and offset are the author's.
+TEST_F(PlotCommandTest, ASheetBecomesAPdfAsItsAuthorSetItUp) {
+    installedPrinters.installed.clear();
+    const QTemporaryDir folder;
+    tab().setFilePath(folder.filePath("Hall.dwg"));
+    {
+        const auto layout = plan.database->edit<LayoutData>(sheet);
+        layout->device = "DWG To PDF.pc3";
+        layout->mediaName = "ISO_A3_(420.00_x_297.00_MM)";
+        layout->marginLeft = 17;
+        layout->marginBottom = 5;
+    }
+    showSheet();
+    QString target;
+    const std::vector<std::function<void(QDialog&)>> answers = {
+        // Who gives up the name is back in the dialog.
+        [](QDialog& names) { names.reject(); }, [](QDialog& again) { button(again, "OK")->click(); },
+        [&](QDialog& names) {
+            target = dynamic_cast<QFileDialog&>(names).selectedFiles().value(0);
+            names.accept();
+        }};
+    std::deque<AtNextDialog> users;
+    const std::function<void()> answerNext = [&] {
+        users.emplace_back([&, answer = answers[users.size()]](QDialog& dialog) {
+            if (users.size() < answers.size())
+                answerNext();
+            answer(dialog);
+        });
+    };
+    plot([&](OdqPlotDialog& dialog) {
+        EXPECT_EQ(dialog.plotSettings().data().device, "PDF");
+        EXPECT_EQ(listWith(dialog, "PDF")->currentText(), "PDF");
+        QComboBox* papers = listWith(dialog, "ISO A3 (420.00 x 297.00 MM)");
+        EXPECT_EQ(papers->currentIndex(), 0);
+        papers->setCurrentIndex(1);
+        EXPECT_EQ(dialog.plotSettings().data().marginLeft, 0);
+        papers->setCurrentIndex(0);
+        EXPECT_EQ(dialog.plotSettings().data().marginLeft, 17);
+        answerNext();
+        button(dialog, "OK")->click();
+    });
+    EXPECT_EQ(target, folder.filePath("Hall-" + sheet.data<LayoutData>()->name + ".pdf"));
+    const PrintedPage page(target);
+    EXPECT_NEAR(page.size().width(), 420, 0.4);
+    const std::vector<InkRun> across = page.inkAcross(297 - 100, 0, 420);
+    ASSERT_GE(across.size(), 2u);
+    EXPECT_NEAR(across.front().middle(), 17 + 4 + 48, 0.2); // The viewport begins there.
 }
 
 TEST_F(PlotCommandTest, WithoutAPrinterItSaysSo) {
@@ -242,10 +291,14 @@ TEST_F(PlotCommandTest, AStyleTableIsMissingOnlyWhereThePlotLacksIt) {
     QTemporaryDir plans;
     tab().setFilePath(plans.filePath("Hall.dwg"));
     odReplaceFile(plans.filePath("office.ctb"), packedTable(""));
-    for (const auto& [table, shown] : {std::pair("Office.ctb", "office.ctb"), {"other.ctb", "other.ctb (missing)"}}) {
+    for (const auto& [table, shown] : {std::pair("Office.ctb", "office.ctb"),
+                                       {"other.ctb", "other.ctb (missing)"},
+                                       {"Monochrome.ctb", "monochrome.ctb"}}) {
         plan.database->edit<LayoutData>(plan.database->currentLayoutId())->styleSheet = table;
         const OdqPlotDialog dialog(*plan.database, dialogParent());
-        EXPECT_EQ(listWith(dialog, "office.ctb")->currentText(), shown);
+        const QComboBox* tables = listWith(dialog, "office.ctb");
+        EXPECT_EQ(tables->currentText(), shown);
+        EXPECT_GE(tables->findText("monochrome.ctb"), 0);
     }
 }
 
@@ -276,7 +329,7 @@ TEST_F(PlotCommandTest, PageSetupsAreAddedAndChosen) {
 
 TEST_F(PlotCommandTest, PrintersPapersAndStylesComeFromTheSystem) {
     OdDbPlotSettingsValidator& ours = *getHostServices()->plotSettingsValidator();
-    EXPECT_EQ(ours.plotDeviceList(), (QStringList{"None", "Office", "Plotter"}));
+    EXPECT_EQ(ours.plotDeviceList(), (QStringList{"None", "PDF", "Office", "Plotter"}));
     const auto settings = OdDbPlotSettings::createObject();
     EXPECT_EQ(ours.setPlotCfgName(*settings, "nobody's"), eInvalidInput);
     EXPECT_EQ(ours.setPlotCfgName(*settings, "plotter"), eOk);

@@ -46,6 +46,7 @@ TEST_F(PreviewTest, PrintsTrueToTheTypedScaleInAnyWindowAndThickness) {
             dialog.resize(1100 + 87 * i, 600 + 31 * i);
             QApplication::processEvents();
             thickness->setCurrentIndex(i);
+            dialog.findChild<QCheckBox*>("cbPrintLineWeight")->setChecked(false);
             typeScale(dialog, "1", "2");
             print(dialog);
             const PrintedPage page(pagePath());
@@ -56,6 +57,17 @@ TEST_F(PreviewTest, PrintsTrueToTheTypedScaleInAnyWindowAndThickness) {
             EXPECT_NEAR(across.front().width(), 25.4 / thickness->itemData(i).toInt(), 0.04) << i;
             EXPECT_FALSE(page.hasImages());
         }
+        // With weights, lines without one of their own have the usual one of paper.
+        dialog.findChild<QCheckBox*>("cbPrintLineWeight")->setChecked(true);
+        print(dialog);
+        EXPECT_NEAR(PrintedPage(pagePath()).inkAcross(297 / 2.0 + 20, 20, 190).front().width(), 0.25, 0.04);
+    });
+}
+
+TEST_F(PreviewTest, PaperHasWeightsWhateverTheAuthorsScreenShowed) {
+    plan.database->setSysVar("LWDISPLAY", {OdResBuf::kDxfBool, int64_t(0)});
+    preview([](WfPrintPreviewDialog& dialog) {
+        EXPECT_TRUE(dialog.findChild<QCheckBox*>("cbPrintLineWeight")->isChecked());
     });
 }
 
@@ -177,11 +189,15 @@ TEST_F(PreviewTest, AFailedPrintSaysSoAndTheNextOneWorks) {
     });
 }
 
-TEST_F(PreviewTest, WorksWithoutAnyPrinter) {
+TEST_F(PreviewTest, WithoutAnyPrinterItTellsTheWayToAFile) {
     installedPrinters.installed.clear();
     preview([&](WfPrintPreviewDialog& dialog) {
+        EXPECT_FALSE(dialog.printer().docName().isEmpty()); // What the system's dialog proposes.
         print(dialog);
-        EXPECT_EQ(viewOf(plan.database)->hintText(), "打印异常。"); // not translated
+        EXPECT_TRUE(viewOf(plan.database)->hintText().contains("PDF"));
+        dialog.printer().setOutputFileName(pagePath());
+        print(dialog);
+        EXPECT_TRUE(QFile::exists(pagePath()));
     });
 }
 

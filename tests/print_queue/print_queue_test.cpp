@@ -43,12 +43,13 @@ TEST_F(ShownViewTest, PagesReachTheQueueTrueToScale) {
     plot(3, true);
     ASSERT_TRUE(waitFor([&] { return QFile::exists(server.document(1)); }));
     const PrintedPage page(server.document(1));
-    EXPECT_NEAR(page.size().width(), 297, 0.5);
-    EXPECT_NEAR(page.size().height(), 420, 0.5);
+    // The sheet is turned for the printer's paper, but not for who reads the page.
+    EXPECT_NEAR(page.size().width(), 420, 0.5);
+    EXPECT_NEAR(page.size().height(), 297, 0.5);
     EXPECT_FALSE(page.hasImages());
-    const std::vector<InkRun> down = page.inkDown(100, 0, 420);
-    ASSERT_GE(down.size(), 2u);
-    EXPECT_NEAR(down.back().middle() - down.front().middle(), 200, 0.1);
+    const std::vector<InkRun> across = page.inkAcross(297 - 100, 0, 420);
+    ASSERT_GE(across.size(), 2u);
+    EXPECT_NEAR(across.back().middle() - across.front().middle(), 200, 0.1);
     ASSERT_TRUE(waitFor([&] { return !server.request(1).isEmpty(); }));
     EXPECT_TRUE(server.request(1).contains(QByteArray("media\0\x02"
                                                       "A3",

@@ -6,6 +6,7 @@ Sketch::Sketch() {
     static OdStaticRxObject<OdDbHostAppServices> services;
     odInitialize();
     database = services.createDatabase(true, OdDbHostAppServices::kMetric);
+    database->setSysVar("LWDISPLAY", {OdResBuf::kDxfBool, int64_t(1)});
     endBlock();
 }
 

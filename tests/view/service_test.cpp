@@ -89,6 +89,19 @@ TEST_F(ViewService, DisplaySwitchesActAtOnceWithoutVectorizingAndOutlastALayoutC
     EXPECT_EQ(shownAt(kInFill), kWhite);
 }
 
+TEST_F(ViewService, LineWeightsShowAsTheDrawingSaysUntilTheUserChooses) {
+    Sketch thin;
+    thin.database->setSysVar("LWDISPLAY", {OdResBuf::kDxfBool, int64_t(0)});
+    show(thin.database, "Thin.dwg");
+    const auto state = [] { return std::pair(view().switches().lineWeightsOff, view().switches().polylineWidthsOff); };
+    EXPECT_EQ(state(), std::pair(true, false)) << "the author saw wide polylines";
+    EXPECT_FALSE(quantityModelOf(thin.database)->options()->value("LineWeightEnabled").toBool());
+    run("show_line_width");
+    EXPECT_EQ(state(), std::pair(false, false));
+    run("show_line_width");
+    EXPECT_EQ(state(), std::pair(true, true));
+}
+
 TEST_F(ViewService, ALayoutsNameIsNeverACommand) {
     define("harm", [](OdDbCommandContext&) {});
     plan.database->edit<LayoutData>(plan.database->layouts()[1])->name = "A&B\" harm \"";

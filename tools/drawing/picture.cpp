@@ -96,7 +96,8 @@ int runPicture(Arguments& arguments) {
     view.options.background = colorOf(arguments.takeOption("--background").value_or("FFFFFF"));
     view.options.gray = arguments.takeFlag("--gray");
     view.options.fills = !arguments.takeFlag("--no-fills");
-    view.options.lineWeights = !arguments.takeFlag("--no-weights");
+    if (arguments.takeFlag("--no-weights"))
+        view.options.lineWeights = false;
     view.options.useOpenGL = arguments.takeFlag("--opengl");
     const QStringList files = arguments.takeFiles(2);
 

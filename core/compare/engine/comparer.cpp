@@ -75,21 +75,19 @@ private:
         } else if (!isVisible(m_firstSide, ours)) {
             m_secondStates[second].kind = WfDiffKind::Added;
         } else {
-            const Selection* selection = m_selections.of(ours.kind);
             state.isPair = true;
-            state.kind = !selection                     ? WfDiffKind::Unsupported
-                         : !selection->isOn             ? WfDiffKind::NotSelected
-                         : ours.digest != theirs.digest ? WfDiffKind::Modified // unless within the tolerances
-                                                        : WfDiffKind::Same;
+            state.kind = !m_selections.of(ours.kind).isOn ? WfDiffKind::NotSelected
+                         : ours.digest != theirs.digest   ? WfDiffKind::Modified // unless within the tolerances
+                         : ours.isBlank                   ? WfDiffKind::Unsupported
+                                                          : WfDiffKind::Same;
         }
     }
 
     /// Of an entity without a partner.
     WfDiffKind loneKind(const Side& side, const Entry& entry, WfDiffKind present) const {
-        const Selection* selection = m_selections.of(entry.kind);
-        return !isVisible(side, entry)         ? WfDiffKind::Hidden
-               : selection && !selection->isOn ? WfDiffKind::NotSelected
-                                               : present;
+        return !isVisible(side, entry)             ? WfDiffKind::Hidden
+               : !m_selections.of(entry.kind).isOn ? WfDiffKind::NotSelected
+                                                   : present;
     }
 
     bool isModified(const FirstState& state) const { return state.isPair && state.kind == WfDiffKind::Modified; }
@@ -115,12 +113,12 @@ private:
             const FirstState& state = m_firstStates[first];
             if (isModified(state))
                 m_secondStates[state.partner].kind = WfDiffKind::Modified;
-            if ((isModified(state) || state.kind == WfDiffKind::Deleted) && m_selections.of(m_first[first].kind))
+            if ((isModified(state) || state.kind == WfDiffKind::Deleted) && !m_first[first].isBlank)
                 gone.push_back(first);
         }
         for (uint32_t second = 0; second < m_second.size(); ++second) {
             const WfDiffKind kind = m_secondStates[second].kind;
-            if ((kind == WfDiffKind::Modified || kind == WfDiffKind::Added) && m_selections.of(m_second[second].kind))
+            if ((kind == WfDiffKind::Modified || kind == WfDiffKind::Added) && !m_second[second].isBlank)
                 fresh.push_back(second);
         }
 

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <cstring>
+#include <utility>
 
 namespace WfDiffTr {
 
@@ -22,6 +23,18 @@ public:
         add(bits);
     }
     void add(QStringView text) { addBytes(text.utf16(), size_t(text.size()) * 2); }
+    /// Texts that differ only in letter case add the same.
+    void addName(QStringView name) {
+        uint64_t word = uint64_t(name.size());
+        for (qsizetype i = 0; i < name.size(); ++i) {
+            const uint unit = name[i].unicode();
+            const uint folded = unit < 0x80 ? unit + (unit - 'A' < 26 ? 'a' - 'A' : 0) : QChar::toCaseFolded(unit);
+            word = word << 16 | folded;
+            if (i % 4 == 3)
+                add(std::exchange(word, 0));
+        }
+        add(word);
+    }
     void addBytes(const void* data, size_t size) {
         add(uint64_t(size));
         for (const char* at = static_cast<const char*>(data); size > 0;) {
@@ -63,6 +76,7 @@ private:
 /// The digest of an entity's selected values, and that of those among them that equal entities share to the last bit.
 struct EntityHash {
     Digest all, exact;
+    bool isBlank = false; ///< Nothing is known of it.
 
     template <class T> void addExact(const T& value) {
         all.add(value);

@@ -14,10 +14,6 @@ constexpr size_t kBatch = 200;
 /// Deeper blocks are only told apart, not looked into.
 constexpr int kDeepest = 60;
 
-bool isReference(const Entry& entry) {
-    return entry.kind == OdDbKind::BlockReference;
-}
-
 bool haveEqualBasePoints(OdDbObjectId first, OdDbObjectId second) {
     return !first.data<BlockRecordData>() || !second.data<BlockRecordData>() ||
            isSameValue(basePointOf(first), basePointOf(second));
@@ -46,7 +42,7 @@ std::vector<WfDiffItem> EntityComparison::compare(const Entries& first, const En
 
 bool EntityComparison::areEqual(const Entry& first, const Entry& second) {
     // Cheap before dear: many references may stand near each other.
-    if (!isReference(first))
+    if (!first.isReference())
         return compareOne(first, second).kind == WfDiffKind::Same;
     if (!haveEqualProperties(first, second))
         return false;
@@ -62,11 +58,9 @@ WfDiffItem EntityComparison::compareOne(const Entry& first, const Entry& second)
         item.kind = WfDiffKind::Modified;
         return item;
     }
-    if (!m_selections.of(first.kind))
-        return item;
     try {
         BlockDifference blocks;
-        if (isReference(first))
+        if (first.isReference())
             blocks = m_blockPairs.find(blocksOf(first, second))->second;
         item.ownPropertiesDiffer = blocks.isShifted || !haveEqualProperties(first, second);
         item.contents = blocks.contents;
@@ -80,16 +74,16 @@ WfDiffItem EntityComparison::compareOne(const Entry& first, const Entry& second)
 
 bool EntityComparison::haveEqualProperties(const Entry& first, const Entry& second) const {
     const Subject ours = m_first.subject(first), theirs = m_second.subject(second);
-    const Selection& selection = *m_selections.of(first.kind);
+    const Selection& selection = m_selections.ofBoth(first, second);
     for (const PropertyRow* row : selection.rows) {
         if (!(row->traits & OnlyHashed) && !isSameValue(row->value(ours), row->value(theirs)))
             return false;
     }
-    return !isReference(first) || m_selections.named.areEqual(ours, theirs);
+    return !first.isReference() || m_selections.named.areEqual(ours, theirs);
 }
 
 void EntityComparison::compareBlocksOf(const Entry& first, const Entry& second) {
-    if (first.digest != second.digest && isReference(first) && isReference(second))
+    if (first.digest != second.digest && first.isReference() && second.isReference())
         compareBlocks(blocksOf(first, second));
 }
 
@@ -146,7 +140,7 @@ std::vector<WfDiffItem> EntityComparison::differencesOf(const Entries& first, co
     for (const Pair& pair : pairs)
         isFirstPaired[pair.first] = isSecondPaired[pair.second] = true;
     std::vector<WfDiffItem> items = compare(first, second, pairs);
-    // In a block, what can't be compared counts as equal.
+    // In a block, what has nothing to compare counts as equal.
     items.erase(std::remove_if(items.begin(), items.end(),
                                [](const WfDiffItem& item) { return item.kind != WfDiffKind::Modified; }),
                 items.end());
@@ -163,8 +157,7 @@ std::vector<WfDiffItem> EntityComparison::differencesOf(const Entries& first, co
 
 std::vector<Pair> EntityComparison::partnersByPlace(const Entries& first, const Entries& second) {
     const AreEqual mayBeSame = [this](const Entry& a, const Entry& b) {
-        const Selection* selection = m_selections.of(a.kind);
-        return isSameClass(a, b) && (!selection || selection->kind.matches(m_first.subject(a), m_second.subject(b)));
+        return isSameClass(a, b) && m_selections.ofBoth(a, b).kind.matches(m_first.subject(a), m_second.subject(b));
     };
     std::vector<uint32_t> ours(first.size()), theirs(second.size());
     std::iota(ours.begin(), ours.end(), 0);

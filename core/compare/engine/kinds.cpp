@@ -51,7 +51,7 @@ PropertyRows allRows(PropertyRows common, PropertyRows own) {
 }
 
 Selection::Selection(const ComparedKind& selected, const WfDiffOptions& options)
-    : kind(selected), isOn(options.isOn(selected.family)) {
+    : kind(selected), isOn(!selected.family || options.isOn(selected.family)) {
     for (const PropertyRow& row : kind.rows) {
         if (isOn && isSelected(row, kind.family, options))
             rows.push_back(&row);

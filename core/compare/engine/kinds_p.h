@@ -8,18 +8,21 @@ namespace WfDiffTr {
 /// How entities of one kind are compared.
 struct ComparedKind {
     OdDbKind kind;
-    const char* family; ///< Of its options.
+    const char* family; ///< Of its options; null for none.
     PropertyRows rows;  ///< In the order in which they are shown.
     /// A point that equal entities have at most 0.1 apart, whatever the options.
     OdGePoint2d (*anchor)(const Subject&);
     /// Whether entities of two blocks that share no handle may be the same one.
     bool (*matches)(const Subject&, const Subject&);
+    bool isDrawn = false; ///< It is one of drawnKinds(), whose rows and anchor take long.
 };
 
-/// Null for a kind that can't be compared.
+/// Null for a kind without properties to look at.
 const ComparedKind* comparedKind(OdDbKind kind);
 /// All 27.
 const std::vector<ComparedKind>& comparedKinds();
+/// All others.
+std::vector<ComparedKind> drawnKinds();
 
 // The tables, each in the file of that name.
 std::vector<ComparedKind> curveKinds();

@@ -183,7 +183,7 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
         return grid.find(m_lists.firstSide, ours,
                          [&](const Entry& theirs, const OdGeVector2d&) { return areEqual(ours, theirs); });
     };
-    const auto isReference = [&](uint32_t entry) { return m_lists.first[entry].kind == OdDbKind::BlockReference; };
+    const auto isReference = [&](uint32_t entry) { return m_lists.first[entry].isReference(); };
     std::vector<uint32_t> partners(first.size(), kNobody);
     forPieces(first.size(), kBatch, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {

@@ -55,8 +55,8 @@ private:
     mutable std::optional<DimVars> m_dimVars;
 };
 
-// What getters return beside numbers, texts, points and lists of them. An empty optional, or a null pointer to a text,
-// is no value.
+// What getters return beside numbers, texts, points and lists of them. An empty optional is no value. A pointer to a
+// text is a name, whose letter case means nothing; a null one is no value.
 
 /// A word of the program, as its source text.
 struct Word {
@@ -85,8 +85,12 @@ inline WfDiffValue valueOf(const WordForName& value) {
 inline WfDiffValue valueOf(const QString& text) {
     return WfDiffText{text, false, {}};
 }
-inline WfDiffValue valueOf(const OdString* text) {
-    return text ? valueOf(*text) : WfDiffValue();
+/// A text that is compared without regard to case.
+inline WfDiffText nameText(const QString& name) {
+    return {name, false, name.toCaseFolded()};
+}
+inline WfDiffValue valueOf(const OdString* name) {
+    return name ? nameText(*name) : WfDiffValue();
 }
 WfDiffValue valueOf(OdLineWeight weight);
 template <class NumberAt> WfDiffValue valueOf(const Numbers<NumberAt>& numbers) {
@@ -134,10 +138,11 @@ inline void addTo(EntityHash& hash, OdCmEntityColor color) {
 inline void addTo(EntityHash& hash, const WfDiffText& text) {
     hash.addExact(QStringView(text.identity()));
 }
-inline void addTo(EntityHash& hash, const OdString* text) {
-    hash.addExact(uint64_t(text != nullptr));
-    if (text)
-        hash.addExact(QStringView(*text));
+inline void addTo(EntityHash& hash, const OdString* name) {
+    Digest digest;
+    if (name)
+        digest.addName(*name);
+    hash.addExact(digest.word());
 }
 inline void addTo(EntityHash& hash, const OdGePoint2d& p) {
     hash.all.add(p.x);

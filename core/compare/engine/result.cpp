@@ -65,7 +65,7 @@ const char* typeNameOf(const EntityData& entity) {
         {OdDbKind::Hatch, QT_TRANSLATE_NOOP("WfDiffTr", "填充")},
         {OdDbKind::BlockReference, QT_TRANSLATE_NOOP("WfDiffTr", "块参照")},
         {OdDbKind::Wipeout, QT_TRANSLATE_NOOP("WfDiffTr", "区域覆盖")},
-        // Those from here on can't be compared.
+        // Those from here on have no comparable properties.
         {OdDbKind::Table, QT_TRANSLATE_NOOP("WfDiffTr", "表格")},
         {OdDbKind::Ole2Frame, QT_TRANSLATE_NOOP("WfDiffTr", "OLE")},
         {OdDbKind::Solid3d, QT_TRANSLATE_NOOP("WfDiffTr", "三维实体")},

@@ -12,7 +12,7 @@ enum class WfDiffKind : uint8_t {
     Modified,
     NotSelected, ///< The options leave out its kind.
     Hidden,
-    Unsupported, ///< Entities of this kind can't be compared.
+    Unsupported, ///< Both draw nothing, so that nothing can be compared.
 };
 
 /// Whether something changed, rather than was left out.
@@ -22,7 +22,7 @@ constexpr bool isDifference(WfDiffKind kind) {
 
 /// "新增", "删除", ... as the user reads it; empty for `Same`.
 QString diffKindText(WfDiffKind kind);
-/// "直线", "圆", ...; also for kinds that can't be compared. Empty for no entity.
+/// "直线", "圆", ...; empty for no entity.
 QString diffTypeName(OdDbObjectId entity);
 
 /// One difference between the two drawings. Small and free to copy, for there may be millions.

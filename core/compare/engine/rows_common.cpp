@@ -21,7 +21,7 @@ WfDiffText plotStyle(const EntityData&, const Subject& subject) {
     const OdString name = subject.id.open<OdDbEntity>()->plotStyleName();
     if (subject.drawing.plotsByColor || name.startsWith("Color_"))
         return {QT_TR_NOOP("ByColor"), true, {}};
-    return {name, false, {}};
+    return nameText(name);
 }
 
 std::optional<QString> transparency(const EntityData& entity) {
@@ -83,12 +83,9 @@ std::optional<QString> annotationScale(const EntityData&, const Subject& subject
 PropertyRows commonRows(bool withMaterial, bool withAssociative) {
     PropertyRows rows = rowsOf<EntityData>({
         {1, kGeneral, QT_TR_NOOP("颜色"), "Color", shownColor},
-        {0, kGeneral, QT_TR_NOOP("图层"), "Layer",
-         [](const EntityData& entity) -> const OdString& { return nameOf(entity.layer); }},
+        {0, kGeneral, QT_TR_NOOP("图层"), "Layer", [](const EntityData& entity) { return &nameOf(entity.layer); }},
         {2, kGeneral, QT_TR_NOOP("线型"), "LineType",
-         [](const EntityData& entity) -> const OdString& {
-             return entity.linetype.isNull() ? kByLayer : nameOf(entity.linetype);
-         }},
+         [](const EntityData& entity) { return entity.linetype.isNull() ? &kByLayer : &nameOf(entity.linetype); }},
         {3, kGeneral, QT_TR_NOOP("线型比例"), "LineTypeScale", &EntityData::linetypeScale},
         {6, kGeneral, QT_TR_NOOP("打印样式"), "PlotStyle", plotStyle},
         {4, kGeneral, QT_TR_NOOP("线宽"), "LineWeight", &EntityData::lineWeight},
@@ -99,8 +96,8 @@ PropertyRows commonRows(bool withMaterial, bool withAssociative) {
         {9, kGeneral, QT_TR_NOOP("关联"), kAlways,
          [](const EntityData&, const Subject& subject) { return isAssociative(subject.id); }},
         {10, QT_TR_NOOP("三维效果"), QT_TR_NOOP("材质"), "Material",
-         [](const EntityData& entity, const Subject& subject) -> QString {
-             return entity.extra->material.isNull() ? kByLayer : subject.id.open<OdDbEntity>()->material();
+         [](const EntityData& entity, const Subject& subject) {
+             return nameText(entity.extra->material.isNull() ? kByLayer : subject.id.open<OdDbEntity>()->material());
          }},
     });
     if (withAssociative)

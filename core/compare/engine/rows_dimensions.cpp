@@ -107,9 +107,10 @@ auto decimals(int16_t DimVars::*member) {
     return from([=](const DimVars& vars) { return precisionSample(vars.*member, NumberSample::Decimal); });
 }
 auto linetype(OdDbObjectId DimVars::*member) {
-    return from([=](const DimVars& vars) -> QString {
+    return from([=](const DimVars& vars) {
+        static const OdString kByBlock = "ByBlock";
         const OdString* name = knownNameOf(vars.*member);
-        return name ? *name : "ByBlock";
+        return name ? name : &kByBlock;
     });
 }
 template <class Find> auto formatName(int16_t DimVars::*unit, Find find) {
@@ -279,9 +280,7 @@ Rows textRows() {
          wordOf(&DimVars::dimjust, kJustificationWords)},
         {All, 162, kTexts, QT_TR_NOOP("垂直放置文字"), "TextVertAlign", wordOf(&DimVars::dimtad, kPlacementWords)},
         {All, 163, kTexts, QT_TR_NOOP("文字样式"), "TextStyle",
-         [](const DimensionData&, const Subject& subject) -> const OdString& {
-             return nameOf(subject.dimVars().dimtxsty);
-         }},
+         [](const DimensionData&, const Subject& subject) { return &nameOf(subject.dimVars().dimtxsty); }},
         {All & ~Ordinate, 164, kTexts, QT_TR_NOOP("文字界内对齐"), "TextInnerAlign", onOff(&DimVars::dimtih)},
         {All, 165, kTexts, QT_TR_NOOP("文字位置坐标"), kAlways, textPosition},
         {All, 166, kTexts, QT_TR_NOOP("文字旋转"), "TextRotation",

@@ -102,7 +102,8 @@ PropertyRows hatchRows() {
     using Gradient = const HatchData::Gradient&;
     return rowsOf<HatchData>({
         {95, kPattern, QT_TR_NOOP("类型"), kAlways, unlessGradient(patternTypeText)},
-        {96, kPattern, QT_TR_NOOP("图案名"), kAlways, unlessGradient(&HatchData::patternName)},
+        {96, kPattern, QT_TR_NOOP("图案名"), kAlways,
+         unlessGradient([](const HatchData& hatch) { return &hatch.patternName; })},
         {109, kPattern, QT_TR_NOOP("渐变色名称"), kAlways, ifGradient([](Gradient gradient) { return gradient.name; })},
         {97, kPattern, QT_TR_NOOP("注释性"), "Annotative", isAnnotative},
         {98, kPattern, QT_TR_NOOP("注释性比例"), "AnnotativeScale", annotationScale},

@@ -119,7 +119,7 @@ std::optional<WfDiffText> contentBlock(const MLeaderData& leader) {
     if (!name)
         return std::nullopt;
     const char* word = contentBlockWord(*name);
-    return WfDiffText{word ? QString(word) : QString(*name), word != nullptr, {}};
+    return word ? WfDiffText{QString(word), true, {}} : nameText(*name);
 }
 
 PropertyRows multileaderRows() {
@@ -152,7 +152,7 @@ PropertyRows multileaderRows() {
         {243, kOthers, QT_TR_NOOP("全局比例"), kAlways, [](Leader leader) { return leader.look.scale; }},
         {233, kOthers, QT_TR_NOOP("多重引线样式"), kAlways,
          [](Leader leader) {
-             return leader.style.data<MLeaderStyleData>() ? std::optional<QString>(dictionaryKey(leader.style))
+             return leader.style.data<MLeaderStyleData>() ? std::optional(nameText(dictionaryKey(leader.style)))
                                                           : std::nullopt;
          }},
         {234, kOthers, QT_TR_NOOP("注释性"), kAlways, isAnnotative},
@@ -179,8 +179,7 @@ PropertyRows multileaderRows() {
         {254, kBlock, QT_TR_NOOP("比例"), kAlways,
          ofBlock([](Leader leader) { return leader.context.block->scale.x; })},
         {255, kTexts, QT_TR_NOOP("内容"), kAlways, ofText(&MLeaderTextData::text)},
-        {256, kTexts, QT_TR_NOOP("文字样式"), "TextStyle",
-         ofText([](Text text) -> QString { return nameOf(text.style); })},
+        {256, kTexts, QT_TR_NOOP("文字样式"), "TextStyle", ofText([](Text text) { return &nameOf(text.style); })},
         {257, kTexts, QT_TR_NOOP("对正"), "TextAlignment", ofText(alignment)},
         {258, kTexts, QT_TR_NOOP("方向"), "TextDirection",
          ofText([](Text text) { return Word{flowDirectionText(text.flowDirection)}; })},

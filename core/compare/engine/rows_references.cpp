@@ -21,7 +21,7 @@ std::optional<WfDiffText> blockName(const BlockReferenceData&, const Subject& su
     int length = name->size();
     while (name->startsWith('*') && length > 1 && name->at(length - 1).isDigit())
         --length;
-    return WfDiffText{*name, false, length < name->size() ? name->left(length) : QString()};
+    return WfDiffText{*name, false, name->left(length).toCaseFolded()};
 }
 
 template <class Make> auto ofUnit(Make make) {

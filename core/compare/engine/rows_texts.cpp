@@ -55,8 +55,7 @@ PropertyRows lineRows() {
     return rowsOf<TextData>({
         {5, kGeneral, QT_TR_NOOP("厚度"), "Thickness", &TextData::thickness},
         {32, kTexts, QT_TR_NOOP("内容"), kAlways, [](const TextData& text) { return normalizeText(text.text, false); }},
-        {51, kTexts, QT_TR_NOOP("样式"), "TextStyle",
-         [](const TextData& text) -> const OdString& { return nameOf(text.style); }},
+        {51, kTexts, QT_TR_NOOP("样式"), "TextStyle", [](const TextData& text) { return &nameOf(text.style); }},
         {73, kTexts, QT_TR_NOOP("注释性"), kAlways, isAnnotative},
         {74, kTexts, QT_TR_NOOP("注释性比例"), kAlways, annotationScale},
         {50, kTexts, QT_TR_NOOP("对正"), "TextAlignment",
@@ -124,8 +123,7 @@ PropertyRows paragraphRows() {
     };
     return rowsOf<MTextData>({
         {32, kTexts, QT_TR_NOOP("内容"), kAlways, [](const MTextData& text) { return normalizeText(text.text, true); }},
-        {51, kTexts, QT_TR_NOOP("样式"), "TextStyle",
-         [](const MTextData& text) -> const OdString& { return nameOf(text.style); }},
+        {51, kTexts, QT_TR_NOOP("样式"), "TextStyle", [](const MTextData& text) { return &nameOf(text.style); }},
         {73, kTexts, QT_TR_NOOP("注释性"), kAlways, isAnnotative},
         {74, kTexts, QT_TR_NOOP("注释性比例"), kAlways, annotationScale},
         {50, kTexts, QT_TR_NOOP("对正"), "TextAlignment",

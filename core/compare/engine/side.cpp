@@ -56,9 +56,11 @@ OdDbObjectIdArray blocksIn(OdDbObjectId block) {
 } // namespace
 
 Selections::Selections(const WfDiffOptions& options) : named(options) {
-    m_selections.reserve(comparedKinds().size());
-    for (const ComparedKind& kind : comparedKinds())
-        m_byKind[size_t(kind.kind)] = &m_selections.emplace_back(kind, options);
+    m_selections.reserve(comparedKinds().size() + m_drawnKinds.size());
+    for (const auto* kinds : {&comparedKinds(), &m_drawnKinds}) {
+        for (const ComparedKind& kind : *kinds)
+            m_byKind[size_t(kind.kind)] = &m_selections.emplace_back(kind, options);
+    }
 }
 
 OdGePoint3d basePointOf(OdDbObjectId block) {
@@ -67,7 +69,15 @@ OdGePoint3d basePointOf(OdDbObjectId block) {
                                               : block.data<BlockRecordData>()->basePoint;
 }
 
+const Selection& Selections::ofBoth(const Entry& a, const Entry& b) const {
+    return of(a.kind == b.kind ? a.kind : OdDbKind::Polyline2d);
+}
+
 bool isSameClass(const Entry& a, const Entry& b) {
+    // Old versions know only one kind of polylines, and new ones write the other.
+    const auto isPolyline = [](OdDbKind kind) { return kind == OdDbKind::Polyline || kind == OdDbKind::Polyline2d; };
+    if (isPolyline(a.kind) && isPolyline(b.kind))
+        return true;
     return a.kind == b.kind && (!hasSubclasses(a.kind) || subclassOf(a.entity()) == subclassOf(b.entity()));
 }
 
@@ -185,8 +195,8 @@ void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
             const EntityHash hash = hashOf(subject);
             part.facts.digest += hash.all;
             part.facts.exact += hash.exact;
-            const Selection* selection = m_selections.of(subject.entity.kind);
-            if (selection && selection->isOn) {
+            const Selection& selection = m_selections.of(subject.entity.kind);
+            if (selection.isOn && !selection.kind.isDrawn) {
                 part.anchors += anchorOf(subject) - OdGePoint2d();
                 ++part.anchorCount;
             }
@@ -240,7 +250,8 @@ Entries Side::entriesOf(OdDbObjectId block) const {
         for (size_t i = begin; i < end; ++i) {
             const OdDbObjectId id = record->entities[i];
             const auto* entity = id.data<EntityData>();
-            entries[i] = entity ? Entry{id, id.handle(), entity->kind, hashOf({id, drawing}).all} : Entry();
+            const EntityHash hash = entity ? hashOf({id, drawing}) : EntityHash();
+            entries[i] = entity ? Entry{id, id.handle(), entity->kind, hash.isBlank, hash.all} : Entry();
         }
         m_progress.advance(end - begin);
     });
@@ -256,15 +267,12 @@ Entries Side::entriesOf(OdDbObjectId block) const {
 EntityHash Side::hashOf(const Subject& subject) const {
     EntityHash hash;
     addClassTo(hash, subject.entity);
-    const Selection* selection = m_selections.of(subject.entity.kind);
-    if (!selection)
-        return hash;
     try {
-        for (const PropertyRow* row : selection->rows) {
+        for (const PropertyRow* row : m_selections.of(subject.entity.kind).rows) {
             if (!(row->traits & Derived))
                 row->hash(subject, hash);
         }
-        if (subject.entity.kind == OdDbKind::BlockReference) {
+        if (subject.entity.is<BlockReferenceData>()) {
             // What the block holds counts even when nothing else does.
             const BlockFacts& block = factsOf(blockShownBy(subject.data<BlockReferenceData>()));
             hash.all.add(block.digest);
@@ -279,8 +287,8 @@ EntityHash Side::hashOf(const Subject& subject) const {
 }
 
 OdGePoint2d Side::anchorOf(const Subject& subject) const {
-    const Selection* selection = m_selections.of(subject.entity.kind);
-    const OdGePoint2d anchor = selection && selection->isOn ? selection->kind.anchor(subject) : OdGePoint2d();
+    const Selection& selection = m_selections.of(subject.entity.kind);
+    const OdGePoint2d anchor = selection.isOn ? selection.kind.anchor(subject) : OdGePoint2d();
     return isFinite(anchor) ? anchor : OdGePoint2d();
 }
 
@@ -289,7 +297,7 @@ Place Side::placeOf(const Entry& entry) const {
     const OdGePoint2d anchor = anchorOf(subject);
     Place place{hashOf(subject).exact.word(), anchor, anchor};
     // Many references may stand at one point. Where two points are close on both sides, so are their means.
-    if (subject.entity.kind == OdDbKind::BlockReference)
+    if (subject.entity.is<BlockReferenceData>())
         place.spot += (factsOf(blockShownBy(subject.data<BlockReferenceData>())).center - anchor) / 2;
     return place;
 }

@@ -9,18 +9,22 @@
 
 namespace WfDiffTr {
 
+struct Entry;
+
 /// What the options select, for all kinds.
 class Selections {
 public:
     explicit Selections(const WfDiffOptions& options);
 
-    /// Null for a kind that can't be compared.
-    const Selection* of(OdDbKind kind) const { return m_byKind[size_t(kind)]; }
+    const Selection& of(OdDbKind entity) const { return *m_byKind[size_t(entity)]; }
+    /// For two of one class. Polylines of both kinds share only what any entity has.
+    const Selection& ofBoth(const Entry& a, const Entry& b) const;
     const NamedSelection named;
 
 private:
+    const std::vector<ComparedKind> m_drawnKinds = drawnKinds();
     std::vector<Selection> m_selections;
-    std::array<const Selection*, size_t(OdDbKind::Header) + 1> m_byKind{};
+    std::array<const Selection*, size_t(EntityData::kLastKind) + 1> m_byKind{};
 };
 
 /// What is kept of an entity while it is compared. The values themselves are read again for the few that need it.
@@ -28,9 +32,12 @@ struct Entry {
     OdDbObjectId id;
     OdDbHandle handle;
     OdDbKind kind;
+    bool isBlank;  ///< It draws nothing and has no properties: there is nothing to compare.
     Digest digest; ///< Of the class, the selected values and, for a reference, what its block holds.
 
     const EntityData& entity() const { return *id.data<EntityData>(); }
+    /// Also a table or an array.
+    bool isReference() const { return entity().is<BlockReferenceData>(); }
 };
 
 /// The entities of a space or block, by rising handle.

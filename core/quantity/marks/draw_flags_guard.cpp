@@ -9,6 +9,7 @@ WfDrawFlagsGuard::WfDrawFlagsGuard(const OdGiCommonDraw& context, bool dismissed
         return;
     m_gray = std::exchange(m_override->gray, false);
     m_lineWeightsOff = std::exchange(m_override->lineWeightsOff, false);
+    m_polylineWidthsOff = std::exchange(m_override->polylineWidthsOff, false);
 }
 
 WfDrawFlagsGuard::~WfDrawFlagsGuard() {
@@ -16,4 +17,5 @@ WfDrawFlagsGuard::~WfDrawFlagsGuard() {
         return;
     m_override->gray = m_gray;
     m_override->lineWeightsOff = m_lineWeightsOff;
+    m_override->polylineWidthsOff = m_polylineWidthsOff;
 }

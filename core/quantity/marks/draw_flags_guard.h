@@ -13,5 +13,5 @@ public:
 
 private:
     IWfVectorizerOverride* m_override;
-    bool m_gray = false, m_lineWeightsOff = false;
+    bool m_gray = false, m_lineWeightsOff = false, m_polylineWidthsOff = false;
 };

@@ -120,11 +120,8 @@ bool WfQuantityTableSystem::saveModel(OdDbDatabase* drawing) {
 void WfQuantityTableSystem::refreshTables(OdDbDatabase* drawing) {
     if (!model(drawing))
         return;
-    if (IqViewSystem* views = getIqViewSystem()) {
-        views->setLineWeightDisplay(drawing, isOptionOn(drawing, "LineWeightEnabled"));
-        views->setFillDisplay(drawing, isOptionOn(drawing, "FillAreaEnabled"));
-        views->setGrayMode(drawing, isGrayMode(drawing));
-    }
+    if (IqViewSystem* views = getIqViewSystem())
+        views->followDisplayOptions(drawing);
     marks(model(drawing))->applyMarkVisibility();
     getIqApplication()->refresh(RefreshEvent::appvarChanged);
     emit sigTablesRefreshed(drawing);
@@ -188,6 +185,7 @@ void WfQuantityTableSystem::addModel(OdDbDatabase* drawing) {
     if (!drawing || model(drawing))
         return;
     m_documents[drawing] = std::make_unique<Document>();
+    model(drawing)->options()->setDefault("LineWeightEnabled", drawing->header().vars.lwdisplay);
     emit sigModelAdded(drawing, model(drawing));
 }
 

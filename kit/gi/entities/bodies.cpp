@@ -181,7 +181,7 @@ void draw(Painter& painter, const ModelerData& body, const OdGiStyle& style) {
     BodyPainter parts(painter, body, style);
     const ValueScope<bool> alongFaces(painter.at.alongFaces, parts.drawFaces());
     parts.drawEdges();
-    if (body.is<RegionData>() && !body.body.isEmpty())
+    if ((body.is<RegionData>() || !painter.options.withIsolines) && !body.body.isEmpty())
         return;
     for (const ModelerData::Wire& wire : body.wires)
         drawWire(painter, wire, style);

@@ -94,8 +94,8 @@ bool Looks::shows(OdGiRole role) const {
     const IWfVectorizerOverride* hook = m_shot.hook;
     switch (role) {
     case OdGiRole::Hatch: return !hook || !hook->fillsOff;
-    case OdGiRole::WithWeights: return !hook || !hook->lineWeightsOff;
-    case OdGiRole::WithoutWeights: return hook && hook->lineWeightsOff;
+    case OdGiRole::WithWeights: return !hook || !hook->polylineWidthsOff;
+    case OdGiRole::WithoutWeights: return hook && hook->polylineWidthsOff;
     case OdGiRole::ScreenFrame: return !m_shot.asPlotted;
     default: return true;
     }
