@@ -12,9 +12,8 @@ namespace {
 class OdqAppModule : public OdRxModule {
 public:
     void initApp() override {
-        m_commands.emplace("OdqAppModule", this,
-                           joinTables({customizationCommands(), layerDialogCommands(), resetCommands(),
-                                       informationCommands(), plotCommands(), batchPrintCommands()}));
+        m_commands.emplace("OdqAppModule", joinTables({customizationCommands(), layerDialogCommands(), resetCommands(),
+                                                       informationCommands(), plotCommands(), batchPrintCommands()}));
     }
     void uninitApp() override { m_commands.reset(); }
 

@@ -31,7 +31,7 @@ public:
         m_console.emplace(m_commandReactor.commandNames());
         getIqApplication()->registerSharedObject(kServiceName, &*m_console);
         m_editedDrawings.emplace();
-        m_commands.emplace("OdqConsoleModule", this,
+        m_commands.emplace("OdqConsoleModule",
                            joinTables({utilityCommands(), appLoadCommands(), variableCommands(), undoCommands(),
                                        settingsCommands(), selectionCommands(), fileCommands(), measureCommands(),
                                        annotationCommands(), adjustmentCommands(), findCommands(), tableCommands()}));

@@ -17,7 +17,7 @@ public:
         m_quantityTables.emplace();
         m_properties.emplace(*m_quantityTables);
         m_layers.emplace();
-        m_commands.emplace("OdqPropSystemModule", this,
+        m_commands.emplace("OdqPropSystemModule",
                            joinTables({quantityDockCommands(), propertyDockCommands(), layerCommands()}));
     }
 

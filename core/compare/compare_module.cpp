@@ -39,7 +39,7 @@ public:
     void initApp() override {
         m_service.emplace();
         std::vector<CommandEntry> commands{command<WfCmd_StartDiffView>("start_diff_view")};
-        m_commands.emplace("TD_TigDbModule", this, std::move(commands));
+        m_commands.emplace("TD_TigDbModule", std::move(commands));
     }
 
     void uninitApp() override {

@@ -9,8 +9,8 @@ std::vector<CommandEntry> joinTables(std::initializer_list<std::vector<CommandEn
     return all;
 }
 
-WfEdCommand::WfEdCommand(const QString& group, OdRxModule* module, const CommandEntry& entry)
-    : m_group(group), m_name(entry.name), m_module(module), m_entry(entry) {}
+WfEdCommand::WfEdCommand(const QString& group, const CommandEntry& entry)
+    : m_group(group), m_name(entry.name), m_entry(entry) {}
 
 void WfEdCommand::execute(OdEdCommandContext& context) {
     const OdDbCommandContextPtr drawingContext = &context;
@@ -27,10 +27,10 @@ bool WfEdCommand::keyRelease(QKeyEvent* event, OdResult& code) {
     return m_running && m_running->keyRelease(event, code);
 }
 
-CommandGroup::CommandGroup(const QString& name, OdRxModule* module, std::vector<CommandEntry> entries)
+CommandGroup::CommandGroup(const QString& name, std::vector<CommandEntry> entries)
     : m_name(name), m_entries(std::move(entries)) {
     for (const CommandEntry& entry : m_entries)
-        odedRegCmds()->addCommand(odCreate<WfEdCommand>(m_name, module, entry));
+        odedRegCmds()->addCommand(odCreate<WfEdCommand>(m_name, entry));
 }
 
 CommandGroup::~CommandGroup() {

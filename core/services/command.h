@@ -54,12 +54,11 @@ std::vector<CommandEntry> joinTables(std::initializer_list<std::vector<CommandEn
 class WfEdCommand : public OdEdCommand {
     OD_RX_CLASS(WfEdCommand, OdEdCommand, "WfEdCommand");
 
-    WfEdCommand(const QString& group, OdRxModule* module, const CommandEntry& entry);
+    WfEdCommand(const QString& group, const CommandEntry& entry);
 
     QString groupName() const override { return m_group; }
     QString globalName() const override { return m_name; }
     uint32_t flags() const override { return m_entry.flags; }
-    OdRxModule* commandApp() const override { return m_module; }
     void execute(OdEdCommandContext& context) override;
 
     /// Passed to the innermost run; false when there is none.
@@ -69,7 +68,6 @@ class WfEdCommand : public OdEdCommand {
 private:
     QString m_group;
     QString m_name;
-    OdRxModule* m_module;
     CommandEntry m_entry;
     WfBaseCommand* m_running = nullptr;
 };
@@ -77,7 +75,7 @@ private:
 /// Keeps the commands of a module on the command stack for as long as it lives.
 class CommandGroup {
 public:
-    CommandGroup(const QString& name, OdRxModule* module, std::vector<CommandEntry> entries);
+    CommandGroup(const QString& name, std::vector<CommandEntry> entries);
     ~CommandGroup();
     Q_DISABLE_COPY(CommandGroup)
 

@@ -43,7 +43,7 @@ public:
         m_service.emplace();
         if (m_service->getGsModule())
             getIqApplication()->registerSharedObject(kServiceName, &*m_service);
-        m_commands.emplace("OdqViewSystemModule", this, viewCommands());
+        m_commands.emplace("OdqViewSystemModule", viewCommands());
     }
 
     void uninitApp() override {

@@ -17,7 +17,6 @@ class OdEdCommand : public OdRxObject {
     virtual QString globalName() const = 0;
     virtual QString localName() const { return globalName(); }
     virtual uint32_t flags() const { return 0; }
-    virtual OdRxModule* commandApp() const { return nullptr; }
     /// May also be called directly: a command can't rely on having been announced to the reactors.
     virtual void execute(OdEdCommandContext& context) = 0;
 };

@@ -144,24 +144,6 @@ bool odPolygonContainsPolygon(OdSpan<const OdGePoint2d> outer, OdSpan<const OdGe
     return contains;
 }
 
-OdGePoint2dArray odPolygonWithin(OdSpan<const OdGePoint2d> polygon, OdSpan<const OdGePoint2d> convex) {
-    OdGePoint2dArray rest(polygon.begin(), polygon.end()), kept;
-    const double turn = odSignedArea(convex) < 0 ? -1 : 1;
-    forEachSegment(convex, {}, true, [&](const OdGePoint2d& start, const OdGePoint2d& end, double) {
-        const auto depthOf = [&](const OdGePoint2d& point) { return turn * (end - start).crossProduct(point - start); };
-        kept.clear();
-        forEachSegment(rest, {}, true, [&](const OdGePoint2d& from, const OdGePoint2d& to, double) {
-            const double before = depthOf(from), after = depthOf(to);
-            if ((before < 0) != (after < 0))
-                kept.push_back(from + (to - from) * (before / (before - after)));
-            if (after >= 0)
-                kept.push_back(to);
-        });
-        rest.swap(kept);
-    });
-    return rest;
-}
-
 std::vector<int> odNestingDepths(OdSpan<const OdGePoint2dArray> polygons) {
     std::vector<OdGeExtents2d> boxes;
     OdGeDoubleArray areas;

@@ -32,10 +32,6 @@ bool odPolygonContains(OdSpan<const OdGePoint2d> vertices, const OdGePoint2d& po
 bool odPolygonContainsPolygon(OdSpan<const OdGePoint2d> outer, OdSpan<const OdGePoint2d> inner,
                               const OdGeTol& tol = {});
 
-/// The part of a polygon that lies in a convex one. Where that falls into pieces, edges along the border join them,
-/// there and back, so that it is right by the even-odd rule.
-OdGePoint2dArray odPolygonWithin(OdSpan<const OdGePoint2d> polygon, OdSpan<const OdGePoint2d> convex);
-
 /// For each polygon, how many of the others it lies in. They may touch, but not cross.
 std::vector<int> odNestingDepths(OdSpan<const OdGePoint2dArray> polygons);
 

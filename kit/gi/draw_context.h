@@ -98,8 +98,6 @@ public:
     virtual bool isPerspective() const = 0;
     /// Shrinks a point in eye coordinates by its distance; false for one behind the camera.
     virtual bool doPerspective(OdGePoint3d& point) const = 0;
-    /// The corners of what is shown, in eye coordinates.
-    virtual void getViewportDcCorners(OdGePoint2d& lowerLeft, OdGePoint2d& upperRight) const = 0;
     virtual OdGsView* gsView() const = 0;
 
 protected:

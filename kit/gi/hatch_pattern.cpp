@@ -7,6 +7,7 @@ namespace {
 using Dash = std::function<void(const OdGePoint2d&, const OdGePoint2d&)>;
 
 constexpr double kEndless = std::numeric_limits<double>::infinity();
+/// Beyond it, counting doesn't get from one line to the next.
 constexpr double kFurthestLine = 1e15;
 
 /// Where line number `line` of a family meets an edge.
@@ -29,15 +30,18 @@ public:
         const OdGeVector2d v = point - m_family.base;
         return {m_family.direction.crossProduct(v) / m_cell, v.crossProduct(m_family.offset) / m_cell};
     }
-    /// The pieces of lines inside the rings, and none so far out that counting doesn't get from one line to the next.
-    double countLines(const OdGiRings& rings) const {
-        if (rings.points.empty() || !(std::abs(locate(rings.points[0]).line) < kFurthestLine))
+    /// How many pieces of the lines from `least` to `most` lie inside the rings; no end of them where lines can't be
+    /// told apart. Lines that lie on each other are none.
+    double countPieces(const OdGiRings& rings, double least = -kEndless, double most = kEndless) const {
+        if (!(cell() > 0))
             return 0;
-        double crossed = 0;
+        double crossed = 0, furthest = 0;
         rings.forEachEdge([&](const OdGePoint2d& from, const OdGePoint2d& to) {
-            crossed += std::abs(locate(to).line - locate(from).line);
+            const double a = std::clamp(locate(from).line, least, most), b = std::clamp(locate(to).line, least, most);
+            crossed += std::abs(b - a);
+            furthest = std::max({furthest, std::abs(a), std::abs(b)});
         });
-        return crossed / 2;
+        return furthest < kFurthestLine ? crossed / 2 : kEndless;
     }
     /// Of the lines from `least` to `most` with the rings: in pairs, between which a line is inside.
     std::vector<Crossing> crossings(const OdGiRings& rings, double least, double most) const {
@@ -58,9 +62,11 @@ private:
     const double m_cell;
 };
 
+/// 0 for whole lines.
 double periodOf(const OdGiPatternLines& family) {
-    return std::accumulate(family.dashes.begin(), family.dashes.end(), 0.0,
-                           [](double sum, double length) { return sum + std::abs(length); });
+    const double period = std::accumulate(family.dashes.begin(), family.dashes.end(), 0.0,
+                                          [](double sum, double length) { return sum + std::abs(length); });
+    return std::isfinite(period) ? period : 0;
 }
 
 double dashesPerLength(const OdGiPatternLines& family) {
@@ -71,7 +77,7 @@ double dashesPerLength(const OdGiPatternLines& family) {
 /// Those of one family inside the rings, or its lines if there are more than `enough` of them.
 double countDashes(const OdGiPatternLines& family, const OdGiRings& rings, double enough) {
     const Lattice lattice(family);
-    const double lines = lattice.countLines(rings);
+    const double lines = lattice.countPieces(rings);
     if (!(periodOf(family) > 0) || !(lines <= enough))
         return lines;
     double inside = 0;
@@ -79,6 +85,11 @@ double countDashes(const OdGiPatternLines& family, const OdGiRings& rings, doubl
     for (size_t i = 0; i + 1 < crossings.size(); i += 2)
         inside += crossings[i + 1].along - crossings[i].along;
     return inside * dashesPerLength(family);
+}
+
+/// Files may list any number of families and edges, each of which meets all of the others.
+bool isExcessive(OdSpan<const OdGiPatternLines> pattern, const OdGiRings& rings) {
+    return double(pattern.size()) * double(rings.points.size()) > 1e8;
 }
 
 void traceDashes(const OdGiPatternLines& family, double period, const OdGePoint2d& base, double from, double to,
@@ -167,9 +178,15 @@ bool odgiTracePattern(const OdGiPatternLines& family, const OdGiRings& rings, co
     const auto lineAt = [&](double x, double y) { return lattice.locate({x, y}).line; };
     const auto [least, most] =
         std::minmax({lineAt(low.x, low.y), lineAt(high.x, high.y), lineAt(low.x, high.y), lineAt(high.x, low.y)});
-    const double period = periodOf(family);
-    const double dashesPerLine = period > 0 ? low.distanceTo(high) / family.direction.length() / period : 0;
-    if (!((most - least + 1) * std::max(1.0, dashesPerLine) <= double(limit)) || !(std::abs(least) < kFurthestLine))
+    const double period = periodOf(family), lines = most - least + 1;
+    const double repeats = period > 0 ? low.distanceTo(high) / family.direction.length() / period : 0;
+    // Each piece of a line costs a walk through the dashes, of which a file may list any number.
+    constexpr double kUsualDashes = 12, kMostPieces = 4e6;
+    const double effort = std::max(1.0, double(family.dashes.size()) / kUsualDashes);
+    const auto isFeasible = [&](double pieces) { return pieces * effort <= std::min(kMostPieces, double(limit)); };
+    if (!(lines * std::max(1.0, repeats) * effort <= double(limit)) || !(std::abs(least) < kFurthestLine))
+        return false;
+    if (!isFeasible(lines * double(rings.points.size())) && !isFeasible(lattice.countPieces(rings, least, most)))
         return false;
 
     const std::vector<Crossing> crossings = lattice.crossings(rings, least, most);
@@ -183,15 +200,30 @@ bool odgiTracePattern(const OdGiPatternLines& family, const OdGiRings& rings, co
 }
 
 bool odgiHasMoreDashes(OdSpan<const OdGiPatternLines> pattern, const OdGiRings& rings, size_t limit) {
+    if (isExcessive(pattern, rings))
+        return true;
     // Hardly any pattern comes near the limit, which the box around the rings tells at once.
     const OdGeVector2d size = rings.extents().diagonal();
     double most = 0, count = 0;
     for (const OdGiPatternLines& family : pattern)
         most += periodOf(family) > 0 ? size.x * size.y / Lattice(family).cell() * dashesPerLength(family)
-                                     : Lattice(family).countLines(rings);
+                                     : Lattice(family).countPieces(rings);
     if (!(most > double(limit)))
         return false;
-    for (const OdGiPatternLines& family : pattern)
+    return std::any_of(pattern.begin(), pattern.end(), [&](const OdGiPatternLines& family) {
         count += countDashes(family, rings, double(limit));
-    return count > double(limit);
+        return count > double(limit);
+    });
+}
+
+bool odgiShowsPattern(OdSpan<const OdGiPatternLines> pattern, const OdGiRings& rings) {
+    constexpr double kMany = 100; // So many lines don't all have their gaps there.
+    bool isShown = isExcessive(pattern, rings);
+    const auto show = [&](const OdGePoint2d&, const OdGePoint2d&) { isShown = true; };
+    for (const OdGiPatternLines& family : pattern) {
+        if (isShown || !(Lattice(family).countPieces(rings) < kMany) ||
+            !odgiTracePattern(family, rings, rings.extents(), size_t(100 * kMany), show))
+            return true;
+    }
+    return isShown;
 }

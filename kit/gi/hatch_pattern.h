@@ -48,3 +48,5 @@ bool odgiTracePattern(const OdGiPatternLines& family, const OdGiRings& rings, co
                       const std::function<void(const OdGePoint2d&, const OdGePoint2d&)>& dash);
 /// Whether about more than `limit` dashes and whole lines of all families lie inside the rings. Dots don't count.
 bool odgiHasMoreDashes(OdSpan<const OdGiPatternLines> pattern, const OdGiRings& rings, size_t limit);
+/// Whether any line, dash or dot lies inside the rings.
+bool odgiShowsPattern(OdSpan<const OdGiPatternLines> pattern, const OdGiRings& rings);

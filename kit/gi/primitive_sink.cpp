@@ -53,15 +53,17 @@ void OdGiPrimitiveSink::fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loo
 }
 
 void OdGiPrimitiveSink::hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) {
-    constexpr size_t kMostDashes = 100'000;
+    constexpr size_t kMostDashes = 100'000; // Of one family.
+    size_t left = 10 * kMostDashes;
     const OdGiRings rings = odgiRingsOf(hatch.pattern.empty() ? OdSpan<const OdGiPath>() : hatch.loops);
     const auto dash = [&](const OdGePoint2d& from, const OdGePoint2d& to) {
         const OdGePoint3d ends[] = {hatch.plane * OdGePoint3d(from), hatch.plane * OdGePoint3d(to)};
         polyline(at, {ends, from == to ? 1u : 2u}, solid(style));
+        left -= left > 0;
     };
     bool traced = !hatch.pattern.empty();
     for (const OdGiPatternLines& family : hatch.pattern)
-        traced = traced && odgiTracePattern(family, rings, rings.extents(), kMostDashes, dash);
+        traced = traced && odgiTracePattern(family, rings, rings.extents(), std::min(kMostDashes, left), dash);
     if (traced)
         return;
 

@@ -323,9 +323,3 @@ bool OdGsView::doPerspective(OdGePoint3d& point) const {
     point = point / depth;
     return true;
 }
-
-void OdGsView::getViewportDcCorners(OdGePoint2d& lowerLeft, OdGePoint2d& upperRight) const {
-    const OdGsCamera shown = camera();
-    upperRight = {shown.fieldWidth / 2, shown.fieldHeight / 2};
-    lowerLeft = upperRight * -1;
-}

@@ -138,7 +138,6 @@ class OdGsView : public OdRxObject, public OdGiViewport {
     OdGePoint2d getNumPixelsInUnitSquare(const OdGePoint3d& point) const override;
     bool isPerspective() const override;
     bool doPerspective(OdGePoint3d& point) const override;
-    void getViewportDcCorners(OdGePoint2d& lowerLeft, OdGePoint2d& upperRight) const override;
     OdGsView* gsView() const override { return const_cast<OdGsView*>(this); }
 
     /// For the rest of this folder.

@@ -59,8 +59,8 @@ constexpr Face kFaces[] = {
     {sans("swisse", 1.35, 1.19, 0.87)},
     {sans(" ex bt", 1.35, 1.19, 0.87)},
     {sans("extended", 1.35, 1.19, 0.87)},
-    {sans("arial black", 1.12, 1)},
-    {sans("ariblk", 1.12, 1)},
+    {sans("arial black", 1.1, 1)},
+    {sans("ariblk", 1.1, 1)},
     {sans("lucida sans", 1.18, 1.04)},
     {{"tahoma", &kTahoma, 1, 0.85}},
     {{"verdana", &kTahoma, 1.15, 0.98}},
@@ -122,20 +122,26 @@ const StandInWidths& standInWidths(const QString& stem, bool trueType) {
     return isUnknown(face) && !isUnknown(strokeFont) ? strokeFont : face;
 }
 
-double StandInWidths::advance(char16_t character, double ownAdvance) const {
+double StandInWidths::advance(char16_t character, double ownAdvance, bool isBold) const {
     constexpr char16_t kFirstCyrillic = u'А';
+    constexpr double kBolder = 1.06;
     if (character == ' ' && blank > 0)
         return blank;
+    isBold &= !isFixed;
+    const WidthTable* widths = isBold && table && table->bold ? table->bold : table;
+    const double factor = isBold && widths == table ? kBolder : 1;
     if (character < 127) {
-        const double usual = isFixed ? 1 : table ? table->ascii[character - ' '] / table->unitsPerHeight : ownAdvance;
-        return usual * letters * (character >= 'A' && character <= 'Z' ? capitals : 1);
+        const double usual = isFixed  ? 1
+                             : widths ? widths->ascii[character - ' '] / widths->unitsPerHeight
+                                      : ownAdvance;
+        return usual * letters * factor * (character >= 'A' && character <= 'Z' ? capitals : 1);
     }
     if (isFixed)
         return others;
     const auto place = size_t(character - kFirstCyrillic);
-    if (table && place < std::size(table->cyrillic) && table->cyrillic[place])
-        return table->cyrillic[place] * letters / table->unitsPerHeight;
-    return ownAdvance * others;
+    if (widths && place < std::size(widths->cyrillic) && widths->cyrillic[place])
+        return widths->cyrillic[place] * letters * factor / widths->unitsPerHeight;
+    return ownAdvance * others * factor;
 }
 
 bool StandInWidths::areCentred() const {

@@ -8,7 +8,6 @@
 namespace {
 
 constexpr double kItalicLean = 0.268; // 15 degrees.
-constexpr double kBoldWidth = 1.06;
 
 QString stemOf(const QString& name) {
     const QString bare = odBareFileName(name).trimmed().toLower();
@@ -152,8 +151,7 @@ OdTextFont::OdTextFont(const OdFontNames& names, const OdFontFinder& finder) : m
     if (trueType)
         m_strokeWidth = standInStrokeWidth(stem, names.isBold || isBoldFont(stem));
 
-    if (names.isBold && !isBoldFont(stem) && standsIn() && !m_widths->isFixed)
-        m_boldWidth = kBoldWidth;
+    m_isBold = trueType && (names.isBold || isBoldFont(stem));
     for (char character = ' '; character < char(m_ascii.size()); ++character) {
         const OdCharacterShape shape = lookUp(char32_t(character));
         const bool isUsual = standsIn() && !odSymbolAt(m_symbols, uint8_t(character));
@@ -212,7 +210,7 @@ OdCharacterShape OdTextFont::fitted(const OdCharacterShape& shape, char16_t char
     const char16_t base = baseLetter(character, isTrueType());
     const double ownAdvance = shape.advance * (isTrueType() && isNarrowInFaces(character) ? kNarrowSign : 1);
     const double advance =
-        base ? double(this->shape(base).advance) : m_widths->advance(character, ownAdvance) * m_boldWidth;
+        base ? double(this->shape(base).advance) : m_widths->advance(character, ownAdvance, m_isBold);
     OdCharacterShape result = withAdvance(shape, float(advance));
     if (m_widths->areCentred())
         result.offset += kRoomBefore * result.scaleX / shape.scaleX;

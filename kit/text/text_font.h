@@ -101,7 +101,7 @@ private:
     double m_lean = 0, m_strokeWidth = 0;
     bool m_isForColumns = false;
     const StandInWidths* m_widths = nullptr; ///< Null unless a built-in font stands in.
-    double m_boldWidth = 1;
+    bool m_isBold = false;
     SymbolFace m_symbols = SymbolFace::None;
     std::array<OdCharacterShape, 127> m_ascii;
 };

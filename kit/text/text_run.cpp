@@ -18,8 +18,8 @@ void addToBox(const OdPlacedGlyph& placed, OdTextBox& box) {
     add({float(own.right), float(own.top)});
 }
 
-void addRule(std::vector<OdTextRule>& rules, double from, double to, double y, float width) {
-    const OdTextRule rule{{float(from), float(y)}, {float(to), float(y)}, width};
+void addRule(std::vector<OdTextRule>& rules, double from, double to, double y) {
+    const OdTextRule rule{{float(from), float(y)}, {float(to), float(y)}};
     const size_t kinds = 3; // Under, over, through: the rule that this one continues is among the last of them.
     for (size_t i = rules.size() - std::min(kinds, rules.size()); i < rules.size(); ++i) {
         if (rules[i].to.x == rule.from.x && rules[i].to.y == rule.from.y) {
@@ -79,9 +79,9 @@ void OdTextRun::append(char32_t character, const OdTextFormat& format) {
     }
 
     if (format.underline)
-        addRule(rules, start, advance, -0.2 * format.height, format.strokeWidth());
+        addRule(rules, start, advance, -0.2 * format.height);
     if (format.overline)
-        addRule(rules, start, advance, 1.2 * format.height, format.strokeWidth());
+        addRule(rules, start, advance, 1.2 * format.height);
     if (format.strikeThrough)
-        addRule(rules, start, advance, 0.5 * format.height, format.strokeWidth());
+        addRule(rules, start, advance, 0.5 * format.height);
 }

@@ -98,7 +98,7 @@ TEST_F(Commands, NamesLastAsLongAsSomeGroupDefinesThem) {
         void run(OdDbCommandContext&) override {}
     };
     {
-        const CommandGroup group("Extra", nullptr, {command<Nothing>("Extra"), command<Nothing>("diesel")});
+        const CommandGroup group("Extra", {command<Nothing>("Extra"), command<Nothing>("diesel")});
         EXPECT_TRUE(console().commandNames().contains("extra"));
     }
     EXPECT_FALSE(console().commandNames().contains("extra"));

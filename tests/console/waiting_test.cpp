@@ -221,7 +221,7 @@ class StepsBack : public WfBaseCommand {
 };
 
 TEST_F(Waiting, AKeyOfTheViewReachesTheRunningCommandAndEndsItsRequest) {
-    const CommandGroup group("Keys", nullptr, {command<StepsBack>("steps")});
+    const CommandGroup group("Keys", {command<StepsBack>("steps")});
     const auto offer = [](QEvent::Type type, int key) {
         QKeyEvent event(type, key, {});
         return tab().offerKey(&event);

@@ -1,6 +1,7 @@
 #include "kit/db/accessors/entity.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/xdata.h"
+#include "kit/ge/polygon.h"
 #include "kit/gi/fast_ext_calc.h"
 #include "kit/gi/vectorizer.h"
 #include "tests/gi/sketch.h"
@@ -90,6 +91,18 @@ QByteArray metafileRecord(uint16_t function, std::initializer_list<int> paramete
     for (const int parameter : parameters)
         put(int16_t(parameter));
     return bytes + rest;
+}
+
+double areaOfRings(const OdGiRings& rings) {
+    std::vector<OdGePoint2dArray> polygons;
+    size_t first = 0;
+    for (const size_t end : rings.ends)
+        polygons.emplace_back(rings.points.begin() + long(std::exchange(first, end)), rings.points.begin() + long(end));
+    const std::vector<int> depths = odNestingDepths(polygons);
+    double area = 0;
+    for (size_t i = 0; i < polygons.size(); ++i)
+        area += std::abs(odSignedArea(polygons[i])) * (depths[i] % 2 ? -1 : 1);
+    return area;
 }
 
 /// A compound file with one stream, whose sectors lie in reverse order.
@@ -252,6 +265,86 @@ TEST_F(Vectorizer, TheBoxesOfTextsOnlyTakeAwayFromAHatch) {
     hatch.style = 2;
     EXPECT_TRUE(recorded(add(hatch)).covers(-5.1, 5.2));
     EXPECT_NEAR(areaOf(hatch), 400, 1e-9);
+}
+
+TEST_F(Vectorizer, BoxesOfTextsThatOverlapCutTheirHatchOnce) {
+    HatchData hatch;
+    hatch.solidFill = true;
+    hatch.loops = {square({0, 0}, 40), square({0, 0}, 10)};
+    for (int i = 0; i < 40; ++i)
+        hatch.loops.emplace_back(square({10 + i * 0.1, i * 0.1}, 4)).flags |= HatchLoopData::TextBox;
+    const Recorder picture = recorded(add(hatch));
+    ASSERT_EQ(picture.areas.size(), 1u);
+    EXPECT_LT(picture.areas[0].points.size(), 400u);
+    EXPECT_TRUE(picture.covers(20, 0.1));
+    EXPECT_FALSE(picture.covers(12, 0.1) || picture.covers(8, 0.1));
+    // No edge runs through the island, where it would be seen.
+    for (const OdGePoint2d& point : picture.areas[0].points)
+        EXPECT_FALSE(std::abs(point.x) < 9.9 && std::abs(point.y) < 9.9) << point.x << ',' << point.y;
+    EXPECT_NEAR(areaOf(hatch), areaOfRings(picture.areas[0]), 0.01);
+}
+
+TEST_F(Vectorizer, NoPatternCostsMoreThanItShows) {
+    HatchData comb; // Its teeth cut each line into a thousand pieces.
+    comb.loops.push_back({HatchLoopData::Polyline});
+    for (int i = 0; i < 3000; ++i)
+        comb.loops[0].points.push_back({double(i), i % 2 ? 3000.0 : 0.0});
+    HatchData plain;
+    plain.loops = {square({3500, 3500}, 2500)};
+    const auto patterned = [](HatchData hatch, const OdGePoint2d& origin, const OdGeVector2d& offset,
+                              const std::vector<double>& dashes, size_t families = 1) {
+        hatch.patternLines.assign(families, {0, origin, offset, dashes});
+        return hatch;
+    };
+    const double endless = std::numeric_limits<double>::infinity(), none = std::numeric_limits<double>::quiet_NaN();
+    const HatchData hatches[] = {
+        patterned(plain, {0, 1e17}, {0, 1}, {0.5, -0.5}),
+        patterned(plain, {0, 1e17}, {0, 1}, {}),
+        patterned(plain, {}, {0, 1e-12}, {1, -1}),
+        patterned(plain, {}, {0, 1e-300}, {}),
+        patterned(plain, {}, {0, 100}, {1e308, -1e308}),
+        patterned(plain, {}, {0, 100}, {endless, -1}),
+        patterned(plain, {none, 0}, {0, 100}, {none}),
+        patterned(plain, {}, {0, 1}, std::vector<double>(100'000, 1e-9)),
+        patterned(plain, {}, {1, 1e-17}, std::vector<double>(100'000, 0)),
+        patterned(plain, {}, {0, 1}, {0, -1}, 10'000),
+        patterned(comb, {}, {0, 0.1}, {}),
+        patterned(comb, {}, {0, 0.1}, {1e9, -1e9}),
+    };
+    for (const HatchData& hatch : hatches) {
+        const OdDbObjectId id = add(hatch);
+        EXPECT_LT(recorded(id).lines.size(), 1'000'000u) << &hatch - hatches;
+        OdGiFastExtCalc().draw(id);
+    }
+}
+
+TEST_F(Vectorizer, AHatchThatNoLineFallsIntoHasNoExtents) {
+    HatchData hatch;
+    hatch.loops = {square({50, 50}, 10)};
+    hatch.patternLines = {{0, {}, {0, 200}, {}}};
+    const OdDbObjectId id = add(hatch);
+    EXPECT_FALSE(extentsOf(*id.data<HatchData>(), database).isValidExtents());
+    hatch.patternLines[0].origin.y = 45;
+    expectExtents(add(hatch), {40, 40}, {60, 60});
+    hatch.patternLines[0].dashes = {30, -300};
+    hatch.patternLines[0].origin.x = 35;
+    expectExtents(add(hatch), {40, 40}, {60, 60});
+    hatch.patternLines[0].origin.x = 0;
+    EXPECT_FALSE(extentsOf(hatch, database).isValidExtents());
+}
+
+TEST_F(Vectorizer, APlaceholderStandsForThePatternOfItsName) {
+    const double step = 0.125 * std::sqrt(0.5);
+    HatchData hatch;
+    hatch.patternName = "NET";
+    hatch.patternScale = 10;
+    hatch.loops = {square({0, 0}, 100)};
+    hatch.patternLines = {{OdPI / 4, {}, {-step, step}, {}}};
+    const auto countLines = [&] { return recorded(add(hatch)).lines.size(); };
+    database->editHeader()->vars.measurement = 1;
+    EXPECT_EQ(countLines(), 2 * 7u); // 31.75 apart.
+    hatch.seeds = {{0, 0}};          // Left by programs that mean it.
+    EXPECT_GT(countLines(), 2000u);
 }
 
 TEST_F(Vectorizer, APatternWithFarTooManyDashesIsNotSeen) {
@@ -1022,6 +1115,31 @@ TEST_F(Vectorizer, ColumnsThatAreEntitiesWrapAtTheirOwnWidthAndTheLastOpensMore)
     OdGiFastExtCalc calculator;
     calculator.draw(last);
     EXPECT_NEAR(calculator.extents().maxPoint().x, 50, 0.5);
+}
+
+TEST_F(Vectorizer, ATextOfOneColumnWrapsAtTheWidthOfThatColumn) {
+    MTextData text;
+    text.text = "HH HH";
+    text.width = 3;
+    const OdDbObjectId narrow = add(text);
+    setXData(text, registerApplication(*database, "ACAD"),
+             {{1000, OdString("ACAD_MTEXT_COLUMN_INFO_BEGIN")},
+              {1070, int64_t(48)},
+              {1040, 8.0},
+              {1000, OdString("ACAD_MTEXT_COLUMN_INFO_END")}});
+    EXPECT_EQ(recorded(narrow).texts.join('|'), "HH|HH");
+    EXPECT_EQ(recorded(add(text)).texts.join('|'), "HH HH");
+}
+
+TEST_F(Vectorizer, TheStoredWidthTellsWhetherATextWasWrapped) {
+    MTextData text;
+    text.text = "PROJECTION OF SOLIDS";
+    const double whole = extentsOf(text, database).diagonal().x;
+    text.width = 0.98 * whole;
+    for (const auto& [part, lines] : {std::pair(0.65, "PROJECTION OF|SOLIDS"), {0.97, "PROJECTION OF SOLIDS"}}) {
+        text.actualWidth = part * whole;
+        EXPECT_EQ(recorded(add(text)).texts.join('|'), lines);
+    }
 }
 
 TEST_F(Vectorizer, ParagraphsComeOutAsLargeAsTheirAuthorsProgramMeasuredThem) {

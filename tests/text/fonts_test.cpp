@@ -155,6 +155,8 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
         {{"italicc"}, "ESCUELA SUPERIOR DE INGENIERIA TEXTIL", 37.14},
         {{"Calibri Light", {}, true}, "E", 0.77},
         {{"arial.ttf"}, "Изм.", 2.99},
+        {{"Arial Bold.ttf"}, "FERRARA", 6.83},
+        {{"Times New Roman", {}, true, false, true}, "PROJECTION OF", 12.1},
         {{"arial.ttf"}, "²", 0.465}};
     for (const auto& [names, text, width] : stored)
         EXPECT_NEAR(widthOf(names, text), width, 0.03 * width) << text;

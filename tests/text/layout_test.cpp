@@ -35,6 +35,8 @@ TEST(LineLayout, ResolvesCodes) {
     EXPECT_FLOAT_EQ(run.rules[0].from.x, run.glyphs[1].x);
     EXPECT_FLOAT_EQ(run.rules[0].to.x, run.glyphs[3].x);
     EXPECT_FLOAT_EQ(run.rules[0].to.y, -2);
+    const OdTextFormat face{&OdTextFont::find({"arial.ttf"}, {})};
+    EXPECT_EQ(odLayOutLine(u"%%uH", face).rules.at(0).width, 0) << "as thin as lines, whatever the letters are";
 }
 
 TEST(LineLayout, BoxHoldsTheStrokesAndBlanks) {

@@ -88,7 +88,7 @@ class SetsTextHeight : public WfBaseCommand {
 
 TEST_F(Dialogs, SettingsComeBackWithThePickedHeight) {
     addDrawing(home.path("plan.dwg"));
-    const CommandGroup pick("Dialogs", nullptr, {command<SetsTextHeight>("pick_text_height")});
+    const CommandGroup pick("Dialogs", {command<SetsTextHeight>("pick_text_height")});
     std::optional<AtNextDialog> again;
     const AtNextDialog first([&](QDialog& dialog) {
         again.emplace([](QDialog& second) {

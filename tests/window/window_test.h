@@ -18,7 +18,7 @@ protected:
         std::vector<CommandEntry> entries;
         for (const char* name : names)
             entries.push_back(command<Recorder>(name));
-        return {"WindowTest", nullptr, entries};
+        return {"WindowTest", entries};
     }
 
     [[nodiscard]] static bool waitForCommands(int count) {

@@ -4,6 +4,7 @@
 #include "kit/db/records/all.h"
 #include "kit/ge/line_seg.h"
 #include "kit/ge/polygon.h"
+#include "kit/ge/ring_cutter.h"
 
 #include <climits>
 
@@ -194,16 +195,46 @@ struct Outlines {
         polygons.push_back(std::move(polygon));
         areas.push_back(area);
     }
+    /// Those that lie inside more than `deepest` others.
+    void dropInner(int deepest) {
+        const std::vector<int> depths = odNestingDepths(polygons);
+        Outlines kept;
+        for (size_t index = 0; index < depths.size(); ++index)
+            if (depths[index] <= deepest)
+                kept.add(std::move(polygons[index]), areas[index]);
+        *this = std::move(kept);
+    }
 };
 
-/// By the even-odd rule; outlines that lie inside more than `deepest` others don't count.
-double areaWithin(const Outlines& outlines, int deepest = INT_MAX) {
+/// By the even-odd rule.
+double areaWithin(const Outlines& outlines) {
     const std::vector<int> depths = odNestingDepths(outlines.polygons);
     double sum = 0;
     for (size_t index = 0; index < depths.size(); ++index)
-        if (depths[index] <= deepest)
-            sum += depths[index] % 2 ? -outlines.areas[index] : outlines.areas[index];
+        sum += depths[index] % 2 ? -outlines.areas[index] : outlines.areas[index];
     return sum;
+}
+
+double areaWithin(std::vector<OdGePoint2dArray> polygons) {
+    Outlines outlines;
+    for (OdGePoint2dArray& polygon : polygons) {
+        const double area = std::abs(odSignedArea(polygon));
+        outlines.add(std::move(polygon), area);
+    }
+    return areaWithin(outlines);
+}
+
+/// What boxes cover of the area that polygons enclose by the even-odd rule.
+double areaUnder(const std::vector<OdGePoint2dArray>& boxes, const std::vector<OdGePoint2dArray>& polygons) {
+    if (boxes.empty())
+        return 0;
+    OdRingCutter cutter(polygons);
+    for (const OdGePoint2dArray& box : boxes)
+        cutter.cutOut(box);
+    std::vector<OdGePoint2dArray> left;
+    for (OdRingCutter::Ring& ring : cutter.takeRings())
+        left.push_back(std::move(ring.points));
+    return areaWithin(polygons) - areaWithin(std::move(left));
 }
 
 double areaOf(const std::vector<CurvePtr>& ring) {
@@ -432,9 +463,8 @@ OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation) {
 }
 
 std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch) {
-    constexpr int kIgnoresIslands = 2;
     std::vector<OdGePoint2dArray> boxes;
-    if (hatch.style == kIgnoresIslands)
+    if (hatch.style == HatchData::Ignore)
         return boxes;
     for (const HatchLoopData& loop : hatch.loops)
         if (const double area = loop.flags & HatchLoopData::TextBox ? areaOf(loop) : 0; area > 0)
@@ -442,19 +472,21 @@ std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch) {
     return boxes;
 }
 
+int deepestAreaOf(const HatchData& hatch) {
+    return hatch.style == HatchData::Normal ? INT_MAX : hatch.style == HatchData::Outer ? 1 : 0;
+}
+
 double areaOf(const HatchData& hatch) {
     Outlines outlines;
-    const std::vector<OdGePoint2dArray> textBoxes = textBoxesOf(hatch);
     for (const HatchLoopData& loop : hatch.loops) {
         if (loop.flags & HatchLoopData::TextBox)
             continue;
         const double area = areaOf(loop);
         outlines.add(polygonOf(loop, 1e-4 * std::sqrt(area)), area);
     }
-    for (size_t index = 0; index < outlines.areas.size(); ++index)
-        for (const OdGePoint2dArray& box : textBoxes)
-            outlines.areas[index] -= std::abs(odSignedArea(odPolygonWithin(outlines.polygons[index], box)));
-    return areaWithin(outlines, hatch.style == 2 ? 0 : hatch.style == 1 ? 1 : INT_MAX);
+    if (hatch.style != HatchData::Normal)
+        outlines.dropInner(deepestAreaOf(hatch));
+    return areaWithin(outlines) - areaUnder(textBoxesOf(hatch), outlines.polygons);
 }
 
 OdGeMatrix3d blockTransformOf(const BlockReferenceData& reference, int column, int row) {

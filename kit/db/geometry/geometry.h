@@ -37,6 +37,8 @@ OdGePoint2dArray polygonOf(const HatchLoopData& loop, double deviation);
 /// The boxes around texts that the hatch leaves out, in its plane. They only take away: those flagged so that lie
 /// elsewhere are no part of it.
 std::vector<OdGePoint2dArray> textBoxesOf(const HatchData& hatch);
+/// Areas that lie inside more of the others don't count.
+int deepestAreaOf(const HatchData& hatch);
 /// What the hatch covers, islands taken off by its style.
 double areaOf(const HatchData& hatch);
 

@@ -106,11 +106,12 @@ struct HatchData : RecordOf<EntityData, OdDbKind::Hatch> {
         OdString name;
         OD_FIELDS(enabled, singleColor, angle, shift, tint, stops, name)
     };
+    enum Style { Normal, Outer, Ignore }; ///< What becomes of islands.
     bool solidFill = false, associative = false, patternDouble = false;
     double elevation = 0;
     OdGeVector3d normal{0, 0, 1};
     std::vector<HatchLoopData> loops;
-    int16_t style = 0;       ///< 0 normal, 1 outer, 2 ignore.
+    int16_t style = Normal;
     int16_t patternType = 1; ///< 0 user, 1 predefined, 2 custom.
     OdString patternName;
     double patternAngle = 0, patternScale = 1;

@@ -1,5 +1,6 @@
 #include "kit/db/extra_values.h"
 #include "kit/ge/polygon.h"
+#include "kit/ge/ring_cutter.h"
 #include "kit/gi/entities/entities_p.h"
 #include "kit/gi/entities/named_patterns_p.h"
 
@@ -58,27 +59,39 @@ void dropInnerAreas(std::vector<Rings>& areas, int deepest) {
     areas = std::move(kept);
 }
 
-/// Cuts the box of a text out of what the loops enclose by the even-odd rule.
-void cutOut(const OdGePoint2dArray& box, std::vector<OdGiPath>& loops) {
-    constexpr double kAll = 1 - 1e-6, kNothing = 1e-6;
-    const double area = std::abs(odSignedArea(box));
-    const OdGeExtents2d around = pathThrough(box).extents().convert2d();
-    bool isInside = false;
-    for (size_t i = 0, count = loops.size(); i < count; ++i) {
-        if (!around.intersects(loops[i].extents().convert2d()))
-            continue;
-        OdGePoint2dArray polygon;
-        for (const OdGePoint3d& point : loops[i].flattened(1e-3 * std::sqrt(area)))
+/// Only the loops that a box crosses change. They lose their arcs.
+void cutOutTexts(const std::vector<OdGePoint2dArray>& boxes, std::vector<OdGiPath>& loops) {
+    constexpr double kSmooth = 1e-5;
+    if (boxes.empty())
+        return;
+    std::vector<OdGePoint2dArray> polygons;
+    for (const OdGiPath& loop : loops) {
+        OdGePoint2dArray& polygon = polygons.emplace_back();
+        for (const OdGePoint3d& point : loop.flattened(kSmooth * loop.extents().diagonal().length()))
             polygon.push_back(point.convert2d());
-        const OdGePoint2dArray common = odPolygonWithin(polygon, box);
-        const double share = std::abs(odSignedArea(common)) / area;
-        if (share > kAll)
-            isInside = !isInside;
-        else if (share > kNothing)
-            loops.push_back(pathThrough(common));
     }
-    if (isInside)
-        loops.push_back(pathThrough(box));
+    OdRingCutter cutter(std::move(polygons));
+    for (const OdGePoint2dArray& box : boxes)
+        cutter.cutOut(box);
+    std::vector<OdGiPath> left;
+    for (const OdRingCutter::Ring& ring : cutter.takeRings())
+        left.push_back(ring.original ? std::move(loops[*ring.original]) : pathThrough(ring.points));
+    loops = std::move(left);
+}
+
+/// What the hatch fills by the even-odd rule.
+std::vector<OdGiPath> loopsOf(const HatchData& hatch) {
+    std::vector<Rings> areas;
+    for (const HatchLoopData& loop : hatch.loops)
+        if (Rings rings = pathsOf(loop); !rings.empty() && !(loop.flags & HatchLoopData::TextBox))
+            areas.push_back(std::move(rings));
+    if (hatch.style != HatchData::Normal && areas.size() > 1)
+        dropInnerAreas(areas, deepestAreaOf(hatch));
+    std::vector<OdGiPath> loops;
+    for (Rings& rings : areas)
+        std::move(rings.begin(), rings.end(), std::back_inserter(loops));
+    cutOutTexts(textBoxesOf(hatch), loops);
+    return loops;
 }
 
 /// Some programs store a pattern by its name alone.
@@ -95,8 +108,20 @@ std::vector<OdGiPatternLines> standInFor(const HatchData& hatch, bool metric) {
     return families;
 }
 
+/// Some programs write the same line for every pattern, neither turned nor scaled. Where lines were computed, they left
+/// a seed.
+bool isPlaceholder(const HatchData& hatch) {
+    constexpr double kStep = 0.0883883476483184;
+    constexpr OdGeTol kSame(1e-9, 1e-9);
+    if (hatch.patternLines.size() != 1 || !hatch.seeds.empty())
+        return false;
+    const HatchData::PatternLine& line = hatch.patternLines[0];
+    return line.dashes.empty() && line.origin == OdGePoint2d() && std::abs(line.angle - OdPI / 4) < 1e-9 &&
+           line.offset.isEqualTo({-kStep, kStep}, kSame);
+}
+
 std::vector<OdGiPatternLines> patternOf(const HatchData& hatch, bool metric) {
-    if (hatch.patternLines.empty())
+    if (hatch.patternLines.empty() || isPlaceholder(hatch))
         return standInFor(hatch, metric);
     std::vector<OdGiPatternLines> families;
     for (const HatchData::PatternLine& line : hatch.patternLines)
@@ -132,49 +157,49 @@ OdGiGradient gradientOf(const HatchData::Gradient& data) {
     return gradient;
 }
 
+/// The outlines in place of a fill.
+void drawUnfilled(Painter& painter, std::vector<OdGiPath>& loops, const OdGeMatrix3d& plane, const OdGiStyle& look) {
+    for (OdGiPath& loop : loops) {
+        loop.transformBy(plane);
+        painter.path(loop, look);
+    }
+}
+
+/// Programs leave out a pattern that was scaled by mistake, so its author never saw it. They show one of 100,000
+/// dashes, and none from 160,000 on.
+bool isTooDense(OdSpan<const OdGiPatternLines> pattern, const OdGiRings& rings) {
+    constexpr size_t kMostDashes = 130'000;
+    return odgiHasMoreDashes(pattern, rings, kMostDashes);
+}
+
+void drawPattern(Painter& painter, const HatchData& hatch, OdSpan<const OdGiPath> loops, const OdGeMatrix3d& plane,
+                 const OdGiStyle& look) {
+    if (const OdCmEntityColor ground = patternBackgroundOf(hatch); !ground.isNone() && !painter.unfilled)
+        painter.sink.hatch(painter.at, {"SOLID", plane, loops, {}, nullptr}, withColor(look, ground));
+    const std::vector<OdGiPatternLines> pattern = patternOf(hatch, painter.vars().measurement);
+    const OdGiRings rings = odgiRingsOf(loops);
+    if (painter.options.regenType == kOdGiStandardDisplay && isTooDense(pattern, rings))
+        return;
+    if (odgiShowsPattern(pattern, rings))
+        painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, pattern, nullptr}, look);
+}
+
 } // namespace
 
 void draw(Painter& painter, const HatchData& hatch, const OdGiStyle& style) {
-    // Programs leave out a pattern that was scaled by mistake, so its author never saw it. They show one of 100,000
-    // dashes, and none from 160,000 on.
-    constexpr size_t kMostDashes = 130'000;
     if (!painter.vars().fillmode && painter.options.regenType == kOdGiStandardDisplay)
         return;
-    std::vector<Rings> areas;
-    for (const HatchLoopData& loop : hatch.loops)
-        if (Rings rings = pathsOf(loop); !rings.empty() && !(loop.flags & HatchLoopData::TextBox))
-            areas.push_back(std::move(rings));
-    if (hatch.style != 0 && areas.size() > 1)
-        dropInnerAreas(areas, hatch.style == 1 ? 1 : 0);
-    std::vector<OdGiPath> loops;
-    for (Rings& rings : areas)
-        std::move(rings.begin(), rings.end(), std::back_inserter(loops));
-    for (const OdGePoint2dArray& box : textBoxesOf(hatch))
-        cutOut(box, loops);
+    std::vector<OdGiPath> loops = loopsOf(hatch);
     if (loops.empty())
         return;
-
     const OdGeMatrix3d plane =
         OdGeMatrix3d::planeToWorld(hatch.normal) * OdGeMatrix3d::translation({0, 0, hatch.elevation});
     const OdGiStyle look = withRole(undashed(style), OdGiRole::Hatch);
-    std::optional<OdGiGradient> gradient;
-    if (hatch.gradient->enabled && !hatch.gradient->stops.empty())
-        gradient = gradientOf(*hatch.gradient);
-    const bool filled = hatch.solidFill || gradient;
-    if (filled && painter.unfilled) {
-        for (OdGiPath& loop : loops) {
-            loop.transformBy(plane);
-            painter.path(loop, look);
-        }
-        return;
-    }
-    std::vector<OdGiPatternLines> pattern;
-    if (!filled)
-        pattern = patternOf(hatch, painter.vars().measurement);
-    if (const OdCmEntityColor ground = patternBackgroundOf(hatch); !filled && !painter.unfilled && !ground.isNone())
-        painter.sink.hatch(painter.at, {"SOLID", plane, loops, {}, nullptr}, withColor(look, ground));
-    if (!pattern.empty() && painter.options.regenType == kOdGiStandardDisplay &&
-        odgiHasMoreDashes(pattern, odgiRingsOf(loops), kMostDashes))
-        return;
-    painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, pattern, gradient ? &*gradient : nullptr}, look);
+    const bool hasGradient = hatch.gradient->enabled && !hatch.gradient->stops.empty();
+    if (!hatch.solidFill && !hasGradient)
+        return drawPattern(painter, hatch, loops, plane, look);
+    if (painter.unfilled)
+        return drawUnfilled(painter, loops, plane, look);
+    const OdGiGradient gradient = hasGradient ? gradientOf(*hatch.gradient) : OdGiGradient();
+    painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, {}, hasGradient ? &gradient : nullptr}, look);
 }

@@ -5,6 +5,7 @@
 #include <QStringList>
 
 #include <map>
+#include <numeric>
 
 namespace {
 
@@ -74,23 +75,75 @@ Lines zigzag(double size) {
             lines(-60, size * kRowOfTriangles, {size / 2, size * kRowOfTriangles}, dashes, size / 2)};
 }
 
+/// Bricks that meet at right angles, each end against a side.
+Lines herringbone(double angle, double length, double width) {
+    const Dashes dashes{length + width, width - length};
+    const OdGePoint2d corner = OdGePoint2d() + OdGeVector2d::fromAngle(odToRadians(angle)) * length;
+    return {lines(angle, width, {}, dashes, width), lines(angle + 90, -width, corner, dashes, width)};
+}
+
+/// Rows of boards whose joints lie at odd places.
+Lines shakes(double height, const Dashes& widths) {
+    const double length = std::accumulate(widths.begin(), widths.end(), 0.0);
+    Lines all{lines(0, height)};
+    double joint = 0;
+    for (const double width : widths) {
+        all.push_back(lines(90, length, {joint, 0}, {height, -height}));
+        all.push_back(lines(90, length, {joint + 0.4 * width, height}, {height, -height}));
+        joint += width;
+    }
+    return all;
+}
+
+/// Lines that are drawn `count` times, close together.
+Lines strands(double angle, double gap, int count, double distance, const Dashes& dashes = {}, double shift = 0) {
+    Lines all;
+    const OdGeVector2d aside = OdGeVector2d::fromAngle(odToRadians(angle)).perpVector();
+    for (int i = 0; i < count; ++i)
+        all.push_back(lines(angle, gap, OdGePoint2d() + aside * (i * distance), dashes, shift));
+    return all;
+}
+
+Lines crosses(double size, double distance) {
+    const Dashes dashes{size, size - 2 * distance};
+    return {lines(0, distance, {-size / 2, 0}, dashes, distance),
+            lines(90, distance, {0, -size / 2}, dashes, distance)};
+}
+
 const std::map<QString, Lines>& knownPatterns() {
     static const std::map<QString, Lines> known = [] {
         const std::pair<const char*, Lines> table[] = {
             {"ansi31|iron", {lines(45, 0.125)}},
             {"ansi32|steel", {lines(45, 0.375), lines(45, 0.375, {0.177, 0})}},
             {"ansi33|brass|bronze", {lines(45, 0.25), lines(45, 0.25, {0.177, 0}, {0.125, -0.0625})}},
+            {"ansi34|plastic|rubber", strands(45, 0.75, 4, 0.125)},
+            {"ansi35", {lines(45, 0.25), lines(45, 0.25, {0.177, 0}, {0.3125, -0.0625, 0, -0.0625})}},
+            {"ansi36|marble", {lines(45, 0.125, {}, {0.3125, -0.0625, 0, -0.0625}, 0.21875)}},
             {"ansi37|lead", grid(45, 0.125)},
+            {"ansi38|aluminum", {lines(45, 0.125), lines(135, 0.25, {}, {0.3125, -0.1875}, 0.125)}},
             {"line", {lines(0, 0.125)}},
             {"net|box|square", grid(0, 0.125)},
             {"net3", {lines(0, 0.125), lines(60, 0.125), lines(120, 0.125)}},
             {"dash", {lines(0, 0.125, {}, {0.125, -0.125}, 0.125)}},
+            {"angle", {lines(0, 0.275, {}, {0.2, -0.075}), lines(90, 0.275, {}, {0.2, -0.075})}},
+            {"cross", crosses(0.125, 0.25)},
+            {"earth",
+             joined({strands(0, 0.25, 3, 0.09, {0.2, -0.3}, 0.25), strands(90, 0.25, 3, 0.09, {0.2, -0.3}, 0.25)})},
+            {"grate", {lines(0, 0.03125), lines(90, 0.125)}},
+            {"plast", strands(0, 0.25, 3, 0.03125)},
+            {"plasti", strands(0, 0.25, 4, 0.03125)},
+            {"zigzag",
+             {lines(0, 0.125, {}, {0.125, -0.125}, 0.125), lines(90, 0.125, {0.125, 0}, {0.125, -0.125}, 0.125)}},
             {"honey|hex", honeycomb(0.125)},
             {"honeycomb", honeycomb(0.21)},
             {"brick|brick01", bricks(0.5, 0.25)},
             {"ar-b816|ar-b816c", bricks(16, 8)},
             {"ar-brstd|ar-brelm", bricks(8, 2.667)},
+            {"ar-b88", bricks(8, 8)},
+            {"ar-hbone", herringbone(45, 12, 4)},
             {"ar-parq1", parquet(12, 6)},
+            {"ar-rshke", shakes(12, {6, 8, 5, 9, 7})},
+            {"ar-rroof", strands(0, 4, 2, 1.3, {15, -2, 5, -1}, 2.2)},
             {"dots", dots(0, 0.0625)},
             {"sand|gost_sand|ar-sand", joined({dots(37, 0.17), dots(7, 0.21), triangles(20, 0.05, 0.6, {})})},
             {"gravel|ar-conc", joined({triangles(20, 0.2, 1.9, {}), triangles(47, 0.15, 1.7, {1, 0.7})})},

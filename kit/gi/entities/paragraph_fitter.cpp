@@ -7,6 +7,19 @@ namespace {
 /// In text heights. A line more or less is told apart by it.
 constexpr double kHalfLine = 0.8;
 
+// By which factors our lines may be wider than they were.
+constexpr double kRounding = 1.01;  ///< The same width.
+constexpr double kSameLines = 1.05; ///< Other letters, broken at the same places.
+constexpr double kSameFrame = 1.15; ///< What filled its frame on one line still belongs on one.
+
+/// No font is narrower than this against the one that stands in for it.
+constexpr double kNarrowestFit = 0.65;
+
+/// How far a width is off the stored one, whichever is the larger.
+double distanceBetween(double width, double stored) {
+    return std::abs(std::log(width / stored));
+}
+
 } // namespace
 
 OdParagraphLayout ParagraphFitter::layOut() {
@@ -28,8 +41,11 @@ OdParagraphLayout ParagraphFitter::wrappedAt(double width) const {
 /// Many programs make the frame just as wide as its lines.
 void ParagraphFitter::fitToFrame() {
     const double width = m_frame.width > 0 ? wrappedAt(0).box.width() : 0;
-    if (width <= m_frame.width || width > 1.15 * m_frame.width)
+    if (width <= m_frame.width || width > kSameFrame * m_frame.width)
         return;
+    const double stored = m_text.actualWidth;
+    if (stored > 0 && distanceBetween(m_layout.box.width(), stored) < distanceBetween(width, stored))
+        return; // It was wrapped.
     m_format.fit = 0.999 * m_frame.width / width;
     layOutAgain();
 }
@@ -39,7 +55,7 @@ double ParagraphFitter::tallest() const {
 }
 
 bool ParagraphFitter::fits() const {
-    return m_layout.box.width() <= 1.01 * m_text.actualWidth && m_layout.box.height() <= tallest();
+    return m_layout.box.width() <= kRounding * m_text.actualWidth && m_layout.box.height() <= tallest();
 }
 
 void ParagraphFitter::fitToStoredSize() {
@@ -81,26 +97,26 @@ double ParagraphFitter::misfit(const OdTextFormat& format) const {
         const OdTextBox box = odLayOutParagraphs(m_text.text, format, frame, m_finder).box;
         const bool linesDiffer =
             m_text.actualHeight > 0 && std::abs(box.height() - m_text.actualHeight) > kHalfLine * format.height;
-        least = std::min(least, linesDiffer + std::abs(std::log(box.width() / m_text.actualWidth)));
+        least = std::min(least, linesDiffer + distanceBetween(box.width(), m_text.actualWidth));
     }
     return least;
 }
 
 void ParagraphFitter::fitWrappedLines() {
     // There were fewer lines.
-    while (m_layout.box.height() > tallest() && m_format.fit > 0.65) {
+    while (m_layout.box.height() > tallest() && m_format.fit > kNarrowestFit) {
         m_format.fit -= 0.05;
         layOutAgain();
     }
     // Or they were broken earlier: none was longer than the text is wide.
-    if (m_layout.box.width() > 1.05 * m_text.actualWidth) {
+    if (m_layout.box.width() > kSameLines * m_text.actualWidth) {
         m_frame.longestLine = m_text.actualWidth;
         OdParagraphLayout broken = wrappedAt(m_frame.width);
         if (broken.box.height() <= tallest())
             m_layout = std::move(broken);
     }
     // A word that sticks out of the frame.
-    const double width = m_layout.box.width(), widest = 1.01 * std::max(m_frame.width, m_text.actualWidth);
+    const double width = m_layout.box.width(), widest = kRounding * std::max(m_frame.width, m_text.actualWidth);
     if (width <= widest || !isTrustedWidth(m_text.actualWidth, width))
         return;
     m_format.fit *= m_text.actualWidth / width;

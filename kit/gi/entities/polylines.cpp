@@ -103,8 +103,12 @@ private:
             m_dashes.push_back(dash.length * m_style.linetypeScale * m_painter.vars().ltscale);
             m_period += std::abs(m_dashes.back());
         }
+        // Each segment costs a walk through the dashes, of which a file may list any number.
+        constexpr double kMostSteps = 1e7;
         const double length = odPolylineLength(m_polyline.points, m_polyline.bulges, m_polyline.closed);
-        if (!(length * double(m_dashes.size()) < kMaxWideDashes * m_period) || !std::isfinite(m_period))
+        const auto count = double(m_dashes.size());
+        if (!(length * count < kMaxWideDashes * m_period) || !std::isfinite(m_period) ||
+            double(m_bands.size()) * count > kMostSteps)
             m_dashes.clear();
     }
 

@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr int kWidth = 48, kGutter = 49;
+
 /// The items between two marks of a text's extended data.
 OdSpan<const OdResBuf> sectionOf(const MTextData& text, const QString& name) {
     const OdResBufChain* items = findXData(text, "ACAD");
@@ -31,6 +33,10 @@ double valueOf(OdSpan<const OdResBuf> items, int code) {
 
 } // namespace
 
+double columnWidthOf(const MTextData& text) {
+    return valueOf(sectionOf(text, "COLUMN_INFO"), kWidth);
+}
+
 const SeparateColumn* SeparateColumns::find(const MTextData& text, OdDbObjectId id) {
     const auto* block = text.owner.data<BlockRecordData>();
     if (!block || (sectionOf(text, "COLUMNS").empty() && sectionOf(text, "DEFINED_HEIGHT").empty()))
@@ -44,13 +50,11 @@ const SeparateColumn* SeparateColumns::find(const MTextData& text, OdDbObjectId 
 }
 
 void SeparateColumns::addColumnsOf(OdDbObjectId first) {
-    constexpr int kWidth = 48, kGutter = 49;
     const auto* text = first.data<MTextData>();
     const OdSpan<const OdResBuf> others = text ? sectionOf(*text, "COLUMNS") : OdSpan<const OdResBuf>();
     if (others.empty())
         return;
-    const OdSpan<const OdResBuf> info = sectionOf(*text, "COLUMN_INFO");
-    const SeparateColumn column{valueOf(info, kWidth), valueOf(info, kGutter)};
+    const SeparateColumn column{columnWidthOf(*text), valueOf(sectionOf(*text, "COLUMN_INFO"), kGutter)};
     SeparateColumn* last = &(m_columns[first] = column);
     for (const OdResBuf& item : others) {
         if (item.restype() == 1005)

@@ -10,6 +10,9 @@ struct SeparateColumn {
     bool isLast = false;
 };
 
+/// The width that lines are wrapped at, which files before 2018 keep beside that of the text. 0 where there is none.
+double columnWidthOf(const MTextData& text);
+
 /// In files before 2018 each column of a text is an entity that holds that column's part, and is as wide as all of them
 /// together. The first one alone knows the others and the true width, so its block is searched for it, once.
 class SeparateColumns {

@@ -145,8 +145,10 @@ OdParagraphFrame frameOf(const MTextData& text, Painter& painter) {
         return frame;
     }
     const MTextData::Columns& columns = *text.columns;
-    if (columns.type == 0 || !(columns.width > 0))
+    if (columns.type == 0 || !(columns.width > 0)) {
+        frame.width = text.width > 0 ? positiveOr(columnWidthOf(text), text.width) : 0;
         return frame;
+    }
     constexpr int kMostColumns = 100;
     const bool countIsOpen = columns.count < 1 && columns.heights.empty();
     frame.width = columns.width;

@@ -154,10 +154,11 @@ void Tracer::fillRings(const Brush& brush, bool outlined) {
 }
 
 void Tracer::tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, const Pen& pen) {
-    constexpr size_t kMostDashes = 50'000'000;
+    size_t left = 50'000'000; // A file may list any number of families.
     const auto dash = [&](const OdGePoint2d& from, const OdGePoint2d& to) {
         const OdGePoint2d ends[] = {from, to};
         stroke(ends, pen);
+        left -= left > 0;
     };
     double free = 1;
     OdGiPatternLines family;
@@ -179,7 +180,7 @@ void Tracer::tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, 
             family.dashes.clear();
         else
             family.dashes = stored.dashes;
-        odgiTracePattern(family, m_rings, m_window, kMostDashes, dash);
+        odgiTracePattern(family, m_rings, m_window, left, dash);
     }
     // Lines too dense to tell apart become a tint.
     if (free < 1)

@@ -5,6 +5,7 @@ namespace {
 
 /// In pixels; a denser line type is drawn as a plain line.
 constexpr double kLeastPeriod = 4;
+constexpr double kMostDashesPerPixel = 4;
 
 double periodOf(const OdGiDashPattern& pattern) {
     double period = 0;
@@ -43,7 +44,8 @@ struct Tracer::Piece {
 };
 
 bool Tracer::showsDashes(const Look& look, double pixelsPerUnit) const {
-    return m_detail == Detail::Picture && periodOf(*look.dashes) * look.dashScale * pixelsPerUnit >= kLeastPeriod;
+    const double least = std::max(kLeastPeriod, double(look.dashes->dashes.size()) / kMostDashesPerPixel);
+    return m_detail == Detail::Picture && periodOf(*look.dashes) * look.dashScale * pixelsPerUnit >= least;
 }
 
 void Tracer::traceDashes(const Look& look, bool endless) {
