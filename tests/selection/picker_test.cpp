@@ -91,6 +91,28 @@ TEST_F(Picker, ChoosesHatchLoopsAndPassesOverWhatIsOpen) {
     EXPECT_NEAR(pickerAt(53, 50).pickArea(nullptr)->area(), 1600, 1e-9);
 }
 
+TEST_F(Picker, TakesTheInnermostHatchLoopAroundTheCursor) {
+    HatchData hatch =
+        solidHatch({rectangle(0, 0, 200, 100), {{20, 20}, {180, 20}, {180, 80}}, rectangle(150, 30, 20, 10)});
+    HatchLoopData& freeForText = hatch.loops.emplace_back();
+    freeForText.flags = HatchLoopData::Polyline | HatchLoopData::TextBox;
+    freeForText.points = rectangle(20, 60, 40, 20);
+    sketch.add(hatch);
+    const struct {
+        OdGePoint2d cursor;
+        double area;
+        const char* where;
+    } cases[] = {{{100, 60}, 20000, "beside the triangle, but in its box"},
+                 {{170, 25}, 4800, "in the triangle"},
+                 {{152, 35}, 200, "in the island of the triangle"},
+                 {{24, 70}, 20000, "in the box of a text"},
+                 {{-3, 50}, 20000, "outside, but at the edge"}};
+    for (const auto& [cursor, area, where] : cases) {
+        const std::optional<WfPolygon2d> found = pickerAt(cursor.x, cursor.y).pickArea(nullptr);
+        EXPECT_NEAR(found ? found->area() : 0, area, 1e-9) << where;
+    }
+}
+
 TEST_F(Picker, MeasuresAHatchAsItIsDrawnHoweverItsEdgesAreStored) {
     const auto addRectangle = [](HatchLoopData& loop, const std::vector<OdGePoint2d>& corners, int order) {
         const int sides[][4] = {{0, 1, 2, 3}, {0, 2, 1, 3}, {3, 1, 0, 2}};
@@ -166,6 +188,27 @@ TEST_F(Picker, BringsWhatAViewportShowsOntoThePaper) {
     const std::optional<WfPolygon2d> area = pickerAt(169, 105).pickArea(nullptr);
     ASSERT_TRUE(area) << "a line on the paper is in the way of no area";
     EXPECT_NEAR(area->area(), 400 * OdPI, 1e-9);
+}
+
+TEST_F(Picker, AWindowOnASheetTakesWhatThePaperAndEachViewportShowOnce) {
+    const OdDbObjectId wall = sketch.add(line({80, 50}, {120, 50}));
+    sketch.add(line({5000, 50}, {5040, 50}));
+    showSheet();
+    sketch.add(viewport({148, 105}, {100, 60}, {100, 50}, 120));
+    const OdDbObjectId tag = sketch.add(text("W1", {150, 120}, 5));
+    view().updateLayoutTabs();
+    lookAt({148, 105, 0});
+
+    WfEntityPicker picker = pickerAt(20, 180);
+    WfPickRecords found = picker.pickWindow({290, 20, 0});
+    const auto count = [&](OdDbObjectId entity) {
+        return std::count_if(found.begin(), found.end(), [&](auto& record) { return record.entityId() == entity; });
+    };
+    EXPECT_EQ(count(tag), 1);
+    EXPECT_EQ(count(wall), 1);
+    placeAsSeenIn(gsView(), *view().getGsDevice(), found);
+    const auto seen = std::find_if(found.begin(), found.end(), [&](auto& record) { return record.entityId() == wall; });
+    EXPECT_TRUE(isNear(*seen->transform * OdGePoint3d(80, 50, 0), {138, 105, 0}));
 }
 
 TEST_F(Picker, LightsUpTextsAndKeepsThePickedOnesLit) {
