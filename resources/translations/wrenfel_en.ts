@@ -6735,7 +6735,7 @@ This can't be undone.</translation>
     </message>
     <message>
       <source>点击“重设”可采用该值。</source>
-      <translation>Click "Reset" to take it.</translation>
+      <translation>Click "Change" to take it.</translation>
     </message>
     <message>
       <source>至少要保留一个比例。</source>
