@@ -156,12 +156,11 @@ TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScal
     for (const double scale : {1.25, 1.0}) {
         scales.setCurrentScale(sheet, scales.addScale({}, sheet, scale));
         pressKey(Qt::Key_M);
-        clickAt({{30, 180}, {260, 25}});
+        clickAt({{260, 180}, {30, 25}});
         finish();
         const auto* warning = mainWindow().findChild<QMessageBox*>();
         ASSERT_EQ(bool(warning), scale == 1);
-        if (warning)
-            EXPECT_TRUE(warning->text().contains("1.25")) << qPrintable(warning->text());
+        EXPECT_TRUE(!warning || warning->text().contains("1.25"));
     }
     // The room, its hatch and the column, and the line on the paper.
     const double drawn = 0.8 * (600 + 160 + 50 * OdPI) + 20;
