@@ -79,7 +79,9 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     const Unit* unit = statedUnit(*view.getDatabase());
     if (!unit)
         return {};
-    return WfStatedScale{unit->millimetres, WfCommandTr::tr("图纸声明的单位是%1。").arg(diffWord(unit->name))};
+    return WfStatedScale{
+        unit->millimetres,
+        WfCommandTr::tr("图纸声明的单位是%1，这也可能只是制图程序的默认值。").arg(diffWord(unit->name))};
 }
 
 std::optional<double> otherScaleAt(const IqView& view, const WfQuantityScaleManager& scales, const OdGePoint3d& point) {

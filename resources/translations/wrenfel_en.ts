@@ -537,8 +537,8 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>Save Drawing As</translation>
     </message>
     <message>
-      <source>图纸声明的单位是%1。</source>
-      <translation>The drawing states its unit as %1.</translation>
+      <source>图纸声明的单位是%1，这也可能只是制图程序的默认值。</source>
+      <translation>The drawing states its unit as %1, which may be only what its program always writes.</translation>
     </message>
     <message>
       <source>图纸被损坏，无法加载文件。请尝试使用AutoCAD软件修复。</source>
