@@ -38,11 +38,16 @@ std::vector<double> possibleUnits(const OdDbDatabase& database, const WfQuantity
     return isLikely ? std::vector<double>{stated->millimetres, 1} : std::vector<double>{1, stated->millimetres};
 }
 
+bool isSame(double a, double b) {
+    constexpr double kTolerance = 0.005;
+    return std::abs(a - b) <= kTolerance * b;
+}
+
 double pixelsPerUnit(const OdGsView& view) {
     return view.getNumPixelsInUnitSquare(view.target()).y;
 }
 
-/// Units of the model that lie on one of the sheet.
+/// How many units of the model make one of the sheet.
 double reductionOf(const IqView& view, int viewport) {
     const OdGsDevice& device = *view.getGsDevice();
     return pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*device.viewAt(viewport));
@@ -61,8 +66,11 @@ std::optional<WfStatedScale> scaleOfLargestViewport(const IqView& view, const Wf
     // No plan is drawn smaller: then the stated unit is wrong.
     constexpr double kSmallestDrawing = 25000;
     for (const double unit : possibleUnits(*view.getDatabase(), scales)) {
-        if (reduction > 0 && unit * reduction <= kSmallestDrawing)
-            return WfStatedScale{unit * reduction, WfCommandTr::tr("此布局的视口按该比例显示图纸。")};
+        const double factor = unit * reduction;
+        if (factor > 0 && factor <= kSmallestDrawing)
+            return isSame(factor, 1)
+                       ? std::nullopt
+                       : std::optional(WfStatedScale{factor, WfCommandTr::tr("此布局的视口按该比例显示图纸。")});
     }
     return {};
 }
@@ -97,6 +105,5 @@ std::optional<double> otherScaleAt(const IqView& view, const WfQuantityScaleMana
     const std::vector<double> units = possibleUnits(*view.getDatabase(), scales);
     const double nearest =
         *std::min_element(units.begin(), units.end(), [&](double a, double b) { return distance(a) < distance(b); });
-    constexpr double kSame = 0.005;
-    return distance(nearest) > kSame ? std::optional(nearest * reduction) : std::nullopt;
+    return isSame(nearest * reduction, measured) ? std::nullopt : std::optional(nearest * reduction);
 }

@@ -19,7 +19,7 @@ struct WfStatedScale {
 };
 
 /// For the layout that the view shows: by the unit of the drawing, and on a sheet by its largest viewport, too. Nothing
-/// where units are said to be millimetres, or nothing is said.
+/// where that is the scale without which one measures.
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales);
 
 /// For what a sheet shows at a point, when that lies in a viewport whose scale isn't the measuring scale of the sheet.

@@ -191,7 +191,8 @@ private:
         bool isMeasured;
     };
 
-    /// Without the boxes that are left free for texts. What splines and ellipses alone enclose isn't measured.
+    /// Without the boxes that are left free for texts. What has gaps, or only splines and ellipses around it, isn't
+    /// measured, but it isn't what lies in it either.
     std::vector<HatchOutline> outlinesOf(const HatchData& hatch) {
         const OdGeMatrix3d toWorld = *m_record.transform * OdGeMatrix3d::planeToWorld(hatch.normal) *
                                      OdGeMatrix3d::translation({0, 0, hatch.elevation});
@@ -199,13 +200,14 @@ private:
         std::vector<HatchOutline> outlines;
         for (const HatchLoopData& loop : hatch.loops) {
             const bool isPolyline = loop.flags & HatchLoopData::Polyline;
-            if (loop.flags & HatchLoopData::TextBox || (!isPolyline && loop.flags & HatchLoopData::NotClosed))
+            if (loop.flags & HatchLoopData::TextBox)
                 continue;
             std::vector<WfCurveList> rings = ringsOf(loop);
             if (isPolyline)
                 forEachEdge(
                     loop, [&, &ring = rings.emplace_back()](const OdGeCurve3d& edge) { ring.push_back(edge.copy()); });
-            const bool isMeasured = isPolyline || std::any_of(loop.edges.begin(), loop.edges.end(), isSimple);
+            const bool isMeasured = isPolyline || (!(loop.flags & HatchLoopData::NotClosed) &&
+                                                   std::any_of(loop.edges.begin(), loop.edges.end(), isSimple));
             for (WfCurveList& ring : rings) {
                 double pixels = HUGE_VAL;
                 for (WfCurvePtr& edge : ring) {

@@ -113,6 +113,21 @@ TEST_F(Picker, TakesTheInnermostHatchLoopAroundTheCursor) {
     }
 }
 
+TEST_F(Picker, TakesNoIslandForTheOpenLoopAroundIt) {
+    HatchData hatch = solidHatch({rectangle(50, 30, 40, 40)});
+    HatchLoopData& open = hatch.loops.emplace_back();
+    open.flags = HatchLoopData::External | HatchLoopData::NotClosed;
+    const std::vector<OdGePoint2d> corners = rectangle(0, 0, 200, 100);
+    for (size_t side = 0; side < 4; ++side) {
+        HatchEdgeData& edge = open.edges.emplace_back();
+        edge.start = corners[side];
+        edge.end = corners[(side + 1) % 4];
+    }
+    sketch.add(hatch);
+    EXPECT_FALSE(pickerAt(150, 50).pickArea(nullptr));
+    EXPECT_NEAR(pickerAt(52, 50).pickArea(nullptr)->area(), 1600, 1e-9);
+}
+
 TEST_F(Picker, MeasuresAHatchAsItIsDrawnHoweverItsEdgesAreStored) {
     const auto addRectangle = [](HatchLoopData& loop, const std::vector<OdGePoint2d>& corners, int order) {
         const int sides[][4] = {{0, 1, 2, 3}, {0, 2, 1, 3}, {3, 1, 0, 2}};
