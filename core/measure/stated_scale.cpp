@@ -47,32 +47,32 @@ double pixelsPerUnit(const OdGsView& view) {
     return view.getNumPixelsInUnitSquare(view.target()).y;
 }
 
-/// How many units of the model make one of the sheet.
-double reductionOf(const IqView& view, int viewport) {
-    const OdGsDevice& device = *view.getGsDevice();
-    return pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*device.viewAt(viewport));
+/// Those at which a viewport may show the model, the likeliest first.
+std::vector<double> possibleScales(const IqView& view, const WfQuantityScaleManager& scales, int viewport) {
+    // No plan is drawn smaller.
+    constexpr double kSmallest = 25000;
+    const double reduction = pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*view.getGsDevice()->viewAt(viewport));
+    std::vector<double> possible;
+    for (const double unit : possibleUnits(*view.getDatabase(), scales)) {
+        if (const double scale = unit * reduction; scale > 0 && scale <= kSmallest)
+            possible.push_back(scale);
+    }
+    return possible;
 }
 
-std::optional<WfStatedScale> scaleOfLargestViewport(const IqView& view, const WfQuantityScaleManager& scales) {
-    double largest = 0, reduction = 0;
+/// Negative when there is none.
+int largestViewport(const IqView& view) {
+    int largest = -1;
+    double size = 0;
     for (const WfLayoutViewport& viewport : layoutViewports(view.getDatabase())) {
         const OdGsView& gsView = *view.getGsDevice()->viewAt(viewport.viewIndex);
-        const double size = gsView.deviceRect().width() * gsView.deviceRect().height();
-        if (gsView.isVisible() && size > largest) {
-            largest = size;
-            reduction = reductionOf(view, viewport.viewIndex);
+        const double area = gsView.deviceRect().width() * gsView.deviceRect().height();
+        if (gsView.isVisible() && area > size) {
+            size = area;
+            largest = viewport.viewIndex;
         }
     }
-    // No plan is drawn smaller: then the stated unit is wrong.
-    constexpr double kSmallestDrawing = 25000;
-    for (const double unit : possibleUnits(*view.getDatabase(), scales)) {
-        const double factor = unit * reduction;
-        if (factor > 0 && factor <= kSmallestDrawing)
-            return isSame(factor, 1)
-                       ? std::nullopt
-                       : std::optional(WfStatedScale{factor, WfCommandTr::tr("此布局的视口按该比例显示图纸。")});
-    }
-    return {};
+    return largest;
 }
 
 } // namespace
@@ -82,28 +82,30 @@ QString WfStatedScale::proposal() const {
 }
 
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales) {
-    if (!view.isModelLayoutShown())
-        return scaleOfLargestViewport(view, scales);
-    const Unit* unit = statedUnit(*view.getDatabase());
-    if (!unit)
+    if (view.isModelLayoutShown()) {
+        const Unit* unit = statedUnit(*view.getDatabase());
+        if (!unit)
+            return {};
+        const QString reason = WfCommandTr::tr("图纸声明的单位是%1，这也可能只是制图程序的默认值。");
+        return WfStatedScale{unit->millimetres, reason.arg(diffWord(unit->name))};
+    }
+    const int viewport = largestViewport(view);
+    const std::vector<double> possible = viewport < 0 ? std::vector<double>() : possibleScales(view, scales, viewport);
+    if (possible.empty() || isSame(possible.front(), 1))
         return {};
-    return WfStatedScale{
-        unit->millimetres,
-        WfCommandTr::tr("图纸声明的单位是%1，这也可能只是制图程序的默认值。").arg(diffWord(unit->name))};
+    return WfStatedScale{possible.front(), WfCommandTr::tr("此布局的视口按该比例显示图纸。")};
 }
 
 std::optional<double> otherScaleAt(const IqView& view, const WfQuantityScaleManager& scales, const OdGePoint3d& point) {
-    const OdGsView* sheet = layoutGsView(view);
-    if (!sheet || view.isModelLayoutShown())
-        return {};
-    const int viewport = viewportAt(view, (sheet->worldToDeviceMatrix() * point).convert2d());
-    if (viewport <= 0)
-        return {};
+    const OdGsView* sheet = view.isModelLayoutShown() ? nullptr : layoutGsView(view);
+    const int viewport = sheet ? viewportAt(view, (sheet->worldToDeviceMatrix() * point).convert2d()) : -1;
+    const std::vector<double> possible = viewport <= 0 ? std::vector<double>() : possibleScales(view, scales, viewport);
     const double measured = scales.currentScaleFactor(view.activeLayoutBlockId().handle());
-    const double reduction = reductionOf(view, viewport);
-    const auto distance = [&](double unit) { return std::abs(std::log(unit * reduction / measured)); };
-    const std::vector<double> units = possibleUnits(*view.getDatabase(), scales);
-    const double nearest =
-        *std::min_element(units.begin(), units.end(), [&](double a, double b) { return distance(a) < distance(b); });
-    return isSame(nearest * reduction, measured) ? std::nullopt : std::optional(nearest * reduction);
+    if (possible.empty() ||
+        std::any_of(possible.begin(), possible.end(), [&](double one) { return isSame(one, measured); }))
+        return {};
+    // Without a scale of its own, the sheet can't tell which it is.
+    const auto distance = [&](double one) { return measured == 1 ? 0 : std::abs(std::log(one / measured)); };
+    return *std::min_element(possible.begin(), possible.end(),
+                             [&](double a, double b) { return distance(a) < distance(b); });
 }
