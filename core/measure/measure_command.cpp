@@ -176,8 +176,10 @@ void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::opti
     {
         const WfQuantityChangeScope oneChange(input().table());
         item = &addItem([&](WfQuantityDetailItem& prepared) {
+            // Heights are those of the model, also where a sheet shows it.
+            const double scale = input().table().scaleManager()->currentScaleFactor(0);
             if (elevation.state == WfElevationCheck::kOneLevel)
-                prepared.setValue("elev", elevation.z / kMillimetresPerMetre);
+                prepared.setValue("elev", elevation.z * scale / kMillimetresPerMetre);
         });
         addParts(*item);
         if (labelPosition) {

@@ -12,7 +12,8 @@ namespace {
 
 using Polygons = std::vector<WfPolygon2d>;
 
-/// Shorter straight pieces of polylines and faces are not offered for measuring.
+/// Shorter straight pieces of polylines and faces are not offered for measuring, unless one has zoomed in on them: in
+/// metres, this is the side of a pillar.
 constexpr double kShortestPiece = 0.1;
 
 OdGePoint3d flat(const OdGePoint3d& point) {
@@ -121,7 +122,7 @@ public:
             if (!isLine(*edge)) {
                 if (WfCurvePtr arc = arcInLayout(*edge))
                     return arc;
-            } else if (!hasPieces || flat(edge->startPoint()).distanceTo(flat(edge->endPoint())) >= kShortestPiece) {
+            } else if (!hasPieces || isOffered(flat(edge->startPoint()), flat(edge->endPoint()))) {
                 const WfCurvePtr line = inLayout(*edge);
                 return std::make_unique<OdGeLineSeg3d>(flat(line->startPoint()), flat(line->endPoint()));
             }
@@ -146,6 +147,10 @@ public:
     }
 
 private:
+    bool isOffered(const OdGePoint3d& start, const OdGePoint3d& end) const {
+        return start.distanceTo(end) >= kShortestPiece || m_cursor.pixelsBetween(start, end) > 2 * m_cursor.aperture();
+    }
+
     WfCurveList edges() const {
         WfCurveList edges;
         forEachEdge(m_entity, m_record.entity->database(),

@@ -67,6 +67,10 @@ double WfViewCursor::pixelsTo(const OdGePoint3d& point) const {
     return (m_toDevice * point).convert2d().distanceTo(m_pixel);
 }
 
+double WfViewCursor::pixelsBetween(const OdGePoint3d& a, const OdGePoint3d& b) const {
+    return (m_toDevice * a).convert2d().distanceTo((m_toDevice * b).convert2d());
+}
+
 OdGePoint3d WfViewCursor::nearestOn(const OdGeCurve3d& curve) const {
     if (curve.type() == OdGe::kLineSeg3d && !m_toDevice.isPerspective()) {
         const OdGeLineSeg2d seen((m_toDevice * curve.startPoint()).convert2d(),

@@ -61,6 +61,12 @@ TEST_F(Picker, GivesThePieceUnderTheCursorAndItsHeight) {
     EXPECT_EQ(elevation.state, WfElevationCheck::kSeveralLevels);
 }
 
+TEST_F(Picker, ADrawingInMetresHasShortPiecesToo) {
+    sketch.add(polyline(rectangle(100, 50, 4, 0.06), {}, true));
+    lookAt({100, 50, 0}, 0.001);
+    EXPECT_NEAR(pickerAt(100, 50.03).pickGeometry(nullptr)->length(), 0.06, 1e-9);
+}
+
 TEST_F(Picker, KeepsAreasThroughMirrorsAndStretches) {
     const PolylineData halfRound = polyline({{0, 0}, {60, 0}, {60, 40}, {0, 40}}, {0, 1, 0, 0}, true);
     HatchData fill = solidHatch({halfRound.points});
