@@ -315,6 +315,23 @@ TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {
     EXPECT_EQ(repeated(), (std::vector<bool>{false, false, false, false, true}));
 }
 
+TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolBehindItsTag) {
+    plan.beginSheet();
+    plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
+    plan.add(text("L1", {15, 38}, 1));
+    plan.endBlock();
+    plan.database->setCurrentLayout(plan.database->layouts().front());
+    clickLayoutTab(1);
+    gsView().setView({40, 40, 1}, {40, 40, 0}, OdGeVector3d::kYAxis, 80, 45);
+    clickAt({{6, 48}, {20, 34}});
+    rightClick();
+    answerDialog("确定");
+    run("measure_legend");
+    ASSERT_TRUE(panel<WfLegendResultPanel>());
+    const QAbstractItemModel& model = *list(*panel<WfLegendResultPanel>()).model();
+    EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4);
+}
+
 TEST_F(FindInDrawing, ExtractedTextsStandInTheOrderOfThePicks) {
     addLamps();
     QString shown;
