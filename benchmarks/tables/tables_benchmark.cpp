@@ -53,8 +53,8 @@ WfPickRecords pickWindow(OdDbDatabase& database, const OdGeExtents2d& window) {
     OdGsPictureOptions options;
     options.window = window;
     const OdGsLayoutHelperPtr device = odgsSetUpPicture(database, options);
-    OdGsView& view = *device->viewAt(0);
-    return pickEntitiesInBox(view, devicePointOf(view, OdGePoint3d(window.minPoint())),
+    const OdGsView& view = *device->viewAt(0);
+    return pickEntitiesInBox(*device, devicePointOf(view, OdGePoint3d(window.minPoint())),
                              devicePointOf(view, OdGePoint3d(window.maxPoint())));
 }
 

@@ -43,7 +43,7 @@ constexpr ToolKey kToolKeys[] = {
 
 /// With the height, unlike WfPointFormatter::format().
 QString coordinatesText(const IqView& view, const OdGePoint3d& inWorld) {
-    OdGePoint3d point = WfPointFormatter(view.getDatabase()).toUserPoint(inWorld, true);
+    OdGePoint3d point = WfPointFormatter(view.getDatabase()).toUserPoint(inWorld);
     if (std::abs(point.z) <= 1e-10)
         point.z = 0;
     const auto [x, y, z] = OdDbUnitsFormatter(*view.getDatabase()).formatPoint(point);

@@ -41,6 +41,13 @@ void WfPickRecord::highlight(bool on) const {
     entity->highlight(on, &fromOutside);
 }
 
+size_t WfPathHash::operator()(const OdDbObjectIdArray& path) const {
+    size_t hash = 0;
+    for (const OdDbObjectId id : path)
+        hash = hash * 31 + std::hash<OdDbObjectId>()(id);
+    return hash;
+}
+
 bool containsPick(const WfPickRecords& records, const WfPickRecord& record) {
     return std::any_of(records.begin(), records.end(), [&](const auto& known) { return known.isSamePick(record); });
 }

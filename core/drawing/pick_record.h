@@ -33,6 +33,11 @@ struct WfPickRecord {
 
 using WfPickRecords = std::vector<WfPickRecord>;
 
+/// Of the path of a record.
+struct WfPathHash {
+    size_t operator()(const OdDbObjectIdArray& path) const;
+};
+
 bool containsPick(const WfPickRecords& records, const WfPickRecord& record);
 void removePick(WfPickRecords& records, const WfPickRecord& record);
 

@@ -77,6 +77,13 @@ bool activateViewportAt(IqView& view, const OdGePoint2d& pixel) {
     return viewport != IqView::kActiveViewport && activateViewport(view, *view.getGsDevice()->viewAt(viewport));
 }
 
+OdGeMatrix3d matrixBetween(const OdGsView& from, const OdGsView& to) {
+    if (&from == &to)
+        return {};
+    const OdGeMatrix3d flatten = OdGeMatrix3d::scaling(OdGeScale3d(1, 1, 0));
+    return to.worldToDeviceMatrix().inverse() * flatten * from.worldToDeviceMatrix();
+}
+
 OdGeExtents2d viewFieldRect(const OdGsView& view) {
     const OdGePoint2d centre = view.target().convert2d();
     const OdGeVector2d half(view.fieldWidth() / 2, view.fieldHeight() / 2);

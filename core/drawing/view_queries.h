@@ -4,6 +4,7 @@
 
 #include "kit/db/object_id.h"
 #include "kit/ge/extents.h"
+#include "kit/ge/matrix.h"
 
 class IqView;
 class OdGsView;
@@ -23,6 +24,10 @@ bool activateViewport(IqView& view, const OdGsView& gsView);
 int viewportAt(const IqView& view, const OdGePoint2d& pixel);
 /// Makes it the active one.
 bool activateViewportAt(IqView& view, const OdGePoint2d& pixel);
+
+/// From the world of `from` to the places where one sees its things in the world of `to`, which is looked at from
+/// above. Both views belong to one device.
+OdGeMatrix3d matrixBetween(const OdGsView& from, const OdGsView& to);
 
 /// The field around the target, in the world's x and y.
 OdGeExtents2d viewFieldRect(const OdGsView& view);

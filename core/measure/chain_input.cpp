@@ -53,7 +53,8 @@ void WfChainInput::askBox(const OdGePoint3d& corner) {
     WfEntityPicker picker(&m_input.view(), corner);
     picker.setMaxCount(-1);
     WfElevationCheck elevation;
-    const std::vector<WfPolygon2d> polygons = picker.pickPolygonsInWindow(opposite, &elevation);
+    m_leftOut = 0;
+    const std::vector<WfPolygon2d> polygons = picker.pickPolygonsInWindow(opposite, &elevation, &m_leftOut);
     m_tracker.editChain().addBoxed(polygons, elevation);
 }
 
@@ -89,6 +90,8 @@ QString WfChainInput::pickPrompt() const {
                      : tr("点击左键拾取多段线。可连续拾取。");
     if (!chain().completed().empty())
         prompt += tr("按空格可回退一步。");
+    if (m_leftOut > 0)
+        prompt += tr("框内有%1条样条、椭圆等曲线无法测量，未计入。").arg(m_leftOut);
     return prompt + closingHints();
 }
 

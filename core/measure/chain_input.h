@@ -35,4 +35,5 @@ private:
     WfToolInput& m_input;
     WfMeasureOptionPanel& m_panel;
     WfMeasurePolylineTracker& m_tracker;
+    int m_leftOut = 0; ///< Of the curves in the last box.
 };

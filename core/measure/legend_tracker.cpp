@@ -2,16 +2,20 @@
 
 #include "core/drawing/view_queries.h"
 #include "core/measure/tool_input.h"
+#include "kit/db/database.h"
 
 #include <unordered_set>
 
 namespace {
 
-size_t hashOf(const OdDbObjectIdArray& path) {
-    size_t hash = 0;
-    for (const OdDbObjectId id : path)
-        hash = hash * 31 + std::hash<OdDbObjectId>()(id);
-    return hash;
+/// A symbol lies in one space. Where a window on a sheet has things of the model, what lies on the paper only tells of
+/// them.
+void keepOneSpace(WfPickRecords& records) {
+    const auto isOnPaper = [](const WfPickRecord& record) {
+        return record.path.back() != record.path.back().database()->getModelSpaceId();
+    };
+    if (!std::all_of(records.begin(), records.end(), isOnPaper))
+        records.erase(std::remove_if(records.begin(), records.end(), isOnPaper), records.end());
 }
 
 } // namespace
@@ -88,11 +92,12 @@ WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& corner) co
         return !known.insert(record.path.front()).second;
     };
     records.erase(std::remove_if(records.begin(), records.end(), isRepeated), records.end());
+    keepOneSpace(records);
     return records;
 }
 
 WfMeasureLegendTracker::Places::const_iterator WfMeasureLegendTracker::placeOf(const OdDbObjectIdArray& path) const {
-    const auto [first, last] = m_places.equal_range(hashOf(path));
+    const auto [first, last] = m_places.equal_range(WfPathHash()(path));
     const auto place =
         std::find_if(first, last, [&](const auto& entry) { return m_picked[entry.second].path == path; });
     return place == last ? m_places.end() : place;
@@ -107,7 +112,7 @@ void WfMeasureLegendTracker::togglePick(WfPickRecord record) {
         m_places.erase(place);
         return;
     }
-    m_places.emplace(hashOf(record.path), m_picked.size());
+    m_places.emplace(WfPathHash()(record.path), m_picked.size());
     if (m_hovered.path == record.path)
         m_hovered = {};
     m_picked.push_back(std::move(record));

@@ -4,6 +4,7 @@
 #include "core/console/console_tab.h"
 #include "core/drawing/drawing_queries.h"
 #include "core/measure/option_panel.h"
+#include "core/measure/stated_scale.h"
 #include "core/measure/trackers.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/selection/snap_manager.h"
@@ -11,6 +12,7 @@
 #include "core/services/iq_prop_system.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QKeyEvent>
 #include <QScopeGuard>
@@ -20,9 +22,8 @@ namespace {
 constexpr double kMillimetresPerMetre = 1000;
 constexpr char kRunningTypeKey[] = "CurrentMeasuerCmd";
 
-bool isSize(WfItemType::Code type) {
-    return type == WfItemType::length || type == WfItemType::area || type == WfItemType::angle ||
-           type == WfItemType::linearDimension;
+bool hasLength(WfItemType::Code type) {
+    return type == WfItemType::length || type == WfItemType::area || type == WfItemType::linearDimension;
 }
 
 /// Takes the next answer only when it is a number: anything else is left for the prompts.
@@ -44,7 +45,7 @@ WfMeasureCommand::~WfMeasureCommand() = default;
 
 void WfMeasureCommand::run(OdDbCommandContext& context) {
     m_input.emplace(context, IqView::kHintWithNavigation, cursor());
-    if (isSize(m_type))
+    if (hasLength(m_type) || m_type == WfItemType::angle)
         m_input->measureInPlan();
     if (isMeasureCommandName(getIqConsole()->runningCommandName(context.database())))
         settleScale();
@@ -171,20 +172,48 @@ void WfMeasureCommand::showRecorded() {
 
 void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::optional<OdGePoint3d>& labelPosition,
                               const ItemFunction& addParts) {
+    WfQuantityDetailItem* item = nullptr;
     {
         const WfQuantityChangeScope oneChange(input().table());
-        WfQuantityDetailItem& item = addItem([&](WfQuantityDetailItem& prepared) {
+        item = &addItem([&](WfQuantityDetailItem& prepared) {
+            // Heights are those of the model, also where a sheet shows it.
+            const double scale = input().table().scaleManager()->currentScaleFactor(0);
             if (elevation.state == WfElevationCheck::kOneLevel)
-                prepared.setValue("elev", elevation.z / kMillimetresPerMetre);
+                prepared.setValue("elev", elevation.z * scale / kMillimetresPerMetre);
         });
-        addParts(item);
+        addParts(*item);
         if (labelPosition) {
-            WfQuantityDetailSubItem* first = item.subItems().first();
+            WfQuantityDetailSubItem* first = item->subItems().first();
             first->setLabelPosition(labelPosition->x, labelPosition->y);
             first->setLabelPlaced(true);
         }
     }
     showRecorded();
+    if (hasLength(m_type))
+        warnOfOtherScale(*item);
+}
+
+/// Once in a run, and without stopping it: more may be measured in the same viewport.
+void WfMeasureCommand::warnOfOtherScale(const WfQuantityDetailItem& item) {
+    const WfQuantityScaleManager& scales = *input().table().scaleManager();
+    for (const WfQuantityDetailSubItem* part : item.subItems()) {
+        OdGePoint3dArray places = part->gripPoints();
+        places.push_back(odMidpoint(places.front(), places.back()));
+        for (const OdGePoint3d& place : places) {
+            const std::optional<double> scale = otherScaleAt(input().view(), scales, place);
+            if (!scale)
+                continue;
+            if (std::exchange(m_isOtherScaleTold, true))
+                return;
+            const auto text = [](double factor) { return QString::number(factor, 'g', 6); };
+            showStandingWarning(
+                tr("测量比例"),
+                tr("该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。\n请在“测量"
+                   "比例”中新增比例%1，再在属性中为该测量结果选择它。")
+                    .arg(text(*scale), text(scales.scaleFactor(item.scaleId()))));
+            return;
+        }
+    }
 }
 
 void WfMeasureCommand::extend(const ItemFunction& fill, const ItemFunction& addPart) {

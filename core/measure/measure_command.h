@@ -57,11 +57,13 @@ private:
     void showPanel();
     WfQuantityDetailItem& addItem(const ItemFunction& fill);
     void showRecorded();
+    void warnOfOtherScale(const WfQuantityDetailItem& item);
 
     WfItemType::Code m_type;
     const char* m_usageAction;
     Family m_family;
     int m_continueItemId = -1;
+    bool m_isOtherScaleTold = false;
     std::optional<WfToolInput> m_input;
     std::unique_ptr<WfMeasureOptionPanel> m_panel;
 };

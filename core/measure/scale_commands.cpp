@@ -2,6 +2,7 @@
 
 #include "core/console/console.h"
 #include "core/measure/scale_dialogs.h"
+#include "core/measure/stated_scale.h"
 #include "core/measure/tool_input.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/analytics.h"
@@ -56,8 +57,7 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     const bool isNew = dialog.resultCode() == WfScaleDrawingDialog::AddScale;
     int id = dialog.selectedScaleId();
     const std::optional<double> factor =
-        dialog.isManualInput() ? dialog.scaleValue()
-                               : measureFactor(input, isNew ? 1 : input.table().scaleManager()->scaleFactor(id));
+        dialog.isManualInput() ? dialog.scaleValue() : measureFactor(input, dialog.scaleValue());
     if (!factor)
         return;
     if (!WfQuantityScaleManager::isValidFactor(*factor))
@@ -79,10 +79,13 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
     WfToolInput input(context, IqView::kPlainHint);
     const QString question = tr("模型和每一个布局需要分别设置测量比例，当前尚未设置，可能导致测量结果不准确，是否进行设"
                                 "置？\n点击是进行设置，点击否继续测量。");
-    if (context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet" && askQuestion(question) != QMessageBox::Yes)
+    const std::optional<WfStatedScale> stated = statedScale(input.view(), *input.table().scaleManager());
+    const QString hint = stated ? '\n' + stated->proposal() : QString();
+    if (context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet" &&
+        askQuestion(question + hint) != QMessageBox::Yes)
         return;
     trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
-    WfScaleDrawingDialog dialog(input.table(), input.view(), dialogParent());
+    WfScaleDrawingDialog dialog(input.table(), input.view(), stated, dialogParent());
     if (execDialog(dialog) == QDialog::Accepted)
         applyScale(input, dialog);
 }

@@ -32,7 +32,8 @@ double numberIn(const QLineEdit& field) {
 } // namespace
 
 WfNewScaleDialog::WfNewScaleDialog(bool withName, QWidget* parent)
-    : WfDialog(parent), m_manual(new QRadioButton(tr("手工录入"))), m_value(named("editValue", new QLineEdit("1.0"))) {
+    : WfDialog(parent), m_manual(new QRadioButton(tr("手工录入"))), m_value(named("editValue", new QLineEdit("1.0"))),
+      m_note(new QLabel(tr("注：比例值为实际距离（毫米）除以图上距离"))) {
     setWindowTitle(withName ? tr("新增比例") : tr("重设比例"));
     auto* column = new QVBoxLayout(this);
     auto* grid = new QGridLayout;
@@ -53,8 +54,7 @@ WfNewScaleDialog::WfNewScaleDialog(bool withName, QWidget* parent)
     grid->addLayout(choice, 1, 1);
 
     int row = 2;
-    for (QWidget* widget :
-         std::initializer_list<QWidget*>{m_value, new QLabel(tr("注：比例值为实际距离（毫米）除以图上距离"))}) {
+    for (QWidget* widget : std::initializer_list<QWidget*>{m_value, m_note}) {
         grid->addWidget(widget, row++, 1);
         widget->hide();
         connect(m_manual, &QRadioButton::toggled, widget, &QWidget::setVisible);
@@ -83,6 +83,12 @@ void WfNewScaleDialog::setScaleValue(double value) {
     m_value->setText(factorText(value));
 }
 
+void WfNewScaleDialog::offer(const WfStatedScale& stated) {
+    setScaleValue(stated.factor);
+    m_note->setText(stated.reason + '\n' + m_note->text());
+    m_manual->setChecked(true);
+}
+
 WfScaleDistanceDialog::WfScaleDistanceDialog(double drawingDistance, double factor, QWidget* parent)
     : WfDialog(parent), m_distance(new QLineEdit(QString::number(drawingDistance * factor, 'f', 3))) {
     setWindowTitle(tr("图纸缩放"));
@@ -108,9 +114,10 @@ double WfScaleDistanceDialog::realDistance() const {
     return numberIn(*m_distance);
 }
 
-WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, QWidget* parent)
+WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view,
+                                           std::optional<WfStatedScale> stated, QWidget* parent)
     : WfDialog(parent), m_table(&table), m_database(*view.getDatabase()), m_layout(view.activeLayoutBlockId().handle()),
-      m_rows(named("gridLayoutScales", new QGridLayout)) {
+      m_stated(std::move(stated)), m_rows(named("gridLayoutScales", new QGridLayout)) {
     setObjectName("WfScaleDrawingDialog");
     setWindowTitle(tr("测量比例"));
 
@@ -138,6 +145,11 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
     auto* column = new QVBoxLayout(this);
     column->addLayout(head);
     column->addLayout(m_rows);
+    if (m_stated && scales().currentScaleFactor(m_layout) == 1) {
+        auto* proposal = new QLabel(m_stated->proposal() + '\n' + tr("点击“重设”可采用该值。"));
+        proposal->setWordWrap(true);
+        column->addWidget(proposal);
+    }
     column->addStretch(1);
     column->addLayout(helpRow);
     column->addWidget(close, 0, Qt::AlignHCenter);
@@ -215,6 +227,8 @@ void WfScaleDrawingDialog::onDeleteScale(int id) {
 bool WfScaleDrawingDialog::askNewScale() {
     for (;;) {
         WfNewScaleDialog dialog(true, this);
+        if (m_stated)
+            dialog.offer(*m_stated);
         if (!takeAnswers(dialog))
             return false;
         const QString problem = problemWithName().isEmpty() ? problemWithValue() : problemWithName();
@@ -228,6 +242,8 @@ bool WfScaleDrawingDialog::askScaleValue(double value) {
     for (m_value = value;;) {
         WfNewScaleDialog dialog(false, this);
         dialog.setScaleValue(m_value);
+        if (m_stated && m_value == 1)
+            dialog.offer(*m_stated);
         if (!takeAnswers(dialog))
             return false;
         if (problemWithValue().isEmpty())

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/measure/stated_scale.h"
 #include "core/widgets/dialog.h"
 
 #include <QPointer>
@@ -7,6 +8,7 @@
 class IqView;
 class OdDbDatabase;
 class QGridLayout;
+class QLabel;
 class QLineEdit;
 class QRadioButton;
 class WfQuantityDetailTable;
@@ -24,11 +26,14 @@ public:
     /// 0 for a text that is no number.
     double scaleValue() const;
     void setScaleValue(double value);
+    /// Shows it as if it had been typed, and why.
+    void offer(const WfStatedScale& stated);
 
 private:
     QLineEdit* m_name = nullptr;
     QRadioButton* m_manual;
     QLineEdit* m_value;
+    QLabel* m_note;
     double m_shownValue = 1; ///< The field shows it rounded.
 };
 
@@ -56,12 +61,15 @@ class WfScaleDrawingDialog : public WfDialog {
 public:
     enum Result { Nothing = 0, ResetScale = 2, AddScale = 3 };
 
-    WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, QWidget* parent);
+    /// `stated` is offered for new scales, and for those that nobody has touched.
+    WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, std::optional<WfStatedScale> stated,
+                         QWidget* parent);
 
     Result resultCode() const { return m_result; }
     int selectedScaleId() const { return m_scaleId; }
     const QString& newScaleName() const { return m_name; }
     bool isManualInput() const { return m_isManual; }
+    /// What was typed; else what the measured length is to be offered with.
     double scaleValue() const { return m_value; }
 
 private:
@@ -81,6 +89,7 @@ private:
     QPointer<WfQuantityDetailTable> m_table;
     const OdDbDatabase& m_database;
     quint64 m_layout;
+    std::optional<WfStatedScale> m_stated;
     QGridLayout* m_rows;
 
     Result m_result = Nothing;

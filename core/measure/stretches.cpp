@@ -4,29 +4,118 @@
 #include "kit/ge/matrix.h"
 #include "kit/ge/polygon.h"
 
+#include <map>
 #include <utility>
 
 namespace {
-
-OdGeExtents2d boxOf(const WfCurvePtr& curve) {
-    return curve->extents().convert2d();
-}
 
 OdGePoint3d pointAt(const OdGeCurve3d& curve, double part) {
     const OdGeInterval range = curve.interval();
     return curve.evalPoint(range.lower + range.length() * part);
 }
 
+/// Tells which curves of a list may run along a given one. The boxes of slanting lines overlap wherever these lie, and
+/// so do those of arcs around one centre. So lines are grouped by direction, and each group has boxes along its own;
+/// arcs are known by their circles.
+class NeighbourIndex {
+public:
+    explicit NeighbourIndex(const WfCurveList& curves) : m_curves(curves) {
+        for (size_t index = 0; index < curves.size(); ++index) {
+            const int direction = directionOf(*curves[index]);
+            const auto [group, isNew] = m_groups.try_emplace(direction);
+            if (isNew)
+                group->second.axis = OdGeVector2d::fromAngle(angleOf(*curves[index]));
+            group->second.members.push_back(index);
+        }
+        for (auto& [direction, group] : m_groups) {
+            const auto boxAt = [&, axis = group.axis, isRound = direction == kRound](size_t index) {
+                return isRound ? boxOfCircle(*m_curves[index]) : boxAlong(axis, *m_curves[index]);
+            };
+            group.index = WfBoxIndex(group.members, boxAt);
+        }
+    }
+
+    /// Only those before it in the list, in their order.
+    std::vector<size_t> before(size_t index) const {
+        const OdGeCurve3d& curve = *m_curves[index];
+        const int direction = directionOf(curve);
+        std::vector<size_t> found;
+        const auto search = [&](int among) {
+            const auto group = m_groups.find(among);
+            if (group == m_groups.end())
+                return;
+            OdGeExtents2d box = among == kRound ? boxOfCircle(curve) : boxAlong(group->second.axis, curve);
+            box.inflate(kShortestLength);
+            group->second.index.forEachNear(box, [&](size_t member) {
+                if (group->second.members[member] < index)
+                    found.push_back(group->second.members[member]);
+            });
+        };
+        search(direction);
+        // Short lines that run along each other may differ by a few degrees.
+        if (direction != kRound) {
+            search((direction + 1) % kDirections);
+            search((direction + kDirections - 1) % kDirections);
+        }
+        std::sort(found.begin(), found.end());
+        return found;
+    }
+
+private:
+    static constexpr int kDirections = 64, kRound = -1;
+
+    struct Group {
+        OdGeVector2d axis;
+        std::vector<size_t> members;
+        WfBoxIndex index;
+    };
+
+    static double angleOf(const OdGeCurve3d& curve) {
+        return (curve.endPoint() - curve.startPoint()).convert2d().angle();
+    }
+
+    /// An arc that nobody could tell from a line counts as one.
+    static int directionOf(const OdGeCurve3d& curve) {
+        const OdGePoint3d middle = odMidpoint(curve.startPoint(), curve.endPoint());
+        if (dynamic_cast<const OdGeCircArc3d*>(&curve) && pointAt(curve, 0.5).distanceTo(middle) > kShortestLength)
+            return kRound;
+        return int(angleOf(curve) / OdPI * kDirections) % kDirections;
+    }
+
+    static OdGeExtents2d boxAlong(const OdGeVector2d& axis, const OdGeCurve3d& curve) {
+        OdGeExtents2d box;
+        for (const OdGePoint3d& end : {curve.startPoint(), curve.endPoint()}) {
+            const OdGeVector2d place = end.convert2d().asVector();
+            box.addPoint({axis.dotProduct(place), axis.crossProduct(place)});
+        }
+        return box;
+    }
+
+    /// Around one point for each circle, which says the less of it the shorter the arc is. The slanting axis keeps the
+    /// circles of a row or a column apart.
+    static OdGeExtents2d boxOfCircle(const OdGeCurve3d& curve) {
+        const auto& arc = static_cast<const OdGeCircArc3d&>(curve);
+        const OdGePoint2d place(std::cos(1) * arc.center().x + std::sin(1) * arc.center().y, arc.radius());
+        const double turn = arc.interval().length();
+        OdGeExtents2d box(place, place);
+        box.inflate(kShortestLength * (1 + 64 / (turn * turn)));
+        return box;
+    }
+
+    const WfCurveList& m_curves;
+    std::map<int, Group> m_groups;
+};
+
 /// Tells what of a curve lies on none of those before it.
 class CurvesInOrder {
 public:
-    explicit CurvesInOrder(const WfCurveList& curves) : m_curves(curves), m_index(curves, boxOf) {}
+    explicit CurvesInOrder(const WfCurveList& curves) : m_curves(curves), m_neighbours(curves) {}
 
     /// As parts of the curve, from 0 to 1, in rising order.
     std::vector<OdGeInterval> freeParts(size_t index) const {
         const OdGeCurve3d& curve = *m_curves[index];
         const double length = curve.length();
-        const std::vector<size_t> before = curvesNear(index);
+        const std::vector<size_t> before = m_neighbours.before(index);
         if (before.empty() || length <= kShortestLength)
             return {{0, 1}};
         std::vector<OdGeInterval> parts;
@@ -44,14 +133,6 @@ public:
     }
 
 private:
-    std::vector<size_t> curvesNear(size_t index) const {
-        OdGeExtents2d box = boxOf(m_curves[index]);
-        box.inflate(kShortestLength);
-        std::vector<size_t> near = m_index.near(box);
-        near.erase(std::lower_bound(near.begin(), near.end(), index), near.end());
-        return near;
-    }
-
     /// Between two of them the curve is covered wholly or not at all.
     OdGeDoubleArray cutsOf(const OdGeCurve3d& curve, const std::vector<size_t>& others, double leastStep) const {
         OdGeDoubleArray cuts{0, 1};
@@ -82,7 +163,7 @@ private:
     }
 
     const WfCurveList& m_curves;
-    const WfBoxIndex m_index;
+    const NeighbourIndex m_neighbours;
 };
 
 /// Puts the parts that are left of a polygon's segments together.

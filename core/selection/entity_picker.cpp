@@ -1,9 +1,13 @@
 #include "core/selection/entity_picker.h"
 
+#include "core/drawing/view_queries.h"
 #include "core/selection/view_cursor.h"
 #include "core/services/iq_view.h"
 #include "kit/db/records/record.h"
+#include "kit/gs/device.h"
 #include "kit/gs/view.h"
+
+#include <unordered_set>
 
 namespace {
 
@@ -24,16 +28,39 @@ private:
     size_t m_maxCount;
 };
 
-template <class Pick> WfPickRecords firstFinds(const WfEntityPicker& picker, Pick pick) {
-    if (!picker.view)
-        return {};
-    WfPickReactor reactor(picker.maxCount);
-    for (const int viewport : viewportsToSearch(*picker.view)) {
-        pick(viewport, reactor);
-        if (!reactor.records.empty())
-            break;
+/// The finds of several Gs views. What two viewports show is one thing.
+class JoinedFinds {
+public:
+    void add(WfPickRecords finds) {
+        if (all.empty()) {
+            all = std::move(finds);
+            return;
+        }
+        for (; !finds.empty() && m_knownCount < all.size(); ++m_knownCount)
+            m_known.insert(all[m_knownCount].path);
+        for (WfPickRecord& find : finds) {
+            if (!m_known.count(find.path))
+                all.push_back(std::move(find));
+        }
     }
-    return std::move(reactor.records);
+
+    WfPickRecords all;
+
+private:
+    std::unordered_set<OdDbObjectIdArray, WfPathHash> m_known;
+    size_t m_knownCount = 0;
+};
+
+/// The largest viewport comes first: others may show parts of the same plan, as details at another scale.
+std::vector<int> viewportsBySize(const IqView& view) {
+    std::vector<int> viewports = viewportsToSearch(view);
+    const auto sizeOf = [&](int viewport) {
+        const QSizeF size = view.getGsDevice()->viewAt(viewport)->deviceRect().size();
+        return size.width() * size.height();
+    };
+    if (viewports.size() > 1)
+        std::stable_sort(viewports.begin() + 1, viewports.end(), [&](int a, int b) { return sizeOf(a) > sizeOf(b); });
+    return viewports;
 }
 
 void setViewport(WfPickRecords& records, int viewport) {
@@ -53,7 +80,11 @@ void WfElevationCheck::add(double height) {
 }
 
 WfPickRecords WfEntityPicker::pick() const {
-    return firstFinds(*this, [this](int viewport, auto& reactor) { pickEntitiesAt(*view, viewport, point, reactor); });
+    for (const int viewport : view ? viewportsToSearch(*view) : std::vector<int>()) {
+        if (WfPickRecords records = pickIn(viewport); !records.empty())
+            return records;
+    }
+    return {};
 }
 
 WfPickRecords WfEntityPicker::pickIn(int viewport) const {
@@ -63,9 +94,13 @@ WfPickRecords WfEntityPicker::pickIn(int viewport) const {
 }
 
 WfPickRecords WfEntityPicker::pickWindow(const OdGePoint3d& corner) const {
-    return firstFinds(*this, [&](int viewport, auto& reactor) {
+    JoinedFinds finds;
+    for (const int viewport : view ? viewportsBySize(*view) : std::vector<int>()) {
+        WfPickReactor reactor(maxCount < 0 ? maxCount : maxCount - int(finds.all.size()));
         pickEntitiesInWindow(*view, viewport, point, corner, crossing, reactor);
-    });
+        finds.add(std::move(reactor.records));
+    }
+    return std::move(finds.all);
 }
 
 void pickEntitiesAt(const IqView& view, int viewport, const OdGePoint3d& point, WfSelectBaseReactor& reactor) {
@@ -85,11 +120,30 @@ void pickEntitiesInWindow(const IqView& view, int viewport, const OdGePoint3d& f
     setViewport(reactor.records, viewport);
 }
 
-WfPickRecords pickEntitiesInBox(OdGsView& view, const QPoint& corner, const QPoint& opposite) {
+void placeAsSeenIn(const OdGsView& view, const OdGsDevice& device, WfPickRecords& records) {
+    int viewport = IqView::kActiveViewport;
+    OdGeMatrix3d toView;
+    for (WfPickRecord& record : records) {
+        if (viewport != record.viewportIndex) {
+            viewport = record.viewportIndex;
+            toView = matrixBetween(*device.viewAt(viewport), view);
+        }
+        if (!toView.isIdentity())
+            record.transform.ensure() = toView * *record.transform;
+    }
+}
+
+WfPickRecords pickEntitiesInBox(OdGsDevice& device, const QPoint& corner, const QPoint& opposite) {
     const OdGsDCPoint corners[] = {corner, opposite};
-    WfPickReactor reactor(/*maxCount*/ -1);
-    view.select(corners, &reactor, OdGsView::kCrossing);
-    return std::move(reactor.records);
+    JoinedFinds finds;
+    for (int viewport = 0; viewport < device.numViews(); ++viewport) {
+        WfPickReactor reactor(/*maxCount*/ -1);
+        device.viewAt(viewport)->select(corners, &reactor, OdGsView::kCrossing);
+        setViewport(reactor.records, viewport);
+        finds.add(std::move(reactor.records));
+    }
+    placeAsSeenIn(*device.viewAt(0), device, finds.all);
+    return std::move(finds.all);
 }
 
 OdGePoint3d orthoPoint(const OdGePoint3d& base, OdGePoint3d point) {

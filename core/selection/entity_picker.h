@@ -4,6 +4,7 @@
 #include "core/quantity/model/polygon2d.h"
 
 class IqView;
+class OdGsDevice;
 class OdGsView;
 class QPoint;
 
@@ -31,7 +32,8 @@ struct WfEntityPicker {
     WfPickRecords pick() const;
     /// In one of viewportsToSearch() (view_cursor.h) alone.
     WfPickRecords pickIn(int viewport) const;
-    /// In drawing order. A window that is dragged up and to the left is a crossing one, too.
+    /// In drawing order, on a sheet first what lies on the paper and then what each viewport shows, nothing twice. A
+    /// window that is dragged up and to the left is a crossing one, too.
     WfPickRecords pickWindow(const OdGePoint3d& corner) const;
 
     // An upright edge has no length in plan. These give it only where nothing else lies, and note no height for it.
@@ -43,8 +45,9 @@ struct WfEntityPicker {
 
     /// The whole outline under the cursor.
     std::optional<WfPolygon2d> pickPolygon(WfElevationCheck* elevation) const;
-    /// All outlines but those of dimensions.
-    std::vector<WfPolygon2d> pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation) const;
+    /// All outlines but those of dimensions. `leftOut` counts the curves that have none, such as splines.
+    std::vector<WfPolygon2d> pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation,
+                                                  int* leftOut = nullptr) const;
     /// The closed polyline, circle or hatch loop under the cursor.
     std::optional<WfPolygon2d> pickArea(WfElevationCheck* elevation) const;
 
@@ -60,8 +63,11 @@ void pickEntitiesAt(const IqView& view, int viewport, const OdGePoint3d& point, 
 void pickEntitiesInWindow(const IqView& view, int viewport, const OdGePoint3d& first, const OdGePoint3d& second,
                           bool forceCrossing, WfSelectBaseReactor& reactor);
 
-/// What a Gs view shows in a box of device pixels, or what crosses it, in drawing order. It needs no tab.
-WfPickRecords pickEntitiesInBox(OdGsView& view, const QPoint& corner, const QPoint& opposite);
+/// Gives records of several Gs views of a device the places where one sees them in one of these, which looks at its
+/// world from above.
+void placeAsSeenIn(const OdGsView& view, const OdGsDevice& device, WfPickRecords& records);
+/// What a device shows in a box of pixels, or what crosses it, as seen in its first Gs view. It needs no tab.
+WfPickRecords pickEntitiesInBox(OdGsDevice& device, const QPoint& corner, const QPoint& opposite);
 
 /// `point`, moved onto the horizontal or the vertical through `base`, whichever is nearer.
 OdGePoint3d orthoPoint(const OdGePoint3d& base, OdGePoint3d point);

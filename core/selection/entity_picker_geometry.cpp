@@ -12,7 +12,8 @@ namespace {
 
 using Polygons = std::vector<WfPolygon2d>;
 
-/// Shorter straight pieces of polylines and faces are not offered for measuring.
+/// Shorter straight pieces of polylines and faces are not offered for measuring, unless one has zoomed in on them: in
+/// metres, this is the side of a pillar.
 constexpr double kShortestPiece = 0.1;
 
 OdGePoint3d flat(const OdGePoint3d& point) {
@@ -38,6 +39,10 @@ std::optional<bool> isClosedPolyline(const EntityData& entity) {
 
 bool isFaceted(const EntityData& entity) {
     return entity.is<FaceData>() || entity.is<PolyFaceMeshData>();
+}
+
+bool isFreeCurve(const EntityData& entity) {
+    return entity.is<SplineData>() || entity.is<EllipseData>() || entity.is<Polyline3dData>() || entity.is<MlineData>();
 }
 
 bool isRegion(const EntityData& entity) {
@@ -105,8 +110,8 @@ private:
 class RecordGeometry {
 public:
     RecordGeometry(const WfEntityPicker& picker, const WfPickRecord& record, WfElevationCheck* elevation)
-        : m_cursor(*picker.view, record.viewportIndex, picker.point), m_record(record), m_entity(record.entity->data()),
-          m_elevation(elevation) {}
+        : m_picker(picker), m_cursor(*picker.view, record.viewportIndex, picker.point), m_record(record),
+          m_entity(record.entity->data()), m_elevation(elevation) {}
 
     WfCurvePtr pieceUnderCursor() {
         const bool isRound = m_entity.is<CircleData>() || m_entity.is<EllipseData>();
@@ -117,7 +122,7 @@ public:
             if (!isLine(*edge)) {
                 if (WfCurvePtr arc = arcInLayout(*edge))
                     return arc;
-            } else if (!hasPieces || flat(edge->startPoint()).distanceTo(flat(edge->endPoint())) >= kShortestPiece) {
+            } else if (!hasPieces || isOffered(flat(edge->startPoint()), flat(edge->endPoint()))) {
                 const WfCurvePtr line = inLayout(*edge);
                 return std::make_unique<OdGeLineSeg3d>(flat(line->startPoint()), flat(line->endPoint()));
             }
@@ -142,6 +147,10 @@ public:
     }
 
 private:
+    bool isOffered(const OdGePoint3d& start, const OdGePoint3d& end) const {
+        return start.distanceTo(end) >= kShortestPiece || m_cursor.pixelsBetween(start, end) > 2 * m_cursor.aperture();
+    }
+
     WfCurveList edges() const {
         WfCurveList edges;
         forEachEdge(m_entity, m_record.entity->database(),
@@ -181,47 +190,57 @@ private:
         return {WfPolygon2d({centre + radius, centre - radius}, {1, 1}, OdGeVector3d::kZAxis, arc.center().z)};
     }
 
-    /// The outlines of a loop; none for one that bounds no area of its own.
-    std::vector<WfCurveList> outlinesOf(const HatchData& hatch, const HatchLoopData& loop) const {
-        const auto isSimple = [](const HatchEdgeData& edge) { return edge.type <= HatchEdgeData::CircularArc; };
-        const auto isExternal = [](const HatchLoopData& other) { return other.flags & HatchLoopData::External; };
-        // Some programs mark none of the loops.
-        const bool isMarked = isExternal(loop) || std::none_of(hatch.loops.begin(), hatch.loops.end(), isExternal);
-        const bool isBoundary = isMarked && !(loop.flags & HatchLoopData::NotClosed) &&
-                                std::any_of(loop.edges.begin(), loop.edges.end(), isSimple);
-        std::vector<WfCurveList> outlines;
-        if (loop.flags & HatchLoopData::Polyline)
-            forEachEdge(
-                loop, [&, &edges = outlines.emplace_back()](const OdGeCurve3d& edge) { edges.push_back(edge.copy()); });
-        else if (isBoundary)
-            outlines = ringsOf(loop);
+    struct HatchOutline {
+        WfPolygon2d seen; ///< In the layout.
+        double pixels;    ///< From the cursor.
+        bool isMeasured;
+    };
+
+    /// Without the boxes that are left free for texts. What has gaps, or only splines and ellipses around it, isn't
+    /// measured, but it isn't what lies in it either.
+    std::vector<HatchOutline> outlinesOf(const HatchData& hatch) {
         const OdGeMatrix3d toWorld = *m_record.transform * OdGeMatrix3d::planeToWorld(hatch.normal) *
                                      OdGeMatrix3d::translation({0, 0, hatch.elevation});
-        for (WfCurveList& outline : outlines) {
-            for (WfCurvePtr& edge : outline)
-                edge = transformedCurve(*edge, toWorld);
+        const auto isSimple = [](const HatchEdgeData& edge) { return edge.type <= HatchEdgeData::CircularArc; };
+        std::vector<HatchOutline> outlines;
+        for (const HatchLoopData& loop : hatch.loops) {
+            const bool isPolyline = loop.flags & HatchLoopData::Polyline;
+            if (loop.flags & HatchLoopData::TextBox)
+                continue;
+            std::vector<WfCurveList> rings = ringsOf(loop);
+            if (isPolyline)
+                forEachEdge(
+                    loop, [&, &ring = rings.emplace_back()](const OdGeCurve3d& edge) { ring.push_back(edge.copy()); });
+            const bool isMeasured = isPolyline || (!(loop.flags & HatchLoopData::NotClosed) &&
+                                                   std::any_of(loop.edges.begin(), loop.edges.end(), isSimple));
+            for (WfCurveList& ring : rings) {
+                double pixels = HUGE_VAL;
+                for (WfCurvePtr& edge : ring) {
+                    edge = transformedCurve(*edge, toWorld);
+                    pixels = std::min(pixels, m_cursor.pixelsTo(m_cursor.nearestOn(*edge)));
+                }
+                for (WfPolygon2d& polygon : joined(ring, true))
+                    outlines.push_back({std::move(polygon), pixels, isMeasured});
+            }
         }
         return outlines;
     }
 
-    /// Of several outlines the last whose box holds the cursor.
+    /// Of several outlines the innermost that holds the cursor, or else the nearest that it touches from outside.
     Polygons hatchLoop(const HatchData& hatch) {
-        for (auto loop = hatch.loops.rbegin(); loop != hatch.loops.rend(); ++loop) {
-            const std::vector<WfCurveList> outlines = outlinesOf(hatch, *loop);
-            for (auto outline = outlines.rbegin(); outline != outlines.rend(); ++outline) {
-                if (hatch.loops.size() * outlines.size() == 1 || isCursorInBoxOf(*outline))
-                    return joined(*outline, true);
+        const OdGePoint2d cursor = m_picker.point.convert2d();
+        const std::vector<HatchOutline> outlines = outlinesOf(hatch);
+        const HatchOutline* chosen = outlines.size() == 1 ? &outlines.front() : nullptr;
+        std::pair<double, double> best(m_cursor.aperture(), HUGE_VAL);
+        for (const HatchOutline& outline : outlines) {
+            const bool isInside = odPolygonContains(outline.seen.vertices(), cursor, outline.seen.bulges());
+            const std::pair<double, double> rank(isInside ? -1 : outline.pixels, outline.seen.area());
+            if (rank < best) {
+                best = rank;
+                chosen = &outline;
             }
         }
-        return {};
-    }
-
-    bool isCursorInBoxOf(const WfCurveList& outline) const {
-        OdGeExtents3d box;
-        for (const WfCurvePtr& edge : outline)
-            box.addExt(edge->extents());
-        box.inflate(OdGeContext::gTol.equalPoint());
-        return box.convert2d().contains(m_cursor.point().convert2d());
+        return chosen && chosen->isMeasured ? Polygons{chosen->seen} : Polygons();
     }
 
     /// Open polygons; one that goes round repeats its first point.
@@ -249,6 +268,7 @@ private:
         return outlines;
     }
 
+    const WfEntityPicker& m_picker;
     const WfViewCursor m_cursor;
     const WfPickRecord& m_record;
     const EntityData& m_entity;
@@ -318,13 +338,16 @@ std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation)
     return firstPolygon(*this, true, elevation);
 }
 
-Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation) const {
+Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation,
+                                              int* leftOut) const {
     Polygons all;
     for (const WfPickRecord& record : pickWindow(corner)) {
         if (isInDimension(record))
             continue;
-        for (WfPolygon2d& polygon : RecordGeometry(*this, record, elevation).polygons(false))
-            all.push_back(std::move(polygon));
+        Polygons polygons = RecordGeometry(*this, record, elevation).polygons(false);
+        if (leftOut && polygons.empty() && isFreeCurve(record.entity->data()))
+            ++*leftOut;
+        std::move(polygons.begin(), polygons.end(), std::back_inserter(all));
     }
     return all;
 }

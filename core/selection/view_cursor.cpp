@@ -1,6 +1,7 @@
 #include "core/selection/view_cursor.h"
 
 #include "core/drawing/pick_record.h"
+#include "core/drawing/view_queries.h"
 #include "core/services/iq_view.h"
 #include "kit/db/database.h"
 #include "kit/db/geometry/edges.h"
@@ -55,8 +56,7 @@ WfViewCursor::WfViewCursor(const IqView& view, int viewport, const OdGePoint3d& 
     if (m_gsView == active)
         return;
     m_point = m_fromDevice * OdGePoint3d(m_pixel);
-    const OdGeMatrix3d flatten = OdGeMatrix3d::scaling(OdGeScale3d(1, 1, 0));
-    m_toLayout = active->worldToDeviceMatrix().inverse() * flatten * m_toDevice;
+    m_toLayout = matrixBetween(*m_gsView, *active);
 }
 
 bool WfViewCursor::shows(const OdGePoint3d& point) const {
@@ -65,6 +65,10 @@ bool WfViewCursor::shows(const OdGePoint3d& point) const {
 
 double WfViewCursor::pixelsTo(const OdGePoint3d& point) const {
     return (m_toDevice * point).convert2d().distanceTo(m_pixel);
+}
+
+double WfViewCursor::pixelsBetween(const OdGePoint3d& a, const OdGePoint3d& b) const {
+    return (m_toDevice * a).convert2d().distanceTo((m_toDevice * b).convert2d());
 }
 
 OdGePoint3d WfViewCursor::nearestOn(const OdGeCurve3d& curve) const {

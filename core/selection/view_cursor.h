@@ -32,6 +32,7 @@ public:
     /// False for a point outside a viewport of the paper.
     bool shows(const OdGePoint3d& point) const;
     double pixelsTo(const OdGePoint3d& point) const;
+    double pixelsBetween(const OdGePoint3d& a, const OdGePoint3d& b) const;
     /// The point of the curve that appears nearest.
     OdGePoint3d nearestOn(const OdGeCurve3d& curve) const;
     bool touches(const OdGeCurve3d& curve) const;

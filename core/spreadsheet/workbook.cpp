@@ -1,6 +1,7 @@
 #include "core/spreadsheet/workbook.h"
 
 #include "core/spreadsheet/cell_text.h"
+#include "core/spreadsheet/sheet_names.h"
 #include "kit/base/error.h"
 #include "kit/base/stream.h"
 
@@ -33,6 +34,9 @@ lxw_col_t sheetColumn(int column) {
 } // namespace
 
 struct WfWorkbook::Data {
+    explicit Data(const QString& sheetName)
+        : sheet(workbook_add_worksheet(book.get(), qUtf8Printable(WfSheetNames({}).next(sheetName)))) {}
+
     void check(lxw_error error) { hasFailed |= error != LXW_NO_ERROR; }
     lxw_format* format(Style style) const { return formats.at(size_t(style)); }
 
@@ -41,13 +45,13 @@ struct WfWorkbook::Data {
     QString draft = folder.filePath("draft.xlsx");
     std::unique_ptr<lxw_workbook, void (*)(lxw_workbook*)> book{workbook_new(QFile::encodeName(draft).constData()),
                                                                 lxw_workbook_free};
-    lxw_worksheet* sheet = workbook_add_worksheet(book.get(), nullptr);
+    lxw_worksheet* sheet;
     std::vector<lxw_format*> formats;
     int linkCount = 0;
     bool hasFailed = !folder.isValid();
 };
 
-WfWorkbook::WfWorkbook() : m_data(std::make_unique<Data>()) {
+WfWorkbook::WfWorkbook(const QString& sheetName) : m_data(std::make_unique<Data>(sheetName)) {
     // Printed, a row stays on one page.
     worksheet_fit_to_pages(m_data->sheet, 1, 0);
 }

@@ -20,7 +20,8 @@ public:
     /// Good for the workbook that made it.
     enum class Style : size_t {};
 
-    WfWorkbook();
+    /// Without a name, or with one that spreadsheets refuse, the sheet gets one that they accept.
+    explicit WfWorkbook(const QString& sheetName = {});
     ~WfWorkbook();
 
     Style addStyle(const WfCellStyle& style);

@@ -110,6 +110,7 @@ WfTablePick ExtractionCommand::pick(CommandView& view, OdDbCommandContext& conte
     WfEntityPicker picker(view.view(), first, /*crossing*/ true);
     picker.setMaxCount(-1);
     WfTablePick picked{picker.pickWindow(second), {first, {}, second, {}}};
+    placeAsSeenIn(*view.view()->getActiveModelGsView(), *view.view()->getGsDevice(), picked.entities);
     screenRectCorners(view.view(), first, second, picked.window[1], picked.window[3]);
     return picked;
 }
@@ -175,10 +176,7 @@ WfPickRecords pickShownEntities(OdDbDatabase& database) {
     options.layout = database.currentLayoutId();
     const OdGsLayoutHelperPtr device = odgsSetUpPicture(database, options);
     const QPoint size(device->size().width(), device->size().height());
-    WfPickRecords records;
-    for (int i = 0; i < device->numViews() && records.empty(); ++i)
-        records = pickEntitiesInBox(*device->viewAt(i), -size / 2, size * 3 / 2);
-    return records;
+    return pickEntitiesInBox(*device, -size / 2, size * 3 / 2);
 }
 
 /// The batch form: a drawing and a workbook, which is replaced. It asks nothing, and raises what goes wrong, for that

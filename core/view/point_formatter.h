@@ -5,14 +5,13 @@
 
 class OdDbDatabase;
 
-/// Points as the user of a drawing sees them: in the user coordinate system, at the scale that he has given the shown
-/// layout, in the units that the drawing writes. Without a drawing they stay as they are, and get two decimals.
+/// Points as the user of a drawing reads and types them: in the user coordinate system and in drawing units, whatever
+/// the measuring scale, written as the drawing has it. Without a drawing they stay as they are, and get two decimals.
 class WfPointFormatter {
 public:
     explicit WfPointFormatter(OdDbDatabase* database = nullptr) : m_database(database) {}
 
-    OdGePoint3d toUserPoint(const OdGePoint3d& inWorld, bool scaled) const;
-    /// The reverse of toUserPoint() without scale.
+    OdGePoint3d toUserPoint(const OdGePoint3d& inWorld) const;
     OdGePoint3d fromUserPoint(const OdGePoint3d& point) const;
     /// "(x, y)"
     QString format(const OdGePoint3d& point) const;

@@ -537,6 +537,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>Save Drawing As</translation>
     </message>
     <message>
+      <source>图纸声明的单位是%1，这也可能只是制图程序的默认值。</source>
+      <translation>The drawing states its unit as %1, which may be only what its program always writes.</translation>
+    </message>
+    <message>
       <source>图纸被损坏，无法加载文件。请尝试使用AutoCAD软件修复。</source>
       <translation>The drawing is damaged and can't be loaded. Try to repair it with AutoCAD.</translation>
     </message>
@@ -593,6 +597,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>已完成。</source>
       <translation>Done.</translation>
+    </message>
+    <message>
+      <source>建议的比例值是%1。</source>
+      <translation>A scale of %1 is proposed. </translation>
     </message>
     <message>
       <source>当前不是俯视图：测量的是从上往下看的投影，竖直的边长度为0。</source>
@@ -763,6 +771,10 @@ The item may also have been deleted. Or the drawing was renamed or moved to anot
       <translation>No table was recognized, trying the UCS...</translation>
     </message>
     <message>
+      <source>框内有%1条样条、椭圆等曲线无法测量，未计入。</source>
+      <translation>%1 splines, ellipses or similar curves in the box can't be measured and are left out.</translation>
+    </message>
+    <message>
       <source>模块%1不存在或者无效。</source>
       <translation>Module %1 does not exist or is not valid.</translation>
     </message>
@@ -789,6 +801,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Opening %1</translation>
     </message>
     <message>
+      <source>此布局的视口按该比例显示图纸。</source>
+      <translation>A viewport of this layout shows the drawing at that scale.</translation>
+    </message>
+    <message>
       <source>此方式只查找标题栏中有“图号”、“比例尺”等中文标签的图纸，其他表格请在窗口中用“导出表格”提取。</source>
       <translation>This way finds only sheets whose title blocks have the usual Chinese labels. For other tables, use "Export Table" in the window.</translation>
     </message>
@@ -803,6 +819,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>测量数据备份(*.wfd)</source>
       <translation>Backups of measurements (*.wfd)</translation>
+    </message>
+    <message>
+      <source>测量比例</source>
+      <translation>Measuring Scale</translation>
     </message>
     <message>
       <source>点击左键拾取多段线。可连续拾取。</source>
@@ -1031,6 +1051,12 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>识别时间: %1 ms</source>
       <translation>Identification time: %1 ms</translation>
+    </message>
+    <message>
+      <source>该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。
+请在“测量比例”中新增比例%1，再在属性中为该测量结果选择它。</source>
+      <translation>This lies in a viewport with the scale %1, but the layout is measured with the scale %2, so the recorded value is wrong.
+Add the scale %1 under "Measuring Scale", and choose it for this result in the properties.</translation>
     </message>
     <message>
       <source>该图纸已在另一个页签中打开</source>
@@ -4097,6 +4123,10 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>Point</translation>
     </message>
     <message>
+      <source>用户定义</source>
+      <translation>User defined</translation>
+    </message>
+    <message>
       <source>用户箭头</source>
       <translation>User Arrow</translation>
     </message>
@@ -4519,6 +4549,10 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <message>
       <source>顺时针</source>
       <translation>Clockwise</translation>
+    </message>
+    <message>
+      <source>预定义</source>
+      <translation>Predefined</translation>
     </message>
     <message>
       <source>颜色</source>
@@ -6708,6 +6742,10 @@ This can't be undone.</translation>
       <translation>Measuring Scale</translation>
     </message>
     <message>
+      <source>点击“重设”可采用该值。</source>
+      <translation>Click "Change" to take it.</translation>
+    </message>
+    <message>
       <source>至少要保留一个比例。</source>
       <translation>At least one scale must remain.</translation>
     </message>
@@ -6931,6 +6969,10 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Subject</translation>
     </message>
     <message>
+      <source>仅“%1”中的测量结果</source>
+      <translation>Only what was measured in "%1"</translation>
+    </message>
+    <message>
       <source>保存表格</source>
       <translation>Save Table</translation>
     </message>
@@ -7113,6 +7155,10 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <message>
       <source>缺少运算符</source>
       <translation>Missing operator</translation>
+    </message>
+    <message>
+      <source>翎索</source>
+      <translation>Back-link</translation>
     </message>
     <message>
       <source>自定义行</source>

@@ -13,6 +13,7 @@
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QStatusBar>
 
 class Adjustments : public MeasureTest {
 protected:
@@ -159,6 +160,34 @@ TEST_F(Adjustments, TheDrawingMovesToAPickedOrTypedPoint) {
     run("translate_drawing");
     EXPECT_TRUE(isNear(extentsOf(*room.data<EntityData>(), plan.database).minPoint(),
                        before.minPoint() + OdGeVector3d(2.5, 37, 0)));
+}
+
+TEST_F(Adjustments, WhoTypesWhatTheStatusBarShowsGetsThere) {
+    WfQuantityScaleManager& scales = *table().scaleManager();
+    scales.setCurrentScale(0, scales.addScale({}, 0, 1000));
+    plan.database->edit<ViewportRecordData>(plan.database->activeViewportId())->ucs = {
+        {100, 0, 0}, {0, 1, 0}, {-1, 0, 0}};
+    const OdDbObjectId room = modelSpace().front();
+    const OdGePoint3d before = extentsOf(*room.data<EntityData>(), plan.database).minPoint();
+    clickAt({{0, 0}});
+    atWait([this] {
+        point({60, -30});
+        const QStringList shown = mainWindow().statusBar()->currentMessage().remove('(').split(", ");
+        ASSERT_EQ(shown.size(), 3);
+        option("手工输入目标点")->click();
+        QTimer::singleShot(0, [this, shown] {
+            auto* dialog = mainWindow().findChild<WfInputCoordDialog*>();
+            ASSERT_TRUE(dialog);
+            const QList<QLineEdit*> fields = dialog->findChildren<QLineEdit*>();
+            fields.at(0)->setText(shown[0]);
+            fields.at(1)->setText(shown[1]);
+            button(*dialog, "确定")->click();
+        });
+    });
+    declineCopy();
+    run("translate_drawing");
+    EXPECT_TRUE(
+        isNear(extentsOf(*room.data<EntityData>(), plan.database).minPoint(), before + OdGeVector3d(60, -30, 0), 0.3));
 }
 
 TEST_F(Adjustments, RealPlansMoveAsAWholeAndStayThereWhenSaved) {

@@ -1,9 +1,11 @@
 #include "tests/core_support/measure_test.h"
 
+#include "core/mainwindow/main_window.h"
 #include "core/measure/match_filter.h"
 #include "core/measure/segment_chain.h"
 
 #include <QAbstractButton>
+#include <QMessageBox>
 
 using Lengths = std::vector<double>;
 
@@ -126,6 +128,46 @@ TEST_F(MeasureLines, ABoxCountsEachStretchOnceAndNoDimensions) {
     EXPECT_EQ(lengths(), (Lengths{120, 140, 40}));
 }
 
+TEST_F(MeasureLines, ABoxTellsOfTheCurvesThatItLeavesOut) {
+    SplineData spline;
+    spline.fitPoints = {{60, -10, 0}, {80, -20, 0}, {100, -10, 0}};
+    plan.add(spline, 7);
+    plan.add(line({60, -30}, {100, -30}), 7);
+    view().repaintNow();
+    pressKey(Qt::Key_M);
+    clickAt({{50, -5}, {110, -38}});
+    expectHint("框内有1条");
+    finish();
+    EXPECT_EQ(lengths(), Lengths{40});
+}
+
+TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScale) {
+    clickLayoutTab(1);
+    plan.drawInto(view().activeLayoutBlockId());
+    plan.add(line({60, 80}, {80, 80}), 7);
+    plan.add(text("Hall", {100, 100}, 5));
+    view().repaintNow();
+    WfQuantityScaleManager& scales = *table().scaleManager();
+    const quint64 sheet = view().activeLayoutBlockId().handle();
+    scales.markScaleSetForLayout(sheet);
+    gsView().setView({148, 105, 1}, {148, 105, 0}, OdGeVector3d::kYAxis, 320, 180);
+
+    // The viewport shows the plan at 1 : 1.25.
+    for (const double scale : {1.25, 1.0}) {
+        scales.setCurrentScale(sheet, scales.addScale({}, sheet, scale));
+        pressKey(Qt::Key_M);
+        clickAt({{260, 180}, {30, 25}});
+        finish();
+        const auto* warning = mainWindow().findChild<QMessageBox*>();
+        ASSERT_EQ(bool(warning), scale == 1);
+        EXPECT_TRUE(!warning || warning->text().contains("1.25"));
+    }
+    // The room, its hatch and the column, and the line on the paper.
+    const double drawn = 0.8 * (600 + 160 + 50 * OdPI) + 20;
+    EXPECT_NEAR(lengths()[0], 1.25 * drawn, 0.01);
+    EXPECT_NEAR(lengths()[1], drawn, 0.01);
+}
+
 TEST_F(MeasureLines, EscDropsTheChainButAChangeOfModeAtItsLabelDoesNot) {
     clickOption("手动放置标注");
     clickAt({{20, -30}, {40, -30}});
@@ -189,9 +231,15 @@ TEST(Stretches, OnlyWhatNothingCoversIsLeft) {
         {"only crossed or touched",
          {wall, outline({{50, -9}, {50, 9}}), outline({{100, 0}, {100, 50}})},
          {100, 18, 50}},
+        {"the same slope, from either side of level",
+         {outline({{0, 0}, {100, -0.0005}}), outline({{100, 0.0005}, {0, 0}}), outline({{0, 30}, {100, 90}}),
+          outline({{50, 60}, {100, 90}})},
+         {100, 116.619}},
         {"beside it", {wall, outline({{0, 0.01}, {100, 0.01}})}, {100, 100}},
         {"one side of a corner", {wall, outline({{0, 40}, {0, 0}, {60, 0}, {60, 40}})}, {100, 40, 40}},
         {"short pieces of a curve", {outline({{0, 0}, {0.004, 0}, {0.008, 0.00001}, {0.012, 0.00003}})}, {0.012}},
+        {"an arc that nobody tells from a line", {wall, outline({{0, 0}, {100, 0}}, {1e-6})}, {100}},
+        {"circles around one centre", {circle, outline({{-4, 0}, {4, 0}}, {1, 1}, true)}, {round, 8 * OdPI}},
         {"a circle from elsewhere", {circle, outline({{0, -5}, {0, 5}}, {-1, -1}, true)}, {round}},
         {"half of a circle", {outline({{0, -5}, {0, 5}}, {1}), circle}, {round / 2, round / 4, round / 4}},
         {"a chord", {circle, outline({{-5, 0}, {5, 0}})}, {round, 10}},

@@ -104,6 +104,13 @@ TEST_F(MeasureLine, PickedSegmentsAndCirclesBringTheirLengthAndElevation) {
     run("measure_line");
     ASSERT_EQ(lengths(), (Lengths{100, 157.08, 50}));
     EXPECT_EQ(table().itemAt(2)->value("elev"), 0.5);
+
+    table().scaleManager()->setScaleFactor(table().scaleManager()->currentScaleId(0), 1000);
+    pressKey(Qt::Key_P);
+    clickAt({{70, -20}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(table().itemAt(3)->value("elev"), 500) << "in metres";
 }
 
 TEST_F(MeasureLine, SeenFromTheSideItSaysThatItMeasuresThePlanAndRecordsNoUprightEdge) {

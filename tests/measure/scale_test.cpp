@@ -43,8 +43,6 @@ protected:
     void deleteRow(int row) {
         atDialog([row](QDialog& dialog) { clickLater(dialog.findChildren<QToolButton*>().at(row)); });
     }
-
-private:
     static void clickLater(QAbstractButton* button) {
         QMetaObject::invokeMethod(button, "click", Qt::QueuedConnection);
     }
@@ -79,6 +77,29 @@ TEST_F(Scales, YesLeadsThroughTheDialogToMeasuringWithTheNewScale) {
     run("measure_line");
     EXPECT_EQ(lengths(), std::vector<double>{1500});
     EXPECT_EQ(scales().scaleName(scales().currentScaleId(0)), "详图");
+}
+
+TEST_F(Scales, WhatTheDrawingStatesIsOfferedAndNotTakenSilently) {
+    plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(6)});
+    scales().clear();
+    answer(QMessageBox::Yes, "1000");
+    choose("重设");
+    atDialog([](QDialog& dialog) {
+        EXPECT_TRUE(button(dialog, "手工录入")->isChecked());
+        EXPECT_EQ(dialog.findChild<QLineEdit*>("editValue")->text().toDouble(), 1000);
+        clickLater(button(dialog, "确定"));
+    });
+    clickAt({{60, -30}, {82, -30}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(lengths(), std::vector<double>{22000});
+
+    // On a sheet, the viewport reduces these metres to 0.8 units each.
+    clickLayoutTab(1);
+    answer(QMessageBox::No, "1250");
+    escape();
+    run("measure_line");
+    EXPECT_EQ(scales().currentScaleFactor(view().activeLayoutBlockId().handle()), 1);
 }
 
 TEST_F(Scales, BadNamesAndValuesAreAskedAgainAndAResetChangesWhatWasMeasured) {

@@ -56,6 +56,15 @@ TEST_F(QuantityExport, ShowsTheNumbersFormatsGroupsAndLinksOfTheTable) {
     EXPECT_EQ(cell("H7", "link"), "corbelund://check/?cbid=" + QString::number(id));
 }
 
+TEST_F(QuantityExport, NamesTheLayoutThatItCovers) {
+    model.announceLayout(7, "Plan 1/2");
+    addLength(1000);
+    ASSERT_TRUE(writeQuantityWorkbook(rows, path, "/plans/一层.dwg"));
+    readBack();
+    EXPECT_EQ(sheet["sheets"], QJsonArray{"Plan 1 2"});
+    EXPECT_EQ(cell("A1"), "本表格对应图纸：/plans/一层.dwg (仅“Plan 1/2”中的测量结果)");
+}
+
 TEST_F(QuantityExport, OnlyFormulasThatASpreadsheetCanComputeBecomeFormulas) {
     const struct {
         QString typed;

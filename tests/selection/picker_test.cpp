@@ -61,6 +61,12 @@ TEST_F(Picker, GivesThePieceUnderTheCursorAndItsHeight) {
     EXPECT_EQ(elevation.state, WfElevationCheck::kSeveralLevels);
 }
 
+TEST_F(Picker, ADrawingInMetresHasShortPiecesToo) {
+    sketch.add(polyline(rectangle(100, 50, 4, 0.06), {}, true));
+    lookAt({100, 50, 0}, 0.001);
+    EXPECT_NEAR(pickerAt(100, 50.03).pickGeometry(nullptr)->length(), 0.06, 1e-9);
+}
+
 TEST_F(Picker, KeepsAreasThroughMirrorsAndStretches) {
     const PolylineData halfRound = polyline({{0, 0}, {60, 0}, {60, 40}, {0, 40}}, {0, 1, 0, 0}, true);
     HatchData fill = solidHatch({halfRound.points});
@@ -89,6 +95,43 @@ TEST_F(Picker, ChoosesHatchLoopsAndPassesOverWhatIsOpen) {
     EXPECT_NEAR(pickerAt(150, 15).pickPolygon(nullptr)->length(), 200, 1e-9);
     EXPECT_NEAR(pickerAt(150, 15).pickArea(nullptr)->area(), 20000, 1e-9);
     EXPECT_NEAR(pickerAt(53, 50).pickArea(nullptr)->area(), 1600, 1e-9);
+}
+
+TEST_F(Picker, TakesTheInnermostHatchLoopAroundTheCursor) {
+    HatchData hatch =
+        solidHatch({rectangle(0, 0, 200, 100), {{20, 20}, {180, 20}, {180, 80}}, rectangle(150, 30, 20, 10)});
+    HatchLoopData& freeForText = hatch.loops.emplace_back();
+    freeForText.flags = HatchLoopData::Polyline | HatchLoopData::TextBox;
+    freeForText.points = rectangle(20, 60, 40, 20);
+    sketch.add(hatch);
+    const struct {
+        OdGePoint2d cursor;
+        double area;
+        const char* where;
+    } cases[] = {{{100, 60}, 20000, "beside the triangle, but in its box"},
+                 {{170, 25}, 4800, "in the triangle"},
+                 {{152, 35}, 200, "in the island of the triangle"},
+                 {{24, 70}, 20000, "in the box of a text"},
+                 {{-3, 50}, 20000, "outside, but at the edge"}};
+    for (const auto& [cursor, area, where] : cases) {
+        const std::optional<WfPolygon2d> found = pickerAt(cursor.x, cursor.y).pickArea(nullptr);
+        EXPECT_NEAR(found ? found->area() : 0, area, 1e-9) << where;
+    }
+}
+
+TEST_F(Picker, TakesNoIslandForTheOpenLoopAroundIt) {
+    HatchData hatch = solidHatch({rectangle(50, 30, 40, 40)});
+    HatchLoopData& open = hatch.loops.emplace_back();
+    open.flags = HatchLoopData::External | HatchLoopData::NotClosed;
+    const std::vector<OdGePoint2d> corners = rectangle(0, 0, 200, 100);
+    for (size_t side = 0; side < 4; ++side) {
+        HatchEdgeData& edge = open.edges.emplace_back();
+        edge.start = corners[side];
+        edge.end = corners[(side + 1) % 4];
+    }
+    sketch.add(hatch);
+    EXPECT_FALSE(pickerAt(150, 50).pickArea(nullptr));
+    EXPECT_NEAR(pickerAt(52, 50).pickArea(nullptr)->area(), 1600, 1e-9);
 }
 
 TEST_F(Picker, MeasuresAHatchAsItIsDrawnHoweverItsEdgesAreStored) {
@@ -166,6 +209,27 @@ TEST_F(Picker, BringsWhatAViewportShowsOntoThePaper) {
     const std::optional<WfPolygon2d> area = pickerAt(169, 105).pickArea(nullptr);
     ASSERT_TRUE(area) << "a line on the paper is in the way of no area";
     EXPECT_NEAR(area->area(), 400 * OdPI, 1e-9);
+}
+
+TEST_F(Picker, AWindowOnASheetTakesWhatThePaperAndEachViewportShowOnce) {
+    const OdDbObjectId wall = sketch.add(line({80, 50}, {120, 50}));
+    sketch.add(line({5000, 50}, {5040, 50}));
+    showSheet();
+    sketch.add(viewport({148, 105}, {100, 60}, {100, 50}, 120));
+    const OdDbObjectId tag = sketch.add(text("W1", {150, 120}, 5));
+    view().updateLayoutTabs();
+    lookAt({148, 105, 0});
+
+    WfEntityPicker picker = pickerAt(20, 180);
+    WfPickRecords found = picker.pickWindow({290, 20, 0});
+    const auto count = [&](OdDbObjectId entity) {
+        return std::count_if(found.begin(), found.end(), [&](auto& record) { return record.entityId() == entity; });
+    };
+    EXPECT_EQ(count(tag), 1);
+    EXPECT_EQ(count(wall), 1);
+    placeAsSeenIn(gsView(), *view().getGsDevice(), found);
+    const auto seen = std::find_if(found.begin(), found.end(), [&](auto& record) { return record.entityId() == wall; });
+    EXPECT_TRUE(isNear(*seen->transform * OdGePoint3d(80, 50, 0), {138, 105, 0}));
 }
 
 TEST_F(Picker, LightsUpTextsAndKeepsThePickedOnesLit) {

@@ -96,7 +96,7 @@ TEST_F(FindInDrawing, CheckedSymbolsBecomeOneCount) {
     EXPECT_TRUE(button(*results, "生成个数")->isEnabled());
     QAbstractItemModel& model = *list(*results).model();
     EXPECT_EQ(model.index(4, 0).data(Qt::CheckStateRole), Qt::Unchecked) << "frozen";
-    EXPECT_EQ(model.index(0, 0).data().toString(), "1  (26, -54)") << "as the status bar has it";
+    EXPECT_EQ(model.index(0, 0).data().toString(), "1  (13, -27)") << "as the status bar has it";
     EXPECT_TRUE(model.setData(model.index(0, 0), Qt::Unchecked, Qt::CheckStateRole));
 
     answerDialog("创建");
@@ -107,6 +107,38 @@ TEST_F(FindInDrawing, CheckedSymbolsBecomeOneCount) {
     ASSERT_EQ(item.subItems().size(), 3);
     EXPECT_TRUE(isNear(item.subItems()[0]->position(), {43, -27, 0}));
     EXPECT_FALSE(panel<WfLegendResultPanel>());
+}
+
+TEST_F(FindInDrawing, SymbolsThatArePointsGetMarksOfTheUsualSize) {
+    plan.database->setSysVar("PDMODE", {OdResBuf::kRtInt16, int64_t(35)});
+    for (const double x : {20.0, 60.0}) {
+        PointData lamp;
+        lamp.position = {x, -10, 0};
+        plan.add(lamp);
+    }
+    view().repaintNow();
+    clickAt({{20, -10}});
+    rightClick();
+    atDialog([](QDialog& dialog) {
+        const QImage picture = dialog.findChild<LegendImageFrame*>()->grab().toImage();
+        int lit = 0;
+        for (int x = 0; x < picture.width(); ++x)
+            lit += qGray(picture.pixel(x, picture.height() / 2)) > 60;
+        EXPECT_GT(lit, 2) << "the figure, not a dot";
+    });
+    answerDialog("确定");
+    run("measure_legend");
+    WfLegendResultPanel* results = panel<WfLegendResultPanel>();
+    ASSERT_EQ(rowCount(*results), 2);
+    const int rowHeight = list(*results).visualRect(list(*results).model()->index(0, 0)).height();
+    const QPoint second = list(*results).visualRect(list(*results).model()->index(1, 0)).center();
+    QTest::mouseClick(list(*results).viewport(), Qt::LeftButton, {}, second);
+    EXPECT_TRUE(isNear(gsView().target(), {60, -10, gsView().target().z}, 1e-6));
+    EXPECT_EQ(list(*results).visualRect(list(*results).model()->index(0, 0)).height(), rowHeight);
+
+    answerDialog("创建");
+    press(*results, "生成个数");
+    EXPECT_GT(table().itemAt(0)->value("_lgheight_").toDouble(), 1);
 }
 
 TEST_F(FindInDrawing, TheWizardAsksForSampleAndAreaAsOftenAsOneLikes) {
@@ -281,6 +313,23 @@ TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {
     plan.database->edit<ViewportData>(window)->clipped = true;
     recognizer.run({});
     EXPECT_EQ(repeated(), (std::vector<bool>{false, false, false, false, true}));
+}
+
+TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolBehindItsTag) {
+    plan.beginSheet();
+    plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
+    plan.add(text("L1", {15, 38}, 1));
+    plan.endBlock();
+    plan.database->setCurrentLayout(plan.database->layouts().front());
+    clickLayoutTab(1);
+    gsView().setView({40, 40, 1}, {40, 40, 0}, OdGeVector3d::kYAxis, 80, 45);
+    clickAt({{6, 48}, {20, 34}});
+    rightClick();
+    answerDialog("确定");
+    run("measure_legend");
+    ASSERT_TRUE(panel<WfLegendResultPanel>());
+    const QAbstractItemModel& model = *list(*panel<WfLegendResultPanel>()).model();
+    EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4);
 }
 
 TEST_F(FindInDrawing, ExtractedTextsStandInTheOrderOfThePicks) {

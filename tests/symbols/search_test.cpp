@@ -285,6 +285,25 @@ TEST_F(SymbolSearch, PartnersStandToEachOtherAsInTheSample) {
     EXPECT_EQ(centres(all).size(), 2u);
 }
 
+TEST_F(SymbolSearch, ThePointsOfDimensionsAreNoSymbols) {
+    const auto addPoint = [this](double x) {
+        PointData point;
+        point.position = {x, 0, 0};
+        return sketch.add(point);
+    };
+    RotatedDimensionData width;
+    width.block = sketch.beginBlock("*D1");
+    addPoint(10);
+    addPoint(20);
+    const OdDbObjectId fitting = sketch.beginBlock("fitting");
+    addPoint(0);
+    sketch.endBlock();
+    sketch.add(width);
+    sketch.add(reference(fitting, {30, 0}));
+    addPoint(40);
+    EXPECT_EQ(hitsOf({addPoint(50)}), 3u);
+}
+
 TEST_F(SymbolSearch, WhatDrawsNothingIsNotFound) {
     PolylineData empty;
     EXPECT_TRUE(findSymbols({sketch.add(empty)}).empty());

@@ -45,7 +45,7 @@ protected:
     QString extractTo(const QString& path, bool addSheet = true, const char* command = "extract_table") {
         QString message;
         if (command == QByteArray("extract_table"))
-            dragWindow({35, 5}, {105, 35});
+            dragWindow(window.minPoint(), window.maxPoint());
         const AtNextDialog saving([&](QDialog& dialog) { save(dialog, path, addSheet); });
         QTimer user;
         connect(&user, &QTimer::timeout, this, [&] {
@@ -60,6 +60,7 @@ protected:
         return message;
     }
 
+    OdGeExtents2d window{{35, 5}, {105, 35}};
     QTemporaryDir folder;
     const QString path = folder.filePath("表 1.xlsx");
 };
@@ -78,6 +79,22 @@ TEST_F(TableCommands, TwoClicksGiveAWorkbookAndTheNextOneASecondSheet) {
     EXPECT_TRUE(extractTo(path, /*addSheet*/ false).contains(path));
     EXPECT_EQ(readWorkbook(path)["sheets"], QJsonArray{"Sheet1"});
     EXPECT_EQ(view().hintText(), "");
+}
+
+TEST_F(TableCommands, OnASheetATableIsReadThroughItsViewportWithWhatThePaperAdds) {
+    plan.beginSheet();
+    plan.add(text("on paper", {126, 83}, 2));
+    plan.endBlock();
+    plan.database->setCurrentLayout(plan.database->layouts().front());
+    clickLayoutTab(1);
+    gsView().setView({124, 81, 1}, {124, 81, 0}, OdGeVector3d::kYAxis, 80, 60);
+    window = {{96, 69}, {152, 93}};
+    EXPECT_TRUE(extractTo(path).contains(path));
+    const QJsonObject sheet = readWorkbook(path);
+    EXPECT_EQ(sheet["size"], "A1:B2");
+    EXPECT_EQ(sheet["cells"]["A1"]["value"], "=1+1");
+    EXPECT_EQ(sheet["cells"]["B1"]["value"], "on paper");
+    EXPECT_EQ(sheet["cells"]["B2"]["value"], "b");
 }
 
 TEST_F(TableCommands, WhatIsNoWorkbookStaysAsItWas) {

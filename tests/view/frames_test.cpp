@@ -24,26 +24,18 @@ TEST_F(Frames, ARectangleStandsAroundItsBoxUntilItIsTakenAway) {
     EXPECT_EQ(differingPixels(screen(), plain), 0);
 }
 
-TEST_F(Frames, PointsAreGivenInTheUsersSystemAndScale) {
+TEST_F(Frames, PointsAreGivenInTheUsersSystemWhateverTheMeasuringScale) {
     EXPECT_EQ(WfPointFormatter().format({1.005, -2, 7}), "(1.00, -2.00)");
 
     plan.database->edit<ViewportRecordData>(plan.database->activeViewportId())->ucs = {
         {100, 0, 0}, {0, 1, 0}, {-1, 0, 0}};
-    const WfPointFormatter formatter(plan.database);
-    EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}, true), {50, 0, 0}));
-    EXPECT_TRUE(isNear(formatter.fromUserPoint({50, 0, 0}), {100, 50, 0}));
-
     WfQuantityScaleManager& scales = *quantityModelOf(plan.database)->detailTable()->scaleManager();
     scales.setCurrentScale(0, scales.addScale({}, 0, 20));
-    EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}, true), {1000, 0, 0}));
-    EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}, false), {50, 0, 0}));
-
-    // A scale leads to millimetres, which are no feet.
+    const WfPointFormatter formatter(plan.database);
+    EXPECT_TRUE(isNear(formatter.toUserPoint({100, 50, 0}), {50, 0, 0}));
+    EXPECT_TRUE(isNear(formatter.fromUserPoint({50, 0, 0}), {100, 50, 0}));
     plan.database->setSysVar("LUNITS", {OdResBuf::kRtInt16, int64_t(4)});
-    scales.setCurrentScale(0, scales.addScale({}, 0, 25.4));
-    EXPECT_EQ(formatter.format(formatter.toUserPoint({100, 2460, 0}, true)), "(205', 0\")");
-    scales.setCurrentScale(0, scales.addScale({}, 0, 1));
-    EXPECT_EQ(formatter.format(formatter.toUserPoint({100, 2460, 0}, true)), "(205', 0\")") << "without a scale";
+    EXPECT_EQ(formatter.format(formatter.toUserPoint({100, 2460, 0})), "(205', 0\")");
 }
 
 } // namespace

@@ -89,9 +89,10 @@ bool matchHatches(const Subject& a, const Subject& b) {
                       [&](auto& p, auto& q) { return std::equal(p.begin(), p.end(), q.begin(), q.end(), isNear); });
 }
 
-/// These three are the same in every language.
-QString patternTypeText(const HatchData& hatch) {
-    return hatch.patternType == 0 ? "用户定义" : hatch.patternType == 1 ? "预定义" : "自定义"; // not translated
+Word patternTypeText(const HatchData& hatch) {
+    return {hatch.patternType == 0   ? QT_TR_NOOP("用户定义")
+            : hatch.patternType == 1 ? QT_TR_NOOP("预定义")
+                                     : QT_TR_NOOP("自定义")};
 }
 
 const char* islandStyleText(int style) {

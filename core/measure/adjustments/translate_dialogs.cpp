@@ -4,6 +4,9 @@
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
+#include "kit/db/database.h"
+#include "kit/db/units_formatter.h"
+#include "kit/ge/matrix.h"
 
 #include <QComboBox>
 #include <QGridLayout>
@@ -35,6 +38,9 @@ WfInputCoordDialog::WfInputCoordDialog(OdDbDatabase* database, QWidget* parent)
       m_y(new QLineEdit("0.0")) {
     setWindowTitle(tr("平移图纸"));
     m_system->addItems({tr("WCS坐标"), tr("UCS坐标")});
+    // The status bar speaks of these.
+    if (!database->ucsToWorld().isIdentity())
+        m_system->setCurrentIndex(1);
 
     auto* grid = new QGridLayout;
     const std::pair<QString, QWidget*> rows[] = {
@@ -64,10 +70,13 @@ void WfInputCoordDialog::confirm() {
     const QString texts[] = {m_x->text().trimmed(), m_y->text().trimmed()};
     if (texts[0].isEmpty() || texts[1].isEmpty())
         return showInformationMessage(tr("请输入坐标值！"));
-    bool areNumbers[] = {false, false};
-    const OdGePoint3d typed(texts[0].toDouble(&areNumbers[0]), texts[1].toDouble(&areNumbers[1]), 0);
-    if (!areNumbers[0] || !areNumbers[1] || !std::isfinite(typed.x) || !std::isfinite(typed.y))
+    OdGePoint3d typed;
+    try {
+        const OdDbUnitsFormatter units(*m_database);
+        typed = {units.unformatLinear(texts[0]), units.unformatLinear(texts[1]), 0};
+    } catch (const OdError&) {
         return showInformationMessage(tr("请输入正确的坐标值！"));
+    }
     m_point = m_system->currentIndex() == 1 ? WfPointFormatter(m_database).fromUserPoint(typed) : typed;
     accept();
 }

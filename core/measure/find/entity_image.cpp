@@ -15,10 +15,13 @@ public:
         const double width = std::max(1.0, image.width() - 2 * kMargin);
         const double height = std::max(1.0, image.height() - 2 * kMargin);
         const OdGeVector2d size = box.diagonal();
-        const double scale = std::min(width / std::max(size.x, 1e-9), height / std::max(size.y, 1e-9));
+        m_isPoint = size.length() <= 0;
+        m_pointSide = m_isPoint ? std::min(width, height) : height / 4;
+        if (!m_isPoint)
+            m_scale = std::min(width / std::max(size.x, 1e-9), height / std::max(size.y, 1e-9));
         m_painter.setRenderHint(QPainter::Antialiasing);
         m_toImage.translate(image.width() / 2.0, image.height() / 2.0);
-        m_toImage.scale(scale, -scale);
+        m_toImage.scale(m_scale, -m_scale);
         m_toImage.translate(-box.center().x, -box.center().y);
     }
 
@@ -39,8 +42,17 @@ private:
             m_painter.drawPolyline(line);
     }
 
+    /// Many points are as large as the view has them, and alone they have no size to fit.
+    void point(const OdGiTraversal& at, const OdGePoint3d& position, OdSpan<const OdGiPath> figure, double size,
+               const OdGiStyle& style) override {
+        const bool isSized = size > 0 && !m_isPoint;
+        OdGiPrimitiveSink::point(at, position, figure, isSized ? size : m_pointSide / m_scale, style);
+    }
+
     QPainter m_painter;
     QTransform m_toImage;
+    bool m_isPoint;
+    double m_scale = 1, m_pointSide;
 };
 
 } // namespace

@@ -85,8 +85,10 @@ IqView* WfHitPanel::view() const {
 QListView* WfHitPanel::createList(QAbstractItemModel& model) {
     auto* list = new QListView;
     list->setUniformItemSizes(true);
-    list->setModel(&model);
     m_column->addWidget(list, 1);
+    // The height of the rows is taken once, from the first that are there, and the style sheet adds to it.
+    list->ensurePolished();
+    list->setModel(&model);
     connect(list->selectionModel(), &QItemSelectionModel::currentChanged, this, [this](const QModelIndex& current) {
         if (current.isValid())
             showHit(current.row());
@@ -116,9 +118,12 @@ void WfHitPanel::showHit(int row) {
         return;
     // What was found is placed as the sheet has it, not as a viewport does.
     activateViewport(m_view, *sheet);
-    const OdGeExtents2d place = boxInLayout(m_view, hitAt(row));
+    OdGeExtents2d place = boxInLayout(m_view, hitAt(row));
     if (!place.isValidExtents())
         return;
+    // A point has no size to zoom to, so the view keeps its own.
+    if (place.diagonal().isZeroLength())
+        place.inflate(sheet->fieldHeight() / (2 * (1 + 2 * kSurroundings)));
     const OdGeExtents3d box(OdGePoint3d(place.minPoint()), OdGePoint3d(place.maxPoint()));
     zoomToBox(box, *sheet, kSurroundings);
     finishCameraMove(m_view);

@@ -113,7 +113,7 @@ void WfMeasureLegendDialog::setSampleEntities(const OdDbObjectIdArray& entities)
 
 void WfMeasureLegendDialog::setSearchArea(const IqView& view, const OdGePoint3d& first, const OdGePoint3d& second) {
     const WfPointFormatter formatter(view.getDatabase());
-    const auto text = [&](const OdGePoint3d& point) { return formatter.format(formatter.toUserPoint(point, true)); };
+    const auto text = [&](const OdGePoint3d& point) { return formatter.format(formatter.toUserPoint(point)); };
     m_isLocal->setChecked(true);
     m_areaText->setText(text(first) + ", " + text(second));
     m_area = WfSearchArea::between(view, first, second);

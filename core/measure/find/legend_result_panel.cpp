@@ -72,7 +72,7 @@ QString WfLegendResultModel::textOf(int row) const {
     const WfSymbolHitGroup& hit = m_hits[size_t(row)];
     const WfPointFormatter formatter(m_view.getDatabase());
     const OdGePoint3d centre(boxInLayout(m_view, hit).center());
-    const QString place = QString("%1  %2").arg(row + 1).arg(formatter.format(formatter.toUserPoint(centre, true)));
+    const QString place = QString("%1  %2").arg(row + 1).arg(formatter.format(formatter.toUserPoint(centre)));
     if (hit.isRepeated)
         return tr("%1（在其他视口中已列出）").arg(place);
     return hit.isFrozen ? tr("%1（图层已冻结）").arg(place) : place;

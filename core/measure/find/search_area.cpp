@@ -25,10 +25,7 @@ OdGeExtents2d boxOfCorners(const OdGeExtents2d& box, const std::function<OdGePoi
 OdGeMatrix3d toLayoutOf(const IqView& view, int viewIndex) {
     const OdGsView* sheet = viewIndex < 0 ? nullptr : layoutGsView(view);
     const OdGsView* viewport = sheet ? view.getGsDevice()->viewAt(viewIndex) : nullptr;
-    if (!viewport)
-        return {};
-    const OdGeMatrix3d flatten = OdGeMatrix3d::scaling(OdGeScale3d(1, 1, 0));
-    return sheet->worldToDeviceMatrix().inverse() * flatten * viewport->worldToDeviceMatrix();
+    return viewport ? matrixBetween(*viewport, *sheet) : OdGeMatrix3d();
 }
 
 bool intersect(const OdGiRings& rings, const OdGeExtents2d& box) {
@@ -54,7 +51,7 @@ WfSearchArea WfSearchArea::between(const IqView& view, const OdGePoint3d& first,
     const WfPointFormatter formatter(view.getDatabase());
     WfSearchArea area;
     for (const OdGePoint3d& corner : {first, second})
-        area.box.addPoint(formatter.toUserPoint(corner, true).convert2d());
+        area.box.addPoint(formatter.toUserPoint(corner).convert2d());
     area.crossing = first.x > second.x;
     return area;
 }
@@ -110,7 +107,7 @@ bool WfAreaFilter::isInArea(const OdGeExtents2d& box) const {
         return true;
     const WfPointFormatter formatter(m_view.getDatabase());
     const OdGeExtents2d shown =
-        boxOfCorners(box, [&](const OdGePoint3d& point) { return formatter.toUserPoint(point, true); });
+        boxOfCorners(box, [&](const OdGePoint3d& point) { return formatter.toUserPoint(point); });
     return m_area.crossing ? m_area.box.intersects(shown) : m_area.box.contains(shown);
 }
 

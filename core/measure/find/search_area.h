@@ -6,7 +6,7 @@ class IqView;
 
 /// The part of the shown layout that a search is limited to.
 struct WfSearchArea {
-    OdGeExtents2d box;     ///< In user coordinates at the layout's scale. Not valid: the whole drawing.
+    OdGeExtents2d box;     ///< In user coordinates. Not valid: the whole drawing.
     bool crossing = false; ///< What only touches the box counts too.
 
     /// From two corners in the layout's world. Drawn from the right to the left it is a crossing one.

@@ -4,6 +4,7 @@
 #include "kit/base/parallel.h"
 #include "kit/db/database.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/records/dimensions.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/shapes.h"
 #include "kit/db/records/symbols.h"
@@ -79,6 +80,10 @@ private:
     }
 
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
+        // The points of a dimension only mark what is measured.
+        const auto isDimension = [](const OdGiContainer& container) { return container.entity.data<DimensionData>(); };
+        if (points.size() == 1 && std::any_of(at.stack.begin(), at.stack.end(), isDimension))
+            return;
         begin(at);
         for (const OdGePoint3d& point : points)
             add(point);

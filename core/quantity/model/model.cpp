@@ -124,8 +124,9 @@ void WfQuantityModel::refreshMarks() {
         emit m_detailTable->sigDetailItemChanged(item);
 }
 
-void WfQuantityModel::announceLayout(WfLayoutHandle layout) {
+void WfQuantityModel::announceLayout(WfLayoutHandle layout, const QString& name) {
     m_currentLayout = layout;
+    m_currentLayoutName = name;
     emit sigLayoutChanged(layout);
 }
 

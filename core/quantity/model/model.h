@@ -45,7 +45,8 @@ public:
     /// Announces every item as changed, after a change of scale or unit.
     void refreshMarks();
     WfLayoutHandle currentLayout() const { return m_currentLayout; }
-    void announceLayout(WfLayoutHandle layout);
+    const QString& currentLayoutName() const { return m_currentLayoutName; }
+    void announceLayout(WfLayoutHandle layout, const QString& name = {});
     int saveAsPromptState() const { return m_saveAsPromptState; }
     void setSaveAsPromptState(int state) { m_saveAsPromptState = state; }
 
@@ -74,6 +75,7 @@ private:
     std::unique_ptr<WfQuantityDetailTable> m_detailTable;
     std::vector<std::unique_ptr<WfQuantityCollectTable>> m_collectTables;
     WfLayoutHandle m_currentLayout = 0;
+    QString m_currentLayoutName;
     int m_saveAsPromptState = kNothingOwed;
 
     bool m_wasLoaded = false;

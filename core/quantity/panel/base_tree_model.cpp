@@ -43,6 +43,11 @@ QModelIndex Model::indexOf(const WfQuantityCells* cells) const {
     return row ? indexOfRowItem(*row) : QModelIndex();
 }
 
+QString Model::layoutNote() const {
+    const QString& name = m_columnSet.model()->currentLayoutName();
+    return name.isEmpty() ? QString() : WfTableTr::tr("仅“%1”中的测量结果").arg(name);
+}
+
 QModelIndex Model::index(int row, int column, const QModelIndex& parent) const {
     if (!hasIndex(row, column, parent))
         return {};

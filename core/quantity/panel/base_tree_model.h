@@ -32,6 +32,8 @@ public:
     WfQuantityCells* cellsAt(const QModelIndex& index) const { return rowOf(index).cells; }
     /// In column 0; invalid for what isn't shown.
     QModelIndex indexOf(const WfQuantityCells* cells) const;
+    /// Tells the user that there are only the rows of the shown layout.
+    QString layoutNote() const;
 
 protected:
     struct RowBaseItem {

@@ -20,6 +20,7 @@
 
 #include <QDir>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QRegularExpression>
 #include <QTabWidget>
 #include <QToolBar>
@@ -37,7 +38,8 @@ QString workbookProposal(const WfQuantityCollectTable& table) {
 
 } // namespace
 
-WfQuantityCollectTableDialog::WfQuantityCollectTableDialog(QWidget* parent) : WfDialog(parent), m_tabs(new QTabWidget) {
+WfQuantityCollectTableDialog::WfQuantityCollectTableDialog(QWidget* parent)
+    : WfDialog(parent), m_tabs(new QTabWidget), m_layoutNote(new QLabel) {
     setObjectName("QtyCollectDialog");
     setWindowTitle(tr("汇总表"));
     m_tabs->setTabPosition(QTabWidget::South);
@@ -67,6 +69,7 @@ QToolBar* WfQuantityCollectTableDialog::createToolBar() {
     add(tr("列管理"), "col_manager", &WfQuantityCollectTableDialog::manageColumns);
     bar->addSeparator();
     add(tr("导出Excel"), "export_excel", &WfQuantityCollectTableDialog::exportTable);
+    bar->addWidget(m_layoutNote);
     return bar;
 }
 
@@ -90,6 +93,7 @@ void WfQuantityCollectTableDialog::setModel(WfQuantityModel* document) {
         connect(document, &WfQuantityModel::sigCollectTableRemoved, this, &WfQuantityCollectTableDialog::rebuildPages);
         connect(document, &WfQuantityModel::sigCollectTableNameChanged, this,
                 &WfQuantityCollectTableDialog::renamePage);
+        connect(document, &WfQuantityModel::sigLayoutChanged, this, &WfQuantityCollectTableDialog::showLayoutNote);
     }
     rebuildPages();
 }
@@ -105,6 +109,11 @@ void WfQuantityCollectTableDialog::rebuildPages() {
     for (auto old = oldPages.begin(); old != oldPages.end(); ++old)
         if (!m_pages.contains(old.key()))
             delete old.value();
+    showLayoutNote();
+}
+
+void WfQuantityCollectTableDialog::showLayoutNote() {
+    m_layoutNote->setText(currentPage() ? currentPage()->rows().layoutNote() : QString());
 }
 
 void WfQuantityCollectTableDialog::renamePage(WfQuantityCollectTable* table) {

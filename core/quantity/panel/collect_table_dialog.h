@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QPointer>
 
+class QLabel;
 class QTabWidget;
 class QToolBar;
 class WfQuantityCollectTable;
@@ -31,6 +32,7 @@ private:
     QToolBar* createToolBar();
     void rebuildPages();
     void renamePage(WfQuantityCollectTable* table);
+    void showLayoutNote();
     WfQuantityCollectTableTree* currentPage() const;
     WfQuantityCollectTable* currentTable() const;
 
@@ -44,6 +46,7 @@ private:
     void exportTable();
 
     QTabWidget* m_tabs;
+    QLabel* m_layoutNote;
     QPointer<WfQuantityModel> m_document;
     QHash<WfQuantityCollectTable*, WfQuantityCollectTableTree*> m_pages;
 };

@@ -1,5 +1,6 @@
 #include "core/quantity/panel/quantity_table_system.h"
 
+#include "core/drawing/drawing_queries.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/panel/classification_panel.h"
@@ -173,7 +174,8 @@ void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
         else if (key == RefreshEvent::unitChanged)
             document->refreshMarks();
         else if (const IqView* view = key == RefreshEvent::layoutChanged ? viewOf(drawing) : nullptr)
-            document->announceLayout(view->activeLayoutBlockId().handle());
+            document->announceLayout(view->activeLayoutBlockId().handle(),
+                                     layoutNameOfBlock(*drawing, view->activeLayoutBlockId().handle()));
     });
 }
 

@@ -1,5 +1,6 @@
 #include "core/quantity/panel/quantity_workbook.h"
 
+#include "core/quantity/model/model.h"
 #include "core/quantity/panel/base_tree_model.h"
 #include "core/services/product.h"
 #include "core/spreadsheet/workbook.h"
@@ -29,7 +30,8 @@ public:
 
     void writeTitle(const QString& drawing) {
         m_book.mergeCells({0, m_row, m_linkColumn + 1, 1}, m_plain);
-        m_book.writeText(m_row++, 0, WfTableTr::tr("本表格对应图纸：") + drawing, m_plain);
+        const QString note = m_rows.layoutNote().isEmpty() ? QString() : " (" + m_rows.layoutNote() + ')';
+        m_book.writeText(m_row++, 0, WfTableTr::tr("本表格对应图纸：") + drawing + note, m_plain);
     }
 
     void writeHeader() {
@@ -40,7 +42,7 @@ public:
             m_book.setColumnWidth(position, kValueColumnWidth);
         }
         if (m_withLinks) {
-            m_book.writeText(m_row, m_linkColumn, "翎索", m_heading); // not translated
+            m_book.writeText(m_row, m_linkColumn, WfTableTr::tr("翎索"), m_heading);
             m_book.setColumnWidth(m_linkColumn, kLinkColumnWidth);
         }
         ++m_row;
@@ -102,7 +104,7 @@ private:
 
 bool writeQuantityWorkbook(const Rows& rows, const QString& path, const std::optional<QString>& linkedDrawing,
                            QString* error) {
-    WfWorkbook book;
+    WfWorkbook book(rows.columnSet().model()->currentLayoutName());
     SheetWriter writer(rows, book, linkedDrawing.has_value());
     if (linkedDrawing)
         writer.writeTitle(*linkedDrawing);

@@ -1,6 +1,7 @@
 #include "core/quantity/panel/table_tab.h"
 
 #include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/model.h"
 #include "core/quantity/panel/column_dialog.h"
 #include "core/quantity/panel/column_manager_dialog.h"
 #include "core/quantity/panel/detail_tree.h"
@@ -17,6 +18,7 @@
 
 #include <QCheckBox>
 #include <QDir>
+#include <QLabel>
 #include <QPointer>
 #include <QToolBar>
 #include <QVBoxLayout>
@@ -36,13 +38,15 @@ QCheckBox* createOptionBox(const QString& text, const char* option) {
 WfQuantityTableTab::WfQuantityTableTab(OdDbDatabase* drawing, WfQuantityDetailTable& table)
     : m_drawing(drawing), m_table(table), m_tree(new WfQuantityDetailTableTree(table)),
       m_autoCentre(createOptionBox(tr("选中后自动居中"), kAutoCentreOption)),
-      m_zoomOnCentre(createOptionBox(tr("放大视口"), kZoomOnCentreOption)) {
+      m_zoomOnCentre(createOptionBox(tr("放大视口"), kZoomOnCentreOption)), m_layoutNote(new QLabel) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->setSpacing(0);
     layout->addWidget(createToolBar());
     layout->addWidget(m_tree);
     connect(m_tree, &WfQuantityDetailTableTree::sigSelectionMade, this, &WfQuantityTableTab::announceSelection);
+    connect(table.model(), &WfQuantityModel::sigLayoutChanged, this,
+            [this] { m_layoutNote->setText(m_tree->rows().layoutNote()); });
 }
 
 QToolBar* WfQuantityTableTab::createToolBar() {
@@ -68,6 +72,7 @@ QToolBar* WfQuantityTableTab::createToolBar() {
     connect(m_autoCentre, &QCheckBox::toggled, zoomEntry, &QAction::setVisible);
     bar->addSeparator();
     add(tr("导出Excel"), "export_excel", &WfQuantityTableTab::exportSpreadsheet);
+    bar->addWidget(m_layoutNote);
     return bar;
 }
 

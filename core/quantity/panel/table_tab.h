@@ -4,6 +4,7 @@
 
 class OdDbDatabase;
 class QCheckBox;
+class QLabel;
 class QToolBar;
 class WfQuantityDetailTable;
 class WfQuantityDetailTableTree;
@@ -36,4 +37,5 @@ private:
     WfQuantityDetailTableTree* m_tree;
     QCheckBox* m_autoCentre;
     QCheckBox* m_zoomOnCentre;
+    QLabel* m_layoutNote;
 };
