@@ -9,8 +9,8 @@ struct OdGsPictureOptions {
     OdRgb background = 0xFFFFFF;
     bool gray = false, fills = true, lineWeights = true;
     bool useOpenGL = false;
+    bool savedView = false; ///< Through the cameras that the drawing stores, in all tiles, instead of from above.
 };
 
-/// A bitmap device that shows one layout from above, whatever cameras the drawing stores for it. Each of its views has
-/// an OdGiSwitchOverride.
+/// A bitmap device that shows one layout. Each of its views has an OdGiSwitchOverride.
 OdGsLayoutHelperPtr odgsSetUpPicture(OdDbDatabase& database, const OdGsPictureOptions& options = {});
