@@ -75,18 +75,19 @@ double ShadedShotPainter::lightOn(const Relief& relief, const OdGeVector3d& norm
 }
 
 /// On a black face no shade would show.
-OdRgb ShadedShotPainter::faceColor(const Pen& pen) const {
+OdRgb ShadedShotPainter::faceColor(const Look& look) const {
     constexpr OdRgb kInPlaceOfBlack = 0xD0D0D0;
     constexpr int kDark = 48;
     if (!m_shading.lit)
         return m_shot.background;
-    return brightestChannel(pen.color) < kDark ? kInPlaceOfBlack : pen.color;
+    const bool isMaterial = look.face != look.pen.color;
+    return brightestChannel(look.face) < kDark && !isMaterial ? kInPlaceOfBlack : look.face;
 }
 
 /// Edges must stand out from faces of the same colour.
-OdRgb ShadedShotPainter::edgeColor(const Pen& pen) const {
+OdRgb ShadedShotPainter::edgeColor(const Look& look) const {
     constexpr uint32_t kDarker = 170;
-    return m_shading.lit ? mix(faceColor(pen), 0, kDarker) & 0xFFFFFF : pen.color;
+    return m_shading.lit ? mix(faceColor(look), 0, kDarker) & 0xFFFFFF : look.pen.color;
 }
 
 void ShadedShotPainter::addFace(const Sighting& sighting) {
@@ -101,7 +102,7 @@ void ShadedShotPainter::addFace(const Sighting& sighting) {
             return;
     }
 
-    const OdRgb color = faceColor(sighting.look.pen);
+    const OdRgb color = faceColor(sighting.look);
     const bool isNear = std::any_of(outline.points.begin(), outline.points.end(), [&](const OdGePoint3d& point) {
         return sighting.place.projection.isPerspective() &&
                sighting.place.projection.depth(point) < Projection::kNearest;
@@ -171,7 +172,7 @@ void ShadedShotPainter::visitPath(const Sighting& sighting) {
     Look edge;
     if (sighting.primitive.alongFaces) {
         edge = sighting.look;
-        edge.pen.color = edgeColor(edge.pen);
+        edge.pen.color = edgeColor(edge);
     }
     const Look& look = sighting.primitive.alongFaces ? edge : sighting.look;
     const auto trace = [&](const Primitive& primitive, const DepthPlane& plane) {

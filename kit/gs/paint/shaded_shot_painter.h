@@ -35,8 +35,8 @@ private:
     void addFace(const Sighting& sighting);
     void addFlatFace(const Sighting& sighting, OdRgb color);
     double lightOn(const Relief& relief, const OdGeVector3d& normal) const;
-    OdRgb faceColor(const Pen& pen) const;
-    OdRgb edgeColor(const Pen& pen) const;
+    OdRgb faceColor(const Look& look) const;
+    OdRgb edgeColor(const Look& look) const;
 
     void visitPath(const Sighting& sighting);
     void visitOutlines(const Sighting& sighting);
