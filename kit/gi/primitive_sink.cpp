@@ -49,7 +49,7 @@ void OdGiPrimitiveSink::shape(const OdGiTraversal& at, const std::shared_ptr<con
                               OdSpan<const uint32_t> faces, const OdGiStyle& style) {
     const std::shared_ptr<const OdGiMesh> mesh = shape->mesh(shape->extents().diagonal().length() / 1000);
     for (const uint32_t number : faces)
-        for (uint32_t i = mesh->firstCorner(number); i < mesh->faceEnds[number]; i += 3) {
+        for (uint32_t i = mesh->faces[number].firstCorner; i < mesh->faces[number].endOfCorners; i += 3) {
             const OdGePoint3d corners[] = {mesh->points[mesh->corners[i]], mesh->points[mesh->corners[i + 1]],
                                            mesh->points[mesh->corners[i + 2]]};
             const OdGiPath outline(corners, true);

@@ -4,14 +4,18 @@
 
 #include <memory>
 
-/// Faces as triangles.
+/// Faces as triangles. Each has points of its own, since its normals end at its rim.
 struct OdGiMesh {
+    struct Face {
+        uint32_t firstPoint, endOfPoints;
+        uint32_t firstCorner, endOfCorners;
+        OdGeExtents3d extents;
+    };
+
     std::vector<OdGePoint3d> points;
     std::vector<OdGeVector3d> normals; ///< One for each point, to the outside.
     std::vector<uint32_t> corners;     ///< Three for each triangle, counter-clockwise when seen from outside.
-    std::vector<uint32_t> faceEnds;    ///< One behind the last corner of each face.
-
-    uint32_t firstCorner(uint32_t face) const { return face == 0 ? 0 : faceEnds[face - 1]; }
+    std::vector<Face> faces;
 };
 
 /// A body that is enclosed by faces. Equal bodies share one, and it makes its triangles when they are asked for, on any

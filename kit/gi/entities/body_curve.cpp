@@ -107,6 +107,19 @@ double BodyCurve::paramOf(const OdGePoint3d& point) const {
     return isReversed ? -param : param;
 }
 
+bool BodyCurve::passes(double param, double reach, const OdGePoint3d& point, double distance) const {
+    constexpr int kSteps = 6;
+    const double low = param - reach, high = param + reach, little = 1e-5 * reach;
+    for (int i = 0; i < kSteps && std::isfinite(param); ++i) {
+        const OdGeVector3d way = point - at(param);
+        if (way.length() <= distance)
+            return true;
+        const OdGeVector3d change = (at(param + little) - at(param - little)) / (2 * little);
+        param = std::clamp(param + way.dotProduct(change) / change.lengthSqrd(), low, high);
+    }
+    return false;
+}
+
 std::vector<double> evenSteps(double from, double to, double step) {
     constexpr double kMostSteps = 20'000;
     const double count = std::clamp(std::ceil((to - from) / step - 1e-9), 1.0, kMostSteps);

@@ -14,6 +14,8 @@ public:
     OdGePoint3d at(double param) const;
     /// That of the nearest point. On a curve that closes, it lies in the first turn.
     double paramOf(const OdGePoint3d& point) const;
+    /// Whether the part around a parameter, as far as `reach`, comes that near to a point.
+    bool passes(double param, double reach, const OdGePoint3d& point, double distance) const;
     /// How far the parameter runs until the curve closes; 0 if it doesn't.
     double period() const;
 

@@ -194,6 +194,8 @@ private:
 
 BodyRecords::BodyRecords(const QByteArray& body, bool binary) : m_body(body) {
     const std::string_view bytes(m_body.constData(), size_t(m_body.size()));
+    constexpr size_t kUsualSize = 80;
+    m_records.reserve(bytes.size() / kUsualSize);
     Parser parser(*this);
     if (!bytes.empty())
         binary ? parser.readBinary(bytes) : parser.readText(bytes);

@@ -223,6 +223,41 @@ bool BodyShape::areEdgesClosed(bool mayBeOpen) const {
     return true;
 }
 
+/// Where a trimming curve has the edge's parameter. Beyond the end of a closed one it goes on at its start.
+static OdGePoint2d placeOn(const BodyShape::Side& side, double param) {
+    const OdGeInterval range = side.trimming.interval();
+    param *= side.direction;
+    if (!range.contains(param, 1e-6 * range.length()))
+        param -= range.length() * std::floor((param - range.lower) / range.length());
+    return side.trimming.evalPoint(std::clamp(param, range.lower, range.upper)).convert2d() + side.shift;
+}
+
+/// Whether rims lie on their surfaces. A trimming curve may run at another pace than the edge, so what counts is how
+/// far the edge passes by.
+bool BodyShape::areRimsOnSurfaces() const {
+    constexpr int kSamples = 8;
+    const double tolerance = kTolerance * m_extents.diagonal().length();
+    for (const Face& face : m_faces)
+        for (const std::vector<Side>& rim : face.rims)
+            for (const Side& side : rim) {
+                const Edge& edge = m_edges[side.edge];
+                for (int i = 0; edge.curve && i <= kSamples; ++i) {
+                    const double param = odLerp(edge.from, edge.to, double(i) / kSamples);
+                    std::optional<OdGePoint2d> place = face.surface->placeOf(edge.curve->at(param));
+                    if (!place && side.trimming.isEmpty())
+                        return false;
+                    if (!place)
+                        place = placeOn(side, param);
+                    else if (std::isnan(place->x))
+                        place->x = 0;
+                    const OdGePoint3d point = face.surface->at(*place).point;
+                    if (!edge.curve->passes(param, (edge.to - edge.from) / kSamples, point, tolerance))
+                        return false;
+                }
+            }
+    return true;
+}
+
 bool BodyShape::hasFaces(bool mayBeOpen) const {
     const auto isSheet = [](const Face& face) { return face.isSheet; };
     if (!m_isSound || m_faces.empty() ||
@@ -230,7 +265,7 @@ bool BodyShape::hasFaces(bool mayBeOpen) const {
         return false;
     const std::lock_guard lock(m_mutex);
     if (!m_canBeMeshed)
-        m_canBeMeshed = meshAt(0) != nullptr;
+        m_canBeMeshed = areRimsOnSurfaces() && meshAt(0) != nullptr;
     return *m_canBeMeshed;
 }
 
@@ -294,22 +329,12 @@ BodyShape::EdgePoints BodyShape::pointsOf(const Edge& edge, double deviation) co
             box.addPoint(edge.curve->at(odLerp(edge.from, edge.to, double(i) / kSamples)));
         deviation = std::min(deviation, kLeastBend * box.diagonal().length());
     }
-    result.deviation = deviation;
     result.params = edge.curve->stepsBetween(edge.from, edge.to, deviation);
     for (const double param : result.params)
         result.points.push_back(edge.curve->at(param));
     result.points.front() = edge.points[0];
     result.points.back() = edge.points[1];
     return result;
-}
-
-/// Where a trimming curve has the edge's parameter. Beyond the end of a closed one it goes on at its start.
-static OdGePoint2d placeOn(const BodyShape::Side& side, double param) {
-    const OdGeInterval range = side.trimming.interval();
-    param *= side.direction;
-    if (!range.contains(param, 1e-6 * range.length()))
-        param -= range.length() * std::floor((param - range.lower) / range.length());
-    return side.trimming.evalPoint(std::clamp(param, range.lower, range.upper)).convert2d() + side.shift;
 }
 
 /// Trimming curves end a little beside each other: the first that comes to a vertex decides for all.
@@ -349,7 +374,6 @@ static bool isSlit(const BodyShape::Face& face, const std::vector<BodyShape::Edg
 
 bool BodyShape::addFace(OdGiMesh& mesh, const Face& face, const std::vector<EdgePoints>& edges,
                         double deviation) const {
-    const double tolerance = kTolerance * m_extents.diagonal().length();
     const bool turned = face.surface->facesInwards != face.isReversed;
     if (isSlit(face, edges, m_extents.diagonal().length()))
         return true;
@@ -366,16 +390,10 @@ bool BodyShape::addFace(OdGiMesh& mesh, const Face& face, const std::vector<Edge
                 if (const std::optional<OdGePoint2d> place = face.surface->placeOf(point.point)) {
                     point.place = *place;
                 } else {
-                    if (side.trimming.isEmpty())
-                        return false;
                     point.place = placeOn(side, edge.params[index]);
                     if (index == 0 || index == last)
                         joints.join(m_edges[side.edge].ends[index > 0], point.place);
                 }
-                const OdGePoint2d at(std::isnan(point.place.x) ? 0 : point.place.x, point.place.y);
-                // Trimming curves may run at another pace than the edge.
-                if (!edge.areNear(face.surface->at(at).point, index, tolerance + edge.deviation))
-                    return false;
                 rim.push_back(point);
             }
         }
@@ -438,12 +456,16 @@ std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double deviation) const {
 
     auto whole = std::make_shared<OdGiMesh>();
     for (const OdGiMesh& part : meshes) {
-        const auto first = uint32_t(whole->points.size());
+        OdGiMesh::Face face{uint32_t(whole->points.size()), 0, uint32_t(whole->corners.size()), 0, {}};
+        for (const OdGePoint3d& point : part.points)
+            face.extents.addPoint(point);
+        for (const uint32_t corner : part.corners)
+            whole->corners.push_back(face.firstPoint + corner);
         whole->points.insert(whole->points.end(), part.points.begin(), part.points.end());
         whole->normals.insert(whole->normals.end(), part.normals.begin(), part.normals.end());
-        for (const uint32_t corner : part.corners)
-            whole->corners.push_back(first + corner);
-        whole->faceEnds.push_back(uint32_t(whole->corners.size()));
+        face.endOfPoints = uint32_t(whole->points.size());
+        face.endOfCorners = uint32_t(whole->corners.size());
+        whole->faces.push_back(face);
     }
     return whole;
 }

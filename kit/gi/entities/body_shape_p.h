@@ -35,7 +35,6 @@ public:
     struct EdgePoints {
         std::vector<double> params;
         std::vector<OdGePoint3d> points;
-        double deviation = 0;
 
         /// Whether one of the chords is; the points around `guess` probably are.
         bool areNear(const OdGePoint3d& point, size_t guess, double distance) const;
@@ -60,6 +59,7 @@ private:
     void readFace(const BodyRecords& body, const BodyRecord& record);
     bool readRim(const BodyRecords& body, const BodyRecord& loop, Face& face);
     bool areEdgesClosed(bool mayBeOpen) const;
+    bool areRimsOnSurfaces() const;
 
     class Joints;
     std::shared_ptr<const OdGiMesh> makeMesh(double deviation) const;

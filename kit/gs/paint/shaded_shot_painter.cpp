@@ -127,38 +127,45 @@ void ShadedShotPainter::addShape(const Sighting& sighting) {
     const std::shared_ptr<const OdGiMesh> mesh = meshFor(sighting.place, placed);
     const Relief relief(m_shading, reliefOf(sighting.place).toDevice * placed.transform);
     const OdRgb color = faceColor(sighting.look.pen);
-    const bool isPerspective = relief.toDevice.isPerspective();
+    const OdGePoint3d middle = placed.shape->extents().center();
+    const Projection toWindow = (sighting.place.projection * placed.transform).from(middle);
+    for (const uint32_t number : sighting.primitive.range.of(sighting.batch.shapeFaces)) {
+        const OdGiMesh::Face& face = mesh->faces[number];
+        if (isInWindow(toWindow(Box(face.extents, middle))))
+            addShapeFace(*mesh, face, relief, color);
+    }
+}
 
-    constexpr double kUnknown = -1;
-    m_corners.assign(mesh->points.size(), {{}, kUnknown});
-    for (const uint32_t face : sighting.primitive.range.of(sighting.batch.shapeFaces))
-        for (uint32_t first = mesh->firstCorner(face); first < mesh->faceEnds[face]; first += 3) {
-            const uint32_t* const numbers = mesh->corners.data() + first;
-            const auto point = [&](int i) -> const OdGePoint3d& { return mesh->points[numbers[i]]; };
-            FaceCorner corners[3];
-            for (int i = 0; i < 3; ++i) {
-                FaceCorner& corner = m_corners[numbers[i]];
-                if (corner.light == kUnknown)
-                    corner = {relief(point(i)), lightOn(relief, mesh->normals[numbers[i]])};
-                corners[i] = corner;
-            }
-            if (!m_shading.smooth) {
-                const double light = lightOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
-                for (FaceCorner& corner : corners)
-                    corner.light = light;
-            }
-            const auto isBehind = [&](int i) { return relief.depth(point(i)) < Projection::kNearest; };
-            if (isPerspective && (isBehind(0) || isBehind(1) || isBehind(2))) {
-                for (int i = 0; i < 3; ++i)
-                    corners[i].position = point(i);
-                addNearTriangle(relief, corners, color);
-                continue;
-            }
-            const OdGeVector2d across = (corners[1].position - corners[0].position).convert2d(),
-                               down = (corners[2].position - corners[0].position).convert2d();
-            if (!m_shading.discardsBackFaces || (across.crossProduct(down) < 0) != relief.mirrors)
-                depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
+void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief,
+                                     OdRgb color) {
+    m_corners.clear();
+    bool isBehind = false;
+    for (uint32_t i = face.firstPoint; i < face.endOfPoints; ++i) {
+        m_corners.push_back({relief(mesh.points[i]), m_shading.smooth ? lightOn(relief, mesh.normals[i]) : 0});
+        isBehind |= relief.toDevice.isPerspective() && relief.depth(mesh.points[i]) < Projection::kNearest;
+    }
+    for (uint32_t first = face.firstCorner; first < face.endOfCorners; first += 3) {
+        const uint32_t* const numbers = mesh.corners.data() + first;
+        const auto point = [&](int i) -> const OdGePoint3d& { return mesh.points[numbers[i]]; };
+        FaceCorner corners[3];
+        for (int i = 0; i < 3; ++i)
+            corners[i] = m_corners[numbers[i] - face.firstPoint];
+        if (!m_shading.smooth) {
+            const double light = lightOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
+            for (FaceCorner& corner : corners)
+                corner.light = light;
         }
+        if (isBehind) {
+            for (int i = 0; i < 3; ++i)
+                corners[i].position = point(i);
+            addNearTriangle(relief, corners, color);
+            continue;
+        }
+        const OdGeVector2d across = (corners[1].position - corners[0].position).convert2d(),
+                           down = (corners[2].position - corners[0].position).convert2d();
+        if (!m_shading.discardsBackFaces || (across.crossProduct(down) < 0) != relief.mirrors)
+            depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
+    }
 }
 
 void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], OdRgb color) {

@@ -37,6 +37,7 @@ private:
     const Relief& reliefOf(const Place& place);
     void addFace(const Sighting& sighting);
     void addShape(const Sighting& sighting);
+    void addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief, OdRgb color);
     /// What of a triangle, which is given in the coordinates of its block, lies before the eye.
     void addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], OdRgb color);
     void addFlatFace(const Sighting& sighting, OdRgb color);
@@ -52,7 +53,7 @@ private:
     const Shading& m_shading;
     std::vector<Relief> m_reliefs; ///< Of the places from the top down to the present one.
     std::vector<OdGePoint3d> m_positions;
-    std::vector<FaceCorner> m_corners; ///< Of a shape's points.
+    std::vector<FaceCorner> m_corners; ///< Of a shape's face.
     OdGiRings m_rings;
 };
 
