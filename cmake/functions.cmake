@@ -1,7 +1,8 @@
 # Sources are found by looking: a new file needs no entry anywhere.
 
-# Adds those of the given folders that have a CMakeLists.txt; without arguments, all such sub-folders.
+# Adds those of the given folders that have a CMakeLists.txt; without arguments, all such sub-folders that are left.
 function(wrenfel_add_folders)
+    get_property(added DIRECTORY PROPERTY SUBDIRECTORIES)
     set(folders ${ARGN})
     if(NOT folders)
         set(folders *)
@@ -10,7 +11,9 @@ function(wrenfel_add_folders)
         file(GLOB lists CONFIGURE_DEPENDS ${folder}/CMakeLists.txt)
         foreach(list IN LISTS lists)
             cmake_path(GET list PARENT_PATH path)
-            add_subdirectory(${path})
+            if(NOT path IN_LIST added)
+                add_subdirectory(${path})
+            endif()
         endforeach()
     endforeach()
 endfunction()
@@ -22,11 +25,28 @@ function(wrenfel_sources out)
     set(${out} ${files} PARENT_SCOPE)
 endfunction()
 
-# A GoogleTest program of all files in the current folder; further arguments are libraries to link.
-function(wrenfel_add_tests name)
+# Headers of libraries take half of each build, unless they are read once for a whole target. These are those that most
+# files include; whole modules would cost more than they save.
+set(headers_of_all <QDir> <QFileInfo> <QHash> <QRegularExpression> <QSet> <QStringList>
+    <algorithm> <deque> <functional> <map> <memory> <numeric> <optional> <unordered_map> <unordered_set> <vector>)
+set(headers_of_widgets <QApplication> <QCheckBox> <QComboBox> <QGridLayout> <QHeaderView> <QKeyEvent> <QLabel> <QLineEdit>
+    <QPainter> <QPointer> <QPushButton> <QTabWidget> <QTimer> <QVariant>)
+set(headers_of_tests <gmock/gmock.h> <gtest/gtest.h> <random>)
+
+# Has these headers read once for `target`. Files go on including what they use: the preset `asan` reads them one by one.
+function(wrenfel_precompile target)
+    if(WRENFEL_PRECOMPILE)
+        target_precompile_headers(${target} ${ARGN})
+    endif()
+endfunction()
+
+# A GoogleTest program of all files in the current folder. `support` is the library with its fixtures, and says which
+# headers are read once; further arguments are libraries to link.
+function(wrenfel_add_tests name support)
     wrenfel_sources(sources)
     add_executable(${name} ${sources})
-    target_link_libraries(${name} PRIVATE ${ARGN} test_support)
+    target_link_libraries(${name} PRIVATE ${support} ${ARGN})
+    wrenfel_precompile(${name} REUSE_FROM ${support})
     gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
         PROPERTIES TIMEOUT 900)
 endfunction()

@@ -19,7 +19,8 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${PROJECT_SOURCE_DIR}/tools/ccache)
+    add_compile_options($<$<CXX_COMPILER_ID:GNU>:-fpch-preprocess>) # or it stores nothing
 endif()
 
 # Quick, but some of its versions make programs that don't start, when what is protected after relocation ends behind

@@ -1,7 +1,7 @@
 #include "tests/compare/compare_window_test.h"
 
 #include "core/mainwindow/main_window.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 
 #include <QComboBox>
 #include <QPushButton>

@@ -5,7 +5,7 @@
 #include "core/compare/result_tree.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
-#include "tests/filecmds/file_command_test.h"
+#include "tests/core_support/file_command_test.h"
 
 /// Two revisions of a drawing of filled squares, 10 units wide, and the windows that compare them.
 class CompareWindowTest : public FileCommandTest {

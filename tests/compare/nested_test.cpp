@@ -1,6 +1,6 @@
 #include "tests/compare/compare_window_test.h"
 
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 
 /// Squares inside of block references.
 class CompareNested : public CompareWindowTest {

@@ -1,7 +1,7 @@
 #include "core/console/prompt.h"
 #include "core/mainwindow/main_window.h"
 #include "core/services/settings.h"
-#include "tests/console/console_test.h"
+#include "tests/core_support/console_test.h"
 
 #include <QAbstractItemView>
 #include <QCompleter>

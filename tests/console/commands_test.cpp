@@ -5,7 +5,7 @@
 #include "core/services/settings.h"
 #include "kit/base/module.h"
 #include "kit/db/records/curves.h"
-#include "tests/console/console_test.h"
+#include "tests/core_support/console_test.h"
 
 namespace {
 

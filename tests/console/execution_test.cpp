@@ -1,6 +1,6 @@
 #include "core/console/script.h"
 #include "kit/db/records/curves.h"
-#include "tests/console/console_test.h"
+#include "tests/core_support/console_test.h"
 
 #include <QAbstractButton>
 #include <QMessageBox>

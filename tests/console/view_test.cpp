@@ -1,7 +1,7 @@
 #include "kit/db/records/curves.h"
 #include "kit/ed/graph_tracker.h"
-#include "tests/console/console_test.h"
 #include "tests/console/recording_view.h"
+#include "tests/core_support/console_test.h"
 
 #include <QLineEdit>
 

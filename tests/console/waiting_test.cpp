@@ -1,6 +1,6 @@
 #include "core/mainwindow/main_window.h"
 #include "core/services/command.h"
-#include "tests/console/console_test.h"
+#include "tests/core_support/console_test.h"
 
 #include <QAbstractEventDispatcher>
 #include <QKeyEvent>

@@ -1,7 +1,7 @@
 #include "kit/db/records/objects.h"
 #include "kit/db/records/shapes.h"
 #include "kit/db/records/symbols.h"
-#include "tests/filecmds/file_command_test.h"
+#include "tests/core_support/file_command_test.h"
 
 #include <QImage>
 

@@ -12,7 +12,7 @@
 #include "kit/db/records/symbols.h"
 #include "kit/gi/external_references.h"
 #include "kit/gs/view.h"
-#include "tests/filecmds/file_command_test.h"
+#include "tests/core_support/file_command_test.h"
 
 #include <QApplication>
 #include <QFileDialog>

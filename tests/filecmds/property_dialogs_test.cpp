@@ -1,7 +1,7 @@
 #include "core/console/appload.h"
 #include "core/services/iq_app_props.h"
 #include "kit/base/module.h"
-#include "tests/filecmds/file_command_test.h"
+#include "tests/core_support/file_command_test.h"
 
 #include <QDir>
 #include <QFileDialog>

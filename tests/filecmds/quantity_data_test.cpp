@@ -8,7 +8,7 @@
 #include "core/services/refresh_events.h"
 #include "kit/db/records/objects.h"
 #include "kit/ge/line_seg.h"
-#include "tests/filecmds/file_command_test.h"
+#include "tests/core_support/file_command_test.h"
 
 #include <QAbstractButton>
 #include <QComboBox>

@@ -3,7 +3,7 @@
 #include "core/quantity/panel/detail_tree.h"
 #include "core/quantity/panel/table_tab.h"
 #include "core/services/iq_quantity_table_system.h"
-#include "tests/filecmds/file_command_test.h"
+#include "tests/core_support/file_command_test.h"
 
 #include <QAction>
 #include <QDir>

@@ -10,7 +10,7 @@
 #include "kit/db/records/all.h"
 #include "kit/db/xdata.h"
 #include "kit/gs/view.h"
-#include "tests/filecmds/file_command_test.h"
+#include "tests/core_support/file_command_test.h"
 #include "tests/support/paths.h"
 
 using DrawingQueries = FileCommandTest;

@@ -4,8 +4,8 @@
 #include "core/services/iq_view_system.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/symbols.h"
+#include "tests/core_support/file_command_test.h"
 #include "tests/core_support/program_process.h"
-#include "tests/filecmds/file_command_test.h"
 
 #include <QCoreApplication>
 #include <QFileDialog>

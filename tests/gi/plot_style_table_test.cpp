@@ -3,7 +3,7 @@
 #include "kit/db/host_services.h"
 #include "kit/db/records/objects.h"
 #include "kit/runtime/runtime.h"
-#include "tests/gi/packed_table.h"
+#include "tests/support/packed_table.h"
 
 #include <gtest/gtest.h>
 

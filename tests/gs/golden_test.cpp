@@ -1,7 +1,7 @@
 #include "kit/db/xdata.h"
 #include "kit/gs/module.h"
-#include "tests/gs/sketch.h"
 #include "tests/support/pictures.h"
+#include "tests/support/sketch.h"
 
 namespace {
 

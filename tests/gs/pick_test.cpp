@@ -1,5 +1,5 @@
 #include "kit/db/geometry/geometry.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 
 #include <gmock/gmock.h>
 #include <random>

@@ -1,6 +1,6 @@
 #include "kit/db/audit.h"
-#include "tests/gs/sketch.h"
 #include "tests/support/paths.h"
+#include "tests/support/sketch.h"
 
 #include <QProcess>
 #include <QTemporaryDir>

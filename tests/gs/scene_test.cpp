@@ -3,8 +3,8 @@
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/xdata.h"
 #include "kit/gi/vectorizer.h"
-#include "tests/gs/sketch.h"
 #include "tests/support/pictures.h"
+#include "tests/support/sketch.h"
 
 #include <QSemaphore>
 #include <QTemporaryDir>

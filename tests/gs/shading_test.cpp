@@ -1,5 +1,5 @@
 #include "kit/gs/module.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 
 #include <gtest/gtest.h>
 

@@ -2,8 +2,8 @@
 #include "kit/gs/abstract_view.h"
 #include "kit/gs/module.h"
 #include "kit/gs/surface.h"
-#include "tests/gs/sketch.h"
 #include "tests/support/near.h"
+#include "tests/support/sketch.h"
 
 #include <QObject>
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "kit/gs/module.h"
 #include "kit/gs/surface.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 #include "tests/support/virtual_display.h"
 
 #include <QApplication>

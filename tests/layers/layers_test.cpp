@@ -10,7 +10,7 @@
 #include "kit/db/accessors/layout.h"
 #include "kit/db/accessors/symbol_tables.h"
 #include "tests/core_support/printers.h"
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 #include <QScrollBar>
 #include <QWindow>

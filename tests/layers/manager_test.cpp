@@ -8,7 +8,7 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/all.h"
 #include "kit/db/xdata.h"
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 #include <QApplication>
 #include <QComboBox>

@@ -3,7 +3,7 @@
 #include "core/services/iq_console.h"
 #include "kit/db/database.h"
 #include "tests/core_support/application_test.h"
-#include "tests/main_road/user.h"
+#include "tests/core_support/user.h"
 
 #include <QApplication>
 #include <QDialog>

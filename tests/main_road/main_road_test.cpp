@@ -15,7 +15,7 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database.h"
 #include "tests/core_support/application_test.h"
-#include "tests/main_road/user.h"
+#include "tests/core_support/user.h"
 #include "tests/support/paths.h"
 #include "tests/support/workbook.h"
 

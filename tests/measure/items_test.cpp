@@ -1,4 +1,4 @@
-#include "tests/measure/measure_test.h"
+#include "tests/core_support/measure_test.h"
 
 #include "core/services/options.h"
 

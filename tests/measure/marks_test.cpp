@@ -1,4 +1,4 @@
-#include "tests/measure/measure_test.h"
+#include "tests/core_support/measure_test.h"
 
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"

@@ -2,10 +2,10 @@
 
 #include "kit/db/accessors/layout.h"
 #include "kit/plot/pdf_file.h"
-#include "tests/gi/packed_table.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/packed_table.h"
 #include "tests/support/paths.h"
 #include "tests/support/printed_page.h"
+#include "tests/support/sketch.h"
 
 #include <QDir>
 #include <QTemporaryDir>

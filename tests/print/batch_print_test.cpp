@@ -1,5 +1,5 @@
 #include "core/print/batch_print_dialog.h"
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 #include <QLabel>
 #include <QPushButton>

@@ -4,8 +4,8 @@
 #include "core/print/plot_scale_table.h"
 #include "core/services/iq_app_props.h"
 #include "kit/db/plot_settings_validator.h"
-#include "tests/gi/packed_table.h"
 #include "tests/print/print_test.h"
+#include "tests/support/packed_table.h"
 
 #include <QApplication>
 #include <QComboBox>

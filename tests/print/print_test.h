@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/print/printers.h"
+#include "tests/core_support/view_test.h"
 #include "tests/support/printed_page.h"
-#include "tests/view/view_test.h"
 
 /// Printers that write PDF files. They take A4, A3 and Letter, with margins as Qt gives them.
 class PaperlessPrinters : public WfPrinters {

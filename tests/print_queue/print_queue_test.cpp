@@ -3,9 +3,9 @@
 #include "core/print/printers.h"
 #include "core/services/options.h"
 #include "kit/db/plot_settings_validator.h"
+#include "tests/core_support/view_test.h"
 #include "tests/print_queue/print_server.h"
 #include "tests/support/printed_page.h"
-#include "tests/view/view_test.h"
 
 #include <QPainter>
 #include <QPushButton>

@@ -4,7 +4,7 @@
 #include "core/properties/dock/property_panel_widget.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/options.h"
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 #include <QLineEdit>
 

@@ -5,7 +5,7 @@
 #include "core/quantity/panel/collect_tree.h"
 #include "core/quantity/panel/table_tab.h"
 #include "core/services/iq_quantity_table_system.h"
-#include "tests/console/console_test.h"
+#include "tests/core_support/console_test.h"
 #include "tests/core_support/printers.h"
 
 #include <QApplication>

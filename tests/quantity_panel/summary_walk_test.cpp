@@ -17,7 +17,7 @@
 #include "kit/db/database.h"
 #include "tests/core_support/application_test.h"
 #include "tests/core_support/printers.h"
-#include "tests/main_road/user.h"
+#include "tests/core_support/user.h"
 #include "tests/support/paths.h"
 #include "tests/support/workbook.h"
 

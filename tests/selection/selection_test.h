@@ -2,7 +2,7 @@
 
 #include "core/quantity/model/detail_table.h"
 #include "core/selection/entity_picker.h"
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 /// An empty drawing of its own, shown with one unit to a pixel around (100, 50).
 class SelectionTest : public ShownViewTest {

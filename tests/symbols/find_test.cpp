@@ -3,7 +3,7 @@
 #include "core/measure/find/legend_dialogs.h"
 #include "core/measure/find/legend_result_panel.h"
 #include "core/measure/find/symbol_recognizer.h"
-#include "tests/measure/measure_test.h"
+#include "tests/core_support/measure_test.h"
 
 #include <QAbstractButton>
 #include <QApplication>

@@ -1,6 +1,6 @@
 #include "core/measure/symbols/symbol_search.h"
 #include "kit/db/xdata.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include "kit/db/database.h"
 #include "tests/core_support/program_process.h"
 #include "tests/core_support/temporary_home.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 #include "tests/support/workbook.h"
 
 #include <QFile>

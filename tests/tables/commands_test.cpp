@@ -1,8 +1,8 @@
 #include "core/mainwindow/main_window.h"
 #include "core/tables/save_dialog.h"
 #include "kit/base/stream.h"
+#include "tests/core_support/view_test.h"
 #include "tests/support/workbook.h"
-#include "tests/view/view_test.h"
 
 #include <QAbstractButton>
 #include <QApplication>

@@ -1,6 +1,6 @@
 #include "core/drawing/drawing_helpers.h"
 #include "core/tables/recognition/entity_set.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 #include "tests/tables/plain_data.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "core/drawing/drawing_helpers.h"
 #include "core/tables/extraction.h"
-#include "tests/gs/sketch.h"
 #include "tests/support/paths.h"
+#include "tests/support/sketch.h"
 #include "tests/tables/plain_data.h"
 
 #include <QJsonArray>

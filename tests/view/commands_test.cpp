@@ -1,4 +1,4 @@
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 #include "core/services/iq_app_props.h"
 #include "kit/db/accessors/symbol_tables.h"

@@ -1,5 +1,5 @@
 #include "core/mainwindow/main_window.h"
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 #include <QApplication>
 #include <QClipboard>

@@ -3,8 +3,8 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/view/point_formatter.h"
 #include "core/view/rectangle_drawable.h"
+#include "tests/core_support/view_test.h"
 #include "tests/support/pictures.h"
-#include "tests/view/view_test.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "core/drawing/entity_text.h"
 #include "kit/gs/view.h"
 #include "tests/core_support/application_test.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 
 namespace {
 

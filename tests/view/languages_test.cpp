@@ -5,7 +5,7 @@
 #include "core/services/options.h"
 #include "kit/db/database.h"
 #include "tests/core_support/application_test.h"
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 
 #include <QAbstractButton>
 #include <QApplication>

@@ -1,5 +1,5 @@
 #include "core/widgets/dock_tab_panel.h"
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 TEST_F(ShownViewTest, APanelCoversTheDrawingWithoutMovingItAndAWindowScalesIt) {
     QWidget& area = *view().renderWidget();

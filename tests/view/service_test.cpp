@@ -1,4 +1,4 @@
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 #include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"

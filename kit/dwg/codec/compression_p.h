@@ -50,7 +50,7 @@ struct MatchLimits {
 };
 
 /// Cuts `data` into steps with a greedy search for the last place of the next four bytes.
-template <class Emit> void findMatches(ByteSpan data, MatchLimits limits, Emit emit) {
+template <class Take> void findMatches(ByteSpan data, MatchLimits limits, Take take) {
     constexpr size_t kLongest = 0x10000;
     constexpr unsigned kHashBits = 13;
     std::array<uint32_t, 1 << kHashBits> lastPlace{};
@@ -74,12 +74,12 @@ template <class Emit> void findMatches(ByteSpan data, MatchLimits limits, Emit e
         while (length < limit && data[place + length] == data[position + length])
             ++length;
         step.literals = data.subspan(start, position - start);
-        emit(step);
+        take(step);
         step = {position - place, length, {}};
         start = position += length;
     }
     step.literals = data.subspan(start);
-    emit(step);
+    take(step);
 }
 
 } // namespace dwg

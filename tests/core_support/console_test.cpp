@@ -1,4 +1,4 @@
-#include "tests/console/console_test.h"
+#include "tests/core_support/console_test.h"
 
 #include "core/host/host_services.h"
 

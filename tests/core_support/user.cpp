@@ -1,4 +1,4 @@
-#include "tests/main_road/user.h"
+#include "tests/core_support/user.h"
 
 #include "core/console/console.h"
 #include "core/console/console_tab.h"

@@ -3,9 +3,9 @@
 #include "core/services/iq_view_system.h"
 #include "core/view/view.h"
 #include "kit/gs/view.h"
-#include "tests/console/console_test.h"
-#include "tests/gs/sketch.h"
+#include "tests/core_support/console_test.h"
 #include "tests/support/near.h"
+#include "tests/support/sketch.h"
 
 /// A small plan in a tab of the shown main window, and a hand on the mouse. The events enter at the window, as those
 /// of the window system do. Positions are pixels of the render area, which is 400 by 300.

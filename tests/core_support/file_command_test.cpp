@@ -1,4 +1,4 @@
-#include "tests/filecmds/file_command_test.h"
+#include "tests/core_support/file_command_test.h"
 
 #include "core/console/console.h"
 #include "core/console/console_tab.h"

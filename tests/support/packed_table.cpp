@@ -1,4 +1,4 @@
-#include "tests/gi/packed_table.h"
+#include "tests/support/packed_table.h"
 
 #include <QtEndian>
 

@@ -1,4 +1,4 @@
-#include "tests/gs/sketch.h"
+#include "tests/support/sketch.h"
 
 #include "kit/runtime/runtime.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/quantity/model/detail_table.h"
-#include "tests/view/view_test.h"
+#include "tests/core_support/view_test.h"
 
 #include <QTimer>
 
