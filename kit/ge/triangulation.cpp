@@ -33,7 +33,7 @@ OdGeTriangulation::OdGeTriangulation(const OdGeExtents2d& box) : m_low(box.minPo
 OdGeTriangulation::Place OdGeTriangulation::placeOf(const OdGePoint2d& point) const {
     const auto whole = [&](double distance, int axis) {
         const double limit = m_places.empty() ? kReach : double(axis == 0 ? m_places[2].x : m_places[2].y);
-        return Whole(std::llround(std::clamp(distance * m_scale, 0.0, limit)));
+        return distance > 0 ? Whole(std::llround(std::min(distance * m_scale, limit))) : 0;
     };
     return {whole(point.x - m_low.x, 0), whole(point.y - m_low.y, 1)};
 }
@@ -59,14 +59,15 @@ int OdGeTriangulation::cellAt(const Place& place) const {
     int cell = m_lastCell;
     // Rims may send the search round in a ring.
     for (size_t step = 0; step < m_cells.size(); ++step) {
+        --m_stepsLeft;
         const int exit = exitOf(cell, int(step % 3));
         if (exit < 0)
             return m_lastCell = cell;
         cell = m_cells[cell].neighbours[exit];
     }
-    for (cell = 0; exitOf(cell, 0) >= 0; ++cell) {
-    }
-    return m_lastCell = cell;
+    m_stepsLeft -= int64_t(m_cells.size());
+    const auto holdsIt = [&](const Cell& each) { return exitOf(int(&each - m_cells.data()), 0) < 0; };
+    return m_lastCell = int(std::find_if(m_cells.begin(), m_cells.end() - 1, holdsIt) - m_cells.begin());
 }
 
 int OdGeTriangulation::indexOf(int cell, int corner) const {
@@ -90,6 +91,10 @@ int OdGeTriangulation::addPoint(const OdGePoint2d& point) {
 }
 
 int OdGeTriangulation::insert(const Place& place, int cell) {
+    constexpr int kStepsForPoint = 200;
+    m_stepsLeft += kStepsForPoint;
+    if (m_stepsLeft < 0)
+        return 0;
     const Cell old = m_cells[cell];
     int border = -1;
     for (int i = 0; i < 3; ++i) {
@@ -204,6 +209,7 @@ template <class Visit> bool OdGeTriangulation::findAround(int point, const Visit
     const int first = m_cellOf[point];
     int cell = first;
     do {
+        --m_stepsLeft;
         const int i = indexOf(cell, point);
         if (visit(Side{cell, i}))
             return true;
@@ -274,9 +280,8 @@ int OdGeTriangulation::lead(int from, int to) {
 
     // Each crossing side is turned out of the way; a few have to wait until their neighbours have been.
     std::vector<std::pair<int, int>> made;
-    size_t left = 64 + crossing.size() * crossing.size();
     while (!crossing.empty()) {
-        if (left-- == 0)
+        if (--m_stepsLeft < 0)
             return -1;
         const auto [a, b] = crossing.front();
         crossing.pop_front();
@@ -310,7 +315,7 @@ int OdGeTriangulation::lead(int from, int to) {
 }
 
 bool OdGeTriangulation::addRim(int from, int to) {
-    while (from != to) {
+    while (from != to && m_stepsLeft >= 0) {
         const int reached = lead(from, to);
         const std::optional<Side> side = reached < 0 ? std::nullopt : sideBetween(from, reached);
         if (!side)
@@ -323,7 +328,7 @@ bool OdGeTriangulation::addRim(int from, int to) {
             pass(m_cells[other].rims[next(indexOf(other, isAlong ? from : reached))], isAlong ? -1 : 1);
         from = reached;
     }
-    return true;
+    return m_stepsLeft >= 0;
 }
 
 /// From a cell to the next, the number of times that the rims run round it changes with the passes between the two.
@@ -350,7 +355,7 @@ bool OdGeTriangulation::close() {
     const auto [least, greatest] = std::minmax_element(rounds.begin(), rounds.end());
     for (size_t i = 0; i < m_cells.size(); ++i)
         m_cells[i].isInside = rounds[i] == *greatest;
-    return *greatest - *least <= 1;
+    return *greatest - *least <= 1 && m_stepsLeft >= 0;
 }
 
 int OdGeTriangulation::addInnerPoint(const OdGePoint2d& point, double distance) {

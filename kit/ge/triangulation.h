@@ -7,7 +7,7 @@
 #include <optional>
 
 /// Cuts what rims enclose in the plane into triangles that are as little pointed as possible. Places are whole numbers,
-/// so that every decision is exact and no input leads it astray.
+/// so that every decision is exact and no input leads it astray; what would take unreasonably long fails.
 class OdGeTriangulation {
 public:
     using Triangle = std::array<int, 3>; ///< Numbers of points, counter-clockwise.
@@ -78,4 +78,5 @@ private:
     std::vector<int> m_cellOf; ///< One of those around each point.
     std::vector<Cell> m_cells;
     mutable int m_lastCell = 0;
+    mutable int64_t m_stepsLeft = 1'000'000; ///< Grows with each point.
 };

@@ -31,7 +31,7 @@ OdGeMatrix3d placementOf(const BodyRecords& body) {
 /// What edges and faces were given, by their records. An edge without its own has that of its faces if they agree.
 class BodyColors {
 public:
-    BodyColors(const BodyRecords& body, const BodyShape& shape) {
+    explicit BodyColors(const BodyRecords& body) {
         for (const BodyRecord& record : body.all())
             if (record.kind == "attrib" && record.special == "color" && !record.links.empty())
                 if (const BodyRecord* owner = body.target(record.links.back()))
@@ -39,14 +39,16 @@ public:
         if (m_colors.empty())
             return;
         std::unordered_map<size_t, int> inherited;
-        for (const BodyShape::Face& face : shape.faces())
-            for (const std::vector<BodyShape::Side>& rim : face.rims)
-                for (const BodyShape::Side& side : rim) {
-                    const int given = of(face.record);
-                    const auto [entry, isNew] = inherited.emplace(shape.edges()[side.edge].record, given);
-                    if (!isNew && entry->second != given)
-                        entry->second = 0;
-                }
+        for (const BodyRecord& record : body.all()) {
+            const BodyRecord* loop = record.kind == "coedge" ? body.linked(record, "loop") : nullptr;
+            const BodyRecord *face = loop ? body.linked(*loop, "face") : nullptr, *edge = body.linked(record, "edge");
+            if (!face || !edge)
+                continue;
+            const int given = of(body.indexOf(*face));
+            if (const auto [entry, isNew] = inherited.emplace(body.indexOf(*edge), given);
+                !isNew && entry->second != given)
+                entry->second = 0;
+        }
         m_colors.insert(inherited.begin(), inherited.end());
     }
 
@@ -64,8 +66,9 @@ private:
 class BodyPainter {
 public:
     BodyPainter(Painter& painter, const ModelerData& body, const OdGiStyle& style)
-        : m_painter(painter), m_style(style), m_records(body.body, body.binaryBody), m_shape(BodyShape::of(m_records)),
-          m_colors(m_records, *m_shape), m_placement(placementOf(m_records)), m_mayBeOpen(!body.is<Solid3dData>()) {}
+        : m_painter(painter), m_style(style), m_records(body.body, body.binaryBody),
+          m_shape(BodyShape::of(m_records, painter.options.withFaces)), m_colors(m_records),
+          m_placement(placementOf(m_records)), m_mayBeOpen(!body.is<Solid3dData>()) {}
 
     /// False where there are none to show.
     bool drawFaces() {
@@ -165,9 +168,9 @@ private:
 
     /// That of the face on a surface.
     int colorOn(const BodyRecord& surface) const {
-        for (const BodyShape::Face& face : m_shape->faces())
-            if (m_records.linked(m_records.all()[face.record], "surface") == &surface)
-                return m_colors.of(face.record);
+        for (const BodyRecord& record : m_records.all())
+            if (record.kind == "face" && m_records.linked(record, "surface") == &surface)
+                return m_colors.of(m_records.indexOf(record));
         return 0;
     }
 

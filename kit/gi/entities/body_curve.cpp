@@ -121,7 +121,7 @@ bool BodyCurve::passes(double param, double reach, const OdGePoint3d& point, dou
 }
 
 std::vector<double> evenSteps(double from, double to, double step) {
-    constexpr double kMostSteps = 20'000;
+    constexpr double kMostSteps = 10'000;
     const double count = std::clamp(std::ceil((to - from) / step - 1e-9), 1.0, kMostSteps);
     std::vector<double> params;
     for (int i = 0; i < int(count); ++i)

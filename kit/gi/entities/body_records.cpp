@@ -194,8 +194,11 @@ private:
 
 BodyRecords::BodyRecords(const QByteArray& body, bool binary) : m_body(body) {
     const std::string_view bytes(m_body.constData(), size_t(m_body.size()));
-    constexpr size_t kUsualSize = 80;
-    m_records.reserve(bytes.size() / kUsualSize);
+    // About as many as there are; growing step by step would take longer than reading.
+    m_records.reserve(bytes.size() / 64);
+    m_links.reserve(bytes.size() / 10);
+    m_numbers.reserve(bytes.size() / 9);
+    m_words.reserve(bytes.size() / 32);
     Parser parser(*this);
     if (!bytes.empty())
         binary ? parser.readBinary(bytes) : parser.readText(bytes);

@@ -44,7 +44,9 @@ void addWhole(const BodySurface& surface, OdGeExtents3d& box) {
 
 } // namespace
 
-std::shared_ptr<const BodyShape> BodyShape::of(const BodyRecords& body) {
+std::shared_ptr<const BodyShape> BodyShape::of(const BodyRecords& body, bool withFaces) {
+    if (!withFaces)
+        return std::shared_ptr<const BodyShape>(new BodyShape(body, false));
     static std::mutex mutex;
     static std::map<QByteArray, std::weak_ptr<const BodyShape>> shapes;
     static size_t sizeAfterCleaning = 0;
@@ -54,7 +56,7 @@ std::shared_ptr<const BodyShape> BodyShape::of(const BodyRecords& body) {
             if (std::shared_ptr<const BodyShape> shape = known->second.lock())
                 return shape;
     }
-    const std::shared_ptr<const BodyShape> made(new BodyShape(body));
+    const std::shared_ptr<const BodyShape> made(new BodyShape(body, true));
     const std::lock_guard lock(mutex);
     std::weak_ptr<const BodyShape>& entry = shapes[body.fingerprint()];
     if (std::shared_ptr<const BodyShape> shape = entry.lock())
@@ -68,10 +70,12 @@ std::shared_ptr<const BodyShape> BodyShape::of(const BodyRecords& body) {
     return made;
 }
 
-BodyShape::BodyShape(const BodyRecords& body) : m_edgeOf(body.all().size(), -1) {
+BodyShape::BodyShape(const BodyRecords& body, bool withFaces) : m_edgeOf(body.all().size(), -1) {
     for (const BodyRecord& record : body.all())
         if (record.kind == "edge")
             readEdge(body, record);
+    if (!withFaces)
+        return;
     for (const BodyRecord& record : body.all())
         if (record.kind == "face")
             readFace(body, record);
@@ -125,7 +129,8 @@ void BodyShape::readEdge(const BodyRecords& body, const BodyRecord& record) {
         edge.to = hasParams ? record.number(positions[1]) : line.paramOf(edge.points[1]);
         if (const double turn = line.period(); !hasParams && turn > 0 && edge.to <= edge.from + 1e-9 * turn)
             edge.to += turn;
-        if (!std::isfinite(edge.from) || !std::isfinite(edge.to) || !(edge.to > edge.from))
+        const double most = line.period() > 0 ? line.period() * (1 + 1e-6) : HUGE_VAL;
+        if (!std::isfinite(edge.from) || !(edge.to > edge.from) || !(edge.to - edge.from <= most))
             edge.curve.reset();
     }
     constexpr int kSamples = 16;

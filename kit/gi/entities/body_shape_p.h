@@ -40,8 +40,8 @@ public:
         bool areNear(const OdGePoint3d& point, size_t guess, double distance) const;
     };
 
-    /// Equal bodies get the same shape for as long as somebody holds it.
-    static std::shared_ptr<const BodyShape> of(const BodyRecords& body);
+    /// With faces, equal bodies get the same shape for as long as somebody holds it.
+    static std::shared_ptr<const BodyShape> of(const BodyRecords& body, bool withFaces);
 
     const std::vector<Edge>& edges() const { return m_edges; }
     const std::vector<Face>& faces() const { return m_faces; }
@@ -53,7 +53,7 @@ public:
     std::shared_ptr<const OdGiMesh> mesh(double deviation) const override;
 
 private:
-    explicit BodyShape(const BodyRecords& body);
+    BodyShape(const BodyRecords& body, bool withFaces);
 
     void readEdge(const BodyRecords& body, const BodyRecord& record);
     void readFace(const BodyRecords& body, const BodyRecord& record);

@@ -198,6 +198,11 @@ bool FaceMesher::triangulate() {
 }
 
 bool FaceMesher::addTo(OdGiMesh& mesh, bool turned) {
+    const auto isFinite = [](const Segment& segment) {
+        return std::isfinite(segment.from.place.x + segment.from.place.y + segment.to.place.x + segment.to.place.y);
+    };
+    if (!std::all_of(m_segments.begin(), m_segments.end(), isFinite))
+        return false;
     const auto isOpen = [&] {
         // The sides of the part, by the corners at which they begin.
         const auto ends = [&](int corner, const BodySurface::Reach& reach, int end, double param) {

@@ -15,7 +15,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
     body.body = data;
     body.binaryBody = data.startsWith('A');
     calculator.draw(body, nullptr);
-    if (const auto shape = BodyShape::of(BodyRecords(body.body, body.binaryBody)); shape->hasFaces(true))
+    if (const auto shape = BodyShape::of(BodyRecords(body.body, body.binaryBody), true); shape->hasFaces(true))
         shape->mesh(shape->extents().diagonal().length() / 1000);
     previewOfEmbeddedObject(data);
     drawingOfEmbeddedObject(data);
