@@ -47,15 +47,26 @@ QByteArray tetrahedron(size_t faces, const OdGeVector3d& moved = {}) {
     return body.text() + placed.toLatin1();
 }
 
+QByteArray quarterOfABend() {
+    BodyText bend;
+    const int low = bend.vertex({4, 0, 0}), high = bend.vertex({0, 4, 0});
+    const int first = bend.edge(low, 0, low, Od2PI, "ellipse-curve $-1 3 0 0 0 -1 0 1 0 0 1 I I"),
+              last = bend.edge(high, 0, high, Od2PI, "ellipse-curve $-1 0 3 0 1 0 0 0 1 0 1 I I");
+    bend.face("torus-surface $-1 0 0 0 0 0 1 3 1 1 0 0 forward I I I I", {{{first, true}}, {{last, false}}});
+    return bend.text();
+}
+
 struct Surveyor : OdGiPrimitiveSink {
     double area = 0;
     double volume = 0; ///< Below 0 if the faces look inwards.
     double length = 0; ///< Of the lines that belong to no face.
     std::vector<std::shared_ptr<const OdGiShape>> shapes;
+    std::vector<OdGiStyle> styles; ///< Of these.
 
     void shape(const OdGiTraversal& at, const std::shared_ptr<const OdGiShape>& shape, OdSpan<const uint32_t> faces,
                const OdGiStyle& style) override {
         shapes.push_back(shape);
+        styles.push_back(style);
         OdGiPrimitiveSink::shape(at, shape, faces, style);
     }
     void face(const OdGiTraversal&, OdSpan<const OdGiPath> loops, const OdGiStyle&) override {
@@ -129,6 +140,70 @@ TEST_F(Bodies, ShowFacesOnlyWhenTheseCloseThem) {
     EXPECT_NEAR(survey<SurfaceData>(tetrahedron(3)).area, 13.5, 1e-9) << "a sheet may be open";
 }
 
+TEST_F(Bodies, GetIsolinesWhereTheirFileBringsNone) {
+    const QString limits = " forward I I I I", ring = "torus-surface $-1 0 0 0 0 0 1 3 1 1 0 0" + limits,
+                  tube = "cone-surface $-1 0 0 0 0 0 1 2 0 0 1 I I 0 1 2" + limits,
+                  cone = "cone-surface $-1 0 0 0 0 0 1 2 0 0 1 F 0 F 9 -1 1 2" + limits,
+                  ball = "sphere-surface $-1 0 0 0 2 1 0 0 0 0 1" + limits;
+    const struct {
+        const char* name;
+        QByteArray text;
+        double length;
+    } cases[] = {
+        {"tube", bodyOf(tube, {{0, 2}, {3, 2, true}}), 4 * 3},
+        {"cone with its tip", bodyOf(cone, {{0, 2}}), 4 * 2 * std::sqrt(2)},
+        {"cap of a ball", bodyOf(ball, {{1, std::sqrt(3)}}), 4 * 2 * OdPI / 3 + Od2PI},
+        {"upper half of a ring", bodyOf(ring, {{0, 4}, {0, 2, true}}), 4 * OdPI + Od2PI * (3.5 + 2.5)},
+        {"quarter of a bend", quarterOfABend(), Od2PI + OdPI2 * (4 + 3 + 2 + 3)},
+        {"flat sides", tetrahedron(4), 0},
+        {"tube whose rims don't agree", bodyOf(tube, {{0, 2}, {3, 2}}), 0},
+    };
+    for (const auto& [name, text, length] : cases) {
+        const auto lengthWith = [&, text = text](std::vector<ModelerData::Wire> wires) {
+            Solid3dData solid;
+            solid.body = text;
+            solid.wires = std::move(wires);
+            Surveyor surveyor;
+            OdGiVectorizer(surveyor).draw(add(std::move(solid)));
+            return surveyor.length;
+        };
+        EXPECT_NEAR(lengthWith({}) - lengthWith({{}}), length, 1e-2 * length + 1e-9) << name;
+    }
+}
+
+TEST_F(Bodies, HaveFacesInTheirOwnColoursAndMaterials) {
+    MaterialData wood;
+    wood.name = "Wood";
+    const OdDbObjectId material =
+        database->addToDictionary(database->namedObject("ACAD_MATERIAL"), "Wood", std::move(wood));
+    const QByteArray plain = tetrahedron(4);
+    std::vector<int> faces;
+    const QList<QByteArray> lines = plain.split('\n');
+    for (int i = 3; i < lines.size(); ++i)
+        if (lines[i].startsWith("face"))
+            faces.push_back(i - 3);
+    const auto attribute = [&](const char* kind, size_t face, int64_t value) {
+        return kind + QByteArray("-adesk-attrib $-1 $-1 $-1 $") + QByteArray::number(faces[face]) + ' ' +
+               QByteArray::number(qlonglong(value)) + " 0 #\n";
+    };
+    const Surveyor found = survey<Solid3dData>(
+        plain + attribute("color", 0, 1) + attribute("color", 1, 250) + attribute("truecolor", 1, int32_t(0xC2102030)) +
+        attribute("material", 2, int64_t(material.handle())) + attribute("color", 3, 256));
+    ASSERT_EQ(found.styles.size(), 4u);
+    size_t plainFaces = 0;
+    for (const OdGiStyle& style : found.styles) {
+        plainFaces += style.color.isByLayer() && style.material.isNull();
+        EXPECT_EQ(style.material == material, style.color.isByLayer() && !style.material.isNull());
+    }
+    EXPECT_EQ(plainFaces, 1u);
+    const auto hasColor = [&](OdCmEntityColor color) {
+        return std::any_of(found.styles.begin(), found.styles.end(),
+                           [&](const OdGiStyle& style) { return style.color == color; });
+    };
+    EXPECT_TRUE(hasColor(OdCmEntityColor::fromIndex(1)));
+    EXPECT_TRUE(hasColor(OdCmEntityColor::fromRgb(0x102030)));
+}
+
 TEST_F(Bodies, ThatAreEqualShareTheirTriangles) {
     const QByteArray here = tetrahedron(4), there = tetrahedron(4, {9, 0, 0}),
                      other = bodyOf("sphere-surface $-1 0 0 0 2 1 0 0 0 0 1 forward I I I I", {});
@@ -144,14 +219,9 @@ TEST_F(Bodies, ThatAreEqualShareTheirTriangles) {
     EXPECT_NE(surveyor.shapes[0], surveyor.shapes[2]);
 }
 
-/// A quarter of a pipe's bend, and a ball whose rim runs up and down the same edge.
+/// And a ball whose rim runs up and down the same edge.
 TEST_F(Bodies, MayBeCutAlongTheirProfiles) {
-    BodyText bend;
-    const int low = bend.vertex({4, 0, 0}), high = bend.vertex({0, 4, 0});
-    const int first = bend.edge(low, 0, low, Od2PI, "ellipse-curve $-1 3 0 0 0 -1 0 1 0 0 1 I I"),
-              last = bend.edge(high, 0, high, Od2PI, "ellipse-curve $-1 0 3 0 1 0 0 0 1 0 1 I I");
-    bend.face("torus-surface $-1 0 0 0 0 0 1 3 1 1 0 0 forward I I I I", {{{first, true}}, {{last, false}}});
-    EXPECT_NEAR(survey(bend.text()).area, 3 * OdPI * OdPI, 0.3);
+    EXPECT_NEAR(survey(quarterOfABend()).area, 3 * OdPI * OdPI, 0.3);
 
     BodyText ball;
     const int south = ball.vertex({0, 0, -2}), north = ball.vertex({0, 0, 2});

@@ -82,7 +82,7 @@ RecordPtr withEdgesAsWires(DwgVersion version, const ModelerData& d, const OdDbD
         return {};
     RecordPtr copy = cloneRecord(d);
     ModelerData& solid = *copy->as<ModelerData>();
-    solid.wires.clear();
+    solid.wires.assign(!d.wires.empty(), {}); // an empty one stands for those that are there already
     solid.placement.clear();
     const std::vector<RecordPtr> edges = explode(solid, &database);
     solid.wires = d.wires;

@@ -1,6 +1,7 @@
+#include "kit/db/database.h"
 #include "kit/ge/circ_arc.h"
 #include "kit/ge/ellip_arc.h"
-#include "kit/gi/entities/body_shape_p.h"
+#include "kit/gi/entities/body_isolines_p.h"
 #include "kit/gi/entities/entities_p.h"
 
 #include <map>
@@ -8,12 +9,16 @@
 
 namespace {
 
-/// 0 where none was given.
-OdGiStyle withStoredColor(OdGiStyle style, int color) {
-    if (color > 0 && color < 256)
-        style.color = OdCmEntityColor::fromIndex(color);
-    return style;
-}
+/// What a face or an edge was given in place of the body's own look.
+struct BodyLook {
+    uint32_t color = 0; ///< As an OdCmEntityColor's word; 0 for none.
+    OdDbHandle material = 0;
+
+    bool operator==(const BodyLook& other) const { return color == other.color && material == other.material; }
+    bool operator<(const BodyLook& other) const {
+        return std::tie(color, material) < std::tie(other.color, other.material);
+    }
+};
 
 OdGeMatrix3d placementOf(const BodyRecords& body) {
     constexpr size_t kCount = 13; // Three axes, the origin, a scale.
@@ -28,46 +33,83 @@ OdGeMatrix3d placementOf(const BodyRecords& body) {
     return {};
 }
 
-/// What edges and faces were given, by their records. An edge without its own has that of its faces if they agree.
-class BodyColors {
+/// The looks of edges and faces, by their records. An edge without its own colour has that of its faces if they agree.
+class BodyLooks {
 public:
-    explicit BodyColors(const BodyRecords& body) {
+    explicit BodyLooks(const BodyRecords& body) {
         for (const BodyRecord& record : body.all())
-            if (record.kind == "attrib" && record.special == "color" && !record.links.empty())
-                if (const BodyRecord* owner = body.target(record.links.back()))
-                    m_colors[body.indexOf(*owner)] = int(std::clamp(record.number(record.dataStart()), 0.0, 256.0));
-        if (m_colors.empty())
+            if (record.kind == "attrib" && !record.links.empty())
+                readAttribute(body, record);
+        if (m_looks.empty())
             return;
-        std::unordered_map<size_t, int> inherited;
+        std::unordered_map<size_t, BodyLook> inherited;
         for (const BodyRecord& record : body.all()) {
             const BodyRecord* loop = record.kind == "coedge" ? body.linked(record, "loop") : nullptr;
             const BodyRecord *face = loop ? body.linked(*loop, "face") : nullptr, *edge = body.linked(record, "edge");
             if (!face || !edge)
                 continue;
-            const int given = of(body.indexOf(*face));
+            const BodyLook given{of(body.indexOf(*face)).color};
             if (const auto [entry, isNew] = inherited.emplace(body.indexOf(*edge), given);
-                !isNew && entry->second != given)
-                entry->second = 0;
+                !isNew && !(entry->second == given))
+                entry->second = {};
         }
-        m_colors.insert(inherited.begin(), inherited.end());
+        m_looks.insert(inherited.begin(), inherited.end());
     }
 
-    /// 0 for none.
-    int of(size_t record) const {
-        const auto found = m_colors.find(record);
-        return found == m_colors.end() ? 0 : found->second;
+    BodyLook of(size_t record) const {
+        const auto found = m_looks.find(record);
+        return found == m_looks.end() ? BodyLook() : found->second;
     }
 
 private:
-    std::unordered_map<size_t, int> m_colors;
+    void readAttribute(const BodyRecords& body, const BodyRecord& record) {
+        const BodyRecord* owner = body.target(record.links.back());
+        const bool isIndex = record.special == "color", isTrueColor = record.special == "truecolor";
+        if (!owner || !(isIndex || isTrueColor || record.special == "material"))
+            return;
+        const auto number = [&](size_t i) {
+            const double value = record.number(record.dataStart() + i);
+            return std::abs(value) <= UINT32_MAX ? uint32_t(int64_t(value)) : 0;
+        };
+        const uint32_t value = number(0);
+        BodyLook& look = m_looks[body.indexOf(*owner)];
+        if (isTrueColor)
+            look.color = value;
+        else if (!isIndex)
+            look.material = OdDbHandle(number(1)) << 32 | value;
+        else if (look.color == 0 && value > 0 && value < 256)
+            look.color = OdCmEntityColor::fromIndex(int(value)).color();
+    }
+
+    std::unordered_map<size_t, BodyLook> m_looks;
 };
+
+/// Whether files should bring isolines for it.
+bool isCurved(const BodyRecords& body) {
+    return std::any_of(body.all().begin(), body.all().end(), [](const BodyRecord& record) {
+        return record.kind == "surface" && record.special != "plane" && record.special != "spline";
+    });
+}
+
+/// Wires are the isolines across curved faces; they don't repeat the edges.
+void drawWire(Painter& painter, const ModelerData::Wire& wire, OdGiStyle style) {
+    if (wire.color > 0 && wire.color < 256)
+        style.color = OdCmEntityColor::fromIndex(wire.color);
+    if ((wire.type == kCircleWire || wire.type == kArcWire) && wire.points.size() == 3)
+        if (const auto arc = OdGeCircArc3d::through(wire.points[0], wire.points[1], wire.points[2]))
+            return painter.sink.arc(
+                painter.at, wire.type == kArcWire ? *arc : OdGeCircArc3d(arc->center(), arc->normal(), arc->radius()),
+                style);
+    painter.polyline(wire.points, style);
+}
 
 /// Draws a stored body.
 class BodyPainter {
 public:
     BodyPainter(Painter& painter, const ModelerData& body, const OdGiStyle& style)
         : m_painter(painter), m_style(style), m_records(body.body, body.binaryBody),
-          m_shape(BodyShape::of(m_records, painter.options.withFaces)), m_colors(m_records),
+          m_lacksIsolines(body.wires.empty() && !body.is<RegionData>() && isCurved(m_records)),
+          m_shape(BodyShape::of(m_records, painter.options.withFaces || m_lacksIsolines)), m_looks(m_records),
           m_placement(placementOf(m_records)), m_mayBeOpen(!body.is<Solid3dData>()) {}
 
     /// False where there are none to show.
@@ -75,11 +117,11 @@ public:
         if (!m_painter.options.withFaces || !m_shape->hasFaces(m_mayBeOpen))
             return false;
         const TransformScope placed(m_painter.at, m_placement);
-        std::map<int, std::vector<uint32_t>> facesOf; // each colour
+        std::map<BodyLook, std::vector<uint32_t>> facesOf;
         for (size_t i = 0; i < m_shape->faces().size(); ++i)
-            facesOf[m_colors.of(m_shape->faces()[i].record)].push_back(uint32_t(i));
-        for (const auto& [color, faces] : facesOf)
-            m_painter.sink.shape(m_painter.at, m_shape, faces, undashed(withStoredColor(m_style, color)));
+            facesOf[m_looks.of(m_shape->faces()[i].record)].push_back(uint32_t(i));
+        for (const auto& [look, faces] : facesOf)
+            m_painter.sink.shape(m_painter.at, m_shape, faces, undashed(styleOf(look)));
         return true;
     }
 
@@ -88,15 +130,31 @@ public:
         for (const size_t index : edgesInChains()) {
             const BodyShape::Edge& edge = m_shape->edges()[index];
             if (edge.curve)
-                drawEdge(edge, withStoredColor(m_style, m_colors.of(edge.record)));
+                drawEdge(edge, styleOf(m_looks.of(edge.record)));
         }
-        if (m_shape->edges().empty())
+        if (m_shape->edges().empty()) {
             for (const BodyRecord& record : m_records.all())
                 if (record.kind == "surface")
                     drawClosedSurface(record);
+        } else if (m_lacksIsolines) {
+            for (const BodyShape::Face& face : m_shape->faces())
+                for (const ModelerData::Wire& line : isolinesOf(*m_shape, face, m_painter.vars().isolines))
+                    drawWire(m_painter, line, styleOf(m_looks.of(face.record)));
+        }
     }
 
 private:
+    OdGiStyle styleOf(const BodyLook& look) const {
+        OdGiStyle style = m_style;
+        if (look.color != 0)
+            style.color = OdCmEntityColor::fromWord(look.color).value_or(style.color);
+        const OdDbDatabase* database = look.material != 0 ? m_painter.database() : nullptr;
+        if (const OdDbObjectId id = database ? database->getOdDbObjectId(look.material) : OdDbObjectId();
+            id.data<MaterialData>())
+            style.material = id;
+        return style;
+    }
+
     /// Each is followed by one that begins or ends where it ends, so that the outline of a region can be put together.
     std::vector<size_t> edgesInChains() const {
         const std::vector<BodyShape::Edge>& edges = m_shape->edges();
@@ -149,7 +207,7 @@ private:
     void drawClosedSurface(const BodyRecord& surface) {
         const size_t start = surface.dataStart();
         const OdGePoint3d center = surface.point(start);
-        const OdGiStyle style = withStoredColor(m_style, colorOn(surface));
+        const OdGiStyle style = styleOf(lookOn(surface));
         const auto circle = [&](const OdGePoint3d& at, const OdGeVector3d& normal, double radius) {
             m_painter.sink.arc(m_painter.at, OdGeCircArc3d(at, normal, std::abs(radius)), style);
         };
@@ -167,33 +225,22 @@ private:
     }
 
     /// That of the face on a surface.
-    int colorOn(const BodyRecord& surface) const {
+    BodyLook lookOn(const BodyRecord& surface) const {
         for (const BodyRecord& record : m_records.all())
             if (record.kind == "face" && m_records.linked(record, "surface") == &surface)
-                return m_colors.of(m_records.indexOf(record));
-        return 0;
+                return m_looks.of(m_records.indexOf(record));
+        return {};
     }
 
     Painter& m_painter;
     const OdGiStyle& m_style;
     const BodyRecords m_records;
+    const bool m_lacksIsolines;
     const std::shared_ptr<const BodyShape> m_shape;
-    const BodyColors m_colors;
+    const BodyLooks m_looks;
     const OdGeMatrix3d m_placement;
     const bool m_mayBeOpen;
 };
-
-/// Wires are the isolines across curved faces; they don't repeat the edges.
-void drawWire(Painter& painter, const ModelerData::Wire& wire, const OdGiStyle& bodyStyle) {
-    constexpr uint8_t kCircle = 2, kArc = 3; // Both by three of their points.
-    const OdGiStyle style = withStoredColor(bodyStyle, wire.color);
-    if ((wire.type == kCircle || wire.type == kArc) && wire.points.size() == 3)
-        if (const auto arc = OdGeCircArc3d::through(wire.points[0], wire.points[1], wire.points[2]))
-            return painter.sink.arc(
-                painter.at, wire.type == kArc ? *arc : OdGeCircArc3d(arc->center(), arc->normal(), arc->radius()),
-                style);
-    painter.polyline(wire.points, style);
-}
 
 } // namespace
 

@@ -87,8 +87,12 @@ OdRgb ShadedShotPainter::faceColor(const Look& look) const {
 
 /// Edges must stand out from faces of the same colour.
 OdRgb ShadedShotPainter::edgeColor(const Look& look) const {
-    constexpr uint32_t kDarker = 170;
-    return m_shading.lit ? mix(faceColor(look), 0, kDarker) & 0xFFFFFF : look.pen.color;
+    constexpr uint32_t kAway = 170;
+    constexpr int kDark = 96;
+    if (!m_shading.lit)
+        return look.pen.color;
+    const OdRgb face = faceColor(look);
+    return mix(face, brightestChannel(face) < kDark ? 0xFFFFFF : 0x000000, kAway) & 0xFFFFFF;
 }
 
 void ShadedShotPainter::addFace(const Sighting& sighting) {
@@ -127,7 +131,7 @@ void ShadedShotPainter::addShape(const Sighting& sighting) {
     const PlacedShape& placed = sighting.batch.shapes[sighting.primitive.detail];
     const std::shared_ptr<const OdGiMesh> mesh = meshFor(sighting.place, placed);
     const Relief relief(m_shading, reliefOf(sighting.place).toDevice * placed.transform);
-    const OdRgb color = faceColor(sighting.look.pen);
+    const OdRgb color = faceColor(sighting.look);
     const OdGePoint3d middle = placed.shape->extents().center();
     const Projection toWindow = (sighting.place.projection * placed.transform).from(middle);
     for (const uint32_t number : sighting.primitive.range.of(sighting.batch.shapeFaces)) {
