@@ -76,7 +76,7 @@ constexpr const char* kKitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "material of an entity"),
     QT_TRANSLATE_NOOP("Kit", "background of a multiline text"),
     QT_TRANSLATE_NOOP("Kit", "frame of a multiline text"),
-    QT_TRANSLATE_NOOP("Kit", "columns of a multiline text to one"),
+    QT_TRANSLATE_NOOP("Kit", "columns of a multiline text to texts of their own"),
     QT_TRANSLATE_NOOP("Kit", "attribute with several lines to one line"),
     QT_TRANSLATE_NOOP("Kit", "later settings of a dimension style"),
     QT_TRANSLATE_NOOP("Kit", "later settings of a multileader"),

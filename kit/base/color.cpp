@@ -63,6 +63,17 @@ bool odIsBarelySeen(OdRgb color, OdRgb ground) {
     return !differs(16) && !differs(8) && !differs(0);
 }
 
+OdRgb odMixed(OdRgb from, OdRgb to, double share) {
+    const auto channel = [&](int shift) {
+        return uint8_t((from >> shift & 255) * (1 - share) + (to >> shift & 255) * share);
+    };
+    return odRgb(channel(16), channel(8), channel(0));
+}
+
+OdRgb odTinted(OdRgb color, double tint) {
+    return odMixed(color, tint < 0.5 ? 0x000000 : 0xFFFFFF, std::min(1.0, std::abs(2 * tint - 1)));
+}
+
 int odNearestColorIndex(OdRgb color) {
     // By distance alone, black would be a dark red.
     const bool onlyGreys = isGrey(color);

@@ -21,6 +21,10 @@ const OdPalette& odDarkPalette();
 const OdPalette& odPaletteFor(OdRgb background);
 /// Whether a line of that colour disappears on the ground.
 bool odIsBarelySeen(OdRgb color, OdRgb ground);
+/// `share` of the way from one to the other.
+OdRgb odMixed(OdRgb from, OdRgb to, double share);
+/// From black at 0 over the colour itself to white at 1.
+OdRgb odTinted(OdRgb color, double tint);
 /// The index from 1 to 255 whose standard colour looks nearest. Never 7, which is black on one ground and white on the
 /// other.
 int odNearestColorIndex(OdRgb color);

@@ -52,6 +52,7 @@ void OdDbDatabase::readFile(OdStreamBuf* stream, OdDbAuditInfo* auditInfo) {
     {
         const OdDbScopedMeter meter(d->services);
         OdDbLoader loader(*this, auditInfo != nullptr, meter.get());
+        loader.header().vars.insunits = 0; // until the file names a unit
         try {
             format->read(*stream, loader);
         } catch (const OdError&) {

@@ -12,6 +12,8 @@ struct OdDbGraphicsServices {
     OdGeExtents3d (*extents)(const EntityData& entity, const OdDbDatabase* database) = nullptr;
     /// The width and height of a paragraph as it is laid out here.
     OdGeVector2d (*paragraphSize)(const struct MTextData& text, const OdDbDatabase* database) = nullptr;
+    /// What a paragraph text shows in each of its columns, as texts of their own.
+    std::vector<RecordPtr> (*columns)(const struct MTextData& text, const OdDbDatabase* database) = nullptr;
     /// The entity's picture as simple entities: for hatches, paragraphs, leaders, multilines, bodies, proxies.
     std::vector<RecordPtr> (*explode)(const EntityData& entity, const OdDbDatabase* database) = nullptr;
     /// The entities of a block from the lowest to the topmost; not those that are erased.

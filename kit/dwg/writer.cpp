@@ -1,5 +1,6 @@
 #include "kit/base/parallel.h"
 #include "kit/base/progress.h"
+#include "kit/db/exchange/complete.h"
 #include "kit/db/exchange/older_forms.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/dwg/container/data_store.h"
@@ -17,7 +18,7 @@ namespace {
 class Writer {
 public:
     Writer(const OdDbWriteJob& job, const FileStart& start)
-        : m_job(job), m_header(job.database.header()), m_plan(job.database, start, job.notices),
+        : m_job(job), m_header(completeHeader(job.database)), m_plan(job.database, start, job.notices),
           m_io(m_plan), m_handles{m_plan.handseed(), m_plan.viewportHeaders().entry(0),
                                   m_plan.viewportHeaders().table(), m_plan.roots()} {
         m_contents.start = start;
@@ -178,7 +179,7 @@ private:
     }
 
     const OdDbWriteJob& m_job;
-    const HeaderData& m_header;
+    const HeaderData m_header;
     const WritePlan m_plan;
     FieldWriter m_io; ///< for what is no object
     HeaderHandles m_handles;

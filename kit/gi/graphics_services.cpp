@@ -158,6 +158,34 @@ OdGeVector2d paragraphSize(const MTextData& text, const OdDbDatabase* database) 
     return box.isEmpty() ? OdGeVector2d() : OdGeVector2d(box.right - box.left, box.top - box.bottom);
 }
 
+std::vector<RecordPtr> columnsOf(const MTextData& text, const OdDbDatabase* database) {
+    constexpr int kSides = 3;
+    OdGiFastExtCalc nowhere;
+    Painter painter(nowhere, {});
+    painter.useDatabase(database);
+    const ParagraphText paragraph(painter, text);
+    const OdParagraphLayout& layout = paragraph.layout();
+    const std::vector<OdString> contents = odColumnContents(text.text, layout);
+    const double gutter = text.columns->gutter,
+                 width = (layout.frame.width() + gutter) / double(layout.columnStarts.size() + 1) - gutter;
+    const int side = (std::clamp<int>(text.attachment, 1, 9) - 1) % kSides;
+
+    std::vector<RecordPtr> columns;
+    for (const OdString& part : contents) {
+        auto& column = static_cast<MTextData&>(*columns.emplace_back(makeRecord(MTextData(text))));
+        const size_t place =
+            text.columns->flowReversed ? layout.columnStarts.size() + 1 - columns.size() : columns.size() - 1;
+        column.text = part;
+        column.width = width;
+        column.attachment = int16_t(side + 1);
+        column.location = paragraph.plane.at(layout.frame.left + double(place) * (width + gutter) + width * side / 2,
+                                             layout.frame.top);
+        column.columns.reset();
+        column.actualWidth = column.actualHeight = 0;
+    }
+    return columns;
+}
+
 std::vector<RecordPtr> explode(const EntityData& entity, const OdDbDatabase* database) {
     Exploder exploder;
     Painter(exploder, {kOdGiForExplode}).drawRecord(entity, database);
@@ -170,6 +198,7 @@ void odgiInstallGraphicsServices() {
     OdDbGraphicsServices& services = odDbGraphicsServices();
     services.extents = measure;
     services.paragraphSize = paragraphSize;
+    services.columns = columnsOf;
     services.drawOrder = odgiDrawOrder;
     services.explode = explode;
     services.draw = drawRecordInContext;

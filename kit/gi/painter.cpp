@@ -126,6 +126,7 @@ OdGiStyle Painter::styleOf(const EntityData& entity) const {
     style.lineWeight = entity.lineWeight;
     style.plotStyleType = entity.extra->plotStyleType;
     style.plotStyle = entity.extra->plotStyle;
+    style.material = entity.extra->material;
     return style;
 }
 

@@ -45,6 +45,18 @@ void OdGiPrimitiveSink::text(const OdGiTraversal& at, const OdGiTextRun& run, co
     }
 }
 
+void OdGiPrimitiveSink::shape(const OdGiTraversal& at, const std::shared_ptr<const OdGiShape>& shape,
+                              OdSpan<const uint32_t> faces, const OdGiStyle& style) {
+    const std::shared_ptr<const OdGiMesh> mesh = shape->mesh(shape->extents().diagonal().length() / 1000);
+    for (const uint32_t number : faces)
+        for (uint32_t i = mesh->faces[number].firstCorner; i < mesh->faces[number].endOfCorners; i += 3) {
+            const OdGePoint3d corners[] = {mesh->points[mesh->corners[i]], mesh->points[mesh->corners[i + 1]],
+                                           mesh->points[mesh->corners[i + 2]]};
+            const OdGiPath outline(corners, true);
+            face(at, {&outline, 1}, style);
+        }
+}
+
 void OdGiPrimitiveSink::fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) {
     for (OdGiPath loop : loops) {
         loop.close();

@@ -2,6 +2,7 @@
 
 #include "kit/base/string.h"
 #include "kit/gi/hatch_pattern.h"
+#include "kit/gi/shape.h"
 #include "kit/gi/traversal.h"
 #include "kit/text/glyph.h"
 
@@ -81,6 +82,9 @@ public:
     /// A piece of a surface, flat or nearly so, that hides what lies behind it; loops after the first are holes. Its
     /// edges come as lines besides. Falls back on nothing, and comes only if the vectorizer was asked for faces.
     virtual void face(const OdGiTraversal&, OdSpan<const OdGiPath> /*loops*/, const OdGiStyle&) {}
+    /// The same for those faces of a body that have this style, by their numbers. Falls back on face().
+    virtual void shape(const OdGiTraversal& at, const std::shared_ptr<const OdGiShape>& shape,
+                       OdSpan<const uint32_t> faces, const OdGiStyle& style);
     /// Falls back on the pattern's dashes, or on fill().
     virtual void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style);
     /// Falls back on the outline.

@@ -32,6 +32,13 @@ int16_t resolveLineWeight(int16_t weight, const LayerData& layer, const OdGiAppe
     return own < 0 ? int16_t(kLnWtByLwDefault) : own;
 }
 
+OdDbObjectId resolveMaterial(OdDbObjectId material, const LayerData& layer, const OdGiAppearance& container) {
+    const auto* record = material.data<MaterialData>();
+    if (!record || record->name.iEquals(QStringLiteral("ByLayer")))
+        return layer.material;
+    return record->name.iEquals(QStringLiteral("ByBlock")) ? container.material : material;
+}
+
 std::vector<OdPlacedGlyph> glyphsOf(const LinetypeData::Dash& dash, const OdFontFinder& finder) {
     const auto* style = dash.style.data<TextStyleData>();
     if (dash.flags & LinetypeData::HasText) {
@@ -83,7 +90,7 @@ std::vector<OdGiPath> upsideDown(std::vector<OdGiPath> strokes) {
 OdGiAppearance odgiResolve(const OdGiStyle& style, const OdGiAppearance* container) {
     static const LayerData noLayer;
     const OdCmEntityColor foreground = OdCmEntityColor::fromIndex(OdCmEntityColor::kACIforeground);
-    const OdGiAppearance outer = container ? *container : OdGiAppearance{{}, {}, {}, foreground};
+    const OdGiAppearance outer = container ? *container : OdGiAppearance{{}, {}, {}, {}, foreground};
 
     OdGiAppearance look;
     look.layer = layerThatCounts(style.layer, container);
@@ -99,6 +106,7 @@ OdGiAppearance odgiResolve(const OdGiStyle& style, const OdGiAppearance* contain
     if (!look.color.isByACI() && !look.color.isByColor())
         look.color = foreground;
     look.linetype = resolveLinetype(style.linetype, layer, outer);
+    look.material = resolveMaterial(style.material, layer, outer);
     look.lineWeight = resolveLineWeight(style.lineWeight, layer, outer);
     const OdDbObjectId plotStyles[] = {layer.plotStyle, outer.plotStyle, {}, style.plotStyle};
     look.plotStyle = plotStyles[style.plotStyleType & 3];

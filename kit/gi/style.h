@@ -36,12 +36,13 @@ struct OdGiStyle {
     OdGiRole role = OdGiRole::Plain;
     uint8_t plotStyleType = 0; ///< 0 by layer, 1 by block, 2 the normal one, 3 plotStyle.
     OdDbObjectId plotStyle;
+    OdDbObjectId material; ///< Of faces. Null: by layer.
 
     bool operator==(const OdGiStyle& other) const {
         return layer == other.layer && linetype == other.linetype && color == other.color &&
                transparency == other.transparency && linetypeScale == other.linetypeScale &&
                lineWeight == other.lineWeight && role == other.role && plotStyleType == other.plotStyleType &&
-               plotStyle == other.plotStyle;
+               plotStyle == other.plotStyle && material == other.material;
     }
 };
 
@@ -50,6 +51,7 @@ struct OdGiAppearance {
     OdDbObjectId layer;                    ///< The layer that counts: inside a reference, layer "0" is the reference's.
     OdDbObjectId linetype;                 ///< Null: continuous.
     OdDbObjectId plotStyle;                ///< Null: the normal one.
+    OdDbObjectId material;                 ///< Null: none but the colour.
     OdCmEntityColor color;                 ///< An index or RGB.
     int16_t lineWeight = kLnWtByLwDefault; ///< That, or 1/100 mm.
     uint8_t alpha = 255;

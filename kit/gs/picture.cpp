@@ -15,7 +15,7 @@ OdGsLayoutHelperPtr odgsSetUpPicture(OdDbDatabase& database, const OdGsPictureOp
         OdGsLayoutHelper::setupLayoutViews(layout, device, OdGiContextForDbDatabase::createObject(&database));
 
     // Of the tiles of model space, one is enough.
-    while (helper->isKindOf(OdGsModelLayoutHelper::desc()) && helper->numViews() > 1)
+    while (!options.savedView && helper->isKindOf(OdGsModelLayoutHelper::desc()) && helper->numViews() > 1)
         helper->eraseView(helper->viewAt(1));
     for (int i = 0; i < helper->numViews(); ++i) {
         auto hook = std::make_unique<OdGiSwitchOverride>();
@@ -26,6 +26,8 @@ OdGsLayoutHelperPtr odgsSetUpPicture(OdDbDatabase& database, const OdGsPictureOp
         helper->viewAt(i)->setVectorizerOverride(std::move(hook));
     }
 
+    if (options.savedView)
+        return helper;
     OdGsView& view = *helper->viewAt(0);
     view.setViewport({0, 0}, {1, 1});
     OdGsCamera camera;

@@ -11,8 +11,8 @@ struct OdGsPictureOptions {
     /// Without a value, weights show where the drawing says so. False makes wide polylines thin, too.
     std::optional<bool> lineWeights;
     bool useOpenGL = false;
+    bool savedView = false; ///< Through the cameras that the drawing stores, in all tiles, instead of from above.
 };
 
-/// A bitmap device that shows one layout from above, whatever cameras the drawing stores for it. Each of its views has
-/// an OdGiSwitchOverride.
+/// A bitmap device that shows one layout. Each of its views has an OdGiSwitchOverride.
 OdGsLayoutHelperPtr odgsSetUpPicture(OdDbDatabase& database, const OdGsPictureOptions& options = {});

@@ -190,7 +190,8 @@ private:
     /// Gives the first item of the next line. A word that is wider than the column sticks out, or is broken at a
     /// hyphen.
     size_t fill(Line& line) const {
-        const auto& [items, style, heightAtEnd, startsColumn, isBelowLine] = *line.paragraph;
+        const std::vector<TextItem>& items = line.paragraph->items;
+        const ParagraphStyle& style = line.paragraph->style;
         const double width = m_frame.longestLine > 0 ? m_frame.longestLine : m_frame.width;
         const double limit = width + (kWrapTolerance - style.rightIndent) * m_height;
         double x = (style.leftIndent + (line.first == 0 ? style.firstIndent : 0)) * m_height;
@@ -280,6 +281,10 @@ private:
         return limit > 0 && depth > limit * (1 + 1e-6);
     }
 
+    static int placeOf(const Line& line) {
+        return int(line.first == 0 ? line.paragraph->place : line.paragraph->items[line.first].place);
+    }
+
     /// Gives every line its column and baseline, and returns the height of the tallest column.
     double stackLines() {
         double height = 0;
@@ -292,6 +297,8 @@ private:
                 const bool flows = previous->column + 1 < m_frame.columns && overflows(previous->column, -below);
                 const bool moves = flows || (asked && m_frame.columns > 1);
                 line.column = previous->column + moves;
+                if (moves)
+                    m_layout.columnStarts.push_back(placeOf(line));
                 if (!moves)
                     line.baseline = below;
                 if (isParted(line) && !m_layout.parting)
@@ -377,6 +384,22 @@ private:
 OdParagraphLayout odLayOutParagraphs(QStringView contents, const OdTextFormat& format, const OdParagraphFrame& frame,
                                      const OdFontFinder& finder) {
     return Typesetter(parseParagraphs(contents, format, finder), format.height, frame).layOut();
+}
+
+std::vector<OdString> odColumnContents(QStringView contents, const OdParagraphLayout& layout) {
+    constexpr size_t kMostColumns = 100;
+    std::vector<OdString> columns;
+    int start = 0;
+    const auto add = [&](int end) {
+        const int openBraces = lastingCodesIn(contents.left(end)).count('{');
+        columns.push_back(lastingCodesIn(contents.left(start)) + contents.mid(start, end - start).toString() +
+                          QString(openBraces, '}'));
+        start = end;
+    };
+    for (size_t i = 0; i < std::min(layout.columnStarts.size(), kMostColumns - 1); ++i)
+        add(layout.columnStarts[i]);
+    add(int(contents.size()));
+    return columns;
 }
 
 QString odPlainText(QStringView contents) {

@@ -24,11 +24,15 @@ struct OdParagraphLayout {
     OdTextBox frame;               ///< The columns' width, from the top of the first line to the last baseline.
     bool hasStandIns = false;      ///< Some of the fonts are missing.
     std::optional<double> parting; ///< The height at which a dimension line parts the text.
+    std::vector<int> columnStarts; ///< Where among the contents each column after the first begins.
 };
 
 /// Lays out text with formatting codes. `finder` serves the codes that change the font.
 OdParagraphLayout odLayOutParagraphs(QStringView contents, const OdTextFormat& format, const OdParagraphFrame& frame,
                                      const OdFontFinder& finder = {});
+
+/// The contents of each column, to stand alone. The last one of very many has all the rest.
+std::vector<OdString> odColumnContents(QStringView contents, const OdParagraphLayout& layout);
 
 /// What formatted text says, on one line.
 QString odPlainText(QStringView contents);

@@ -5,6 +5,8 @@
 
 #include <QtMath>
 
+#include <numeric>
+
 namespace {
 
 constexpr char32_t kHardBlank = 0xA0;
@@ -62,7 +64,8 @@ void readParagraphStyle(QStringView text, ParagraphStyle& style, double unit) {
 class Parser {
 public:
     Parser(QStringView contents, const OdTextFormat& format, const OdFontFinder& finder)
-        : m_rest(contents), m_finder(finder), m_unit(format.height > 0 ? 1 / format.height : 1), m_style{format} {
+        : m_contents(contents), m_rest(contents), m_finder(finder),
+          m_unit(format.height > 0 ? 1 / format.height : 1), m_style{format} {
         m_text.paragraphs.emplace_back().items.reserve(size_t(contents.size()));
     }
 
@@ -73,10 +76,31 @@ public:
         return std::move(m_text);
     }
 
+    QString lastingCodes() {
+        QString ofParagraph;
+        std::vector<QString> inBraces(1);
+        while (!m_rest.isEmpty()) {
+            const QStringView before = m_rest;
+            const size_t paragraphs = m_text.paragraphs.size(), items = paragraph().items.size();
+            readNext();
+            if (m_outerStyles.size() + 1 > inBraces.size())
+                inBraces.push_back("{");
+            else if (m_outerStyles.size() + 1 < inBraces.size())
+                inBraces.pop_back();
+            else if (m_text.paragraphs.size() == paragraphs && paragraph().items.size() == items &&
+                     QStringView(u"\\%").contains(before.front()))
+                (before.startsWith(u"\\p") ? ofParagraph : inBraces.back()) +=
+                    before.left(before.size() - m_rest.size());
+        }
+        return std::accumulate(inBraces.begin(), inBraces.end(), ofParagraph);
+    }
+
 private:
     Paragraph& paragraph() { return m_text.paragraphs.back(); }
+    size_t place() const { return size_t(m_contents.size() - m_rest.size()); }
 
     void readNext() {
+        m_itemPlace = place();
         if (m_rest.startsWith(u"%%")) {
             m_styleChanged = true;
             if (const char32_t character = takeCodedCharacter(m_rest, m_style))
@@ -97,7 +121,8 @@ private:
     void add(char32_t character, size_t fraction = 0) {
         if (std::exchange(m_styleChanged, false))
             m_text.styles.push_back(m_style);
-        paragraph().items.push_back({character, uint32_t(m_text.styles.size() - 1), uint32_t(fraction)});
+        paragraph().items.push_back(
+            {character, uint32_t(m_text.styles.size() - 1), uint32_t(fraction), uint32_t(m_itemPlace)});
     }
 
     void closeBrace() {
@@ -110,7 +135,7 @@ private:
 
     void endParagraph(bool endsColumn) {
         paragraph().heightAtEnd = m_style.height;
-        m_text.paragraphs.push_back({{}, paragraph().style, 0, endsColumn});
+        m_text.paragraphs.push_back({{}, paragraph().style, 0, endsColumn, false, place()});
     }
 
     void readCode() {
@@ -232,7 +257,9 @@ private:
         add(0, m_text.fractions.size() - 1);
     }
 
+    const QStringView m_contents;
     QStringView m_rest;
+    size_t m_itemPlace = 0;
     const OdFontFinder& m_finder;
     double m_unit; ///< Of indents, in text heights: a drawing unit, from the first "x" on a height.
     CharacterStyle m_style;
@@ -242,6 +269,12 @@ private:
 };
 
 } // namespace
+
+QString lastingCodesIn(QStringView contents) {
+    OdTextFormat format;
+    format.keepsFont = true; // None is needed.
+    return Parser(contents, format, {}).lastingCodes();
+}
 
 FormattedText parseParagraphs(QStringView contents, const OdTextFormat& format, const OdFontFinder& finder) {
     return Parser(contents, format, finder).parse();

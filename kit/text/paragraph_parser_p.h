@@ -31,6 +31,7 @@ struct TextItem {
     char32_t character; ///< 0 for a fraction.
     uint32_t style;
     uint32_t fraction;
+    uint32_t place; ///< Among the contents.
 };
 
 struct Paragraph {
@@ -39,6 +40,7 @@ struct Paragraph {
     double heightAtEnd = 0; ///< What an empty paragraph is as high as.
     bool startsColumn = false;
     bool isBelowLine = false; ///< Starts what stands below a dimension line.
+    size_t place = 0;         ///< Of its beginning among the contents.
 };
 
 struct FormattedText {
@@ -46,6 +48,9 @@ struct FormattedText {
     std::vector<CharacterStyle> styles;
     std::vector<Fraction> fractions;
 };
+
+/// Of the formatting codes in a text, those that hold for what follows it, with the braces that are still open.
+QString lastingCodesIn(QStringView contents);
 
 /// `finder` serves the codes that change the font.
 FormattedText parseParagraphs(QStringView contents, const OdTextFormat& format, const OdFontFinder& finder);

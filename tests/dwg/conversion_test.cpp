@@ -29,6 +29,7 @@ constexpr const char* kSaysNothing = nullptr;
 
 const Excuse kExcuses[] = {
     {"lastSavedBy|graphicsVersion|streams.version", kSaysNothing},      // these describe the file
+    {"^Header model.ext", kSaysNothing},                                // stated where they were missing
     {"multiline.(extra|color|line)", kSaysNothing},                     // the attribute's own count
     {"dashes.scale|gradient.(name|stops)|diffuse.value", kSaysNothing}, // stored only while they are in use
     {"[cC]olor|dimclr|dimtfillclr|SUN", "true colour"},
@@ -55,7 +56,7 @@ const Excuse kExcuses[] = {
     {" shade", "shading in plots"},
     {"lockPosition", "locked position"},
     {"scaleUniformly|explodable", "limits on exploding"},
-    {"^MText (columns|width)", "columns"},
+    {"^MText (columns|width|text|location|attachment|actual)", "columns"},
     {"^MText background", "of a multiline text"},
     {"^MLeader.*([aA]ttachment|overrides)", "settings of a multileader"},
     {"extendToText", "extends to its text"},

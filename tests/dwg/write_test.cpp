@@ -346,16 +346,107 @@ TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {
     EXPECT_EQ(entities[3].data<TextData>()->text, "one two");
 }
 
-TEST_F(DwgTest, AWhiteFillStaysWhiteInOldFilesAndAWhiteLineIsSeen) {
-    HatchData hatch;
-    hatch.color = {255, 255, 255};
-    const OdDbHandle lined = add(HatchData(hatch)).handle();
-    hatch.solidFill = true;
-    const OdDbHandle filled = add(std::move(hatch)).handle();
+TEST_F(DwgTest, FillsKeepTheirColoursInOldFilesAndAWhiteLineIsSeen) {
+    const auto white = OdCmEntityColor::fromRgb(0xFFFFFF);
+    LayerData paper;
+    paper.name = "Paper";
+    paper.color = white;
+    const OdDbObjectId whiteLayer = db->addSymbol(std::move(paper));
+    const auto filled = [](bool solid) {
+        HatchData hatch;
+        hatch.solidFill = solid;
+        hatch.loops.resize(1);
+        hatch.loops[0].flags = HatchLoopData::Polyline;
+        hatch.loops[0].points = {{0, 0}, {4, 0}, {4, 4}};
+        return hatch;
+    };
+    PolylineData thin, wide;
+    thin.points = wide.points = {{0, 0}, {9, 0}};
+    wide.constantWidth = 1;
+    HatchData gradient = filled(true);
+    gradient.gradient.ensure().enabled = true;
+    gradient.gradient.ensure().stops = {{0, OdCmEntityColor::fromRgb(0xFF0000)}, {1, white}};
+
+    std::vector<std::pair<OdDbHandle, int>> expected;
+    const auto expect = [&](auto entity, OdCmEntityColor color, OdDbObjectId layer, int index) {
+        entity.color = color;
+        entity.layer = layer;
+        expected.emplace_back(add(std::move(entity)).handle(), index);
+    };
+    const OdDbObjectId usual = db->header().layerZero;
+    constexpr int kForeground = 7, kWhite = 255, kByLayer = 256, kPink = 11;
+    expect(filled(true), white, usual, kWhite);
+    expect(filled(false), white, usual, kForeground);
+    expect(filled(true), OdCmEntityColor::kByLayer, whiteLayer, kWhite);
+    expect(filled(false), OdCmEntityColor::kByLayer, whiteLayer, kByLayer);
+    expect(filled(true), OdCmEntityColor::kByLayer, usual, kByLayer);
+    expect(PolylineData(wide), white, usual, kWhite);
+    expect(PolylineData(thin), white, usual, kForeground);
+    expect(HatchData(gradient), OdCmEntityColor::kByLayer, usual, kPink);
     for (const SaveType type : {kDwg, kDxf}) {
-        const OdDbDatabasePtr back = read(write(*db, vR2000, type));
-        EXPECT_EQ(back->getOdDbObjectId(filled).data<HatchData>()->color.colorIndex(), 255);
-        EXPECT_EQ(back->getOdDbObjectId(lined).data<HatchData>()->color.colorIndex(), 7);
+        const OdDbDatabasePtr old = read(write(*db, vR2000, type)), later = read(write(*db, vR2004, type));
+        for (const auto& [handle, index] : expected) {
+            EXPECT_EQ(old->getOdDbObjectId(handle).data<EntityData>()->color.colorIndex(), index);
+            EXPECT_EQ(later->getOdDbObjectId(handle).data<EntityData>()->color,
+                      db->getOdDbObjectId(handle).data<EntityData>()->color);
+        }
+    }
+}
+
+TEST_F(DwgTest, WhatProgramsPutBehindABodyStaysOutOfFilesWhoseReadersStopAtItsEnd) {
+    const QByteArray body = "ACIS BinaryFile\16\3End\16\2of\16\4ACIS\15\4data", behind = "and more";
+    Solid3dData solid;
+    solid.binaryBody = true;
+    solid.body = body + behind;
+    solid.isolines = 4;
+    const OdDbHandle handle = add(std::move(solid)).handle();
+    for (const DwgVersion version : {vR2004, vR2007, vR2010, vR2013}) {
+        const OdDbDatabasePtr back = read(write(*db, version));
+        EXPECT_TRUE(back->fileInfo().notices.all().empty());
+        const auto* copy = back->getOdDbObjectId(handle).data<Solid3dData>();
+        ASSERT_TRUE(copy);
+        EXPECT_EQ(copy->body, version < vR2013 ? body : body + behind);
+        EXPECT_EQ(copy->isolines, 4);
+        EXPECT_EQ(listed(written, OdDbNotices::Converted).find("behind the body") != std::string::npos,
+                  version < vR2013);
+    }
+}
+
+TEST_F(DwgTest, ColumnsAreTextsOfTheirOwnInOlderFiles) {
+    MTextData text;
+    text.text = "\\A1;{\\C1;one\\Ptwo {\\Lthree}\\Nfour} five";
+    text.location = {100, 50, 0};
+    text.width = 70;
+    text.columns.ensure() = {2, 2, 30, 10, false, false, {0, 0}};
+    const OdDbHandle whole = add(MTextData(text)).handle(), behind = add(line({0, 0, 0}, {1, 0, 0})).handle();
+    text.attachment = 6; // middle right
+    const OdDbHandle centred = add(MTextData(text)).handle();
+    text.text = "one";
+    const OdDbHandle single = add(MTextData(text)).handle();
+
+    for (const auto& [version, type] : {std::pair(vR14, kDwg), {vR2000, kDxf}, {vR2007, kDwg}, {vR2013, kDxf}}) {
+        const OdDbDatabasePtr copy = read(write(*db, version, type));
+        EXPECT_NE(listed(written, OdDbNotices::Converted).find("2 columns of a multiline text"), std::string::npos);
+        const OdDbObjectIdArray entities = modelEntities(*copy);
+        ASSERT_EQ(entities.size(), 6u);
+        EXPECT_EQ(entities[0].handle(), whole);
+        EXPECT_EQ(entities[2].handle(), behind);
+        EXPECT_EQ(entities[3].handle(), centred);
+        EXPECT_EQ(entities[5].handle(), single);
+        const auto column = [&](size_t index) { return *entities[index].data<MTextData>(); };
+        EXPECT_EQ(column(0).text, "\\A1;{\\C1;one\\Ptwo {\\Lthree}\\N}");
+        EXPECT_EQ(column(1).text, "\\A1;{\\C1;four} five");
+        EXPECT_EQ(column(1).location, OdGePoint3d(140, 50, 0));
+        EXPECT_EQ(column(1).width, 30);
+        EXPECT_EQ(column(5).columns->count, 2);
+        // They show where they did, in our program, too.
+        for (const auto& [first, original] : {std::pair<size_t, OdDbHandle>{0, whole}, {3, centred}}) {
+            OdGeExtents3d shown = extentsOf(column(first), copy);
+            shown.addExt(extentsOf(column(first + 1), copy));
+            const OdGeExtents3d before = extentsOf(*db->getOdDbObjectId(original).data<EntityData>(), db);
+            EXPECT_LT(shown.minPoint().distanceTo(before.minPoint()) + shown.maxPoint().distanceTo(before.maxPoint()),
+                      0.01);
+        }
     }
 }
 

@@ -214,6 +214,42 @@ TEST(DxfWriting, LeavesOutWhatIsHiddenWhereAVersionCantHideIt) {
     }
 }
 
+TEST(DxfWriting, KeepsTheValuesOfHiddenBlocksInR12) {
+    const OdDbDatabasePtr drawing =
+        readBytes(section("BLOCKS", "0|BLOCK|2|DOOR|0|CIRCLE|40|1|0|ENDBLK|0|BLOCK|2|HIDDEN|0|ENDBLK|") +
+                  fileOf("0|INSERT|2|DOOR|60|1|66|1|0|ATTRIB|2|NO|1|7|0|SEQEND|0|INSERT|2|DOOR|60|1|"));
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR12));
+    ASSERT_EQ(inModel(*read).size(), 1u);
+    const auto& door = first<BlockReferenceData>(*read);
+    EXPECT_TRUE(door.block.data<BlockRecordData>()->entities.empty());
+    const auto& number = *door.attributes.at(0).data<AttributeData>();
+    EXPECT_EQ(number.text, "7");
+    EXPECT_TRUE(number.flags & AttributeData::Invisible);
+}
+
+TEST(DxfWriting, StatesNoUnitThatTheDrawingLacksAndItsTrueExtents) {
+    const char* const line = "0|LINE|10|1|20|2|11|30|21|40|";
+    const struct {
+        QByteArray variables;
+        int units;
+        OdGePoint2d paper;
+    } cases[] = {{"", 0, {12, 9}},
+                 {"9|$MEASUREMENT|70|1|", 0, {420, 297}},
+                 {"9|$INSUNITS|70|4|", 4, {420, 297}},
+                 {"9|$INSUNITS|70|1|9|$LIMMAX|10|34|20|22|9|$PLIMMAX|10|34|20|22|", 1, {34, 22}}};
+    for (const auto& [variables, units, paper] : cases) {
+        const OdDbDatabasePtr drawing = readBytes(fileOf(line, "9|$ACADVER|1|AC1015|" + variables));
+        for (const SaveType type : {kDxf, kDwg}) {
+            const HeaderData header = readBytes(written(*drawing, vR2010, type))->header();
+            EXPECT_EQ(header.vars.insunits, units) << variables.data();
+            EXPECT_EQ(header.model.limmax, paper) << variables.data();
+            EXPECT_EQ(header.paper.limmax, paper) << variables.data();
+            EXPECT_EQ(header.model.extmin, OdGePoint3d(1, 2, 0));
+            EXPECT_EQ(header.model.extmax, OdGePoint3d(30, 40, 0));
+        }
+    }
+}
+
 TEST(DxfWriting, FillsASolidHatchWithQuadranglesInR12) {
     const OdDbDatabasePtr drawing =
         readBytes(fileOf("0|HATCH|70|1|91|2|92|2|10|0|20|0|10|10|20|0|10|10|20|10|10|0|20|10|"

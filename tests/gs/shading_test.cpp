@@ -1,3 +1,4 @@
+#include "kit/db/xdata.h"
 #include "kit/gs/module.h"
 #include "tests/support/sketch.h"
 
@@ -61,6 +62,36 @@ TEST_P(Shading, FacesHideWhatLiesBehindThem) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Renderers, Shading, testing::Bool());
+
+TEST(Materials, ColourFacesWhereTheVisualStyleShowsThem) {
+    Sketch sketch;
+    const auto materialOf = [&](const char* name, uint32_t color) {
+        MaterialData material;
+        material.name = name;
+        material.diffuse = {MaterialData::Color::Own, 1, color};
+        return sketch.database->addToDictionary(sketch.database->namedObject("ACAD_MATERIAL"), name,
+                                                std::move(material));
+    };
+    const OdDbObjectId layer = sketch.layer("walls", 1);
+    sketch.database->edit<LayerData>(layer)->material = materialOf("Grass", 0xC2000000 | kGreen);
+    sketch.add(face(0, 0, 50, 0), 256, layer);
+    FaceData own = face(100, 0, 50, 0);
+    own.extra.ensure().material = materialOf("Sky", 0xC2000000 | kBlue);
+    sketch.add(own, 256, layer);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->activeView();
+    view.setMode(OdGsView::kFlatShaded);
+    const OdDbObjectId styles = sketch.database->namedObject("ACAD_VISUALSTYLE");
+    const auto channelsAt = [&](double x) { // The light leaves the hue.
+        const OdRgb color = colorAt(*device, x, 20);
+        return std::tuple((color >> 16 & 255) > 0, (color >> 8 & 255) > 0, (color & 255) > 0);
+    };
+    for (const auto& [name, hasMaterials] : {std::pair("Conceptual", false), {"Realistic", true}}) {
+        view.setVisualStyle(findInDictionary(styles, {name}));
+        EXPECT_EQ(channelsAt(20), std::tuple(!hasMaterials, hasMaterials, false)) << name;
+        EXPECT_EQ(channelsAt(120), std::tuple(!hasMaterials, false, hasMaterials)) << name;
+    }
+}
 
 TEST(ShadingOfBlocks, FacesLieWhereTheirReferencePutsThem) {
     Sketch sketch;

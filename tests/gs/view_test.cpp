@@ -238,6 +238,36 @@ TEST(Device, ForAScreenNeedsALiveWidget) {
     EXPECT_THROW(device->update(), OdError);
 }
 
+TEST(Picture, MayShowTheTilesOfModelSpaceAsTheyWereSaved) {
+    Sketch sketch;
+    LineData upright = line({0, 0}, {0, 0});
+    upright.end.z = 100;
+    sketch.add(upright);
+    ViewportRecordData front;
+    front.name = "*Active";
+    front.lowerLeft = {0.5, 0};
+    front.camera.direction = {0, -1, 0};
+    front.camera.center = {0, 50};
+    front.camera.height = front.camera.width = 200;
+    sketch.database->addSymbol(std::move(front));
+    const OdDbEdit<ViewportRecordData> above =
+        sketch.database->edit<ViewportRecordData>(sketch.database->activeViewportId());
+    above->upperRight = {0.5, 1};
+    above->camera.center = {300, 0};
+
+    const auto inkAt = [&](int x, int y, bool savedView) {
+        OdGsPictureOptions options{{400, 200}};
+        options.savedView = savedView;
+        const OdGsLayoutHelperPtr device = odgsSetUpPicture(*sketch.database, options);
+        device->update();
+        return (device->frame().pixel(x, y) & 0xFFFFFF) != kWhite;
+    };
+    EXPECT_TRUE(inkAt(300, 60, true));
+    EXPECT_FALSE(inkAt(300, 40, true));
+    EXPECT_FALSE(inkAt(100, 60, true));
+    EXPECT_FALSE(inkAt(300, 60, false));
+}
+
 TEST(Device, HasThePropertiesOfItsKind) {
     OdGsBaseModule module;
     const OdGsDevicePtr screen = module.createDevice(), bitmap = module.createBitmapDevice();

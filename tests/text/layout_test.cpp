@@ -203,6 +203,25 @@ TEST(ParagraphLayout, FormatsEndWithTheirBrace) {
     EXPECT_NEAR(layout.runs[4].box.top, 3, 1e-5);
 }
 
+TEST(ParagraphLayout, EachColumnCanStandAlone) {
+    OdParagraphFrame frame;
+    frame.width = 20;
+    frame.columns = 3;
+    frame.columnHeights = {4};
+    const auto columnsOf = [&](const QString& contents) {
+        QStringList columns;
+        for (const OdString& column : odColumnContents(contents, layOut(contents, frame)))
+            columns << column;
+        return columns.join('|').toStdString();
+    };
+    EXPECT_EQ(columnsOf("one"), "one");
+    EXPECT_EQ(columnsOf("one\\Ptwo\\Nthree"), "one\\P|two\\N|three");
+    EXPECT_EQ(columnsOf("word after word"), "word |after |word");
+    // Codes hold on, but not those of a brace that is closed. Numbers may lack their semicolon.
+    EXPECT_EQ(columnsOf("{\\fArial|b1;\\C1;a\\S1/2;}\\H2x\\pxqc;%%ub\\P{\\Lc\\\\\\Pd}"),
+              "{\\fArial|b1;\\C1;a\\S1/2;}\\H2x\\pxqc;%%ub\\P|\\pxqc;\\H2x%%u{\\Lc\\\\\\P}|\\pxqc;\\H2x%%u{\\Ld}");
+}
+
 TEST(ParagraphLayout, ItalicFontsLean) {
     const double upright = layOut("\\fArial|b0|i0;l").box.width();
     EXPECT_NEAR(layOut("\\fArial|b0|i1;l").box.width(), upright + 0.27 * 3, 0.05);

@@ -22,9 +22,10 @@ constexpr Subcommand kSubcommands[] = {
     {"convert IN OUT [--version R9|R10|R12|R13|R14|2000|2004|2007|2010|2013|2018] [--binary]",
      "writes it as DWG or DXF, by the suffix of OUT", runConvert},
     {"new OUT [--imperial] [--version VERSION] [--binary]", "writes an empty drawing", runNew},
-    {"picture FILE OUT.png [--layout NAME] [--size WxH] [--window x0,y0,x1,y1] [--background RRGGBB] [--gray] "
+    {"picture FILE OUT.png [--layout NAME] [--size WxH] [--window x0,y0,x1,y1 | --saved-view] [--background RRGGBB] "
+     "[--gray] "
      "[--no-fills] [--no-weights] [--opengl]",
-     "model space or a layout, seen from above", runPicture},
+     "model space or a layout, seen from above or as it was saved", runPicture},
     {"pick FILE x,y [--aperture N] [--layout NAME] [--size WxH] [--window x0,y0,x1,y1]",
      "what lies within N pixels (10) of a point of the drawing in that picture, nearest first", runPick},
 };

@@ -99,6 +99,9 @@ int runPicture(Arguments& arguments) {
     if (arguments.takeFlag("--no-weights"))
         view.options.lineWeights = false;
     view.options.useOpenGL = arguments.takeFlag("--opengl");
+    view.options.savedView = arguments.takeFlag("--saved-view");
+    if (view.options.savedView && view.options.window.isValidExtents())
+        throw OdError("A window is seen from above, not in the saved view");
     const QStringList files = arguments.takeFiles(2);
 
     const OdGsLayoutHelperPtr device = view.show(files[0]);

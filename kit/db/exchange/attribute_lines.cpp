@@ -131,9 +131,7 @@ void absorbLines(TaggedTextData& attribute, const OdDbDatabase& database) {
     eraseRecord(attribute, id);
 }
 
-OdDbAttributeLines::OdDbAttributeLines(const OdDbDatabase& database, DwgVersion version, OdDbHandle& handseed,
-                                       OdDbRecordCopies& copies)
-    : m_handseed(handseed) {
+void odWriteAttributeLines(const OdDbDatabase& database, DwgVersion version, OdDbRecordCopies& copies) {
     if (version < vR13 || version >= vR2018)
         return;
     const auto hasLines = [](const ObjectData& record) {
@@ -151,19 +149,13 @@ OdDbAttributeLines::OdDbAttributeLines(const OdDbDatabase& database, DwgVersion 
         if (!dictionary.data<DictionaryData>()) {
             DictionaryData own;
             own.hardOwner = true;
-            dictionary = add(makeRecord(std::move(own)), id);
+            dictionary = copies.add(makeRecord(std::move(own)), id);
         } else if (const OdDbObjectId present = findInDictionary(dictionary, {kKey}); present.data<XrecordData>()) {
             copies.copyOf<XrecordData>(present).items = std::move(lines.items);
             continue;
         }
         lines.extra.ensure().reactors = {dictionary};
         copies.copyOf<DictionaryData>(dictionary)
-            .entries.push_back({kKey, add(makeRecord(std::move(lines)), dictionary)});
+            .entries.push_back({kKey, copies.add(makeRecord(std::move(lines)), dictionary)});
     }
-}
-
-OdDbObjectId OdDbAttributeLines::add(RecordPtr record, OdDbObjectId owner) {
-    record->owner = owner;
-    const OdDbStub stub{m_handseed++, owner.database(), record.get()};
-    return m_newObjects.emplace_back(&m_made.emplace_back(NewObject{std::move(record), stub}).stub);
 }

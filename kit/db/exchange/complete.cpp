@@ -5,6 +5,7 @@
 #include "kit/db/database_p.h"
 #include "kit/db/dim_vars.h"
 #include "kit/db/exchange/loader.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/standard_objects_p.h"
 #include "kit/db/xdata.h"
@@ -278,4 +279,16 @@ void completeLayer(LayerData& layer, const OdDbDatabase& database) {
 
 void completeDrawing(OdDbLoader& loader) {
     Completer(loader).run();
+}
+
+HeaderData completeHeader(const OdDbDatabase& database) {
+    HeaderData header = database.header();
+    SpaceVars& model = header.model;
+    if (database.fileInfo().type == OdDb::kDwg || OdGeExtents3d(model.extmin, model.extmax).isValidExtents())
+        return header;
+    if (const OdGeExtents3d found = extentsOfBlock(header.modelSpace); found.isValidExtents()) {
+        model.extmin = found.minPoint();
+        model.extmax = found.maxPoint();
+    }
+    return header;
 }

@@ -3,6 +3,7 @@
 #include "kit/db/database_p.h"
 #include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/exchange/loader.h"
+#include "kit/db/exchange/text_columns.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/all.h"
@@ -117,6 +118,10 @@ void absorb(MTextData& text, DwgVersion version) {
     const OdResBufChain block = version <= vR2004 ? takeBlock(text, kHeightBegin, kHeightEnd) : OdResBufChain();
     if (const OdResBuf* height = valueIn(block, 46))
         text.height = height->getDouble();
+    const OdResBufChain* items = findXData(text, "ACAD");
+    const auto namesFurtherTexts = [](const OdResBuf& item) { return item.getString() == kFurtherColumnsBegin; };
+    if (items && std::none_of(items->begin(), items->end(), namesFurtherTexts))
+        takeColumnInfo(text, takeBlock(text, kColumnInfoBegin, kColumnInfoEnd));
 }
 
 void absorb(ViewportData& viewport, const OdDbDatabase& database) {
@@ -227,11 +232,8 @@ RecordPtr olderText(const MTextData& text, DwgVersion version) {
             text.height != 0
                 ? OdResBufChain{{1000, kHeightBegin}, {1070, int64_t(46)}, {1040, text.height}, {1000, kHeightEnd}}
                 : OdResBufChain());
-    // All columns become one, whose lines break where they did.
-    if (text.columns->count > 1 && text.columns->width > 0) {
-        copy = copy ? std::move(copy) : cloneRecord(text);
-        copy->as<MTextData>()->width = text.columns->width;
-    }
+    if (const OdResBufChain info = columnInfoOf(text); !info.empty())
+        putBeside(kColumnInfoBegin, kColumnInfoEnd, info);
     return copy;
 }
 
@@ -298,6 +300,25 @@ RecordPtr withLeaderVersion(const ObjectData& record) {
     return copy;
 }
 
+/// Whether it shows in white on white: fills do, and the frames of images.
+bool keepsItsSide(const EntityData& entity) {
+    const auto hasWidth = [](const PolylineData& polyline) {
+        const auto isWide = [](const PolylineData::Widths& widths) { return widths.start > 0 || widths.end > 0; };
+        return polyline.constantWidth > 0 || std::any_of(polyline.widths.begin(), polyline.widths.end(), isWide);
+    };
+    if (const auto* polyline = entity.as<PolylineData>())
+        return hasWidth(*polyline);
+    if (const auto* polyline = entity.as<Polyline2dData>())
+        return hasWidth(lightPolylineOf(*polyline));
+    const auto* hatch = entity.as<HatchData>();
+    return entity.is<QuadrangleData>() || entity.is<RasterImageData>() || (hatch && hatch->solidFill);
+}
+
+OdRgb middleOf(const HatchData::Gradient& gradient) {
+    const OdRgb first = gradient.stops.front().color.rgb(), last = gradient.stops.back().color.rgb();
+    return odMixed(first, gradient.stops.size() == 1 ? odTinted(first, gradient.tint) : last, 0.5);
+}
+
 } // namespace
 
 bool mayHaveOlderForm(const ObjectData& record) {
@@ -349,8 +370,13 @@ RecordPtr olderForm(const ObjectData& record, DwgVersion version, OdDbNotices& n
 
 int olderColorIndex(const EntityData& entity) {
     const auto* hatch = entity.as<HatchData>();
-    const bool isFill = entity.is<QuadrangleData>() || (hatch && (hatch->solidFill || hatch->gradient->enabled));
-    return isFill && entity.color.isByColor() ? odNearestColorIndex(entity.color.rgb()) : entity.color.colorIndex();
+    if (hatch && hatch->gradient->enabled && !hatch->gradient->stops.empty())
+        return odNearestColorIndex(middleOf(*hatch->gradient));
+    const auto* layer = entity.color.isByLayer() ? entity.layer.data<LayerData>() : nullptr;
+    const OdCmEntityColor color = layer ? layer->color.entityColor() : entity.color;
+    const bool isBlackOrWhite =
+        color.isByColor() && (odIsBarelySeen(color.rgb(), 0x000000) || odIsBarelySeen(color.rgb(), 0xFFFFFF));
+    return isBlackOrWhite && keepsItsSide(entity) ? odNearestColorIndex(color.rgb()) : entity.color.colorIndex();
 }
 
 HeaderVars withStoredVariables(HeaderVars vars, OdDbObjectId namedObjects) {

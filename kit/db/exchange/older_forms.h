@@ -24,7 +24,7 @@ void absorbOlderForms(OdDbLoader& loader, const OdDbObjectIdArray& candidates);
 RecordPtr olderForm(const ObjectData& record, OdDb::DwgVersion version, OdDbNotices& notices);
 
 /// The index of an entity's colour, which is all that files before 2004 have. A fill keeps its side: a white one must
-/// not turn black on paper.
+/// not turn black on paper, nor one whose layer is white. A gradient becomes a fill between its colours.
 int olderColorIndex(const EntityData& entity);
 
 /// With the values of the variables that files up to 2000 keep in a dictionary, where the drawing has them there.

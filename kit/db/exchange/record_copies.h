@@ -2,11 +2,16 @@
 
 #include "kit/db/record_ops.h"
 
+#include <deque>
 #include <unordered_map>
 
-/// For a writer: what the file has in the place of records that it can't hold as they are. The drawing stays as it is.
+/// For a writer: what the file has in the place of records that it can't hold as they are, and the objects that only
+/// the file has. The drawing stays as it is.
 class OdDbRecordCopies {
 public:
+    /// New objects take the handles from `handseed` on.
+    explicit OdDbRecordCopies(OdDbHandle& handseed) : m_handseed(handseed) {}
+
     bool empty() const { return m_copies.empty(); }
     const ObjectData& recordOf(OdDbObjectId id) const {
         const auto found = m_copies.empty() ? m_copies.end() : m_copies.find(id);
@@ -20,6 +25,23 @@ public:
         return *copy->as<Data>();
     }
 
+    /// The id lives as long as this.
+    OdDbObjectId add(RecordPtr record, OdDbObjectId owner) {
+        record->owner = owner;
+        const OdDbStub stub{m_handseed++, owner.database(), record.get()};
+        return m_newObjects.emplace_back(&m_made.emplace_back(NewObject{std::move(record), stub}).stub);
+    }
+    /// By rising handle.
+    const OdDbObjectIdArray& newObjects() const { return m_newObjects; }
+
 private:
+    struct NewObject {
+        RecordPtr record;
+        OdDbStub stub;
+    };
+
+    OdDbHandle& m_handseed;
     std::unordered_map<OdDbObjectId, RecordPtr> m_copies;
+    std::deque<NewObject> m_made;
+    OdDbObjectIdArray m_newObjects;
 };

@@ -48,17 +48,16 @@ OdGeVector3d stepBetween(double size, const std::vector<const ViewportData*>& wi
 
 } // namespace
 
-OdDbRecordCopies odSeparateViews(const OdDbDatabase& database, OdDbNotices& notices) {
-    OdDbRecordCopies copies;
+void odSeparateViews(const OdDbDatabase& database, OdDbRecordCopies& copies, OdDbNotices& notices) {
     if (database.fileInfo().viewReferences == OdDb::vUnknown)
-        return copies;
+        return;
     const OdDbObjectIdArray& entities = database.getModelSpaceId().data<BlockRecordData>()->entities;
     OdGeExtents3d views;
     for (const OdDbObjectId id : entities)
         if (isBound(id))
             views.addExt(extentsOf(*id.data<EntityData>(), &database));
     if (!views.isValidExtents())
-        return copies;
+        return;
 
     const OdGeExtents3d model = extentsOfBlock(database.getModelSpaceId());
     const bool hasModel = model.isValidExtents();
@@ -88,5 +87,4 @@ OdDbRecordCopies odSeparateViews(const OdDbDatabase& database, OdDbNotices& noti
                 (void)transformRecord(copies.copyOf<EntityData>(attribute), matrix);
         notices.add(OdDbNotices::Converted, "view of a model to a block that model space shows, too");
     }
-    return copies;
 }

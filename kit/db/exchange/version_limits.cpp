@@ -154,10 +154,10 @@ private:
                   &D::interferecolor, &D::interfereobjvs, &D::interferevpvs, &D::dragvs, &D::cshadow,
                   &D::shadowplanelocation, &D::solidhist, &D::showhist);
         const bool of2000 = hasOwnViews(header.model) || hasOwnViews(header.paper) || hasDetailsOf2000(header.dim) ||
-                            header.dim.dimldrblk.isValid() ||
-                            isSet(header.vars, &D::insunits, &D::lwdisplay, &D::celweight, &D::psvpscale, &D::endcaps,
-                                  &D::joinstyle, &D::cepsntype, &D::xedit, &D::hyperlinkbase, &D::stylesheet,
-                                  &D::tstackalign, &D::tstacksize, &D::pstylemode, &D::extnames, &D::olestartup);
+                            header.dim.dimldrblk.isValid() || header.vars.insunits != 0 ||
+                            isSet(header.vars, &D::lwdisplay, &D::celweight, &D::psvpscale, &D::endcaps, &D::joinstyle,
+                                  &D::cepsntype, &D::xedit, &D::hyperlinkbase, &D::stylesheet, &D::tstackalign,
+                                  &D::tstacksize, &D::pstylemode, &D::extnames, &D::olestartup);
         converted(header.vars.requiredversions  ? vR2013
                   : hasValuesOf2010(header.dim) ? vR2010
                   : of2007                      ? vR2007
@@ -207,7 +207,6 @@ private:
     }
 
     void checkKind(const MTextData& text) {
-        converted(vR2018, text.columns->type != 0 || text.columns->count > 1, "columns of a multiline text to one");
         lost(vR2004, text.background->flags, "background of a multiline text");
         lost(vR2018, m_version >= vR2004 && text.background->flags & MTextData::Frame, "frame of a multiline text");
     }

@@ -1,5 +1,6 @@
 #include "kit/db/geometry/geometry.h"
 
+#include "kit/base/parallel.h"
 #include "kit/db/graphics_services.h"
 #include "kit/db/records/all.h"
 #include "kit/ge/line_seg.h"
@@ -527,19 +528,32 @@ OdGeExtents3d extentsOf(const EntityData& entity, const OdDbDatabase* database) 
     return drawnExtents ? drawnExtents(entity, database) : OdGeExtents3d();
 }
 
+static bool countsForExtents(OdDbObjectId id) {
+    const auto* entity = id.data<EntityData>();
+    const auto* reference = id.data<BlockReferenceData>();
+    const auto* shown = reference ? reference->block.data<BlockRecordData>() : nullptr;
+    // What belongs to one viewport lies somewhere far away.
+    const bool isElsewhere = entity && entity->extra && entity->extra->onlyInViewport.isValid();
+    return entity && !entity->invisible && !isElsewhere && !(shown && shown->isXref);
+}
+
 OdGeExtents3d extentsOfBlock(OdDbObjectId block) {
-    OdGeExtents3d box;
     const auto* record = block.data<BlockRecordData>();
-    for (const OdDbObjectId id : record ? OdSpan<const OdDbObjectId>(record->entities) : OdSpan<const OdDbObjectId>()) {
-        const auto* entity = id.data<EntityData>();
-        const auto* reference = id.data<BlockReferenceData>();
-        const auto* shown = reference ? reference->block.data<BlockRecordData>() : nullptr;
-        // What belongs to one viewport lies somewhere far away.
-        const bool isElsewhere = entity && entity->extra && entity->extra->onlyInViewport.isValid();
-        if (entity && !entity->invisible && !isElsewhere && !(shown && shown->isXref))
-            box.addExt(extentsOf(*entity, block.database()));
-    }
-    return box;
+    if (!record)
+        return {};
+    // Few are quick by themselves, unless they are solids.
+    constexpr size_t kPart = 16;
+    const std::vector<OdDbObjectId>& entities = record->entities;
+    std::vector<OdGeExtents3d> boxes((entities.size() + kPart - 1) / kPart);
+    odParallelFor(boxes.size(), [&](size_t part, unsigned) {
+        for (size_t i = part * kPart; i < std::min(entities.size(), (part + 1) * kPart); ++i)
+            if (countsForExtents(entities[i]))
+                boxes[part].addExt(extentsOf(*entities[i].data<EntityData>(), block.database()));
+    });
+    OdGeExtents3d whole;
+    for (const OdGeExtents3d& box : boxes)
+        whole.addExt(box);
+    return whole;
 }
 
 OdGeVector2d sizeOf(const MTextData& paragraph, const OdDbDatabase* database) {

@@ -165,7 +165,8 @@ struct VisualStyleData : RecordOf<ObjectData, OdDbKind::VisualStyle> {
     OdCmColor silhouetteColor = OdCmEntityColor::fromIndex(7);
     int32_t silhouetteWidth = 5, haloGap = 0, isolines = 0;
     bool hidePrecision = false;
-    int32_t displaySettings = 1;
+    enum DisplaySettings { ShowsBackground = 1, ShowsMaterials = 4 };
+    int32_t displaySettings = ShowsBackground;
     double brightness = 0;
     int32_t shadowType = 0;
     /// The 30 properties since 2013, colours as their word; empty when all have their default.
@@ -184,7 +185,8 @@ const OdResBufChain& defaultLaterProperties();
 
 struct MaterialData : RecordOf<ObjectData, OdDbKind::Material> {
     struct Color {
-        uint8_t method = 0; ///< 0 the entity's, 1 `value`.
+        enum Method : uint8_t { OfEntity, Own };
+        uint8_t method = OfEntity; ///< Own is `value`.
         double factor = 1;
         uint32_t value = 0;
         OD_FIELDS(method, factor, value)

@@ -161,7 +161,7 @@ template <class Io> bool entityColor(Io& io, Of<Io, EntityData>& d) {
     enum { IndexMask = 0x1FF, Transparent = 0x2000, FromBook = 0x4000, TrueColor = 0x8000 };
     int word = 0;
     if constexpr (!Io::kReading) {
-        word = olderColorIndex(d);
+        word = io.since(vR2004) ? d.color.colorIndex() : olderColorIndex(d);
         if (io.since(vR2004)) {
             word |= (d.color.isByColor() ? TrueColor : 0) | (d.transparency.isByLayer() ? 0 : Transparent);
             word |= d.extra->colorObject.template data<ColorData>() ? TrueColor | FromBook : 0;

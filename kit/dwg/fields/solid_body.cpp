@@ -19,16 +19,22 @@ QByteArray mirrored(QByteArray text) {
     return text;
 }
 
+/// Where a binary body ends, behind the mark that readers look for; -1 if it has none.
+int endOfBinary(const QByteArray& bytes) {
+    int end = -1;
+    for (const QByteArray mark : {"\16\3End\16\2of\16\4ACIS\15\4data", "\16\3End\16\2of\16\3ASM\15\4data",
+                                  "\15\20End-of-ACIS-data", "\15\17End-of-ASM-data"})
+        if (const int place = bytes.indexOf(mark); place >= 0 && (end < 0 || place + mark.size() < end))
+            end = place + mark.size();
+    return end;
+}
+
 QByteArray readBinary(FieldReader& io) {
     const BitReader start = io.in.data;
     QByteArray rest;
     io.bytes(rest, start.left() / 8);
-    int size = INT_MAX;
-    for (const QByteArray mark : {"\16\3End\16\2of\16\4ACIS\15\4data", "\16\3End\16\2of\16\3ASM\15\4data",
-                                  "\15\20End-of-ACIS-data", "\15\17End-of-ASM-data"})
-        if (const int place = rest.indexOf(mark); place >= 0)
-            size = std::min(size, place + mark.size());
-    if (size == INT_MAX)
+    const int size = endOfBinary(rest);
+    if (size < 0)
         throw Damage("the body of a solid has no end");
     io.in.data = start;
     io.in.data.skip(8 * size_t(size));
@@ -55,7 +61,7 @@ void body(FieldWriter& io, const ModelerData& d) {
         return;
     io.b(!d.binaryBody);
     if (io.bs(d.binaryBody ? Binary : Text) == Binary)
-        return io.bytes(d.body, size_t(d.body.size()));
+        return io.bytes(d.body, size_t(endOfBinary(d.body)));
     for (int start = 0; start < d.body.size(); start += kTextBlockSize) {
         const QByteArray block = mirrored(d.body.mid(start, kTextBlockSize));
         io.bytes(block, io.bl(size_t(block.size())));
@@ -64,7 +70,9 @@ void body(FieldWriter& io, const ModelerData& d) {
 }
 
 bool holdsBody(DwgVersion version, const ModelerData& d) {
-    return !d.body.isEmpty() && (d.binaryBody ? version >= vR2004 : version <= vR2010);
+    if (d.body.isEmpty() || !d.binaryBody)
+        return !d.body.isEmpty() && version <= vR2010;
+    return version >= vR2013 || (version >= vR2004 && endOfBinary(d.body) >= 0);
 }
 
 RecordPtr withEdgesAsWires(DwgVersion version, const ModelerData& d, const OdDbDatabase& database) {
@@ -74,7 +82,7 @@ RecordPtr withEdgesAsWires(DwgVersion version, const ModelerData& d, const OdDbD
         return {};
     RecordPtr copy = cloneRecord(d);
     ModelerData& solid = *copy->as<ModelerData>();
-    solid.wires.clear();
+    solid.wires.assign(!d.wires.empty(), {}); // an empty one stands for those that are there already
     solid.placement.clear();
     const std::vector<RecordPtr> edges = explode(solid, &database);
     solid.wires = d.wires;
@@ -93,6 +101,8 @@ void noteBodyLosses(FieldWriter& io, const ModelerData& d) {
     if (!d.body.isEmpty() && !holdsBody(io.version(), d))
         io.note(OdDbNotices::Lost, d.binaryBody ? "body of a solid (needs DWG 2004 or later)"
                                                 : "body of a solid (needs DWG 2010 or earlier)");
+    else if (d.binaryBody && io.until(vR2010) && endOfBinary(d.body) < d.body.size())
+        io.note(OdDbNotices::Converted, "solid to one without what its program put behind the body");
     if (!d.placement.empty())
         io.note(OdDbNotices::Lost, "new position of a solid");
 }

@@ -1,7 +1,9 @@
 #include "kit/dwg/objects/write_plan.h"
 
+#include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/exchange/older_names.h"
 #include "kit/db/exchange/separate_views.h"
+#include "kit/db/exchange/text_columns.h"
 #include "kit/db/records/all.h"
 #include "kit/dwg/groups/group_forms.h"
 #include "kit/dwg/objects/linker.h"
@@ -27,11 +29,12 @@ bool shellFits(const DwgStreamsData& streams, DwgVersion version) {
 }
 
 WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbNotices& notices)
-    : PlannedFile(database, start, notices),
-      m_copies(database.fileInfo().viewReferences == start.version ? OdDbRecordCopies()
-                                                                   : odSeparateViews(database, notices)),
-      m_attributeLines(database, start.version, m_handseed, m_copies), m_objects(database.allObjects()) {
-    m_objects.insert(m_objects.end(), m_attributeLines.newObjects().begin(), m_attributeLines.newObjects().end());
+    : PlannedFile(database, start, notices), m_copies(m_handseed), m_objects(database.allObjects()) {
+    if (database.fileInfo().viewReferences != start.version)
+        odSeparateViews(database, m_copies, notices);
+    odWriteAttributeLines(database, start.version, m_copies);
+    odSeparateTextColumns(database, start.version, m_copies, notices);
+    m_objects.insert(m_objects.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());
     // Files list these even where their objects go by a fixed code.
     for (const ObjectType* type :
          {typeOf(DictionaryWithDefaultData()), typeOf(PlaceholderData()), typeOf(LayoutData())})
@@ -171,7 +174,7 @@ void WritePlan::countInstance(const Form& form) {
 }
 
 void WritePlan::linkChains(OdDbObjectId id) {
-    const ObjectData& record = *id.data();
+    const ObjectData& record = recordOf(id);
     if (const auto* block = record.as<BlockRecordData>())
         linkChain(written(block->entities));
     else if (const auto* polyline = record.as<VertexOwnerData>())

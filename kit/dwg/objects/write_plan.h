@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/exchange/record_copies.h"
 #include "kit/dwg/io/planned_file.h"
 #include "kit/dwg/objects/class_list.h"
@@ -52,7 +51,6 @@ private:
     void renameSymbols();
 
     OdDbRecordCopies m_copies;
-    const OdDbAttributeLines m_attributeLines;
     OdDbObjectIdArray m_objects;
     std::vector<FileClass> m_classes;
     std::map<const ObjectType*, uint16_t> m_numbersByType;

@@ -35,8 +35,11 @@ template <class Io> void appearance(Io& io, Of<Io, EntityData>& d) {
         io.linetypeName(d.linetype);
     if (io.knows(vR2007))
         extraField(io, 347, d, &ExtraData::material);
-    if (io.present(62, !d.color.isByLayer()))
-        io.set(d.color, OdCmEntityColor::fromIndex(std::abs(io.value(62, int16_t(olderColorIndex(d))))));
+    int index = OdCmEntityColor::kACIbyLayer;
+    if constexpr (!Io::kReading)
+        index = io.knows(vR2004) ? d.color.colorIndex() : olderColorIndex(d);
+    if (io.present(62, index != OdCmEntityColor::kACIbyLayer))
+        io.set(d.color, OdCmEntityColor::fromIndex(std::abs(io.value(62, int16_t(index)))));
     if (!io.knows(vR2004))
         noteNearestIndex(io, d.color);
     if (!io.knows(vR13))

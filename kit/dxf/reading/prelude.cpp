@@ -76,6 +76,16 @@ void readHeader(FieldReader& io, OdDbLoader& loader, FileFacts& facts) {
     });
 }
 
+/// Those of a new drawing in the same kind of units.
+void addMissingLimits(HeaderData& header) {
+    constexpr int kMillimetres = 4, kKilometres = 7;
+    const HeaderVars& vars = header.vars;
+    const bool isMetric = vars.measurement || (vars.insunits >= kMillimetres && vars.insunits <= kKilometres);
+    for (SpaceVars* space : {&header.model, &header.paper})
+        if (space->limmin == space->limmax)
+            space->limmax = space->limmin + (isMetric ? OdGeVector2d(420, 297) : OdGeVector2d(12, 9));
+}
+
 void readClass(FieldReader& io, FileFacts& facts) {
     ClassData& entry = facts.classes.emplace_back();
     classEntry(io, entry, 0);
@@ -101,7 +111,10 @@ const char* readPrelude(const Source& source, OdDbLoader& loader, FileFacts& fac
             hasHeader = true;
             readVersionAndCodePage(record, facts);
             facts.coding.utf8 = facts.coding.utf8 || ignoresCodePage(source, facts.coding.codePage);
+            HeaderData& header = loader.header();
+            header.model.limmax = header.paper.limmax = {};
             readHeader(io, loader, facts);
+            addMissingLimits(header);
         } else if (hasRecord && record.type == "CLASS") {
             readClass(io, facts);
         } else if (!record.isWhole || !hasRecord || (section != "CLASSES" && record.type != "ENDSEC")) {

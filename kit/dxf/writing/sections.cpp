@@ -1,6 +1,7 @@
 #include "kit/dxf/writing/sections.h"
 
 #include "kit/db/dim_vars.h"
+#include "kit/db/exchange/complete.h"
 #include "kit/dxf/fields/header.h"
 #include "kit/dxf/fields/proxies.h"
 #include "kit/dxf/writing/field_writer.h"
@@ -116,7 +117,7 @@ void writeSchemas(FieldWriter& io) {
 
 void writeHeader(FieldWriter& io) {
     writeFileVariables(io);
-    HeaderData header = io.plan().database.header();
+    HeaderData header = completeHeader(io.plan().database);
     header.vars.tilemode |= !io.knows(vR12);
     const auto fields = headerFields(header);
     for (const Variable& variable : headerVariables()) {

@@ -1,5 +1,6 @@
 #include "kit/dxf/writing/simple_forms.h"
 
+#include "kit/db/exchange/older_forms.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/geometry/transform.h"
 #include "kit/db/graphics_services.h"
@@ -21,6 +22,8 @@ public:
 
     void simplify(const EntityData& entity, bool mayExplode) {
         m_source = &entity;
+        const int index = olderColorIndex(entity);
+        m_color = index == entity.color.colorIndex() ? entity.color : OdCmEntityColor::fromIndex(index);
         const auto* dimension = entity.as<DimensionData>();
         if (const auto* polyline = entity.as<PolylineData>())
             addPolyline(*polyline);
@@ -28,7 +31,7 @@ public:
             addCurve(entity);
         else if (const auto* heavy = entity.as<Polyline3dData>())
             addPoints(pointsOf(*heavy), heavy->flags & VertexOwnerData::Closed);
-        else if (const auto* hatch = entity.as<HatchData>(); hatch && hatch->solidFill)
+        else if (const auto* hatch = entity.as<HatchData>(); hatch && (hatch->solidFill || hatch->gradient->enabled))
             addFill(*hatch);
         else if (const auto* table = entity.as<TableData>(); table && table->block.isValid())
             addReference(table->block, table->position, table->rotation, table->normal);
@@ -42,6 +45,7 @@ private:
     template <class Data> Data& add() {
         auto& entity = static_cast<Data&>(*records.emplace_back(makeRecord<Data>()));
         copyProperties(*m_source, entity);
+        entity.color = m_color;
         return entity;
     }
 
@@ -179,6 +183,7 @@ private:
     const OdDbDatabase& m_database;
     OdDb::DwgVersion m_version;
     const EntityData* m_source = nullptr;
+    OdCmEntityColor m_color; ///< What is left of a fill doesn't tell that it was one.
 };
 
 } // namespace

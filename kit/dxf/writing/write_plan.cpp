@@ -1,9 +1,12 @@
 #include "kit/dxf/writing/write_plan.h"
 
+#include "kit/db/accessors/symbol_tables.h"
+#include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/exchange/file_classes.h"
 #include "kit/db/exchange/older_forms.h"
 #include "kit/db/exchange/older_names.h"
 #include "kit/db/exchange/separate_views.h"
+#include "kit/db/exchange/text_columns.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/db/font_files.h"
 #include "kit/dxf/fields/proxies.h"
@@ -80,9 +83,14 @@ bool hasPicture(const ObjectData& record) {
 WritePlan::WritePlan(const OdDbWriteJob& job)
     : database(job.database), notices(job.notices), version(job.options.version), form(formFor(job.options)),
       decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()),
-      m_copies(odSeparateViews(database, notices)), m_attributeLines(database, version, m_handseed, m_copies) {
+      m_copies(m_handseed) {
+    odSeparateViews(database, m_copies, notices);
+    odWriteAttributeLines(database, version, m_copies);
+    odSeparateTextColumns(database, version, m_copies, notices);
+    if (version == vR12)
+        keepHiddenValues();
     OdDbObjectIdArray candidates = unusualObjects();
-    candidates.insert(candidates.end(), m_attributeLines.newObjects().begin(), m_attributeLines.newObjects().end());
+    candidates.insert(candidates.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());
     if (version <= vR12)
         dropPaperSpaces();
     for (const OdDbObjectId id : candidates)
@@ -99,6 +107,43 @@ WritePlan::WritePlan(const OdDbWriteJob& job)
     noteVersionLimits(database.header(), version, notices);
     if (version <= vR2000 && !summaryIsInRecord(database))
         notices.add(OdDbNotices::Lost, "summary information");
+}
+
+OdDbObjectIdArray WritePlan::symbols(Table table) const {
+    OdDbObjectIdArray ids = database.symbols(table);
+    const auto belongs = [&](OdDbObjectId id) { return id.ownerId() == database.tableId(table); };
+    std::copy_if(m_copies.newObjects().begin(), m_copies.newObjects().end(), std::back_inserter(ids), belongs);
+    return ids;
+}
+
+/// Attributes are all that R12 can hide. Those of a hidden reference stay, with an empty block.
+void WritePlan::keepHiddenValues() {
+    const auto hasValue = [](OdDbObjectId id) {
+        const auto* attribute = id.data<AttributeData>();
+        return attribute && !attribute->text.isEmpty();
+    };
+    OdDbObjectId emptyBlock;
+    for (const OdDbObjectId id : database.findObjects([&](const ObjectData& record) {
+             const auto* reference = record.as<BlockReferenceData>();
+             return reference && mustStayOut(record, version) &&
+                    std::any_of(reference->attributes.begin(), reference->attributes.end(), hasValue);
+         })) {
+        if (emptyBlock.isNull()) {
+            BlockRecordData block;
+            block.name = unusedName(database, Table::Block, "HIDDEN");
+            emptyBlock = m_copies.add(makeRecord(std::move(block)), database.tableId(Table::Block));
+            auto& made = *emptyBlock.stub()->data->as<BlockRecordData>();
+            made.begin = m_copies.add(makeRecord(BlockBeginData()), emptyBlock);
+            made.end = m_copies.add(makeRecord(BlockEndData()), emptyBlock);
+        }
+        auto& reference = m_copies.copyOf<BlockReferenceData>(id);
+        reference.block = emptyBlock;
+        reference.invisible = false;
+        for (const OdDbObjectId attribute : reference.attributes)
+            if (attribute.data<AttributeData>())
+                m_copies.copyOf<AttributeData>(attribute).invisible = true;
+        notices.add(OdDbNotices::Converted, "hidden block to its attributes");
+    }
 }
 
 OdDbObjectIdArray WritePlan::unusualObjects() const {
@@ -270,7 +315,7 @@ void WritePlan::list(OdDbObjectId id) {
 
 void WritePlan::nameSymbols(Table table) {
     OdDbOlderNames names(table, version, notices);
-    for (const OdDbObjectId id : database.symbols(table)) {
+    for (const OdDbObjectId id : symbols(table)) {
         if (!isWritten(id))
             continue;
         OdString ownName = names.nameOf(*id.data<SymbolData>());

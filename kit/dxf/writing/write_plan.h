@@ -1,6 +1,5 @@
 #pragma once
 
-#include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/exchange/record_copies.h"
 #include "kit/db/file_format.h"
 #include "kit/dxf/groups/encoding.h"
@@ -35,6 +34,11 @@ public:
     const TextCoding coding;
 
     bool isWritten(OdDbObjectId id) const { return id.isValid() && (m_dropped.empty() || !m_dropped.count(id)); }
+    /// With those that only the file has.
+    OdDbObjectIdArray blocks() const { return symbols(OdDbTableType::Block); }
+    const OdDbObjectIdArray& entitiesOf(OdDbObjectId block) const {
+        return m_copies.recordOf(block).as<BlockRecordData>()->entities;
+    }
     /// Null when the record is written as it is.
     const StandIn* standIn(OdDbObjectId id) const;
     /// Encoded; null for what is no symbol in the file.
@@ -49,6 +53,8 @@ public:
     const OdDbObjectIdArray& stored() const { return m_stored; }
 
 private:
+    OdDbObjectIdArray symbols(OdDbTableType table) const;
+    void keepHiddenValues();
     OdDbObjectIdArray unusualObjects() const;
     void dropPaperSpaces();
     void chooseForm(OdDbObjectId id);
@@ -66,7 +72,6 @@ private:
 
     OdDbHandle m_handseed;
     OdDbRecordCopies m_copies;
-    const OdDbAttributeLines m_attributeLines;
     std::unordered_set<OdDbObjectId> m_dropped;
     std::unordered_map<OdDbObjectId, StandIn> m_standIns;
     std::unordered_map<const ObjectData*, QByteArray> m_names;

@@ -129,13 +129,6 @@ std::vector<OdGiPatternLines> patternOf(const HatchData& hatch, bool metric) {
     return families;
 }
 
-/// From black at 0 over the colour itself to white at 1.
-OdRgb tinted(OdRgb color, double tint) {
-    const double towards = tint < 0.5 ? 0 : 255, share = std::min(1.0, std::abs(2 * tint - 1));
-    const auto channel = [&](int shift) { return uint8_t(odLerp(double(color >> shift & 255), towards, share)); };
-    return odRgb(channel(16), channel(8), channel(0));
-}
-
 OdGiGradient gradientOf(const HatchData::Gradient& data) {
     using Shape = OdGiGradient::Shape;
     static constexpr std::pair<const char*, Shape> kShapes[] = {{"CYLINDER", Shape::Cylinder},
@@ -149,7 +142,7 @@ OdGiGradient gradientOf(const HatchData::Gradient& data) {
             gradient.shape = shape;
     const OdRgb first = data.stops.front().color.rgb();
     gradient.from = first;
-    gradient.to = data.stops.size() == 1 ? tinted(first, data.tint) : data.stops.back().color.rgb();
+    gradient.to = data.stops.size() == 1 ? odTinted(first, data.tint) : data.stops.back().color.rgb();
     if (name.startsWith("INV"))
         std::swap(gradient.from, gradient.to);
     gradient.angle = data.angle;

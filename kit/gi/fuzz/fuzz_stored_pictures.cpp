@@ -1,5 +1,5 @@
 #include "kit/db/records/all.h"
-#include "kit/gi/entities/body_faces_p.h"
+#include "kit/gi/entities/body_shape_p.h"
 #include "kit/gi/entities/image_files_p.h"
 #include "kit/gi/fast_ext_calc.h"
 
@@ -15,7 +15,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
     body.body = data;
     body.binaryBody = data.startsWith('A');
     calculator.draw(body, nullptr);
-    facesOf(StoredBody(body.body, body.binaryBody));
+    if (const auto shape = BodyShape::of(BodyRecords(body.body, body.binaryBody), true); shape->hasFaces(true))
+        shape->mesh(shape->extents().diagonal().length() / 1000);
     previewOfEmbeddedObject(data);
     drawingOfEmbeddedObject(data);
     try {

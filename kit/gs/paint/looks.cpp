@@ -105,9 +105,20 @@ bool Looks::shows(OdGiRole role) const {
 void Looks::setPen(Look& look) const {
     look.pen = penOf(look);
     look.fill = look.pen.color;
+    look.face = faceOf(look);
     if (look.color.isByColor() && look.role < OdGiRole::Mask && !m_shot.asPlotted && !m_shot.highlight &&
         odIsBarelySeen(look.color.rgb(m_shot.palette), m_shot.background))
         look.pen.color = mix(m_shot.palette[OdCmEntityColor::kACIforeground], m_shot.background, look.fade);
+}
+
+OdRgb Looks::faceOf(const Look& look) const {
+    const bool hasOwnColor = look.color == look.appearance.color && !m_shot.highlight;
+    const auto* material = m_shot.shading && m_shot.shading->materials && hasOwnColor
+                               ? look.appearance.material.data<MaterialData>()
+                               : nullptr;
+    return material && material->diffuse.method == MaterialData::Color::Own
+               ? mix(material->diffuse.value & 0xFFFFFF, m_shot.background, look.fade)
+               : look.pen.color;
 }
 
 void Looks::applyPlotStyle(const Look& look, OdGiPlotPen& pen) const {

@@ -15,6 +15,7 @@ struct Look {
     uint8_t fade = 0;      ///< Towards the ground.
     Pen pen;
     OdRgb fill = 0; ///< Of areas. Pens differ from it where they would vanish.
+    OdRgb face = 0; ///< Of faces, which may show their material.
     const OdGiDashPattern* dashes = nullptr;
     double dashScale = 1;
 };
@@ -62,6 +63,7 @@ private:
     void applyPlotStyle(const Look& look, OdGiPlotPen& pen) const;
     Pen penOf(const Look& look) const;
     void setPen(Look& look) const;
+    OdRgb faceOf(const Look& look) const;
     const OdGiDashPattern* dashesOf(OdDbObjectId linetype);
 
     const Shot& m_shot;

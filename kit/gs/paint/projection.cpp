@@ -23,6 +23,17 @@ double Projection::scaleAt(const OdGePoint3d& point) const {
     return m_perspective ? scale / std::max(depth(point), kNearest) : scale;
 }
 
+double Projection::scaleNear(const OdGeExtents3d& box) const {
+    constexpr double kNearEnough = 0.02; // Whoever stands inside of a thing needs no finer one.
+    const double scale = std::max(m_x.factors.length(), m_y.factors.length());
+    if (!m_perspective)
+        return scale;
+    double nearest = depth(box.corner(0));
+    for (int i = 1; i < 8; ++i)
+        nearest = std::min(nearest, depth(box.corner(i)));
+    return scale / std::max(nearest, kNearEnough);
+}
+
 ScreenBox Projection::inPerspective(const Box& box) const {
     constexpr double kEverywhere = 1e15;
     const OdGeExtents3d extents = box.extents({});

@@ -67,6 +67,8 @@ public:
 
     /// About how many pixels a unit has near a point.
     double scaleAt(const OdGePoint3d& point) const;
+    /// The same for a thing in space, whichever way it is seen; in perspective, where it is nearest.
+    double scaleNear(const OdGeExtents3d& box) const;
 
 private:
     struct Row {

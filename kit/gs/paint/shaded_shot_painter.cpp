@@ -1,5 +1,6 @@
 #include "kit/gs/paint/shaded_shot_painter.h"
 
+#include "kit/gs/paint/shape_meshes.h"
 #include "kit/gs/scene/smoothing.h"
 
 namespace gs {
@@ -28,40 +29,40 @@ void ShadedShotPainter::paintItems() {
     ShotPainter::paintItems();
 }
 
+ShadedShotPainter::Relief::Relief(const Shading& shading, const OdGeMatrix3d& toDevice)
+    : toDevice(toDevice), toEye(toDevice) {
+    for (int column = 0; column < 4; ++column) {
+        toEye[0][column] -= shading.center.x * toDevice[3][column];
+        toEye[1][column] -= shading.center.y * toDevice[3][column];
+        toEye[3][column] = column == 3;
+    }
+    const OdGeVector3d x = toEye.getCsXAxis(), y = toEye.getCsYAxis(), z = toEye.getCsZAxis();
+    normalX = y.crossProduct(z);
+    normalY = z.crossProduct(x);
+    normalZ = x.crossProduct(y);
+    // The device's y runs downwards, which mirrors once.
+    mirrors = toEye.det() > 0;
+}
+
+double ShadedShotPainter::Relief::depth(const OdGePoint3d& point) const {
+    return toDevice[3][0] * point.x + toDevice[3][1] * point.y + toDevice[3][2] * point.z + toDevice[3][3];
+}
+
 OdGePoint3d ShadedShotPainter::Relief::operator()(const OdGePoint3d& point) const {
-    const OdGeVector3d v = point.asVector();
-    const OdGePoint3d mapped = toDevice.getCsOrigin() + toDevice * v;
-    if (!toDevice.isPerspective())
-        return mapped;
-    const double w = toDevice[3][0] * v.x + toDevice[3][1] * v.y + toDevice[3][2] * v.z + toDevice[3][3];
-    return mapped / std::max(w, Projection::kNearest);
+    const OdGePoint3d mapped = toDevice.getCsOrigin() + toDevice * point.asVector();
+    return toDevice.isPerspective() ? mapped / std::max(depth(point), Projection::kNearest) : mapped;
 }
 
 /// A place that is met for the first time lies right below one that is known.
 const ShadedShotPainter::Relief& ShadedShotPainter::reliefOf(const Place& place) {
     if (place.tag != kNone)
         return m_reliefs[place.tag];
-    Relief relief{m_shading.worldToDevice, {}};
-    if (place.outer) {
-        relief.toDevice = reliefOf(*place.outer).toDevice * place.instance->transform;
-        place.tag = place.outer->tag + 1;
-    } else {
-        place.tag = 0;
-    }
-    relief.toEye = relief.toDevice;
-    for (int column = 0; column < 4; ++column) {
-        relief.toEye[0][column] -= m_shading.center.x * relief.toDevice[3][column];
-        relief.toEye[1][column] -= m_shading.center.y * relief.toDevice[3][column];
-        relief.toEye[3][column] = column == 3;
-    }
-    const OdGeVector3d x = relief.toEye.getCsXAxis(), y = relief.toEye.getCsYAxis(), z = relief.toEye.getCsZAxis();
-    relief.normalX = y.crossProduct(z);
-    relief.normalY = z.crossProduct(x);
-    relief.normalZ = x.crossProduct(y);
-    // The device's y runs downwards, which mirrors once.
-    relief.mirrors = relief.toEye.det() > 0;
-    m_reliefs.resize(place.tag);
-    m_reliefs.push_back(relief);
+    OdGeMatrix3d toDevice = m_shading.worldToDevice;
+    if (place.outer)
+        toDevice = reliefOf(*place.outer).toDevice * place.instance->transform;
+    place.tag = place.outer ? place.outer->tag + 1 : 0;
+    m_reliefs.erase(m_reliefs.begin() + place.tag, m_reliefs.end());
+    m_reliefs.emplace_back(m_shading, toDevice);
     return m_reliefs.back();
 }
 
@@ -75,18 +76,23 @@ double ShadedShotPainter::lightOn(const Relief& relief, const OdGeVector3d& norm
 }
 
 /// On a black face no shade would show.
-OdRgb ShadedShotPainter::faceColor(const Pen& pen) const {
+OdRgb ShadedShotPainter::faceColor(const Look& look) const {
     constexpr OdRgb kInPlaceOfBlack = 0xD0D0D0;
     constexpr int kDark = 48;
     if (!m_shading.lit)
         return m_shot.background;
-    return brightestChannel(pen.color) < kDark ? kInPlaceOfBlack : pen.color;
+    const bool isMaterial = look.face != look.pen.color;
+    return brightestChannel(look.face) < kDark && !isMaterial ? kInPlaceOfBlack : look.face;
 }
 
 /// Edges must stand out from faces of the same colour.
-OdRgb ShadedShotPainter::edgeColor(const Pen& pen) const {
-    constexpr uint32_t kDarker = 170;
-    return m_shading.lit ? mix(faceColor(pen), 0, kDarker) & 0xFFFFFF : pen.color;
+OdRgb ShadedShotPainter::edgeColor(const Look& look) const {
+    constexpr uint32_t kAway = 170;
+    constexpr int kDark = 96;
+    if (!m_shading.lit)
+        return look.pen.color;
+    const OdRgb face = faceColor(look);
+    return mix(face, brightestChannel(face) < kDark ? 0xFFFFFF : 0x000000, kAway) & 0xFFFFFF;
 }
 
 void ShadedShotPainter::addFace(const Sighting& sighting) {
@@ -101,7 +107,7 @@ void ShadedShotPainter::addFace(const Sighting& sighting) {
             return;
     }
 
-    const OdRgb color = faceColor(sighting.look.pen);
+    const OdRgb color = faceColor(sighting.look);
     const bool isNear = std::any_of(outline.points.begin(), outline.points.end(), [&](const OdGePoint3d& point) {
         return sighting.place.projection.isPerspective() &&
                sighting.place.projection.depth(point) < Projection::kNearest;
@@ -119,6 +125,71 @@ void ShadedShotPainter::addFace(const Sighting& sighting) {
     depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
     if (count == 4)
         depthCanvas.addTriangle(corners[0], corners[2], corners[3], color);
+}
+
+void ShadedShotPainter::addShape(const Sighting& sighting) {
+    const PlacedShape& placed = sighting.batch.shapes[sighting.primitive.detail];
+    const std::shared_ptr<const OdGiMesh> mesh = meshFor(sighting.place, placed);
+    const Relief relief(m_shading, reliefOf(sighting.place).toDevice * placed.transform);
+    const OdRgb color = faceColor(sighting.look);
+    const OdGePoint3d middle = placed.shape->extents().center();
+    const Projection toWindow = (sighting.place.projection * placed.transform).from(middle);
+    for (const uint32_t number : sighting.primitive.range.of(sighting.batch.shapeFaces)) {
+        const OdGiMesh::Face& face = mesh->faces[number];
+        if (isInWindow(toWindow(Box(face.extents, middle))))
+            addShapeFace(*mesh, face, relief, color);
+    }
+}
+
+void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief,
+                                     OdRgb color) {
+    m_corners.clear();
+    bool isBehind = false;
+    for (uint32_t i = face.firstPoint; i < face.endOfPoints; ++i) {
+        m_corners.push_back({relief(mesh.points[i]), m_shading.smooth ? lightOn(relief, mesh.normals[i]) : 0});
+        isBehind |= relief.toDevice.isPerspective() && relief.depth(mesh.points[i]) < Projection::kNearest;
+    }
+    for (uint32_t first = face.firstCorner; first < face.endOfCorners; first += 3) {
+        const uint32_t* const numbers = mesh.corners.data() + first;
+        const auto point = [&](int i) -> const OdGePoint3d& { return mesh.points[numbers[i]]; };
+        FaceCorner corners[3];
+        for (int i = 0; i < 3; ++i)
+            corners[i] = m_corners[numbers[i] - face.firstPoint];
+        if (!m_shading.smooth) {
+            const double light = lightOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
+            for (FaceCorner& corner : corners)
+                corner.light = light;
+        }
+        if (isBehind) {
+            for (int i = 0; i < 3; ++i)
+                corners[i].position = point(i);
+            addNearTriangle(relief, corners, color);
+            continue;
+        }
+        const OdGeVector2d across = (corners[1].position - corners[0].position).convert2d(),
+                           down = (corners[2].position - corners[0].position).convert2d();
+        if (!m_shading.discardsBackFaces || (across.crossProduct(down) < 0) != relief.mirrors)
+            depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
+    }
+}
+
+void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], OdRgb color) {
+    std::vector<FaceCorner> left;
+    for (int i = 0; i < 3; ++i) {
+        const FaceCorner &from = corners[i], &to = corners[(i + 1) % 3];
+        const double fromDepth = relief.depth(from.position) - Projection::kNearest,
+                     toDepth = relief.depth(to.position) - Projection::kNearest;
+        if (fromDepth >= 0)
+            left.push_back(from);
+        if ((fromDepth >= 0) != (toDepth >= 0)) {
+            const double share = fromDepth / (fromDepth - toDepth);
+            left.push_back({odLerp(from.position, to.position, share), odLerp(from.light, to.light, share)});
+        }
+    }
+    for (FaceCorner& corner : left)
+        corner.position = relief(corner.position);
+    for (size_t i = 2; i < left.size(); ++i)
+        depthCanvas.addTriangle(left[0], left[i - 1], left[i], color);
 }
 
 /// With any number of corners and holes, and cut off where it reaches behind the eye.
@@ -143,7 +214,7 @@ void ShadedShotPainter::collect(const Relief& relief, const PathView& path) {
 
 void ShadedShotPainter::visit(const Sighting& sighting) {
     if (m_facesOnly)
-        return addFace(sighting);
+        return sighting.primitive.kind == Primitive::Kind::Shape ? addShape(sighting) : addFace(sighting);
     if (sighting.primitive.alongFaces) {
         if (!m_shading.edges)
             return;
@@ -171,7 +242,7 @@ void ShadedShotPainter::visitPath(const Sighting& sighting) {
     Look edge;
     if (sighting.primitive.alongFaces) {
         edge = sighting.look;
-        edge.pen.color = edgeColor(edge.pen);
+        edge.pen.color = edgeColor(edge);
     }
     const Look& look = sighting.primitive.alongFaces ? edge : sighting.look;
     const auto trace = [&](const Primitive& primitive, const DepthPlane& plane) {

@@ -25,7 +25,10 @@ private:
         bool mirrors = false;
         OdGeVector3d normalX, normalY, normalZ; ///< What a normal along each axis becomes.
 
+        Relief(const Shading& shading, const OdGeMatrix3d& toDevice);
         OdGePoint3d operator()(const OdGePoint3d& point) const;
+        /// In perspective: 1 in the plane of the target, 0 at the camera.
+        double depth(const OdGePoint3d& point) const;
     };
 
     void paintItems() override;
@@ -33,10 +36,14 @@ private:
 
     const Relief& reliefOf(const Place& place);
     void addFace(const Sighting& sighting);
+    void addShape(const Sighting& sighting);
+    void addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief, OdRgb color);
+    /// What of a triangle, which is given in the coordinates of its block, lies before the eye.
+    void addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], OdRgb color);
     void addFlatFace(const Sighting& sighting, OdRgb color);
     double lightOn(const Relief& relief, const OdGeVector3d& normal) const;
-    OdRgb faceColor(const Pen& pen) const;
-    OdRgb edgeColor(const Pen& pen) const;
+    OdRgb faceColor(const Look& look) const;
+    OdRgb edgeColor(const Look& look) const;
 
     void visitPath(const Sighting& sighting);
     void visitOutlines(const Sighting& sighting);
@@ -46,6 +53,7 @@ private:
     const Shading& m_shading;
     std::vector<Relief> m_reliefs; ///< Of the places from the top down to the present one.
     std::vector<OdGePoint3d> m_positions;
+    std::vector<FaceCorner> m_corners; ///< Of a shape's face.
     OdGiRings m_rings;
 };
 

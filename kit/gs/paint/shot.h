@@ -23,6 +23,7 @@ struct Shading {
     bool lit = false; ///< Else they have the colour of the ground, and only hide what lies behind.
     bool smooth = false;
     bool edges = true;
+    bool materials = false; ///< Faces have the colours of theirs.
     bool discardsBackFaces = false;
     OdGeMatrix3d worldToDevice;
     OdGePoint2d center; ///< Where the eye looks, on the device.

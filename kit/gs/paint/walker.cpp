@@ -120,7 +120,7 @@ void Walker::consider(const Stage& stage, uint32_t index) {
         return;
     const Primitive& primitive = batch.primitives[index];
     const bool isInstance = primitive.kind == Primitive::Kind::Instance;
-    if (!isInstance && (primitive.kind == Primitive::Kind::Face) != m_facesOnly)
+    if (!isInstance && Primitive::isFace(primitive.kind) != m_facesOnly)
         return;
     const Look& look = m_looks.of(batch, primitive.style, stage.place.look);
     if (isInstance ? look.hidesContents : look.hidden)

@@ -44,6 +44,7 @@ protected:
     /// With m_prunes: true passes over all that lies in the box.
     virtual bool skips(const ScreenBox&) const { return false; }
 
+    bool isInWindow(const ScreenBox& box) const { return box.extents().intersects(m_window); }
     /// The view's boundary and those of the clipped references around the primitive that is visited.
     Clips clips() const { return m_clips; }
     /// The entity of the item that holds the primitive that is visited.

@@ -33,6 +33,12 @@ OdGeExtents3d textExtents(const Text& text) {
     return pathExtents({corners, {}});
 }
 
+OdGeExtents3d shapeExtents(const PlacedShape& placed) {
+    OdGeExtents3d extents = placed.shape->extents();
+    extents.transformBy(placed.transform);
+    return extents;
+}
+
 OdGeExtents3d instanceExtents(const Instance& instance) {
     if (!instance.block)
         return {};
@@ -48,6 +54,7 @@ OdGeExtents3d extentsOf(const Batch& batch, const Primitive& primitive) {
     case Primitive::Kind::Path: return pathExtents(batch.path(primitive));
     case Primitive::Kind::Area:
     case Primitive::Kind::Face: return areaExtents(batch, primitive.range);
+    case Primitive::Kind::Shape: return shapeExtents(batch.shapes[primitive.detail]);
     case Primitive::Kind::Text: return textExtents(batch.texts[primitive.detail]);
     case Primitive::Kind::Instance: return instanceExtents(batch.instances[primitive.detail]);
     case Primitive::Kind::Point: return pathExtents({{&batch.anchors[primitive.detail].position, 1}, {}});
@@ -75,6 +82,7 @@ void mendHeight(Batch& batch, const Primitive& primitive) {
         return;
     case Primitive::Kind::Text: return mend(batch.texts[primitive.detail].plane.origin.z);
     case Primitive::Kind::Instance: return mend(batch.instances[primitive.detail].transform[2][3]);
+    case Primitive::Kind::Shape: return mend(batch.shapes[primitive.detail].transform[2][3]);
     default: return mend(batch.anchors[primitive.detail].position.z);
     }
 }

@@ -38,8 +38,10 @@ struct Primitive {
         Point,        ///< range: loops of the figure; detail: its anchor
         Ray,          ///< detail: its anchor
         InfiniteLine, ///< detail: its anchor
-        Face          ///< range: loops; detail: the first normal of its corners, or none
+        Face,         ///< range: loops; detail: the first normal of its corners, or none
+        Shape         ///< range: shapeFaces; detail: its shape
     };
+    static bool isFace(Kind kind) { return kind == Kind::Face || kind == Kind::Shape; }
 
     Kind kind = Kind::Path;
     bool dashEachSegment = false;
@@ -91,6 +93,12 @@ struct Instance {
     const Block* block = nullptr; ///< Set by the scene; stays null where following it would never end.
 };
 
+/// A body with its place. Equal ones share their triangles.
+struct PlacedShape {
+    OdGeMatrix3d transform;
+    std::shared_ptr<const OdGiShape> shape;
+};
+
 struct Anchor {
     OdGePoint3d position;
     OdGeVector3d direction;
@@ -115,7 +123,9 @@ struct Batch {
     std::vector<OdPlacedGlyph> glyphs;
     std::vector<Instance> instances;
     std::vector<Anchor> anchors;
-    std::vector<OdGeVector3d> normals;         ///< For smooth shading.
+    std::vector<OdGeVector3d> normals; ///< For smooth shading.
+    std::vector<PlacedShape> shapes;
+    std::vector<uint32_t> shapeFaces;          ///< By their numbers in the shape.
     std::vector<OdDbObjectId> blocks;          ///< Those of the instances, each once.
     std::vector<OdGiImageInWork> imagesInWork; ///< These show as frames until the batch is made again.
 

@@ -183,6 +183,12 @@ void BatchBuilder::face(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, c
     add(Primitive::Kind::Face, at, style, store(loops, transformOf(at)), kNone);
 }
 
+void BatchBuilder::shape(const OdGiTraversal& at, const std::shared_ptr<const OdGiShape>& shape,
+                         OdSpan<const uint32_t> faces, const OdGiStyle& style) {
+    add(Primitive::Kind::Shape, at, style, appendAll(m_batch.shapeFaces, faces),
+        append(m_batch.shapes, {at.toWorld, shape}));
+}
+
 void BatchBuilder::hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) {
     const OdGeMatrix3d toBlock = at.toWorld * hatch.plane;
     uint32_t detail = kNone;

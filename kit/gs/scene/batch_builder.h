@@ -31,6 +31,8 @@ public:
     void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override;
     void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override;
     void face(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override;
+    void shape(const OdGiTraversal& at, const std::shared_ptr<const OdGiShape>& shape, OdSpan<const uint32_t> faces,
+               const OdGiStyle& style) override;
     void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) override;
     void picture(const OdGiTraversal& at, const OdGiPicture& picture, const OdGiStyle& style) override;
     void point(const OdGiTraversal& at, const OdGePoint3d& position, OdSpan<const OdGiPath> figure, double size,

@@ -12,6 +12,8 @@ namespace {
 
 /// Entities in a batch: few enough to make it anew after an edit, many enough for its index to pay.
 constexpr size_t kBatchSize = 4096;
+/// So much of a solid's body takes as long as another entity.
+constexpr size_t kBytesPerEntity = 100;
 /// Blocks that nest deeper, or unfold to more primitives, are the work of an attacker and are not followed.
 constexpr int kDeepestLevel = 100;
 constexpr double kHeaviestInstance = 2e8;
@@ -32,6 +34,15 @@ std::vector<double> shapingVariables(const OdDbDatabase& database) {
     const HeaderVars& header = database.header().vars;
     return {double(header.fillmode), double(header.pdmode),    header.pdsize,
             double(header.attmode),  double(header.qtextmode), double(header.xclipframe)};
+}
+
+/// One behind the last entity of a batch that begins with `from`.
+template <class Iterator> Iterator endOfBatch(Iterator from, Iterator to) {
+    for (size_t size = 0; from != to && size < kBatchSize; ++from) {
+        const auto* body = from->template data<ModelerData>();
+        size += 1 + (body ? size_t(body->body.size()) / kBytesPerEntity : 0);
+    }
+    return from;
 }
 
 /// Cuts the block's entities into batches. Old ones at both ends that still hold are kept; the others come out with
@@ -64,7 +75,7 @@ void divide(Block& block) {
     };
     std::for_each(old.begin(), old.begin() + head, keep);
     while (from != to) {
-        const auto last = from + std::min<size_t>(kBatchSize, to - from);
+        const auto last = endOfBatch(from, to);
         addEmpty(std::exchange(from, last), last);
     }
     std::for_each(old.begin() + tail, old.end(), keep);

@@ -2,6 +2,7 @@
 
 #include "kit/base/parallel.h"
 #include "kit/gs/paint/painter.h"
+#include "kit/gs/paint/shape_meshes.h"
 #include "kit/gs/software/raster_canvas.h"
 
 #include <cstring>
@@ -39,6 +40,7 @@ void SoftwareRenderer::paintDrawing(const QRect& area, OdRgb background, const s
     m_area = area;
     m_restingRevisions.clear();
     const auto ground = [&](int, uint32_t* row) { std::fill_n(row, area.width(), background | 0xFF000000); };
+    prepareMeshes(shots);
     paint(m_drawing, ground, shots);
 }
 

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "kit/gs/paint/walker.h"
+
+namespace gs {
+
+/// The triangles of a shape, as fine as they need to be where it is seen.
+std::shared_ptr<const OdGiMesh> meshFor(const Place& place, const PlacedShape& placed);
+
+/// Makes the triangles of all shapes that some shots show, on all processors. Painters find them ready then; else each
+/// would wait for those that the others have begun.
+void prepareMeshes(const std::vector<Shot>& shots);
+
+} // namespace gs
