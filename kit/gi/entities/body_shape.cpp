@@ -10,6 +10,10 @@ namespace {
 
 /// How far, as a part of the body's size, a rim may lie beside its surface and an edge beside its end.
 constexpr double kTolerance = 5e-3;
+/// The same as a part of the surface's size, for large ones with small rims.
+constexpr double kToleranceOfSurface = 1e-5;
+/// The deviation of the first triangles, as a part of the same.
+constexpr double kCoarsest = 1.0 / 16;
 
 /// Whether a part runs or faces against what it lies on. The oldest versions write that as a number behind the link.
 bool isReversed(const BodyRecords& body, const BodyRecord& part, std::string_view base) {
@@ -30,16 +34,19 @@ bool isSheet(const BodyRecords& body, const BodyRecord& face) {
     return false;
 }
 
-/// Of a surface without rims.
-void addWhole(const BodySurface& surface, OdGeExtents3d& box) {
+/// 0 for an endless one.
+double sizeOf(const BodySurface& surface) {
     constexpr int kSamples = 16;
     const auto paramOf = [](const BodySurface::Reach& reach, int i) {
         const double low = std::isfinite(reach.low) ? reach.low : 0;
         return odLerp(low, reach.period > 0 ? low + reach.period : reach.high, double(i) / kSamples);
     };
+    OdGeExtents3d box;
     for (int i = 0; i <= kSamples; ++i)
         for (int k = 0; k <= kSamples; ++k)
             box.addPoint(surface.at({paramOf(surface.u, i), paramOf(surface.v, k)}).point);
+    const double size = box.diagonal().length();
+    return size < kOdGiFar ? size : 0;
 }
 
 } // namespace
@@ -93,11 +100,8 @@ BodyShape::BodyShape(const BodyRecords& body, bool withFaces) : m_edgeOf(body.al
     for (const Edge& edge : m_edges)
         m_isSound = m_isSound && (!edge.curve || (edge.curve->at(edge.from).distanceTo(edge.points[0]) <= tolerance &&
                                                   edge.curve->at(edge.to).distanceTo(edge.points[1]) <= tolerance));
-    for (const Face& face : m_faces) {
+    for (const Face& face : m_faces)
         m_isSound = m_isSound && face.surface;
-        if (face.surface && face.rims.empty())
-            addWhole(*face.surface, m_extents);
-    }
 }
 
 void BodyShape::readEdge(const BodyRecords& body, const BodyRecord& record) {
@@ -256,7 +260,10 @@ bool BodyShape::areRimsOnSurfaces() const {
                     else if (std::isnan(place->x))
                         place->x = 0;
                     const OdGePoint3d point = face.surface->at(*place).point;
-                    if (!edge.curve->passes(param, (edge.to - edge.from) / kSamples, point, tolerance))
+                    const auto passes = [&](double distance) {
+                        return edge.curve->passes(param, (edge.to - edge.from) / kSamples, point, distance);
+                    };
+                    if (!passes(tolerance) && !passes(kToleranceOfSurface * sizeOf(*face.surface)))
                         return false;
                 }
             }
@@ -269,22 +276,31 @@ bool BodyShape::hasFaces(bool mayBeOpen) const {
         !areEdgesClosed(mayBeOpen || std::all_of(m_faces.begin(), m_faces.end(), isSheet)))
         return false;
     const std::lock_guard lock(m_mutex);
-    if (!m_canBeMeshed)
-        m_canBeMeshed = areRimsOnSurfaces() && meshAt(0) != nullptr;
+    if (!m_canBeMeshed) {
+        const std::shared_ptr<const OdGiMesh> coarse = areRimsOnSurfaces() ? meshAt(0) : nullptr;
+        m_canBeMeshed = coarse != nullptr;
+        for (const OdGiMesh::Face& face : coarse ? coarse->faces : std::vector<OdGiMesh::Face>())
+            m_faceExtents.addExt(face.extents);
+        m_size = m_faceExtents.diagonal().length();
+        // Round faces reach beyond their triangles.
+        m_faceExtents.inflate(kCoarsest * m_size);
+    }
     return *m_canBeMeshed;
 }
 
 /// Each level is twice as fine as the one before.
 std::shared_ptr<const OdGiMesh> BodyShape::meshAt(int level) const {
     constexpr size_t kMostLevels = 3;
-    constexpr double kCoarsest = 1.0 / 16; // Of the body's size.
     const auto known =
         std::find_if(m_levels.begin(), m_levels.end(), [&](const Level& l) { return l.fineness == level; });
     if (known != m_levels.end()) {
         std::rotate(known, known + 1, m_levels.end());
         return m_levels.back().mesh;
     }
-    std::shared_ptr<const OdGiMesh> mesh = makeMesh(std::ldexp(kCoarsest * m_extents.diagonal().length(), -level));
+    // The first one also tells how large the faces are, which may be much larger than their rims.
+    const double deviation = std::ldexp(kCoarsest * m_size, -level);
+    std::shared_ptr<const OdGiMesh> mesh =
+        level == 0 ? makeMesh(m_extents.diagonal().length(), HUGE_VAL) : makeMesh(deviation, deviation);
     if (!mesh)
         return nullptr;
     if (m_levels.size() == kMostLevels)
@@ -297,7 +313,7 @@ std::shared_ptr<const OdGiMesh> BodyShape::mesh(double deviation) const {
     constexpr int kModest = 4, kFinest = 16;
     constexpr double kMostTriangles = 2e6;
     const std::lock_guard lock(m_mutex);
-    const double times = m_extents.diagonal().length() / 16 / deviation;
+    const double times = kCoarsest * m_size / deviation;
     int level = times > 1 ? int(std::min(std::ceil(std::log2(times)), double(kFinest))) : 0;
     if (level > kModest) {
         // How many triangles there would be is told from a level that has few.
@@ -409,10 +425,10 @@ bool BodyShape::addFace(OdGiMesh& mesh, const Face& face, const std::vector<Edge
     return mesher.addTo(mesh, turned);
 }
 
-std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double deviation) const {
-    constexpr int kAttempts = 4;
-    constexpr double kFiner = 1.0 / 8;
-    std::vector<double> deviations(m_edges.size(), deviation);
+std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double ofEdges, double ofFaces) const {
+    constexpr int kAttempts = 5;
+    constexpr double kFiner = 0.1;
+    std::vector<double> deviations(m_edges.size(), ofEdges);
     std::vector<EdgePoints> points(m_edges.size());
     std::vector<OdGiMesh> meshes(m_faces.size());
     std::vector<char> isMade(m_faces.size(), false);
@@ -433,7 +449,7 @@ std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double deviation) const {
             if (isMade[i])
                 return;
             meshes[i] = {};
-            isMade[i] = addFace(meshes[i], m_faces[i], points, deviation);
+            isMade[i] = addFace(meshes[i], m_faces[i], points, ofFaces);
         });
         if (std::all_of(isMade.begin(), isMade.end(), [](char made) { return made; }))
             break;
@@ -468,6 +484,8 @@ std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double deviation) const {
             whole->corners.push_back(face.firstPoint + corner);
         whole->points.insert(whole->points.end(), part.points.begin(), part.points.end());
         whole->normals.insert(whole->normals.end(), part.normals.begin(), part.normals.end());
+        if (!part.points.empty() && !(face.extents.diagonal().length() < kOdGiFar))
+            return nullptr;
         face.endOfPoints = uint32_t(whole->points.size());
         face.endOfCorners = uint32_t(whole->corners.size());
         whole->faces.push_back(face);

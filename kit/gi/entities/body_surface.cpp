@@ -208,6 +208,12 @@ private:
                     breaks.push_back(knot + shift);
         std::sort(breaks.begin(), breaks.end());
         breaks.erase(std::unique(breaks.begin(), breaks.end()), breaks.end());
+        // However small it is, a bent surface keeps its bends.
+        constexpr double kLeastBend = 0.05;
+        OdGeExtents3d box;
+        for (const OdGePoint3d& point : m_spline.controlPoints())
+            box.addPoint(point);
+        deviation = std::min(deviation, kLeastBend * box.diagonal().length());
         return flatSteps(breaks, deviation, [&](double param) {
             SampleRow row;
             for (size_t i = 0; i < row.size(); ++i)
