@@ -24,7 +24,6 @@ public:
     bool isEmpty() const { return m_points.empty(); }
     OdGeInterval intervalInU() const { return intervalOf(m_u); }
     OdGeInterval intervalInV() const { return intervalOf(m_v); }
-    const OdGePoint3dArray& controlPoints() const { return m_points; }
     const OdGeDoubleArray& knotsInU() const { return m_u.knots; }
     const OdGeDoubleArray& knotsInV() const { return m_v.knots; }
 

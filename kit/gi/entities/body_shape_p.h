@@ -19,8 +19,8 @@ public:
     struct Side {
         size_t edge;
         bool isReversed;
-        OdGeNurbCurve3d trimming; ///< The edge in the parameters of a free surface; empty elsewhere.
-        double direction = 1;     ///< -1: its parameter runs against that of the edge.
+        std::shared_ptr<const OdGeNurbCurve3d> trimming; ///< The edge in the parameters of a free surface, else null.
+        double direction = 1;                            ///< -1: its parameter runs against that of the edge.
         OdGeVector2d shift;
     };
     struct Face {
@@ -56,9 +56,9 @@ public:
 private:
     BodyShape(const BodyRecords& body, bool withFaces);
 
-    void readEdge(const BodyRecords& body, const BodyRecord& record);
-    void readFace(const BodyRecords& body, const BodyRecord& record);
-    bool readRim(const BodyRecords& body, const BodyRecord& loop, Face& face);
+    void readEdge(BodySplines& splines, const BodyRecord& record);
+    void readFace(BodySplines& splines, const BodyRecord& record);
+    bool readRim(BodySplines& splines, const BodyRecord& loop, Face& face);
     bool areEdgesClosed(bool mayBeOpen) const;
     bool areRimsOnSurfaces() const;
 
