@@ -47,7 +47,7 @@ void OdGiPrimitiveSink::text(const OdGiTraversal& at, const OdGiTextRun& run, co
 
 void OdGiPrimitiveSink::shape(const OdGiTraversal& at, const std::shared_ptr<const OdGiShape>& shape,
                               OdSpan<const uint32_t> faces, const OdGiStyle& style) {
-    const std::shared_ptr<const OdGiMesh> mesh = shape->mesh(shape->extents().diagonal().length() / 1000);
+    const std::shared_ptr<const OdGiMesh> mesh = shape->mesh(shape->extents().diagonal().length() / 3000);
     for (const uint32_t number : faces)
         for (uint32_t i = mesh->faces[number].firstCorner; i < mesh->faces[number].endOfCorners; i += 3) {
             const OdGePoint3d corners[] = {mesh->points[mesh->corners[i]], mesh->points[mesh->corners[i + 1]],

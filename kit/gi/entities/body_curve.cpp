@@ -18,20 +18,19 @@ bool readHelix(BodyCurve& curve, const BodyRecords::Part& part) {
     return curve.x.lengthSqrd() > 0 && curve.y.lengthSqrd() > 0;
 }
 
-bool readFree(BodyCurve& curve, const BodyRecords& body, const BodyRecord& record) {
-    const BodyRecords::Part part = body.firstPart(record);
+bool readFree(BodyCurve& curve, BodySplines& splines, const BodyRecord& record) {
+    const BodyRecords::Part part = splines.body.firstPart(record);
     if (!part)
         return false;
     curve.isReversed = record.words[0].text == "reversed";
     if (part.kind() == "helix_int_cur")
         return readHelix(curve, part);
-    for (const size_t word : part.words())
-        if (isSpline(part.record->words[word])) {
-            curve.kind = BodyCurve::Spline;
-            curve.spline = splineAt(*part.record, part.record->words[word]);
-            break;
-        }
-    return !curve.spline.isEmpty();
+    const std::vector<const BodyRecord::Word*>& stored = splines.within(part);
+    const auto first =
+        std::find_if(stored.begin(), stored.end(), [](const auto* word) { return BodySplines::isStored(*word); });
+    curve.kind = BodyCurve::Spline;
+    curve.spline = first == stored.end() ? nullptr : splines.curve(part, **first);
+    return curve.spline != nullptr;
 }
 
 } // namespace
@@ -44,7 +43,7 @@ std::optional<size_t> helixStart(const BodyRecords::Part& part) {
     return {};
 }
 
-std::optional<BodyCurve> BodyCurve::of(const BodyRecords& body, const BodyRecord& record) {
+std::optional<BodyCurve> BodyCurve::of(BodySplines& splines, const BodyRecord& record) {
     BodyCurve curve;
     const size_t start = record.dataStart();
     if (record.special == "straight") {
@@ -59,7 +58,7 @@ std::optional<BodyCurve> BodyCurve::of(const BodyRecords& body, const BodyRecord
         curve.y = record.vector(start + 3).normalOr({}).crossProduct(curve.x) * record.number(start + 9);
         if (!(curve.x.lengthSqrd() > 0 && curve.y.lengthSqrd() > 0))
             return {};
-    } else if (record.special != "intcurve" || !readFree(curve, body, record)) {
+    } else if (record.special != "intcurve" || !readFree(curve, splines, record)) {
         return {};
     }
     if (!curve.at(0).isFinite() || !curve.at(1).isFinite())
@@ -72,13 +71,13 @@ double BodyCurve::period() const {
         return Od2PI;
     if (kind != Spline)
         return 0;
-    const double size =
-        spline.startPoint().distanceTo(spline.evalPoint(odLerp(spline.interval().lower, spline.interval().upper, 0.4)));
-    return spline.startPoint().distanceTo(spline.endPoint()) <= 1e-4 * size ? spline.interval().length() : 0;
+    const double size = spline->startPoint().distanceTo(
+        spline->evalPoint(odLerp(spline->interval().lower, spline->interval().upper, 0.4)));
+    return spline->startPoint().distanceTo(spline->endPoint()) <= 1e-4 * size ? spline->interval().length() : 0;
 }
 
 double BodyCurve::wrapped(double param) const {
-    const OdGeInterval range = spline.interval();
+    const OdGeInterval range = spline->interval();
     if (range.contains(param, 1e-9 * range.length()) || period() == 0)
         return std::clamp(param, range.lower, range.upper);
     const double beyond = std::fmod(param - range.lower, range.length());
@@ -89,7 +88,7 @@ OdGePoint3d BodyCurve::at(double param) const {
     const double t = isReversed ? -param : param, turns = t / Od2PI;
     switch (kind) {
     case Straight: return origin + rise * t;
-    case Spline: return spline.evalPoint(wrapped(t));
+    case Spline: return spline->evalPoint(wrapped(t));
     default: return origin + (x * std::cos(t) + y * std::sin(t)) * (1 + taper * turns) + rise * turns;
     }
 }
@@ -101,7 +100,7 @@ double BodyCurve::paramOf(const OdGePoint3d& point) const {
     if (kind == Straight)
         param = way.dotProduct(rise) / rise.lengthSqrd();
     else if (kind == Spline)
-        param = spline.closestParamTo(point);
+        param = spline->closestParamTo(point);
     else if (kind == Helix && rise.lengthSqrd() > 0)
         param = angle + Od2PI * std::round(way.dotProduct(rise) / rise.lengthSqrd() - angle / Od2PI);
     return isReversed ? -param : param;
@@ -139,7 +138,7 @@ std::vector<double> BodyCurve::breaksBetween(double from, double to) const {
     std::vector<double> breaks{from};
     const double turn = period();
     for (const double shift : {-turn, 0.0, turn})
-        for (const double knot : spline.knots())
+        for (const double knot : spline->knots())
             if (const double param = shift + (isReversed ? -knot : knot); param > from && param < to)
                 breaks.push_back(param);
     std::sort(breaks.begin(), breaks.end());

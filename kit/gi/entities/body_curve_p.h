@@ -9,7 +9,7 @@ public:
     enum Kind { Straight, Ellipse, Helix, Spline };
 
     /// Nothing where the record doesn't tell.
-    static std::optional<BodyCurve> of(const BodyRecords& body, const BodyRecord& record);
+    static std::optional<BodyCurve> of(BodySplines& splines, const BodyRecord& record);
 
     OdGePoint3d at(double param) const;
     /// That of the nearest point. On a curve that closes, it lies in the first turn.
@@ -30,7 +30,7 @@ public:
     OdGePoint3d origin;
     OdGeVector3d x, y, rise;
     double taper = 0;
-    OdGeNurbCurve3d spline;
+    std::shared_ptr<const OdGeNurbCurve3d> spline;
 
 private:
     double wrapped(double param) const;

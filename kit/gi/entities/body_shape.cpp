@@ -1,6 +1,7 @@
 #include "kit/gi/entities/body_shape_p.h"
 
 #include "kit/base/parallel.h"
+#include "kit/ge/angle.h"
 #include "kit/ge/line_seg.h"
 #include "kit/gi/entities/face_mesher_p.h"
 
@@ -10,6 +11,10 @@ namespace {
 
 /// How far, as a part of the body's size, a rim may lie beside its surface and an edge beside its end.
 constexpr double kTolerance = 5e-3;
+/// The same as a part of the surface's size, for large ones with small rims.
+constexpr double kToleranceOfSurface = 1e-5;
+/// The deviation of the first triangles, as a part of the same.
+constexpr double kCoarsest = 1.0 / 16;
 
 /// Whether a part runs or faces against what it lies on. The oldest versions write that as a number behind the link.
 bool isReversed(const BodyRecords& body, const BodyRecord& part, std::string_view base) {
@@ -30,16 +35,19 @@ bool isSheet(const BodyRecords& body, const BodyRecord& face) {
     return false;
 }
 
-/// Of a surface without rims.
-void addWhole(const BodySurface& surface, OdGeExtents3d& box) {
+/// 0 for an endless one.
+double sizeOf(const BodySurface& surface) {
     constexpr int kSamples = 16;
     const auto paramOf = [](const BodySurface::Reach& reach, int i) {
         const double low = std::isfinite(reach.low) ? reach.low : 0;
         return odLerp(low, reach.period > 0 ? low + reach.period : reach.high, double(i) / kSamples);
     };
+    OdGeExtents3d box;
     for (int i = 0; i <= kSamples; ++i)
         for (int k = 0; k <= kSamples; ++k)
             box.addPoint(surface.at({paramOf(surface.u, i), paramOf(surface.v, k)}).point);
+    const double size = box.diagonal().length();
+    return size < kOdGiFar ? size : 0;
 }
 
 } // namespace
@@ -71,14 +79,15 @@ std::shared_ptr<const BodyShape> BodyShape::of(const BodyRecords& body, bool wit
 }
 
 BodyShape::BodyShape(const BodyRecords& body, bool withFaces) : m_edgeOf(body.all().size(), -1) {
+    BodySplines splines(body);
     for (const BodyRecord& record : body.all())
         if (record.kind == "edge")
-            readEdge(body, record);
+            readEdge(splines, record);
     if (!withFaces)
         return;
     for (const BodyRecord& record : body.all())
         if (record.kind == "face")
-            readFace(body, record);
+            readFace(splines, record);
     const auto faceAt = [&](size_t record) {
         return std::lower_bound(m_faces.begin(), m_faces.end(), record,
                                 [](const Face& face, size_t wanted) { return face.record < wanted; });
@@ -87,20 +96,18 @@ BodyShape::BodyShape(const BodyRecords& body, bool withFaces) : m_edgeOf(body.al
         if (record.kind != "loop")
             continue;
         const BodyRecord* owner = body.linked(record, "face");
-        m_isSound = m_isSound && owner && readRim(body, record, *faceAt(body.indexOf(*owner)));
+        m_isSound = m_isSound && owner && readRim(splines, record, *faceAt(body.indexOf(*owner)));
     }
     const double tolerance = kTolerance * m_extents.diagonal().length();
     for (const Edge& edge : m_edges)
         m_isSound = m_isSound && (!edge.curve || (edge.curve->at(edge.from).distanceTo(edge.points[0]) <= tolerance &&
                                                   edge.curve->at(edge.to).distanceTo(edge.points[1]) <= tolerance));
-    for (const Face& face : m_faces) {
+    for (const Face& face : m_faces)
         m_isSound = m_isSound && face.surface;
-        if (face.surface && face.rims.empty())
-            addWhole(*face.surface, m_extents);
-    }
 }
 
-void BodyShape::readEdge(const BodyRecords& body, const BodyRecord& record) {
+void BodyShape::readEdge(BodySplines& splines, const BodyRecord& record) {
+    const BodyRecords& body = splines.body;
     Edge edge{body.indexOf(record), {}, {}, {}};
     size_t count = 0, positions[3] = {};
     for (const BodyRecord::Link& link : record.links) {
@@ -120,7 +127,7 @@ void BodyShape::readEdge(const BodyRecords& body, const BodyRecord& record) {
         return;
     m_edgeOf[edge.record] = int(m_edges.size());
     const BodyRecord* curve = body.linked(record, "curve");
-    edge.curve = curve ? BodyCurve::of(body, *curve) : std::nullopt;
+    edge.curve = curve ? BodyCurve::of(splines, *curve) : std::nullopt;
     if (edge.curve) {
         BodyCurve& line = *edge.curve;
         line.isReversed ^= isReversed(body, record, "curve");
@@ -129,7 +136,10 @@ void BodyShape::readEdge(const BodyRecords& body, const BodyRecord& record) {
         edge.to = hasParams ? record.number(positions[1]) : line.paramOf(edge.points[1]);
         if (const double turn = line.period(); !hasParams && turn > 0 && edge.to <= edge.from + 1e-9 * turn)
             edge.to += turn;
-        const double most = line.period() > 0 ? line.period() * (1 + 1e-6) : HUGE_VAL;
+        constexpr double kMostTurns = 2000; // Of a helix.
+        const double most = line.period() > 0               ? line.period() * (1 + 1e-6)
+                            : line.kind == BodyCurve::Helix ? kMostTurns * Od2PI
+                                                            : HUGE_VAL;
         if (!std::isfinite(edge.from) || !(edge.to > edge.from) || !(edge.to - edge.from <= most))
             edge.curve.reset();
     }
@@ -141,54 +151,45 @@ void BodyShape::readEdge(const BodyRecords& body, const BodyRecord& record) {
     m_edges.push_back(std::move(edge));
 }
 
-void BodyShape::readFace(const BodyRecords& body, const BodyRecord& record) {
+void BodyShape::readFace(BodySplines& splines, const BodyRecord& record) {
+    const BodyRecords& body = splines.body;
     const BodyRecord* surface = body.linked(record, "surface");
     m_faces.push_back({body.indexOf(record),
-                       surface ? BodySurface::of(body, *surface) : nullptr,
+                       surface ? BodySurface::of(splines, *surface) : nullptr,
                        isReversed(body, record, "surface"),
                        isSheet(body, record),
                        {}});
 }
 
 /// Where the edge runs in the parameters of the surface.
-static void readTrimming(const BodyRecords& body, const BodyRecord& coedge, BodyShape::Side& side) {
+static void readTrimming(BodySplines& splines, const BodyRecord& coedge, BodyShape::Side& side) {
+    const BodyRecords& body = splines.body;
     const BodyRecord* record = body.linked(coedge, "pcurve");
     if (!record || record->links.empty())
         return;
-    side.direction = side.isReversed ? -1 : 1;
+    // Either it has a spline of its own, or it names one of the two that a curve has besides that in space.
     const BodyRecord::Link& last = record->links.back();
     const BodyRecord* curve = body.target(last);
-    if (curve && curve->kind == "curve" && last.position > 0) {
-        const double which = record->number(last.position - 1);
-        const BodyRecords::Part part = body.firstPart(*curve);
-        if (!part || curve->words.empty())
-            return;
-        if (which < 0)
-            side.direction = -side.direction;
-        if (curve->words[0].text == "reversed")
-            side.direction = -side.direction;
-        // Its own spline comes first, which a helix doesn't have.
-        double index = part.kind() == "helix_int_cur" ? 1 : 0;
-        for (const size_t word : part.words()) {
-            const BodyRecord::Word& spline = part.record->words[word];
-            if ((isSpline(spline) || spline.text == "nullbs") && index++ == std::abs(which) && isSpline(spline))
-                side.trimming = splineAt(*part.record, spline, 2);
-        }
-    } else if (const BodyRecords::Part part = body.firstPart(*record)) {
-        if (record->words[0].text == "reversed")
-            side.direction = -side.direction;
-        for (const size_t word : part.words())
-            if (isSpline(part.record->words[word])) {
-                side.trimming = splineAt(*part.record, part.record->words[word], 2);
-                break;
-            }
-    }
-    const size_t count = record->numbers.size();
-    if (count >= 2)
+    const bool isShared = curve && curve->kind == "curve" && last.position > 0;
+    const double which = isShared ? record->number(last.position - 1) : 1;
+    const BodyRecord& holder = isShared ? *curve : *record;
+    const BodyRecords::Part part = body.firstPart(holder);
+    if (!part)
+        return;
+    const bool turns[] = {side.isReversed, which < 0, holder.words[0].text == "reversed"};
+    side.direction = std::count(std::begin(turns), std::end(turns), true) % 2 == 0 ? 1 : -1;
+    // That in space comes first; a helix has none.
+    const size_t index =
+        size_t(std::clamp(std::abs(which), 1.0, 2.0)) - (isShared && part.kind() != "helix_int_cur" ? 0 : 1);
+    const std::vector<const BodyRecord::Word*>& stored = splines.within(part);
+    if (index < stored.size() && BodySplines::isStored(*stored[index]))
+        side.trimming = splines.curve(part, *stored[index], 2);
+    if (const size_t count = record->numbers.size(); count >= 2)
         side.shift = {record->number(count - 2), record->number(count - 1)};
 }
 
-bool BodyShape::readRim(const BodyRecords& body, const BodyRecord& loop, Face& face) {
+bool BodyShape::readRim(BodySplines& splines, const BodyRecord& loop, Face& face) {
+    const BodyRecords& body = splines.body;
     const BodyRecord* first = body.linked(loop, "coedge");
     std::vector<Side> rim;
     size_t left = body.all().size();
@@ -199,9 +200,9 @@ bool BodyShape::readRim(const BodyRecords& body, const BodyRecord& loop, Face& f
         const int index = edge ? m_edgeOf[body.indexOf(*edge)] : -1;
         if (index < 0)
             return false;
-        Side side{size_t(index), isReversed(body, *coedge, "edge"), {}, 1, {}};
+        Side side{size_t(index), isReversed(body, *coedge, "edge"), nullptr, 1, {}};
         if (face.surface && !face.surface->placeOf({}))
-            readTrimming(body, *coedge, side);
+            readTrimming(splines, *coedge, side);
         rim.push_back(std::move(side));
         if (body.linked(*coedge, "coedge") == first)
             break;
@@ -230,11 +231,11 @@ bool BodyShape::areEdgesClosed(bool mayBeOpen) const {
 
 /// Where a trimming curve has the edge's parameter. Beyond the end of a closed one it goes on at its start.
 static OdGePoint2d placeOn(const BodyShape::Side& side, double param) {
-    const OdGeInterval range = side.trimming.interval();
+    const OdGeInterval range = side.trimming->interval();
     param *= side.direction;
     if (!range.contains(param, 1e-6 * range.length()))
         param -= range.length() * std::floor((param - range.lower) / range.length());
-    return side.trimming.evalPoint(std::clamp(param, range.lower, range.upper)).convert2d() + side.shift;
+    return side.trimming->evalPoint(std::clamp(param, range.lower, range.upper)).convert2d() + side.shift;
 }
 
 /// Whether rims lie on their surfaces. A trimming curve may run at another pace than the edge, so what counts is how
@@ -249,14 +250,17 @@ bool BodyShape::areRimsOnSurfaces() const {
                 for (int i = 0; edge.curve && i <= kSamples; ++i) {
                     const double param = odLerp(edge.from, edge.to, double(i) / kSamples);
                     std::optional<OdGePoint2d> place = face.surface->placeOf(edge.curve->at(param));
-                    if (!place && side.trimming.isEmpty())
+                    if (!place && !side.trimming)
                         return false;
                     if (!place)
                         place = placeOn(side, param);
                     else if (std::isnan(place->x))
                         place->x = 0;
                     const OdGePoint3d point = face.surface->at(*place).point;
-                    if (!edge.curve->passes(param, (edge.to - edge.from) / kSamples, point, tolerance))
+                    const auto passes = [&](double distance) {
+                        return edge.curve->passes(param, (edge.to - edge.from) / kSamples, point, distance);
+                    };
+                    if (!passes(tolerance) && !passes(kToleranceOfSurface * sizeOf(*face.surface)))
                         return false;
                 }
             }
@@ -269,22 +273,31 @@ bool BodyShape::hasFaces(bool mayBeOpen) const {
         !areEdgesClosed(mayBeOpen || std::all_of(m_faces.begin(), m_faces.end(), isSheet)))
         return false;
     const std::lock_guard lock(m_mutex);
-    if (!m_canBeMeshed)
-        m_canBeMeshed = areRimsOnSurfaces() && meshAt(0) != nullptr;
+    if (!m_canBeMeshed) {
+        const std::shared_ptr<const OdGiMesh> coarse = areRimsOnSurfaces() ? meshAt(0) : nullptr;
+        m_canBeMeshed = coarse != nullptr;
+        for (const OdGiMesh::Face& face : coarse ? coarse->faces : std::vector<OdGiMesh::Face>())
+            m_faceExtents.addExt(face.extents);
+        m_size = m_faceExtents.diagonal().length();
+        // Round faces reach beyond their triangles.
+        m_faceExtents.inflate(kCoarsest * m_size);
+    }
     return *m_canBeMeshed;
 }
 
 /// Each level is twice as fine as the one before.
 std::shared_ptr<const OdGiMesh> BodyShape::meshAt(int level) const {
     constexpr size_t kMostLevels = 3;
-    constexpr double kCoarsest = 1.0 / 16; // Of the body's size.
     const auto known =
         std::find_if(m_levels.begin(), m_levels.end(), [&](const Level& l) { return l.fineness == level; });
     if (known != m_levels.end()) {
         std::rotate(known, known + 1, m_levels.end());
         return m_levels.back().mesh;
     }
-    std::shared_ptr<const OdGiMesh> mesh = makeMesh(std::ldexp(kCoarsest * m_extents.diagonal().length(), -level));
+    // The first one also tells how large the faces are, which may be much larger than their rims.
+    const double deviation = std::ldexp(kCoarsest * m_size, -level);
+    std::shared_ptr<const OdGiMesh> mesh =
+        level == 0 ? makeMesh(m_extents.diagonal().length(), HUGE_VAL) : makeMesh(deviation, deviation);
     if (!mesh)
         return nullptr;
     if (m_levels.size() == kMostLevels)
@@ -297,7 +310,7 @@ std::shared_ptr<const OdGiMesh> BodyShape::mesh(double deviation) const {
     constexpr int kModest = 4, kFinest = 16;
     constexpr double kMostTriangles = 2e6;
     const std::lock_guard lock(m_mutex);
-    const double times = m_extents.diagonal().length() / 16 / deviation;
+    const double times = kCoarsest * m_size / deviation;
     int level = times > 1 ? int(std::min(std::ceil(std::log2(times)), double(kFinest))) : 0;
     if (level > kModest) {
         // How many triangles there would be is told from a level that has few.
@@ -409,10 +422,10 @@ bool BodyShape::addFace(OdGiMesh& mesh, const Face& face, const std::vector<Edge
     return mesher.addTo(mesh, turned);
 }
 
-std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double deviation) const {
-    constexpr int kAttempts = 4;
-    constexpr double kFiner = 1.0 / 8;
-    std::vector<double> deviations(m_edges.size(), deviation);
+std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double ofEdges, double ofFaces) const {
+    constexpr int kAttempts = 5;
+    constexpr double kFiner = 0.1;
+    std::vector<double> deviations(m_edges.size(), ofEdges);
     std::vector<EdgePoints> points(m_edges.size());
     std::vector<OdGiMesh> meshes(m_faces.size());
     std::vector<char> isMade(m_faces.size(), false);
@@ -433,7 +446,7 @@ std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double deviation) const {
             if (isMade[i])
                 return;
             meshes[i] = {};
-            isMade[i] = addFace(meshes[i], m_faces[i], points, deviation);
+            isMade[i] = addFace(meshes[i], m_faces[i], points, ofFaces);
         });
         if (std::all_of(isMade.begin(), isMade.end(), [](char made) { return made; }))
             break;
@@ -468,6 +481,8 @@ std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double deviation) const {
             whole->corners.push_back(face.firstPoint + corner);
         whole->points.insert(whole->points.end(), part.points.begin(), part.points.end());
         whole->normals.insert(whole->normals.end(), part.normals.begin(), part.normals.end());
+        if (!part.points.empty() && !(face.extents.diagonal().length() < kOdGiFar))
+            return nullptr;
         face.endOfPoints = uint32_t(whole->points.size());
         face.endOfCorners = uint32_t(whole->corners.size());
         whole->faces.push_back(face);

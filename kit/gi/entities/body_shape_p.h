@@ -19,8 +19,8 @@ public:
     struct Side {
         size_t edge;
         bool isReversed;
-        OdGeNurbCurve3d trimming; ///< The edge in the parameters of a free surface; empty elsewhere.
-        double direction = 1;     ///< -1: its parameter runs against that of the edge.
+        std::shared_ptr<const OdGeNurbCurve3d> trimming; ///< The edge in the parameters of a free surface, else null.
+        double direction = 1;                            ///< -1: its parameter runs against that of the edge.
         OdGeVector2d shift;
     };
     struct Face {
@@ -49,27 +49,28 @@ public:
     bool hasFaces(bool mayBeOpen) const;
 
     size_t faceCount() const override { return m_faces.size(); }
-    OdGeExtents3d extents() const override { return m_extents; }
+    /// Of the faces; only known when there are some.
+    OdGeExtents3d extents() const override { return m_faceExtents; }
     std::shared_ptr<const OdGiMesh> mesh(double deviation) const override;
 
 private:
     BodyShape(const BodyRecords& body, bool withFaces);
 
-    void readEdge(const BodyRecords& body, const BodyRecord& record);
-    void readFace(const BodyRecords& body, const BodyRecord& record);
-    bool readRim(const BodyRecords& body, const BodyRecord& loop, Face& face);
+    void readEdge(BodySplines& splines, const BodyRecord& record);
+    void readFace(BodySplines& splines, const BodyRecord& record);
+    bool readRim(BodySplines& splines, const BodyRecord& loop, Face& face);
     bool areEdgesClosed(bool mayBeOpen) const;
     bool areRimsOnSurfaces() const;
 
     class Joints;
-    std::shared_ptr<const OdGiMesh> makeMesh(double deviation) const;
+    std::shared_ptr<const OdGiMesh> makeMesh(double ofEdges, double ofFaces) const;
     EdgePoints pointsOf(const Edge& edge, double deviation) const;
     bool addFace(OdGiMesh& mesh, const Face& face, const std::vector<EdgePoints>& edges, double deviation) const;
 
     std::vector<Edge> m_edges;
     std::vector<Face> m_faces;
     std::vector<int> m_edgeOf; ///< For each record; -1 for what isn't an edge.
-    OdGeExtents3d m_extents;
+    OdGeExtents3d m_extents;   ///< Of the edges.
     bool m_isSound = true;
 
     std::shared_ptr<const OdGiMesh> meshAt(int level) const;
@@ -80,5 +81,7 @@ private:
     mutable std::mutex m_mutex;
     mutable std::vector<Level> m_levels; ///< The last one used is the last.
     mutable std::optional<bool> m_canBeMeshed;
+    mutable OdGeExtents3d m_faceExtents;
+    mutable double m_size = 0; ///< Of the faces.
     mutable size_t m_modestCount = 0;
 };

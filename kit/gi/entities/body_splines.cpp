@@ -48,6 +48,43 @@ struct Cursor {
     }
 };
 
+OdGeNurbCurve3d readCurve(const BodyRecord& record, const BodyRecord::Word& word, int coordinates) {
+    Cursor in{record, word.position};
+    const size_t degree = in.nextCount(OdGeNurbCurve3d::kMaxDegree);
+    const size_t knotCount = in.nextCount(in.left());
+    const OdGeDoubleArray knots = in.nextKnots(knotCount, degree);
+    OdGePoint3dArray points;
+    OdGeDoubleArray weights;
+    if (degree == 0 || knots.size() <= 2 * degree + 1 ||
+        !in.readPoints(knots.size() - degree - 1, coordinates, word.text == "nurbs", points, weights))
+        return {};
+    // The class would mend what doesn't fit, but that would be another curve.
+    OdGeNurbCurve3d spline(int(degree), knots, points, weights);
+    const auto isFinite = [](const OdGePoint3d& point) { return point.isFinite(); };
+    return spline.knots() == knots && std::all_of(points.begin(), points.end(), isFinite) ? spline : OdGeNurbCurve3d();
+}
+
+OdGeNurbSurface readSurface(const BodyRecord& record, const BodyRecord::Word& word) {
+    Cursor in{record, word.position};
+    OdGeNurbSurface::Direction u, v;
+    u.degree = int(in.nextCount(OdGeNurbSurface::kMaxDegree));
+    v.degree = int(in.nextCount(OdGeNurbSurface::kMaxDegree));
+    const size_t countInU = in.nextCount(in.left()), countInV = in.nextCount(in.left());
+    u.knots = in.nextKnots(countInU, size_t(u.degree));
+    v.knots = in.nextKnots(countInV, size_t(v.degree));
+    const auto pointsAlong = [](const OdGeNurbSurface::Direction& direction) {
+        const size_t used = size_t(direction.degree) + 1;
+        return direction.knots.size() > used ? direction.knots.size() - used : 0;
+    };
+    const size_t columns = pointsAlong(u), rows = pointsAlong(v);
+    OdGePoint3dArray points;
+    OdGeDoubleArray weights;
+    if (u.degree == 0 || v.degree == 0 || columns == 0 || rows > in.left() / columns ||
+        !in.readPoints(columns * rows, 3, word.text == "nurbs", points, weights))
+        return {};
+    return {std::move(u), std::move(v), std::move(points), std::move(weights)};
+}
+
 /// Cuts between two breaks until the chords are near enough.
 struct Stepper {
     const std::vector<double>& breaks;
@@ -94,45 +131,29 @@ struct Stepper {
 
 } // namespace
 
-bool isSpline(const BodyRecord::Word& word) {
-    return word.text == "nubs" || word.text == "nurbs";
+const std::vector<const BodyRecord::Word*>& BodySplines::within(const BodyRecords::Part& part) {
+    const auto [entry, isNew] = m_words.try_emplace(&part.record->words[part.brace]);
+    for (const size_t index : isNew ? part.words() : std::vector<size_t>())
+        if (const Word& word = part.record->words[index]; isStored(word) || word.text == "nullbs")
+            entry->second.push_back(&word);
+    return entry->second;
 }
 
-OdGeNurbCurve3d splineAt(const BodyRecord& record, const BodyRecord::Word& word, int coordinates) {
-    Cursor in{record, word.position};
-    const size_t degree = in.nextCount(OdGeNurbCurve3d::kMaxDegree);
-    const size_t knotCount = in.nextCount(in.left());
-    const OdGeDoubleArray knots = in.nextKnots(knotCount, degree);
-    OdGePoint3dArray points;
-    OdGeDoubleArray weights;
-    if (degree == 0 || knots.size() <= 2 * degree + 1 ||
-        !in.readPoints(knots.size() - degree - 1, coordinates, word.text == "nurbs", points, weights))
-        return {};
-    // The class would mend what doesn't fit, but that would be another curve.
-    OdGeNurbCurve3d spline(int(degree), knots, points, weights);
-    const auto isFinite = [](const OdGePoint3d& point) { return point.isFinite(); };
-    return spline.knots() == knots && std::all_of(points.begin(), points.end(), isFinite) ? spline : OdGeNurbCurve3d();
+std::shared_ptr<const OdGeNurbCurve3d> BodySplines::curve(const BodyRecords::Part& part, const Word& word,
+                                                          int coordinates) {
+    const auto [entry, isNew] = m_curves.try_emplace(&word);
+    if (isNew)
+        if (OdGeNurbCurve3d curve = readCurve(*part.record, word, coordinates); !curve.isEmpty())
+            entry->second = std::make_shared<OdGeNurbCurve3d>(std::move(curve));
+    return entry->second;
 }
 
-OdGeNurbSurface surfaceSplineAt(const BodyRecord& record, const BodyRecord::Word& word) {
-    Cursor in{record, word.position};
-    OdGeNurbSurface::Direction u, v;
-    u.degree = int(in.nextCount(OdGeNurbSurface::kMaxDegree));
-    v.degree = int(in.nextCount(OdGeNurbSurface::kMaxDegree));
-    const size_t countInU = in.nextCount(in.left()), countInV = in.nextCount(in.left());
-    u.knots = in.nextKnots(countInU, size_t(u.degree));
-    v.knots = in.nextKnots(countInV, size_t(v.degree));
-    const auto pointsAlong = [](const OdGeNurbSurface::Direction& direction) {
-        const size_t used = size_t(direction.degree) + 1;
-        return direction.knots.size() > used ? direction.knots.size() - used : 0;
-    };
-    const size_t columns = pointsAlong(u), rows = pointsAlong(v);
-    OdGePoint3dArray points;
-    OdGeDoubleArray weights;
-    if (u.degree == 0 || v.degree == 0 || columns == 0 || rows > in.left() / columns ||
-        !in.readPoints(columns * rows, 3, word.text == "nurbs", points, weights))
-        return {};
-    return {std::move(u), std::move(v), std::move(points), std::move(weights)};
+std::shared_ptr<const OdGeNurbSurface> BodySplines::surface(const BodyRecords::Part& part, const Word& word) {
+    const auto [entry, isNew] = m_surfaces.try_emplace(&word);
+    if (isNew)
+        if (OdGeNurbSurface surface = readSurface(*part.record, word); !surface.isEmpty())
+            entry->second = std::make_shared<OdGeNurbSurface>(std::move(surface));
+    return entry->second;
 }
 
 std::vector<double> flatSteps(const std::vector<double>& breaks, double deviation,

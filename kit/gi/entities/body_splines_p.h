@@ -5,13 +5,33 @@
 #include "kit/gi/entities/body_records_p.h"
 
 #include <functional>
+#include <memory>
+#include <unordered_map>
 
-// B-splines in the records of bodies, behind a word "nubs" or "nurbs". What is damaged comes out empty.
+/// Reads them from one body, each once, however many edges and faces refer to it.
+class BodySplines {
+public:
+    using Word = BodyRecord::Word;
 
-bool isSpline(const BodyRecord::Word& word);
-/// Of two coordinates in the parameters of a surface, or of three in space.
-OdGeNurbCurve3d splineAt(const BodyRecord& record, const BodyRecord::Word& word, int coordinates = 3);
-OdGeNurbSurface surfaceSplineAt(const BodyRecord& record, const BodyRecord::Word& word);
+    explicit BodySplines(const BodyRecords& body) : body(body) {}
+
+    /// The words at which those of a part begin that belong to itself, and "nullbs" for those that aren't stored.
+    const std::vector<const Word*>& within(const BodyRecords::Part& part);
+    static bool isStored(const Word& word) { return word.text == "nubs" || word.text == "nurbs"; }
+
+    // Null for what is damaged.
+
+    /// Of two coordinates in the parameters of a surface, or of three in space.
+    std::shared_ptr<const OdGeNurbCurve3d> curve(const BodyRecords::Part& part, const Word& word, int coordinates = 3);
+    std::shared_ptr<const OdGeNurbSurface> surface(const BodyRecords::Part& part, const Word& word);
+
+    const BodyRecords& body;
+
+private:
+    std::unordered_map<const Word*, std::vector<const Word*>> m_words; ///< By the brace of their part.
+    std::unordered_map<const Word*, std::shared_ptr<const OdGeNurbCurve3d>> m_curves;
+    std::unordered_map<const Word*, std::shared_ptr<const OdGeNurbSurface>> m_surfaces;
+};
 
 /// Places along some neighbouring curves at the same parameter.
 using SampleRow = std::array<OdGePoint3d, 5>;

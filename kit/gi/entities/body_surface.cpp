@@ -138,22 +138,29 @@ private:
 
 class SplineSurface : public BodySurface {
 public:
-    explicit SplineSurface(OdGeNurbSurface spline) : m_spline(std::move(spline)) {
-        setReach(u, m_spline.intervalInU(), m_spline.intervalInV(), false);
-        setReach(v, m_spline.intervalInV(), m_spline.intervalInU(), true);
+    explicit SplineSurface(std::shared_ptr<const OdGeNurbSurface> spline) : m_spline(std::move(spline)) {
+        setReach(u, m_spline->intervalInU(), m_spline->intervalInV(), false);
+        setReach(v, m_spline->intervalInV(), m_spline->intervalInU(), true);
+        OdGeExtents3d box;
+        constexpr int kPlaces = 8;
+        for (int i = 0; i <= kPlaces; ++i)
+            for (int k = 0; k <= kPlaces; ++k)
+                box.addPoint(
+                    at({odLerp(u.low, u.high, double(i) / kPlaces), odLerp(v.low, v.high, double(k) / kPlaces)}).point);
+        m_size = box.diagonal().length();
     }
 
     Place at(const OdGePoint2d& place) const override {
-        const OdGeNurbSurface::Place found = m_spline.evaluate(within(u, place.x), within(v, place.y));
+        const OdGeNurbSurface::Place found = m_spline->evaluate(within(u, place.x), within(v, place.y));
         return {found.point, found.alongU, found.alongV};
     }
     std::vector<double> stepsInU(const OdGeExtents2d& part, double deviation) const override {
         return steps({part.minPoint().x, part.maxPoint().x}, {part.minPoint().y, part.maxPoint().y}, u,
-                     m_spline.knotsInU(), deviation, false);
+                     m_spline->knotsInU(), deviation, false);
     }
     std::vector<double> stepsInV(const OdGeExtents2d& part, double deviation) const override {
         return steps({part.minPoint().y, part.maxPoint().y}, {part.minPoint().x, part.maxPoint().x}, v,
-                     m_spline.knotsInV(), deviation, true);
+                     m_spline->knotsInV(), deviation, true);
     }
 
 private:
@@ -208,6 +215,9 @@ private:
                     breaks.push_back(knot + shift);
         std::sort(breaks.begin(), breaks.end());
         breaks.erase(std::unique(breaks.begin(), breaks.end()), breaks.end());
+        // However small it is, a bent surface keeps its bends.
+        constexpr double kLeastBend = 0.05;
+        deviation = std::min(deviation, kLeastBend * m_size);
         return flatSteps(breaks, deviation, [&](double param) {
             SampleRow row;
             for (size_t i = 0; i < row.size(); ++i)
@@ -216,7 +226,8 @@ private:
         });
     }
 
-    OdGeNurbSurface m_spline;
+    std::shared_ptr<const OdGeNurbSurface> m_spline;
+    double m_size = 0;
 };
 
 /// What a line leaves behind that turns about an axis and rises: u runs along the line, v is the turn.
@@ -257,20 +268,20 @@ private:
     double m_out = 0;
 };
 
-std::unique_ptr<BodySurface> freeSurfaceOf(const BodyRecords& body, const BodyRecord& record) {
-    const BodyRecords::Part part = body.firstPart(record);
+std::unique_ptr<BodySurface> freeSurfaceOf(BodySplines& splines, const BodyRecord& record) {
+    const BodyRecords::Part part = splines.body.firstPart(record);
     if (!part)
         return nullptr;
     std::unique_ptr<BodySurface> surface;
     if (part.kind() == "helix_spl_line") {
         surface = HelixSurface::of(part);
     } else {
+        // Those of the curves that it was made from come before it, or behind it in lofts of one kind.
         const BodyRecord::Word* own = nullptr;
-        for (const size_t word : part.words())
-            if (isSpline(part.record->words[word]) && !(own && part.kind() == "cl_loft_spl_sur"))
-                own = &part.record->words[word];
-        OdGeNurbSurface spline = own ? surfaceSplineAt(*part.record, *own) : OdGeNurbSurface();
-        if (!spline.isEmpty())
+        for (const BodyRecord::Word* word : splines.within(part))
+            if (BodySplines::isStored(*word) && !(own && part.kind() == "cl_loft_spl_sur"))
+                own = word;
+        if (std::shared_ptr<const OdGeNurbSurface> spline = own ? splines.surface(part, *own) : nullptr)
             surface = std::make_unique<SplineSurface>(std::move(spline));
     }
     if (surface)
@@ -280,7 +291,7 @@ std::unique_ptr<BodySurface> freeSurfaceOf(const BodyRecords& body, const BodyRe
 
 } // namespace
 
-std::unique_ptr<BodySurface> BodySurface::of(const BodyRecords& body, const BodyRecord& record) {
+std::unique_ptr<BodySurface> BodySurface::of(BodySplines& splines, const BodyRecord& record) {
     if (record.special == "plane") {
         const size_t start = record.dataStart();
         const OdGeVector3d normal = record.vector(start + 3);
@@ -288,7 +299,7 @@ std::unique_ptr<BodySurface> BodySurface::of(const BodyRecords& body, const Body
             return nullptr;
         return std::make_unique<PlaneSurface>(record.point(start), normal);
     }
-    return record.special == "spline" ? freeSurfaceOf(body, record) : RoundSurface::of(record);
+    return record.special == "spline" ? freeSurfaceOf(splines, record) : RoundSurface::of(record);
 }
 
 std::vector<double> BodySurface::stepsInU(const OdGeExtents2d& part, double) const {

@@ -21,7 +21,7 @@ public:
     };
 
     /// Null where the record doesn't tell.
-    static std::unique_ptr<BodySurface> of(const BodyRecords& body, const BodyRecord& record);
+    static std::unique_ptr<BodySurface> of(BodySplines& splines, const BodyRecord& record);
     virtual ~BodySurface() = default;
 
     virtual Place at(const OdGePoint2d& place) const = 0;

@@ -8,7 +8,7 @@ namespace gs {
 namespace {
 
 double deviationFor(const Place& place, const PlacedShape& placed) {
-    constexpr double kPixels = 0.25;
+    constexpr double kPixels = 0.2;
     const double scale = (place.projection * placed.transform).scaleNear(placed.shape->extents());
     return scale > 0 ? kPixels / scale : HUGE_VAL;
 }
