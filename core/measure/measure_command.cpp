@@ -12,6 +12,7 @@
 #include "core/services/iq_prop_system.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
+#include "core/services/work_mode.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QKeyEvent>
@@ -206,12 +207,12 @@ void WfMeasureCommand::warnOfOtherScale(const WfQuantityDetailItem& item) {
             if (std::exchange(m_isOtherScaleTold, true))
                 return;
             const auto text = [](double factor) { return QString::number(factor, 'g', 6); };
-            showStandingWarning(
-                tr("测量比例"),
+            const QString warning =
                 tr("该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。\n请在“测量"
                    "比例”中新增比例%1，再在属性中为该测量结果选择它。")
-                    .arg(text(*scale), text(scales.scaleFactor(item.scaleId()))));
-            return;
+                    .arg(text(*scale), text(scales.scaleFactor(item.scaleId())));
+            return WorkMode::isWatched() ? showStandingWarning(tr("测量比例"), warning)
+                                         : showInformationMessage(warning);
         }
     }
 }

@@ -4,6 +4,7 @@
 #include "kit/ge/matrix.h"
 #include "kit/ge/polygon.h"
 
+#include <array>
 #include <map>
 #include <utility>
 
@@ -14,55 +15,58 @@ OdGePoint3d pointAt(const OdGeCurve3d& curve, double part) {
     return curve.evalPoint(range.lower + range.length() * part);
 }
 
-/// Tells which curves of a list may run along a given one. The boxes of slanting lines overlap wherever these lie, and
-/// so do those of arcs around one centre. So lines are grouped by direction, and each group has boxes along its own;
-/// arcs are known by their circles.
+/// Tells which curves of a list may run along a given one. The boxes of slanting lines overlap wherever these lie, so
+/// what is as good as straight is grouped by its direction, and each group has boxes along its own.
 class NeighbourIndex {
 public:
-    explicit NeighbourIndex(const WfCurveList& curves) : m_curves(curves) {
+    explicit NeighbourIndex(const WfCurveList& curves) : m_curves(curves), m_isDropped(curves.size()) {
         for (size_t index = 0; index < curves.size(); ++index) {
-            const int direction = directionOf(*curves[index]);
-            const auto [group, isNew] = m_groups.try_emplace(direction);
-            if (isNew)
-                group->second.axis = OdGeVector2d::fromAngle(angleOf(*curves[index]));
-            group->second.members.push_back(index);
+            const auto* arc = dynamic_cast<const OdGeCircArc3d*>(curves[index].get());
+            m_turns.push_back(arc ? arc->interval().length() : 0);
+            m_isStraight.push_back(m_turns[index] <= kSector || riseOf(*arc) <= kShortestLength);
+            if (m_isStraight[index])
+                addTo(directionOf(*curves[index]), index);
+            if (m_turns[index] > 0)
+                addTo(kRound, index);
         }
         for (auto& [direction, group] : m_groups) {
-            const auto boxAt = [&, axis = group.axis, isRound = direction == kRound](size_t index) {
-                return isRound ? boxOfCircle(*m_curves[index]) : boxAlong(axis, *m_curves[index]);
-            };
+            const auto boxAt = [&, axis = group.axis](size_t index) { return boxAlong(axis, *m_curves[index]); };
             group.index = WfBoxIndex(group.members, boxAt);
         }
     }
 
     /// Only those before it in the list, in their order.
     std::vector<size_t> before(size_t index) const {
-        const OdGeCurve3d& curve = *m_curves[index];
-        const int direction = directionOf(curve);
         std::vector<size_t> found;
-        const auto search = [&](int among) {
+        const auto search = [&](int among, const auto& isWanted) {
             const auto group = m_groups.find(among);
             if (group == m_groups.end())
                 return;
-            OdGeExtents2d box = among == kRound ? boxOfCircle(curve) : boxAlong(group->second.axis, curve);
+            OdGeExtents2d box = boxAlong(group->second.axis, *m_curves[index]);
             box.inflate(kShortestLength);
             group->second.index.forEachNear(box, [&](size_t member) {
-                if (group->second.members[member] < index)
-                    found.push_back(group->second.members[member]);
+                const size_t other = group->second.members[member];
+                if (other < index && !m_isDropped[other] && isWanted(other))
+                    found.push_back(other);
             });
         };
-        search(direction);
-        // Short lines that run along each other may differ by a few degrees.
-        if (direction != kRound) {
-            search((direction + 1) % kDirections);
-            search((direction + kDirections - 1) % kDirections);
-        }
+        // Those along each other may differ by a few degrees.
+        for (int step = -1; m_isStraight[index] && step <= 1; ++step)
+            search((directionOf(*m_curves[index]) + step + kDirections) % kDirections, [](size_t) { return true; });
+        if (m_turns[index] > 0)
+            search(kRound, [&](size_t other) {
+                return !(m_isStraight[index] && m_isStraight[other]) && mayShareCircle(index, other);
+            });
         std::sort(found.begin(), found.end());
         return found;
     }
 
+    /// What others cover wholly covers nothing that these don't. There may be thousands of copies in one place.
+    void drop(size_t index) { m_isDropped[index] = true; }
+
 private:
     static constexpr int kDirections = 64, kRound = -1;
+    static constexpr double kSector = OdPI / kDirections;
 
     struct Group {
         OdGeVector2d axis;
@@ -70,40 +74,47 @@ private:
         WfBoxIndex index;
     };
 
+    void addTo(int direction, size_t index) {
+        const auto [group, isNew] = m_groups.try_emplace(direction);
+        if (isNew)
+            group->second.axis = OdGeVector2d::fromAngle(direction == kRound ? 0 : angleOf(*m_curves[index]));
+        group->second.members.push_back(index);
+    }
+
     static double angleOf(const OdGeCurve3d& curve) {
         return (curve.endPoint() - curve.startPoint()).convert2d().angle();
     }
+    static int directionOf(const OdGeCurve3d& curve) { return int(angleOf(curve) / kSector) % kDirections; }
 
-    /// An arc that nobody could tell from a line counts as one.
-    static int directionOf(const OdGeCurve3d& curve) {
-        const OdGePoint3d middle = odMidpoint(curve.startPoint(), curve.endPoint());
-        if (dynamic_cast<const OdGeCircArc3d*>(&curve) && pointAt(curve, 0.5).distanceTo(middle) > kShortestLength)
-            return kRound;
-        return int(angleOf(curve) / OdPI * kDirections) % kDirections;
+    static double riseOf(const OdGeCurve3d& curve) {
+        return pointAt(curve, 0.5).distanceTo(odMidpoint(curve.startPoint(), curve.endPoint()));
     }
 
     static OdGeExtents2d boxAlong(const OdGeVector2d& axis, const OdGeCurve3d& curve) {
+        if (axis == OdGeVector2d::kXAxis)
+            return curve.extents().convert2d();
         OdGeExtents2d box;
-        for (const OdGePoint3d& end : {curve.startPoint(), curve.endPoint()}) {
-            const OdGeVector2d place = end.convert2d().asVector();
+        for (const OdGePoint3d& point : {curve.startPoint(), pointAt(curve, 0.5), curve.endPoint()}) {
+            const OdGeVector2d place = point.convert2d().asVector();
             box.addPoint({axis.dotProduct(place), axis.crossProduct(place)});
         }
+        box.inflate(riseOf(curve) / 2); // The highest point of a flat arc is near its middle.
         return box;
     }
 
-    /// Around one point for each circle, which says the less of it the shorter the arc is. The slanting axis keeps the
-    /// circles of a row or a column apart.
-    static OdGeExtents2d boxOfCircle(const OdGeCurve3d& curve) {
-        const auto& arc = static_cast<const OdGeCircArc3d&>(curve);
-        const OdGePoint2d place(std::cos(1) * arc.center().x + std::sin(1) * arc.center().y, arc.radius());
-        const double turn = arc.interval().length();
-        OdGeExtents2d box(place, place);
-        box.inflate(kShortestLength * (1 + 64 / (turn * turn)));
-        return box;
+    /// The shorter an arc, the less it says of its circle.
+    bool mayShareCircle(size_t a, size_t b) const {
+        const auto &one = static_cast<const OdGeCircArc3d&>(*m_curves[a]),
+                   &other = static_cast<const OdGeCircArc3d&>(*m_curves[b]);
+        const double turn = std::min(m_turns[a], m_turns[b]), reach = kShortestLength * (1 + 64 / (turn * turn));
+        return std::abs(one.radius() - other.radius()) <= reach && one.center().distanceTo(other.center()) <= reach;
     }
 
     const WfCurveList& m_curves;
+    std::vector<double> m_turns; ///< 0 for lines.
+    std::vector<bool> m_isStraight;
     std::map<int, Group> m_groups;
+    std::vector<bool> m_isDropped;
 };
 
 /// Tells what of a curve lies on none of those before it.
@@ -112,58 +123,53 @@ public:
     explicit CurvesInOrder(const WfCurveList& curves) : m_curves(curves), m_neighbours(curves) {}
 
     /// As parts of the curve, from 0 to 1, in rising order.
-    std::vector<OdGeInterval> freeParts(size_t index) const {
+    std::vector<OdGeInterval> freeParts(size_t index) {
         const OdGeCurve3d& curve = *m_curves[index];
-        const double length = curve.length();
-        const std::vector<size_t> before = m_neighbours.before(index);
-        if (before.empty() || length <= kShortestLength)
+        const double length = curve.length(), least = kShortestLength / length;
+        if (length <= kShortestLength)
             return {{0, 1}};
+        std::vector<OdGeInterval> covered;
+        for (const size_t other : m_neighbours.before(index))
+            addCommonParts(curve, *m_curves[other], least, covered);
+        std::sort(covered.begin(), covered.end(), [](const auto& a, const auto& b) { return a.lower < b.lower; });
+        covered.push_back({1, 1});
         std::vector<OdGeInterval> parts;
-        const OdGeDoubleArray cuts = cutsOf(curve, before, kShortestLength / length);
-        for (size_t cut = 1; cut < cuts.size(); ++cut) {
-            const OdGeInterval part{cuts[cut - 1], cuts[cut]};
-            if (isCovered(curve, part, before, std::min(kShortestLength, part.length() * length / 100)))
-                continue;
-            if (!parts.empty() && parts.back().upper == part.lower)
-                parts.back().upper = part.upper;
-            else
-                parts.push_back(part);
+        double reached = 0;
+        for (const OdGeInterval& part : covered) {
+            if (part.lower - reached > least)
+                parts.push_back({reached, part.lower});
+            reached = std::max(reached, part.upper);
         }
+        if (parts.empty())
+            m_neighbours.drop(index);
         return parts;
     }
 
 private:
-    /// Between two of them the curve is covered wholly or not at all.
-    OdGeDoubleArray cutsOf(const OdGeCurve3d& curve, const std::vector<size_t>& others, double leastStep) const {
-        OdGeDoubleArray cuts{0, 1};
-        for (const size_t other : others) {
-            for (const OdGePoint3d& end : {m_curves[other]->startPoint(), m_curves[other]->endPoint()}) {
-                const double part = (curve.closestParamTo(end) - curve.interval().lower) / curve.interval().length();
-                if (part > leastStep && part < 1 - leastStep && pointAt(curve, part).distanceTo(end) <= kShortestLength)
-                    cuts.push_back(part);
-            }
+    /// Where both run, they run from an end of one to an end of one. Different curves cross in two points at most, so
+    /// three tell.
+    static void addCommonParts(const OdGeCurve3d& curve, const OdGeCurve3d& other, double least,
+                               std::vector<OdGeInterval>& parts) {
+        std::array<double, 4> cuts{0, 0, 1, 1};
+        for (const auto& [end, cut] : {std::pair(other.startPoint(), &cuts[1]), {other.endPoint(), &cuts[2]}}) {
+            const double part = (curve.closestParamTo(end) - curve.interval().lower) / curve.interval().length();
+            if (part > least && part < 1 - least && pointAt(curve, part).distanceTo(end) <= kShortestLength)
+                *cut = part;
         }
         std::sort(cuts.begin(), cuts.end());
-        const auto isSame = [&](double a, double b) { return b - a <= leastStep; };
-        cuts.erase(std::unique(cuts.begin(), cuts.end(), isSame), cuts.end());
-        return cuts;
-    }
-
-    /// Different curves cross in two points at most, so three tell.
-    bool isCovered(const OdGeCurve3d& curve, const OdGeInterval& part, const std::vector<size_t>& others,
-                   double tolerance) const {
-        OdGePoint3dArray points;
-        for (const double step : {0.25, 0.5, 0.75})
-            points.push_back(pointAt(curve, part.lower + part.length() * step));
-        return std::any_of(others.begin(), others.end(), [&](size_t other) {
-            return std::all_of(points.begin(), points.end(), [&](const OdGePoint3d& point) {
-                return m_curves[other]->distanceTo(point) <= tolerance;
-            });
-        });
+        for (size_t cut = 1; cut < cuts.size(); ++cut) {
+            const OdGeInterval part{cuts[cut - 1], cuts[cut]};
+            const double tolerance = std::min(kShortestLength, kShortestLength * part.length() / least / 100);
+            const auto isCommon = [&](double step) {
+                return other.distanceTo(pointAt(curve, part.lower + part.length() * step)) <= tolerance;
+            };
+            if (part.length() > least && isCommon(0.25) && isCommon(0.5) && isCommon(0.75))
+                parts.push_back(part);
+        }
     }
 
     const WfCurveList& m_curves;
-    const NeighbourIndex m_neighbours;
+    NeighbourIndex m_neighbours;
 };
 
 /// Puts the parts that are left of a polygon's segments together.
@@ -221,7 +227,7 @@ std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPol
     for (const WfCurvePtr& curve : curves)
         curve->transformBy(OdGeMatrix3d::translation({0, 0, -curve->startPoint().z}));
 
-    const CurvesInOrder inOrder(curves);
+    CurvesInOrder inOrder(curves);
     std::vector<WfPolygon2d> stretches;
     for (const WfPolygon2d& polygon : added) {
         std::vector<std::vector<OdGeInterval>> parts;

@@ -137,7 +137,7 @@ public:
         if (const std::optional<bool> isClosed = isClosedPolyline(m_entity))
             return joined(edges(), *isClosed);
         if (const auto* hatch = m_entity.as<HatchData>())
-            return hatchLoop(*hatch);
+            return hatchLoop(*hatch, single);
         if (m_entity.is<CircularData>() || m_entity.is<EllipseData>())
             return roundOutline();
         if (isRegion(m_entity))
@@ -226,12 +226,13 @@ private:
         return outlines;
     }
 
-    /// Of several outlines the innermost that holds the cursor, or else the nearest that it touches from outside.
-    Polygons hatchLoop(const HatchData& hatch) {
+    /// Of several outlines the innermost that holds the cursor, or else the nearest that it touches from outside. The
+    /// corner of a window touches none.
+    Polygons hatchLoop(const HatchData& hatch, bool isCursor) {
         const OdGePoint2d cursor = m_picker.point.convert2d();
         const std::vector<HatchOutline> outlines = outlinesOf(hatch);
         const HatchOutline* chosen = outlines.size() == 1 ? &outlines.front() : nullptr;
-        std::pair<double, double> best(m_cursor.aperture(), HUGE_VAL);
+        std::pair<double, double> best(isCursor ? m_cursor.aperture() : 0, 0);
         for (const HatchOutline& outline : outlines) {
             const bool isInside = odPolygonContains(outline.seen.vertices(), cursor, outline.seen.bulges());
             const std::pair<double, double> rank(isInside ? -1 : outline.pixels, outline.seen.area());
