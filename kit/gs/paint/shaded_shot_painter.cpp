@@ -25,7 +25,7 @@ int difference(OdRgb a, OdRgb b) {
 } // namespace
 
 ShadedShotPainter::ShadedShotPainter(const Shot& shot, PixelCanvas& canvas)
-    : OwnDepthCanvas(canvas), ShotPainter(shot, depthCanvas), m_shading(*shot.shading) {}
+    : OwnDepthCanvas(canvas, int(shot.margin)), ShotPainter(shot, depthCanvas), m_shading(*shot.shading) {}
 
 void ShadedShotPainter::paintItems() {
     m_facesOnly = true;
