@@ -133,10 +133,16 @@ private:
             const double place = period > 0 ? value + period * std::ceil((part.first - value) / period) : value;
             return place >= part.first && place <= part.second;
         };
-        const std::vector<Interval> parts = partsAt(free, odLerp(low, high, 0.5));
-        return m_sides.empty() || std::any_of(parts.begin(), parts.end(), holdsValue)
-                   ? std::vector<Interval>{{low, high}}
-                   : std::vector<Interval>();
+        if (m_sides.empty())
+            return {{low, high}};
+        // Where a line across it passes a rim, that tells on which side the face lies.
+        const auto reachOf = [free](Side side) { return std::abs(on(free, side.to) - on(free, side.from)); };
+        const Side& longest = *std::max_element(m_sides.begin(), m_sides.end(),
+                                                [&](const Side& a, const Side& b) { return reachOf(a) < reachOf(b); });
+        OdGePoint2d passed = odMidpoint(longest.from, longest.to);
+        const std::vector<Interval> parts = partsAt(free, on(free, passed));
+        return std::any_of(parts.begin(), parts.end(), holdsValue) ? std::vector<Interval>{{low, high}}
+                                                                   : std::vector<Interval>();
     }
 
     /// Where the lines lie: at even turns around a whole face, evenly within a part of one.
