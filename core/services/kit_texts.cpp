@@ -77,6 +77,8 @@ constexpr const char* kKitTexts[] = {
     QT_TRANSLATE_NOOP("Kit", "background of a multiline text"),
     QT_TRANSLATE_NOOP("Kit", "frame of a multiline text"),
     QT_TRANSLATE_NOOP("Kit", "columns of a multiline text to texts of their own"),
+    QT_TRANSLATE_NOOP("Kit", "hidden block to its attributes"),
+    QT_TRANSLATE_NOOP("Kit", "solid to one without what its program put behind the body"),
     QT_TRANSLATE_NOOP("Kit", "attribute with several lines to one line"),
     QT_TRANSLATE_NOOP("Kit", "later settings of a dimension style"),
     QT_TRANSLATE_NOOP("Kit", "later settings of a multileader"),

@@ -141,8 +141,12 @@ std::optional<Shading> ViewState::shading() const {
     shading.lit = mode != OdGsView::kHiddenLine;
     shading.smooth = mode == OdGsView::kGouraudShaded || mode == OdGsView::kGouraudShadedWithWireframe;
     shading.edges = mode != OdGsView::kFlatShaded && mode != OdGsView::kGouraudShaded;
-    if (const auto* style = view.visualStyle().data<VisualStyleData>())
+    if (const auto* style = view.visualStyle().data<VisualStyleData>()) {
         shading.materials = style->displaySettings & VisualStyleData::ShowsMaterials;
+        constexpr int kColorsEdges = 8;
+        if (style->edgeModifiers & kColorsEdges && !style->edgeColor.isNone())
+            shading.edgeColor = style->edgeColor;
+    }
     if (const std::shared_ptr<DeviceState> owner = device.lock(); owner && !owner->isBitmap)
         shading.discardsBackFaces = owner->properties.at("DiscardBackFaces").getBool();
     shading.worldToDevice = view.worldToDeviceMatrix();

@@ -700,8 +700,8 @@
       <translation>配色系统颜色改为普通颜色</translation>
     </message>
     <message>
-      <source>columns of a multiline text to one</source>
-      <translation>多行文字的分栏合为一栏</translation>
+      <source>columns of a multiline text to texts of their own</source>
+      <translation>多行文字的各栏改为单独的文字</translation>
     </message>
     <message>
       <source>compressed data refers to bytes before its start</source>
@@ -826,6 +826,10 @@
     <message>
       <source>handle that is used twice</source>
       <translation>重复的句柄</translation>
+    </message>
+    <message>
+      <source>hidden block to its attributes</source>
+      <translation>隐藏的块改为只保留其属性</translation>
     </message>
     <message>
       <source>hidden entity</source>
@@ -1070,6 +1074,10 @@
     <message>
       <source>solid to one without the mark of its revision</source>
       <translation>三维实体不再带修订标记</translation>
+    </message>
+    <message>
+      <source>solid to one without what its program put behind the body</source>
+      <translation>实体不再带有其程序附在实体数据之后的内容</translation>
     </message>
     <message>
       <source>spline to one without a fit tolerance</source>

@@ -55,7 +55,14 @@ size_t countOf(const OdDbNotices& notices, OdDbNotices::Type type, const QString
 }
 
 testing::AssertionResult haveSameDump(const OdDbDatabase& a, const OdDbDatabase& b) {
-    const QByteArrayList first = dumpDrawing(a).split('\n'), second = dumpDrawing(b).split('\n');
+    // A copy states the extents of model space where its original doesn't.
+    const auto linesOf = [](const OdDbDatabase& drawing) {
+        QByteArrayList lines = dumpDrawing(drawing).split('\n');
+        const auto isExtent = [](const QByteArray& line) { return line.startsWith("  model.ext"); };
+        lines.erase(std::remove_if(lines.begin(), lines.end(), isExtent), lines.end());
+        return lines;
+    };
+    const QByteArrayList first = linesOf(a), second = linesOf(b);
     QByteArray object;
     for (int i = 0; i < std::max(first.size(), second.size()); ++i) {
         if (first.value(i) != second.value(i))

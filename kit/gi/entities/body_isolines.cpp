@@ -72,6 +72,9 @@ private:
 
     /// Along the line on which a parameter has this value.
     std::vector<Crossing> crossingsAt(Axis fixed, double value) const {
+        // Rims like to turn a corner just where a line lies, which would count twice or not at all.
+        constexpr double kBeside = 1e-6;
+        value += kBeside;
         const Axis free = fixed == U ? V : U;
         const double period = reach(fixed).period, turn = reach(free).period;
         std::vector<Crossing> crossings;
@@ -130,10 +133,16 @@ private:
             const double place = period > 0 ? value + period * std::ceil((part.first - value) / period) : value;
             return place >= part.first && place <= part.second;
         };
-        const std::vector<Interval> parts = partsAt(free, odLerp(low, high, 0.5));
-        return m_sides.empty() || std::any_of(parts.begin(), parts.end(), holdsValue)
-                   ? std::vector<Interval>{{low, high}}
-                   : std::vector<Interval>();
+        if (m_sides.empty())
+            return {{low, high}};
+        // Where a line across it passes a rim, that tells on which side the face lies.
+        const auto reachOf = [free](Side side) { return std::abs(on(free, side.to) - on(free, side.from)); };
+        const Side& longest = *std::max_element(m_sides.begin(), m_sides.end(),
+                                                [&](const Side& a, const Side& b) { return reachOf(a) < reachOf(b); });
+        OdGePoint2d passed = odMidpoint(longest.from, longest.to);
+        const std::vector<Interval> parts = partsAt(free, on(free, passed));
+        return std::any_of(parts.begin(), parts.end(), holdsValue) ? std::vector<Interval>{{low, high}}
+                                                                   : std::vector<Interval>();
     }
 
     /// Where the lines lie: at even turns around a whole face, evenly within a part of one.
@@ -166,9 +175,19 @@ private:
     }
 
     void addLinesAt(std::vector<ModelerData::Wire>& wires, Axis fixed, int count) const {
+        const BodySurface::Reach& along = reach(fixed == U ? V : U);
+        const auto reachesTip = [&](const std::pair<double, Interval>& line) {
+            return along.period == 0 && (line.second.first == along.low || line.second.second == along.high);
+        };
+        std::vector<std::pair<double, Interval>> lines;
         for (const double value : valuesOn(fixed, count))
             for (const Interval& part : wholeOrParts(fixed, value))
-                addWire(wires, fixed, value, part);
+                lines.emplace_back(value, part);
+        // The tip of a cone may lie far away. If the face has it, all lines run there.
+        const bool hasTip = std::all_of(lines.begin(), lines.end(), reachesTip);
+        for (const std::pair<double, Interval>& line : lines)
+            if (hasTip || !reachesTip(line))
+                addWire(wires, fixed, line.first, line.second);
     }
 
     void addWire(std::vector<ModelerData::Wire>& wires, Axis fixed, double value, const Interval& part) const {

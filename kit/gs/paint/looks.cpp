@@ -116,9 +116,11 @@ OdRgb Looks::faceOf(const Look& look) const {
     const auto* material = m_shot.shading && m_shot.shading->materials && hasOwnColor
                                ? look.appearance.material.data<MaterialData>()
                                : nullptr;
-    return material && material->diffuse.method == MaterialData::Color::Own
-               ? mix(material->diffuse.value & 0xFFFFFF, m_shot.background, look.fade)
-               : look.pen.color;
+    if (!material || material->diffuse.method != MaterialData::Color::Own)
+        return look.pen.color;
+    // Metals reflect most of the light, and have nothing around them to show.
+    const double own = material->reflectivity > 0 ? 1 - std::min(material->reflectivity, 1.0) : 1;
+    return mix(mix(0, material->diffuse.value & 0xFFFFFF, uint32_t(256 * own)), m_shot.background, look.fade);
 }
 
 void Looks::applyPlotStyle(const Look& look, OdGiPlotPen& pen) const {

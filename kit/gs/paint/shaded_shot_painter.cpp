@@ -16,6 +16,12 @@ int brightestChannel(OdRgb color) {
     return int(std::max({color >> 16 & 255, color >> 8 & 255, color & 255}));
 }
 
+/// Of all channels together.
+int difference(OdRgb a, OdRgb b) {
+    const auto ofChannel = [&](int shift) { return std::abs(int(a >> shift & 255) - int(b >> shift & 255)); };
+    return ofChannel(16) + ofChannel(8) + ofChannel(0);
+}
+
 } // namespace
 
 ShadedShotPainter::ShadedShotPainter(const Shot& shot, PixelCanvas& canvas)
@@ -88,10 +94,13 @@ OdRgb ShadedShotPainter::faceColor(const Look& look) const {
 /// Edges must stand out from faces of the same colour.
 OdRgb ShadedShotPainter::edgeColor(const Look& look) const {
     constexpr uint32_t kAway = 170;
-    constexpr int kDark = 96;
+    constexpr int kDark = 96, kLeastDifference = 200;
     if (!m_shading.lit)
         return look.pen.color;
     const OdRgb face = faceColor(look);
+    if (m_shading.edgeColor)
+        if (const OdRgb own = m_shading.edgeColor->rgb(m_shot.palette); difference(own, face) >= kLeastDifference)
+            return own;
     return mix(face, brightestChannel(face) < kDark ? 0xFFFFFF : 0x000000, kAway) & 0xFFFFFF;
 }
 

@@ -23,7 +23,8 @@ struct Shading {
     bool lit = false; ///< Else they have the colour of the ground, and only hide what lies behind.
     bool smooth = false;
     bool edges = true;
-    bool materials = false; ///< Faces have the colours of theirs.
+    std::optional<OdCmEntityColor> edgeColor; ///< Where all have one, whatever their faces.
+    bool materials = false;                   ///< Faces have the colours of theirs.
     bool discardsBackFaces = false;
     OdGeMatrix3d worldToDevice;
     OdGePoint2d center; ///< Where the eye looks, on the device.
