@@ -85,6 +85,7 @@ BodyShape::BodyShape(const BodyRecords& body, bool withFaces) : m_edgeOf(body.al
             readEdge(splines, record);
     if (!withFaces)
         return;
+    m_isSound = body.isComplete();
     for (const BodyRecord& record : body.all())
         if (record.kind == "face")
             readFace(splines, record);
@@ -104,6 +105,7 @@ BodyShape::BodyShape(const BodyRecords& body, bool withFaces) : m_edgeOf(body.al
                                                   edge.curve->at(edge.to).distanceTo(edge.points[1]) <= tolerance));
     for (const Face& face : m_faces)
         m_isSound = m_isSound && face.surface;
+    m_isClosed = m_isSound && areEdgesClosed(false);
 }
 
 void BodyShape::readEdge(BodySplines& splines, const BodyRecord& record) {
@@ -269,8 +271,9 @@ bool BodyShape::areRimsOnSurfaces() const {
 
 bool BodyShape::hasFaces(bool mayBeOpen) const {
     const auto isSheet = [](const Face& face) { return face.isSheet; };
-    if (!m_isSound || m_faces.empty() ||
-        !areEdgesClosed(mayBeOpen || std::all_of(m_faces.begin(), m_faces.end(), isSheet)))
+    if (!m_isSound || m_faces.empty())
+        return false;
+    if (!m_isClosed && !((mayBeOpen || std::all_of(m_faces.begin(), m_faces.end(), isSheet)) && areEdgesClosed(true)))
         return false;
     const std::lock_guard lock(m_mutex);
     if (!m_canBeMeshed) {

@@ -49,6 +49,7 @@ public:
     bool hasFaces(bool mayBeOpen) const;
 
     size_t faceCount() const override { return m_faces.size(); }
+    bool isClosed() const override { return m_isClosed; }
     /// Of the faces; only known when there are some.
     OdGeExtents3d extents() const override { return m_faceExtents; }
     std::shared_ptr<const OdGiMesh> mesh(double deviation) const override;
@@ -72,6 +73,7 @@ private:
     std::vector<int> m_edgeOf; ///< For each record; -1 for what isn't an edge.
     OdGeExtents3d m_extents;   ///< Of the edges.
     bool m_isSound = true;
+    bool m_isClosed = false;
 
     std::shared_ptr<const OdGiMesh> meshAt(int level) const;
     struct Level {

@@ -87,6 +87,8 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb co
     if (isHigher(b, a))
         std::swap(a, b);
     const OdGePoint3d corners[] = {a.position, b.position, c.position};
+    if (corners[2].y < m_area.top() - 1 || corners[0].y > m_area.bottom() + 2)
+        return;
     const double area = (corners[1] - corners[0]).convert2d().crossProduct((corners[2] - corners[0]).convert2d());
     if (!(std::abs(area) > 1e-9))
         return;

@@ -132,13 +132,14 @@ void ShadedShotPainter::addShape(const Sighting& sighting) {
     for (const uint32_t number : sighting.primitive.range.of(sighting.batch.shapeFaces)) {
         const OdGiMesh::Face& face = mesh->faces[number];
         if (isInWindow(toWindow(Box(face.extents, middle))))
-            addShapeFace(*mesh, face, relief, color);
+            addShapeFace(*mesh, face, relief, color, m_shading.discardsBackFaces || placed.shape->isClosed());
     }
 }
 
 void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief,
-                                     OdRgb color) {
+                                     OdRgb color, bool outsideOnly) {
     m_corners.clear();
+    m_corners.reserve(face.endOfPoints - face.firstPoint);
     bool isBehind = false;
     for (uint32_t i = face.firstPoint; i < face.endOfPoints; ++i) {
         m_corners.push_back({relief(mesh.points[i]), m_shading.smooth ? lightOn(relief, mesh.normals[i]) : 0});
@@ -163,7 +164,7 @@ void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face&
         }
         const OdGeVector2d across = (corners[1].position - corners[0].position).convert2d(),
                            down = (corners[2].position - corners[0].position).convert2d();
-        if (!m_shading.discardsBackFaces || (across.crossProduct(down) < 0) != relief.mirrors)
+        if (!outsideOnly || (across.crossProduct(down) < 0) != relief.mirrors)
             depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
     }
 }
