@@ -278,7 +278,9 @@ void drawShading(Sketch& sketch) {
     sketch.add(block);
     sketch.add(ball({120, 130, 30}, 30), 30);
     sketch.add(text("through them", {0, 85}, 15), 5);
-    sketch.add(line({0, 45}, {180, 45}), 1);
+    LineData heavy = line({0, 45}, {180, 45});
+    heavy.lineWeight = OdLineWeight(211);
+    sketch.add(heavy, 1);
 
     sketch.beginSheet();
     for (int mode = 2; mode <= 6; ++mode) {
@@ -337,20 +339,22 @@ TEST_P(Golden, ThroughOpenGL) {
     EXPECT_TRUE(matches(device->frame()));
 }
 
+/// However it is cut: plots come in tiles, and each processor paints bands.
 TEST_P(Golden, InTiles) {
     const OdGsLayoutHelperPtr device = show(false);
     device->update();
-    const QImage whole = device->frame();
-    int differing = 0;
-    for (int y = 0; y < whole.height(); y += 77) {
-        for (int x = 0; x < whole.width(); x += 113) {
-            const QRect tile = QRect(x, y, 113, 77) & whole.rect();
-            differing += std::abs(differingPixels(device->renderTile(tile), whole.copy(tile)));
+    const QRect all({0, 0}, device->frame().size());
+    const QImage whole = device->renderTile(all);
+    for (const QSize size : {QSize(113, 77), QSize(all.width(), 33), QSize(all.width(), 200)}) {
+        int differing = 0;
+        for (int y = 0; y < all.height(); y += size.height()) {
+            for (int x = 0; x < all.width(); x += size.width()) {
+                const QRect tile = QRect({x, y}, size) & all;
+                differing += std::abs(differingPixels(device->renderTile(tile), whole.copy(tile)));
+            }
         }
+        EXPECT_EQ(differing, 0) << size.width() << " x " << size.height();
     }
-    // Only plots come in tiles, and these are wireframes. A hidden line may end a little differently at a tile's edge.
-    const bool isShaded = GetParam().draw == drawShading;
-    EXPECT_LE(differing, isShaded ? 200 : 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Pictures, Golden, testing::ValuesIn(kSubjects),

@@ -64,10 +64,9 @@ DepthPlane DepthPlane::near(OdSpan<const OdGePoint3d> points) {
 }
 
 void DepthCanvas::setWindow(const QRect& window) {
-    constexpr int kRim = 4;
     PixelCanvas::setWindow(window);
     m_target.setWindow(window);
-    m_area = window.adjusted(-kRim, -kRim, kRim, kRim);
+    m_area = window.adjusted(-m_rim, -m_rim, m_rim, m_rim);
     for (Sample& sample : m_samples) {
         sample.depths.assign(size_t(m_area.width()) * size_t(m_area.height()), kNoFace);
         sample.colors.resize(sample.depths.size());
@@ -236,9 +235,12 @@ void DepthCanvas::addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, co
     // Steps are counted from the line's own start, so that they are the same in every window.
     const OdGeVector2d way = b - a;
     const double steps = 1 + std::floor(std::max(std::abs(way.x), std::abs(way.y)));
-    const double end = std::min(std::ceil(to * steps), steps);
+    const double first = std::floor(from * steps), end = std::min(std::ceil(to * steps), steps);
+    // A line that left the window comes back elsewhere.
+    if (first > 0)
+        strokePiece(pen);
     bool goesOn = false;
-    for (double i = std::floor(from * steps); i < end; ++i) {
+    for (double i = first; i < end; ++i) {
         if (!sees(a + way * ((i + 0.5) / steps))) {
             strokePiece(pen);
             goesOn = false;
@@ -251,6 +253,8 @@ void DepthCanvas::addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, co
             m_piece.emplace_back();
         m_piece.back() = a + way * ((i + 1) / steps);
     }
+    if (end < steps)
+        strokePiece(pen);
 }
 
 void DepthCanvas::strokePiece(const Pen& pen) {

@@ -29,7 +29,8 @@ struct FaceCorner {
 /// faces are smooth.
 class DepthCanvas : public PixelCanvas {
 public:
-    explicit DepthCanvas(PixelCanvas& target) : m_target(target) {}
+    /// The faces given reach `rim` pixels beyond the window, and no pen is wide enough to look further.
+    DepthCanvas(PixelCanvas& target, int rim) : m_target(target), m_rim(rim) {}
 
     /// Forgets the faces.
     void setWindow(const QRect& window) override;
@@ -62,6 +63,7 @@ private:
     void strokePiece(const Pen& pen);
 
     PixelCanvas& m_target;
+    int m_rim;
     QRect m_area; ///< The window and a little more, so that neighbouring windows agree on what they see.
     bool m_hasFaces = false;
     Sample m_samples[kSamples];

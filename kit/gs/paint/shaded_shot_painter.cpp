@@ -19,7 +19,7 @@ int brightestChannel(OdRgb color) {
 } // namespace
 
 ShadedShotPainter::ShadedShotPainter(const Shot& shot, PixelCanvas& canvas)
-    : OwnDepthCanvas(canvas), ShotPainter(shot, depthCanvas), m_shading(*shot.shading) {}
+    : OwnDepthCanvas(canvas, int(shot.margin)), ShotPainter(shot, depthCanvas), m_shading(*shot.shading) {}
 
 void ShadedShotPainter::paintItems() {
     m_facesOnly = true;

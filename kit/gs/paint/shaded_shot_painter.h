@@ -7,7 +7,7 @@ namespace gs {
 
 /// Lets a base class have the canvas before another base class needs it.
 struct OwnDepthCanvas {
-    explicit OwnDepthCanvas(PixelCanvas& canvas) : depthCanvas(canvas) {}
+    OwnDepthCanvas(PixelCanvas& canvas, int rim) : depthCanvas(canvas, rim) {}
     DepthCanvas depthCanvas;
 };
 
