@@ -5,6 +5,7 @@
 #include "kit/ge/line_seg.h"
 #include "kit/gi/entities/face_mesher_p.h"
 
+#include <atomic>
 #include <map>
 
 namespace {
@@ -310,11 +311,11 @@ std::shared_ptr<const OdGiMesh> BodyShape::meshAt(int level) const {
 }
 
 std::shared_ptr<const OdGiMesh> BodyShape::mesh(double deviation) const {
-    constexpr int kModest = 4, kFinest = 16;
-    constexpr double kMostTriangles = 2e6;
+    constexpr int kModest = 4;
+    constexpr double kMostTriangles = 1e6;
     const std::lock_guard lock(m_mutex);
     const double times = kCoarsest * m_size / deviation;
-    int level = times > 1 ? int(std::min(std::ceil(std::log2(times)), double(kFinest))) : 0;
+    int level = times > 1 ? int(std::min(std::ceil(std::log2(times)), double(kFinestLevel))) : 0;
     if (level > kModest) {
         // How many triangles there would be is told from a level that has few.
         if (m_modestCount == 0)
@@ -324,7 +325,7 @@ std::shared_ptr<const OdGiMesh> BodyShape::mesh(double deviation) const {
         level = std::min(level, kModest + int(std::max(reserve, 0.0)));
     }
     // Rims that are fine together may cross when they are finer.
-    for (; level > 0; --level)
+    for (level = std::min(level, m_finestLevel); level > 0; m_finestLevel = --level)
         if (std::shared_ptr<const OdGiMesh> mesh = meshAt(level))
             return mesh;
     return meshAt(0);
@@ -440,17 +441,22 @@ std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double ofEdges, double ofFac
         for (size_t i = 0; i < count; ++i)
             work(i, 0);
     };
+    constexpr size_t kMostCorners = 9'000'000; // What needs more is damaged.
+    std::atomic<size_t> cornerCount = 0;
     for (int attempt = 0; attempt < kAttempts; ++attempt) {
         forEach(m_edges.size(), [&](size_t i, unsigned) {
             if (points[i].points.empty())
                 points[i] = pointsOf(m_edges[i], deviations[i]);
         });
         forEach(m_faces.size(), [&](size_t i, unsigned) {
-            if (isMade[i])
+            if (isMade[i] || cornerCount > kMostCorners)
                 return;
             meshes[i] = {};
             isMade[i] = addFace(meshes[i], m_faces[i], points, ofFaces);
+            cornerCount += meshes[i].corners.size();
         });
+        if (cornerCount > kMostCorners)
+            return nullptr;
         if (std::all_of(isMade.begin(), isMade.end(), [](char made) { return made; }))
             break;
         // Where chords cross, finer ones may not.

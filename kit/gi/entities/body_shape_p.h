@@ -68,6 +68,7 @@ private:
     EdgePoints pointsOf(const Edge& edge, double deviation) const;
     bool addFace(OdGiMesh& mesh, const Face& face, const std::vector<EdgePoints>& edges, double deviation) const;
 
+    static constexpr int kFinestLevel = 16;
     std::vector<Edge> m_edges;
     std::vector<Face> m_faces;
     std::vector<int> m_edgeOf; ///< For each record; -1 for what isn't an edge.
@@ -85,5 +86,6 @@ private:
     mutable std::optional<bool> m_canBeMeshed;
     mutable OdGeExtents3d m_faceExtents;
     mutable double m_size = 0; ///< Of the faces.
+    mutable int m_finestLevel = kFinestLevel;
     mutable size_t m_modestCount = 0;
 };
