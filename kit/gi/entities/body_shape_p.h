@@ -22,6 +22,9 @@ public:
         std::shared_ptr<const OdGeNurbCurve3d> trimming; ///< The edge in the parameters of a free surface, else null.
         double direction = 1;                            ///< -1: its parameter runs against that of the edge.
         OdGeVector2d shift;
+
+        /// Where the trimming curve has a parameter of the edge.
+        OdGePoint2d placeAt(double param) const;
     };
     struct Face {
         size_t record;
@@ -69,6 +72,8 @@ private:
     bool addFace(OdGiMesh& mesh, const Face& face, const std::vector<EdgePoints>& edges, double deviation) const;
 
     static constexpr int kFinestLevel = 16;
+    /// The deviation of the first triangles, as a part of the body's size.
+    static constexpr double kCoarsest = 1.0 / 16;
     std::vector<Edge> m_edges;
     std::vector<Face> m_faces;
     std::vector<int> m_edgeOf; ///< For each record; -1 for what isn't an edge.
