@@ -25,6 +25,8 @@ public:
     virtual ~OdGiShape() = default;
 
     virtual size_t faceCount() const = 0;
+    /// Whether nobody sees the insides of its faces.
+    virtual bool isClosed() const = 0;
     virtual OdGeExtents3d extents() const = 0;
     /// Triangles that leave the true faces by at most `deviation`, as far as that is reasonable, and aren't much finer.
     virtual std::shared_ptr<const OdGiMesh> mesh(double deviation) const = 0;

@@ -138,6 +138,9 @@ TEST_F(Bodies, ShowFacesOnlyWhenTheseCloseThem) {
     EXPECT_EQ(damaged.area, 0);
     EXPECT_NEAR(damaged.length, 9 + 9 * std::sqrt(2), 1e-9);
     EXPECT_NEAR(survey<SurfaceData>(tetrahedron(3)).area, 13.5, 1e-9) << "a sheet may be open";
+    const QByteArray sheet = bodyOf("plane-surface $-1 0 0 0 0 0 1 1 0 0 forward_v I I I I", {{0, 2}});
+    EXPECT_GT(survey(sheet).area, 0);
+    EXPECT_EQ(survey(QByteArray(sheet).replace("face $-1", "face $99")).area, 0) << "records are missing";
 }
 
 TEST_F(Bodies, GetIsolinesWhereTheirFileBringsNone) {

@@ -121,7 +121,8 @@ bool BodyCurve::passes(double param, double reach, const OdGePoint3d& point, dou
 
 std::vector<double> evenSteps(double from, double to, double step) {
     constexpr double kMostSteps = 10'000;
-    const double count = std::clamp(std::ceil((to - from) / step - 1e-9), 1.0, kMostSteps);
+    const double wanted = std::ceil((to - from) / step - 1e-9);
+    const double count = wanted > 1 ? std::min(wanted, kMostSteps) : 1;
     std::vector<double> params;
     for (int i = 0; i < int(count); ++i)
         params.push_back(odLerp(from, to, i / count));

@@ -205,6 +205,11 @@ BodyRecords::BodyRecords(const QByteArray& body, bool binary) : m_body(body) {
     parser.finish();
 }
 
+bool BodyRecords::isComplete() const {
+    return std::all_of(m_links.begin(), m_links.end(),
+                       [&](const BodyRecord::Link& link) { return link.record < int(m_records.size()); });
+}
+
 const BodyRecord* BodyRecords::linked(const BodyRecord& record, std::string_view kind) const {
     for (const BodyRecord::Link& link : record.links)
         if (const BodyRecord* found = target(link); found && found->kind == kind)

@@ -47,6 +47,8 @@ public:
     BodyRecords(const QByteArray& body, bool binary);
 
     const std::vector<BodyRecord>& all() const { return m_records; }
+    /// False where records are missing that others speak of.
+    bool isComplete() const;
     size_t indexOf(const BodyRecord& record) const { return size_t(&record - m_records.data()); }
     /// The first of a kind that the record is linked to. Its place among the links differs between versions.
     const BodyRecord* linked(const BodyRecord& record, std::string_view kind) const;

@@ -1,9 +1,6 @@
 #include "kit/gi/entities/body_shape_p.h"
 
-#include "kit/base/parallel.h"
 #include "kit/ge/angle.h"
-#include "kit/ge/line_seg.h"
-#include "kit/gi/entities/face_mesher_p.h"
 
 #include <map>
 
@@ -13,8 +10,6 @@ namespace {
 constexpr double kTolerance = 5e-3;
 /// The same as a part of the surface's size, for large ones with small rims.
 constexpr double kToleranceOfSurface = 1e-5;
-/// The deviation of the first triangles, as a part of the same.
-constexpr double kCoarsest = 1.0 / 16;
 
 /// Whether a part runs or faces against what it lies on. The oldest versions write that as a number behind the link.
 bool isReversed(const BodyRecords& body, const BodyRecord& part, std::string_view base) {
@@ -85,6 +80,7 @@ BodyShape::BodyShape(const BodyRecords& body, bool withFaces) : m_edgeOf(body.al
             readEdge(splines, record);
     if (!withFaces)
         return;
+    m_isSound = body.isComplete();
     for (const BodyRecord& record : body.all())
         if (record.kind == "face")
             readFace(splines, record);
@@ -104,6 +100,7 @@ BodyShape::BodyShape(const BodyRecords& body, bool withFaces) : m_edgeOf(body.al
                                                   edge.curve->at(edge.to).distanceTo(edge.points[1]) <= tolerance));
     for (const Face& face : m_faces)
         m_isSound = m_isSound && face.surface;
+    m_isClosed = m_isSound && areEdgesClosed(false);
 }
 
 void BodyShape::readEdge(BodySplines& splines, const BodyRecord& record) {
@@ -229,13 +226,13 @@ bool BodyShape::areEdgesClosed(bool mayBeOpen) const {
     return true;
 }
 
-/// Where a trimming curve has the edge's parameter. Beyond the end of a closed one it goes on at its start.
-static OdGePoint2d placeOn(const BodyShape::Side& side, double param) {
-    const OdGeInterval range = side.trimming->interval();
-    param *= side.direction;
+OdGePoint2d BodyShape::Side::placeAt(double param) const {
+    const OdGeInterval range = trimming->interval();
+    param *= direction;
+    // Beyond the end of a closed one it goes on at its start.
     if (!range.contains(param, 1e-6 * range.length()))
         param -= range.length() * std::floor((param - range.lower) / range.length());
-    return side.trimming->evalPoint(std::clamp(param, range.lower, range.upper)).convert2d() + side.shift;
+    return trimming->evalPoint(std::clamp(param, range.lower, range.upper)).convert2d() + shift;
 }
 
 /// Whether rims lie on their surfaces. A trimming curve may run at another pace than the edge, so what counts is how
@@ -253,7 +250,7 @@ bool BodyShape::areRimsOnSurfaces() const {
                     if (!place && !side.trimming)
                         return false;
                     if (!place)
-                        place = placeOn(side, param);
+                        place = side.placeAt(param);
                     else if (std::isnan(place->x))
                         place->x = 0;
                     const OdGePoint3d point = face.surface->at(*place).point;
@@ -269,8 +266,9 @@ bool BodyShape::areRimsOnSurfaces() const {
 
 bool BodyShape::hasFaces(bool mayBeOpen) const {
     const auto isSheet = [](const Face& face) { return face.isSheet; };
-    if (!m_isSound || m_faces.empty() ||
-        !areEdgesClosed(mayBeOpen || std::all_of(m_faces.begin(), m_faces.end(), isSheet)))
+    if (!m_isSound || m_faces.empty())
+        return false;
+    if (!m_isClosed && !((mayBeOpen || std::all_of(m_faces.begin(), m_faces.end(), isSheet)) && areEdgesClosed(true)))
         return false;
     const std::lock_guard lock(m_mutex);
     if (!m_canBeMeshed) {
@@ -283,209 +281,4 @@ bool BodyShape::hasFaces(bool mayBeOpen) const {
         m_faceExtents.inflate(kCoarsest * m_size);
     }
     return *m_canBeMeshed;
-}
-
-/// Each level is twice as fine as the one before.
-std::shared_ptr<const OdGiMesh> BodyShape::meshAt(int level) const {
-    constexpr size_t kMostLevels = 3;
-    const auto known =
-        std::find_if(m_levels.begin(), m_levels.end(), [&](const Level& l) { return l.fineness == level; });
-    if (known != m_levels.end()) {
-        std::rotate(known, known + 1, m_levels.end());
-        return m_levels.back().mesh;
-    }
-    // The first one also tells how large the faces are, which may be much larger than their rims.
-    const double deviation = std::ldexp(kCoarsest * m_size, -level);
-    std::shared_ptr<const OdGiMesh> mesh =
-        level == 0 ? makeMesh(m_extents.diagonal().length(), HUGE_VAL) : makeMesh(deviation, deviation);
-    if (!mesh)
-        return nullptr;
-    if (m_levels.size() == kMostLevels)
-        m_levels.erase(m_levels.begin());
-    m_levels.push_back({level, mesh});
-    return mesh;
-}
-
-std::shared_ptr<const OdGiMesh> BodyShape::mesh(double deviation) const {
-    constexpr int kModest = 4, kFinest = 16;
-    constexpr double kMostTriangles = 2e6;
-    const std::lock_guard lock(m_mutex);
-    const double times = kCoarsest * m_size / deviation;
-    int level = times > 1 ? int(std::min(std::ceil(std::log2(times)), double(kFinest))) : 0;
-    if (level > kModest) {
-        // How many triangles there would be is told from a level that has few.
-        if (m_modestCount == 0)
-            if (const auto modest = meshAt(kModest))
-                m_modestCount = modest->corners.size() / 3;
-        const double reserve = std::log2(kMostTriangles / double(std::max<size_t>(m_modestCount, 1)));
-        level = std::min(level, kModest + int(std::max(reserve, 0.0)));
-    }
-    // Rims that are fine together may cross when they are finer.
-    for (; level > 0; --level)
-        if (std::shared_ptr<const OdGiMesh> mesh = meshAt(level))
-            return mesh;
-    return meshAt(0);
-}
-
-bool BodyShape::EdgePoints::areNear(const OdGePoint3d& point, size_t guess, double distance) const {
-    bool isNear = point.distanceTo(points[guess]) <= distance;
-    for (size_t i = 1; i < points.size() && !isNear; ++i)
-        isNear = OdGeLineSeg3d(points[i - 1], points[i]).distanceTo(point) <= distance;
-    return isNear;
-}
-
-BodyShape::EdgePoints BodyShape::pointsOf(const Edge& edge, double deviation) const {
-    if (!edge.curve)
-        return {{0}, {edge.points[0]}};
-    EdgePoints result;
-    // However small it is, a bent edge keeps its bend, or faces would lose their area.
-    constexpr int kSamples = 16;
-    constexpr double kLeastBend = 0.05;
-    if (edge.curve->kind == BodyCurve::Spline) {
-        OdGeExtents3d box;
-        for (int i = 0; i <= kSamples; ++i)
-            box.addPoint(edge.curve->at(odLerp(edge.from, edge.to, double(i) / kSamples)));
-        deviation = std::min(deviation, kLeastBend * box.diagonal().length());
-    }
-    result.params = edge.curve->stepsBetween(edge.from, edge.to, deviation);
-    for (const double param : result.params)
-        result.points.push_back(edge.curve->at(param));
-    result.points.front() = edge.points[0];
-    result.points.back() = edge.points[1];
-    return result;
-}
-
-/// Trimming curves end a little beside each other: the first that comes to a vertex decides for all.
-class BodyShape::Joints {
-public:
-    explicit Joints(const BodySurface& surface) : m_surface(surface) {}
-
-    void join(size_t vertex, OdGePoint2d& place) {
-        const auto isNear = [](const BodySurface::Reach& reach, double way) {
-            if (reach.period > 0)
-                way = std::remainder(way, reach.period);
-            return std::abs(way) <= 1e-4 * (reach.high - reach.low);
-        };
-        const auto [first, last] = m_places.equal_range(vertex);
-        for (auto known = first; known != last; ++known)
-            if (isNear(m_surface.u, known->second.x - place.x) && isNear(m_surface.v, known->second.y - place.y)) {
-                place = known->second;
-                return;
-            }
-        m_places.emplace(vertex, place);
-    }
-
-private:
-    const BodySurface& m_surface;
-    std::multimap<size_t, OdGePoint2d> m_places;
-};
-
-/// Some bodies have faces without any width, between two edges that lie on each other.
-static bool isSlit(const BodyShape::Face& face, const std::vector<BodyShape::EdgePoints>& edges, double bodySize) {
-    constexpr double kNoWidth = 1e-7;
-    if (face.rims.size() != 1 || face.rims[0].size() != 2 || face.rims[0][0].edge == face.rims[0][1].edge)
-        return false;
-    const BodyShape::EdgePoints &first = edges[face.rims[0][0].edge], &second = edges[face.rims[0][1].edge];
-    return std::all_of(first.points.begin(), first.points.end(),
-                       [&](const OdGePoint3d& point) { return second.areNear(point, 0, kNoWidth * bodySize); });
-}
-
-bool BodyShape::addFace(OdGiMesh& mesh, const Face& face, const std::vector<EdgePoints>& edges,
-                        double deviation) const {
-    const bool turned = face.surface->facesInwards != face.isReversed;
-    if (isSlit(face, edges, m_extents.diagonal().length()))
-        return true;
-    FaceMesher mesher(*face.surface, deviation);
-    Joints joints(*face.surface);
-    for (const std::vector<Side>& sides : face.rims) {
-        FaceMesher::Rim rim;
-        for (const Side& side : sides) {
-            const EdgePoints& edge = edges[side.edge];
-            const size_t last = edge.points.size() - 1;
-            for (size_t i = 0; i <= last && last > 0; ++i) { // One point is a tip.
-                const size_t index = side.isReversed ? last - i : i;
-                FaceMesher::RimPoint point{{}, edge.points[index]};
-                if (const std::optional<OdGePoint2d> place = face.surface->placeOf(point.point)) {
-                    point.place = *place;
-                } else {
-                    point.place = placeOn(side, edge.params[index]);
-                    if (index == 0 || index == last)
-                        joints.join(m_edges[side.edge].ends[index > 0], point.place);
-                }
-                rim.push_back(point);
-            }
-        }
-        if (turned)
-            std::reverse(rim.begin(), rim.end());
-        mesher.addRim(std::move(rim));
-    }
-    return mesher.addTo(mesh, turned);
-}
-
-std::shared_ptr<const OdGiMesh> BodyShape::makeMesh(double ofEdges, double ofFaces) const {
-    constexpr int kAttempts = 5;
-    constexpr double kFiner = 0.1;
-    std::vector<double> deviations(m_edges.size(), ofEdges);
-    std::vector<EdgePoints> points(m_edges.size());
-    std::vector<OdGiMesh> meshes(m_faces.size());
-    std::vector<char> isMade(m_faces.size(), false);
-    // Most bodies are so small that sharing them out takes longer than making them.
-    constexpr size_t kWorthSharing = 200;
-    const auto forEach = [&](size_t count, const std::function<void(size_t, unsigned)>& work) {
-        if (count >= kWorthSharing)
-            return odParallelFor(count, work);
-        for (size_t i = 0; i < count; ++i)
-            work(i, 0);
-    };
-    for (int attempt = 0; attempt < kAttempts; ++attempt) {
-        forEach(m_edges.size(), [&](size_t i, unsigned) {
-            if (points[i].points.empty())
-                points[i] = pointsOf(m_edges[i], deviations[i]);
-        });
-        forEach(m_faces.size(), [&](size_t i, unsigned) {
-            if (isMade[i])
-                return;
-            meshes[i] = {};
-            isMade[i] = addFace(meshes[i], m_faces[i], points, ofFaces);
-        });
-        if (std::all_of(isMade.begin(), isMade.end(), [](char made) { return made; }))
-            break;
-        // Where chords cross, finer ones may not.
-        std::vector<char> isRefined(m_edges.size(), false);
-        for (size_t i = 0; i < m_faces.size(); ++i)
-            for (const std::vector<Side>& rim : m_faces[i].rims)
-                for (const Side& side : rim)
-                    isRefined[side.edge] |= !isMade[i];
-        for (size_t i = 0; i < m_edges.size(); ++i)
-            if (isRefined[i]) {
-                deviations[i] *= kFiner;
-                points[i] = {};
-            }
-        for (size_t i = 0; i < m_faces.size(); ++i)
-            for (const std::vector<Side>& rim : m_faces[i].rims)
-                for (const Side& side : rim)
-                    if (isRefined[side.edge])
-                        isMade[i] = false;
-    }
-    const auto hasTriangles = [](const OdGiMesh& part) { return !part.corners.empty(); };
-    if (!std::all_of(isMade.begin(), isMade.end(), [](char made) { return made; }) ||
-        std::none_of(meshes.begin(), meshes.end(), hasTriangles))
-        return nullptr;
-
-    auto whole = std::make_shared<OdGiMesh>();
-    for (const OdGiMesh& part : meshes) {
-        OdGiMesh::Face face{uint32_t(whole->points.size()), 0, uint32_t(whole->corners.size()), 0, {}};
-        for (const OdGePoint3d& point : part.points)
-            face.extents.addPoint(point);
-        for (const uint32_t corner : part.corners)
-            whole->corners.push_back(face.firstPoint + corner);
-        whole->points.insert(whole->points.end(), part.points.begin(), part.points.end());
-        whole->normals.insert(whole->normals.end(), part.normals.begin(), part.normals.end());
-        if (!part.points.empty() && !(face.extents.diagonal().length() < kOdGiFar))
-            return nullptr;
-        face.endOfPoints = uint32_t(whole->points.size());
-        face.endOfCorners = uint32_t(whole->corners.size());
-        whole->faces.push_back(face);
-    }
-    return whole;
 }

@@ -22,6 +22,9 @@ public:
         std::shared_ptr<const OdGeNurbCurve3d> trimming; ///< The edge in the parameters of a free surface, else null.
         double direction = 1;                            ///< -1: its parameter runs against that of the edge.
         OdGeVector2d shift;
+
+        /// Where the trimming curve has a parameter of the edge.
+        OdGePoint2d placeAt(double param) const;
     };
     struct Face {
         size_t record;
@@ -49,6 +52,7 @@ public:
     bool hasFaces(bool mayBeOpen) const;
 
     size_t faceCount() const override { return m_faces.size(); }
+    bool isClosed() const override { return m_isClosed; }
     /// Of the faces; only known when there are some.
     OdGeExtents3d extents() const override { return m_faceExtents; }
     std::shared_ptr<const OdGiMesh> mesh(double deviation) const override;
@@ -67,11 +71,15 @@ private:
     EdgePoints pointsOf(const Edge& edge, double deviation) const;
     bool addFace(OdGiMesh& mesh, const Face& face, const std::vector<EdgePoints>& edges, double deviation) const;
 
+    static constexpr int kFinestLevel = 16;
+    /// The deviation of the first triangles, as a part of the body's size.
+    static constexpr double kCoarsest = 1.0 / 16;
     std::vector<Edge> m_edges;
     std::vector<Face> m_faces;
     std::vector<int> m_edgeOf; ///< For each record; -1 for what isn't an edge.
     OdGeExtents3d m_extents;   ///< Of the edges.
     bool m_isSound = true;
+    bool m_isClosed = false;
 
     std::shared_ptr<const OdGiMesh> meshAt(int level) const;
     struct Level {
@@ -83,5 +91,6 @@ private:
     mutable std::optional<bool> m_canBeMeshed;
     mutable OdGeExtents3d m_faceExtents;
     mutable double m_size = 0; ///< Of the faces.
+    mutable int m_finestLevel = kFinestLevel;
     mutable size_t m_modestCount = 0;
 };

@@ -17,6 +17,15 @@ double unitsAmong(const std::vector<double>& steps, double param) {
     return double(next - steps.begin() - 1) + (param - low) / (high - low);
 }
 
+/// Leaves out every second one between the ends.
+void thinOut(std::vector<double>& steps) {
+    std::vector<double> left;
+    for (size_t i = 0; i + 1 < steps.size(); i += 2)
+        left.push_back(steps[i]);
+    left.push_back(steps.back());
+    steps = std::move(left);
+}
+
 /// The middle of the widest stretch without a value, on a ring.
 double widestGap(std::vector<double> values, double period) {
     for (double& value : values)
@@ -103,6 +112,9 @@ bool FaceMesher::choosePart(bool isWhole) {
     m_part = {low, high};
     m_steps[0] = m_surface.stepsInU(m_part, m_deviation);
     m_steps[1] = m_surface.stepsInV(m_part, m_deviation);
+    constexpr size_t kMostCells = 500'000;
+    while (m_steps[0].size() * m_steps[1].size() > kMostCells)
+        thinOut(m_steps[0].size() > m_steps[1].size() ? m_steps[0] : m_steps[1]);
     return true;
 }
 

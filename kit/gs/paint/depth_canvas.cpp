@@ -74,6 +74,11 @@ void DepthCanvas::setWindow(const QRect& window) {
     m_hasFaces = false;
 }
 
+bool DepthCanvas::reaches(const OdGePoint3d& a, const OdGePoint3d& b, const OdGePoint3d& c) const {
+    // The samples lie up to half a pixel beside the middle of theirs.
+    return std::max({a.y, b.y, c.y}) >= m_area.top() - 1 && std::min({a.y, b.y, c.y}) <= m_area.bottom() + 2;
+}
+
 void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb color) {
     // Every edge is followed from its upper end, so that neighbours agree on it to the last bit.
     const auto isHigher = [](const FaceCorner& p, const FaceCorner& q) {

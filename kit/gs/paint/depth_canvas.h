@@ -36,6 +36,8 @@ public:
     void setWindow(const QRect& window) override;
     void clear(OdRgb color) override { m_target.clear(color); }
 
+    /// Whether a triangle may show in the window.
+    bool reaches(const OdGePoint3d& a, const OdGePoint3d& b, const OdGePoint3d& c) const;
     void addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb color);
     void addFlatFace(const OdGiRings& rings, const DepthPlane& plane, OdRgb color);
     void finishFaces();

@@ -146,38 +146,40 @@ void ShadedShotPainter::addShape(const Sighting& sighting) {
     for (const uint32_t number : sighting.primitive.range.of(sighting.batch.shapeFaces)) {
         const OdGiMesh::Face& face = mesh->faces[number];
         if (isInWindow(toWindow(Box(face.extents, middle))))
-            addShapeFace(*mesh, face, relief, color);
+            addShapeFace(*mesh, face, relief, color, m_shading.discardsBackFaces || placed.shape->isClosed());
     }
 }
 
 void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief,
-                                     OdRgb color) {
+                                     OdRgb color, bool outsideOnly) {
+    constexpr double kUnknown = -1; // Most triangles lie in other windows, and need no light.
     m_corners.clear();
+    m_corners.reserve(face.endOfPoints - face.firstPoint);
     bool isBehind = false;
     for (uint32_t i = face.firstPoint; i < face.endOfPoints; ++i) {
-        m_corners.push_back({relief(mesh.points[i]), m_shading.smooth ? lightOn(relief, mesh.normals[i]) : 0});
+        m_corners.push_back({relief(mesh.points[i]), kUnknown});
         isBehind |= relief.toDevice.isPerspective() && relief.depth(mesh.points[i]) < Projection::kNearest;
     }
     for (uint32_t first = face.firstCorner; first < face.endOfCorners; first += 3) {
         const uint32_t* const numbers = mesh.corners.data() + first;
         const auto point = [&](int i) -> const OdGePoint3d& { return mesh.points[numbers[i]]; };
-        FaceCorner corners[3];
-        for (int i = 0; i < 3; ++i)
-            corners[i] = m_corners[numbers[i] - face.firstPoint];
-        if (!m_shading.smooth) {
-            const double light = lightOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
-            for (FaceCorner& corner : corners)
-                corner.light = light;
-        }
-        if (isBehind) {
-            for (int i = 0; i < 3; ++i)
-                corners[i].position = point(i);
-            addNearTriangle(relief, corners, color);
+        const auto corner = [&](int i) -> FaceCorner& { return m_corners[numbers[i] - face.firstPoint]; };
+        const OdGePoint3d &a = corner(0).position, &b = corner(1).position, &c = corner(2).position;
+        const bool showsOutside = ((b - a).convert2d().crossProduct((c - a).convert2d()) < 0) != relief.mirrors;
+        if (!isBehind && ((outsideOnly && !showsOutside) || !depthCanvas.reaches(a, b, c)))
             continue;
+
+        const double flatLight =
+            m_shading.smooth ? 0 : lightOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
+        FaceCorner corners[3];
+        for (int i = 0; i < 3; ++i) {
+            if (m_shading.smooth && corner(i).light == kUnknown)
+                corner(i).light = lightOn(relief, mesh.normals[numbers[i]]);
+            corners[i] = {isBehind ? point(i) : corner(i).position, m_shading.smooth ? corner(i).light : flatLight};
         }
-        const OdGeVector2d across = (corners[1].position - corners[0].position).convert2d(),
-                           down = (corners[2].position - corners[0].position).convert2d();
-        if (!m_shading.discardsBackFaces || (across.crossProduct(down) < 0) != relief.mirrors)
+        if (isBehind)
+            addNearTriangle(relief, corners, color);
+        else
             depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
     }
 }

@@ -37,7 +37,8 @@ private:
     const Relief& reliefOf(const Place& place);
     void addFace(const Sighting& sighting);
     void addShape(const Sighting& sighting);
-    void addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief, OdRgb color);
+    void addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief, OdRgb color,
+                      bool outsideOnly);
     /// What of a triangle, which is given in the coordinates of its block, lies before the eye.
     void addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], OdRgb color);
     void addFlatFace(const Sighting& sighting, OdRgb color);

@@ -120,7 +120,8 @@ void Walker::consider(const Stage& stage, uint32_t index) {
         return;
     const Primitive& primitive = batch.primitives[index];
     const bool isInstance = primitive.kind == Primitive::Kind::Instance;
-    if (!isInstance && Primitive::isFace(primitive.kind) != m_facesOnly)
+    if (!isInstance && Primitive::isFace(primitive.kind) != m_facesOnly &&
+        !(m_withShapes && primitive.kind == Primitive::Kind::Shape))
         return;
     const Look& look = m_looks.of(batch, primitive.style, stage.place.look);
     if (isInstance ? look.hidesContents : look.hidden)

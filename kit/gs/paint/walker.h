@@ -55,8 +55,8 @@ protected:
     bool m_prunes = false;
     /// Of an instance that covers few pixels, no more primitives are visited than it takes to cover them.
     bool m_thinsOut = false;
-    /// Faces are only visited when nothing else is.
-    bool m_facesOnly = false;
+    /// Faces are only visited when nothing else is, but for those who want bodies besides.
+    bool m_facesOnly = false, m_withShapes = false;
 
 private:
     /// What stays the same for all primitives of a batch.

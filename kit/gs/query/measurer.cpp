@@ -12,6 +12,7 @@ public:
     explicit Measurer(const Shot& shot) : Walker(shot) {
         constexpr double kEverywhere = 1e19;
         m_prunes = true;
+        m_withShapes = true; // They bulge out between their edges.
         setWindow({{-kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere}}, 0);
     }
 
@@ -47,8 +48,19 @@ private:
             box = {batch.texts[primitive.detail].low, batch.texts[primitive.detail].high};
             box.transformBy(projection(batch.texts[primitive.detail].plane));
             break;
+        case Primitive::Kind::Shape: return shapeExtents(projection, batch.shapes[primitive.detail]);
         default: box.addPoint(projection(batch.anchors[primitive.detail].position));
         }
+        return box;
+    }
+
+    static OdGeExtents2d shapeExtents(const Projection& projection, const PlacedShape& placed) {
+        constexpr double kDeviation = 1.0 / 300;
+        const double size = placed.shape->extents().diagonal().length();
+        const Projection ofShape = projection * placed.transform;
+        OdGeExtents2d box;
+        for (const OdGePoint3d& point : placed.shape->mesh(kDeviation * size)->points)
+            box.addPoint(ofShape(point));
         return box;
     }
 
