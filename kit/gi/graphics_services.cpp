@@ -159,13 +159,15 @@ OdGeVector2d paragraphSize(const MTextData& text, const OdDbDatabase* database) 
 }
 
 std::vector<RecordPtr> columnsOf(const MTextData& text, const OdDbDatabase* database) {
-    constexpr int kSides = 3;
+    constexpr int kSides = 3, kMost = 100;
     OdGiFastExtCalc nowhere;
     Painter painter(nowhere, {});
     painter.useDatabase(database);
     const ParagraphText paragraph(painter, text);
     const OdParagraphLayout& layout = paragraph.layout();
-    const std::vector<OdString> contents = odColumnContents(text.text, layout);
+    // Breaks may open more columns than the text was given. Those stay in the last one.
+    const std::vector<OdString> contents =
+        odColumnContents(text.text, layout, text.columns->count > 0 ? std::min(text.columns->count, kMost) : kMost);
     const double gutter = text.columns->gutter,
                  width = (layout.frame.width() + gutter) / double(layout.columnStarts.size() + 1) - gutter;
     const int side = (std::clamp<int>(text.attachment, 1, 9) - 1) % kSides;

@@ -213,6 +213,7 @@ OdDbObjectId OdGsView::visualStyle() const {
 
 void OdGsView::setVisualStyle(OdDbObjectId style) {
     m_state->visualStyle = style;
+    ++m_state->revision;
 }
 
 void OdGsView::setLineweightToDcScale(std::optional<double> scale) {

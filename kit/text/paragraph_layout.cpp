@@ -386,8 +386,7 @@ OdParagraphLayout odLayOutParagraphs(QStringView contents, const OdTextFormat& f
     return Typesetter(parseParagraphs(contents, format, finder), format.height, frame).layOut();
 }
 
-std::vector<OdString> odColumnContents(QStringView contents, const OdParagraphLayout& layout) {
-    constexpr size_t kMostColumns = 100;
+std::vector<OdString> odColumnContents(QStringView contents, const OdParagraphLayout& layout, size_t most) {
     std::vector<OdString> columns;
     int start = 0;
     const auto add = [&](int end) {
@@ -396,7 +395,7 @@ std::vector<OdString> odColumnContents(QStringView contents, const OdParagraphLa
                           QString(openBraces, '}'));
         start = end;
     };
-    for (size_t i = 0; i < std::min(layout.columnStarts.size(), kMostColumns - 1); ++i)
+    for (size_t i = 0; i < std::min(layout.columnStarts.size(), most - 1); ++i)
         add(layout.columnStarts[i]);
     add(int(contents.size()));
     return columns;

@@ -31,8 +31,8 @@ struct OdParagraphLayout {
 OdParagraphLayout odLayOutParagraphs(QStringView contents, const OdTextFormat& format, const OdParagraphFrame& frame,
                                      const OdFontFinder& finder = {});
 
-/// The contents of each column, to stand alone. The last one of very many has all the rest.
-std::vector<OdString> odColumnContents(QStringView contents, const OdParagraphLayout& layout);
+/// The contents of each column, to stand alone. Beyond `most`, the last one has all the rest.
+std::vector<OdString> odColumnContents(QStringView contents, const OdParagraphLayout& layout, size_t most);
 
 /// What formatted text says, on one line.
 QString odPlainText(QStringView contents);

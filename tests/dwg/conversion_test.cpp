@@ -368,6 +368,22 @@ TEST_F(Conversion, EachViewportShowsItsViewOfAModelAloneWhereFilesCantBindTheTwo
     }
 }
 
+// The other program saved one drawing in both versions.
+TEST_F(Conversion, TextsAreCutIntoTheColumnsThatTheOtherProgramMakes) {
+    const auto textsIn = [](const OdDbDatabase& drawing) {
+        std::set<std::string> texts;
+        for (const OdDbObjectId id : modelEntities(drawing))
+            if (const auto* text = id.data<MTextData>())
+                texts.insert(QString("%1 at %2, %3")
+                                 .arg(text->text)
+                                 .arg(text->location.x, 0, 'f', 3)
+                                 .arg(text->location.y, 0, 'f', 3)
+                                 .toStdString());
+        return texts;
+    };
+    EXPECT_EQ(textsIn(*read(write(*open("dxf/columns_R2018.dxf"), vR2007))), textsIn(*open("dxf/columns_R2007.dxf")));
+}
+
 TEST_F(Conversion, TheHookOfALeaderIsAVertexInDxfOnly) {
     constexpr OdDbHandle kLeader = 0x512;
     const auto pointsIn = [](const OdDbDatabasePtr& drawing) {

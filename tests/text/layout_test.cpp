@@ -210,13 +210,14 @@ TEST(ParagraphLayout, EachColumnCanStandAlone) {
     frame.columnHeights = {4};
     const auto columnsOf = [&](const QString& contents) {
         QStringList columns;
-        for (const OdString& column : odColumnContents(contents, layOut(contents, frame)))
+        for (const OdString& column : odColumnContents(contents, layOut(contents, frame), 3))
             columns << column;
         return columns.join('|').toStdString();
     };
     EXPECT_EQ(columnsOf("one"), "one");
     EXPECT_EQ(columnsOf("one\\Ptwo\\Nthree"), "one\\P|two\\N|three");
     EXPECT_EQ(columnsOf("word after word"), "word |after |word");
+    EXPECT_EQ(columnsOf("a\\Nb\\Nc\\Nd"), "a\\N|b\\N|c\\Nd");
     // Codes hold on, but not those of a brace that is closed. Numbers may lack their semicolon.
     EXPECT_EQ(columnsOf("{\\fArial|b1;\\C1;a\\S1/2;}\\H2x\\pxqc;%%ub\\P{\\Lc\\\\\\Pd}"),
               "{\\fArial|b1;\\C1;a\\S1/2;}\\H2x\\pxqc;%%ub\\P|\\pxqc;\\H2x%%u{\\Lc\\\\\\P}|\\pxqc;\\H2x%%u{\\Ld}");
