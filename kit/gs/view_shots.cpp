@@ -143,7 +143,10 @@ std::optional<Shading> ViewState::shading() const {
     shading.edges = mode != OdGsView::kFlatShaded && mode != OdGsView::kGouraudShaded;
     if (const auto* style = view.visualStyle().data<VisualStyleData>()) {
         shading.materials = style->displaySettings & VisualStyleData::ShowsMaterials;
-        constexpr int kColorsEdges = 8;
+        constexpr int kSeesThrough = 1, kColorsEdges = 8;
+        // Styles that don't see through have their last opacity with a minus.
+        if (shading.lit && style->faceModifiers & kSeesThrough && style->opacity > 0)
+            shading.opacity = std::min(style->opacity, 1.0);
         if (style->edgeModifiers & kColorsEdges && !style->edgeColor.isNone())
             shading.edgeColor = style->edgeColor;
     }

@@ -93,6 +93,44 @@ TEST(Materials, ColourFacesWhereTheVisualStyleShowsThem) {
     }
 }
 
+TEST(SeeThroughFaces, ShowWhatLiesBehindThemInWhateverOrder) {
+    constexpr uint8_t kHalf = 128;
+    const auto picture = [](bool redFirst, bool byStyle) {
+        Sketch sketch;
+        for (const bool isRed : {redFirst, !redFirst}) {
+            FaceData plate = isRed ? face(50, 50, 100, 10) : face(100, 50, 100, 20);
+            if (!byStyle)
+                plate.transparency = OdCmTransparency::fromAlpha(kHalf);
+            sketch.add(plate, isRed ? 1 : 5);
+        }
+        sketch.add(face(0, 160, 100, 10), 3); // Opaque, unless the style makes it clear.
+        sketch.add(lineAt(80, 0), 3);
+        sketch.add(lineAt(170, 0), 1);
+        const OdGsLayoutHelperPtr device = sketch.show();
+        OdGsView& view = *device->activeView();
+        view.setMode(OdGsView::kFlatShaded);
+        const OdDbObjectId style = findInDictionary(sketch.database->namedObject("ACAD_VISUALSTYLE"), {"Conceptual"});
+        sketch.database->edit<VisualStyleData>(style)->opacity = byStyle ? kHalf / 255.0 : -0.6;
+        sketch.database->edit<VisualStyleData>(style)->faceModifiers = 1;
+        view.setVisualStyle(style);
+        EXPECT_EQ(colorAt(*device, 70, 80), kGreen);
+        EXPECT_EQ(colorAt(*device, 50, 170) == kRed, byStyle);
+        return std::array{colorAt(*device, 70, 70), colorAt(*device, 120, 70), colorAt(*device, 180, 70)};
+    };
+    const std::array seen = picture(true, true);
+    for (const auto& [redFirst, byStyle] : {std::pair(false, true), {true, false}, {false, false}})
+        EXPECT_EQ(picture(redFirst, byStyle), seen) << redFirst << byStyle;
+    const auto channels = [](OdRgb color) {
+        return std::array{int(color >> 16 & 255), int(color >> 8 & 255), int(color & 255)};
+    };
+    const auto [red, both, blue] = std::tuple(channels(seen[0]), channels(seen[1]), channels(seen[2]));
+    // Half of the white ground shows through one plate, and a quarter through two.
+    EXPECT_NEAR(red[1], 127, 2);
+    EXPECT_NEAR(blue[1], 127, 2);
+    EXPECT_NEAR(both[1], 64, 2);
+    EXPECT_NEAR(both[0], both[2], 2);
+}
+
 TEST(ShadingOfBlocks, FacesLieWhereTheirReferencePutsThem) {
     Sketch sketch;
     const OdDbObjectId block = sketch.beginBlock("B");

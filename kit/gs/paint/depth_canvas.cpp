@@ -67,16 +67,56 @@ void DepthCanvas::setWindow(const QRect& window) {
     PixelCanvas::setWindow(window);
     m_target.setWindow(window);
     m_area = window.adjusted(-m_rim, -m_rim, m_rim, m_rim);
+    m_isReady = m_hasFaces = false;
+    m_veils.clear();
+}
+
+void DepthCanvas::getReady() {
+    if (std::exchange(m_isReady, true))
+        return;
+    const size_t count = size_t(m_area.width()) * size_t(m_area.height());
+    const bool needsRoom = count > m_room;
+    m_room = std::max(m_room, count);
     for (Sample& sample : m_samples) {
-        sample.depths.assign(size_t(m_area.width()) * size_t(m_area.height()), kNoFace);
-        sample.colors.resize(sample.depths.size());
+        if (needsRoom)
+            sample.colors.reset(new OdRgb[count]);
+        sample.depths.assign(count, kNoFace);
     }
-    m_hasFaces = false;
 }
 
 bool DepthCanvas::reaches(const OdGePoint3d& a, const OdGePoint3d& b, const OdGePoint3d& c) const {
     // The samples lie up to half a pixel beside the middle of theirs.
     return std::max({a.y, b.y, c.y}) >= m_area.top() - 1 && std::min({a.y, b.y, c.y}) <= m_area.bottom() + 2;
+}
+
+void DepthCanvas::setFaceAlpha(uint8_t alpha) {
+    m_faceAlpha = alpha;
+    if (alpha == 255)
+        return;
+    // Densities add up where faces lie behind each other, and so do those of a pixel's samples.
+    m_density = float(-std::log(1 - alpha / 255.0) / kSamples);
+    m_veils.resize(size_t(m_area.width()) * size_t(m_area.height()));
+}
+
+void DepthCanvas::addSight(Sample& sample, size_t index, float depth, OdRgb color) {
+    if (m_faceAlpha == 255) {
+        sample.depths[index] = depth;
+        sample.colors[index] = color;
+        return;
+    }
+    Veil& veil = m_veils[index];
+    veil.density += m_density;
+    veil.red += m_density * float(color >> 16 & 255);
+    veil.green += m_density * float(color >> 8 & 255);
+    veil.blue += m_density * float(color & 255);
+}
+
+Brush DepthCanvas::Veil::brush() const {
+    if (!(density > 0))
+        return {0, 0};
+    const auto channel = [&](float sum) { return OdRgb(std::min(sum / density + 0.5F, 255.0F)); };
+    return {channel(red) << 16 | channel(green) << 8 | channel(blue),
+            uint8_t(std::lround(255 * (1 - std::exp(-density))))};
 }
 
 void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb color) {
@@ -94,6 +134,7 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb co
     const double area = (corners[1] - corners[0]).convert2d().crossProduct((corners[2] - corners[0]).convert2d());
     if (!(std::abs(area) > 1e-9))
         return;
+    getReady();
     const DepthPlane depth = spread(corners, corners[0].z, corners[1].z, corners[2].z);
     const DepthPlane light = spread(corners, a.light, b.light, c.light);
     const auto [darkest, brightest] = std::minmax({a.light, b.light, c.light});
@@ -116,19 +157,18 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb co
             const int last = firstPixelFrom(right, m_area.left(), m_area.right() + 1);
             for (int x = firstPixelFrom(left, m_area.left(), m_area.right() + 1); x < last; ++x) {
                 const auto z = float(seenDepth.at(x + 0.5, y));
-                float& nearest = m_samples[i].depths[indexOf(x, row)];
-                if (z < nearest)
-                    continue;
-                nearest = z;
-                m_samples[i].colors[indexOf(x, row)] =
-                    isFlat ? flatColor : lit(color, std::clamp(light.at(x + 0.5, y), darkest, brightest));
+                const size_t index = indexOf(x, row);
+                if (!isHidden(m_samples[i], index, z))
+                    addSight(m_samples[i], index, z,
+                             isFlat ? flatColor : lit(color, std::clamp(light.at(x + 0.5, y), darkest, brightest)));
             }
         }
     }
-    m_hasFaces = true;
+    m_hasFaces |= m_faceAlpha == 255;
 }
 
 void DepthCanvas::addFlatFace(const OdGiRings& rings, const DepthPlane& plane, OdRgb color) {
+    getReady();
     for (size_t i = 0; i < kSamples; ++i) {
         const DepthPlane seenPlane = plane.from(kOffsets[i]);
         m_rings = rings;
@@ -137,27 +177,27 @@ void DepthCanvas::addFlatFace(const OdGiRings& rings, const DepthPlane& plane, O
         for (const PixelRun& run : m_faceConverter.runs(m_rings, {}, m_area)) {
             for (int x = run.left; x < run.right; ++x) {
                 const auto z = float(seenPlane.at(x + 0.5, run.y + 0.5));
-                float& nearest = m_samples[i].depths[indexOf(x, run.y)];
-                if (z < nearest)
-                    continue;
-                nearest = z;
-                m_samples[i].colors[indexOf(x, run.y)] = color;
+                const size_t index = indexOf(x, run.y);
+                if (!isHidden(m_samples[i], index, z))
+                    addSight(m_samples[i], index, z, color);
             }
-            m_hasFaces = true;
+            m_hasFaces |= m_faceAlpha == 255;
         }
     }
 }
 
 void DepthCanvas::finishFaces() {
-    if (!m_hasFaces)
-        return;
-    paintFaces();
-    findFurthest();
+    if (m_hasFaces) {
+        paintPixels([&](size_t index) { return faceAt(index); });
+        findFurthest();
+    }
+    if (!m_veils.empty())
+        paintPixels([&](size_t index) { return m_veils[index].brush(); });
 }
 
 /// What a pixel sees of faces on the whole.
 Brush DepthCanvas::faceAt(size_t index) const {
-    const OdRgb first = m_samples[0].colors[index];
+    const OdRgb first = m_samples[0].depths[index] == kNoFace ? 0 : m_samples[0].colors[index];
     const auto isFirst = [&](const Sample& sample) {
         return sample.depths[index] != kNoFace && sample.colors[index] == first;
     };
@@ -178,7 +218,7 @@ Brush DepthCanvas::faceAt(size_t index) const {
     return {red / count << 16 | green / count << 8 | blue / count, uint8_t(255 * count / kSamples)};
 }
 
-void DepthCanvas::paintFaces() {
+template <class BrushAt> void DepthCanvas::paintPixels(BrushAt brushAt) {
     // Runs that look alike are painted together.
     Brush brush;
     const auto isSame = [&](const Brush& other) { return other.color == brush.color && other.alpha == brush.alpha; };
@@ -189,7 +229,7 @@ void DepthCanvas::paintFaces() {
     };
     for (int y = m_window.top(); y <= m_window.bottom(); ++y) {
         for (int x = m_window.left(); x <= m_window.right(); ++x) {
-            const Brush here = faceAt(indexOf(x, y));
+            const Brush here = brushAt(indexOf(x, y));
             if (!isSame(here)) {
                 paintRuns();
                 brush = here;

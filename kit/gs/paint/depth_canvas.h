@@ -24,9 +24,9 @@ struct FaceCorner {
     double light = 1;
 };
 
-/// Lets faces hide what lies behind them on another canvas. First come all faces, then finishFaces(), then strokes and
-/// fills, each group in the plane that was set before it. Each pixel looks at several places, so that the outlines of
-/// faces are smooth.
+/// Lets faces hide what lies behind them on another canvas. First come all faces, those that can be seen through last,
+/// then finishFaces(), then strokes and fills, each group in the plane that was set before it. Each pixel looks at
+/// several places, so that the outlines of faces are smooth.
 class DepthCanvas : public PixelCanvas {
 public:
     /// The faces given reach `rim` pixels beyond the window, and no pen is wide enough to look further.
@@ -38,6 +38,8 @@ public:
 
     /// Whether a triangle may show in the window.
     bool reaches(const OdGePoint3d& a, const OdGePoint3d& b, const OdGePoint3d& c) const;
+    /// Of the faces to come. Below 255 they hide nothing, and mix in whatever order they come.
+    void setFaceAlpha(uint8_t alpha);
     void addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb color);
     void addFlatFace(const OdGiRings& rings, const DepthPlane& plane, OdRgb color);
     void finishFaces();
@@ -51,14 +53,24 @@ private:
     /// What the pixels see at one place each: the nearest face, and its colour in the middle of the pixel.
     struct Sample {
         std::vector<float> depths;
-        std::vector<OdRgb> colors;
+        std::unique_ptr<OdRgb[]> colors; ///< Unset where there is no face.
+    };
+
+    /// What a pixel sees of all faces that can be seen through.
+    struct Veil {
+        float density = 0, red = 0, green = 0, blue = 0; ///< The colours are weighted by their density.
+        Brush brush() const;
     };
 
     size_t indexOf(int x, int y) const {
         return size_t(y - m_area.top()) * size_t(m_area.width()) + size_t(x - m_area.left());
     }
+    /// Windows without faces, of which there are many, need no samples.
+    void getReady();
+    bool isHidden(const Sample& sample, size_t index, float depth) const { return depth < sample.depths[index]; }
+    void addSight(Sample& sample, size_t index, float depth, OdRgb color);
     Brush faceAt(size_t index) const;
-    void paintFaces();
+    template <class BrushAt> void paintPixels(BrushAt brushAt);
     void findFurthest();
     bool sees(const OdGePoint2d& point) const;
     void addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, const Pen& pen);
@@ -67,8 +79,12 @@ private:
     PixelCanvas& m_target;
     int m_rim;
     QRect m_area; ///< The window and a little more, so that neighbouring windows agree on what they see.
-    bool m_hasFaces = false;
+    bool m_isReady = false, m_hasFaces = false;
     Sample m_samples[kSamples];
+    size_t m_room = 0; ///< For how many colours each has room.
+    uint8_t m_faceAlpha = 255;
+    float m_density = 0;           ///< What each sample of a face to come adds to a veil.
+    std::vector<Veil> m_veils;     ///< Empty where all faces are opaque.
     std::vector<float> m_furthest; ///< The least depth around each pixel.
     std::vector<float> m_scratch;
     DepthPlane m_plane;

@@ -105,22 +105,29 @@ bool Looks::shows(OdGiRole role) const {
 void Looks::setPen(Look& look) const {
     look.pen = penOf(look);
     look.fill = look.pen.color;
-    look.face = faceOf(look);
+    setFace(look);
     if (look.color.isByColor() && look.role < OdGiRole::Mask && !m_shot.asPlotted && !m_shot.highlight &&
         odIsBarelySeen(look.color.rgb(m_shot.palette), m_shot.background))
         look.pen.color = mix(m_shot.palette[OdCmEntityColor::kACIforeground], m_shot.background, look.fade);
 }
 
-OdRgb Looks::faceOf(const Look& look) const {
+void Looks::setFace(Look& look) const {
+    look.face = look.pen.color;
+    if (!m_shot.shading || !m_shot.shading->lit)
+        return;
+    look.faceAlpha = uint8_t(std::lround(look.pen.alpha * m_shot.shading->opacity));
     const bool hasOwnColor = look.color == look.appearance.color && !m_shot.highlight;
-    const auto* material = m_shot.shading && m_shot.shading->materials && hasOwnColor
-                               ? look.appearance.material.data<MaterialData>()
-                               : nullptr;
-    if (!material || material->diffuse.method != MaterialData::Color::Own)
-        return look.pen.color;
+    const auto* material =
+        m_shot.shading->materials && hasOwnColor ? look.appearance.material.data<MaterialData>() : nullptr;
+    if (!material)
+        return;
+    if (material->opacity > 0 && material->opacity < 1)
+        look.faceAlpha = uint8_t(std::lround(look.faceAlpha * material->opacity));
+    if (material->diffuse.method != MaterialData::Color::Own)
+        return;
     // Metals reflect most of the light, and have nothing around them to show.
     const double own = material->reflectivity > 0 ? 1 - std::min(material->reflectivity, 1.0) : 1;
-    return mix(mix(0, material->diffuse.value & 0xFFFFFF, uint32_t(256 * own)), m_shot.background, look.fade);
+    look.face = mix(mix(0, material->diffuse.value & 0xFFFFFF, uint32_t(256 * own)), m_shot.background, look.fade);
 }
 
 void Looks::applyPlotStyle(const Look& look, OdGiPlotPen& pen) const {

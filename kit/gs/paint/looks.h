@@ -16,6 +16,7 @@ struct Look {
     Pen pen;
     OdRgb fill = 0; ///< Of areas. Pens differ from it where they would vanish.
     OdRgb face = 0; ///< Of faces, which may show their material.
+    uint8_t faceAlpha = 255;
     const OdGiDashPattern* dashes = nullptr;
     double dashScale = 1;
 };
@@ -63,7 +64,7 @@ private:
     void applyPlotStyle(const Look& look, OdGiPlotPen& pen) const;
     Pen penOf(const Look& look) const;
     void setPen(Look& look) const;
-    OdRgb faceOf(const Look& look) const;
+    void setFace(Look& look) const;
     const OdGiDashPattern* dashesOf(OdDbObjectId linetype);
 
     const Shot& m_shot;

@@ -29,7 +29,12 @@ ShadedShotPainter::ShadedShotPainter(const Shot& shot, PixelCanvas& canvas)
 
 void ShadedShotPainter::paintItems() {
     m_facesOnly = true;
+    m_seesThrough = m_leavesFaces = false;
     ShotPainter::paintItems();
+    if (m_leavesFaces) {
+        m_seesThrough = true;
+        ShotPainter::paintItems();
+    }
     m_facesOnly = false;
     depthCanvas.finishFaces();
     ShotPainter::paintItems();
@@ -97,7 +102,7 @@ OdRgb ShadedShotPainter::edgeColor(const Look& look) const {
     constexpr int kDark = 96, kLeastDifference = 200;
     if (!m_shading.lit)
         return look.pen.color;
-    const OdRgb face = faceColor(look);
+    const OdRgb face = mix(m_shot.background, faceColor(look), look.faceAlpha + 1);
     if (m_shading.edgeColor)
         if (const OdRgb own = m_shading.edgeColor->rgb(m_shot.palette); difference(own, face) >= kLeastDifference)
             return own;
@@ -223,9 +228,19 @@ void ShadedShotPainter::collect(const Relief& relief, const PathView& path) {
     }
 }
 
+void ShadedShotPainter::visitFace(const Sighting& sighting) {
+    const uint8_t alpha = sighting.look.faceAlpha;
+    if ((alpha < 255) != m_seesThrough) {
+        m_leavesFaces = true;
+        return;
+    }
+    depthCanvas.setFaceAlpha(alpha);
+    sighting.primitive.kind == Primitive::Kind::Shape ? addShape(sighting) : addFace(sighting);
+}
+
 void ShadedShotPainter::visit(const Sighting& sighting) {
     if (m_facesOnly)
-        return sighting.primitive.kind == Primitive::Kind::Shape ? addShape(sighting) : addFace(sighting);
+        return visitFace(sighting);
     if (sighting.primitive.alongFaces) {
         if (!m_shading.edges)
             return;

@@ -32,6 +32,7 @@ private:
     };
 
     void paintItems() override;
+    void visitFace(const Sighting& sighting);
     void visit(const Sighting& sighting) override;
 
     const Relief& reliefOf(const Place& place);
@@ -52,6 +53,8 @@ private:
     DepthPlane planeOf(const Sighting& sighting);
 
     const Shading& m_shading;
+    bool m_seesThrough = false;    ///< Paints the faces that can be seen through, else the others.
+    bool m_leavesFaces = false;    ///< There are some of the former.
     std::vector<Relief> m_reliefs; ///< Of the places from the top down to the present one.
     std::vector<OdGePoint3d> m_positions;
     std::vector<FaceCorner> m_corners; ///< Of a shape's face.

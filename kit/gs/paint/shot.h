@@ -26,6 +26,7 @@ struct Shading {
     std::optional<OdCmEntityColor> edgeColor; ///< Where all have one, whatever their faces.
     bool materials = false;                   ///< Faces have the colours of theirs.
     bool discardsBackFaces = false;
+    double opacity = 1; ///< Of all faces; below 1, they hide nothing.
     OdGeMatrix3d worldToDevice;
     OdGePoint2d center; ///< Where the eye looks, on the device.
 };
