@@ -109,12 +109,12 @@ bool DeviceState::paint(QDeadlineTimer deadline) {
         return true;
     const bool isWhole = refresh(deadline);
     if (!isWhole || painted != stamps()) {
-        const std::vector<Shot> shots = drawingShots();
+        std::vector<Shot> shots = drawingShots();
         QElapsedTimer timer;
         timer.start();
         painted.reset();
         paintedOverlay.reset();
-        renderer->paintDrawing(QRect(QPoint(), size), background, shots);
+        renderer->paintDrawing(QRect(QPoint(), size), background, std::move(shots));
         if (isWhole)
             painted = stamps();
         secondsToPaint = double(timer.nsecsElapsed()) / 1e9;

@@ -10,7 +10,7 @@ class Renderer {
 public:
     virtual ~Renderer() = default;
 
-    virtual void paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) = 0;
+    virtual void paintDrawing(const QRect& area, OdRgb background, std::vector<Shot> shots) = 0;
     /// Makes the frame from the drawing as it was last painted.
     virtual void paintFrame(const std::vector<Shot>& overlay) = 0;
     /// The same, with the drawing moved and scaled: `toDrawing` maps the pixels of the frame to its pixels.

@@ -148,4 +148,28 @@ TEST(ShadingOfBlocks, FacesLieWhereTheirReferencePutsThem) {
     EXPECT_EQ(colorAt(*device, 40, 120), kBlue);
 }
 
+TEST(ShadingFarAway, FacesStillHideWhatLiesRightBehindThem) {
+    constexpr double kFar = 4.5e9;
+    Sketch sketch;
+    sketch.add(face(kFar, kFar, 100, 1), 1);
+    LineData behind = lineAt(kFar + 50, -20), before = lineAt(kFar + 50, 20);
+    for (LineData* line : {&behind, &before}) {
+        line->start.x += kFar - 50;
+        line->end.x += kFar - 50;
+        sketch.add(*line, 5);
+    }
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->activeView();
+    view.setMode(OdGsView::kHiddenLine);
+    // Slanting, and aimed at a place high above all that, as when the target has stayed near the origin.
+    const OdGePoint3d target(kFar + 50, (kFar + 50) / 2, (kFar + 50) / 2);
+    view.setView(target + OdGeVector3d(0, -1, 1), target, {0, 1, 1}, 200, 200);
+    device->update();
+    const QImage& picture = device->frame();
+    int blue = 0;
+    for (int y = 0; y < picture.height(); ++y)
+        blue += (picture.pixel(100, y) & 0xFFFFFF) == kBlue;
+    EXPECT_EQ(blue, 1);
+}
+
 } // namespace

@@ -120,13 +120,13 @@ OpenGLRenderer::OpenGLRenderer(const OdGsSurface& surface, bool ownFrame)
 
 OpenGLRenderer::~OpenGLRenderer() = default;
 
-void OpenGLRenderer::paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) {
+void OpenGLRenderer::paintDrawing(const QRect& area, OdRgb background, std::vector<Shot> shots) {
     Private& p = *m_private;
     p.area = area;
     p.context.resize(p.drawing, area.size());
     p.context.begin(p.drawing.framebuffer, area, background);
     if (std::any_of(shots.begin(), shots.end(), [](const Shot& shot) { return shot.shading.has_value(); })) {
-        p.shaded.paintDrawing(area, background, shots);
+        p.shaded.paintDrawing(area, background, std::move(shots));
         p.shaded.paintFrame({});
         p.drawingStream.paint(p.context, area, p.shaded.frame());
     } else {

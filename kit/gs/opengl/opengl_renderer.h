@@ -13,7 +13,7 @@ public:
     OpenGLRenderer(const OdGsSurface& surface, bool ownFrame);
     ~OpenGLRenderer() override;
 
-    void paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) override;
+    void paintDrawing(const QRect& area, OdRgb background, std::vector<Shot> shots) override;
     void paintFrame(const std::vector<Shot>& overlay) override { paintMovedFrame({}, 0, overlay); }
     void paintMovedFrame(const OdGeMatrix2d& toDrawing, OdRgb background, const std::vector<Shot>& overlay) override;
     const QImage& frame() override;

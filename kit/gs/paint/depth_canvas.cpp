@@ -98,12 +98,7 @@ void DepthCanvas::setFaceAlpha(uint8_t alpha) {
     m_veils.resize(size_t(m_area.width()) * size_t(m_area.height()));
 }
 
-void DepthCanvas::addSight(Sample& sample, size_t index, float depth, OdRgb color) {
-    if (m_faceAlpha == 255) {
-        sample.depths[index] = depth;
-        sample.colors[index] = color;
-        return;
-    }
+void DepthCanvas::addToVeil(size_t index, OdRgb color) {
     Veil& veil = m_veils[index];
     veil.density += m_density;
     veil.red += m_density * float(color >> 16 & 255);

@@ -68,7 +68,13 @@ private:
     /// Windows without faces, of which there are many, need no samples.
     void getReady();
     bool isHidden(const Sample& sample, size_t index, float depth) const { return depth < sample.depths[index]; }
-    void addSight(Sample& sample, size_t index, float depth, OdRgb color);
+    void addSight(Sample& sample, size_t index, float depth, OdRgb color) {
+        if (m_faceAlpha < 255)
+            return addToVeil(index, color);
+        sample.depths[index] = depth;
+        sample.colors[index] = color;
+    }
+    void addToVeil(size_t index, OdRgb color);
     Brush faceAt(size_t index) const;
     template <class BrushAt> void paintPixels(BrushAt brushAt);
     void findFurthest();

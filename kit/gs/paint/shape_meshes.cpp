@@ -13,9 +13,9 @@ double deviationFor(const Place& place, const PlacedShape& placed) {
     return scale > 0 ? kPixels / scale : HUGE_VAL;
 }
 
-class ShapeFinder : public Walker {
+class FaceFinder : public Walker {
 public:
-    explicit ShapeFinder(const Shot& shot) : Walker(shot) {
+    explicit FaceFinder(const Shot& shot) : Walker(shot) {
         m_facesOnly = true;
         m_thinsOut = true;
         setWindow(extentsOf(shot.window), shot.margin);
@@ -25,18 +25,43 @@ public:
 
     /// What is finest of each decides.
     std::map<const OdGiShape*, double> deviations;
+    std::vector<double> depths; ///< Of one place on each face or shape.
 
 private:
     void visit(const Sighting& sighting) override {
-        if (sighting.primitive.kind != Primitive::Kind::Shape)
+        const Batch& batch = sighting.batch;
+        if (sighting.primitive.kind != Primitive::Kind::Shape) {
+            const PathView outline = batch.path(batch.loops[sighting.primitive.range.first]);
+            if (!outline.points.empty())
+                addDepth(sighting.place, outline.points[0]);
             return;
-        const PlacedShape& placed = sighting.batch.shapes[sighting.primitive.detail];
+        }
+        const PlacedShape& placed = batch.shapes[sighting.primitive.detail];
+        addDepth(sighting.place, placed.transform * placed.shape->extents().center());
         const double deviation = deviationFor(sighting.place, placed);
         const auto [entry, isNew] = deviations.emplace(placed.shape.get(), deviation);
         if (!isNew)
             entry->second = std::min(entry->second, deviation);
     }
+
+    void addDepth(const Place& from, OdGePoint3d point) {
+        for (const Place* place = &from; place->outer; place = place->outer)
+            point = place->instance->transform * point;
+        const double depth = (m_shot.shading->worldToDevice * point).z;
+        if (std::isfinite(depth))
+            depths.push_back(depth);
+    }
 };
+
+/// Far from where a view looks at, as in plans with coordinates of a country, depths would be too large to tell what
+/// lies in front. Those of a perspective aren't.
+void centerDepths(Shading& shading, std::vector<double> depths) {
+    if (depths.empty() || shading.worldToDevice.isPerspective())
+        return;
+    const auto middle = depths.begin() + ptrdiff_t(depths.size() / 2);
+    std::nth_element(depths.begin(), middle, depths.end());
+    shading.worldToDevice[2][3] -= *middle;
+}
 
 } // namespace
 
@@ -44,14 +69,16 @@ std::shared_ptr<const OdGiMesh> meshFor(const Place& place, const PlacedShape& p
     return placed.shape->mesh(deviationFor(place, placed));
 }
 
-void prepareMeshes(const std::vector<Shot>& shots) {
+void prepareFaces(std::vector<Shot>& shots) {
     // A large one shares out its own work.
     constexpr size_t kManyFaces = 200;
-    for (const Shot& shot : shots) {
+    for (Shot& shot : shots) {
         if (!shot.shading)
             continue;
+        FaceFinder seen(shot);
+        centerDepths(*shot.shading, std::move(seen.depths));
         std::vector<std::pair<const OdGiShape*, double>> small;
-        for (const auto& [shape, deviation] : ShapeFinder(shot).deviations)
+        for (const auto& [shape, deviation] : seen.deviations)
             if (shape->faceCount() >= kManyFaces)
                 shape->mesh(deviation);
             else

@@ -8,7 +8,7 @@ namespace gs {
 std::shared_ptr<const OdGiMesh> meshFor(const Place& place, const PlacedShape& placed);
 
 /// Makes the triangles of all shapes that some shots show, on all processors. Painters find them ready then; else each
-/// would wait for those that the others have begun.
-void prepareMeshes(const std::vector<Shot>& shots);
+/// would wait for those that the others have begun. Lets depths be counted from the middle of what is seen.
+void prepareFaces(std::vector<Shot>& shots);
 
 } // namespace gs

@@ -36,11 +36,11 @@ void SoftwareRenderer::paint(Plate& plate, const std::function<void(int, uint32_
     plate.brushes.sweep();
 }
 
-void SoftwareRenderer::paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) {
+void SoftwareRenderer::paintDrawing(const QRect& area, OdRgb background, std::vector<Shot> shots) {
     m_area = area;
     m_restingRevisions.clear();
     const auto ground = [&](int, uint32_t* row) { std::fill_n(row, area.width(), background | 0xFF000000); };
-    prepareMeshes(shots);
+    prepareFaces(shots);
     paint(m_drawing, ground, shots);
 }
 

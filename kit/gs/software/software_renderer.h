@@ -9,7 +9,7 @@ namespace gs {
 /// Paints on all processors, into memory. Without a graphics card it is many times faster than OpenGL.
 class SoftwareRenderer : public Renderer {
 public:
-    void paintDrawing(const QRect& area, OdRgb background, const std::vector<Shot>& shots) override;
+    void paintDrawing(const QRect& area, OdRgb background, std::vector<Shot> shots) override;
     void paintFrame(const std::vector<Shot>& overlay) override;
     void paintMovedFrame(const OdGeMatrix2d& toDrawing, OdRgb background, const std::vector<Shot>& overlay) override;
     const QImage& frame() override { return m_hasOverlay ? m_frame.image : m_drawing.image; }
