@@ -149,6 +149,9 @@ std::optional<Shading> ViewState::shading() const {
             shading.opacity = std::min(style->opacity, 1.0);
         if (style->edgeModifiers & kColorsEdges && !style->edgeColor.isNone())
             shading.edgeColor = style->edgeColor;
+        constexpr int kOneColor = 3;
+        if (style->faceColorMode == kOneColor && !style->monoColor.isNone())
+            shading.faceColor = style->monoColor;
     }
     if (const std::shared_ptr<DeviceState> owner = device.lock(); owner && !owner->isBitmap)
         shading.discardsBackFaces = owner->properties.at("DiscardBackFaces").getBool();

@@ -91,6 +91,11 @@ TEST(Materials, ColourFacesWhereTheVisualStyleShowsThem) {
         EXPECT_EQ(channelsAt(20), std::tuple(!hasMaterials, hasMaterials, false)) << name;
         EXPECT_EQ(channelsAt(120), std::tuple(!hasMaterials, false, hasMaterials)) << name;
     }
+    VisualStyleData gray = *view.visualStyle().data<VisualStyleData>();
+    gray.faceColorMode = 3;
+    view.setVisualStyle(sketch.database->addToDictionary(styles, "Shades of Gray", std::move(gray)));
+    EXPECT_EQ(channelsAt(20), std::tuple(true, true, true));
+    EXPECT_EQ(channelsAt(120), std::tuple(true, true, true));
 }
 
 TEST(SeeThroughFaces, ShowWhatLiesBehindThemInWhateverOrder) {

@@ -117,6 +117,10 @@ void Looks::setFace(Look& look) const {
         return;
     look.faceAlpha = uint8_t(std::lround(look.pen.alpha * m_shot.shading->opacity));
     const bool hasOwnColor = look.color == look.appearance.color && !m_shot.highlight;
+    if (m_shot.shading->faceColor && hasOwnColor) {
+        look.face = mix(m_shot.shading->faceColor->rgb(m_shot.palette), m_shot.background, look.fade);
+        return;
+    }
     const auto* material =
         m_shot.shading->materials && hasOwnColor ? look.appearance.material.data<MaterialData>() : nullptr;
     if (!material)

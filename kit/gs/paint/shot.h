@@ -24,6 +24,7 @@ struct Shading {
     bool smooth = false;
     bool edges = true;
     std::optional<OdCmEntityColor> edgeColor; ///< Where all have one, whatever their faces.
+    std::optional<OdCmEntityColor> faceColor; ///< The same of faces.
     bool materials = false;                   ///< Faces have the colours of theirs.
     bool discardsBackFaces = false;
     double opacity = 1; ///< Of all faces; below 1, they hide nothing.
