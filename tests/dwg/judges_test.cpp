@@ -91,8 +91,22 @@ void expectSameEntity(const QJsonObject& judged, const EntityData& entity) {
     } else if (const auto* circle = entity.as<CircularData>()) {
         EXPECT_EQ(point("center"), circle->center);
     } else if (const auto* text = entity.as<MTextData>(); text && isAscii(text->text)) {
-        EXPECT_EQ(judged["text"].toString(), QString(text->text).remove(QChar())); // DWG has no null characters
+        const QString whole = QString(text->text).remove(QChar()); // DWG has no null characters
+        if (text->columns->count > 1)                              // Up to 2013, each is a text of its own.
+            EXPECT_TRUE(whole.contains(judged["text"].toString())) << judged["text"].toString().toStdString();
+        else
+            EXPECT_EQ(judged["text"].toString(), whole);
     }
+}
+
+/// Of texts in columns, the further ones have no handle in the drawing.
+bool isFurtherColumn(const QJsonObject& judged, const OdDbDatabase& drawing) {
+    const QString text = judged["text"].toString();
+    const OdDbObjectIdArray entities = modelEntities(drawing);
+    return judged.contains("text") && std::any_of(entities.begin(), entities.end(), [&](OdDbObjectId id) {
+               const auto* whole = id.data<MTextData>();
+               return whole && whole->columns->count > 1 && whole->text.contains(text);
+           });
 }
 
 } // namespace
@@ -161,6 +175,8 @@ TEST_P(DwgJudges, LibreDwgFindsWhatWeWrote) {
         std::set<OdDbObjectId> found;
         for (const QJsonValue& judged : verdicts[i]["entities"].toArray()) {
             const OdDbObjectId id = drawing.getOdDbObjectId(judged["handle"].toString().toULongLong(nullptr, 16));
+            if (!id.data<EntityData>() && isFurtherColumn(judged.toObject(), drawing))
+                continue;
             ASSERT_TRUE(id.data<EntityData>());
             expectSameEntity(judged.toObject(), *id.data<EntityData>());
             found.insert(id);
