@@ -16,7 +16,8 @@ OdGePoint3d pointAt(const OdGeCurve3d& curve, double part) {
 }
 
 /// Tells which curves of a list may run along a given one. The boxes of slanting lines overlap wherever these lie, so
-/// what is as good as straight is grouped by its direction, and each group has boxes along its own.
+/// what is as good as straight is grouped by its direction, and each group has boxes along its own. Those of circles
+/// around one centre overlap, too, so these are grouped by their radius.
 class NeighbourIndex {
 public:
     explicit NeighbourIndex(const WfCurveList& curves) : m_curves(curves), m_isDropped(curves.size()) {
@@ -27,7 +28,9 @@ public:
             if (m_isStraight[index])
                 addTo(directionOf(*curves[index]), index);
             if (m_turns[index] > 0)
-                addTo(kRound, index);
+                addTo(isLongArc(index) ? kLongArcs : kShortArcs, index);
+            if (isLongArc(index))
+                addTo(circleGroupOf(index), index);
         }
         for (auto& [direction, group] : m_groups) {
             const auto boxAt = [&, axis = group.axis](size_t index) { return boxAlong(axis, *m_curves[index]); };
@@ -38,7 +41,7 @@ public:
     /// Only those before it in the list, in their order.
     std::vector<size_t> before(size_t index) const {
         std::vector<size_t> found;
-        const auto search = [&](int among, const auto& isWanted) {
+        const auto search = [&](int64_t among, const auto& isWanted) {
             const auto group = m_groups.find(among);
             if (group == m_groups.end())
                 return;
@@ -52,11 +55,19 @@ public:
         };
         // Those along each other may differ by a few degrees.
         for (int step = -1; m_isStraight[index] && step <= 1; ++step)
-            search((directionOf(*m_curves[index]) + step + kDirections) % kDirections, [](size_t) { return true; });
+            search((directionOf(*m_curves[index]) + step + kDirections) % kDirections,
+                   [&](size_t other) { return mayShareLine(index, other); });
+        const auto isOnCircle = [&](size_t other) {
+            return !(m_isStraight[index] && m_isStraight[other]) && mayShareCircle(index, other);
+        };
         if (m_turns[index] > 0)
-            search(kRound, [&](size_t other) {
-                return !(m_isStraight[index] && m_isStraight[other]) && mayShareCircle(index, other);
-            });
+            search(kShortArcs, isOnCircle);
+        if (isLongArc(index)) {
+            for (int step = -1; step <= 1; ++step)
+                search(circleGroupOf(index) + step, isOnCircle);
+        } else if (m_turns[index] > 0) {
+            search(kLongArcs, isOnCircle);
+        }
         std::sort(found.begin(), found.end());
         return found;
     }
@@ -65,8 +76,10 @@ public:
     void drop(size_t index) { m_isDropped[index] = true; }
 
 private:
-    static constexpr int kDirections = 64, kRound = -1;
-    static constexpr double kSector = OdPI / kDirections;
+    // The numbers of groups: first the directions, then the circles.
+    static constexpr int kDirections = 64, kShortArcs = kDirections, kLongArcs = kShortArcs + 1,
+                         kFirstCircles = kLongArcs + 2;
+    static constexpr double kSector = OdPI / kDirections, kLongTurn = 1;
 
     struct Group {
         OdGeVector2d axis;
@@ -74,11 +87,20 @@ private:
         WfBoxIndex index;
     };
 
-    void addTo(int direction, size_t index) {
-        const auto [group, isNew] = m_groups.try_emplace(direction);
+    void addTo(int64_t number, size_t index) {
+        const auto [group, isNew] = m_groups.try_emplace(number);
         if (isNew)
-            group->second.axis = OdGeVector2d::fromAngle(direction == kRound ? 0 : angleOf(*m_curves[index]));
+            group->second.axis = OdGeVector2d::fromAngle(number < kDirections ? angleOf(*m_curves[index]) : 0);
         group->second.members.push_back(index);
+    }
+
+    bool isLongArc(size_t index) const { return m_turns[index] >= kLongTurn; }
+
+    /// Long arcs of one circle are in the same group or in adjoining ones.
+    int64_t circleGroupOf(size_t index) const {
+        constexpr double kMost = 1e15;
+        const double radius = static_cast<const OdGeCircArc3d&>(*m_curves[index]).radius();
+        return kFirstCircles + int64_t(std::min(kMost, radius / reachOfCircle(kLongTurn)));
     }
 
     static double angleOf(const OdGeCurve3d& curve) {
@@ -102,18 +124,39 @@ private:
         return box;
     }
 
+    /// What two lines have in common ends at two of their four ends. Many may meet in one point.
+    bool mayShareLine(size_t a, size_t b) const {
+        if (m_turns[a] > 0 || m_turns[b] > 0)
+            return true;
+        const OdGePoint2d ends[] = {m_curves[a]->startPoint().convert2d(), m_curves[a]->endPoint().convert2d(),
+                                    m_curves[b]->startPoint().convert2d(), m_curves[b]->endPoint().convert2d()};
+        const OdGePoint2d* first = nullptr;
+        for (const int end : {0, 1, 2, 3}) {
+            const OdGePoint2d& from = ends[end < 2 ? 2 : 0];
+            const OdGeVector2d way = ends[end < 2 ? 3 : 1] - from;
+            if (std::abs(way.crossProduct(ends[end] - from)) > 2 * kShortestLength * way.length())
+                continue;
+            if (first && first->distanceTo(ends[end]) > kShortestLength / 2)
+                return true;
+            first = first ? first : &ends[end];
+        }
+        return false;
+    }
+
     /// The shorter an arc, the less it says of its circle.
+    static double reachOfCircle(double turn) { return kShortestLength * (1 + 64 / (turn * turn)); }
+
     bool mayShareCircle(size_t a, size_t b) const {
         const auto &one = static_cast<const OdGeCircArc3d&>(*m_curves[a]),
                    &other = static_cast<const OdGeCircArc3d&>(*m_curves[b]);
-        const double turn = std::min(m_turns[a], m_turns[b]), reach = kShortestLength * (1 + 64 / (turn * turn));
+        const double reach = reachOfCircle(std::min(m_turns[a], m_turns[b]));
         return std::abs(one.radius() - other.radius()) <= reach && one.center().distanceTo(other.center()) <= reach;
     }
 
     const WfCurveList& m_curves;
     std::vector<double> m_turns; ///< 0 for lines.
     std::vector<bool> m_isStraight;
-    std::map<int, Group> m_groups;
+    std::map<int64_t, Group> m_groups;
     std::vector<bool> m_isDropped;
 };
 
