@@ -9,7 +9,8 @@ namespace {
 
 /// Whether an answer is there. The "quit" at the end of a script is none where nobody is there to close the program.
 bool hasAnswer(const ExStringIO& pending) {
-    return !pending.isEmpty() && !(WorkMode::isUnattended() && pending.text().toLower() == u"quit");
+    const bool isOnlyQuit = pending.startsWith("quit") && pending.text() == u"quit";
+    return !pending.isEmpty() && !(isOnlyQuit && WorkMode::isUnattended());
 }
 
 } // namespace
