@@ -5,6 +5,16 @@
 
 using namespace OdEd;
 
+namespace {
+
+/// Whether an answer is there. The "quit" at the end of a script is none where nobody is there to close the program.
+bool hasAnswer(const ExStringIO& pending) {
+    const bool isOnlyQuit = pending.startsWith("quit") && pending.text() == u"quit";
+    return !pending.isEmpty() && !(isOnlyQuit && WorkMode::isUnattended());
+}
+
+} // namespace
+
 ConsoleIoImpl::ConsoleIoImpl(OdqConsoleTab* tab) : m_tab(tab) {}
 
 OdqConsoleTab& ConsoleIoImpl::tab() const {
@@ -31,7 +41,7 @@ QString ConsoleIoImpl::takePendingWord(CommandState& state, Options options) {
 
 QString ConsoleIoImpl::getString(const QString& prompt, Options options, OdEdStringTracker* tracker) {
     CommandState& state = beginRequest();
-    if (!state.pending->isEmpty())
+    if (hasAnswer(*state.pending))
         return takePendingWord(state, options);
     if (options == kGstNeverWait)
         return {};
@@ -42,7 +52,7 @@ QString ConsoleIoImpl::getString(const QString& prompt, Options options, OdEdStr
 
 OdGePoint3d ConsoleIoImpl::getPoint(const QString& prompt, Options options, OdEdPointTracker*) {
     CommandState& state = beginRequest();
-    while (!state.pending->isEmpty()) {
+    while (hasAnswer(*state.pending)) {
         // A backslash stands for one point that the user gives by hand.
         if (state.pending->skip("\\")) {
             WorkMode::expectUser();

@@ -1,5 +1,6 @@
 #include "core/print/plot_command.h"
 
+#include "core/drawing/navigation.h"
 #include "core/host/host_dialogs.h"
 #include "core/print/plot_dialog.h"
 #include "core/print/plot_progress.h"
@@ -53,6 +54,15 @@ void pickWindow(OdDbCommandContext& context, OdqPlotDialog& dialog) {
         return;
     constexpr int kWindow = 4;
     (void)dialog.validator().setPlotType(settings, kWindow);
+}
+
+/// "Display" is what the screen shows, while the drawing knows the view as it was in its author's window until somebody
+/// moves it.
+void storeDisplay(OdDbDatabase& database) {
+    const IqView* view = viewOf(&database);
+    const OdGsView* shown = view && view->isModelLayoutShown() ? navigatedGsView(*view) : nullptr;
+    if (shown)
+        storeViewInDrawing(*shown);
 }
 
 /// Returns when the user wants to plot.
@@ -164,6 +174,7 @@ class WfCmd_Plot : public WfBaseCommand {
         const OdDbDatabasePtr database = &context.requireDatabase();
         if (!getIqViewSystem())
             throw OdError(eNotApplicable);
+        storeDisplay(*database);
         OdqPlotDialog dialog(*database, dialogParent());
         QString file;
         do {

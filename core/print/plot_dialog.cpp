@@ -64,6 +64,17 @@ QString paperText(const PlotSettingsData& settings) {
                                             .arg("mm");
 }
 
+/// Some programs give model space the set-up of a sheet: at 1:1, next to nothing of a building is on the paper.
+void setUpUntouchedModel(PlotSettingsData& settings) {
+    constexpr int kDisplay = 0, kLayout = 5;
+    if (settings.plotType != kLayout)
+        return;
+    settings.plotType = kDisplay;
+    settings.flags |= PlotSettingsData::UseStandardScale;
+    settings.scaleType = 0;
+    settings.rotation = 0;
+}
+
 OdDbObjectId pageSetupsOf(OdDbDatabase& database) {
     const OdDbObjectId known = database.getPlotSettingsDictionaryId();
     return known.isNull()
@@ -88,6 +99,8 @@ OdqPlotDialog::OdqPlotDialog(OdDbDatabase& database, QWidget* parent)
     m_settings->copyFrom(*layout);
     // Old files don't say what kind of layout a set-up is for.
     setFlag(Data::ModelType, layout->isModelLayout());
+    if (layout->isModelLayout())
+        setUpUntouchedModel(*m_settings->edit());
 
     setWindowTitle(tr("Plot - %1").arg(layout->getLayoutName()));
     buildPanels();

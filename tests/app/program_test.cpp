@@ -115,6 +115,7 @@ TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
         {"open plan.dxf\nsaveas copy.dwg\nquit\n", "无人回答：输入文件格式"},
         {"open plan.dxf\nscript inner\nsaveas 2018 copy.dwg\nquit\n", "无人回答"},
         {"script\n", "无人回答：选择脚本文件"},
+        {"open plan.dxf\nexport\nquit\n", "无人回答"},
         {"script \"start me\"\nsaveas 2018 copy.dwg\nquit\n", "嵌套过深"},
     };
     for (const auto& [script, reason] : cases) {
@@ -122,6 +123,7 @@ TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
         EXPECT_EQ(program.waitForExitCode(), 1) << script.data();
         EXPECT_TRUE(program.log().contains(reason)) << qPrintable(program.log());
     }
+    EXPECT_FALSE(QFile::exists(home.path("quit.png"))) << "the end of a script is no answer";
     EXPECT_FALSE(QFile::exists(home.path("copy.dwg"))) << "what follows was meant for another state of things";
 }
 

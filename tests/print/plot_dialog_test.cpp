@@ -4,6 +4,8 @@
 #include "core/print/plot_scale_table.h"
 #include "core/services/iq_app_props.h"
 #include "kit/db/plot_settings_validator.h"
+#include "kit/gs/abstract_view.h"
+#include "kit/plot/page.h"
 #include "tests/print/print_test.h"
 #include "tests/support/packed_table.h"
 
@@ -222,6 +224,28 @@ TEST_F(PlotCommandTest, GivingUpAWindowLeavesTheAreaAsItWas) {
             tab().cancelCommand();
         });
         listWith(dialog, "Window")->setCurrentText("Window");
+    });
+}
+
+TEST_F(PlotCommandTest, AModelThatNobodyHasSetUpIsPlottedAsItIsOnTheScreen) {
+    constexpr int kDisplay = 0, kLayout = 5;
+    const OdDbObjectId model = plan.database->currentLayoutId();
+    EXPECT_TRUE(odplotFits(*model.data<LayoutData>()));
+    {
+        const auto settings = plan.database->edit<LayoutData>(model);
+        settings->plotType = kLayout;
+        settings->scaleType = 16;
+    }
+    // As in a window of another shape.
+    const OdDbObjectId stored = model.open<OdDbLayout>()->activeVportId();
+    plan.database->edit<ViewportRecordData>(stored)->camera.width *= 3;
+    plot([&](OdqPlotDialog& dialog) {
+        EXPECT_EQ(dialog.plotSettings().data().plotType, kDisplay);
+        EXPECT_TRUE(odplotFits(dialog.plotSettings().data()));
+        const OdDbObjectPtr record = stored.openObject();
+        EXPECT_NEAR(OdAbstractViewPE(record).camera().fieldWidth, gsView().fieldWidth(), 1e-6);
+        EXPECT_NEAR(OdAbstractViewPE(record).camera().fieldHeight, gsView().fieldHeight(), 1e-6);
+        dialog.reject();
     });
 }
 

@@ -213,6 +213,7 @@ private:
         if (isModel) {
             layout.flags |= LayoutData::ModelType;
             layout.plotType = 0;
+            layout.scaleType = 0; // Fitted: at 1:1, next to nothing of a building is on the paper.
         }
         const OdString name = layout.name;
         return m_database.addToDictionary(dictionary, name, std::move(layout));
