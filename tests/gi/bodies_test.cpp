@@ -155,6 +155,7 @@ TEST_F(Bodies, GetIsolinesWhereTheirFileBringsNone) {
     } cases[] = {
         {"tube", bodyOf(tube, {{0, 2}, {3, 2, true}}), 4 * 3},
         {"cone with its tip", bodyOf(cone, {{0, 2}}), 4 * 2 * std::sqrt(2)},
+        {"ball", bodyOf(ball, {}), 4 * Od2PI + 2 * Od2PI * (1 + std::sqrt(2))},
         {"cap of a ball", bodyOf(ball, {{1, std::sqrt(3)}}), 4 * 2 * OdPI / 3 + Od2PI},
         {"upper half of a ring", bodyOf(ring, {{0, 4}, {0, 2, true}}), 4 * OdPI + Od2PI * (3.5 + 2.5)},
         {"quarter of a bend", quarterOfABend(), Od2PI + OdPI2 * (4 + 3 + 2 + 3)},

@@ -132,15 +132,14 @@ public:
             if (edge.curve)
                 drawEdge(edge, styleOf(m_looks.of(edge.record)));
         }
-        if (m_shape->edges().empty()) {
+        if (m_shape->edges().empty())
             for (const BodyRecord& record : m_records.all())
                 if (record.kind == "surface")
                     drawClosedSurface(record);
-        } else if (m_lacksIsolines) {
+        if (m_lacksIsolines)
             for (const BodyShape::Face& face : m_shape->faces())
                 for (const ModelerData::Wire& line : isolinesOf(*m_shape, face, m_painter.vars().isolines))
                     drawWire(m_painter, line, styleOf(m_looks.of(face.record)));
-        }
     }
 
 private:

@@ -165,7 +165,9 @@ private:
             }
         }
         std::vector<double> values;
-        const int lines = isWhole ? count : std::max(1, int(count * (high - low) / whole + 1e-6));
+        // From pole to pole, in as many steps as there are lines around.
+        const int ofWhole = reach.period > 0 ? count : count - 1;
+        const int lines = isWhole ? ofWhole : std::max(1, int(count * (high - low) / whole + 1e-6));
         for (int i = 0; i < lines; ++i)
             values.push_back(
                 isWhole && reach.period > 0
