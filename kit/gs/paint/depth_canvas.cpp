@@ -267,16 +267,17 @@ void DepthCanvas::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
 void DepthCanvas::addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, const Pen& pen) {
     OdGeExtents2d reached = extentsOf(m_area);
     reached.inflate(pen.width / 2 + 1);
+    // Steps are counted from the line's own start, and beyond the window it counts as seen, so that its pixels are the
+    // same in every window.
     double from = 0, to = 1;
-    if (!odgiClipLine(a, b - a, reached, from, to))
-        return strokePiece(pen);
-    // Steps are counted from the line's own start, so that they are the same in every window.
+    if (!odgiClipLine(a, b - a, reached, from, to)) {
+        if (m_piece.empty())
+            m_piece.push_back(a);
+        return m_piece.push_back(b);
+    }
     const OdGeVector2d way = b - a;
     const double steps = 1 + std::floor(std::max(std::abs(way.x), std::abs(way.y)));
     const double first = std::floor(from * steps), end = std::min(std::ceil(to * steps), steps);
-    // A line that left the window comes back elsewhere.
-    if (first > 0)
-        strokePiece(pen);
     bool goesOn = false;
     for (double i = first; i < end; ++i) {
         if (!sees(a + way * ((i + 0.5) / steps))) {
@@ -285,14 +286,12 @@ void DepthCanvas::addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, co
             continue;
         }
         if (m_piece.empty())
-            m_piece.push_back(a + way * (i / steps));
+            m_piece.push_back(i > first ? a + way * (i / steps) : a);
         // A straight part has no points between its ends.
         if (!std::exchange(goesOn, true))
             m_piece.emplace_back();
-        m_piece.back() = a + way * ((i + 1) / steps);
+        m_piece.back() = i + 1 < end ? a + way * ((i + 1) / steps) : b;
     }
-    if (end < steps)
-        strokePiece(pen);
 }
 
 void DepthCanvas::strokePiece(const Pen& pen) {
