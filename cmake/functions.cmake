@@ -40,6 +40,25 @@ function(wrenfel_precompile target)
     endif()
 endfunction()
 
+# Has the files of each folder compiled eight at a time, as headers of our own cost more than the files themselves. So a
+# name in an unnamed namespace must be the only one in its folder; further arguments are files that stay alone.
+function(wrenfel_unite target)
+    if(NOT WRENFEL_UNITE)
+        return()
+    endif()
+    get_target_property(sources ${target} SOURCES)
+    list(FILTER sources INCLUDE REGEX "^[a-z].*\\.cpp$")
+    list(REMOVE_ITEM sources ${ARGN})
+    foreach(source IN LISTS sources)
+        cmake_path(GET source PARENT_PATH folder)
+        string(MAKE_C_IDENTIFIER "in_${folder}" folder)
+        math(EXPR ${folder} "${${folder}} + 1")
+        math(EXPR part "(${${folder}} - 1) / 8")
+        set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${folder}_${part})
+    endforeach()
+    set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+endfunction()
+
 # A GoogleTest program of all files in the current folder. `support` is the library with its fixtures, and says which
 # headers are read once; further arguments are libraries to link.
 function(wrenfel_add_tests name support)

@@ -4,10 +4,8 @@
 
 namespace {
 
-constexpr double kInch = 25.4;
-
 double paperUnitOf(const PlotSettingsData& settings) {
-    return settings.paperUnits == 0 ? kInch : 1;
+    return settings.paperUnits == 0 ? kInchOfPaper : 1;
 }
 
 [[noreturn]] void refuse(const char* reason) {

@@ -3,6 +3,9 @@
 #include "kit/db/records/objects.h"
 #include "kit/gs/layout_paper.h"
 
+/// In millimetres, as papers are measured.
+inline constexpr double kInchOfPaper = 25.4;
+
 /// Margins of the paper as the printer takes it, in millimetres.
 struct OdPlotMargins {
     double left = 0, bottom = 0, right = 0, top = 0;

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr double kInch = 25.4;
-
 enum PlotType { kDisplay, kExtents, kLimits, kView, kWindow, kLayout };
 
 /// A piece of a drawing: what a camera looks at. One side of the field may be 0.
@@ -99,7 +97,7 @@ OdGsLayoutHelperPtr setUpDevice(OdDbObjectId layout, const PlotSettingsData& set
     while (helper->isKindOf(OdGsModelLayoutHelper::desc()) && helper->numViews() > 1)
         helper->eraseView(helper->viewAt(1));
 
-    helper->viewAt(0)->setLineweightToDcScale(settings.flags & kWeights ? dpi / kInch / 100 : 0);
+    helper->viewAt(0)->setLineweightToDcScale(settings.flags & kWeights ? dpi / kInchOfPaper / 100 : 0);
     return helper;
 }
 
@@ -151,13 +149,13 @@ OdPlot::OdPlot(OdDbObjectId layoutId, const PlotSettingsData& settings, const Od
         camera = piece.camera;
         place = odplotPlace(settings, m_page, piece.size, piece.isCut);
     }
-    placeView(*device, camera, place, odplotPrintableSize(m_page), dpi / kInch);
+    placeView(*device, camera, place, odplotPrintableSize(m_page), dpi / kInchOfPaper);
     m_picture = device->record(dpi, meter);
 }
 
 void OdPlot::paint(QPainter& painter, double dotsPerInch, const QSizeF& pageMillimetres,
                    OdDbHostAppProgressMeter* meter) const {
-    constexpr double kUnitsPerMillimetre = OdGsVectorPicture::kUnitsPerInch / kInch;
+    constexpr double kUnitsPerMillimetre = OdGsVectorPicture::kUnitsPerInch / kInchOfPaper;
     const QSizeF size = this->pageMillimetres();
     painter.scale(dotsPerInch / OdGsVectorPicture::kUnitsPerInch, dotsPerInch / OdGsVectorPicture::kUnitsPerInch);
     // Pages come in whole points: what that adds or takes is shared by both sides.
