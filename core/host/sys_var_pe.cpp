@@ -6,7 +6,7 @@
 
 namespace {
 
-std::optional<ExtensionRegistration> registration;
+std::optional<ExtensionRegistration> sysVarRegistration;
 
 OdSysVarPE::Value describe(const OdResBuf& value, const OdDbDatabase& database) {
     return {odFormatValue(value, &database), value.restype()};
@@ -100,13 +100,13 @@ bool OdDbSysVarPEImpl::editValue(OdDbCommandContext& context, const QString& nam
 }
 
 void registerSysVarPEs() {
-    if (registration)
+    if (sysVarRegistration)
         return;
-    registration.emplace(OdSysVarPE::desc(), odCreate<OdqAppSysVarPEImpl>(), OdEdCommandContext::desc());
+    sysVarRegistration.emplace(OdSysVarPE::desc(), odCreate<OdqAppSysVarPEImpl>(), OdEdCommandContext::desc());
     OdDbDatabase::desc()->addX(OdSysVarPE::desc(), odCreate<OdDbSysVarPEImpl>());
 }
 
 void unregisterSysVarPEs() {
     OdDbDatabase::desc()->delX(OdSysVarPE::desc());
-    registration.reset();
+    sysVarRegistration.reset();
 }

@@ -7,7 +7,7 @@ namespace WfDiffTr {
 
 namespace {
 
-constexpr size_t kBatch = 500;
+constexpr size_t kPairsAtOnce = 500;
 
 /// The entries of a drawing by a key and a point, so that those near a point are found at once.
 class Grid {
@@ -21,7 +21,7 @@ public:
 
     Grid(const Side& side, const Entries& entries, const std::vector<uint32_t>& selected, double reach, SlotOf slotOf)
         : m_entries(entries), m_cellSize(reach * 2.001), m_slotOf(slotOf), m_items(selected.size()) {
-        forPieces(selected.size(), kBatch, [&](size_t begin, size_t end) {
+        forPieces(selected.size(), kPairsAtOnce, [&](size_t begin, size_t end) {
             for (size_t i = begin; i < end; ++i) {
                 const Slot slot = slotOf(side, entries[selected[i]]);
                 m_items[i] = {cellKey(slot.key, cellOf(slot.point.x), cellOf(slot.point.y)), slot.anchor, selected[i]};
@@ -145,7 +145,7 @@ struct Identity {
 
 UntouchedVector<Identity> identitiesOf(const Entries& entries, const std::vector<uint32_t>& selected) {
     UntouchedVector<Identity> identities(selected.size());
-    forPieces(selected.size(), kBatch, [&](size_t begin, size_t end) {
+    forPieces(selected.size(), kPairsAtOnce, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
             identities[i] = {entries[selected[i]].digest, selected[i]};
     });
@@ -185,7 +185,7 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
     };
     const auto isReference = [&](uint32_t entry) { return m_lists.first[entry].isReference(); };
     std::vector<uint32_t> partners(first.size(), kNobody);
-    forPieces(first.size(), kBatch, [&](size_t begin, size_t end) {
+    forPieces(first.size(), kPairsAtOnce, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {
             if (!isReference(first[i]))
                 partners[i] = partnerOf(first[i]);
@@ -198,7 +198,7 @@ void Pairing::pairEqual(std::vector<uint32_t>& first, std::vector<uint32_t>& sec
             partners[i] = partnerOf(first[i]);
         if (partners[i] != kNobody)
             pairs.push_back({first[i], grid.take(partners[i])});
-        if (i % kBatch == 0)
+        if (i % kPairsAtOnce == 0)
             m_lists.firstSide.checkForCancel();
     }
     removePaired(first, second, oldPairs);

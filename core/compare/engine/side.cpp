@@ -9,7 +9,7 @@ namespace WfDiffTr {
 
 namespace {
 
-constexpr size_t kBatch = 1000; ///< Entities between two looks at the progress.
+constexpr size_t kEntitiesAtOnce = 1000; ///< Entities between two looks at the progress.
 
 /// The name of a class that shares its kind with others.
 QString subclassOf(const EntityData& entity) {
@@ -147,7 +147,9 @@ void Side::digestBlocks() {
     }
     while (!ready.empty()) {
         // A large block takes all processors for itself; small ones take one each.
-        const auto isLarge = [](OdDbObjectId id) { return id.data<BlockRecordData>()->entities.size() > 10 * kBatch; };
+        const auto isLarge = [](OdDbObjectId id) {
+            return id.data<BlockRecordData>()->entities.size() > 10 * kEntitiesAtOnce;
+        };
         const auto small = std::partition(ready.begin(), ready.end(), isLarge);
         const auto digest = [this](OdDbObjectId id) { digestBlock(id, m_blocks.find(id)->second); };
         std::for_each(ready.begin(), small, digest);
@@ -185,9 +187,9 @@ void Side::digestBlock(OdDbObjectId id, BlockFacts& facts) const {
     const OdDbObjectIdArray& entities = id.data<BlockRecordData>()->entities;
     const DrawingFacts& drawing = drawingOf(id);
     const ExternalDrawing* external = findExternalDrawing(id.database());
-    std::vector<Part> parts((entities.size() + kBatch - 1) / kBatch);
-    forPieces(entities.size(), kBatch, [&](size_t begin, size_t end) {
-        Part& part = parts[begin / kBatch];
+    std::vector<Part> parts((entities.size() + kEntitiesAtOnce - 1) / kEntitiesAtOnce);
+    forPieces(entities.size(), kEntitiesAtOnce, [&](size_t begin, size_t end) {
+        Part& part = parts[begin / kEntitiesAtOnce];
         for (size_t i = begin; i < end; ++i) {
             if (!entities[i].data<EntityData>())
                 continue;
@@ -246,7 +248,7 @@ Entries Side::entriesOf(OdDbObjectId block) const {
         return entries;
     const DrawingFacts& drawing = drawingOf(block);
     // In stored order, which is mostly that in memory, too.
-    forPieces(entries.size(), kBatch, [&](size_t begin, size_t end) {
+    forPieces(entries.size(), kEntitiesAtOnce, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i) {
             const OdDbObjectId id = record->entities[i];
             const auto* entity = id.data<EntityData>();

@@ -2,25 +2,26 @@
 
 #include "core/quantity/model/detail_table.h"
 
-using Model = WfQuantityDetailTableTreeModel;
-using Table = WfQuantityDetailTable;
+using DetailModel = WfQuantityDetailTableTreeModel;
+using DetailTable = WfQuantityDetailTable;
 
-Model::WfQuantityDetailTableTreeModel(Table& table) : WfQuantityBaseTreeModel(*table.columnManager()), m_table(table) {
+DetailModel::WfQuantityDetailTableTreeModel(DetailTable& table)
+    : WfQuantityBaseTreeModel(*table.columnManager()), m_table(table) {
     m_changesDue.setSingleShot(true);
-    connect(&m_changesDue, &QTimer::timeout, this, &Model::showChanges);
-    connect(&table, &Table::sigDetailItemAdded, this, &Model::addItemRow);
-    connect(&table, &Table::sigDetailItemRemoved, this, &Model::removeItemRow);
-    connect(&table, &Table::sigDetailItemChanged, this, &Model::noteChange);
-    connect(&table, &Table::sigReload, this, &Model::rebuild);
-    connect(&columnSet(), &WfQuantityColumnManager::sigRowGroupColumnsChanged, this, &Model::rebuild);
+    connect(&m_changesDue, &QTimer::timeout, this, &DetailModel::showChanges);
+    connect(&table, &DetailTable::sigDetailItemAdded, this, &DetailModel::addItemRow);
+    connect(&table, &DetailTable::sigDetailItemRemoved, this, &DetailModel::removeItemRow);
+    connect(&table, &DetailTable::sigDetailItemChanged, this, &DetailModel::noteChange);
+    connect(&table, &DetailTable::sigReload, this, &DetailModel::rebuild);
+    connect(&columnSet(), &WfQuantityColumnManager::sigRowGroupColumnsChanged, this, &DetailModel::rebuild);
     rebuild();
 }
 
-WfQuantityDetailItem* Model::itemAt(const QModelIndex& index) const {
+WfQuantityDetailItem* DetailModel::itemAt(const QModelIndex& index) const {
     return static_cast<WfQuantityDetailItem*>(cellsAt(index));
 }
 
-QVariant Model::data(const QModelIndex& index, int role) const {
+QVariant DetailModel::data(const QModelIndex& index, int role) const {
     if (!index.isValid())
         return {};
     const WfQuantityDetailItem* item = itemAt(index);
@@ -33,7 +34,7 @@ QVariant Model::data(const QModelIndex& index, int role) const {
     return WfQuantityBaseTreeModel::data(index, role);
 }
 
-QVariant Model::groupData(const Row& group, int position, int mode) const {
+QVariant DetailModel::groupData(const Row& group, int position, int mode) const {
     if (position == 0)
         return group.groupKey + QString("[%1]").arg(group.children.size());
     const WfQuantityColumn& column = *columns()[position];
@@ -48,12 +49,12 @@ QVariant Model::groupData(const Row& group, int position, int mode) const {
     return column.format(group.groupSums.value(position), mode);
 }
 
-bool Model::isEditable(const WfQuantityCells& cells, const WfQuantityColumn& column) const {
+bool DetailModel::isEditable(const WfQuantityCells& cells, const WfQuantityColumn& column) const {
     return static_cast<const WfQuantityDetailItem&>(cells).cellEditState(&column);
 }
 
-void Model::store(WfQuantityCells& cells, const WfQuantityColumn& column, const QString& formula,
-                  const QVariant& value) {
+void DetailModel::store(WfQuantityCells& cells, const WfQuantityColumn& column, const QString& formula,
+                        const QVariant& value) {
     auto& item = static_cast<WfQuantityDetailItem&>(cells);
     const QString text = value.toString();
     switch (column.role()) {
@@ -72,7 +73,7 @@ void Model::store(WfQuantityCells& cells, const WfQuantityColumn& column, const 
     }
 }
 
-void Model::setGrouping(const QVector<int>& positions, Qt::SortOrder order) {
+void DetailModel::setGrouping(const QVector<int>& positions, Qt::SortOrder order) {
     QStringList codes;
     for (const int position : positions)
         if (const WfQuantityColumn* column = columns().value(position))
@@ -84,7 +85,7 @@ void Model::setGrouping(const QVector<int>& positions, Qt::SortOrder order) {
         rebuild();
 }
 
-QVector<int> Model::groupPositions() const {
+QVector<int> DetailModel::groupPositions() const {
     QVector<int> positions;
     for (const WfQuantityColumn* column : m_groupColumns)
         positions << columnSet().indexOfColumn(column->code());
@@ -92,18 +93,18 @@ QVector<int> Model::groupPositions() const {
     return positions;
 }
 
-QString Model::groupKey(const WfQuantityCells& item) const {
+QString DetailModel::groupKey(const WfQuantityCells& item) const {
     QStringList texts;
     for (const WfQuantityColumn* column : m_groupColumns)
         texts << item.displayValue(column).toString();
     return texts.join('-');
 }
 
-bool Model::comesBefore(const QString& key, const QString& other) const {
+bool DetailModel::comesBefore(const QString& key, const QString& other) const {
     return m_order == Qt::AscendingOrder ? key < other : other < key;
 }
 
-void Model::fill() {
+void DetailModel::fill() {
     m_changed.clear();
     m_added.clear();
     m_groupColumns.clear();
@@ -127,7 +128,7 @@ void Model::fill() {
     }
 }
 
-Model::Row& Model::groupOf(const QString& key) {
+DetailModel::Row& DetailModel::groupOf(const QString& key) {
     const auto& groups = root().children;
     const auto place = std::partition_point(groups.begin(), groups.end(),
                                             [&](const auto& group) { return comesBefore(group->groupKey, key); });
@@ -136,14 +137,14 @@ Model::Row& Model::groupOf(const QString& key) {
     return insertRowItem(root(), int(place - groups.begin()), nullptr, key);
 }
 
-void Model::refreshOrDrop(Row& group) {
+void DetailModel::refreshOrDrop(Row& group) {
     if (group.children.empty())
         removeRowItem(group);
     else
         refreshRowItem(group);
 }
 
-void Model::addItemRow(WfQuantityDetailItem* item) {
+void DetailModel::addItemRow(WfQuantityDetailItem* item) {
     if (m_table.isReloading() || item->layoutHandle() != shownLayout())
         return;
     Row& group = groupOf(groupKey(*item));
@@ -153,7 +154,7 @@ void Model::addItemRow(WfQuantityDetailItem* item) {
     noteChange(item);
 }
 
-void Model::removeItemRow(WfQuantityDetailItem* item) {
+void DetailModel::removeItemRow(WfQuantityDetailItem* item) {
     Row* row = findRow(item);
     if (!row)
         return;
@@ -164,7 +165,7 @@ void Model::removeItemRow(WfQuantityDetailItem* item) {
     refreshOrDrop(group);
 }
 
-void Model::noteChange(WfQuantityDetailItem* item) {
+void DetailModel::noteChange(WfQuantityDetailItem* item) {
     const Row* row = findRow(item);
     if (!row)
         return;
@@ -174,17 +175,17 @@ void Model::noteChange(WfQuantityDetailItem* item) {
         m_changesDue.start(0);
 }
 
-bool Model::isMisplaced(const WfQuantityCells* item) const {
+bool DetailModel::isMisplaced(const WfQuantityCells* item) const {
     return findRow(item)->parent->groupKey != groupKey(*item);
 }
 
-void Model::regroup() {
+void DetailModel::regroup() {
     const WfQuantityItemList& items = m_table.items();
     if (std::any_of(items.begin(), items.end(), [this](auto* item) { return findRow(item) && isMisplaced(item); }))
         rebuild();
 }
 
-void Model::showChanges() {
+void DetailModel::showChanges() {
     constexpr int kMostSingleChanges = 100; // Each costs a view a search through its rows.
     const QSet<const WfQuantityCells*> changed = std::exchange(m_changed, {}), added = std::exchange(m_added, {});
     const auto mustMove = [&](const WfQuantityCells* item) { return added.contains(item) && isMisplaced(item); };

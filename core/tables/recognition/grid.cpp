@@ -9,15 +9,15 @@ namespace {
 /// A sheet of this height has a border beside which shorter lines must not vanish.
 constexpr double kSheetHeight = 297;
 
-enum class Direction { Horizontal, Vertical, Other };
+enum class LineDirection { Horizontal, Vertical, Other };
 
-Direction directionOf(const WfTableLine& line) {
+LineDirection directionOf(const WfTableLine& line) {
     constexpr double kMostDegrees = 3 + 1e-9;
     const OdGeVector2d way = line.p2 - line.p1;
     const double degrees = std::atan2(std::abs(way.y), std::abs(way.x)) * 180 / OdPI;
     if (degrees <= kMostDegrees)
-        return Direction::Horizontal;
-    return degrees >= 90 - kMostDegrees ? Direction::Vertical : Direction::Other;
+        return LineDirection::Horizontal;
+    return degrees >= 90 - kMostDegrees ? LineDirection::Vertical : LineDirection::Other;
 }
 
 /// A piece goes to the first group whose first piece lies near it. First pieces lie further apart than the tolerance,
@@ -125,9 +125,9 @@ double estimatedTolerance(const WfTableLines& lines) {
     double rowLines = 0, columnLines = 0;
     for (const WfTableLine& line : lines) {
         const OdGeVector2d way = line.p2 - line.p1;
-        const Direction direction = directionOf(line);
-        rowLines += direction == Direction::Horizontal ? std::abs(way.x) : 0;
-        columnLines += direction == Direction::Vertical ? std::abs(way.y) : 0;
+        const LineDirection direction = directionOf(line);
+        rowLines += direction == LineDirection::Horizontal ? std::abs(way.x) : 0;
+        columnLines += direction == LineDirection::Vertical ? std::abs(way.y) : 0;
     }
     double tolerance = std::max(size.x, size.y) / 2000;
     if (rowLines > 0 && columnLines > 0)
@@ -176,10 +176,10 @@ void WfTableGridBuilder::build(const WfTableLines& lines, const WfTableTexts& te
     std::vector<WfGridSegment> horizontals, verticals;
     for (const WfTableLine& line : lines) {
         const WfTableLine moved{line.p1 - offset, line.p2 - offset};
-        const Direction direction = directionOf(moved);
-        if (direction == Direction::Horizontal)
+        const LineDirection direction = directionOf(moved);
+        if (direction == LineDirection::Horizontal)
             horizontals.push_back(horizontalSegment(moved));
-        else if (direction == Direction::Vertical)
+        else if (direction == LineDirection::Vertical)
             verticals.push_back(verticalSegment(moved));
     }
     horizontalGroups = groupSegments(horizontals, tolerance);

@@ -11,7 +11,7 @@ QString keyOf(const QString& name) {
     return name.trimmed().toCaseFolded();
 }
 
-Table tableOf(const ObjectData& symbol) {
+Table tableOfSymbol(const ObjectData& symbol) {
     return visitRecord(symbol, [](const auto& data) {
         using Data = std::decay_t<decltype(data)>;
         if constexpr (std::is_base_of_v<SymbolData, Data>)
@@ -42,7 +42,7 @@ SymbolTableData& SymbolIndex::table(Table type) {
 
 OdDbObjectId SymbolIndex::add(OdDbObjectId id) {
     SymbolData& symbol = *OdDbLoader::record<SymbolData>(id);
-    const Table type = tableOf(symbol);
+    const Table type = tableOfSymbol(symbol);
     OdDbObjectId& named = m_byName[size_t(type)][keyOf(symbol.name)];
     // Tiles share their name, shape files have none, and anonymous blocks may lack their number.
     const bool mayRepeat = type == Table::Viewport || symbol.name.isEmpty() ||
