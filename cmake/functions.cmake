@@ -57,6 +57,7 @@ function(wrenfel_unite target)
         set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${folder}_${part})
     endforeach()
     set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+    target_compile_options(${target} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>) # takes them for headers
 endfunction()
 
 # A GoogleTest program of all files in the current folder. `support` is the library with its fixtures, and says which

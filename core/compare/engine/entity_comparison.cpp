@@ -9,7 +9,7 @@ namespace WfDiffTr {
 
 namespace {
 
-constexpr size_t kBatch = 200;
+constexpr size_t kComparedAtOnce = 200;
 
 /// Deeper blocks are only told apart, not looked into.
 constexpr int kDeepest = 60;
@@ -32,7 +32,7 @@ std::vector<WfDiffItem> EntityComparison::compare(const Entries& first, const En
     for (const Pair& pair : pairs)
         compareBlocksOf(first[pair.first], second[pair.second]);
     std::vector<WfDiffItem> items(pairs.size());
-    forPieces(pairs.size(), kBatch, [&](size_t begin, size_t end) {
+    forPieces(pairs.size(), kComparedAtOnce, [&](size_t begin, size_t end) {
         for (size_t i = begin; i < end; ++i)
             items[i] = compareOne(first[pairs[i].first], second[pairs[i].second]);
         m_first.checkForCancel();
