@@ -67,6 +67,7 @@ function(wrenfel_add_tests name support)
     add_executable(${name} ${sources})
     target_link_libraries(${name} PRIVATE ${support} ${ARGN})
     wrenfel_precompile(${name} REUSE_FROM ${support})
+    wrenfel_unite(${name})
     gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
         PROPERTIES TIMEOUT 900)
 endfunction()

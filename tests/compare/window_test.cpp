@@ -28,8 +28,8 @@ using CompareWindow = CompareWindowTest;
 
 namespace {
 
-constexpr char kBlack[] = "#000000", kGrey[] = "#808080", kYellow[] = "#ffff00", kCyan[] = "#00ffff",
-               kRed[] = "#ff0000", kGreen[] = "#00ff00";
+constexpr char kBlackHex[] = "#000000", kGreyHex[] = "#808080", kYellowHex[] = "#ffff00", kCyanHex[] = "#00ffff",
+               kRedHex[] = "#ff0000", kGreenHex[] = "#00ff00";
 
 } // namespace
 
@@ -37,13 +37,13 @@ TEST_F(CompareWindow, ColoursEachDifferenceInEachMode) {
     const WfDiffViewDialog* window = compareRevisions();
     ASSERT_TRUE(window);
     EXPECT_EQ(window->windowTitle(), QString("图纸对比[%1 VS %2]").arg(firstPath, secondPath));
-    EXPECT_EQ(colorsIn(*window), QStringList({kGrey, kYellow, kCyan, kRed, kGreen}));
+    EXPECT_EQ(colorsIn(*window), QStringList({kGreyHex, kYellowHex, kCyanHex, kRedHex, kGreenHex}));
 
     const QStringList modes[] = {
-        {kGrey, kYellow, kCyan, kRed, kGreen},
-        {kGrey, kYellow, kBlack, kRed, kBlack},
-        {kGrey, kBlack, kCyan, kBlack, kGreen},
-        {kBlack, kYellow, kCyan, kRed, kGreen},
+        {kGreyHex, kYellowHex, kCyanHex, kRedHex, kGreenHex},
+        {kGreyHex, kYellowHex, kBlackHex, kRedHex, kBlackHex},
+        {kGreyHex, kBlackHex, kCyanHex, kBlackHex, kGreenHex},
+        {kBlackHex, kYellowHex, kCyanHex, kRedHex, kGreenHex},
     };
     auto* choice = window->findChild<QComboBox*>();
     size_t built = 0;
@@ -165,8 +165,8 @@ TEST_F(CompareWindow, ZoomExtentsTakesInBothDrawings) {
         viewOf(*window).getActiveGsView()->zoom(100);
         console().executeCommand("zoom e", true, viewOf(*window).getDatabase());
         const QStringList colors = colorsIn(*window);
-        EXPECT_EQ(colors.contains(kCyan), mode != 1) << mode;
-        EXPECT_EQ(colors.contains(kRed), mode != 2) << mode;
+        EXPECT_EQ(colors.contains(kCyanHex), mode != 1) << mode;
+        EXPECT_EQ(colors.contains(kRedHex), mode != 2) << mode;
     }
 }
 
@@ -273,7 +273,7 @@ TEST_F(CompareWindow, FramesALevelLineWithoutCoveringIt) {
         if (seen.isEmpty() || seen.last() != color)
             seen << color;
     }
-    EXPECT_EQ(seen.mid(0, 4), QStringList({kBlack, "#ff00ff", kBlack, kRed}));
+    EXPECT_EQ(seen.mid(0, 4), QStringList({kBlackHex, "#ff00ff", kBlackHex, kRedHex}));
 }
 
 TEST_F(CompareWindow, ShowsASpatialDrawingUpright) {
@@ -406,14 +406,14 @@ TEST_F(CompareWindow, LayersOfEitherDrawingHideWhatLiesOnThem) {
         const QStringList colors = colorsIn(*window);
         return QStringList{colors[0], colors[4]};
     };
-    EXPECT_EQ(seen(), QStringList({kGrey, kGreen}));
+    EXPECT_EQ(seen(), QStringList({kGreyHex, kGreenHex}));
     toggleWalls(1);
-    EXPECT_EQ(seen(), QStringList({kGrey, kBlack}));
+    EXPECT_EQ(seen(), QStringList({kGreyHex, kBlackHex}));
     toggleWalls(0);
-    EXPECT_EQ(seen(), QStringList({kBlack, kBlack}));
+    EXPECT_EQ(seen(), QStringList({kBlackHex, kBlackHex}));
     click(*window, "恢复初始图层");
-    EXPECT_EQ(seen(), QStringList({kGrey, kBlack}));
+    EXPECT_EQ(seen(), QStringList({kGreyHex, kBlackHex}));
     tabs->setCurrentIndex(1);
     click(*window, "显示全部图层");
-    EXPECT_EQ(seen(), QStringList({kGrey, kGreen}));
+    EXPECT_EQ(seen(), QStringList({kGreyHex, kGreenHex}));
 }

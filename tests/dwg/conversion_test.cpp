@@ -243,7 +243,7 @@ protected:
     }
 };
 
-const CarriedData& contentsOf(const OdDbDatabase& drawing, OdDbHandle handle) {
+const CarriedData& objectContents(const OdDbDatabase& drawing, OdDbHandle handle) {
     static const CarriedData none;
     const auto* object = drawing.getOdDbObjectId(handle).data<ProxyObjectData>();
     return object ? object->contents : none;
@@ -279,8 +279,8 @@ TEST_F(Conversion, AProxyInDxfHoldsTheBitsThatTheObjectHasInDwg) {
     const OdDbDatabasePtr fromDwg = open("objects/r14-Leader.dwg"), fromDxf = open("objects/r14-Leader.dxf");
     size_t compared = 0;
     for (const OdDbObjectId id : fromDwg->allObjects()) {
-        const DwgStreamsData &own = *contentsOf(*fromDwg, id.handle()).streams,
-                             &wrapped = *contentsOf(*fromDxf, id.handle()).streams;
+        const DwgStreamsData &own = *objectContents(*fromDwg, id.handle()).streams,
+                             &wrapped = *objectContents(*fromDxf, id.handle()).streams;
         if (own.bitCount == 0 || wrapped.bitCount == 0)
             continue;
         ++compared;
@@ -300,7 +300,7 @@ TEST_F(Conversion, AProxyInDxfHoldsTheBitsThatTheObjectHasInDwg) {
 TEST_F(Conversion, WeWrapAProxyAsTheOtherProgramDid) {
     const OdStreamBufPtr file = odOpenFile(sharedPath("samples/plans/cadastral-map-korean.dxf"));
     const OdDbDatabasePtr drawing = read(file->contents());
-    ASSERT_EQ(contentsOf(*drawing, 0x48).streams->bitCount, 5100u);
+    ASSERT_EQ(objectContents(*drawing, 0x48).streams->bitCount, 5100u);
     QByteArrayList expected = groupsFrom(dwg::toByteArray(file->contents()), "AcDbProxyObject"),
                    found = groupsFrom(dwg::toByteArray(write(*drawing, vR2007, kDxf)), "AcDbProxyObject");
     expected[4] = found[4];                      // the number of the class
@@ -319,8 +319,8 @@ TEST_F(Conversion, UnknownObjectsComeBackFromDxf) {
         const OdDbDatabasePtr back = read(write(*throughDxf, source->originalFileVersion()));
         EXPECT_EQ(listed(written, OdDbNotices::Lost), "");
         for (const OdDbObjectId id : source->allObjects()) {
-            if (const CarriedData& contents = contentsOf(*source, id.handle()); contents.groups.empty()) {
-                EXPECT_EQ(contentsOf(*back, id.handle()).streams->bits, contents.streams->bits);
+            if (const CarriedData& contents = objectContents(*source, id.handle()); contents.groups.empty()) {
+                EXPECT_EQ(objectContents(*back, id.handle()).streams->bits, contents.streams->bits);
                 compared += contents.streams->bitCount > 0;
             }
         }

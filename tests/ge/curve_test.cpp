@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr OdGeVector3d kX = OdGeVector3d::kXAxis, kZ = OdGeVector3d::kZAxis;
 const OdGePoint3dArray kFitPoints{{0, 0, 0}, {1, 2, 0}, {1, 2, 0}, {5, 1, 1}, {5.5, -1, 0}, {2, -4, 0}};
 
 OdGePoint3d site(double x, double y, double z = 0) {

@@ -7,7 +7,6 @@
 namespace {
 
 using Matrix = OdGeMatrix3d;
-constexpr OdGeVector3d kX = OdGeVector3d::kXAxis, kY = OdGeVector3d::kYAxis, kZ = OdGeVector3d::kZAxis;
 
 TEST(Vector, Angles) {
     EXPECT_DOUBLE_EQ(kX.angleTo(-kY), OdPI2);
