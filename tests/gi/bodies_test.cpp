@@ -1,7 +1,7 @@
 #include "kit/ge/angle.h"
 #include "kit/gi/vectorizer.h"
 #include "tests/gi/body_text.h"
-#include "tests/gi/sketch.h"
+#include "tests/gi/drawing_fixture.h"
 
 namespace {
 
@@ -83,7 +83,7 @@ struct Surveyor : OdGiPrimitiveSink {
 
 } // namespace
 
-class Bodies : public Sketch {
+class Bodies : public DrawingFixture {
 protected:
     template <class Data = BodyData> Surveyor survey(const QByteArray& text) {
         Data body;

@@ -4,7 +4,7 @@
 #include "kit/ge/polygon.h"
 #include "kit/gi/fast_ext_calc.h"
 #include "kit/gi/vectorizer.h"
-#include "tests/gi/sketch.h"
+#include "tests/gi/drawing_fixture.h"
 #include "tests/support/paths.h"
 
 #include <QBuffer>
@@ -58,7 +58,7 @@ struct Recorder : OdGiPrimitiveSink {
     }
 };
 
-class Vectorizer : public Sketch {
+class Vectorizer : public DrawingFixture {
 protected:
     Recorder recorded(OdDbObjectId entity = {}) {
         Recorder recorder;

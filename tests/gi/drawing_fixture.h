@@ -8,9 +8,9 @@
 #include <gtest/gtest.h>
 
 /// A new drawing, and short ways to put things into it.
-class Sketch : public testing::Test {
+class DrawingFixture : public testing::Test {
 protected:
-    Sketch() {
+    DrawingFixture() {
         odInitialize();
         database = services.createDatabase();
     }
