@@ -15,10 +15,6 @@ double withBias(double depth) {
     return depth + kBias + std::abs(depth) * 1e-6;
 }
 
-OdRgb lit(OdRgb color, double light) {
-    return mix(0, color, uint32_t(std::clamp(light, 0.0, 1.0) * 256));
-}
-
 /// A value that changes evenly over a triangle, given at its corners.
 DepthPlane spread(const OdGePoint3d (&at)[3], double a, double b, double c) {
     const OdGeVector2d toB = (at[1] - at[0]).convert2d(), toC = (at[2] - at[0]).convert2d();
@@ -98,6 +94,15 @@ void DepthCanvas::setFaceAlpha(uint8_t alpha) {
     m_veils.resize(size_t(m_area.width()) * size_t(m_area.height()));
 }
 
+void DepthCanvas::setFaceClips(Clips clips, uint32_t number) {
+    m_faceClips = clips.empty() ? 0 : number;
+    if (clips.empty() || std::exchange(m_knownClips, number) == number)
+        return;
+    m_clipsAround.resize(std::max(m_clipsAround.size(), size_t(m_area.width()) * size_t(m_area.height())));
+    for (const PixelRun& run : m_faceConverter.runs(ringAround(extentsOf(m_area)), clips, m_area))
+        std::fill_n(m_clipsAround.begin() + ptrdiff_t(indexOf(run.left, run.y)), run.right - run.left, number);
+}
+
 void DepthCanvas::addToVeil(size_t index, OdRgb color) {
     Veil& veil = m_veils[index];
     veil.density += m_density;
@@ -114,7 +119,7 @@ Brush DepthCanvas::Veil::brush() const {
             uint8_t(std::lround(255 * (1 - std::exp(-density))))};
 }
 
-void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb color) {
+void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, const FacePaint& paint) {
     // Every edge is followed from its upper end, so that neighbours agree on it to the last bit.
     const auto isHigher = [](const FaceCorner& p, const FaceCorner& q) {
         return std::tie(p.position.y, p.position.x) < std::tie(q.position.y, q.position.x);
@@ -134,7 +139,7 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb co
     const DepthPlane light = spread(corners, a.light, b.light, c.light);
     const auto [darkest, brightest] = std::minmax({a.light, b.light, c.light});
     const bool isFlat = darkest == brightest;
-    const OdRgb flatColor = lit(color, a.light);
+    const OdRgb flatColor = paint.at(a.light);
 
     for (size_t i = 0; i < kSamples; ++i) {
         const OdGeVector2d& offset = kOffsets[i];
@@ -155,7 +160,7 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb co
                 const size_t index = indexOf(x, row);
                 if (!isHidden(m_samples[i], index, z))
                     addSight(m_samples[i], index, z,
-                             isFlat ? flatColor : lit(color, std::clamp(light.at(x + 0.5, y), darkest, brightest)));
+                             isFlat ? flatColor : paint.at(std::clamp(light.at(x + 0.5, y), darkest, brightest)));
             }
         }
     }
@@ -267,30 +272,42 @@ void DepthCanvas::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
 void DepthCanvas::addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, const Pen& pen) {
     OdGeExtents2d reached = extentsOf(m_area);
     reached.inflate(pen.width / 2 + 1);
-    // Steps are counted from the line's own start, and beyond the window it counts as seen, so that its pixels are the
-    // same in every window.
+    // Beyond the window a line counts as seen, so that its pixels are the same in every window.
     double from = 0, to = 1;
-    if (!odgiClipLine(a, b - a, reached, from, to)) {
+    const OdGeVector2d way = b - a;
+    if (!odgiClipLine(a, way, reached, from, to)) {
         if (m_piece.empty())
             m_piece.push_back(a);
         return m_piece.push_back(b);
     }
-    const OdGeVector2d way = b - a;
-    const double steps = 1 + std::floor(std::max(std::abs(way.x), std::abs(way.y)));
-    const double first = std::floor(from * steps), end = std::min(std::ceil(to * steps), steps);
+    // It only ends between two pixels, wherever a window or a dash lets it begin.
+    const bool isSteep = std::abs(way.y) > std::abs(way.x);
+    const double start = isSteep ? a.y : a.x, length = isSteep ? way.y : way.x;
+    const int low = int(std::floor(isSteep ? reached.minPoint().y : reached.minPoint().x)),
+              high = int(std::ceil(isSteep ? reached.maxPoint().y : reached.maxPoint().x));
+    const auto pixelAt = [&](double part) { return firstPixelFrom(start + length * part - 0.5, low, high); };
+    const auto pointAt = [&](int border) {
+        const double part = length == 0 ? 0 : std::clamp((border - start) / length, 0.0, 1.0);
+        OdGePoint2d point = a + way * part;
+        if (part > 0 && part < 1) // However long the line is.
+            (isSteep ? point.y : point.x) = border;
+        return point;
+    };
+    const int first = pixelAt(from), last = pixelAt(to), step = length < 0 ? -1 : 1;
     bool goesOn = false;
-    for (double i = first; i < end; ++i) {
-        if (!sees(a + way * ((i + 0.5) / steps))) {
+    for (int pixel = first; pixel != last + step; pixel += step) {
+        const OdGePoint2d begin = pointAt(pixel + (step < 0)), end = pointAt(pixel + (step > 0));
+        if (!sees(odMidpoint(begin, end))) {
             strokePiece(pen);
             goesOn = false;
             continue;
         }
         if (m_piece.empty())
-            m_piece.push_back(i > first ? a + way * (i / steps) : a);
+            m_piece.push_back(pixel == first ? a : begin);
         // A straight part has no points between its ends.
         if (!std::exchange(goesOn, true))
             m_piece.emplace_back();
-        m_piece.back() = i + 1 < end ? a + way * ((i + 1) / steps) : b;
+        m_piece.back() = pixel == last ? b : end;
     }
 }
 

@@ -24,6 +24,13 @@ struct FaceCorner {
     double light = 1;
 };
 
+/// What a face looks like in the dark and in full light; it is mixed in between.
+struct FacePaint {
+    OdRgb dark = 0, bright = 0;
+
+    OdRgb at(double light) const { return mix(dark, bright, uint32_t(std::clamp(light, 0.0, 1.0) * 256)); }
+};
+
 /// Lets faces hide what lies behind them on another canvas. First come all faces, those that can be seen through last,
 /// then finishFaces(), then strokes and fills, each group in the plane that was set before it. Each pixel looks at
 /// several places, so that the outlines of faces are smooth.
@@ -40,7 +47,9 @@ public:
     bool reaches(const OdGePoint3d& a, const OdGePoint3d& b, const OdGePoint3d& c) const;
     /// Of the faces to come. Below 255 they hide nothing, and mix in whatever order they come.
     void setFaceAlpha(uint8_t alpha);
-    void addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb color);
+    /// Of the faces to come. The same clips have the same number, which is never 0.
+    void setFaceClips(Clips clips, uint32_t number);
+    void addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, const FacePaint& paint);
     void addFlatFace(const OdGiRings& rings, const DepthPlane& plane, OdRgb color);
     void finishFaces();
 
@@ -67,7 +76,9 @@ private:
     }
     /// Windows without faces, of which there are many, need no samples.
     void getReady();
-    bool isHidden(const Sample& sample, size_t index, float depth) const { return depth < sample.depths[index]; }
+    bool isHidden(const Sample& sample, size_t index, float depth) const {
+        return depth < sample.depths[index] || (m_faceClips != 0 && m_clipsAround[index] != m_faceClips);
+    }
     void addSight(Sample& sample, size_t index, float depth, OdRgb color) {
         if (m_faceAlpha < 255)
             return addToVeil(index, color);
@@ -89,9 +100,12 @@ private:
     Sample m_samples[kSamples];
     size_t m_room = 0; ///< For how many colours each has room.
     uint8_t m_faceAlpha = 255;
-    float m_density = 0;           ///< What each sample of a face to come adds to a veil.
-    std::vector<Veil> m_veils;     ///< Empty where all faces are opaque.
-    std::vector<float> m_furthest; ///< The least depth around each pixel.
+    float m_density = 0;                 ///< What each sample of a face to come adds to a veil.
+    std::vector<Veil> m_veils;           ///< Empty where all faces are opaque.
+    uint32_t m_faceClips = 0;            ///< Their number; 0 where there are none.
+    std::vector<uint32_t> m_clipsAround; ///< The last ones that each pixel lies in.
+    uint32_t m_knownClips = 0;           ///< Those that it was last told of.
+    std::vector<float> m_furthest;       ///< The least depth around each pixel.
     std::vector<float> m_scratch;
     DepthPlane m_plane;
     std::vector<OdGePoint2d> m_piece;

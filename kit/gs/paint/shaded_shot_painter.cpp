@@ -1,16 +1,26 @@
 #include "kit/gs/paint/shaded_shot_painter.h"
 
 #include "kit/gs/paint/shape_meshes.h"
+#include "kit/gs/paint/silhouettes.h"
 #include "kit/gs/scene/smoothing.h"
 
 namespace gs {
 namespace {
 
-/// The share of the light that reaches a face from all sides.
-constexpr double kAmbient = 0.35;
-/// From where the light comes, in the axes of the device: over the left shoulder of the viewer. Straight from the eye,
-/// it would make the three sides of a box that is seen from a corner all alike.
-const OdGeVector3d kLight = OdGeVector3d(-0.25, -0.45, 1).normal();
+struct Light {
+    double ambient;   ///< What reaches a face from all sides.
+    double directed;  ///< What is added where the light falls straight on it.
+    OdGeVector3d way; ///< To where it comes from, in the axes of the device.
+};
+
+/// Over the left shoulder of the viewer. Straight from the eye, it would make the three sides of a box that is seen
+/// from a corner all alike.
+const Light kLamp{0.35, 0.65, OdGeVector3d(-0.25, -0.45, 1).normal()};
+/// More from the side, since it tells these apart by their tones.
+const Light kTones{0.19, 0.85, OdGeVector3d(-0.64, -0.52, 0.56).normal()};
+// What faces take on, and how much of their own colour they keep, of 256.
+constexpr OdRgb kCool = 0x4D4DAA, kWarm = 0xFFFFA0;
+constexpr uint32_t kOwnInCool = 64, kOwnInWarm = 128;
 
 int brightestChannel(OdRgb color) {
     return int(std::max({color >> 16 & 255, color >> 8 & 255, color & 255}));
@@ -25,7 +35,9 @@ int difference(OdRgb a, OdRgb b) {
 } // namespace
 
 ShadedShotPainter::ShadedShotPainter(const Shot& shot, PixelCanvas& canvas)
-    : OwnDepthCanvas(canvas, int(shot.margin)), ShotPainter(shot, depthCanvas), m_shading(*shot.shading) {}
+    : OwnDepthCanvas(canvas, int(shot.margin)), ShotPainter(shot, depthCanvas), m_shading(*shot.shading) {
+    m_withShapes = m_shading.edges && m_shading.silhouettes;
+}
 
 void ShadedShotPainter::paintItems() {
     m_facesOnly = true;
@@ -80,10 +92,12 @@ const ShadedShotPainter::Relief& ShadedShotPainter::reliefOf(const Place& place)
 double ShadedShotPainter::lightOn(const Relief& relief, const OdGeVector3d& normal) const {
     if (!m_shading.lit)
         return 1;
+    const Light& light = m_shading.toned ? kTones : kLamp;
     const OdGeVector3d seen =
-        (relief.normalX * normal.x + relief.normalY * normal.y + relief.normalZ * normal.z).normalOr(kLight);
+        (relief.normalX * normal.x + relief.normalY * normal.y + relief.normalZ * normal.z).normalOr(light.way);
     // Whichever side of the face is seen is the lit one.
-    return kAmbient + (1 - kAmbient) * std::max(0.0, seen.dotProduct(kLight) * (seen.z < 0 ? -1 : 1));
+    const double share = seen.dotProduct(light.way) * (seen.z < 0 ? -1 : 1);
+    return light.ambient + light.directed * (m_shading.toned ? share : std::max(0.0, share));
 }
 
 /// On a black face no shade would show.
@@ -94,6 +108,15 @@ OdRgb ShadedShotPainter::faceColor(const Look& look) const {
         return m_shot.background;
     const bool isMaterial = look.face != look.pen.color;
     return brightestChannel(look.face) < kDark && !isMaterial ? kInPlaceOfBlack : look.face;
+}
+
+/// Some styles tell sides apart by warm and cool tones in place of light and shade.
+FacePaint ShadedShotPainter::paintOf(const Look& look) const {
+    const OdRgb color = faceColor(look);
+    if (!m_shading.lit)
+        return {color, color};
+    return m_shading.toned ? FacePaint{mix(kCool, color, kOwnInCool), mix(kWarm, color, kOwnInWarm)}
+                           : FacePaint{0, color};
 }
 
 /// Edges must stand out from faces of the same colour.
@@ -121,14 +144,14 @@ void ShadedShotPainter::addFace(const Sighting& sighting) {
             return;
     }
 
-    const OdRgb color = faceColor(sighting.look);
+    const FacePaint paint = paintOf(sighting.look);
     const bool isNear = std::any_of(outline.points.begin(), outline.points.end(), [&](const OdGePoint3d& point) {
         return sighting.place.projection.isPerspective() &&
                sighting.place.projection.depth(point) < Projection::kNearest;
     });
     const double flatLight = lightOn(relief, normal);
     if (sighting.primitive.detail == kNone || isNear)
-        return addFlatFace(sighting, mix(0, color, uint32_t(flatLight * 256)));
+        return addFlatFace(sighting, paint.at(flatLight));
 
     FaceCorner corners[4];
     const size_t count = outline.points.size();
@@ -136,27 +159,27 @@ void ShadedShotPainter::addFace(const Sighting& sighting) {
         corners[i].position = relief(outline.points[i]);
         corners[i].light = m_shading.smooth ? lightOn(relief, batch.normals[sighting.primitive.detail + i]) : flatLight;
     }
-    depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
+    depthCanvas.addTriangle(corners[0], corners[1], corners[2], paint);
     if (count == 4)
-        depthCanvas.addTriangle(corners[0], corners[2], corners[3], color);
+        depthCanvas.addTriangle(corners[0], corners[2], corners[3], paint);
 }
 
 void ShadedShotPainter::addShape(const Sighting& sighting) {
     const PlacedShape& placed = sighting.batch.shapes[sighting.primitive.detail];
     const std::shared_ptr<const OdGiMesh> mesh = meshFor(sighting.place, placed);
     const Relief relief(m_shading, reliefOf(sighting.place).toDevice * placed.transform);
-    const OdRgb color = faceColor(sighting.look);
+    const FacePaint paint = paintOf(sighting.look);
     const OdGePoint3d middle = placed.shape->extents().center();
     const Projection toWindow = (sighting.place.projection * placed.transform).from(middle);
     for (const uint32_t number : sighting.primitive.range.of(sighting.batch.shapeFaces)) {
         const OdGiMesh::Face& face = mesh->faces[number];
         if (isInWindow(toWindow(Box(face.extents, middle))))
-            addShapeFace(*mesh, face, relief, color, m_shading.discardsBackFaces || placed.shape->isClosed());
+            addShapeFace(*mesh, face, relief, paint, m_shading.discardsBackFaces || placed.shape->isClosed());
     }
 }
 
 void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief,
-                                     OdRgb color, bool outsideOnly) {
+                                     const FacePaint& paint, bool outsideOnly) {
     constexpr double kUnknown = -1; // Most triangles lie in other windows, and need no light.
     m_corners.clear();
     m_corners.reserve(face.endOfPoints - face.firstPoint);
@@ -183,13 +206,13 @@ void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face&
             corners[i] = {isBehind ? point(i) : corner(i).position, m_shading.smooth ? corner(i).light : flatLight};
         }
         if (isBehind)
-            addNearTriangle(relief, corners, color);
+            addNearTriangle(relief, corners, paint);
         else
-            depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
+            depthCanvas.addTriangle(corners[0], corners[1], corners[2], paint);
     }
 }
 
-void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], OdRgb color) {
+void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], const FacePaint& paint) {
     std::vector<FaceCorner> left;
     for (int i = 0; i < 3; ++i) {
         const FaceCorner &from = corners[i], &to = corners[(i + 1) % 3];
@@ -205,7 +228,7 @@ void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (
     for (FaceCorner& corner : left)
         corner.position = relief(corner.position);
     for (size_t i = 2; i < left.size(); ++i)
-        depthCanvas.addTriangle(left[0], left[i - 1], left[i], color);
+        depthCanvas.addTriangle(left[0], left[i - 1], left[i], paint);
 }
 
 /// With any number of corners and holes, and cut off where it reaches behind the eye.
@@ -235,14 +258,17 @@ void ShadedShotPainter::visitFace(const Sighting& sighting) {
         return;
     }
     depthCanvas.setFaceAlpha(alpha);
+    depthCanvas.setFaceClips(clips(), clipsNumber());
     sighting.primitive.kind == Primitive::Kind::Shape ? addShape(sighting) : addFace(sighting);
 }
 
 void ShadedShotPainter::visit(const Sighting& sighting) {
     if (m_facesOnly)
         return visitFace(sighting);
+    if (sighting.primitive.kind == Primitive::Kind::Shape)
+        return visitSilhouettes(sighting);
     if (sighting.primitive.alongFaces) {
-        if (!m_shading.edges)
+        if (!m_shading.edges || (sighting.primitive.acrossFaces && !m_shading.acrossFaces))
             return;
         if (sighting.primitive.kind == Primitive::Kind::Area)
             return visitOutlines(sighting);
@@ -261,6 +287,48 @@ void ShadedShotPainter::visitOutlines(const Sighting& sighting) {
         outline.range = loop.points;
         outline.detail = loop.firstBend;
         visitPath({sighting.place, sighting.batch, outline, sighting.look, sighting.path, sighting.box});
+    }
+}
+
+void ShadedShotPainter::visitSilhouettes(const Sighting& sighting) {
+    constexpr double kLeastSize = 3; // In pixels: below it, the edges suffice.
+    if (sighting.box.size() < kLeastSize)
+        return;
+    const PlacedShape& placed = sighting.batch.shapes[sighting.primitive.detail];
+    const std::shared_ptr<const OdGiMesh> mesh = meshFor(sighting.place, placed);
+    const OdGeMatrix3d toDevice = reliefOf(sighting.place).toDevice * placed.transform;
+    const OdGePoint3d middle = placed.shape->extents().center();
+    const Projection projection = sighting.place.projection * placed.transform, toWindow = projection.from(middle);
+    Primitive outline = sighting.primitive;
+    outline.kind = Primitive::Kind::Path;
+    outline.alongFaces = true;
+    outline.detail = kNone;
+    for (const uint32_t number : sighting.primitive.range.of(sighting.batch.shapeFaces)) {
+        const OdGiMesh::Face& face = mesh->faces[number];
+        if (!isInWindow(toWindow(Box(face.extents, middle))) || projection.reachesBehind(face.extents))
+            continue;
+        for (const std::vector<OdGePoint3d>& line : silhouettesOf(*mesh, face, toDevice)) {
+            storeOutline(line, projection, placed.transform);
+            outline.range = {0, uint32_t(m_outline.points.size())};
+            visitPath({sighting.place, m_outline, outline, sighting.look, sighting.path, sighting.box});
+        }
+    }
+}
+
+/// Each part of a line shows, however short it is: those below a pixel are joined.
+void ShadedShotPainter::storeOutline(OdSpan<const OdGePoint3d> line, const Projection& projection,
+                                     const OdGeMatrix3d& transform) {
+    m_outline.points.clear();
+    OdGePoint2d last;
+    for (size_t i = 0; i < line.size(); ++i) {
+        const OdGePoint2d seen = projection(line[i]);
+        const bool isNear = i > 0 && seen.distanceTo(last) < 1;
+        if (isNear && i + 1 < line.size())
+            continue;
+        if (isNear && m_outline.points.size() > 1)
+            m_outline.points.pop_back();
+        m_outline.points.push_back(transform * line[i]);
+        last = seen;
     }
 }
 

@@ -69,6 +69,10 @@ std::shared_ptr<const OdGiMesh> meshFor(const Place& place, const PlacedShape& p
     return placed.shape->mesh(deviationFor(place, placed));
 }
 
+bool showsFaces(const Shot& shot) {
+    return !FaceFinder(shot).depths.empty();
+}
+
 void prepareFaces(std::vector<Shot>& shots) {
     // A large one shares out its own work.
     constexpr size_t kManyFaces = 200;
