@@ -22,7 +22,7 @@ LineData lineAt(double y, double z) {
 }
 
 /// As the light falls on a plate that is seen from the front.
-constexpr OdRgb kLitRed = 0xEC0000;
+constexpr OdRgb kLitRed = 0xC00808;
 
 /// A red plate with a black line behind it, one on it and one in front.
 struct Plate : Sketch {
@@ -85,9 +85,9 @@ TEST(Materials, ColourFacesWhereTheVisualStyleShowsThem) {
     view.setMode(OdGsView::kFlatShaded);
     const OdDbObjectId styles = sketch.database->namedObject("ACAD_VISUALSTYLE");
     sketch.database->edit<VisualStyleData>(findInDictionary(styles, {"Conceptual"}))->lightingModel = 2;
-    const auto channelsAt = [&](double x) { // The light leaves the hue.
+    const auto channelsAt = [&](double x) { // The light leaves the hue, but for a little gloss.
         const OdRgb color = colorAt(*device, x, 20);
-        return std::tuple((color >> 16 & 255) > 0, (color >> 8 & 255) > 0, (color & 255) > 0);
+        return std::tuple((color >> 16 & 255) > 99, (color >> 8 & 255) > 99, (color & 255) > 99);
     };
     for (const auto& [name, hasMaterials] : {std::pair("Conceptual", false), {"Realistic", true}}) {
         view.setVisualStyle(findInDictionary(styles, {name}));
@@ -134,9 +134,9 @@ TEST(SeeThroughFaces, ShowWhatLiesBehindThemInWhateverOrder) {
     };
     const auto [red, both, blue] = std::tuple(channels(seen[0]), channels(seen[1]), channels(seen[2]));
     // Half of the white ground shows through one plate, and a quarter through two.
-    EXPECT_NEAR(red[1], 127, 2);
-    EXPECT_NEAR(blue[1], 127, 2);
-    EXPECT_NEAR(both[1], 64, 2);
+    EXPECT_NEAR(red[1], 127, 5);
+    EXPECT_NEAR(blue[1], 127, 5);
+    EXPECT_NEAR(both[1], 64, 5);
     EXPECT_NEAR(both[0], both[2], 2);
 }
 

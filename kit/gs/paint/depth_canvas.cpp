@@ -24,6 +24,21 @@ DepthPlane spread(const OdGePoint3d (&at)[3], double a, double b, double c) {
     return {alongX, alongY, a - at[0].x * alongX - at[0].y * alongY};
 }
 
+/// Stays between the values at the corners, where a pixel's middle lies beside the triangle, too.
+class EvenChange {
+public:
+    EvenChange(const OdGePoint3d (&at)[3], double a, double b, double c)
+        : m_low(std::min({a, b, c})), m_high(std::max({a, b, c})),
+          m_plane(isNone() ? DepthPlane() : spread(at, a, b, c)) {}
+
+    bool isNone() const { return m_low == m_high; }
+    double at(double x, double y) const { return isNone() ? m_low : std::clamp(m_plane.at(x, y), m_low, m_high); }
+
+private:
+    double m_low, m_high;
+    DepthPlane m_plane;
+};
+
 } // namespace
 
 std::optional<DepthPlane> DepthPlane::through(OdSpan<const OdGePoint3d> points) {
@@ -136,10 +151,10 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, const Fa
         return;
     getReady();
     const DepthPlane depth = spread(corners, corners[0].z, corners[1].z, corners[2].z);
-    const DepthPlane light = spread(corners, a.light, b.light, c.light);
-    const auto [darkest, brightest] = std::minmax({a.light, b.light, c.light});
-    const bool isFlat = darkest == brightest;
-    const OdRgb flatColor = paint.at(a.light);
+    const EvenChange light(corners, a.shine.light, b.shine.light, c.shine.light),
+        gloss(corners, a.shine.gloss, b.shine.gloss, c.shine.gloss);
+    const bool isFlat = light.isNone() && gloss.isNone();
+    const OdRgb flatColor = paint.at(a.shine);
 
     for (size_t i = 0; i < kSamples; ++i) {
         const OdGeVector2d& offset = kOffsets[i];
@@ -160,7 +175,7 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, const Fa
                 const size_t index = indexOf(x, row);
                 if (!isHidden(m_samples[i], index, z))
                     addSight(m_samples[i], index, z,
-                             isFlat ? flatColor : paint.at(std::clamp(light.at(x + 0.5, y), darkest, brightest)));
+                             isFlat ? flatColor : paint.at({light.at(x + 0.5, y), gloss.at(x + 0.5, y)}));
             }
         }
     }

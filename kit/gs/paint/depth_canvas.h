@@ -18,17 +18,25 @@ struct DepthPlane {
     static DepthPlane near(OdSpan<const OdGePoint3d> points);
 };
 
-/// A corner of a face, with its brightness from 0 to 1.
-struct FaceCorner {
-    OdGePoint3d position; ///< On the device, z as in DepthPlane.
-    double light = 1;
+/// How a face is lit at some place, from 0 to 1.
+struct Shine {
+    double light = 1, gloss = 0;
 };
 
-/// What a face looks like in the dark and in full light; it is mixed in between.
+struct FaceCorner {
+    OdGePoint3d position; ///< On the device, z as in DepthPlane.
+    Shine shine;
+};
+
+/// What a face looks like in the dark and in full light; it is mixed in between. Gloss is white.
 struct FacePaint {
     OdRgb dark = 0, bright = 0;
 
-    OdRgb at(double light) const { return mix(dark, bright, uint32_t(std::clamp(light, 0.0, 1.0) * 256)); }
+    OdRgb at(const Shine& shine) const {
+        const auto weight = [](double share) { return uint32_t(std::clamp(share, 0.0, 1.0) * 256); };
+        const OdRgb matt = mix(dark, bright, weight(shine.light));
+        return shine.gloss > 0 ? mix(matt, 0xFFFFFF, weight(shine.gloss)) : matt;
+    }
 };
 
 /// Lets faces hide what lies behind them on another canvas. First come all faces, those that can be seen through last,

@@ -8,19 +8,36 @@ namespace gs {
 namespace {
 
 struct Light {
-    double ambient;   ///< What reaches a face from all sides.
-    double directed;  ///< What is added where the light falls straight on it.
-    OdGeVector3d way; ///< To where it comes from, in the axes of the device.
+    /// `from` is where it comes from, in the axes of the device.
+    Light(const OdGeVector3d& from, double itsShare, double itsGloss = 0)
+        : way(from.normal()), halfway((way + OdGeVector3d::kZAxis).normal()), share(itsShare), gloss(itsGloss) {}
+
+    OdGeVector3d way, halfway; ///< The latter to the eye.
+    double share;              ///< What it adds where it falls straight on a face.
+    double gloss;              ///< The same where the face throws it straight into the eye.
 };
 
-/// Over the left shoulder of the viewer. Straight from the eye, it would make the three sides of a box that is seen
-/// from a corner all alike.
-const Light kLamp{0.35, 0.65, OdGeVector3d(-0.25, -0.45, 1).normal()};
-/// More from the side, since it tells these apart by their tones.
-const Light kTones{0.19, 0.85, OdGeVector3d(-0.64, -0.52, 0.56).normal()};
+struct Lighting {
+    double everywhere;
+    Light lights[2];
+};
+
+/// Over the left shoulder of the viewer, and a weaker one from the lower right: the sides of a box differ, wherever it
+/// is seen from, and drawings look as bright as their authors are used to.
+const Lighting kLamps{0.18, {{{-0.53, -0.47, 0.7}, 0.62, 0.5}, {{0.87, 0.38, 0.31}, 0.42, 0.35}}};
+/// From light to shade, which are warm and cool, this one goes on evenly: it takes behind what it adds before.
+const Lighting kTones{0.19, {{{-0.64, -0.52, 0.56}, 0.85}, {{0.64, 0.52, -0.56}, -0.85}}};
 // What faces take on, and how much of their own colour they keep, of 256.
 constexpr OdRgb kCool = 0x4D4DAA, kWarm = 0xFFFFA0;
 constexpr uint32_t kOwnInCool = 64, kOwnInWarm = 128;
+
+/// The cosine to the 32nd: small, as on what is smooth, but not polished.
+double glossOf(double cosine) {
+    double power = std::max(0.0, cosine);
+    for (int i = 0; i < 5; ++i)
+        power *= power;
+    return power;
+}
 
 int brightestChannel(OdRgb color) {
     return int(std::max({color >> 16 & 255, color >> 8 & 255, color & 255}));
@@ -89,15 +106,21 @@ const ShadedShotPainter::Relief& ShadedShotPainter::reliefOf(const Place& place)
     return m_reliefs.back();
 }
 
-double ShadedShotPainter::lightOn(const Relief& relief, const OdGeVector3d& normal) const {
+Shine ShadedShotPainter::shineOn(const Relief& relief, const OdGeVector3d& normal) const {
     if (!m_shading.lit)
-        return 1;
-    const Light& light = m_shading.toned ? kTones : kLamp;
-    const OdGeVector3d seen =
-        (relief.normalX * normal.x + relief.normalY * normal.y + relief.normalZ * normal.z).normalOr(light.way);
-    // Whichever side of the face is seen is the lit one.
-    const double share = seen.dotProduct(light.way) * (seen.z < 0 ? -1 : 1);
-    return light.ambient + light.directed * (m_shading.toned ? share : std::max(0.0, share));
+        return {};
+    const Lighting& lighting = m_shading.toned ? kTones : kLamps;
+    OdGeVector3d seen = (relief.normalX * normal.x + relief.normalY * normal.y + relief.normalZ * normal.z)
+                            .normalOr(OdGeVector3d::kZAxis);
+    if (seen.z < 0) // Whichever side of the face is seen is the lit one.
+        seen = -seen;
+    Shine shine{lighting.everywhere, 0};
+    for (const Light& light : lighting.lights) {
+        shine.light += light.share * std::max(0.0, seen.dotProduct(light.way));
+        if (light.gloss > 0)
+            shine.gloss += light.gloss * glossOf(seen.dotProduct(light.halfway));
+    }
+    return shine;
 }
 
 /// On a black face no shade would show.
@@ -149,15 +172,15 @@ void ShadedShotPainter::addFace(const Sighting& sighting) {
         return sighting.place.projection.isPerspective() &&
                sighting.place.projection.depth(point) < Projection::kNearest;
     });
-    const double flatLight = lightOn(relief, normal);
+    const Shine flat = shineOn(relief, normal);
     if (sighting.primitive.detail == kNone || isNear)
-        return addFlatFace(sighting, paint.at(flatLight));
+        return addFlatFace(sighting, paint.at(flat));
 
     FaceCorner corners[4];
     const size_t count = outline.points.size();
     for (size_t i = 0; i < count; ++i) {
         corners[i].position = relief(outline.points[i]);
-        corners[i].light = m_shading.smooth ? lightOn(relief, batch.normals[sighting.primitive.detail + i]) : flatLight;
+        corners[i].shine = m_shading.smooth ? shineOn(relief, batch.normals[sighting.primitive.detail + i]) : flat;
     }
     depthCanvas.addTriangle(corners[0], corners[1], corners[2], paint);
     if (count == 4)
@@ -180,7 +203,7 @@ void ShadedShotPainter::addShape(const Sighting& sighting) {
 
 void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief,
                                      const FacePaint& paint, bool outsideOnly) {
-    constexpr double kUnknown = -1; // Most triangles lie in other windows, and need no light.
+    constexpr Shine kUnknown{-1}; // Most triangles lie in other windows, and need no light.
     m_corners.clear();
     m_corners.reserve(face.endOfPoints - face.firstPoint);
     bool isBehind = false;
@@ -197,13 +220,13 @@ void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face&
         if (!isBehind && ((outsideOnly && !showsOutside) || !depthCanvas.reaches(a, b, c)))
             continue;
 
-        const double flatLight =
-            m_shading.smooth ? 0 : lightOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
+        const Shine flat =
+            m_shading.smooth ? Shine() : shineOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
         FaceCorner corners[3];
         for (int i = 0; i < 3; ++i) {
-            if (m_shading.smooth && corner(i).light == kUnknown)
-                corner(i).light = lightOn(relief, mesh.normals[numbers[i]]);
-            corners[i] = {isBehind ? point(i) : corner(i).position, m_shading.smooth ? corner(i).light : flatLight};
+            if (m_shading.smooth && corner(i).shine.light == kUnknown.light)
+                corner(i).shine = shineOn(relief, mesh.normals[numbers[i]]);
+            corners[i] = {isBehind ? point(i) : corner(i).position, m_shading.smooth ? corner(i).shine : flat};
         }
         if (isBehind)
             addNearTriangle(relief, corners, paint);
@@ -222,7 +245,9 @@ void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (
             left.push_back(from);
         if ((fromDepth >= 0) != (toDepth >= 0)) {
             const double share = fromDepth / (fromDepth - toDepth);
-            left.push_back({odLerp(from.position, to.position, share), odLerp(from.light, to.light, share)});
+            left.push_back(
+                {odLerp(from.position, to.position, share),
+                 {odLerp(from.shine.light, to.shine.light, share), odLerp(from.shine.gloss, to.shine.gloss, share)}});
         }
     }
     for (FaceCorner& corner : left)

@@ -11,8 +11,8 @@ struct OwnDepthCanvas {
     DepthCanvas depthCanvas;
 };
 
-/// Paints a shot with faces: these first, then all else as far as it isn't hidden by them. The light comes from the
-/// eye.
+/// Paints a shot with faces: these first, then all else as far as it isn't hidden by them. The lights turn with the
+/// viewer.
 class ShadedShotPainter : private OwnDepthCanvas, public ShotPainter {
 public:
     ShadedShotPainter(const Shot& shot, PixelCanvas& canvas);
@@ -43,7 +43,7 @@ private:
     /// What of a triangle, which is given in the coordinates of its block, lies before the eye.
     void addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], const FacePaint& paint);
     void addFlatFace(const Sighting& sighting, OdRgb color);
-    double lightOn(const Relief& relief, const OdGeVector3d& normal) const;
+    Shine shineOn(const Relief& relief, const OdGeVector3d& normal) const;
     OdRgb faceColor(const Look& look) const;
     FacePaint paintOf(const Look& look) const;
     OdRgb edgeColor(const Look& look) const;
