@@ -90,8 +90,10 @@ void chooseModes(OdGsLayoutHelper& device, const PlotSettingsData& settings) {
         OdGsView& view = *device.viewAt(i);
         const auto* viewport = view.clientViewInfo().viewportObjectId.data<ViewportData>();
         const int choice = isModel ? settings.shadeMode : viewport ? viewport->shadePlotMode : 0;
-        if (choice > 0 && choice <= int(std::size(kModes)))
-            view.setMode(kModes[choice - 1]);
+        if (choice <= 0 || choice > int(std::size(kModes)))
+            continue;
+        view.setMode(kModes[choice - 1]);
+        view.setVisualStyle({}); // It tells how to draw another mode.
     }
 }
 

@@ -238,6 +238,18 @@ TEST(ConceptualFaces, AreToldApartByWarmAndCoolTones) {
     EXPECT_GT(warm.red(), cool.red());
 }
 
+TEST(HiddenLines, LeaveNoTicksAtTheRimThatTheyEndBehind) {
+    Plate sketch;
+    LineData ending = lineAt(0, 0);
+    ending.start = {100, 95, 0};
+    ending.end = {100, 50, 0};
+    sketch.add(ending, 3);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    device->activeView()->setMode(OdGsView::kFlatShaded);
+    for (int y = 48; y <= 55; ++y)
+        EXPECT_NE(colorAt(*device, 100, y + 0.5), kGreen) << y;
+}
+
 /// Upright around the z axis, open at both ends.
 BodyData tube(double radius, double height) {
     BodyText body;

@@ -1,5 +1,7 @@
 #include "kit/gs/paint/depth_canvas.h"
 
+#include "kit/ge/polygon.h"
+
 #include <limits>
 
 namespace gs {
@@ -279,6 +281,7 @@ bool DepthCanvas::sees(const OdGePoint2d& point) const {
 void DepthCanvas::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
     if (!m_hasFaces || (points.size() == 1 && sees(points[0])))
         return m_target.stroke(points, pen);
+    m_isCut = false;
     for (size_t i = 1; i < points.size(); ++i)
         addVisibleParts(points[i - 1], points[i], pen);
     strokePiece(pen);
@@ -313,6 +316,7 @@ void DepthCanvas::addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, co
     for (int pixel = first; pixel != last + step; pixel += step) {
         const OdGePoint2d begin = pointAt(pixel + (step < 0)), end = pointAt(pixel + (step > 0));
         if (!sees(odMidpoint(begin, end))) {
+            m_isCut = true;
             strokePiece(pen);
             goesOn = false;
             continue;
@@ -327,7 +331,9 @@ void DepthCanvas::addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, co
 }
 
 void DepthCanvas::strokePiece(const Pen& pen) {
-    if (!m_piece.empty())
+    // At the rim of a face, so much of what ends right behind it can be seen: a row of ticks along each edge.
+    constexpr double kStub = 2.5;
+    if (!m_piece.empty() && !(m_isCut && odPolylineLength(m_piece, {}, false) < kStub))
         m_target.stroke(m_piece, pen);
     m_piece.clear();
 }

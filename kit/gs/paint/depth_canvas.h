@@ -117,6 +117,7 @@ private:
     std::vector<float> m_scratch;
     DepthPlane m_plane;
     std::vector<OdGePoint2d> m_piece;
+    bool m_isCut = false; ///< Some of the line is hidden.
     std::vector<PixelRun> m_runs;
     OdGiRings m_rings;
     ScanConverter m_faceConverter;
