@@ -110,8 +110,8 @@ TEST_F(PlotTest, TheDefaultWeightIsAQuarterOfAMillimetre) {
 
 TEST_F(PlotTest, FacesHideOnPaperWhatTheyHideOnTheScreen) {
     FaceData plate;
-    plate.corners = {OdGePoint3d(20, 20, 10), {80, 20, 10}, {80, 80, 10}, {20, 80, 10}};
-    sketch.add(plate, 1);
+    plate.corners = {OdGePoint3d(20, 20, 10), {80, 20, 10}, {80, 80, 40}, {20, 80, 40}};
+    const OdDbObjectId face = sketch.add(plate, 1);
     sketch.add(heavy(line({0, 50}, {100, 50}), 50), 5);
     const OdDbObjectId record = activeViewportRecords(*sketch.database).front();
     PlotSettingsData settings = setUp(0, 4);
@@ -133,7 +133,13 @@ TEST_F(PlotTest, FacesHideOnPaperWhatTheyHideOnTheScreen) {
         EXPECT_NEAR(beside[0].middle(), 20, kPlace);
         EXPECT_NEAR(beside[0].width(), 0.5, 0.1);
         EXPECT_EQ(page.inkDown(left + 50, bottom - 70, bottom - 30).empty(), hides) << shown << chosen;
+        EXPECT_EQ(page.hasImages(), hides);
     }
+
+    // A plan stays one of strokes.
+    for (OdGePoint3d& corner : sketch.database->edit<FaceData>(face)->corners)
+        corner.z = 0;
+    EXPECT_FALSE(plot(settings).hasImages());
 }
 
 TEST_F(PlotTest, ATurnedSheetShowsItsViewportsAndStyles) {

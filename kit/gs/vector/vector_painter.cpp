@@ -67,7 +67,7 @@ void resize(Shot& shot, double factor) {
     shot.weights.factor *= factor;
 }
 
-/// Strokes and areas can't hide each other in part, so what has faces becomes an image. Its ground is clear.
+/// Strokes and areas can't hide each other in part, so what has depth becomes an image. Its ground is clear.
 void paintFaces(Shot shot, VectorCanvas& canvas, double unitsPerPixel) {
     constexpr double kPixelsPerInch = 300, kMostPixels = 3e7;
     const double pixels = double(shot.window.width()) * shot.window.height();
@@ -110,7 +110,7 @@ OdGsVectorPicture recordShots(const std::vector<Shot>& shots, double unitsPerPix
     for (const Shot& shot : shots) {
         if (shot.window.isEmpty())
             continue;
-        if (shot.shading && showsFaces(shot)) {
+        if (shot.shading && hasRelief(shot)) {
             canvas.setWindow(shot.window);
             paintFaces(shot, canvas, unitsPerPixel);
             for (const Item& item : shot.items)
