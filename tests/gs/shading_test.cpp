@@ -304,6 +304,37 @@ TEST(RoundFaces, ShowTheirOutlinesOrIsolinesAsTheVisualStyleHasThem) {
     }
 }
 
+TEST(HiddenLines, GoOnAroundWhatTheyLieOn) {
+    Sketch sketch;
+    sketch.add(tube(80, 100), 7);
+    CircleData belt = circle({0, 0}, 80);
+    belt.center.z = 50;
+    sketch.add(belt, 5);
+    const OdGsLayoutHelperPtr device = odgsSetUpPicture(*sketch.database, {{900, 900}, {}, {{0, 0}, {200, 200}}});
+    OdGsView& view = *device->activeView();
+    view.setMode(OdGsView::kHiddenLine);
+    const OdGePoint3d target(0, 0, 50);
+    for (const double twist : {0.09, 0.3, 0.44}) {
+        const OdGeVector3d way(0, -1, 0.04);
+        OdGeVector3d up(0, 0, 1);
+        up.rotateBy(twist, way);
+        view.setView(target + way * 400, target, up, 200, 200);
+        device->update();
+        int gaps = 0;
+        for (double angle = 1.1 * OdPI; angle < 1.9 * OdPI; angle += 0.003) {
+            const OdGePoint3d seen =
+                view.worldToDeviceMatrix() * OdGePoint3d(80 * std::cos(angle), 80 * std::sin(angle), 50);
+            const QRect near(int(seen.x) - 1, int(seen.y) - 1, 3, 3);
+            bool hasInk = false;
+            for (int y = near.top(); y <= near.bottom(); ++y)
+                for (int x = near.left(); x <= near.right(); ++x)
+                    hasInk |= (device->frame().pixel(x, y) & 0xFFFFFF) != kWhite;
+            gaps += !hasInk;
+        }
+        EXPECT_EQ(gaps, 0) << twist;
+    }
+}
+
 TEST(HiddenLines, AreTheSameInWhateverBandsTheyArePainted) {
     Sketch sketch;
     sketch.add(tube(60.3, 130), 7);

@@ -272,10 +272,17 @@ void DepthCanvas::findFurthest() {
         m_furthest[i] = std::min({ofRows[i - width], ofRows[i], ofRows[i + width]});
 }
 
+void DepthCanvas::setPlane(const DepthPlane& plane) {
+    // A curve is cut into lines that run a little beside it, which counts for more in a steep plane.
+    constexpr double kBeside = 0.3; // In pixels.
+    m_plane = plane;
+    m_leeway = kBeside * std::hypot(plane.alongX, plane.alongY);
+}
+
 bool DepthCanvas::sees(const OdGePoint2d& point) const {
     const int x = firstPixelFrom(point.x - 0.5, m_area.left(), m_area.right());
     const int y = firstPixelFrom(point.y - 0.5, m_area.top(), m_area.bottom());
-    return withBias(m_plane.at(point.x, point.y)) >= m_furthest[indexOf(x, y)];
+    return withBias(m_plane.at(point.x, point.y)) + m_leeway >= m_furthest[indexOf(x, y)];
 }
 
 void DepthCanvas::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {

@@ -61,7 +61,7 @@ public:
     void addFlatFace(const OdGiRings& rings, const DepthPlane& plane, OdRgb color);
     void finishFaces();
 
-    void setPlane(const DepthPlane& plane) { m_plane = plane; }
+    void setPlane(const DepthPlane& plane);
     void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) override;
     void fillRuns(OdSpan<const PixelRun> runs, const Brush& brush) override;
 
@@ -116,6 +116,7 @@ private:
     std::vector<float> m_furthest;       ///< The least depth around each pixel.
     std::vector<float> m_scratch;
     DepthPlane m_plane;
+    double m_leeway = 0; ///< How far behind a face a line in it may lie, and still count as lying on it.
     std::vector<OdGePoint2d> m_piece;
     bool m_isCut = false; ///< Some of the line is hidden.
     std::vector<PixelRun> m_runs;

@@ -64,6 +64,7 @@ void resize(Shot& shot, double factor) {
     for (OdGePoint2d& point : shot.boundary.points)
         point = {point.x * factor, point.y * factor};
     shot.viewHeight *= factor;
+    shot.margin *= std::max(factor, 1.0);
     shot.weights.factor *= factor;
 }
 
@@ -71,8 +72,8 @@ void resize(Shot& shot, double factor) {
 void paintFaces(Shot shot, VectorCanvas& canvas, double unitsPerPixel) {
     constexpr double kPixelsPerInch = 300, kMostPixels = 3e7;
     const double pixels = double(shot.window.width()) * shot.window.height();
-    const double factor = std::min(
-        {1.0, kPixelsPerInch * unitsPerPixel / OdGsVectorPicture::kUnitsPerInch, std::sqrt(kMostPixels / pixels)});
+    const double factor =
+        std::min(kPixelsPerInch * unitsPerPixel / OdGsVectorPicture::kUnitsPerInch, std::sqrt(kMostPixels / pixels));
     resize(shot, factor);
     const QRect window = shot.window;
     const OdRgb ground = shot.background;
