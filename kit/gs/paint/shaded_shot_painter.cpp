@@ -25,7 +25,7 @@ struct Lighting {
 /// Over the left shoulder of the viewer, and a weaker one from the lower right: the sides of a box differ, wherever it
 /// is seen from, and drawings look as bright as their authors are used to.
 const Lighting kLamps{0.18, {{{-0.53, -0.47, 0.7}, 0.62, 0.5}, {{0.87, 0.38, 0.31}, 0.42, 0.35}}};
-/// From light to shade, which are warm and cool, this one goes on evenly: it takes behind what it adds before.
+/// Warm tones turn into cool ones evenly all the way round: what one adds on its side, the other takes on its own.
 const Lighting kTones{0.19, {{{-0.64, -0.52, 0.56}, 0.85}, {{0.64, 0.52, -0.56}, -0.85}}};
 // What faces take on, and how much of their own colour they keep, of 256.
 constexpr OdRgb kCool = 0x4D4DAA, kWarm = 0xFFFFA0;

@@ -70,10 +70,10 @@ void resize(Shot& shot, double factor) {
 
 /// Strokes and areas can't hide each other in part, so what has depth becomes an image. Its ground is clear.
 void paintFaces(Shot shot, VectorCanvas& canvas, double unitsPerPixel) {
-    constexpr double kPixelsPerInch = 300, kMostPixels = 3e7;
+    constexpr double kLeastPerInch = 300, kMostPixels = 3e7;
     const double pixels = double(shot.window.width()) * shot.window.height();
-    const double factor =
-        std::min(kPixelsPerInch * unitsPerPixel / OdGsVectorPicture::kUnitsPerInch, std::sqrt(kMostPixels / pixels));
+    const double factor = std::min(std::max(1.0, kLeastPerInch * unitsPerPixel / OdGsVectorPicture::kUnitsPerInch),
+                                   std::sqrt(kMostPixels / pixels));
     resize(shot, factor);
     const QRect window = shot.window;
     const OdRgb ground = shot.background;
