@@ -1,5 +1,6 @@
 #include "kit/gs/paint/silhouettes.h"
 
+#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
 

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "kit/ge/matrix.h"
 #include "kit/gi/shape.h"
+
+#include <vector>
 
 namespace gs {
 
