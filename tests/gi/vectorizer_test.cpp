@@ -1,4 +1,5 @@
 #include "kit/db/accessors/entity.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/xdata.h"
 #include "kit/ge/polygon.h"
@@ -916,6 +917,10 @@ TEST_F(Vectorizer, EmbeddedObjectShowsItsBitmap) {
                      compoundFile("prefix" + bitmap.data());
     const OdDbObjectId id = add(frame);
     EXPECT_EQ(recorded(id).images, std::vector{image});
+    expectExtents(id, {0, 0}, {6, 4});
+    EXPECT_EQ(recorded(id).lines.size(), 1u);
+    setDictionaryVariable(*database, "OLEFRAME", "0");
+    EXPECT_EQ(recorded(id).lines.size(), 0u);
     expectExtents(id, {0, 0}, {6, 4});
 
     // The directory's chain leads to a sector beyond the end of the file, and from there to itself.
