@@ -684,6 +684,16 @@ TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
     }
 }
 
+TEST_F(Vectorizer, DimensionWithoutBlockRoundsAHalfUpThatItsCoordinatesHaveLost) {
+    for (const auto& [length, expected] : {std::pair(43.093749999996362, "3'-7|1|8|\""), {43.0937, "3'-7|1|16|\""}}) {
+        RotatedDimensionData dimension;
+        dimension.extension2 = {length, 0, 0};
+        dimension.dimensionLine = {0, 10, 0};
+        dimension.style = addDimStyle([](DimVars& vars) { vars.dimlunit = 4, vars.dimdec = 4; });
+        EXPECT_EQ(recorded(add(dimension)).texts.join('|').toStdString(), expected);
+    }
+}
+
 TEST_F(Vectorizer, DimensionWithoutBlockWritesAboveItsLineEvenWhereItsTextWasMovedAlongIt) {
     RotatedDimensionData dimension;
     dimension.extension2 = {50, 0, 0};
