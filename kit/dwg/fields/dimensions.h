@@ -81,7 +81,7 @@ template <class Io> void exchange(Io& io, Of<Io, DiametricDimensionData>& d) {
 }
 
 template <class Io> void exchange(Io& io, Of<Io, RadialLargeDimensionData>& d) {
-    dimension(io, d, d.center, d.overrideCenter, d.jogAngle, d.jogPoint, d.chordPoint);
+    dimension(io, d, d.center, d.chordPoint, d.jogAngle, d.overrideCenter, d.jogPoint);
 }
 
 template <class Io> void exchange(Io& io, Of<Io, OrdinateDimensionData>& d) {
