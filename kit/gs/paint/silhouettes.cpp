@@ -50,7 +50,7 @@ std::vector<std::vector<OdGePoint3d>> silhouettesOf(const OdGiMesh& mesh, const 
     for (uint32_t i = face.firstPoint; i < face.endOfPoints; ++i)
         turns.push_back(facing(mesh.points[i], mesh.normals[i]));
     const auto [least, most] = std::minmax_element(turns.begin(), turns.end());
-    if (turns.empty() || !(*least<-kFlat&& * most> kFlat))
+    if (turns.empty() || !(std::min(-*least, *most) > kFlat))
         return {};
 
     std::vector<Passage> passages;
