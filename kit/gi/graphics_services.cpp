@@ -40,8 +40,10 @@ private:
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
         if (!counts(style))
             return;
-        if (points.size() == 1)
-            add<PointData>(at, style).position = at.toWorld * points[0];
+        if (points.size() == 1) { // A point would look as PDMODE says.
+            auto& dot = add<LineData>(at, style);
+            dot.start = dot.end = at.toWorld * points[0];
+        }
         for (size_t i = 1; i < points.size(); ++i) {
             auto& line = add<LineData>(at, style);
             line.start = at.toWorld * points[i - 1];

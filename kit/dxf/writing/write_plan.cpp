@@ -9,6 +9,8 @@
 #include "kit/db/exchange/text_columns.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/db/font_files.h"
+#include "kit/db/graphics_services.h"
+#include "kit/db/xdata.h"
 #include "kit/dxf/fields/proxies.h"
 #include "kit/dxf/writing/simple_forms.h"
 
@@ -89,6 +91,8 @@ WritePlan::WritePlan(const OdDbWriteJob& job)
     odSeparateTextColumns(database, version, m_copies, notices);
     if (version == vR12)
         keepHiddenValues();
+    if (version <= vR12)
+        keepDrawOrder();
     OdDbObjectIdArray candidates = unusualObjects();
     candidates.insert(candidates.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());
     if (version <= vR12)
@@ -143,6 +147,15 @@ void WritePlan::keepHiddenValues() {
             if (attribute.data<AttributeData>())
                 m_copies.copyOf<AttributeData>(attribute).invisible = true;
         notices.add(OdDbNotices::Converted, "hidden block to its attributes");
+    }
+}
+
+/// Old files have no table for it: what comes first lies below.
+void WritePlan::keepDrawOrder() {
+    const auto drawOrder = odDbGraphicsServices().drawOrder;
+    for (const OdDbObjectId id : drawOrder ? database.symbols(Table::Block) : OdDbObjectIdArray()) {
+        if (findExtension(*id.data(), {"ACAD_SORTENTS"}).data<SortentsTableData>())
+            m_copies.copyOf<BlockRecordData>(id).entities = drawOrder(id);
     }
 }
 
@@ -242,8 +255,7 @@ void WritePlan::chooseSimpleForm(OdDbObjectId id) {
     if (!record.is<EntityData>() || !record.owner.data<BlockRecordData>()) {
         // Of the rest, most is what every drawing gets anew when it is read.
         const bool isUsersWork = record.is<GroupData>() || record.is<XrecordData>() || record.is<SpatialFilterData>() ||
-                                 record.is<SortentsTableData>() || record.is<ProxyObjectData>() ||
-                                 record.kind == Kind::PlotSettings;
+                                 record.is<ProxyObjectData>() || record.kind == Kind::PlotSettings;
         if (isUsersWork && database.originalFileVersion() > vR12)
             return drop(id, dxfName(record));
         m_dropped.insert(id);

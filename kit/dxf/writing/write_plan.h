@@ -55,6 +55,7 @@ public:
 private:
     OdDbObjectIdArray symbols(OdDbTableType table) const;
     void keepHiddenValues();
+    void keepDrawOrder();
     OdDbObjectIdArray unusualObjects() const;
     void dropPaperSpaces();
     void chooseForm(OdDbObjectId id);
