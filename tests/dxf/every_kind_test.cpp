@@ -310,6 +310,26 @@ TEST(DxfWriting, PutsWhatLiesOnTopLastInR12) {
     EXPECT_EQ(countOf(notices, OdDbNotices::Lost, "SORTENTSTABLE"), 0u);
 }
 
+TEST(DxfWriting, KeepsTheLengthOfDashesInR12) {
+    const OdDbDatabasePtr drawing = readBytes(
+        section("TABLES",
+                "0|TABLE|2|LTYPE|0|LTYPE|2|HIDDEN|73|2|40|3|49|2|49|-1|0|ENDTAB|0|TABLE|2|LAYER|0|LAYER|2|PIPES|"
+                "6|HIDDEN|0|ENDTAB|") +
+        fileOf("0|LINE|8|PIPES|11|9|48|5|0|LINE|6|HIDDEN|48|5|11|9|0|LINE|8|PIPES|11|9|0|LINE|48|5|11|9|"
+               "0|ELLIPSE|8|PIPES|48|0.5|11|9|40|0.5|42|6.28|"));
+    OdDbNotices notices;
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR12, kDxf, &notices));
+    std::vector<double> dashes;
+    for (const EntityData* entity : inModel(*read)) {
+        const auto* own = entity->linetype.data<LinetypeData>();
+        const auto* shown =
+            own && !own->name.iEquals("ByLayer") ? own : entity->layer.data<LayerData>()->linetype.data<LinetypeData>();
+        dashes.push_back(shown->dashes.empty() ? 0 : shown->dashes[0].length);
+    }
+    EXPECT_EQ(dashes, (std::vector<double>{10, 10, 2, 0, 1}));
+    EXPECT_EQ(countOf(notices, OdDbNotices::Lost, "line type scale"), 0u);
+}
+
 TEST(DxfWriting, DrawsTheDotsOfAPatternInR12AsDotsWhateverPointsLookLike) {
     const OdDbDatabasePtr drawing = readBytes(
         fileOf("0|HATCH|2|DOTS|70|0|91|1|92|2|72|0|73|1|93|4|10|0|20|0|10|4|20|0|10|4|20|4|10|0|20|4|75|0|76|1|"

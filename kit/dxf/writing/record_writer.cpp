@@ -83,6 +83,8 @@ void noteLosses(FieldWriter& io, const EntityData& entity) {
     note(image && image->clipInverted, vR2010, OdDbNotices::Lost, "inverted clipping of an image");
     note(entity.transparency.alpha() < 255, vR2004, OdDbNotices::Lost, "transparency");
     note(hatch && hatch->gradient->enabled, vR2004, OdDbNotices::Converted, "gradient to a plain fill");
+    note(entity.linetypeScale != 1 && entity.linetype == io.plan().database.header().linetypeByBlock, vR13,
+         OdDbNotices::Lost, "line type scale of an entity");
     noteEntityLimits(entity, io.version(), io.plan().notices);
 }
 

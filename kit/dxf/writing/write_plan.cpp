@@ -75,6 +75,26 @@ bool needsName(const ObjectData& symbol) {
     return !symbol.is<ViewportRecordData>() && !(style && style->isShapeFile);
 }
 
+/// Null for that of the block.
+OdDbObjectId shownLinetypeOf(const EntityData& entity, const OdDbDatabase& database) {
+    const HeaderData& header = database.header();
+    if (entity.linetype == header.linetypeByBlock)
+        return {};
+    const auto* layer = entity.layer.data<LayerData>();
+    const bool isOfLayer = entity.linetype.isNull() || entity.linetype == header.linetypeByLayer;
+    return isOfLayer && layer ? layer->linetype : entity.linetype;
+}
+
+LinetypeData scaledLinetype(LinetypeData linetype, double scale) {
+    linetype.patternLength *= scale;
+    for (LinetypeData::Dash& dash : linetype.dashes) {
+        dash.length *= scale;
+        dash.offset *= scale;
+        dash.scale *= scale;
+    }
+    return linetype;
+}
+
 bool hasPicture(const ObjectData& record) {
     const auto* entity = record.as<ProxyEntityData>();
     return entity && !entity->graphics.isEmpty();
@@ -91,8 +111,10 @@ WritePlan::WritePlan(const OdDbWriteJob& job)
     odSeparateTextColumns(database, version, m_copies, notices);
     if (version == vR12)
         keepHiddenValues();
-    if (version <= vR12)
+    if (version <= vR12) {
         keepDrawOrder();
+        scaleLinetypes();
+    }
     OdDbObjectIdArray candidates = unusualObjects();
     candidates.insert(candidates.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());
     if (version <= vR12)
@@ -156,6 +178,26 @@ void WritePlan::keepDrawOrder() {
     for (const OdDbObjectId id : drawOrder ? database.symbols(Table::Block) : OdDbObjectIdArray()) {
         if (findExtension(*id.data(), {"ACAD_SORTENTS"}).data<SortentsTableData>())
             m_copies.copyOf<BlockRecordData>(id).entities = drawOrder(id);
+    }
+}
+
+void WritePlan::scaleLinetypes() {
+    const auto hasScale = [](const ObjectData& record) {
+        const auto* entity = record.as<EntityData>();
+        return entity && entity->linetypeScale != 1 && entity->linetypeScale > 0;
+    };
+    for (const OdDbObjectId id : database.findObjects(hasScale)) {
+        const auto& entity = *id.data<EntityData>();
+        const OdDbObjectId linetype = shownLinetypeOf(entity, database);
+        const auto* dashed = linetype.data<LinetypeData>();
+        if (!dashed || dashed->dashes.empty())
+            continue;
+        OdDbObjectId& scaled = m_scaledLinetypes[{linetype, entity.linetypeScale}];
+        if (!scaled.isNull())
+            continue;
+        LinetypeData made = scaledLinetype(*dashed, entity.linetypeScale);
+        made.name += '_' + QString::number(m_scaledLinetypes.size());
+        scaled = m_copies.add(makeRecord(std::move(made)), database.tableId(Table::Linetype));
     }
 }
 
@@ -369,6 +411,13 @@ const QByteArray* WritePlan::nameOf(const ObjectData* symbol) const {
 int WritePlan::viewportNumber(const ObjectData& viewport) const {
     const auto found = m_viewportNumbers.find(&viewport);
     return found == m_viewportNumbers.end() ? 0 : found->second;
+}
+
+OdDbObjectId WritePlan::linetypeOf(const EntityData& entity) const {
+    if (m_scaledLinetypes.empty() || entity.linetypeScale == 1)
+        return entity.linetype;
+    const auto found = m_scaledLinetypes.find({shownLinetypeOf(entity, database), entity.linetypeScale});
+    return found == m_scaledLinetypes.end() ? entity.linetype : found->second;
 }
 
 int WritePlan::classNumber(const ClassData& entry) const {
