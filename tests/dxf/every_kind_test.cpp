@@ -228,6 +228,23 @@ TEST(DxfWriting, KeepsTheValuesOfHiddenBlocksInR12) {
     EXPECT_TRUE(number.flags & AttributeData::Invisible);
 }
 
+TEST(DxfWriting, ShowsEachLineOfAnAttributeInR12AndKeepsItsText) {
+    const OdDbDatabasePtr drawing = readBytes(section("BLOCKS", "0|BLOCK|2|ROOM|0|ENDBLK|") +
+                                              fileOf("0|INSERT|2|ROOM|66|1|0|ATTRIB|2|NAME|1||40|2|0|SEQEND|"));
+    const auto& room = first<BlockReferenceData>(*drawing);
+    MTextData& lines = drawing->edit<AttributeData>(room.attributes.at(0))->multiline.ensure();
+    lines.text = "Living\\Proom";
+    lines.textHeight = 2;
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR12));
+    std::vector<std::tuple<OdString, OdString, bool>> found;
+    for (const OdDbObjectId id : first<BlockReferenceData>(*read).attributes) {
+        const auto& attribute = *id.data<AttributeData>();
+        found.emplace_back(attribute.tag, attribute.text, attribute.flags & AttributeData::Invisible);
+    }
+    EXPECT_EQ(found, (std::vector<std::tuple<OdString, OdString, bool>>{
+                         {"NAME", "Living room", true}, {"NAME_001", "Living", false}, {"NAME_002", "room", false}}));
+}
+
 TEST(DxfWriting, StatesNoUnitThatTheDrawingLacksAndItsTrueExtents) {
     const char* const line = "0|LINE|10|1|20|2|11|30|21|40|";
     const struct {
