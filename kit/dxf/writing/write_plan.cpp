@@ -184,7 +184,8 @@ void WritePlan::keepDrawOrder() {
 void WritePlan::scaleLinetypes() {
     const auto hasScale = [](const ObjectData& record) {
         const auto* entity = record.as<EntityData>();
-        return entity && entity->linetypeScale != 1 && entity->linetypeScale > 0;
+        return entity && entity->linetypeScale != 1 && entity->linetypeScale > 0 &&
+               std::isfinite(entity->linetypeScale);
     };
     for (const OdDbObjectId id : database.findObjects(hasScale)) {
         const auto& entity = *id.data<EntityData>();
