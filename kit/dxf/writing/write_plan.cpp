@@ -85,6 +85,11 @@ OdDbObjectId shownLinetypeOf(const EntityData& entity, const OdDbDatabase& datab
     return isOfLayer && layer ? layer->linetype : entity.linetype;
 }
 
+/// To three digits: dashes that look alike share a line type.
+double roundedScale(const EntityData& entity) {
+    return QString::number(entity.linetypeScale, 'g', 3).toDouble();
+}
+
 LinetypeData scaledLinetype(LinetypeData linetype, double scale) {
     linetype.patternLength *= scale;
     for (LinetypeData::Dash& dash : linetype.dashes) {
@@ -193,10 +198,11 @@ void WritePlan::scaleLinetypes() {
         const auto* dashed = linetype.data<LinetypeData>();
         if (!dashed || dashed->dashes.empty())
             continue;
-        OdDbObjectId& scaled = m_scaledLinetypes[{linetype, entity.linetypeScale}];
+        const double scale = roundedScale(entity);
+        OdDbObjectId& scaled = m_scaledLinetypes[{linetype, scale}];
         if (!scaled.isNull())
             continue;
-        LinetypeData made = scaledLinetype(*dashed, entity.linetypeScale);
+        LinetypeData made = scaledLinetype(*dashed, scale);
         made.name += '_' + QString::number(m_scaledLinetypes.size());
         scaled = m_copies.add(makeRecord(std::move(made)), database.tableId(Table::Linetype));
     }
@@ -417,7 +423,7 @@ int WritePlan::viewportNumber(const ObjectData& viewport) const {
 OdDbObjectId WritePlan::linetypeOf(const EntityData& entity) const {
     if (m_scaledLinetypes.empty() || entity.linetypeScale == 1)
         return entity.linetype;
-    const auto found = m_scaledLinetypes.find({shownLinetypeOf(entity, database), entity.linetypeScale});
+    const auto found = m_scaledLinetypes.find({shownLinetypeOf(entity, database), roundedScale(entity)});
     return found == m_scaledLinetypes.end() ? entity.linetype : found->second;
 }
 
