@@ -1,5 +1,6 @@
 #include "kit/gi/graphics_services.h"
 
+#include "kit/db/font_files.h"
 #include "kit/db/graphics_services.h"
 #include "kit/ge/circ_arc.h"
 #include "kit/ge/ellip_arc.h"
@@ -40,8 +41,10 @@ private:
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
         if (!counts(style))
             return;
-        if (points.size() == 1)
-            add<PointData>(at, style).position = at.toWorld * points[0];
+        if (points.size() == 1) { // A point would look as PDMODE says.
+            auto& dot = add<LineData>(at, style);
+            dot.start = dot.end = at.toWorld * points[0];
+        }
         for (size_t i = 1; i < points.size(); ++i) {
             auto& line = add<LineData>(at, style);
             line.start = at.toWorld * points[i - 1];
@@ -105,6 +108,16 @@ private:
         }
     }
 
+    /// How far the letters lean beyond what the font of their text style does by itself.
+    static double obliqueOf(const OdGiTextRun& run) {
+        const OdPlacedGlyph* letter = run.glyphs.empty() ? nullptr : &run.glyphs.front();
+        if (!letter || letter->slant == 0 || !(letter->scaleY > 0))
+            return 0;
+        const double own = fontOf(run.textStyle, fontFinderOf(run.textStyle.database())).lean();
+        const double oblique = std::atan(letter->slant / letter->scaleY - own);
+        return std::abs(oblique) < 1e-3 ? 0 : oblique;
+    }
+
     void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override {
         const OdGeVector3d x = at.toWorld * run.xAxis, y = at.toWorld * run.yAxis;
         auto& piece = add<TextData>(at, style);
@@ -114,12 +127,14 @@ private:
         piece.text = run.text;
         piece.style = run.textStyle;
         piece.height = run.height * y.length();
+        piece.oblique = obliqueOf(run);
         piece.rotation = (toPlane * x).convert2d().angle();
         piece.position = start.convert2d();
         piece.elevation = start.z;
-        // Whatever widths the run was made of, it keeps its length.
+        // Whatever widths the run was made of, it keeps its length, which counts as if its letters stood upright.
+        const double overhang = std::max(0.0, run.height * std::tan(piece.oblique));
         piece.horizontalMode = TextData::Fit;
-        piece.alignment = (start + toPlane * x * run.high.x).convert2d();
+        piece.alignment = (start + toPlane * x * (run.high.x - overhang)).convert2d();
     }
 
     void fill(const OdGiTraversal& at, OdSpan<const OdGiPath> loops, const OdGiStyle& style) override {

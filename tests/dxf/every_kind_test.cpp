@@ -4,6 +4,7 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/stored_fields.h"
+#include "kit/db/xdata.h"
 #include "tests/dxf/dxf_fixture.h"
 #include "tests/support/near.h"
 
@@ -227,6 +228,23 @@ TEST(DxfWriting, KeepsTheValuesOfHiddenBlocksInR12) {
     EXPECT_TRUE(number.flags & AttributeData::Invisible);
 }
 
+TEST(DxfWriting, ShowsEachLineOfAnAttributeInR12AndKeepsItsText) {
+    const OdDbDatabasePtr drawing = readBytes(section("BLOCKS", "0|BLOCK|2|ROOM|0|ENDBLK|") +
+                                              fileOf("0|INSERT|2|ROOM|66|1|0|ATTRIB|2|NAME|1||40|2|0|SEQEND|"));
+    const auto& room = first<BlockReferenceData>(*drawing);
+    MTextData& lines = drawing->edit<AttributeData>(room.attributes.at(0))->multiline.ensure();
+    lines.text = "Living\\Proom";
+    lines.textHeight = 2;
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR12));
+    std::vector<std::tuple<OdString, OdString, bool>> found;
+    for (const OdDbObjectId id : first<BlockReferenceData>(*read).attributes) {
+        const auto& attribute = *id.data<AttributeData>();
+        found.emplace_back(attribute.tag, attribute.text, attribute.flags & AttributeData::Invisible);
+    }
+    EXPECT_EQ(found, (std::vector<std::tuple<OdString, OdString, bool>>{
+                         {"NAME", "Living room", true}, {"NAME_001", "Living", false}, {"NAME_002", "room", false}}));
+}
+
 TEST(DxfWriting, StatesNoUnitThatTheDrawingLacksAndItsTrueExtents) {
     const char* const line = "0|LINE|10|1|20|2|11|30|21|40|";
     const struct {
@@ -247,6 +265,109 @@ TEST(DxfWriting, StatesNoUnitThatTheDrawingLacksAndItsTrueExtents) {
             EXPECT_EQ(header.model.extmin, OdGePoint3d(1, 2, 0));
             EXPECT_EQ(header.model.extmax, OdGePoint3d(30, 40, 0));
         }
+    }
+}
+
+TEST(DxfWriting, FollowsCurvesWithFewArcsInR12) {
+    const struct {
+        const char* entity;
+        size_t mostVertices;
+    } cases[] = {
+        {"0|ELLIPSE|10|5|20|5|11|100|21|0|40|0.3|41|0|42|6.283185307179586|", 24},
+        {"0|ELLIPSE|10|5|20|5|11|100|21|10|40|0.01|41|1|42|4|230|-1|", 24},
+        // A square, whose corners lie on a circle.
+        {"0|SPLINE|70|8|71|1|40|0|40|0|40|1|40|2|40|3|40|4|40|4|10|0|20|0|10|9|20|0|10|9|20|9|10|0|20|9|10|0|20|0|", 4},
+        {"0|SPLINE|70|8|71|3|40|0|40|0|40|0|40|0|40|1|40|2|40|2|40|2|40|2|" // it crosses itself
+         "10|0|20|0|10|90|20|50|10|50|20|90|10|10|20|-30|10|50|20|0|",
+         30},
+    };
+    const auto expectNear = [](const OdGeCurve3d& curve, const OdGeCurve3d& other) {
+        const double size = other.extents().diagonal().length();
+        OdGePoint3dArray points;
+        curve.appendSamplePoints(1e-4 * size, points);
+        for (const OdGePoint3d& point : points)
+            EXPECT_LT(other.distanceTo(point), 2e-4 * size);
+    };
+    for (const auto& [entity, mostVertices] : cases) {
+        SCOPED_TRACE(entity);
+        const OdDbDatabasePtr drawing = readBytes(fileOf(entity)), read = readBytes(written(*drawing, vR12));
+        const PolylineData polyline = lightPolylineOf(first<Polyline2dData>(*read));
+        EXPECT_LE(polyline.points.size(), mostVertices);
+        const auto before = curveOf(*inModel(*drawing).at(0)), after = curveOf(polyline);
+        expectNear(*before, *after);
+        expectNear(*after, *before);
+    }
+}
+
+TEST(DxfWriting, DrawsNoFrameInR12AroundAWipeoutThatShowsNone) {
+    for (const char* mode : {"0", "1"}) {
+        const OdDbDatabasePtr drawing =
+            readBytes(section("OBJECTS", QByteArray("0|DICTIONARY|5|C|3|ACAD_WIPEOUT_VARS|350|D|0|WIPEOUTVARIABLES|5|D|"
+                                                    "100|AcDbWipeoutVariables|70|") +
+                                             mode + '|') +
+                      fileOf("0|WIPEOUT|11|4|12|0|22|4|13|1|23|1|70|7|280|1|71|1|91|2|14|-0.5|24|-0.5|14|0.5|24|0.5|"));
+        OdDbNotices notices;
+        const OdDbDatabasePtr read = readBytes(written(*drawing, vR12, kDxf, &notices));
+        EXPECT_EQ(inModel(*read).empty(), *mode == '0');
+        EXPECT_EQ(countOf(notices, OdDbNotices::Lost, "WIPEOUT"), *mode == '1' ? 1 : 2); // with the variables
+    }
+}
+
+TEST(DxfWriting, PutsWhatLiesOnTopLastInR12) {
+    const OdDbDatabasePtr drawing = readBytes(fileOf("0|LINE|5|A1|11|1|0|LINE|5|A2|11|2|0|LINE|5|A3|11|3|"));
+    SortentsTableData table;
+    table.entries = {{drawing->getOdDbObjectId(0xA1), 0xA3}, {drawing->getOdDbObjectId(0xA3), 0xA1}};
+    drawing->addToDictionary(ensureExtension(drawing->getModelSpaceId()), "ACAD_SORTENTS", std::move(table));
+    OdDbNotices notices;
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR12, kDxf, &notices));
+    std::vector<double> ends;
+    for (const LineData* line : inModel<LineData>(*read))
+        ends.push_back(line->end.x);
+    EXPECT_EQ(ends, (std::vector{3.0, 2.0, 1.0}));
+    EXPECT_EQ(countOf(notices, OdDbNotices::Lost, "SORTENTSTABLE"), 0u);
+}
+
+TEST(DxfWriting, KeepsTheLengthOfDashesInR12) {
+    const OdDbDatabasePtr drawing = readBytes(
+        section("TABLES",
+                "0|TABLE|2|LTYPE|0|LTYPE|2|HIDDEN|73|2|40|3|49|2|49|-1|0|ENDTAB|0|TABLE|2|LAYER|0|LAYER|2|PIPES|"
+                "6|HIDDEN|0|ENDTAB|") +
+        fileOf("0|LINE|8|PIPES|11|9|48|5|0|LINE|6|HIDDEN|48|5|11|9|0|LINE|8|PIPES|11|9|0|LINE|48|5|11|9|"
+               "0|ELLIPSE|8|PIPES|48|0.5|11|9|40|0.5|42|6.28|"));
+    OdDbNotices notices;
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR12, kDxf, &notices));
+    std::vector<double> dashes;
+    for (const EntityData* entity : inModel(*read)) {
+        const auto* own = entity->linetype.data<LinetypeData>();
+        const auto* shown =
+            own && !own->name.iEquals("ByLayer") ? own : entity->layer.data<LayerData>()->linetype.data<LinetypeData>();
+        dashes.push_back(shown->dashes.empty() ? 0 : shown->dashes[0].length);
+    }
+    EXPECT_EQ(dashes, (std::vector<double>{10, 10, 2, 0, 1}));
+    EXPECT_EQ(countOf(notices, OdDbNotices::Lost, "line type scale"), 0u);
+}
+
+TEST(DxfWriting, DrawsTheDotsOfAPatternInR12AsDotsWhateverPointsLookLike) {
+    const OdDbDatabasePtr drawing = readBytes(
+        fileOf("0|HATCH|2|DOTS|70|0|91|1|92|2|72|0|73|1|93|4|10|0|20|0|10|4|20|0|10|4|20|4|10|0|20|4|75|0|76|1|"
+               "78|1|53|0|43|0.5|44|0.5|45|0|46|1|79|2|49|0|49|-1|",
+               "9|$PDMODE|70|34|"));
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR12));
+    EXPECT_EQ(inModel(*read).size(), 16u);
+    for (const LineData* dot : inModel<LineData>(*read))
+        EXPECT_EQ(dot->start, dot->end);
+    EXPECT_EQ(inModel<PointData>(*read).size(), 0u);
+}
+
+TEST(DxfWriting, LeavesOutAPatternThatIsTooDenseToBeShown) {
+    const QByteArray square =
+        "92|2|72|0|73|1|93|4|10|0|20|0|10|4|20|0|10|4|20|4|10|0|20|4|75|0|76|1|78|1|53|0|43|0|44|0|";
+    for (const auto& [step, isShown] : {std::pair("0.01", true), {"0.00001", false}}) {
+        const OdDbDatabasePtr drawing =
+            readBytes(fileOf("0|HATCH|2|LINE|70|0|91|1|" + square + "45|0|46|" + step + "|79|0|"));
+        OdDbNotices notices;
+        EXPECT_EQ(inModel(*readBytes(written(*drawing, vR12, kDxf, &notices))).empty(), !isShown);
+        EXPECT_EQ(countOf(notices, OdDbNotices::Lost, "HATCH"), !isShown);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "kit/db/accessors/entity.h"
 #include "kit/db/accessors/objects.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/graphics_services.h"
 #include "kit/db/xdata.h"
 #include "kit/ge/polygon.h"
 #include "kit/gi/fast_ext_calc.h"
@@ -11,6 +12,7 @@
 #include <QBuffer>
 #include <QTemporaryDir>
 #include <QtEndian>
+#include <QtMath>
 
 namespace {
 
@@ -872,6 +874,23 @@ TEST_F(Vectorizer, EdgesHaveTheColourThatTheirBodyStores) {
     for (const Recorder::Line& line : recorded(add(solid)).lines)
         colors[line.points[0].y] = line.look.color.colorIndex();
     EXPECT_EQ(colors, (std::map<double, int>{{0, 1}, {1, 6}, {2, 5}}));
+}
+
+TEST_F(Vectorizer, SlantedLettersStaySlantedWhenTheirParagraphExplodes) {
+    TextStyleData slanted;
+    slanted.name = "slanted";
+    slanted.oblique = 0.2;
+    MTextData text;
+    text.textHeight = 2;
+    for (const auto& [contents, style, oblique] : {std::tuple("upright", OdDbObjectId(), 0.0),
+                                                   {"\\Q15;inline", {}, qDegreesToRadians(15.0)},
+                                                   {"style", database->addSymbol(std::move(slanted)), 0.2}}) {
+        text.text = contents;
+        text.style = style;
+        const auto pieces = odDbGraphicsServices().explode(text, database);
+        ASSERT_EQ(pieces.size(), 1u) << contents;
+        EXPECT_NEAR(pieces[0]->as<TextData>()->oblique, oblique, 1e-6) << contents;
+    }
 }
 
 TEST_F(Vectorizer, ACurveThatTurnsBackExplodesIntoFewLines) {

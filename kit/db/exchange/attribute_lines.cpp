@@ -2,6 +2,8 @@
 
 #include "kit/db/database_p.h"
 #include "kit/db/exchange/loader.h"
+#include "kit/db/geometry/transform.h"
+#include "kit/db/graphics_services.h"
 #include "kit/db/records/all.h"
 #include "kit/db/xdata.h"
 #include "kit/ge/matrix.h"
@@ -107,6 +109,35 @@ void eraseRecord(TaggedTextData& attribute, OdDbObjectId id) {
     dictionary = {};
 }
 
+/// R12 has no such record. What the attribute looks like is shown by further ones, and it keeps the whole text unseen.
+void showLinesApart(const OdDbDatabase& database, OdDbRecordCopies& copies) {
+    const auto showsLines = [](const ObjectData& record) {
+        const auto* attribute = record.as<AttributeData>();
+        return attribute && attribute->multiline && !attribute->invisible &&
+               !(attribute->flags & AttributeData::Invisible);
+    };
+    const auto explode = odDbGraphicsServices().explode;
+    for (const OdDbObjectId id : explode ? database.findObjects(showsLines) : OdDbObjectIdArray()) {
+        const OdDbObjectId owner = id.ownerId();
+        const auto& attribute = *id.data<AttributeData>();
+        if (!owner.data() || owner.data()->kind != OdDbKind::BlockReference)
+            continue;
+        copies.copyOf<AttributeData>(id).flags |= AttributeData::Invisible;
+        int number = 0;
+        for (const RecordPtr& piece : explode(*attribute.multiline, &database)) {
+            if (!piece->is<TextData>() || !piece->as<TextData>()->position.isFinite())
+                continue;
+            AttributeData line;
+            static_cast<TextData&>(line) = *piece->as<TextData>();
+            line.kind = OdDbKind::Attribute;
+            copyProperties(attribute, line);
+            line.tag = attribute.tag + QString("_%1").arg(++number, 3, 10, QChar('0'));
+            copies.copyOf<BlockReferenceData>(owner).attributes.push_back(
+                copies.add(makeRecord(std::move(line)), owner));
+        }
+    }
+}
+
 } // namespace
 
 void absorbLines(TaggedTextData& attribute, const OdDbDatabase& database) {
@@ -132,8 +163,10 @@ void absorbLines(TaggedTextData& attribute, const OdDbDatabase& database) {
 }
 
 void odWriteAttributeLines(const OdDbDatabase& database, DwgVersion version, OdDbRecordCopies& copies) {
-    if (version < vR13 || version >= vR2018)
+    if (version >= vR2018)
         return;
+    if (version < vR13)
+        return showLinesApart(database, copies);
     const auto hasLines = [](const ObjectData& record) {
         return record.is<TaggedTextData>() && record.as<TaggedTextData>()->multiline;
     };

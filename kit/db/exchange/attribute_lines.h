@@ -12,5 +12,5 @@ struct TaggedTextData;
 /// were given for each further one.
 void absorbLines(TaggedTextData& attribute, const OdDbDatabase& database);
 
-/// For a writer: puts them there.
+/// For a writer: puts them there, or into further attributes where the version has no such records.
 void odWriteAttributeLines(const OdDbDatabase& database, OdDb::DwgVersion version, OdDbRecordCopies& copies);

@@ -45,7 +45,6 @@ public:
                   "plot style of an entity to that of its layer");
         lost(vR2000, entity.lineWeight != kLnWtByLayer, "line weight");
         lost(vR2000, entity.extra->plotStyle.isValid(), "plot style");
-        lost(vR13, entity.linetypeScale != 1, "line type scale of an entity");
         lost(vR13, entity.invisible && !entity.is<TaggedTextData>(), "invisibility of an entity");
     }
 

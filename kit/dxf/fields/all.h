@@ -31,8 +31,12 @@ template <class Io, class T> void extraField(Io& io, int code, Of<Io, ObjectData
 /// What all entities have, but for their space.
 template <class Io> void appearance(Io& io, Of<Io, EntityData>& d) {
     io.layerName(d.layer);
-    if (io.present(6, !d.linetype.isNull()))
-        io.linetypeName(d.linetype);
+    if constexpr (Io::kReading) {
+        if (io.present(6, true))
+            io.linetypeName(d.linetype);
+    } else if (const OdDbObjectId linetype = io.linetypeOf(d); !linetype.isNull()) {
+        io.linetypeName(linetype);
+    }
     if (io.knows(vR2007))
         extraField(io, 347, d, &ExtraData::material);
     int index = OdCmEntityColor::kACIbyLayer;

@@ -59,6 +59,7 @@ public:
     void name(int code, Table, OdDbObjectId id, std::string_view fallback);
     void layerName(OdDbObjectId id) { name(8, Table::Layer, id, "0"); }
     void linetypeName(OdDbObjectId id) { name(6, Table::Linetype, id, "BYLAYER"); }
+    OdDbObjectId linetypeOf(const EntityData& entity) const { return m_plan.linetypeOf(entity); }
     void arrowName(int code, OdDbObjectId id);
     void ownName(int code, const SymbolData& symbol);
     static OdString mlineStyleName(OdDbObjectId style);

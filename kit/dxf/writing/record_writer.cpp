@@ -83,6 +83,8 @@ void noteLosses(FieldWriter& io, const EntityData& entity) {
     note(image && image->clipInverted, vR2010, OdDbNotices::Lost, "inverted clipping of an image");
     note(entity.transparency.alpha() < 255, vR2004, OdDbNotices::Lost, "transparency");
     note(hatch && hatch->gradient->enabled, vR2004, OdDbNotices::Converted, "gradient to a plain fill");
+    note(entity.linetypeScale != 1 && entity.linetype == io.plan().database.header().linetypeByBlock, vR13,
+         OdDbNotices::Lost, "line type scale of an entity");
     noteEntityLimits(entity, io.version(), io.plan().notices);
 }
 
@@ -139,18 +141,20 @@ void writeObject(FieldWriter& io, OdDbObjectId id) {
         return;
     const auto* entity = record.as<EntityData>();
     const bool inPaperSpace = entity && isInPaperSpace(*entity, io.plan().database);
+    const ObjectData* whole = &record; // whose parts follow
     if (const WritePlan::StandIn* standIn = io.plan().standIn(id)) {
         for (size_t i = 0; i < standIn->records.size(); ++i)
             writeRecord(io, *standIn->records[i], i == 0 ? id.handle() : standIn->secondHandle + i - 1, inPaperSpace);
         if (standIn->secondHandle != 0)
             return;
+        whole = standIn->records.front().get();
     } else {
         writeRecord(io, record, id.handle(), inPaperSpace);
     }
-    const auto* reference = record.as<BlockReferenceData>();
-    if (!record.is<VertexOwnerData>() && (!reference || io.living(reference->attributes).empty()))
+    const auto* reference = whole->as<BlockReferenceData>();
+    if (!whole->is<VertexOwnerData>() && (!reference || io.living(reference->attributes).empty()))
         return;
-    for (const OdDbObjectId part : partsOf(record))
+    for (const OdDbObjectId part : partsOf(*whole))
         if (!part.data<VertexOwnerData>() && !part.data<BlockReferenceData>()) // a damaged drawing may have a ring
             writeObject(io, part);
 }

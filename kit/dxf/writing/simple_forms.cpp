@@ -14,6 +14,54 @@ using Kind = OdDbKind;
 /// How far a polyline may stray from its curve, as a part of the curve's size.
 constexpr double kDeviation = 1e-4;
 
+/// The bulge of the arc from `start` through `on` to `end`.
+double bulgeThrough(const OdGePoint2d& start, const OdGePoint2d& on, const OdGePoint2d& end) {
+    const OdGeVector2d before = on - start, after = end - on;
+    return std::tan(std::atan2(before.crossProduct(after), before.dotProduct(after)) / 2);
+}
+
+/// From the circle of a segment with a bulge. Precise also where that is nearly a line.
+double distanceFromSegment(const OdGePoint2d& point, const OdGePoint2d& start, const OdGePoint2d& end, double bulge) {
+    const OdGeVector2d chord = end - start, fromStart = point - start;
+    const double rise = chord.crossProduct(fromStart), power = fromStart.dotProduct(point - end);
+    return std::abs(2 * bulge * power - (1 - bulge * bulge) * rise) / (chord.length() * (1 + bulge * bulge));
+}
+
+/// The bulge of an arc that can stand for a run of chords.
+std::optional<double> bulgeOfRun(OdSpan<const OdGePoint2d> run, double deviation) {
+    const OdGePoint2d &start = run.front(), &end = run.back();
+    const double bulge = bulgeThrough(start, run[run.size() / 2], end);
+    for (size_t i = 1; i < run.size(); ++i) {
+        const OdGeVector2d chord = run[i] - run[i - 1];
+        // All go ahead, or it would be a loop or more than half a circle. A straight part has no points but its ends.
+        if (!(chord.dotProduct(end - start) > 0) || !(distanceFromSegment(run[i], start, end, bulge) <= deviation) ||
+            !(distanceFromSegment(run[i] - chord / 2, start, end, bulge) <= deviation))
+            return {};
+    }
+    return bulge;
+}
+
+/// As few arcs as follow the chords, each as long as possible.
+PolylineData arcsAlong(const OdGePoint2dArray& points, double deviation) {
+    constexpr size_t kLongestRun = 64; // It is looked through for each point that joins it.
+    PolylineData arcs;
+    for (size_t first = 0, next; first + 1 < points.size(); first = next) {
+        double bulge = 0;
+        next = first + 1;
+        while (next + 1 < points.size() && next - first < kLongestRun) {
+            const auto longer = bulgeOfRun({&points[first], next - first + 2}, deviation);
+            if (!longer)
+                break;
+            bulge = *longer;
+            ++next;
+        }
+        arcs.points.push_back(points[first]);
+        arcs.bulges.push_back(bulge);
+    }
+    arcs.points.push_back(points.back());
+    return arcs;
+}
+
 class Simplifier {
 public:
     Simplifier(const OdDbDatabase& database, OdDb::DwgVersion version) : m_database(database), m_version(version) {}
@@ -93,6 +141,14 @@ private:
         OdGePoint3dArray points;
         curve->appendSamplePoints(deviation, points);
         const bool closed = points.size() > 2 && points.front().distanceTo(points.back()) < deviation;
+        if (isFlat(points)) {
+            points.clear();
+            curve->appendSamplePoints(deviation / 4, points);
+            PolylineData arcs = arcsAlong(inPlane(points), deviation);
+            if (closed)
+                arcs.points.pop_back();
+            return addFlat(std::move(arcs), closed, points.front().z);
+        }
         if (closed)
             points.pop_back();
         addPoints(points, closed);
@@ -101,21 +157,36 @@ private:
     void addPoints(const OdGePoint3dArray& points, bool closed) {
         if (points.size() < 2)
             return;
-        const double elevation = points.front().z;
-        if (m_version < OdDb::vR10 ||
-            std::all_of(points.begin(), points.end(), [&](auto& p) { return p.z == elevation; })) {
-            PolylineData flat;
-            flat.closed = closed;
-            flat.linetypeRunsThrough = m_version >= OdDb::vR12;
-            flat.elevation = elevation;
-            for (const OdGePoint3d& point : points)
-                flat.points.push_back(point.convert2d());
-            return addPolyline(flat);
+        if (isFlat(points)) {
+            PolylineData lines;
+            lines.points = inPlane(points);
+            return addFlat(std::move(lines), closed, points.front().z);
         }
         add<Polyline3dData>().flags = closed;
         for (const OdGePoint3d& point : points)
             add<Vertex3dData>().position = point;
         add<SequenceEndData>();
+    }
+
+    /// Whether a flat polyline can stand for them. The oldest versions have no other.
+    bool isFlat(const OdGePoint3dArray& points) const {
+        return points.size() > 1 && (m_version < OdDb::vR10 || std::all_of(points.begin(), points.end(), [&](auto& p) {
+                                         return p.z == points.front().z;
+                                     }));
+    }
+
+    static OdGePoint2dArray inPlane(const OdGePoint3dArray& points) {
+        OdGePoint2dArray flat;
+        for (const OdGePoint3d& point : points)
+            flat.push_back(point.convert2d());
+        return flat;
+    }
+
+    void addFlat(PolylineData polyline, bool closed, double elevation) {
+        polyline.closed = closed;
+        polyline.linetypeRunsThrough = m_version >= OdDb::vR12;
+        polyline.elevation = elevation;
+        addPolyline(polyline);
     }
 
     struct Edge {

@@ -9,6 +9,8 @@
 #include "kit/db/exchange/text_columns.h"
 #include "kit/db/exchange/version_limits.h"
 #include "kit/db/font_files.h"
+#include "kit/db/graphics_services.h"
+#include "kit/db/xdata.h"
 #include "kit/dxf/fields/proxies.h"
 #include "kit/dxf/writing/simple_forms.h"
 
@@ -73,6 +75,31 @@ bool needsName(const ObjectData& symbol) {
     return !symbol.is<ViewportRecordData>() && !(style && style->isShapeFile);
 }
 
+/// Null for that of the block.
+OdDbObjectId shownLinetypeOf(const EntityData& entity, const OdDbDatabase& database) {
+    const HeaderData& header = database.header();
+    if (entity.linetype == header.linetypeByBlock)
+        return {};
+    const auto* layer = entity.layer.data<LayerData>();
+    const bool isOfLayer = entity.linetype.isNull() || entity.linetype == header.linetypeByLayer;
+    return isOfLayer && layer ? layer->linetype : entity.linetype;
+}
+
+/// To three digits: dashes that look alike share a line type.
+double roundedScale(const EntityData& entity) {
+    return QString::number(entity.linetypeScale, 'g', 3).toDouble();
+}
+
+LinetypeData scaledLinetype(LinetypeData linetype, double scale) {
+    linetype.patternLength *= scale;
+    for (LinetypeData::Dash& dash : linetype.dashes) {
+        dash.length *= scale;
+        dash.offset *= scale;
+        dash.scale *= scale;
+    }
+    return linetype;
+}
+
 bool hasPicture(const ObjectData& record) {
     const auto* entity = record.as<ProxyEntityData>();
     return entity && !entity->graphics.isEmpty();
@@ -89,6 +116,10 @@ WritePlan::WritePlan(const OdDbWriteJob& job)
     odSeparateTextColumns(database, version, m_copies, notices);
     if (version == vR12)
         keepHiddenValues();
+    if (version <= vR12) {
+        keepDrawOrder();
+        scaleLinetypes();
+    }
     OdDbObjectIdArray candidates = unusualObjects();
     candidates.insert(candidates.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());
     if (version <= vR12)
@@ -143,6 +174,37 @@ void WritePlan::keepHiddenValues() {
             if (attribute.data<AttributeData>())
                 m_copies.copyOf<AttributeData>(attribute).invisible = true;
         notices.add(OdDbNotices::Converted, "hidden block to its attributes");
+    }
+}
+
+/// Old files have no table for it: what comes first lies below.
+void WritePlan::keepDrawOrder() {
+    const auto drawOrder = odDbGraphicsServices().drawOrder;
+    for (const OdDbObjectId id : drawOrder ? database.symbols(Table::Block) : OdDbObjectIdArray()) {
+        if (findExtension(*id.data(), {"ACAD_SORTENTS"}).data<SortentsTableData>())
+            m_copies.copyOf<BlockRecordData>(id).entities = drawOrder(id);
+    }
+}
+
+void WritePlan::scaleLinetypes() {
+    const auto hasScale = [](const ObjectData& record) {
+        const auto* entity = record.as<EntityData>();
+        return entity && entity->linetypeScale != 1 && entity->linetypeScale > 0 &&
+               std::isfinite(entity->linetypeScale);
+    };
+    for (const OdDbObjectId id : database.findObjects(hasScale)) {
+        const auto& entity = *id.data<EntityData>();
+        const OdDbObjectId linetype = shownLinetypeOf(entity, database);
+        const auto* dashed = linetype.data<LinetypeData>();
+        if (!dashed || dashed->dashes.empty())
+            continue;
+        const double scale = roundedScale(entity);
+        OdDbObjectId& scaled = m_scaledLinetypes[{linetype, scale}];
+        if (!scaled.isNull())
+            continue;
+        LinetypeData made = scaledLinetype(*dashed, scale);
+        made.name += '_' + QString::number(m_scaledLinetypes.size());
+        scaled = m_copies.add(makeRecord(std::move(made)), database.tableId(Table::Linetype));
     }
 }
 
@@ -242,8 +304,7 @@ void WritePlan::chooseSimpleForm(OdDbObjectId id) {
     if (!record.is<EntityData>() || !record.owner.data<BlockRecordData>()) {
         // Of the rest, most is what every drawing gets anew when it is read.
         const bool isUsersWork = record.is<GroupData>() || record.is<XrecordData>() || record.is<SpatialFilterData>() ||
-                                 record.is<SortentsTableData>() || record.is<ProxyObjectData>() ||
-                                 record.kind == Kind::PlotSettings;
+                                 record.is<ProxyObjectData>() || record.kind == Kind::PlotSettings;
         if (isUsersWork && database.originalFileVersion() > vR12)
             return drop(id, dxfName(record));
         m_dropped.insert(id);
@@ -357,6 +418,13 @@ const QByteArray* WritePlan::nameOf(const ObjectData* symbol) const {
 int WritePlan::viewportNumber(const ObjectData& viewport) const {
     const auto found = m_viewportNumbers.find(&viewport);
     return found == m_viewportNumbers.end() ? 0 : found->second;
+}
+
+OdDbObjectId WritePlan::linetypeOf(const EntityData& entity) const {
+    if (m_scaledLinetypes.empty() || entity.linetypeScale == 1)
+        return entity.linetype;
+    const auto found = m_scaledLinetypes.find({shownLinetypeOf(entity, database), roundedScale(entity)});
+    return found == m_scaledLinetypes.end() ? entity.linetype : found->second;
 }
 
 int WritePlan::classNumber(const ClassData& entry) const {

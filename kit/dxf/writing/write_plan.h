@@ -35,7 +35,7 @@ public:
 
     bool isWritten(OdDbObjectId id) const { return id.isValid() && (m_dropped.empty() || !m_dropped.count(id)); }
     /// With those that only the file has.
-    OdDbObjectIdArray blocks() const { return symbols(OdDbTableType::Block); }
+    OdDbObjectIdArray symbols(OdDbTableType table) const;
     const OdDbObjectIdArray& entitiesOf(OdDbObjectId block) const {
         return m_copies.recordOf(block).as<BlockRecordData>()->entities;
     }
@@ -44,6 +44,8 @@ public:
     /// Encoded; null for what is no symbol in the file.
     const QByteArray* nameOf(const ObjectData* symbol) const;
     int viewportNumber(const ObjectData& viewport) const;
+    /// Up to R12, one with longer or shorter dashes stands for the entity's own scale.
+    OdDbObjectId linetypeOf(const EntityData& entity) const;
     int classNumber(const ClassData& entry) const;
     OdDbHandle handseed() const { return m_handseed; }
     const std::vector<UsedClass>& classes() const { return m_classes; }
@@ -53,8 +55,9 @@ public:
     const OdDbObjectIdArray& stored() const { return m_stored; }
 
 private:
-    OdDbObjectIdArray symbols(OdDbTableType table) const;
     void keepHiddenValues();
+    void keepDrawOrder();
+    void scaleLinetypes();
     OdDbObjectIdArray unusualObjects() const;
     void dropPaperSpaces();
     void chooseForm(OdDbObjectId id);
@@ -76,6 +79,7 @@ private:
     std::unordered_map<OdDbObjectId, StandIn> m_standIns;
     std::unordered_map<const ObjectData*, QByteArray> m_names;
     std::unordered_map<const ObjectData*, int> m_viewportNumbers;
+    std::map<std::pair<OdDbObjectId, double>, OdDbObjectId> m_scaledLinetypes;
     std::vector<UsedClass> m_classes;
     std::map<std::pair<OdString, OdString>, size_t> m_classIndexes; ///< By both names: either may come twice.
     OdDbObjectIdArray m_objects, m_stored;

@@ -74,7 +74,7 @@ private:
             if (!m_io.knows(since))
                 continue;
             writeObject(m_io, m_database.tableId(table));
-            for (const OdDbObjectId id : m_database.symbols(table))
+            for (const OdDbObjectId id : m_plan.symbols(table))
                 if (m_io.knows(vR13) || (id != header.linetypeByLayer && id != header.linetypeByBlock))
                     writeObject(m_io, id);
             m_io.field(0, "ENDTAB");
@@ -83,7 +83,7 @@ private:
 
     OdDbObjectIdArray blockContents() const {
         OdDbObjectIdArray ids;
-        for (const OdDbObjectId id : m_io.living(m_plan.blocks())) {
+        for (const OdDbObjectId id : m_io.living(m_plan.symbols(Table::Block))) {
             const BlockRecordData& block = *id.data<BlockRecordData>();
             const bool isInEntities = id == m_database.getModelSpaceId() || id == m_database.getPaperSpaceId();
             if (isInEntities && !m_io.knows(vR12))

@@ -171,7 +171,7 @@ void drawPattern(Painter& painter, const HatchData& hatch, OdSpan<const OdGiPath
         painter.sink.hatch(painter.at, {"SOLID", plane, loops, {}, nullptr}, withColor(look, ground));
     const std::vector<OdGiPatternLines> pattern = patternOf(hatch, painter.vars().measurement);
     const OdGiRings rings = odgiRingsOf(loops);
-    if (painter.options.regenType == kOdGiStandardDisplay && isTooDense(pattern, rings))
+    if (painter.options.regenType != kOdGiForExtents && isTooDense(pattern, rings))
         return;
     if (odgiShowsPattern(pattern, rings))
         painter.sink.hatch(painter.at, {hatch.patternName, plane, loops, pattern, nullptr}, look);

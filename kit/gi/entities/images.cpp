@@ -180,7 +180,7 @@ void draw(Painter& painter, const WipeoutData& wipeout, const OdGiStyle& style) 
     const bool masks = painter.options.regenType != kOdGiForExplode && !painter.unfilled;
     if (masks)
         painter.sink.fill(painter.at, loops, withRole(undashed(style), OdGiRole::Mask));
-    drawFrame(painter, loops, masks ? frameMode(painter, "ACAD_WIPEOUT_VARS") : 1, style);
+    drawFrame(painter, loops, painter.unfilled ? 1 : frameMode(painter, "ACAD_WIPEOUT_VARS"), style);
 }
 
 /// The documents behind underlays aren't read: they show their boundary, if they have one, and their name.
