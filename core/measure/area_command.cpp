@@ -103,9 +103,11 @@ bool WfMeasureAreaCommand::isPlausible(const WfPolygon2d& outline) {
     constexpr double kSmallestRealArea = 10;
     const double factor = input().table().scaleManager()->currentScaleFactor(input().layout());
     const double area = outline.area() * factor * factor;
-    if (area >= kSmallestRealArea && !outline.isSelfIntersecting())
+    // The two halves of a crossed rectangle cancel each other out.
+    const bool isCrossed = outline.isSelfIntersecting();
+    if (area >= kSmallestRealArea && !isCrossed)
         return true;
-    if (area >= kSmallestRealArea)
+    if (isCrossed)
         showInformationMessage(tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
     else if (isUpright(outline) && !isTopView(input().view().getDatabase()))
         refuseWithoutSize();
