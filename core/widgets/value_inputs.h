@@ -34,6 +34,7 @@ private:
     int m_wheelRemainder = 0;
 };
 
+/// Shows a point, as all tables do, and takes a comma for one. With the user's locale, "2.5" would be 25 in Europe.
 class WfDoubleSpinBox : public QDoubleSpinBox {
     Q_OBJECT
 
@@ -41,6 +42,7 @@ public:
     explicit WfDoubleSpinBox(QWidget* parent = nullptr);
 
 protected:
+    QValidator::State validate(QString& input, int& position) const override;
     void wheelEvent(QWheelEvent* event) override;
 
 private:

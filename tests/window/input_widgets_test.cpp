@@ -52,6 +52,22 @@ TEST_F(InputWidgets, TheWheelStepsOnlyWithTheFocus) {
     EXPECT_EQ(box.value(), 1111);
 }
 
+TEST_F(InputWidgets, APointAndACommaAreTheSameWhateverTheDesktopSpeaks) {
+    const QLocale usual;
+    for (const QLocale& locale : {QLocale(QLocale::German), QLocale(QLocale::English)}) {
+        QLocale::setDefault(locale);
+        for (const char* typed : {"2.5", "2,5"}) {
+            WfDoubleSpinBox box;
+            box.selectAll();
+            QTest::keyClicks(&box, typed);
+            QTest::keyClick(&box, Qt::Key_Return);
+            EXPECT_EQ(box.value(), 2.5) << typed << " in " << qPrintable(locale.name());
+            EXPECT_EQ(box.text(), "2.50");
+        }
+    }
+    QLocale::setDefault(usual);
+}
+
 TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
     const struct {
         const char* typed;
