@@ -108,11 +108,11 @@ bool WfMeasureAreaCommand::isPlausible(const WfPolygon2d& outline) {
     if (area >= kSmallestRealArea && !isCrossed)
         return true;
     if (isCrossed)
-        showInformationMessage(tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
+        showFailureMessage(tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
     else if (isUpright(outline) && !isTopView(input().view().getDatabase()))
         refuseWithoutSize();
     else if (area > 0)
-        showInformationMessage(tr("面积小于10平方毫米，请检查图纸比例。"));
+        showFailureMessage(tr("面积小于10平方毫米，请检查图纸比例。"));
     return false;
 }
 
