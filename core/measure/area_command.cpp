@@ -96,6 +96,7 @@ WfPolygon2d WfMeasureAreaCommand::pickArea(WfElevationCheck& elevation) {
                              &tracker, OdEd::kGptNoOSnap);
         if (const std::optional<WfPolygon2d> outline = tracker.outlineAt(point, &elevation))
             return *outline;
+        input().explainMiss(point);
     }
 }
 

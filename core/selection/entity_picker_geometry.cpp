@@ -342,6 +342,12 @@ std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation)
     return firstPolygon(*this, true, elevation);
 }
 
+bool WfEntityPicker::isOnFreeCurve() const {
+    const WfPickRecords records = pick();
+    return std::any_of(records.begin(), records.end(),
+                       [](const WfPickRecord& record) { return isFreeCurve(record.entity->data()); });
+}
+
 Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation,
                                               int* leftOut) const {
     Polygons all;

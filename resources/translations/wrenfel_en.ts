@@ -1063,6 +1063,10 @@ Add the scale %1 under "Measuring Scale", and choose it for this result in the p
       <translation>This drawing is already open in another tab</translation>
     </message>
     <message>
+      <source>该处的样条、椭圆、三维多段线或多线无法测量。</source>
+      <translation>The spline, ellipse, 3-D polyline or multiline here cannot be measured.</translation>
+    </message>
+    <message>
       <source>请先保存图纸。</source>
       <translation>Save the drawing first.</translation>
     </message>
