@@ -50,7 +50,7 @@ WfDoubleSpinBox::WfDoubleSpinBox(QWidget* parent) : QDoubleSpinBox(parent) {
 }
 
 QValidator::State WfDoubleSpinBox::validate(QString& input, int& position) const {
-    input.replace(u',', u'.');
+    input.replace(QLocale().decimalPoint(), u'.');
     return QDoubleSpinBox::validate(input, position);
 }
 

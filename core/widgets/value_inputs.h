@@ -34,7 +34,8 @@ private:
     int m_wheelRemainder = 0;
 };
 
-/// Shows a point, as all tables do, and takes a comma for one. With the user's locale, "2.5" would be 25 in Europe.
+/// Shows a point, as all tables do, and takes it for one in every language, where otherwise "2.5" may be 25. Who uses
+/// a comma can type that, too.
 class WfDoubleSpinBox : public QDoubleSpinBox {
     Q_OBJECT
 

@@ -52,18 +52,26 @@ TEST_F(InputWidgets, TheWheelStepsOnlyWithTheFocus) {
     EXPECT_EQ(box.value(), 1111);
 }
 
-TEST_F(InputWidgets, APointAndACommaAreTheSameWhateverTheDesktopSpeaks) {
+TEST_F(InputWidgets, APointIsAPointWhateverTheDesktopSpeaks) {
     const QLocale usual;
-    for (const QLocale& locale : {QLocale(QLocale::German), QLocale(QLocale::English)}) {
-        QLocale::setDefault(locale);
-        for (const char* typed : {"2.5", "2,5"}) {
-            WfDoubleSpinBox box;
-            box.selectAll();
-            QTest::keyClicks(&box, typed);
-            QTest::keyClick(&box, Qt::Key_Return);
-            EXPECT_EQ(box.value(), 2.5) << typed << " in " << qPrintable(locale.name());
-            EXPECT_EQ(box.text(), "2.50");
-        }
+    const struct {
+        QLocale::Language language;
+        const char* typed;
+        double value;
+        const char* shown;
+    } cases[] = {{QLocale::German, "2.5", 2.5, "2.50"},
+                 {QLocale::German, "2,5", 2.5, "2.50"},
+                 {QLocale::English, "2.5", 2.5, "2.50"},
+                 {QLocale::English, "1,250", 1250, "1250.00"}};
+    for (const auto& [language, typed, value, shown] : cases) {
+        QLocale::setDefault(language);
+        WfDoubleSpinBox box;
+        box.setMaximum(5000);
+        box.selectAll();
+        QTest::keyClicks(&box, typed);
+        QTest::keyClick(&box, Qt::Key_Return);
+        EXPECT_EQ(box.value(), value) << typed << " in " << qPrintable(QLocale().name());
+        EXPECT_EQ(box.text(), shown);
     }
     QLocale::setDefault(usual);
 }
