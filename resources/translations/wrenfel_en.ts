@@ -595,6 +595,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
 Rest the mouse on a button of the ribbon to see what it does.</translation>
     </message>
     <message>
+      <source>尚未设置测量比例，测量结果按比例1计算。</source>
+      <translation>The measuring scale has not been set, so results are calculated with the scale 1. </translation>
+    </message>
+    <message>
       <source>已完成。</source>
       <translation>Done.</translation>
     </message>

@@ -189,6 +189,11 @@ TEST_F(MeasureLine, AScriptGivesItsPointsAndIsNotAskedForAScale) {
     EXPECT_TRUE(table().selectedItems().isEmpty());
     EXPECT_EQ(table().scaleManager()->scaleName(table().itemAt(0)->scaleId()), "比例1");
     EXPECT_FALSE(table().scaleManager()->isScaleSetForLayout(0));
+
+    EXPECT_FALSE(tab().transcript().contains("测量比例"));
+    plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(6)});
+    run("measure_line 0,0 30,40 ^C");
+    EXPECT_TRUE(tab().transcript().contains("尚未设置测量比例，测量结果按比例1计算。建议的比例值是1000。"));
 }
 
 TEST_F(MeasureLine, TheLetterKeysStartTheToolsAndOneToolMakesWayForTheNext) {
