@@ -13,10 +13,14 @@ protected:
 
 TEST(NormalizeText, LeavesWhatPeopleRead) {
     const std::pair<const char*, const char*> cases[] = {
-        {R"({\fArial|b0;Room 12})", "Room 12"},  {R"({\C1;a{b}}\Pc}{)", "ab\nc}{"},
-        {R"({\fVerdana|b0;1702007)", "1702007"}, {"50%%d %%C20 %%177 100%%% %%uU%%q %%", "50° ø20 ± 100% Uq %%"},
-        {R"(\S1^2; \Lx\l \S3)", "12 x "},        {R"(\U+4E2D\~C:\\new \{1\}\)", R"(中 C:\new {1}\)"},
+        {R"({\fArial|b0;Room 12})", "Room 12"},
+        {R"({\C1;a{b}}\Pc}{)", "ab\nc}{"},
+        {R"({\fVerdana|b0;1702007)", "1702007"},
+        {"50%%d %%C20 %%177 100%%% %%uU%%q %%", "50° ø20 ± 100% Uq %%"},
+        {R"(\S1^2; \Lx\l \S3)", "12 x "},
+        {R"(\U+4E2D\~C:\\new \{1\}\)", R"(中 C:\new {1}\)"},
         {"%%1328 \uE533", "%%1328 %%133"},
+        {R"(\A1;5'-3{\H0.7x;\S1#2;}" \S3/4; 50\S0^-0.02; m\S2^;)", "5'-3 1/2\" 3/4 50 0-0.02 m2"},
     };
     for (const auto& [text, readable] : cases)
         EXPECT_EQ(normalizeText(text, true), readable);
