@@ -159,8 +159,12 @@ QString entityText(const OdDbEntity& entity, unsigned depth) {
     const auto* dimension = data.as<DimensionData>();
     if (dimension && !dimension->block.data<BlockRecordData>())
         return drawnText(entity);
-    if (dimension)
-        return dimension->text.isEmpty() ? textOfBlock(dimension->block, depth) : normalizeText(dimension->text, true);
+    if (dimension && !dimension->text.isEmpty() && !dimension->text.contains("<>"))
+        return normalizeText(dimension->text, true);
+    if (dimension) { // Its picture has the measured value, which "<>" stands for.
+        const QString shown = textOfBlock(dimension->block, depth);
+        return shown.isEmpty() ? normalizeText(dimension->text, true) : shown;
+    }
     if (const auto* paragraph = data.as<MTextData>())
         return normalizeText(paragraph->text, true);
     if (const auto* leader = data.as<MLeaderData>())

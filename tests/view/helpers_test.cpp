@@ -39,6 +39,11 @@ TEST_F(DrawingHelpers, ADimensionHasTheTextOfItsBlockAndARingOfBlocksNone) {
     sketch.endBlock();
     EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "ø300");
     EXPECT_EQ(entityText(*inner.open<OdDbEntity>()), "");
+    dimension.text = "%%c<>";
+    EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "ø300");
+    dimension.text = "TYP";
+    EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "TYP");
+    dimension.text = "";
     dimension.block = {};
     dimension.extension2 = {30, 0, 0};
     EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "30") << "as it is drawn";
