@@ -5,7 +5,7 @@
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/stored_fields.h"
-#include "kit/gi/vectorizer.h"
+#include "kit/gi/dimension_text.h"
 
 #include <QRegularExpression>
 
@@ -120,21 +120,6 @@ QString textOfBlock(OdDbObjectId block, unsigned depth) {
     return record && depth <= kDeepest ? firstTextOf(record->entities, depth + 1) : QString();
 }
 
-/// Of a dimension that has no picture of its own, and so is drawn from its measures.
-QString drawnText(const OdDbEntity& entity) {
-    class Sink : public OdGiPrimitiveSink {
-    public:
-        QStringList runs;
-
-    private:
-        void text(const OdGiTraversal&, const OdGiTextRun& run, const OdGiStyle&) override { runs << run.text; }
-        void polyline(const OdGiTraversal&, OdSpan<const OdGePoint3d>, const OdGiStyle&) override {}
-    };
-    Sink sink;
-    OdGiVectorizer(sink, {kOdGiForExtents}).draw(entity);
-    return sink.runs.join(u' ');
-}
-
 } // namespace
 
 QString normalizeText(const QString& text, bool extraCleanup) {
@@ -158,7 +143,7 @@ QString entityText(const OdDbEntity& entity, unsigned depth) {
         return normalizeText(text->textString(), true);
     const auto* dimension = data.as<DimensionData>();
     if (dimension && !dimension->block.data<BlockRecordData>())
-        return drawnText(entity);
+        return normalizeText(dimensionText(*dimension, scaledDimVars(*dimension, dimension->style)), true);
     if (dimension && !dimension->text.isEmpty() && !dimension->text.contains("<>"))
         return normalizeText(dimension->text, true);
     if (dimension) { // Its picture has the measured value, which "<>" stands for.

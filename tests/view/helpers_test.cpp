@@ -47,6 +47,13 @@ TEST_F(DrawingHelpers, ADimensionHasTheTextOfItsBlockAndARingOfBlocksNone) {
     dimension.block = {};
     dimension.extension2 = {30, 0, 0};
     EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "30") << "as it is drawn";
+
+    DimStyleData feet;
+    feet.name = "Feet";
+    feet.vars.dimlunit = 4;
+    dimension.style = sketch.database->addSymbol(std::move(feet));
+    dimension.extension2 = {63.5, 0, 0};
+    EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "5'-3 1/2\"");
 }
 
 TEST_F(DrawingHelpers, AConstantAttributeReadsAsItIsShown) {
