@@ -6,9 +6,9 @@
 #include "core/host/host_services.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/prop_services.h"
 #include "kit/base/module.h"
-#include "kit/base/system_services.h"
 
 #include <QFileInfo>
 #include <QLibrary>
@@ -65,7 +65,7 @@ public:
 bool loadOrWarn(const QString& path) {
     const QString error = loadApplication(path);
     if (!error.isEmpty())
-        odSystemServices()->warning("", error);
+        warnUser(error);
     return error.isEmpty();
 }
 

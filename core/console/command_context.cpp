@@ -2,6 +2,7 @@
 
 #include "core/selection/snap_manager.h"
 #include "core/services/iq_app_props.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/kit_texts.h"
 #include "kit/db/database.h"
 
@@ -26,6 +27,10 @@ CommandContextImpl::~CommandContextImpl() = default;
 
 QString CommandContextImpl::translated(const char* english) const {
     return translatedKitText(english);
+}
+
+void CommandContextImpl::complain(const QString& text) {
+    refuse(*this, text);
 }
 
 WfSnapManager* CommandContextImpl::snapManager() {

@@ -90,6 +90,7 @@ private:
     class RequestScope;
 
     QString translated(const char* english) const override;
+    void complain(const QString& text) override;
 
     QStringList askFileDialog(const QString& prompt, OdEd::Options options, const OdEdFileRequest& file);
 

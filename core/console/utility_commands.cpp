@@ -7,10 +7,10 @@
 #include "core/services/analytics.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/refresh_events.h"
 #include "core/services/settings.h"
 #include "core/services/work_mode.h"
-#include "kit/base/system_services.h"
 
 #include <QApplication>
 #include <QFileInfo>
@@ -92,9 +92,7 @@ class WfCmd_Script : public WfBaseCommand {
         console.currentState().result = result;
         if (opened)
             return;
-        const QString failure = tr("找不到脚本文件\"%1\"。").arg(name);
-        odSystemServices()->warning("", failure);
-        WorkMode::noteFailure(failure);
+        warnUser(tr("找不到脚本文件\"%1\"。").arg(name));
         throw OdEdCancel();
     }
 };

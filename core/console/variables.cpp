@@ -5,6 +5,7 @@
 #include "core/services/iq_app_props.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/refresh_events.h"
 #include "kit/base/wildcard.h"
 
@@ -88,7 +89,7 @@ class WfCmd_SetVar : public WfBaseCommand {
         if (name == u"?")
             list(context);
         else if (!editVariable(context, name))
-            io.putString("Unknown variable name. Type SETVAR ? for a list of variables.");
+            refuse(io, "Unknown variable name. Type SETVAR ? for a list of variables.");
     }
 
     static void list(OdDbCommandContext& context) {

@@ -3,7 +3,7 @@
 #include "core/customization/customization.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
-#include "kit/base/system_services.h"
+#include "core/services/kit_diagnostics.h"
 #include "kit/base/wildcard.h"
 #include "kit/ed/user_io.h"
 
@@ -30,7 +30,7 @@ class WfCmd_Menu : public WfBaseCommand {
             path.remove(0, 3);
         const QFileInfo file(path);
         if (!file.exists()) {
-            odSystemServices()->warning("", WfBaseCommand::tr("找不到CUI文件\"%1\"").arg(path));
+            warnUser(WfBaseCommand::tr("找不到CUI文件\"%1\"").arg(path));
             return;
         }
         if (file.suffix().toLower() != u"cui")
@@ -45,7 +45,7 @@ class WfCmd_CuiUnload : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         const QStringList groups = customization().customGroups();
         if (groups.isEmpty()) {
-            odSystemServices()->warning("", WfCommandTr::tr("There is no loaded custom group data"));
+            warnUser(WfCommandTr::tr("There is no loaded custom group data"));
             return;
         }
         // The names are offered as keywords only to a person: a finished answer that begins like one is no
@@ -62,7 +62,7 @@ class WfCmd_CuiUnload : public WfBaseCommand {
                 unloaded += name;
         }
         if (unloaded.isEmpty()) {
-            odSystemServices()->warning("", WfCommandTr::tr("There is no matched custom group to unload"));
+            warnUser(WfCommandTr::tr("There is no matched custom group to unload"));
             return;
         }
         context.userIO().putString(WfBaseCommand::tr("自定义组%1已卸载").arg(unloaded));

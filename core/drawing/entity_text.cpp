@@ -5,7 +5,7 @@
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/stored_fields.h"
-#include "kit/gi/vectorizer.h"
+#include "kit/gi/dimension_text.h"
 
 #include <QRegularExpression>
 
@@ -17,6 +17,8 @@ constexpr unsigned kDeepest = 8;
 constexpr QChar kPlainOpeningBrace(0xFDD0), kPlainClosingBrace(0xFDD1);
 /// Stands for one that begins with a format code, and so is never text.
 constexpr QChar kFormatBrace(0xFDD2);
+/// Stands before what is stacked: a fraction, a tolerance or a power.
+constexpr QChar kStackStart(0xFDD3);
 
 /// Replaces every match by what `replacement` makes of it.
 template <class Replacement>
@@ -31,6 +33,23 @@ QString replaced(const QString& text, const QRegularExpression& code, const Repl
     return result + text.midRef(copied);
 }
 
+/// An inch and a half is "1 1/2", and not eleven halves.
+QString withStacksApart(const QString& text) {
+    if (!text.contains(kStackStart))
+        return text;
+    QString result;
+    QChar before;
+    for (int i = 0; i < text.size(); ++i) {
+        if (text[i] != kStackStart) {
+            result += text[i];
+            before = text[i] == u'{' || text[i] == kFormatBrace ? before : text[i];
+        } else if (before.isDigit() && i + 1 < text.size() && text[i + 1].isDigit()) {
+            result += u' ';
+        }
+    }
+    return result;
+}
+
 QString withoutFormatCodes(const QString& text) {
     static const QRegularExpression kCode(R"(\{(?=\\[A-TV-Za-z])|\\(?:U\+[0-9A-Fa-f]{4}|[ACFHQTWScfp][^;]*;?|[\s\S]))");
     if (!text.contains(u'\\'))
@@ -41,7 +60,9 @@ QString withoutFormatCodes(const QString& text) {
         switch (found[1].unicode()) {
         case u'U': return found.size() > 2 ? QChar(found.midRef(3).toUShort(nullptr, 16)) : QString();
         case u'P': return "\n";
-        case u'S': return found.endsWith(u';') ? found.mid(2).chopped(1).remove(u'^') : QString();
+        case u'S':
+            return found.endsWith(u';') ? kStackStart + found.mid(2).chopped(1).remove(u'^').replace(u'#', u'/')
+                                        : QString();
         case u'~': return " ";
         case u'\\': return "\\";
         case u'{': return kPlainOpeningBrace;
@@ -99,27 +120,13 @@ QString textOfBlock(OdDbObjectId block, unsigned depth) {
     return record && depth <= kDeepest ? firstTextOf(record->entities, depth + 1) : QString();
 }
 
-/// Of a dimension that has no picture of its own, and so is drawn from its measures.
-QString drawnText(const OdDbEntity& entity) {
-    class Sink : public OdGiPrimitiveSink {
-    public:
-        QStringList runs;
-
-    private:
-        void text(const OdGiTraversal&, const OdGiTextRun& run, const OdGiStyle&) override { runs << run.text; }
-        void polyline(const OdGiTraversal&, OdSpan<const OdGePoint3d>, const OdGiStyle&) override {}
-    };
-    Sink sink;
-    OdGiVectorizer(sink, {kOdGiForExtents}).draw(entity);
-    return sink.runs.join(u' ');
-}
-
 } // namespace
 
 QString normalizeText(const QString& text, bool extraCleanup) {
     QString result = withoutFormatCodes(text);
     if (extraCleanup)
         result = withoutGroupBraces(result);
+    result = withStacksApart(result);
     result.replace(kPlainOpeningBrace, u'{').replace(kPlainClosingBrace, u'}').replace(kFormatBrace, u'{');
     result = withPercentCodesDecoded(result);
     // The signs for grades of reinforcing steel have no characters of their own.
@@ -136,9 +143,13 @@ QString entityText(const OdDbEntity& entity, unsigned depth) {
         return normalizeText(text->textString(), true);
     const auto* dimension = data.as<DimensionData>();
     if (dimension && !dimension->block.data<BlockRecordData>())
-        return drawnText(entity);
-    if (dimension)
-        return dimension->text.isEmpty() ? textOfBlock(dimension->block, depth) : normalizeText(dimension->text, true);
+        return normalizeText(dimensionText(*dimension, scaledDimVars(*dimension, dimension->style)), true);
+    if (dimension && !dimension->text.isEmpty() && !dimension->text.contains("<>"))
+        return normalizeText(dimension->text, true);
+    if (dimension) { // Its picture has the measured value, which "<>" stands for.
+        const QString shown = textOfBlock(dimension->block, depth);
+        return shown.isEmpty() ? normalizeText(dimension->text, true) : shown;
+    }
     if (const auto* paragraph = data.as<MTextData>())
         return normalizeText(paragraph->text, true);
     if (const auto* leader = data.as<MLeaderData>())

@@ -6,6 +6,7 @@
 #include "core/services/iq_app_props.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/module_names.h"
 #include "kit/db/database.h"
 #include "kit/db/records/objects.h"

@@ -33,7 +33,7 @@ public:
         for (auto layout = drawingLayouts.begin(); layout != drawingLayouts.end(); ++layout) {
             auto* name = new QLabel(layout.value());
             name->setTextFormat(Qt::PlainText);
-            rows->addRow(name, addChoice(dataLayouts, layout.key()));
+            rows->addRow(name, addChoice(dataLayouts, drawingLayouts, layout.key()));
         }
 
         auto* column = new QVBoxLayout(this);
@@ -55,12 +55,14 @@ public:
     }
 
 private:
-    QComboBox* addChoice(const WfLayoutNames& dataLayouts, WfLayoutHandle drawingLayout) {
+    QComboBox* addChoice(const WfLayoutNames& dataLayouts, const WfLayoutNames& drawingLayouts,
+                         WfLayoutHandle drawingLayout) {
         auto* choice = new QComboBox;
         choice->addItem(tr("不指定"), 0);
         for (auto layout = dataLayouts.begin(); layout != dataLayouts.end(); ++layout) {
             choice->addItem(layout.value(), quint64(layout.key()));
-            if (layout.key() == drawingLayout)
+            const bool isRenumbered = isLayoutRenumbered(layout.key(), layout.value(), drawingLayouts);
+            if (isRenumbered ? layout.value() == drawingLayouts[drawingLayout] : layout.key() == drawingLayout)
                 choice->setCurrentIndex(choice->count() - 1);
         }
         return m_choices[drawingLayout] = choice;

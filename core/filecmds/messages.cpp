@@ -1,13 +1,5 @@
 #include "core/filecmds/messages_p.h"
 #include "core/services/iq_console.h"
-#include "core/services/kit_diagnostics.h"
-#include "core/services/work_mode.h"
-#include "kit/base/system_services.h"
-
-void warnUser(const QString& text) {
-    reportingSystemServices()->warning("", OdString(text));
-    WorkMode::noteFailure(text);
-}
 
 void printList(OdDbDatabase* database, const QString& heading, const QStringList& lines) {
     if (!lines.isEmpty())

@@ -6,9 +6,6 @@
 
 class OdDbDatabase;
 
-/// A line in the console, and briefly in the status bar.
-void warnUser(const QString& text);
-
 /// Prints a heading and its lines in the console of a drawing, null for the current one; nothing without lines.
 void printList(OdDbDatabase* database, const QString& heading, const QStringList& lines);
 

@@ -10,6 +10,7 @@
 #include "core/services/command_tr.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/kit_texts.h"
 #include "core/services/refresh_events.h"
 #include "core/services/work_mode.h"

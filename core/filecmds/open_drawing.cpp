@@ -14,6 +14,7 @@
 #include "core/services/iq_rev_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/module_names.h"
 #include "core/services/refresh_events.h"
 #include "core/services/work_mode.h"

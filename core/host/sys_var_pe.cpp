@@ -1,5 +1,6 @@
 #include "core/host/sys_var_pe_p.h"
 #include "core/services/extension_registration.h"
+#include "core/services/kit_diagnostics.h"
 #include "kit/db/database.h"
 #include "kit/db/system_variables.h"
 #include "kit/ed/command_context.h"
@@ -19,7 +20,7 @@ bool askTruthValue(OdDbUserIO& io, const QString& prompt) {
             return true;
         if (answer == "false" || answer == "off" || answer == "0")
             return false;
-        io.putString("Requires 0 or 1 only");
+        refuse(io, "Requires 0 or 1 only");
     }
 }
 

@@ -96,6 +96,7 @@ WfPolygon2d WfMeasureAreaCommand::pickArea(WfElevationCheck& elevation) {
                              &tracker, OdEd::kGptNoOSnap);
         if (const std::optional<WfPolygon2d> outline = tracker.outlineAt(point, &elevation))
             return *outline;
+        input().explainMiss(point);
     }
 }
 
@@ -103,14 +104,16 @@ bool WfMeasureAreaCommand::isPlausible(const WfPolygon2d& outline) {
     constexpr double kSmallestRealArea = 10;
     const double factor = input().table().scaleManager()->currentScaleFactor(input().layout());
     const double area = outline.area() * factor * factor;
-    if (area >= kSmallestRealArea && !outline.isSelfIntersecting())
+    // The two halves of a crossed rectangle cancel each other out.
+    const bool isCrossed = outline.isSelfIntersecting();
+    if (area >= kSmallestRealArea && !isCrossed)
         return true;
-    if (area >= kSmallestRealArea)
-        showInformationMessage(tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
+    if (isCrossed)
+        showFailureMessage(tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
     else if (isUpright(outline) && !isTopView(input().view().getDatabase()))
         refuseWithoutSize();
     else if (area > 0)
-        showInformationMessage(tr("面积小于10平方毫米，请检查图纸比例。"));
+        showFailureMessage(tr("面积小于10平方毫米，请检查图纸比例。"));
     return false;
 }
 

@@ -32,6 +32,8 @@ void WfChainInput::askPick() {
     const OdGePoint3d point = m_input.getPoint(pickPrompt(), &m_tracker, OdEd::kGptNoOSnap);
     WfElevationCheck elevation;
     const std::optional<WfPolygon2d> polygon = m_tracker.polygonAt(point, &elevation);
+    if (!polygon)
+        m_input.explainMiss(point);
     if (polygon && polygon->length() <= kShortestLength)
         refuseWithoutSize();
     else if (polygon && m_figure == Polyline)

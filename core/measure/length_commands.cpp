@@ -75,7 +75,9 @@ WfCurveList WfMeasureLineCommand::pickSegment(WfElevationCheck& elevation) {
         const OdGePoint3d point =
             input().getPoint(tr("点击左键拾取线段。可连续拾取，右键或ESC退出命令。"), &tracker, OdEd::kGptNoOSnap);
         picked = WfEntityPicker(&input().view(), point).pickGeometries(&elevation);
-        if (!picked.empty() && picked.front()->length() <= kShortestLength) {
+        if (picked.empty()) {
+            input().explainMiss(point);
+        } else if (picked.front()->length() <= kShortestLength) {
             picked.clear();
             refuseWithoutSize();
         }

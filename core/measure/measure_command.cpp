@@ -12,6 +12,7 @@
 #include "core/services/iq_prop_system.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
+#include "core/services/text_helpers.h"
 #include "core/services/work_mode.h"
 #include "core/widgets/message_boxes.h"
 
@@ -87,10 +88,25 @@ void WfMeasureCommand::settleScale() {
         scales.setCurrentScale(layout, scales.addScale({}, layout, 1));
 
     OdqConsoleTab& tab = *consoleTabOf(input().view().getDatabase());
-    if (scales.isScaleSetForLayout(layout) || !tab.commandState().pending->isEmpty())
+    if (scales.isScaleSetForLayout(layout))
         return;
+    if (!tab.commandState().pending->isEmpty())
+        return tellOfUnsetScale(tab);
     tab.executeCommand(CommandText::fromWords({"scale_drawing", "NotSet"}, tab.commandContext().isEchoShown()), true);
     input().table().scaleManager()->markScaleSetForLayout(layout);
+}
+
+/// What a script measures in a viewport is checked when it is recorded.
+void WfMeasureCommand::tellOfUnsetScale(OdqConsoleTab& tab) {
+    const WfQuantityScaleManager& scales = *input().table().scaleManager();
+    const bool isUnset = hasLength(m_type) && input().view().isModelLayoutShown() && scales.currentScaleFactor(0) == 1;
+    const std::optional<WfStatedScale> stated = isUnset ? statedScale(input().view(), scales) : std::nullopt;
+    if (!stated)
+        return;
+    const QString text = tr("尚未设置测量比例，测量结果按比例1计算。") + stated->proposal();
+    tab.putString(text);
+    if (!WorkMode::isWatched())
+        logInfo(text);
 }
 
 void WfMeasureCommand::continueItem() {

@@ -4,6 +4,7 @@
 #include "core/quantity/model/item_types.h"
 #include "core/services/command.h"
 
+class OdqConsoleTab;
 class WfMeasureOptionPanel;
 class WfMeasureTracker;
 class WfQuantityDetailItem;
@@ -51,6 +52,7 @@ protected:
 
 private:
     void settleScale();
+    void tellOfUnsetScale(OdqConsoleTab& tab);
     void continueItem();
     void clearSelection();
     void takeFocus();

@@ -3,6 +3,7 @@
 #include "core/drawing/view_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
+#include "core/selection/entity_picker.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
@@ -88,6 +89,8 @@ OdGePoint3d WfToolInput::waitForPoint(const QString& prompt, OdEdPointTracker* t
     QString hint = prompt;
     if (m_measuresInPlan && !isTopView(view().getDatabase()))
         hint += u'\n' + WfCommandTr::tr("当前不是俯视图：测量的是从上往下看的投影，竖直的边长度为0。");
+    if (std::exchange(m_hasMissedCurve, false))
+        hint += u'\n' + WfCommandTr::tr("该处的样条、椭圆、三维多段线或多线无法测量。");
     view().showHint(hint, m_hintKind);
     try {
         return m_context.userIO().getPoint(prompt, options | OdEd::kInpThrowEmpty | OdEd::kGptNoLimCheck, {}, {},
@@ -95,6 +98,10 @@ OdGePoint3d WfToolInput::waitForPoint(const QString& prompt, OdEdPointTracker* t
     } catch (const OdEdEmptyInput&) {
         throw OdError(eRightClick);
     }
+}
+
+void WfToolInput::explainMiss(const OdGePoint3d& point) {
+    m_hasMissedCurve = WfEntityPicker(&view(), point).isOnFreeCurve();
 }
 
 void WfToolInput::announceModeChange() {

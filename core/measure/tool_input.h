@@ -41,6 +41,8 @@ public:
     /// For a tool whose results are sizes. They are those of the plan, and from now on each hint says so when the view
     /// shows the drawing from elsewhere.
     void measureInPlan() { m_measuresInPlan = true; }
+    /// For a click that has picked nothing: when the curve there can't be measured, the next hint says so.
+    void explainMiss(const OdGePoint3d& point);
     void clearHint();
 
 private:
@@ -57,6 +59,7 @@ private:
     SaveCursor m_cursor;
     bool m_modeChanged = false;
     bool m_measuresInPlan = false;
+    bool m_hasMissedCurve = false;
 };
 
 /// Tells the user that his figure stands upright: in plan it has no size, and nothing is recorded.

@@ -51,6 +51,9 @@ struct WfEntityPicker {
     /// The closed polyline, circle or hatch loop under the cursor.
     std::optional<WfPolygon2d> pickArea(WfElevationCheck* elevation) const;
 
+    /// Whether a curve is under the cursor of which none of these make anything, such as a spline.
+    bool isOnFreeCurve() const;
+
     const IqView* view;
     OdGePoint3d point;
     bool crossing;

@@ -174,7 +174,8 @@ private:
         Outline outline;
         for (const WfCurvePtr& edge : edges)
             outline.add(*inLayout(*edge));
-        return outline.isEmpty() ? Polygons() : Polygons{outline.take(closed)};
+        // Many polylines are closed by a last point on the first, and not by their flag.
+        return outline.isEmpty() ? Polygons() : Polygons{outline.take(closed || outline.isLoop())};
     }
 
     Polygons roundOutline() {
@@ -282,8 +283,8 @@ bool isInDimension(const WfPickRecord& record) {
                        [](OdDbObjectId step) { return step.data<DimensionData>(); });
 }
 
-bool enclosesArea(const EntityData& entity) {
-    return isClosedPolyline(entity).value_or(entity.is<CircleData>() || entity.is<HatchData>());
+bool mayEncloseArea(const EntityData& entity) {
+    return isClosedPolyline(entity).has_value() || entity.is<CircleData>() || entity.is<HatchData>();
 }
 
 /// What is made of the first record of which something can be made. A text or a point on the paper hides no line that
@@ -308,10 +309,12 @@ template <class Measure> auto firstOf(const WfEntityPicker& picker, WfElevationC
 
 std::optional<WfPolygon2d> firstPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
     const auto outlineOf = [&](const WfPickRecord& record, WfElevationCheck* heights) -> std::optional<WfPolygon2d> {
-        if (areasOnly && !enclosesArea(record.entity->data()))
+        if (areasOnly && !mayEncloseArea(record.entity->data()))
             return {};
         Polygons found = RecordGeometry(picker, record, heights).polygons(true);
-        return found.empty() ? std::nullopt : std::optional(std::move(found.front()));
+        if (found.empty() || (areasOnly && !found.front().isClosed()))
+            return {};
+        return std::move(found.front());
     };
     return firstOf(picker, elevation, outlineOf);
 }
@@ -337,6 +340,12 @@ std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevati
 
 std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation) const {
     return firstPolygon(*this, true, elevation);
+}
+
+bool WfEntityPicker::isOnFreeCurve() const {
+    const WfPickRecords records = pick();
+    return std::any_of(records.begin(), records.end(),
+                       [](const WfPickRecord& record) { return isFreeCurve(record.entity->data()); });
 }
 
 Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation,

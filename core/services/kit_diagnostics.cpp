@@ -5,8 +5,10 @@
 #include "core/services/iq_application.h"
 #include "core/services/iq_console.h"
 #include "core/services/kit_texts.h"
+#include "core/services/work_mode.h"
 #include "kit/base/system_services.h"
 #include "kit/db/audit.h"
+#include "kit/ed/user_io.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -77,6 +79,16 @@ void installKitHooks() {
 OdRxSystemServices* reportingSystemServices() {
     static OdStaticRxObject<ReportingSystemServices> services;
     return &services;
+}
+
+void warnUser(const QString& text) {
+    reportingSystemServices()->warning("", OdString(text));
+    WorkMode::noteFailure(text);
+}
+
+void refuse(OdEdUserIO& io, const QString& text) {
+    io.putString(text);
+    WorkMode::noteFailure(text);
 }
 
 void printAuditMessage(const OdAuditInfo& info) {

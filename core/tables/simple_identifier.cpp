@@ -12,6 +12,9 @@ std::optional<WfTableData> identifySimpleTable(const WfPickRecords& entities, co
     const WfTableLines lines = linesInWindow(set.collectAllLines({}, arrowheads), window);
     WfTableGridBuilder grid;
     grid.build(lines, set.collectTexts(options), /*tolerance*/ 0, /*moveToOrigin*/ true, /*cleanUp*/ true);
+    grid.closeOpenCells();
+    if (grid.areAllTextsTurned())
+        grid.straightenRotation();
     WfTableData table = buildTableFromGrid(grid, options);
     return tableHasText(table.cells) ? std::optional(std::move(table)) : std::nullopt;
 }

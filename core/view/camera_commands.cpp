@@ -3,6 +3,7 @@
 #include "core/drawing/navigation.h"
 #include "core/services/analytics.h"
 #include "core/services/command_tr.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/view/command_view.h"
 #include "core/widgets/cursors.h"
 #include "kit/base/numbers.h"
@@ -87,7 +88,7 @@ void zoomByText(OdDbUserIO& io, OdGsView& view, const QString& text) {
     const QRegularExpressionMatch match = kForm.match(text);
     const double factor = odParseDouble(match.capturedView(1)).value_or(0);
     if (factor <= 0)
-        return io.putString(WfCommandTr::tr("Requires a distance, numberX, or option keyword."));
+        return refuse(io, WfCommandTr::tr("Requires a distance, numberX, or option keyword."));
     const QString suffix = match.captured(2).toUpper();
     if (suffix.isEmpty() || suffix == u"X")
         view.zoom(factor);

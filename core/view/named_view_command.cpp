@@ -4,6 +4,7 @@
 #include "core/drawing/view_queries.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_application.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/refresh_events.h"
 #include "core/view/command_view.h"
 #include "kit/base/wildcard.h"
@@ -73,7 +74,7 @@ NamedView pickNamedView(OdDbCommandContext& context, const QString& prompt) {
         else if (NamedView found = findNamedView(context, name))
             return found;
         else
-            context.userIO().putString(missingViewText(name));
+            refuse(context.userIO(), missingViewText(name));
     }
 }
 
@@ -202,7 +203,7 @@ void applyViewDirection(OdDbCommandContext& context, const Direction& direction)
     // Paper is only ever seen from above, and its camera is saved with the drawing.
     const bool isPaper = !view.view()->isModelLayoutShown() && &view.gsView() == layoutGsView(*view.view());
     if (isPaper && direction.toCamera != OdGeVector3d::kZAxis)
-        return context.userIO().putString(onlyInModelSpaceText(direction.keyword));
+        return refuse(context.userIO(), onlyInModelSpaceText(direction.keyword));
     OdGsCamera camera = view.gsView().camera();
     // The distance is the lens of a perspective view.
     camera.position = OdGePoint3d() + direction.toCamera.normal() * camera.position.distanceTo(camera.target);

@@ -1,6 +1,7 @@
 #include "core/view/orbit_commands.h"
 
 #include "core/services/iq_console.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/view/command_view.h"
 #include "core/widgets/cursors.h"
 #include "kit/ed/graph_tracker.h"
@@ -139,7 +140,7 @@ void WfOrbitCommand::run(OdDbCommandContext& context) {
         // A script's point must not be taken for its next command.
         if (getIqConsole()->hasPendingInput(context))
             context.userIO().getPoint("skiped", OdEd::kInpThrowEmpty | OdEd::kGptNoUcs | OdEd::kGptNoOSnap);
-        return context.userIO().putString(onlyInModelSpaceText("3dforbit"));
+        return refuse(context.userIO(), onlyInModelSpaceText("3dforbit"));
     }
 
     OdStaticRxObject<RTOrbitTracker> tracker(view.gsView(), m_kind == kFree ? view.view()->getGsModel(true) : nullptr);

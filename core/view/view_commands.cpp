@@ -7,9 +7,9 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_rev_system.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/refresh_events.h"
 #include "core/view/command_view.h"
-#include "kit/base/system_services.h"
 #include "kit/db/database.h"
 
 namespace {
@@ -46,7 +46,7 @@ void WfCmd_QVLayout::run(OdDbCommandContext& context) {
     if (const OdDbObjectId layout = database.findLayout(name); !layout.isNull())
         showLayout(database, layout);
     else
-        odSystemServices()->warning("", tr("未知布局名称\"%1\"").arg(name));
+        warnUser(tr("未知布局名称\"%1\"").arg(name));
 }
 
 void WfCmd_Model::run(OdDbCommandContext& context) {
@@ -91,5 +91,5 @@ void WfCmd_SetActiveWindowByTitle::run(OdDbCommandContext& context) {
     const QString title = context.userIO().getString(WfCommandTr::tr("Enter window title"));
     IqViewSystem* views = getIqViewSystem();
     if (!title.isEmpty() && !(views && views->activateViewByTitle(title)))
-        odSystemServices()->warning("", WfCommandTr::tr("Window with title \"%1\" was not found.").arg(title));
+        warnUser(WfCommandTr::tr("Window with title \"%1\" was not found.").arg(title));
 }

@@ -2,8 +2,8 @@
 
 #include "core/services/command_tr.h"
 #include "core/services/iq_rev_system.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/view/command_view.h"
-#include "kit/base/system_services.h"
 #include "kit/db/accessors/objects.h"
 #include "kit/db/database.h"
 #include "kit/gs/abstract_view.h"
@@ -103,7 +103,7 @@ int askChoice(OdDbUserIO& io, QString defaultText, bool hasStyles) {
             return defaultIndex;
         if (keywords.contains(answer))
             return keywords.indexOf(answer);
-        io.putString(u'\n' + WfCommandTr::tr("Invalid option keyword."));
+        refuse(io, u'\n' + WfCommandTr::tr("Invalid option keyword."));
     }
 }
 
@@ -114,7 +114,7 @@ Look askOtherStyle(OdDbUserIO& io, const std::vector<Style>& styles) {
         if (const OdDbObjectId id = findVisualStyle(styles, name, {}); !id.isNull())
             return {id, name, renderModeOfVisualStyle(*id.data<VisualStyleData>())};
         if (name != u"?") {
-            io.putString(WfBaseCommand::tr("The \"%1\" visual style does not exist.").arg(name));
+            refuse(io, WfBaseCommand::tr("The \"%1\" visual style does not exist.").arg(name));
             continue;
         }
         for (const Style& style : styles)
@@ -130,7 +130,7 @@ void applyLook(OdGsView& view, const Look& look) {
     }
     view.setVisualStyle(look.style);
     if (!view.setMode(look.mode))
-        odSystemServices()->warning("", WfBaseCommand::tr("Rendering: Mode is not supported by current device."));
+        warnUser(WfBaseCommand::tr("Rendering: Mode is not supported by current device."));
 }
 
 } // namespace
@@ -140,7 +140,7 @@ void WfCmd_VSCurrent::run(OdDbCommandContext& context) {
     OdDbUserIO& io = context.userIO();
     const OdGsViewPtr gsView = view.view()->getActiveModelGsView();
     if (!view.view()->isModelLayoutShown() && gsView.get() == view.view()->getGsDevice()->viewAt(0))
-        return io.putString(WfCommandTr::tr("** Cannot set a visual style in paper space **"));
+        return refuse(io, WfCommandTr::tr("** Cannot set a visual style in paper space **"));
 
     const std::vector<Style> styles = visualStylesOf(*context.database());
     const Look current = currentLook(*gsView);

@@ -46,6 +46,12 @@ void WfIntSpinBox::wheelEvent(QWheelEvent* event) {
 
 WfDoubleSpinBox::WfDoubleSpinBox(QWidget* parent) : QDoubleSpinBox(parent) {
     setFocusPolicy(Qt::StrongFocus);
+    setLocale(QLocale::c());
+}
+
+QValidator::State WfDoubleSpinBox::validate(QString& input, int& position) const {
+    input.replace(QLocale().decimalPoint(), u'.');
+    return QDoubleSpinBox::validate(input, position);
 }
 
 void WfDoubleSpinBox::wheelEvent(QWheelEvent* event) {

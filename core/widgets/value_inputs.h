@@ -34,6 +34,8 @@ private:
     int m_wheelRemainder = 0;
 };
 
+/// Shows a point, as all tables do, and takes it for one in every language, where otherwise "2.5" may be 25. Who uses
+/// a comma can type that, too.
 class WfDoubleSpinBox : public QDoubleSpinBox {
     Q_OBJECT
 
@@ -41,6 +43,7 @@ public:
     explicit WfDoubleSpinBox(QWidget* parent = nullptr);
 
 protected:
+    QValidator::State validate(QString& input, int& position) const override;
     void wheelEvent(QWheelEvent* event) override;
 
 private:

@@ -124,7 +124,7 @@ QString ExDbCommandContext::readAnswer(const QString& prompt, Options options, O
 void ExDbCommandContext::rejectAnswer(const QString& answer, Options options, const char* complaint) {
     if (options & kInpThrowOther)
         throw OdEdOtherInput(answer);
-    putString(translated(complaint));
+    complain(translated(complaint));
 }
 
 template <class Value, class Parse>
@@ -201,7 +201,7 @@ OdGePoint3d ExDbCommandContext::getPoint(const QString& prompt, Options options,
             continue;
         if ((options & kGptNoLimCheck) || isWithinLimits(*point))
             return m_lastPoint = *point;
-        putString(translated("Error: Out of limits"));
+        complain(translated("Error: Out of limits"));
     }
 }
 

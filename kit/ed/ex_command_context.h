@@ -71,6 +71,8 @@ class ExDbCommandContext : public OdDbCommandContext, public OdDbUserIO {
 protected:
     /// One of this class's own prompts and complaints in the user's language.
     virtual QString translated(const char* english) const { return english; }
+    /// Tells what is wrong with an answer. The request goes on.
+    virtual void complain(const QString& text) { putString(text); }
     /// What merge() reports.
     QString countMessage(int found, int changed, int total, bool removing) const;
     /// The model that rubber lines and frames are drawn in; null when there is no view.

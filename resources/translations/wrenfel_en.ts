@@ -595,6 +595,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
 Rest the mouse on a button of the ribbon to see what it does.</translation>
     </message>
     <message>
+      <source>尚未设置测量比例，测量结果按比例1计算。</source>
+      <translation>The measuring scale has not been set, so results are calculated with the scale 1. </translation>
+    </message>
+    <message>
       <source>已完成。</source>
       <translation>Done.</translation>
     </message>
@@ -1061,6 +1065,10 @@ Add the scale %1 under "Measuring Scale", and choose it for this result in the p
     <message>
       <source>该图纸已在另一个页签中打开</source>
       <translation>This drawing is already open in another tab</translation>
+    </message>
+    <message>
+      <source>该处的样条、椭圆、三维多段线或多线无法测量。</source>
+      <translation>The spline, ellipse, 3-D polyline or multiline here cannot be measured.</translation>
     </message>
     <message>
       <source>请先保存图纸。</source>

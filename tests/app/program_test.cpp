@@ -93,6 +93,9 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
         {"open cut.dxf\nqsave\n", 1, "无人回答"},
         {"script absent\n", 1, "absent"},
         {"opne plan.dxf\n", 1, "opne"},
+        {"open plan.dxf\nqvlayout Nowhere\n", 1, "Nowhere"},
+        {"open plan.dxf\nmeasure_line 0,0 here 5,0 ^C\n", 1, "点无效"},
+        {"setvar nonsense 1\n", 1, "Unknown variable name"},
     };
     for (const auto& [script, exitCode, reason] : cases) {
         ProgramProcess program(withScript(script + "quit\n"), home.path());

@@ -319,6 +319,36 @@ TEST_F(QuantityData, ItemsOfALostLayoutGoWhereTheUserSays) {
     EXPECT_EQ(table().itemAt(0)->layoutHandle(), layout);
 }
 
+TEST_F(QuantityData, ItemsFollowTheNameOfTheirSheetWhenAnotherProgramHasNumberedTheSheetsAnew) {
+    // The sheets of two blocks, one after the other.
+    const auto makePlan = [this](const OdString& firstSheet) {
+        return makeDrawing("plan.dwg", 1, [&](OdDbDatabase& database) {
+            BlockRecordData second;
+            second.name = "*Paper_Space0";
+            database.addSymbol(std::move(second)); // It gets the first name that is free.
+            database.edit<LayoutData>(database.layouts().back())->name = firstSheet;
+            database.edit<DictionaryData>(database.getLayoutDictionaryId())->entries.back().name = firstSheet;
+        });
+    };
+    const auto handleOf = [](const OdDbDatabase& database, const OdString& sheet) {
+        return database.findLayout(sheet).data<LayoutData>()->block.handle();
+    };
+    const QString path = makePlan("Layout1");
+    const OdDbHandle before = handleOf(*open(path), "Layout1");
+    table().model()->announceLayout(before);
+    measure();
+    run({"close"});
+
+    makePlan("Layout2");
+    expectDialog([](QDialog& dialog) { click(dialog, "确定"); });
+    const OdDbHandle sheet = handleOf(*open(path), "Layout1");
+    EXPECT_NE(sheet, before);
+    EXPECT_EQ(table().itemAt(0)->layoutHandle(), sheet);
+    run({"close"});
+    open(path);
+    EXPECT_EQ(table().itemAt(0)->layoutHandle(), sheet) << "it isn't asked again";
+}
+
 TEST_F(QuantityData, ALinkSelectsItsItemAndRunsNothingElse) {
     expectBox("请打开翎索");
     run({"locate", "check/?cbid=1"});

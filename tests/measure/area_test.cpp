@@ -103,6 +103,9 @@ TEST_F(MeasureArea, TinyAndCrossedOutlinesAreRefusedWithAReason) {
     clickAt({{20, -35}, {60, -10}, {60, -35}, {20, -12}});
     rightClick();
     refuse("面积的边出现交叉");
+    clickAt({{20, -35}, {60, -15}, {60, -35}, {20, -15}});
+    rightClick();
+    refuse("面积的边出现交叉");
     clickAt({{20, -35}, {60, -10}});
     rightClick(); // Two points bound nothing.
     clickAt({{20, -35}, {60, -35}, {60, -15}});

@@ -113,6 +113,26 @@ TEST_F(MeasureLine, PickedSegmentsAndCirclesBringTheirLengthAndElevation) {
     EXPECT_EQ(table().itemAt(3)->value("elev"), 500) << "in metres";
 }
 
+TEST_F(MeasureLine, AClickOnACurveThatCantBeMeasuredIsExplainedOnce) {
+    EllipseData ellipse;
+    ellipse.center = {80, -25, 0};
+    ellipse.majorAxis = {20, 0, 0};
+    ellipse.axisRatio = 0.5;
+    plan.add(ellipse, 7);
+    for (const char* command : {"measure_line", "measure_lines", "measure_area"}) {
+        SCOPED_TRACE(command);
+        command == QLatin1String("measure_area") ? clickOption("拾取面") : pressKey(Qt::Key_P);
+        atWait([] { EXPECT_FALSE(view().hintText().contains("无法测量")); });
+        clickAt({{100, -25}});
+        expectHint("无法测量");
+        clickAt({{150, -30}});
+        atWait([] { EXPECT_FALSE(view().hintText().contains("无法测量")); });
+        escape();
+        run(command);
+    }
+    EXPECT_EQ(table().itemCount(), 0);
+}
+
 TEST_F(MeasureLine, SeenFromTheSideItSaysThatItMeasuresThePlanAndRecordsNoUprightEdge) {
     LineData edge = line({60, -20}, {60, -20});
     edge.end.z = 40;
@@ -169,6 +189,11 @@ TEST_F(MeasureLine, AScriptGivesItsPointsAndIsNotAskedForAScale) {
     EXPECT_TRUE(table().selectedItems().isEmpty());
     EXPECT_EQ(table().scaleManager()->scaleName(table().itemAt(0)->scaleId()), "比例1");
     EXPECT_FALSE(table().scaleManager()->isScaleSetForLayout(0));
+
+    EXPECT_FALSE(tab().transcript().contains("测量比例"));
+    plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(6)});
+    run("measure_line 0,0 30,40 ^C");
+    EXPECT_TRUE(tab().transcript().contains("尚未设置测量比例，测量结果按比例1计算。建议的比例值是1000。"));
 }
 
 TEST_F(MeasureLine, TheLetterKeysStartTheToolsAndOneToolMakesWayForTheNext) {

@@ -97,6 +97,23 @@ TEST_F(Picker, ChoosesHatchLoopsAndPassesOverWhatIsOpen) {
     EXPECT_NEAR(pickerAt(53, 50).pickArea(nullptr)->area(), 1600, 1e-9);
 }
 
+TEST_F(Picker, APolylineWhoseEndsMeetBoundsAnAreaLikeAClosedOne) {
+    std::vector<OdGePoint2d> corners = rectangle(0, 0, 200, 100);
+    corners.push_back(corners.front());
+    const OdDbObjectId ring = sketch.add(polyline(corners));
+    const std::optional<WfPolygon2d> area = pickerAt(100, 1).pickArea(nullptr);
+    ASSERT_TRUE(area);
+    EXPECT_EQ(area->vertexCount(), 4);
+    EXPECT_NEAR(area->area(), 20000, 1e-9);
+    EXPECT_NEAR(area->length(), 600, 1e-9);
+
+    EXPECT_EQ(sketch.database->erase(ring), eOk);
+    corners.back().y += 1;
+    sketch.add(polyline(corners));
+    EXPECT_FALSE(pickerAt(100, 1).pickArea(nullptr));
+    EXPECT_NEAR(pickerAt(100, 1).pickPolygon(nullptr)->length(), 599, 1e-9);
+}
+
 TEST_F(Picker, TakesTheInnermostHatchLoopAroundTheCursor) {
     HatchData hatch =
         solidHatch({rectangle(0, 0, 200, 100), {{20, 20}, {180, 20}, {180, 80}}, rectangle(150, 30, 20, 10)});

@@ -97,6 +97,25 @@ TEST_F(TableCommands, OnASheetATableIsReadThroughItsViewportWithWhatThePaperAdds
     EXPECT_EQ(sheet["cells"]["B2"]["value"], "b");
 }
 
+TEST_F(TableCommands, ATableOnItsSideAndWithoutItsOuterLinesIsReadWhole) {
+    for (const double x : {310.0, 320.0, 330.0, 340.0})
+        plan.add(line({x, 10}, {x, 70}));
+    plan.add(line({310, 40}, {340, 40}));
+    for (int cell = 0; cell < 6; ++cell) {
+        TextData letter = text(QString(QChar('a' + cell)), {317.0 + cell / 2 * 10, 25.0 + cell % 2 * 30}, 4);
+        letter.rotation = OdPI2;
+        plan.add(letter);
+    }
+    gsView().setView({325, 40, 1}, {325, 40, 0}, OdGeVector3d::kYAxis, 120, 90);
+    window = {{305, 5}, {345, 75}};
+    EXPECT_TRUE(extractTo(path).contains(path));
+    const QJsonObject cells = readWorkbook(path)["cells"].toObject();
+    QString read;
+    for (const char* cell : {"A1", "B1", "A2", "B2", "A3", "B3"})
+        read += cells[cell].toObject()["value"].toString();
+    EXPECT_EQ(read, "abcdef");
+}
+
 TEST_F(TableCommands, WhatIsNoWorkbookStaysAsItWas) {
     odReplaceFile(path, "notes");
     EXPECT_TRUE(extractTo(path).contains("保存Excel文件失败"));

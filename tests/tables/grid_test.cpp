@@ -119,6 +119,27 @@ TEST(TableGrid, AMissingSideIsAddedWhereLinesAndTextsEnd) {
     EXPECT_TRUE(gridOf(rules(0, 0, {20, 20, 20}, {20, 20}), 0.6).addMissingBorders({}, 0).empty());
 }
 
+TEST(TableGrid, OuterCellsWithoutASideAreClosedWhereTextsStandInThem) {
+    const OdGePoint2d outer[] = {{10, 30}, {50, 30}, {30, 10}, {30, 50}};
+    for (int side = 0; side < 4; ++side) {
+        SCOPED_TRACE(side);
+        const auto lineCount = [&](const WfTableText& text) {
+            WfTableGridBuilder grid = gridOf(openTable(side), 0.6, false, {text});
+            grid.closeOpenCells();
+            return grid.horizontalGroups.size() + grid.verticalGroups.size();
+        };
+        EXPECT_EQ(lineCount(textAt("ab", outer[side].x, outer[side].y)), 8u);
+        EXPECT_EQ(lineCount(textAt("ab", 30, 30)), 7u);
+    }
+
+    // A title between the borders of the sheet on which the table stands.
+    WfTableLines lines = rules(0, 0, {20, 20, 20}, {20, 20});
+    append(lines, {stroke(0, 0, 0, 200), stroke(60, 0, 60, 200)});
+    WfTableGridBuilder grid = gridOf(lines, 0.6, false, {textAt("title", 30, 50)});
+    grid.closeOpenCells();
+    EXPECT_EQ(grid.horizontalGroups.size(), 3u);
+}
+
 TEST(TableGrid, ATableOnItsSideIsReadUpright) {
     // What reads "a b c / d e f" after a turn of the head.
     for (const int turns : {1, 2, 3}) {

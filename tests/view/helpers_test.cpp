@@ -13,10 +13,14 @@ protected:
 
 TEST(NormalizeText, LeavesWhatPeopleRead) {
     const std::pair<const char*, const char*> cases[] = {
-        {R"({\fArial|b0;Room 12})", "Room 12"},  {R"({\C1;a{b}}\Pc}{)", "ab\nc}{"},
-        {R"({\fVerdana|b0;1702007)", "1702007"}, {"50%%d %%C20 %%177 100%%% %%uU%%q %%", "50° ø20 ± 100% Uq %%"},
-        {R"(\S1^2; \Lx\l \S3)", "12 x "},        {R"(\U+4E2D\~C:\\new \{1\}\)", R"(中 C:\new {1}\)"},
+        {R"({\fArial|b0;Room 12})", "Room 12"},
+        {R"({\C1;a{b}}\Pc}{)", "ab\nc}{"},
+        {R"({\fVerdana|b0;1702007)", "1702007"},
+        {"50%%d %%C20 %%177 100%%% %%uU%%q %%", "50° ø20 ± 100% Uq %%"},
+        {R"(\S1^2; \Lx\l \S3)", "12 x "},
+        {R"(\U+4E2D\~C:\\new \{1\}\)", R"(中 C:\new {1}\)"},
         {"%%1328 \uE533", "%%1328 %%133"},
+        {R"(\A1;5'-3{\H0.7x;\S1#2;}" \S3/4; 50\S0^-0.02; m\S2^;)", "5'-3 1/2\" 3/4 50 0-0.02 m2"},
     };
     for (const auto& [text, readable] : cases)
         EXPECT_EQ(normalizeText(text, true), readable);
@@ -35,9 +39,21 @@ TEST_F(DrawingHelpers, ADimensionHasTheTextOfItsBlockAndARingOfBlocksNone) {
     sketch.endBlock();
     EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "ø300");
     EXPECT_EQ(entityText(*inner.open<OdDbEntity>()), "");
+    dimension.text = "%%c<>";
+    EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "ø300");
+    dimension.text = "TYP";
+    EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "TYP");
+    dimension.text = "";
     dimension.block = {};
     dimension.extension2 = {30, 0, 0};
     EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "30") << "as it is drawn";
+
+    DimStyleData feet;
+    feet.name = "Feet";
+    feet.vars.dimlunit = 4;
+    dimension.style = sketch.database->addSymbol(std::move(feet));
+    dimension.extension2 = {63.5, 0, 0};
+    EXPECT_EQ(entityText(*sketch.add(dimension).open<OdDbEntity>()), "5'-3 1/2\"");
 }
 
 TEST_F(DrawingHelpers, AConstantAttributeReadsAsItIsShown) {

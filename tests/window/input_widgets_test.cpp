@@ -52,6 +52,30 @@ TEST_F(InputWidgets, TheWheelStepsOnlyWithTheFocus) {
     EXPECT_EQ(box.value(), 1111);
 }
 
+TEST_F(InputWidgets, APointIsAPointWhateverTheDesktopSpeaks) {
+    const QLocale usual;
+    const struct {
+        QLocale::Language language;
+        const char* typed;
+        double value;
+        const char* shown;
+    } cases[] = {{QLocale::German, "2.5", 2.5, "2.50"},
+                 {QLocale::German, "2,5", 2.5, "2.50"},
+                 {QLocale::English, "2.5", 2.5, "2.50"},
+                 {QLocale::English, "1,250", 1250, "1250.00"}};
+    for (const auto& [language, typed, value, shown] : cases) {
+        QLocale::setDefault(language);
+        WfDoubleSpinBox box;
+        box.setMaximum(5000);
+        box.selectAll();
+        QTest::keyClicks(&box, typed);
+        QTest::keyClick(&box, Qt::Key_Return);
+        EXPECT_EQ(box.value(), value) << typed << " in " << qPrintable(QLocale().name());
+        EXPECT_EQ(box.text(), shown);
+    }
+    QLocale::setDefault(usual);
+}
+
 TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
     const struct {
         const char* typed;

@@ -37,6 +37,10 @@ WfLayoutNames layoutNamesOf(const OdDbDatabase& database) {
     return names;
 }
 
+bool isLayoutRenumbered(WfLayoutHandle layout, const QString& name, const WfLayoutNames& ofDrawing) {
+    return ofDrawing.contains(layout) && ofDrawing[layout] != name && !ofDrawing.keys(name).isEmpty();
+}
+
 WfQuantityFileIndex* WfQuantityFileIndex::instance() {
     if (!theIndex)
         theIndex.reset(new WfQuantityFileIndex);
@@ -195,15 +199,16 @@ bool WfQuantityFileIndex::layoutsNeedMapping(const QJsonObject& data, const OdDb
     dataLayouts.clear();
     counts.clear();
     drawingLayouts = layoutNamesOf(database);
-    bool isMissing = false;
+    bool isMissing = false, isRenumbered = false;
     for (const QJsonValue usage : data["DetailTable"].toObject(data).value("LayoutUsage").toArray()) {
         const WfLayoutHandle layout = usage["lid"].toString().toULongLong();
         if (usage["cnt"].toInt() <= 0) // Older files list all layouts.
             continue;
         dataLayouts.insert(layout, usage["nam"].toString());
+        isRenumbered |= isLayoutRenumbered(layout, dataLayouts[layout], drawingLayouts);
         counts.insert(layout, usage["cnt"].toInt());
         isMissing |= !drawingLayouts.contains(layout);
     }
-    return isMissing && std::any_of(drawingLayouts.keyBegin(), drawingLayouts.keyEnd(),
-                                    [&](WfLayoutHandle layout) { return !dataLayouts.contains(layout); });
+    const auto hasNoData = [&](WfLayoutHandle layout) { return !dataLayouts.contains(layout); };
+    return isRenumbered || (isMissing && std::any_of(drawingLayouts.keyBegin(), drawingLayouts.keyEnd(), hasNoData));
 }

@@ -5,6 +5,8 @@
 
 namespace {
 
+constexpr double kAngleTolerance = 5; // degrees
+
 struct Interval {
     Interval(double a, double b) : low(std::min(a, b)), high(std::max(a, b)) {}
     bool touches(const Interval& other, double margin) const {
@@ -21,8 +23,10 @@ struct Side {
     bool isRow, isFirst;
     int outward;
 
+    double last() const { return (isFirst ? alongIt.front() : alongIt.back()).front().at; }
     double beyond(double place, double reference) const { return (place - reference) * outward; }
     double outermost(double a, double b) const { return beyond(a, b) > 0 ? a : b; }
+    double innermost(double a, double b) const { return beyond(a, b) > 0 ? b : a; }
     Interval acrossIt(const OdGeExtents2d& rect) const {
         return isRow ? Interval(rect.minPoint().y, rect.maxPoint().y) : Interval(rect.minPoint().x, rect.maxPoint().x);
     }
@@ -48,7 +52,7 @@ double reachOf(const WfGridLine& group, int outward) {
 /// Where a border is missing: at the end of the lines and texts that run beyond the last one.
 std::optional<double> missingBorder(const Side& side, const WfTableTexts& texts, double margin) {
     constexpr double kTextMargin = 0.1;
-    const double last = (side.isFirst ? side.alongIt.front() : side.alongIt.back()).front().at;
+    const double last = side.last();
     const double least = smallestSpacing(side.alongIt) / 4;
     std::optional<double> found;
     for (size_t i = 1; i < side.across.size(); ++i) {
@@ -67,16 +71,51 @@ std::optional<double> missingBorder(const Side& side, const WfTableTexts& texts,
     return found;
 }
 
+/// Where the two lines across end that have a text between them beyond the last one. Most of the others must run past
+/// that text, too: a title may stand between the borders of a sheet.
+std::optional<double> endOfOpenCells(const Side& side, const WfTableTexts& texts) {
+    const double last = side.last();
+    std::vector<double> reaches;
+    for (const WfGridLine& group : side.across)
+        reaches.push_back(reachOf(group, side.outward));
+    std::vector<double> sorted = reaches;
+    std::sort(sorted.begin(), sorted.end(), [&](double a, double b) { return side.beyond(a, b) > 0; });
+    const double reachOfMost = sorted[sorted.size() / 2];
+
+    std::optional<double> found;
+    for (const WfTableText& text : texts) {
+        const OdGePoint2d centre = text.rect.center();
+        const double place = side.isRow ? centre.y : centre.x, along = side.isRow ? centre.x : centre.y;
+        if (side.beyond(place, last) <= 0 || side.beyond(reachOfMost, place) <= 0)
+            continue;
+        // Columns lie from the left, rows from the top down.
+        const auto isBefore = [&](const WfGridLine& group) {
+            return side.isRow ? group.front().at < along : group.front().at > along;
+        };
+        const auto next = std::partition_point(side.across.begin(), side.across.end(), isBefore);
+        const size_t index = size_t(next - side.across.begin());
+        if (index == 0 || index == reaches.size())
+            continue;
+        const double reach = side.innermost(reaches[index - 1], reaches[index]);
+        if (side.beyond(reach, place) > 0)
+            found = side.outermost(found.value_or(reach), reach);
+    }
+    return found;
+}
+
+void insertBorder(const Side& side, double place) {
+    const Interval length(side.across.front().front().at, side.across.back().front().at);
+    side.alongIt.insert(side.isFirst ? side.alongIt.begin() : side.alongIt.end(),
+                        {{length.low, length.high, place, place, place}});
+}
+
 bool addBorder(const Side& side, const WfTableTexts& texts, double margin) {
     if (side.alongIt.size() <= 2 || side.across.size() <= 1)
         return false;
     const std::optional<double> place = missingBorder(side, texts, margin);
-    if (!place)
-        return false;
-    const Interval length(side.across.front().front().at, side.across.back().front().at);
-    side.alongIt.insert(side.isFirst ? side.alongIt.begin() : side.alongIt.end(),
-                        {{length.low, length.high, *place, *place, *place}});
-    return true;
+    if (place)
+        insertBorder(side, *place);
+    return place.has_value();
 }
 
 OdGePoint2d turnedBack(const OdGePoint2d& point, const OdGePoint2d& centre, int quarterTurns) {
@@ -105,16 +144,37 @@ WfTableLines WfTableGridBuilder::addMissingBorders(const WfTableTexts& besideIt,
     return added;
 }
 
+void WfTableGridBuilder::closeOpenCells() {
+    const Side sides[] = {{verticalGroups, horizontalGroups, false, true, -1},
+                          {verticalGroups, horizontalGroups, false, false, 1},
+                          {horizontalGroups, verticalGroups, true, true, 1},
+                          {horizontalGroups, verticalGroups, true, false, -1}};
+    constexpr size_t kFewestAcross = 3; // Two lines aren't yet a table.
+    for (const Side& side : sides) {
+        if (side.alongIt.empty() || side.across.size() < kFewestAcross)
+            continue;
+        if (const std::optional<double> place = endOfOpenCells(side, texts))
+            insertBorder(side, *place);
+    }
+}
+
 double WfTableGridBuilder::dominantTextAngle() const {
     constexpr size_t kFewest = 5;
     if (texts.size() < kFewest)
         return 0;
     for (const double angle : {90.0, 180.0, 270.0}) {
-        const auto stands = [angle](const WfTableText& text) { return std::abs(text.angle - angle) < 5; };
+        const auto stands = [angle](const WfTableText& text) { return std::abs(text.angle - angle) < kAngleTolerance; };
         if (size_t(std::count_if(texts.begin(), texts.end(), stands)) > texts.size() / 2)
             return angle;
     }
     return 0;
+}
+
+bool WfTableGridBuilder::areAllTextsTurned() const {
+    const double angle = dominantTextAngle();
+    return angle != 0 && std::all_of(texts.begin(), texts.end(), [angle](const WfTableText& text) {
+               return std::abs(text.angle - angle) < kAngleTolerance;
+           });
 }
 
 OdGePoint2d WfTableGridBuilder::centre() const {

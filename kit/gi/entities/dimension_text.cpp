@@ -1,4 +1,4 @@
-#include "kit/gi/entities/dimension_text_p.h"
+#include "kit/gi/dimension_text.h"
 
 #include "kit/db/dim_vars.h"
 #include "kit/db/units_formatter.h"

@@ -1,6 +1,6 @@
 #include "kit/db/dim_vars.h"
+#include "kit/gi/dimension_text.h"
 #include "kit/gi/entities/arrowheads_p.h"
-#include "kit/gi/entities/dimension_text_p.h"
 #include "kit/gi/entities/entities_p.h"
 
 namespace {

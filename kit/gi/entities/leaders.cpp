@@ -1,7 +1,7 @@
 #include "kit/db/geometry/leader_hook.h"
 #include "kit/db/stored_fields.h"
+#include "kit/gi/dimension_text.h"
 #include "kit/gi/entities/arrowheads_p.h"
-#include "kit/gi/entities/dimension_text_p.h"
 #include "kit/gi/entities/entities_p.h"
 
 #include <QStringList>
