@@ -81,6 +81,16 @@ TEST_P(DwgDamage, ModelSpaceSurvivesItsRecordAndTheHeaderVariables) {
     expectRefusedButRecovered(kLines, kLines);
 }
 
+TEST_P(DwgDamage, SpacesAreKnownByNameWithoutTheTableOfBlocksAndTheHeaderVariables) {
+    rebuild([&](auto& sections, auto& places) {
+        const OdDbObjectId table = db->tableId(OdDbTableType::Block);
+        sections[Section::Objects][placeOf(table, places).offset + 8] ^= 0x10;
+        sections[Section::Header][60] ^= 0x10;
+    });
+    expectRefusedButRecovered(kLines, kLines);
+    EXPECT_EQ(recover(file)->symbols(OdDbTableType::Block).size(), db->symbols(OdDbTableType::Block).size());
+}
+
 TEST_P(DwgDamage, ObjectsAreFoundWhereTheMapIsWrong) {
     rebuild([&](auto&, auto& places) {
         for (size_t i = 0; i < places.size(); i += 3)
