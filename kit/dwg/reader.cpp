@@ -202,6 +202,7 @@ private:
 void Reader::findRoots() {
     Roots& roots = m_handles.roots;
     OdDbObjectId spacesByName[2];
+    m_io.referencesInData = false; // as the header variables had it
     for (const ObjectPlace& place : m_places) {
         try {
             const ObjectFrame frame = openObject(m_file.sections[Section::Objects], place.offset, m_io.version());
