@@ -129,15 +129,21 @@ private:
         double xAt(double y) const { return low.x + (high.x - low.x) * (y - low.y) / (high.y - low.y); }
     };
 
-    static std::vector<Edge> slopedEdgesOf(const HatchData& hatch) {
-        std::vector<Edge> edges;
+    static std::vector<OdGePoint2dArray> outlinesOf(const HatchData& hatch) {
+        std::vector<OdGePoint2dArray> outlines;
         for (const HatchLoopData& loop : hatch.loops) {
             OdGeExtents2d box;
             for (const OdGePoint2d& point : polygonOf(loop, std::numeric_limits<double>::max()))
                 box.addPoint(point);
-            if (!box.isValidExtents())
-                continue;
-            const OdGePoint2dArray ring = polygonOf(loop, 10 * kDeviation * box.minPoint().distanceTo(box.maxPoint()));
+            if (box.isValidExtents())
+                outlines.push_back(polygonOf(loop, 10 * kDeviation * box.minPoint().distanceTo(box.maxPoint())));
+        }
+        return outlines;
+    }
+
+    static std::vector<Edge> slopedEdgesOf(const std::vector<OdGePoint2dArray>& outlines) {
+        std::vector<Edge> edges;
+        for (const OdGePoint2dArray& ring : outlines) {
             for (size_t i = 0; i < ring.size(); ++i)
                 if (const OdGePoint2d& a = ring[i], &b = ring[(i + 1) % ring.size()];
                     a.y != b.y && a.isFinite() && b.isFinite())
@@ -147,9 +153,27 @@ private:
         return edges;
     }
 
-    /// Cuts the area into trapezoids at the height of each corner.
     void addFill(const HatchData& hatch) {
-        std::vector<Edge> edges = slopedEdgesOf(hatch);
+        const std::vector<OdGePoint2dArray> outlines = outlinesOf(hatch);
+        if (const size_t first = records.size(); !addQuadrangles(hatch, slopedEdgesOf(outlines))) {
+            records.erase(records.begin() + ptrdiff_t(first), records.end());
+            for (const OdGePoint2dArray& outline : outlines) {
+                PolylineData polyline;
+                polyline.closed = true;
+                polyline.elevation = hatch.elevation;
+                polyline.normal = hatch.normal;
+                polyline.points.assign(outline.begin(), outline.end());
+                addPolyline(polyline);
+            }
+        }
+    }
+
+    /// Cuts the area into trapezoids at the height of each corner. False for a scrawl whose edges cross each other so
+    /// often that these would fill the memory.
+    bool addQuadrangles(const HatchData& hatch, std::vector<Edge> edges) {
+        constexpr size_t kMostWork = 1'000'000'000;
+        const size_t most = records.size() + 8 * edges.size() + 10'000;
+        size_t work = 0;
         std::vector<double> heights;
         for (const Edge& edge : edges)
             heights.insert(heights.end(), {edge.low.y, edge.high.y});
@@ -167,6 +191,9 @@ private:
                 crossed.end());
             for (; next != edges.end() && next->low.y <= bottom; ++next)
                 crossed.push_back(&*next);
+            work += crossed.size();
+            if (records.size() > most || work > kMostWork)
+                return false;
             for (Edge* edge : crossed)
                 edge->x = edge->xAt(middle);
             if (!std::is_sorted(crossed.begin(), crossed.end(), isBefore))
@@ -186,6 +213,7 @@ private:
                 left.solid->corners[3] = {right.xAt(top), top};
             }
         }
+        return true;
     }
 
     const OdDbDatabase& m_database;
