@@ -73,6 +73,14 @@ public:
     OdGeExtents3d extents() const { return odgiPathExtents(m_points, m_bends); }
     /// Points that stay within `deviation` of the path; with 0, within a thousandth of each arc's chord.
     std::vector<OdGePoint3d> flattened(double deviation = 0) const;
+    /// Hands out the points, and between the two ends of each bent segment its middle.
+    template <class Take> void traceMarks(Take take) const {
+        for (size_t i = 0; i < m_points.size(); ++i) {
+            if (i > 0 && !m_bends.empty() && m_bends[i].bulge != 0)
+                take(odMidpoint(m_points[i - 1], m_points[i]) + m_bends[i].side * m_bends[i].bulge);
+            take(m_points[i]);
+        }
+    }
 
 private:
     void bendTo(const OdGePoint3d& point, const OdGiBend& bend);

@@ -134,12 +134,7 @@ private:
     void add(const OdGePoint3d& point) { m_drawn.add(m_at->transformed ? m_at->toWorld * point : point); }
     void add(const OdGePoint3d& point, const OdGeMatrix3d& toLocal) { add(toLocal * point); }
     void add(const OdGiPath& path) {
-        const std::vector<OdGePoint3d>& points = path.points();
-        for (size_t i = 0; i < points.size(); ++i) {
-            if (i > 0 && !path.bends().empty() && path.bends()[i].bulge != 0)
-                add(odMidpoint(points[i - 1], points[i]) + path.bends()[i].side * path.bends()[i].bulge);
-            add(points[i]);
-        }
+        path.traceMarks([this](const OdGePoint3d& point) { add(point); });
     }
     void add(const OdGeCurve3d& curve) {
         constexpr int kSteps = 4;

@@ -170,12 +170,7 @@ private:
     void add(const OdGePoint3d& point) { m_points.push_back((m_isMoved ? m_toWorld * point : point).convert2d()); }
 
     void add(const OdGiPath& path) {
-        const std::vector<OdGePoint3d>& points = path.points();
-        for (size_t i = 0; i < points.size(); ++i) {
-            if (i > 0 && !path.bends().empty() && path.bends()[i].bulge != 0)
-                add(odMidpoint(points[i - 1], points[i]) + path.bends()[i].side * path.bends()[i].bulge);
-            add(points[i]);
-        }
+        path.traceMarks([this](const OdGePoint3d& point) { add(point); });
     }
 
     /// From the record, since the loops that are drawn have splines in pieces.
