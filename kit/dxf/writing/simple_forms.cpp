@@ -168,8 +168,8 @@ private:
         }
     }
 
-    /// Cuts the area into trapezoids at the height of each corner. False for a scrawl whose edges cross each other so
-    /// often that these would fill the memory.
+    /// Cuts the area into trapezoids at the height of each corner. False where edges cross each other so often, or lie
+    /// side by side in such numbers, that this would fill the memory or take minutes.
     bool addQuadrangles(const HatchData& hatch, std::vector<Edge> edges) {
         constexpr size_t kMostWork = 1'000'000'000;
         const size_t most = records.size() + 8 * edges.size() + 10'000;
