@@ -23,6 +23,7 @@ struct OdGiTraversal {
     bool transformed = false; ///< False promises that `toWorld` is the identity.
     int64_t marker = -1;      ///< The selection marker that a drawable has set.
     bool alongFaces = false;  ///< What comes now are the edges or the filling of what went to face().
+    bool acrossFaces = false; ///< What comes now are lines on round faces, not where these meet others.
 
     /// Resolves a style through all containers.
     OdGiAppearance resolve(const OdGiStyle& style) const;

@@ -135,13 +135,17 @@ bool ViewState::showsPlot() const {
 }
 
 std::optional<Shading> ViewState::shading() const {
-    if (mode < OdGsView::kHiddenLine || showsPlot())
+    if (mode < OdGsView::kHiddenLine)
         return {};
     Shading shading;
     shading.lit = mode != OdGsView::kHiddenLine;
     shading.smooth = mode == OdGsView::kGouraudShaded || mode == OdGsView::kGouraudShadedWithWireframe;
     shading.edges = mode != OdGsView::kFlatShaded && mode != OdGsView::kGouraudShaded;
     if (const auto* style = view.visualStyle().data<VisualStyleData>()) {
+        constexpr int kWarmAndCool = 3, kRimsOnly = 2, kSilhouettes = 2;
+        shading.toned = shading.lit && style->lightingModel == kWarmAndCool;
+        shading.acrossFaces = style->edgeModel != kRimsOnly;
+        shading.silhouettes = style->edgeStyle & kSilhouettes;
         shading.materials = style->displaySettings & VisualStyleData::ShowsMaterials;
         constexpr int kSeesThrough = 1, kColorsEdges = 8;
         // Styles that don't see through have their last opacity with a minus.

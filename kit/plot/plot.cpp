@@ -82,6 +82,21 @@ Piece pieceToPlot(const PlotSettingsData& settings, const OdDbLayout& layout, Od
     }
 }
 
+/// Their author may want views otherwise on paper than on the screen.
+void chooseModes(OdGsLayoutHelper& device, const PlotSettingsData& settings) {
+    constexpr OdGsView::RenderMode kModes[] = {OdGsView::kWireframe, OdGsView::kHiddenLine, OdGsView::kGouraudShaded};
+    const bool isModel = device.isKindOf(OdGsModelLayoutHelper::desc());
+    for (int i = 0; i < device.numViews(); ++i) {
+        OdGsView& view = *device.viewAt(i);
+        const auto* viewport = view.clientViewInfo().viewportObjectId.data<ViewportData>();
+        const int choice = isModel ? settings.shadeMode : viewport ? viewport->shadePlotMode : 0;
+        if (choice <= 0 || choice > int(std::size(kModes)))
+            continue;
+        view.setMode(kModes[choice - 1]);
+        view.setVisualStyle({}); // It tells how to draw another mode.
+    }
+}
+
 OdGsLayoutHelperPtr setUpDevice(OdDbObjectId layout, const PlotSettingsData& settings, OdGiPlotStyles styles, int dpi) {
     constexpr int kWeights =
         PlotSettingsData::ShowPlotStyles | PlotSettingsData::UsePlotStyles | PlotSettingsData::PrintLineWeights;
@@ -97,6 +112,7 @@ OdGsLayoutHelperPtr setUpDevice(OdDbObjectId layout, const PlotSettingsData& set
     while (helper->isKindOf(OdGsModelLayoutHelper::desc()) && helper->numViews() > 1)
         helper->eraseView(helper->viewAt(1));
 
+    chooseModes(*helper, settings);
     helper->viewAt(0)->setLineweightToDcScale(settings.flags & kWeights ? dpi / kInchOfPaper / 100 : 0);
     return helper;
 }

@@ -107,6 +107,16 @@ const Face& faceOf(const QString& stem) {
     return findEntry(kFaces, stem);
 }
 
+/// Of a letter that isn't Latin. 0: unknown.
+int widthIn(const WidthTable& table, char16_t letter) {
+    constexpr char16_t kFirstCyrillic = 0x410, kFirstGreek = 0x391;
+    const auto find = [&](char16_t first, const auto& widths) {
+        const auto place = size_t(letter - first);
+        return place < std::size(widths) ? int(widths[place]) : 0;
+    };
+    return find(kFirstCyrillic, table.cyrillic) + find(kFirstGreek, table.greek);
+}
+
 bool isGb(const QString& stem) {
     return stem == "gbenor" || stem == "gbeitc";
 }
@@ -123,7 +133,6 @@ const StandInWidths& standInWidths(const QString& stem, bool trueType) {
 }
 
 double StandInWidths::advance(char16_t character, double ownAdvance, bool isBold) const {
-    constexpr char16_t kFirstCyrillic = u'А';
     constexpr double kBolder = 1.06;
     if (character == ' ' && blank > 0)
         return blank;
@@ -138,9 +147,8 @@ double StandInWidths::advance(char16_t character, double ownAdvance, bool isBold
     }
     if (isFixed)
         return others;
-    const auto place = size_t(character - kFirstCyrillic);
-    if (widths && place < std::size(widths->cyrillic) && widths->cyrillic[place])
-        return widths->cyrillic[place] * letters * factor / widths->unitsPerHeight;
+    if (const int width = widths ? widthIn(*widths, character) : 0)
+        return width * letters * factor / widths->unitsPerHeight;
     return ownAdvance * others * factor;
 }
 

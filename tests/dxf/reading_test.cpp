@@ -1,4 +1,5 @@
 #include "kit/db/accessors/symbol_tables.h"
+#include "kit/db/dim_vars.h"
 #include "kit/db/xdata.h"
 #include "tests/dxf/dxf_fixture.h"
 
@@ -127,6 +128,14 @@ TEST(DxfReading, TakesRoundedTurnsAndMissingScalesAsTheyAreMeant) {
     const EllipseData& ellipse = *inModel<EllipseData>(*drawing).at(0);
     EXPECT_DOUBLE_EQ(ellipse.endParameter - ellipse.startParameter, Od2PI);
     EXPECT_EQ(inModel<BlockReferenceData>(*drawing).at(0)->scale, OdGeScale3d(1, -2, 1));
+}
+
+TEST(DxfReading, MeasuresAJoggedRadiusToTheLastOfItsPoints) {
+    const OdDbDatabasePtr drawing =
+        readBytes(fileOf("0|LARGE_RADIAL_DIMENSION|10|0|20|0|13|9|23|1|14|5|24|2|15|3|25|4|"));
+    const auto& dimension = *inModel<RadialLargeDimensionData>(*drawing).at(0);
+    EXPECT_NEAR(measureDimension(dimension), 5, 1e-12);
+    EXPECT_EQ(dimension.overrideCenter, OdGePoint3d(9, 1, 0));
 }
 
 TEST(DxfReading, BelievesNoCount) {

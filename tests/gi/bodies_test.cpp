@@ -1,7 +1,7 @@
 #include "kit/ge/angle.h"
 #include "kit/gi/vectorizer.h"
-#include "tests/gi/body_text.h"
 #include "tests/gi/drawing_fixture.h"
+#include "tests/support/body_text.h"
 
 namespace {
 

@@ -1,4 +1,5 @@
 #include "kit/db/accessors/entity.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/xdata.h"
 #include "kit/ge/polygon.h"
@@ -343,7 +344,11 @@ TEST_F(Vectorizer, APlaceholderStandsForThePatternOfItsName) {
     const auto countLines = [&] { return recorded(add(hatch)).lines.size(); };
     database->editHeader()->vars.measurement = 1;
     EXPECT_EQ(countLines(), 2 * 7u); // 31.75 apart.
-    hatch.seeds = {{0, 0}};          // Left by programs that mean it.
+    hatch.patternName = "ACAD_ISO02W100";
+    hatch.patternScale = 8;
+    EXPECT_EQ(countLines(), 5 * 2u); // 40 apart, in dashes of 96 and gaps of 24.
+    hatch.patternName = "NET";
+    hatch.seeds = {{0, 0}}; // Left by programs that mean it.
     EXPECT_GT(countLines(), 2000u);
 }
 
@@ -471,7 +476,7 @@ TEST_F(Vectorizer, TheEdgesOfNamedPatternsMeet) {
     hatch.loops = {square({0, 0}, 10)};
     hatch.patternAngle = 0.3;
     hatch.patternScale = 1.5;
-    for (const auto& [name, edgesAtCorner] : {std::pair("Honeycomb", 3), {"gravel", 2}, {"insul", 2}}) {
+    for (const auto& [name, edgesAtCorner] : {std::pair("Honeycomb", 3), {"HONEY", 3}, {"gravel", 2}, {"insul", 2}}) {
         hatch.patternName = name;
         std::map<std::pair<long, long>, int> corners;
         for (const Recorder::Line& line : recorded(add(hatch)).lines)
@@ -675,6 +680,16 @@ TEST_F(Vectorizer, DimensionWithoutBlockIsWordedByItsStyle) {
         dimension.extension2 = {12.3456, 7, 0};
         dimension.dimensionLine = {0, 10, 0};
         dimension.style = addDimStyle(change);
+        EXPECT_EQ(recorded(add(dimension)).texts.join('|').toStdString(), expected);
+    }
+}
+
+TEST_F(Vectorizer, DimensionWithoutBlockRoundsAHalfUpThatItsCoordinatesHaveLost) {
+    for (const auto& [length, expected] : {std::pair(43.093749999996362, "3'-7|1|8|\""), {43.0937, "3'-7|1|16|\""}}) {
+        RotatedDimensionData dimension;
+        dimension.extension2 = {length, 0, 0};
+        dimension.dimensionLine = {0, 10, 0};
+        dimension.style = addDimStyle([](DimVars& vars) { vars.dimlunit = 4, vars.dimdec = 4; });
         EXPECT_EQ(recorded(add(dimension)).texts.join('|').toStdString(), expected);
     }
 }
@@ -913,6 +928,10 @@ TEST_F(Vectorizer, EmbeddedObjectShowsItsBitmap) {
     const OdDbObjectId id = add(frame);
     EXPECT_EQ(recorded(id).images, std::vector{image});
     expectExtents(id, {0, 0}, {6, 4});
+    EXPECT_EQ(recorded(id).lines.size(), 1u);
+    setDictionaryVariable(*database, "OLEFRAME", "0");
+    EXPECT_EQ(recorded(id).lines.size(), 0u);
+    expectExtents(id, {0, 0}, {6, 4});
 
     // The directory's chain leads to a sector beyond the end of the file, and from there to itself.
     char* table = frame.contents.data() + 2 + sizeof corners + 512;
@@ -1068,6 +1087,24 @@ TEST_F(Vectorizer, AMultileadersTextThatRanDownwardsStandsAtItsLanding) {
     text.flowDirection = 3;
     text.location = {80, 0, 0};
     EXPECT_NEAR(extentsOf(leader, database).maxPoint().x, 16, 4);
+}
+
+TEST_F(Vectorizer, AMultileaderWithoutDoglegRunsStraightToItsText) {
+    MLeaderData leader;
+    MLeaderRootData& root = leader.context.roots.emplace_back();
+    root.lastPoint = {10, 0, 0};
+    root.dogleg = OdGeVector3d::kXAxis;
+    root.landingDistance = 5;
+    root.lines.emplace_back().points = {{0, -9, 0}, {12, 0, 0}};
+    const auto shown = recorded(add(leader)).lines;
+    ASSERT_EQ(shown.size(), 2u);
+    EXPECT_EQ(shown[0].points.back(), OdGePoint3d(10, 0, 0));
+    EXPECT_EQ(shown[1].points.back(), OdGePoint3d(15, 0, 0));
+
+    leader.look.dogleg = false;
+    const auto hidden = recorded(add(leader)).lines;
+    ASSERT_EQ(hidden.size(), 1u);
+    EXPECT_EQ(hidden[0].points.back(), OdGePoint3d(15, 0, 0));
 }
 
 TEST_F(Vectorizer, TheGroundOfAMultileadersTextLiesBelowItsLine) {

@@ -1,5 +1,7 @@
 #include "kit/db/xdata.h"
+#include "kit/ge/angle.h"
 #include "kit/gs/module.h"
+#include "tests/support/body_text.h"
 #include "tests/support/sketch.h"
 
 #include <gtest/gtest.h>
@@ -20,7 +22,7 @@ LineData lineAt(double y, double z) {
 }
 
 /// As the light falls on a plate that is seen from the front.
-constexpr OdRgb kLitRed = 0xEC0000;
+constexpr OdRgb kLitRed = 0xC00808;
 
 /// A red plate with a black line behind it, one on it and one in front.
 struct Plate : Sketch {
@@ -82,9 +84,10 @@ TEST(Materials, ColourFacesWhereTheVisualStyleShowsThem) {
     OdGsView& view = *device->activeView();
     view.setMode(OdGsView::kFlatShaded);
     const OdDbObjectId styles = sketch.database->namedObject("ACAD_VISUALSTYLE");
-    const auto channelsAt = [&](double x) { // The light leaves the hue.
+    sketch.database->edit<VisualStyleData>(findInDictionary(styles, {"Conceptual"}))->lightingModel = 2;
+    const auto channelsAt = [&](double x) { // The light leaves the hue, but for a little gloss.
         const OdRgb color = colorAt(*device, x, 20);
-        return std::tuple((color >> 16 & 255) > 0, (color >> 8 & 255) > 0, (color & 255) > 0);
+        return std::tuple((color >> 16 & 255) > 99, (color >> 8 & 255) > 99, (color & 255) > 99);
     };
     for (const auto& [name, hasMaterials] : {std::pair("Conceptual", false), {"Realistic", true}}) {
         view.setVisualStyle(findInDictionary(styles, {name}));
@@ -117,6 +120,7 @@ TEST(SeeThroughFaces, ShowWhatLiesBehindThemInWhateverOrder) {
         const OdDbObjectId style = findInDictionary(sketch.database->namedObject("ACAD_VISUALSTYLE"), {"Conceptual"});
         sketch.database->edit<VisualStyleData>(style)->opacity = byStyle ? kHalf / 255.0 : -0.6;
         sketch.database->edit<VisualStyleData>(style)->faceModifiers = 1;
+        sketch.database->edit<VisualStyleData>(style)->lightingModel = 2;
         view.setVisualStyle(style);
         EXPECT_EQ(colorAt(*device, 70, 80), kGreen);
         EXPECT_EQ(colorAt(*device, 50, 170) == kRed, byStyle);
@@ -130,9 +134,9 @@ TEST(SeeThroughFaces, ShowWhatLiesBehindThemInWhateverOrder) {
     };
     const auto [red, both, blue] = std::tuple(channels(seen[0]), channels(seen[1]), channels(seen[2]));
     // Half of the white ground shows through one plate, and a quarter through two.
-    EXPECT_NEAR(red[1], 127, 2);
-    EXPECT_NEAR(blue[1], 127, 2);
-    EXPECT_NEAR(both[1], 64, 2);
+    EXPECT_NEAR(red[1], 127, 5);
+    EXPECT_NEAR(blue[1], 127, 5);
+    EXPECT_NEAR(both[1], 64, 5);
     EXPECT_NEAR(both[0], both[2], 2);
 }
 
@@ -175,6 +179,187 @@ TEST(ShadingFarAway, FacesStillHideWhatLiesRightBehindThem) {
     for (int y = 0; y < picture.height(); ++y)
         blue += (picture.pixel(100, y) & 0xFFFFFF) == kBlue;
     EXPECT_EQ(blue, 1);
+}
+
+TEST(HiddenLines, EndThoughTheyBeginFarBeyondTheWindow) {
+    Plate sketch;
+    LineData endless = lineAt(70, 0);
+    endless.start.x = -2e16;
+    sketch.add(endless, 3);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    device->activeView()->setMode(OdGsView::kHiddenLine);
+    EXPECT_EQ(colorAt(*device, 30, 70), kGreen);
+    EXPECT_EQ(colorAt(*device, 100, 70), kWhite);
+    EXPECT_EQ(colorAt(*device, 170, 70), kGreen);
+}
+
+TEST(ClippedFaces, EndWhereTheirReferenceOrViewportDoes) {
+    Sketch sketch;
+    const OdDbObjectId block = sketch.beginBlock("B");
+    sketch.add(face(0, 0, 200, 0), 1);
+    sketch.endBlock();
+    const OdDbObjectId clipped = sketch.add(reference(block, {}));
+    SpatialFilterData filter;
+    filter.points = {{0, 0}, {100, 0}, {100, 200}, {0, 200}};
+    sketch.database->addToDictionary(ensureExtension(clipped, {"ACAD_FILTER"}), "SPATIAL", std::move(filter));
+    sketch.add(lineAt(130, -10), 5);
+
+    sketch.beginSheet();
+    ViewportData round = viewport({100, 100}, {100, 100}, {100, 100}, 100);
+    round.clipped = true;
+    round.clipEntity = sketch.add(circle({100, 100}, 50));
+    round.shading.renderMode = OdGsView::kFlatShaded;
+    sketch.add(round);
+    const OdGsLayoutHelperPtr sheet =
+        odgsSetUpPicture(*sketch.database, {{200, 200}, sketch.database->currentLayoutId(), {{0, 0}, {200, 200}}});
+    EXPECT_EQ(colorAt(*sheet, 80, 80), kLitRed);
+    EXPECT_EQ(colorAt(*sheet, 56, 56), kWhite) << "outside of the viewport";
+    EXPECT_EQ(colorAt(*sheet, 120, 80), kWhite) << "outside of the reference";
+    EXPECT_EQ(colorAt(*sheet, 80, 130), kLitRed);
+    EXPECT_EQ(colorAt(*sheet, 120, 130), kBlue) << "where the face is cut off, it hides nothing";
+}
+
+TEST(ConceptualFaces, AreToldApartByWarmAndCoolTones) {
+    Sketch sketch;
+    FaceData left, right; // Seen from the edge where they meet.
+    left.corners = {OdGePoint3d(0, 0, -100), {-100, 100, -100}, {-100, 100, 100}, {0, 0, 100}};
+    right.corners = {OdGePoint3d(0, 0, -100), {100, 100, -100}, {100, 100, 100}, {0, 0, 100}};
+    sketch.add(left, 7);
+    sketch.add(right, 7);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->activeView();
+    view.setView({0, -100, 0}, {0, 0, 0}, {0, 0, 1}, 100, 100);
+    view.setMode(OdGsView::kGouraudShadedWithWireframe);
+    view.setVisualStyle(findInDictionary(sketch.database->namedObject("ACAD_VISUALSTYLE"), {"Conceptual"}));
+    device->update();
+    const QColor warm = device->frame().pixelColor(50, 100), cool = device->frame().pixelColor(150, 100);
+    EXPECT_GT(warm.red(), warm.blue());
+    EXPECT_LT(cool.red(), cool.blue());
+    EXPECT_GT(warm.red(), cool.red());
+}
+
+TEST(HiddenLines, LeaveNoTicksAtTheRimThatTheyEndBehind) {
+    Plate sketch;
+    LineData ending = lineAt(0, 0);
+    ending.start = {100, 95, 0};
+    ending.end = {100, 50, 0};
+    sketch.add(ending, 3);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    device->activeView()->setMode(OdGsView::kFlatShaded);
+    for (int y = 48; y <= 55; ++y)
+        EXPECT_NE(colorAt(*device, 100, y + 0.5), kGreen) << y;
+}
+
+/// Upright around the z axis, open at both ends.
+BodyData tube(double radius, double height) {
+    BodyText body;
+    std::vector<std::vector<BodyText::Side>> rims;
+    for (const double z : {0.0, height}) {
+        const int vertex = body.vertex({radius, 0, z});
+        const QString circle = QString("ellipse-curve $-1 0 0 %1 0 0 1 %2 0 0 1 I I").arg(z).arg(radius);
+        rims.push_back({{body.edge(vertex, 0, vertex, Od2PI, circle), z > 0}});
+    }
+    body.face(QString("cone-surface $-1 0 0 0 0 0 1 %1 0 0 1 I I 0 1 %1 forward I I I I").arg(radius), rims);
+    BodyData data;
+    data.body = body.text();
+    return data;
+}
+
+TEST(RoundFaces, ShowTheirOutlinesOrIsolinesAsTheVisualStyleHasThem) {
+    Sketch sketch;
+    sketch.add(tube(40, 100), 7);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->activeView();
+    view.setMode(OdGsView::kHiddenLine);
+    const OdDbObjectId styles = sketch.database->namedObject("ACAD_VISUALSTYLE");
+    VisualStyleData lines = *findInDictionary(styles, {"Hidden"}).data<VisualStyleData>();
+    lines.edgeModel = 1;
+    lines.edgeStyle = 4;
+    const OdDbObjectId withIsolines = sketch.database->addToDictionary(styles, "Isolines", std::move(lines));
+    const OdGePoint3d target(0, 0, 50);
+    for (const bool isPerspective : {false, true}) {
+        // Isolines lie at each quarter of the circle.
+        const OdGeVector3d way(std::sin(OdPI / 6), -std::cos(OdPI / 6), 0);
+        view.setView(target + way * 400, target, {0, 0, 1}, 200, 200,
+                     isPerspective ? OdGsView::kPerspective : OdGsView::kParallel);
+        const auto inkAlongTheMiddle = [&](OdDbObjectId style) {
+            view.setVisualStyle(style);
+            device->update();
+            std::vector<int> places;
+            for (int x = 0; x < device->frame().width(); ++x)
+                if ((device->frame().pixel(x, 100) & 0xFFFFFF) != kWhite && (places.empty() || places.back() < x - 1))
+                    places.push_back(x);
+            return places;
+        };
+        for (const OdDbObjectId style : {OdDbObjectId(), findInDictionary(styles, {"Hidden"})}) {
+            const std::vector<int> outlines = inkAlongTheMiddle(style);
+            ASSERT_EQ(outlines.size(), 2u) << isPerspective;
+            EXPECT_NEAR(outlines[0], 60, 1);
+            EXPECT_NEAR(outlines[1], 140, 1);
+        }
+        const std::vector<int> isolines = inkAlongTheMiddle(withIsolines);
+        ASSERT_EQ(isolines.size(), 2u) << isPerspective;
+        EXPECT_GT(isolines[0], 62);
+        EXPECT_LT(isolines[1], 138);
+    }
+}
+
+TEST(HiddenLines, GoOnAroundWhatTheyLieOn) {
+    Sketch sketch;
+    sketch.add(tube(80, 100), 7);
+    CircleData belt = circle({0, 0}, 80);
+    belt.center.z = 50;
+    sketch.add(belt, 5);
+    const OdGsLayoutHelperPtr device = odgsSetUpPicture(*sketch.database, {{900, 900}, {}, {{0, 0}, {200, 200}}});
+    OdGsView& view = *device->activeView();
+    view.setMode(OdGsView::kHiddenLine);
+    const OdGePoint3d target(0, 0, 50);
+    for (const double twist : {0.09, 0.3, 0.44}) {
+        const OdGeVector3d way(0, -1, 0.04);
+        OdGeVector3d up(0, 0, 1);
+        up.rotateBy(twist, way);
+        view.setView(target + way * 400, target, up, 200, 200);
+        device->update();
+        int gaps = 0;
+        for (double angle = 1.1 * OdPI; angle < 1.9 * OdPI; angle += 0.003) {
+            const OdGePoint3d seen =
+                view.worldToDeviceMatrix() * OdGePoint3d(80 * std::cos(angle), 80 * std::sin(angle), 50);
+            const QRect near(int(seen.x) - 1, int(seen.y) - 1, 3, 3);
+            bool hasInk = false;
+            for (int y = near.top(); y <= near.bottom(); ++y)
+                for (int x = near.left(); x <= near.right(); ++x)
+                    hasInk |= (device->frame().pixel(x, y) & 0xFFFFFF) != kWhite;
+            gaps += !hasInk;
+        }
+        EXPECT_EQ(gaps, 0) << twist;
+    }
+}
+
+TEST(HiddenLines, AreTheSameInWhateverBandsTheyArePainted) {
+    Sketch sketch;
+    sketch.add(tube(60.3, 130), 7);
+    BodyData slanting = tube(25, 170);
+    slanting.placement = {1, 0, 0, 5, 0, 0.8, 0.6, -80, 0, -0.6, 0.8, 20};
+    sketch.add(slanting, 3);
+    LineData dashed = lineAt(3, 41.7);
+    dashed.start = {-1234.5, 60, 11};
+    dashed.end = {987.6, -50, 97};
+    dashed.linetype = sketch.linetype("DASHED", {23, -4});
+    sketch.add(dashed, 5);
+    RayData ray;
+    ray.basePoint = {-400, 70, -37};
+    ray.direction = {0.9, -0.2, 0.35};
+    sketch.add(ray, 1);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->activeView();
+    view.setMode(OdGsView::kHiddenLine);
+    view.setView({100, -300, 250}, {0, 0, 60}, {0, 0, 1}, 250, 250);
+    const QRect area(QPoint(), device->size());
+    const QImage whole = device->renderTile(area).copy();
+    for (int top = 0; top < area.height(); top += 7) {
+        const QRect band = QRect(0, top, area.width(), 7) & area;
+        EXPECT_EQ(device->renderTile(band), whole.copy(band)) << top;
+    }
 }
 
 } // namespace

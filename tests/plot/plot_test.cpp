@@ -108,6 +108,40 @@ TEST_F(PlotTest, TheDefaultWeightIsAQuarterOfAMillimetre) {
     EXPECT_NEAR(across[1].width(), 0.13, kPen);
 }
 
+TEST_F(PlotTest, FacesHideOnPaperWhatTheyHideOnTheScreen) {
+    FaceData plate;
+    plate.corners = {OdGePoint3d(20, 20, 10), {80, 20, 10}, {80, 80, 40}, {20, 80, 40}};
+    const OdDbObjectId face = sketch.add(plate, 1);
+    sketch.add(heavy(line({0, 50}, {100, 50}), 50), 5);
+    const OdDbObjectId record = activeViewportRecords(*sketch.database).front();
+    PlotSettingsData settings = setUp(0, 4);
+    settings.scaleDenominator = 1;
+    settings.windowMax = {100, 100};
+    enum { kAsDisplayed, kWireframe, kHidden };
+    const struct {
+        int shown, chosen;
+        bool hides;
+    } cases[] = {{0, kAsDisplayed, false}, {2, kAsDisplayed, true}, {2, kWireframe, false}, {0, kHidden, true}};
+    for (const auto& [shown, chosen, hides] : cases) {
+        sketch.database->edit<ViewportRecordData>(record)->shading.renderMode = uint8_t(shown);
+        settings.shadeMode = int16_t(chosen);
+        const PrintedPage page = plot(settings);
+        // At x = 10 the line lies beside the plate, at x = 50 behind it.
+        const double left = 5, bottom = 297 - 10;
+        const std::vector<InkRun> beside = page.inkDown(left + 10, bottom - 70, bottom - 30);
+        ASSERT_EQ(beside.size(), 1u) << shown << chosen;
+        EXPECT_NEAR(beside[0].middle(), 20, kPlace);
+        EXPECT_NEAR(beside[0].width(), 0.5, 0.1);
+        EXPECT_EQ(page.inkDown(left + 50, bottom - 70, bottom - 30).empty(), hides) << shown << chosen;
+        EXPECT_EQ(page.hasImages(), hides);
+    }
+
+    // A plan stays one of strokes.
+    for (OdGePoint3d& corner : sketch.database->edit<FaceData>(face)->corners)
+        corner.z = 0;
+    EXPECT_FALSE(plot(settings).hasImages());
+}
+
 TEST_F(PlotTest, ATurnedSheetShowsItsViewportsAndStyles) {
     sketch.add(heavy(line({0, -3000}, {0, 3000}), 50), 3);
     sketch.add(heavy(line({1000, -3000}, {1000, 3000}), 50), 3);

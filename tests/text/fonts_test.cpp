@@ -141,6 +141,7 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
     EXPECT_NEAR(widthOf({"simsun.ttc"}, "ABCD36EF.2"), 7.1, 0.01);
     EXPECT_NEAR(widthOf({"gost_a.ttf"}, "Общие указания"), 8.3, 0.5);
     EXPECT_DOUBLE_EQ(widthOf({"arial.ttf"}, "é"), widthOf({"arial.ttf"}, "e"));
+    EXPECT_NEAR(widthOf({"arial.ttf"}, "ΑΒΕΖΗΙΚΜΝΟΡΤΥΧ"), widthOf({"arial.ttf"}, "ABEZHIKMNOPTYX"), 0.1) << "Greek";
     EXPECT_DOUBLE_EQ(widthOf({"iso"}, "SCALE 1:1"), widthOf({"isocp.shx"}, "SCALE 1:1"));
 
     // As other programs stored them, in text heights.
@@ -155,6 +156,7 @@ TEST(BuiltInFonts, StandInWithTheWidthsOfWellKnownFonts) {
         {{"italicc"}, "ESCUELA SUPERIOR DE INGENIERIA TEXTIL", 37.14},
         {{"Calibri Light", {}, true}, "E", 0.77},
         {{"arial.ttf"}, "Изм.", 2.99},
+        {{"arial.ttf"}, "4.     Εμβαδό διαφοράς σχημάτων: ", 21.74},
         {{"Arial Bold.ttf"}, "FERRARA", 6.83},
         {{"Times New Roman", {}, true, false, true}, "PROJECTION OF", 12.1},
         {{"arial.ttf"}, "²", 0.465}};

@@ -97,7 +97,7 @@ template <class Io> void exchange(Io& io, Of<Io, DiametricDimensionData>& d) {
 template <class Io> void exchange(Io& io, Of<Io, RadialLargeDimensionData>& d) {
     dimension(io, d, io.knows(vR2018) ? 9 : kRadial, d.center);
     io.marker("AcDbRadialDimensionLarge");
-    fields(io, 13, d.chordPoint, d.overrideCenter, d.jogPoint);
+    fields(io, 13, d.overrideCenter, d.jogPoint, d.chordPoint);
     io.field(40, d.jogAngle);
 }
 

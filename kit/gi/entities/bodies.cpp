@@ -129,9 +129,11 @@ public:
         const TransformScope placed(m_painter.at, m_placement);
         for (const size_t index : edgesInChains()) {
             const BodyShape::Edge& edge = m_shape->edges()[index];
+            const ValueScope<bool> acrossFaces(m_painter.at.acrossFaces, edge.isSeam);
             if (edge.curve)
                 drawEdge(edge, styleOf(m_looks.of(edge.record)));
         }
+        const ValueScope<bool> acrossFaces(m_painter.at.acrossFaces, true);
         if (m_shape->edges().empty())
             for (const BodyRecord& record : m_records.all())
                 if (record.kind == "surface")
@@ -250,6 +252,7 @@ void draw(Painter& painter, const ModelerData& body, const OdGiStyle& style) {
     parts.drawEdges();
     if ((body.is<RegionData>() || !painter.options.withIsolines) && !body.body.isEmpty())
         return;
+    const ValueScope<bool> acrossFaces(painter.at.acrossFaces, true);
     for (const ModelerData::Wire& wire : body.wires)
         drawWire(painter, wire, style);
 }

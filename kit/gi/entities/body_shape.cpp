@@ -3,6 +3,7 @@
 #include "kit/ge/angle.h"
 
 #include <map>
+#include <unordered_map>
 
 namespace {
 
@@ -98,8 +99,11 @@ BodyShape::BodyShape(const BodyRecords& body, bool withFaces) : m_edgeOf(body.al
     for (const Edge& edge : m_edges)
         m_isSound = m_isSound && (!edge.curve || (edge.curve->at(edge.from).distanceTo(edge.points[0]) <= tolerance &&
                                                   edge.curve->at(edge.to).distanceTo(edge.points[1]) <= tolerance));
-    for (const Face& face : m_faces)
+    for (const Face& face : m_faces) {
         m_isSound = m_isSound && face.surface;
+        if (m_isSound)
+            findSeams(face);
+    }
     m_isClosed = m_isSound && areEdgesClosed(false);
 }
 
@@ -206,6 +210,29 @@ bool BodyShape::readRim(BodySplines& splines, const BodyRecord& loop, Face& face
     }
     face.rims.push_back(std::move(rim));
     return first;
+}
+
+void BodyShape::findSeams(const Face& face) {
+    constexpr double kSmooth = 0.98; // A cosine.
+    const auto normalAt = [&](const Side& side, double param) {
+        const BodySurface::Place place = face.surface->at(side.placeAt(param));
+        return place.alongU.crossProduct(place.alongV).normalOr({});
+    };
+    const bool isFree = !face.surface->placeOf({});
+    for (const std::vector<Side>& rim : face.rims) {
+        std::unordered_map<size_t, const Side*> sides;
+        for (const Side& side : rim) {
+            const auto [known, isNew] = sides.emplace(side.edge, &side);
+            if (isNew)
+                continue;
+            const Side& other = *known->second;
+            Edge& edge = m_edges[side.edge];
+            const double middle = (edge.from + edge.to) / 2;
+            // A free surface may close with a bend.
+            edge.isSeam = !isFree || (side.trimming && other.trimming &&
+                                      normalAt(side, middle).dotProduct(normalAt(other, middle)) > kSmooth);
+        }
+    }
 }
 
 bool BodyShape::areEdgesClosed(bool mayBeOpen) const {

@@ -14,6 +14,7 @@ public:
         OdGePoint3d points[2];          ///< Those of the vertices.
         std::optional<BodyCurve> curve; ///< Runs from the first end to the second; nothing where it can't be told.
         double from = 0, to = 0;
+        bool isSeam = false; ///< A face goes on across it, smoothly.
     };
     /// An edge as a part of a face's rim.
     struct Side {
@@ -63,6 +64,7 @@ private:
     void readEdge(BodySplines& splines, const BodyRecord& record);
     void readFace(BodySplines& splines, const BodyRecord& record);
     bool readRim(BodySplines& splines, const BodyRecord& loop, Face& face);
+    void findSeams(const Face& face);
     bool areEdgesClosed(bool mayBeOpen) const;
     bool areRimsOnSurfaces() const;
 

@@ -69,6 +69,8 @@ private:
     }
 
     QString number(double value, const NumberFormat& format) const {
+        constexpr double kLost = 1e-12; // In the coordinates that the value comes from. A half stays one.
+        value *= 1 + kLost;
         OdDbUnitsFormatter formatter;
         formatter.lunits = format.units > 5 ? 2 : format.units;
         formatter.luprec = formatter.auprec = std::clamp(format.precision, 0, 8);

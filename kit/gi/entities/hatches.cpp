@@ -100,8 +100,8 @@ std::vector<OdGiPatternLines> standInFor(const HatchData& hatch, bool metric) {
     const OdGeVector2d turn = OdGeVector2d::fromAngle(hatch.patternAngle);
     if (hatch.patternType == 0)
         return {{{}, turn, turn.perpVector() * scale, {}}};
-    const OdGeMatrix2d toHatch =
-        OdGeMatrix2d::rotation(hatch.patternAngle) * OdGeMatrix2d::scaling(scale * (metric ? 25.4 : 1));
+    const double unit = metric && isPatternInInches(hatch.patternName) ? 25.4 : 1;
+    const OdGeMatrix2d toHatch = OdGeMatrix2d::rotation(hatch.patternAngle) * OdGeMatrix2d::scaling(scale * unit);
     std::vector<OdGiPatternLines> families = patternNamed(hatch.patternName);
     for (OdGiPatternLines& family : families)
         family = {toHatch * family.base, toHatch * family.direction, toHatch * family.offset, family.dashes};

@@ -1,4 +1,5 @@
 #include "kit/base/file_search.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/db/database.h"
 #include "kit/db/host_services.h"
 #include "kit/db/xdata.h"
@@ -33,6 +34,15 @@ int frameMode(const Painter& painter, const char* objectName) {
             if (group.restype() == 70)
                 return group.getInt16();
     return 1;
+}
+
+/// The same for embedded objects.
+int embeddedFrameMode(const Painter& painter) {
+    constexpr int kOnlyShown = 2;
+    const auto stored = painter.database() ? dictionaryVariable(*painter.database(), "OLEFRAME") : std::nullopt;
+    bool isNumber = false;
+    const int mode = QString(stored.value_or(OdString())).toInt(&isNumber);
+    return isNumber ? mode : kOnlyShown;
 }
 
 void drawFrame(Painter& painter, const std::vector<OdGiPath>& loops, int mode, const OdGiStyle& style) {
@@ -193,11 +203,12 @@ void draw(Painter& painter, const Ole2FrameData& frame, const OdGiStyle& style) 
         return;
     const auto corners = dwg::load<Corners>(frame.contents.constData() + kMarkSize);
     const TextPlane area{corners[3], corners[2] - corners[3], corners[0] - corners[3]};
-    if (painter.options.regenType == kOdGiStandardDisplay) {
-        if (const QImage preview = previewOfEmbeddedObject(frame.contents); !preview.isNull())
-            painter.sink.picture(painter.at, {preview, area.origin, area.x, area.y}, style);
-        else
-            drawMetafile(painter, drawingOfEmbeddedObject(frame.contents), area, style);
-    }
-    drawFrame(painter, {OdGiPath(corners, true)}, 2, style);
+    const std::vector<OdGiPath> outline{OdGiPath(corners, true)};
+    if (painter.options.regenType != kOdGiStandardDisplay)
+        return drawFrame(painter, outline, 1, style);
+    if (const QImage preview = previewOfEmbeddedObject(frame.contents); !preview.isNull())
+        painter.sink.picture(painter.at, {preview, area.origin, area.x, area.y}, style);
+    else
+        drawMetafile(painter, drawingOfEmbeddedObject(frame.contents), area, style);
+    drawFrame(painter, outline, embeddedFrameMode(painter), style);
 }

@@ -102,11 +102,13 @@ public:
 
 private:
     bool isVertical(const MLeaderRootData& root) const { return root.attachmentDirection != 0; }
-    bool hasDogleg(const MLeaderRootData& root) const {
+    bool showsDogleg(const MLeaderRootData& root) const {
         return m_look.dogleg && m_look.landing && root.hasDogleg && !isVertical(root) && root.landingDistance != 0;
     }
+    /// The text lies behind the dogleg even where that isn't shown.
     OdGePoint3d endOf(const MLeaderRootData& root) const {
-        return hasDogleg(root) ? root.lastPoint + root.dogleg.normal() * root.landingDistance : root.lastPoint;
+        const bool isApart = root.hasDogleg && !isVertical(root) && root.landingDistance != 0;
+        return isApart ? root.lastPoint + root.dogleg.normal() * root.landingDistance : root.lastPoint;
     }
 
     void drawRoot(const MLeaderRootData& root) {
@@ -114,7 +116,7 @@ private:
             return;
         for (const MLeaderLineData& line : root.lines)
             drawLine(root, line);
-        if (hasDogleg(root) && m_look.leaderType == 1 && !root.lines.empty())
+        if (showsDogleg(root) && m_look.leaderType == 1 && !root.lines.empty())
             drawWithBreaks(m_painter, {{root.lastPoint, endOf(root)}, {}, false, {}, root.breaks}, m_lineStyle);
     }
 
@@ -126,7 +128,7 @@ private:
         LeaderLine line{data.points, m_context.baseDirection.crossProduct(m_context.baseVertical), type == 2,
                         isVertical(root) ? OdGeVector3d() : root.dogleg, data.breaks};
         if (root.hasLastPoint)
-            line.points.push_back(line.splined ? endOf(root) : root.lastPoint);
+            line.points.push_back(showsDogleg(root) && !line.splined ? root.lastPoint : endOf(root));
         const Arrowhead arrow(own(data.Arrow) ? data.arrow : m_look.arrow,
                               own(data.ArrowSize) ? data.arrowSize * m_context.scale : m_context.arrowSize);
         drawLeaderLine(m_painter, line, arrow,

@@ -1,5 +1,7 @@
 #include "kit/gs/paint/depth_canvas.h"
 
+#include "kit/ge/polygon.h"
+
 #include <limits>
 
 namespace gs {
@@ -15,10 +17,6 @@ double withBias(double depth) {
     return depth + kBias + std::abs(depth) * 1e-6;
 }
 
-OdRgb lit(OdRgb color, double light) {
-    return mix(0, color, uint32_t(std::clamp(light, 0.0, 1.0) * 256));
-}
-
 /// A value that changes evenly over a triangle, given at its corners.
 DepthPlane spread(const OdGePoint3d (&at)[3], double a, double b, double c) {
     const OdGeVector2d toB = (at[1] - at[0]).convert2d(), toC = (at[2] - at[0]).convert2d();
@@ -27,6 +25,21 @@ DepthPlane spread(const OdGePoint3d (&at)[3], double a, double b, double c) {
                  alongY = ((c - a) * toB.x - (b - a) * toC.x) / area;
     return {alongX, alongY, a - at[0].x * alongX - at[0].y * alongY};
 }
+
+/// Stays between the values at the corners, where a pixel's middle lies beside the triangle, too.
+class EvenChange {
+public:
+    EvenChange(const OdGePoint3d (&at)[3], double a, double b, double c)
+        : m_low(std::min({a, b, c})), m_high(std::max({a, b, c})),
+          m_plane(isNone() ? DepthPlane() : spread(at, a, b, c)) {}
+
+    bool isNone() const { return m_low == m_high; }
+    double at(double x, double y) const { return isNone() ? m_low : std::clamp(m_plane.at(x, y), m_low, m_high); }
+
+private:
+    double m_low, m_high;
+    DepthPlane m_plane;
+};
 
 } // namespace
 
@@ -98,6 +111,15 @@ void DepthCanvas::setFaceAlpha(uint8_t alpha) {
     m_veils.resize(size_t(m_area.width()) * size_t(m_area.height()));
 }
 
+void DepthCanvas::setFaceClips(Clips clips, uint32_t number) {
+    m_faceClips = clips.empty() ? 0 : number;
+    if (clips.empty() || std::exchange(m_knownClips, number) == number)
+        return;
+    m_clipsAround.resize(std::max(m_clipsAround.size(), size_t(m_area.width()) * size_t(m_area.height())));
+    for (const PixelRun& run : m_faceConverter.runs(ringAround(extentsOf(m_area)), clips, m_area))
+        std::fill_n(m_clipsAround.begin() + ptrdiff_t(indexOf(run.left, run.y)), run.right - run.left, number);
+}
+
 void DepthCanvas::addToVeil(size_t index, OdRgb color) {
     Veil& veil = m_veils[index];
     veil.density += m_density;
@@ -114,7 +136,7 @@ Brush DepthCanvas::Veil::brush() const {
             uint8_t(std::lround(255 * (1 - std::exp(-density))))};
 }
 
-void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb color) {
+void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, const FacePaint& paint) {
     // Every edge is followed from its upper end, so that neighbours agree on it to the last bit.
     const auto isHigher = [](const FaceCorner& p, const FaceCorner& q) {
         return std::tie(p.position.y, p.position.x) < std::tie(q.position.y, q.position.x);
@@ -131,10 +153,10 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb co
         return;
     getReady();
     const DepthPlane depth = spread(corners, corners[0].z, corners[1].z, corners[2].z);
-    const DepthPlane light = spread(corners, a.light, b.light, c.light);
-    const auto [darkest, brightest] = std::minmax({a.light, b.light, c.light});
-    const bool isFlat = darkest == brightest;
-    const OdRgb flatColor = lit(color, a.light);
+    const EvenChange light(corners, a.shine.light, b.shine.light, c.shine.light),
+        gloss(corners, a.shine.gloss, b.shine.gloss, c.shine.gloss);
+    const bool isFlat = light.isNone() && gloss.isNone();
+    const OdRgb flatColor = paint.at(a.shine);
 
     for (size_t i = 0; i < kSamples; ++i) {
         const OdGeVector2d& offset = kOffsets[i];
@@ -155,7 +177,7 @@ void DepthCanvas::addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb co
                 const size_t index = indexOf(x, row);
                 if (!isHidden(m_samples[i], index, z))
                     addSight(m_samples[i], index, z,
-                             isFlat ? flatColor : lit(color, std::clamp(light.at(x + 0.5, y), darkest, brightest)));
+                             isFlat ? flatColor : paint.at({light.at(x + 0.5, y), gloss.at(x + 0.5, y)}));
             }
         }
     }
@@ -250,15 +272,23 @@ void DepthCanvas::findFurthest() {
         m_furthest[i] = std::min({ofRows[i - width], ofRows[i], ofRows[i + width]});
 }
 
+void DepthCanvas::setPlane(const DepthPlane& plane) {
+    // A curve is cut into lines that run a little beside it, which counts for more in a steep plane.
+    constexpr double kBeside = 0.3; // In pixels.
+    m_plane = plane;
+    m_leeway = kBeside * std::hypot(plane.alongX, plane.alongY);
+}
+
 bool DepthCanvas::sees(const OdGePoint2d& point) const {
     const int x = firstPixelFrom(point.x - 0.5, m_area.left(), m_area.right());
     const int y = firstPixelFrom(point.y - 0.5, m_area.top(), m_area.bottom());
-    return withBias(m_plane.at(point.x, point.y)) >= m_furthest[indexOf(x, y)];
+    return withBias(m_plane.at(point.x, point.y)) + m_leeway >= m_furthest[indexOf(x, y)];
 }
 
 void DepthCanvas::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
     if (!m_hasFaces || (points.size() == 1 && sees(points[0])))
         return m_target.stroke(points, pen);
+    m_isCut = false;
     for (size_t i = 1; i < points.size(); ++i)
         addVisibleParts(points[i - 1], points[i], pen);
     strokePiece(pen);
@@ -267,35 +297,50 @@ void DepthCanvas::stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) {
 void DepthCanvas::addVisibleParts(const OdGePoint2d& a, const OdGePoint2d& b, const Pen& pen) {
     OdGeExtents2d reached = extentsOf(m_area);
     reached.inflate(pen.width / 2 + 1);
-    // Steps are counted from the line's own start, and beyond the window it counts as seen, so that its pixels are the
-    // same in every window.
+    // Beyond the window a line counts as seen, so that its pixels are the same in every window.
     double from = 0, to = 1;
-    if (!odgiClipLine(a, b - a, reached, from, to)) {
+    const OdGeVector2d way = b - a;
+    if (!odgiClipLine(a, way, reached, from, to)) {
         if (m_piece.empty())
             m_piece.push_back(a);
         return m_piece.push_back(b);
     }
-    const OdGeVector2d way = b - a;
-    const double steps = 1 + std::floor(std::max(std::abs(way.x), std::abs(way.y)));
-    const double first = std::floor(from * steps), end = std::min(std::ceil(to * steps), steps);
+    // It only ends between two pixels, wherever a window or a dash lets it begin.
+    const bool isSteep = std::abs(way.y) > std::abs(way.x);
+    const double start = isSteep ? a.y : a.x, length = isSteep ? way.y : way.x;
+    const int low = int(std::floor(isSteep ? reached.minPoint().y : reached.minPoint().x)),
+              high = int(std::ceil(isSteep ? reached.maxPoint().y : reached.maxPoint().x));
+    const auto pixelAt = [&](double part) { return firstPixelFrom(start + length * part - 0.5, low, high); };
+    const auto pointAt = [&](int border) {
+        const double part = length == 0 ? 0 : std::clamp((border - start) / length, 0.0, 1.0);
+        OdGePoint2d point = a + way * part;
+        if (part > 0 && part < 1) // However long the line is.
+            (isSteep ? point.y : point.x) = border;
+        return point;
+    };
+    const int first = pixelAt(from), last = pixelAt(to), step = length < 0 ? -1 : 1;
     bool goesOn = false;
-    for (double i = first; i < end; ++i) {
-        if (!sees(a + way * ((i + 0.5) / steps))) {
+    for (int pixel = first; pixel != last + step; pixel += step) {
+        const OdGePoint2d begin = pointAt(pixel + (step < 0)), end = pointAt(pixel + (step > 0));
+        if (!sees(odMidpoint(begin, end))) {
+            m_isCut = true;
             strokePiece(pen);
             goesOn = false;
             continue;
         }
         if (m_piece.empty())
-            m_piece.push_back(i > first ? a + way * (i / steps) : a);
+            m_piece.push_back(pixel == first ? a : begin);
         // A straight part has no points between its ends.
         if (!std::exchange(goesOn, true))
             m_piece.emplace_back();
-        m_piece.back() = i + 1 < end ? a + way * ((i + 1) / steps) : b;
+        m_piece.back() = pixel == last ? b : end;
     }
 }
 
 void DepthCanvas::strokePiece(const Pen& pen) {
-    if (!m_piece.empty())
+    // At the rim of a face, so much of what ends right behind it can be seen: a row of ticks along each edge.
+    constexpr double kStub = 2.5;
+    if (!m_piece.empty() && !(m_isCut && odPolylineLength(m_piece, {}, false) < kStub))
         m_target.stroke(m_piece, pen);
     m_piece.clear();
 }

@@ -18,10 +18,25 @@ struct DepthPlane {
     static DepthPlane near(OdSpan<const OdGePoint3d> points);
 };
 
-/// A corner of a face, with its brightness from 0 to 1.
+/// How a face is lit at some place, from 0 to 1.
+struct Shine {
+    double light = 1, gloss = 0;
+};
+
 struct FaceCorner {
     OdGePoint3d position; ///< On the device, z as in DepthPlane.
-    double light = 1;
+    Shine shine;
+};
+
+/// What a face looks like in the dark and in full light; it is mixed in between. Gloss is white.
+struct FacePaint {
+    OdRgb dark = 0, bright = 0;
+
+    OdRgb at(const Shine& shine) const {
+        const auto weight = [](double share) { return uint32_t(std::clamp(share, 0.0, 1.0) * 256); };
+        const OdRgb matt = mix(dark, bright, weight(shine.light));
+        return shine.gloss > 0 ? mix(matt, 0xFFFFFF, weight(shine.gloss)) : matt;
+    }
 };
 
 /// Lets faces hide what lies behind them on another canvas. First come all faces, those that can be seen through last,
@@ -40,11 +55,13 @@ public:
     bool reaches(const OdGePoint3d& a, const OdGePoint3d& b, const OdGePoint3d& c) const;
     /// Of the faces to come. Below 255 they hide nothing, and mix in whatever order they come.
     void setFaceAlpha(uint8_t alpha);
-    void addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, OdRgb color);
+    /// Of the faces to come. The same clips have the same number, which is never 0.
+    void setFaceClips(Clips clips, uint32_t number);
+    void addTriangle(FaceCorner a, FaceCorner b, FaceCorner c, const FacePaint& paint);
     void addFlatFace(const OdGiRings& rings, const DepthPlane& plane, OdRgb color);
     void finishFaces();
 
-    void setPlane(const DepthPlane& plane) { m_plane = plane; }
+    void setPlane(const DepthPlane& plane);
     void stroke(OdSpan<const OdGePoint2d> points, const Pen& pen) override;
     void fillRuns(OdSpan<const PixelRun> runs, const Brush& brush) override;
 
@@ -67,7 +84,9 @@ private:
     }
     /// Windows without faces, of which there are many, need no samples.
     void getReady();
-    bool isHidden(const Sample& sample, size_t index, float depth) const { return depth < sample.depths[index]; }
+    bool isHidden(const Sample& sample, size_t index, float depth) const {
+        return depth < sample.depths[index] || (m_faceClips != 0 && m_clipsAround[index] != m_faceClips);
+    }
     void addSight(Sample& sample, size_t index, float depth, OdRgb color) {
         if (m_faceAlpha < 255)
             return addToVeil(index, color);
@@ -89,12 +108,17 @@ private:
     Sample m_samples[kSamples];
     size_t m_room = 0; ///< For how many colours each has room.
     uint8_t m_faceAlpha = 255;
-    float m_density = 0;           ///< What each sample of a face to come adds to a veil.
-    std::vector<Veil> m_veils;     ///< Empty where all faces are opaque.
-    std::vector<float> m_furthest; ///< The least depth around each pixel.
+    float m_density = 0;                 ///< What each sample of a face to come adds to a veil.
+    std::vector<Veil> m_veils;           ///< Empty where all faces are opaque.
+    uint32_t m_faceClips = 0;            ///< Their number; 0 where there are none.
+    std::vector<uint32_t> m_clipsAround; ///< The last ones that each pixel lies in.
+    uint32_t m_knownClips = 0;           ///< Those that it was last told of.
+    std::vector<float> m_furthest;       ///< The least depth around each pixel.
     std::vector<float> m_scratch;
     DepthPlane m_plane;
+    double m_leeway = 0; ///< How far behind a face a line in it may lie, and still count as lying on it.
     std::vector<OdGePoint2d> m_piece;
+    bool m_isCut = false; ///< Some of the line is hidden.
     std::vector<PixelRun> m_runs;
     OdGiRings m_rings;
     ScanConverter m_faceConverter;

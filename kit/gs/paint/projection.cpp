@@ -28,10 +28,14 @@ double Projection::scaleNear(const OdGeExtents3d& box) const {
     const double scale = std::max(m_x.factors.length(), m_y.factors.length());
     if (!m_perspective)
         return scale;
+    return scale / std::max(nearestDepth(box), kNearEnough);
+}
+
+double Projection::nearestDepth(const OdGeExtents3d& box) const {
     double nearest = depth(box.corner(0));
     for (int i = 1; i < 8; ++i)
         nearest = std::min(nearest, depth(box.corner(i)));
-    return scale / std::max(nearest, kNearEnough);
+    return nearest;
 }
 
 ScreenBox Projection::inPerspective(const Box& box) const {

@@ -47,6 +47,8 @@ public:
     /// In perspective: 1 in the plane of the target, 0 at the camera.
     double depth(const OdGePoint3d& point) const { return m_w.at(point); }
     static constexpr double kNearest = 1e-4;
+    /// Whether some of a box isn't before the camera.
+    bool reachesBehind(const OdGeExtents3d& box) const { return m_perspective && nearestDepth(box) < kNearest; }
 
     OdGePoint2d operator()(const OdGePoint3d& point) const {
         const OdGePoint2d mapped(m_x.at(point), m_y.at(point));
@@ -87,6 +89,7 @@ private:
     };
 
     ScreenBox inPerspective(const Box& box) const;
+    double nearestDepth(const OdGeExtents3d& box) const;
 
     Row m_x{{1, 0, 0}}, m_y{{0, 1, 0}}, m_w{{}, 1};
     bool m_perspective = false;

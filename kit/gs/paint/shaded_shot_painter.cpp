@@ -1,16 +1,43 @@
 #include "kit/gs/paint/shaded_shot_painter.h"
 
 #include "kit/gs/paint/shape_meshes.h"
+#include "kit/gs/paint/silhouettes.h"
 #include "kit/gs/scene/smoothing.h"
 
 namespace gs {
 namespace {
 
-/// The share of the light that reaches a face from all sides.
-constexpr double kAmbient = 0.35;
-/// From where the light comes, in the axes of the device: over the left shoulder of the viewer. Straight from the eye,
-/// it would make the three sides of a box that is seen from a corner all alike.
-const OdGeVector3d kLight = OdGeVector3d(-0.25, -0.45, 1).normal();
+struct Light {
+    /// `from` is where it comes from, in the axes of the device.
+    Light(const OdGeVector3d& from, double itsShare, double itsGloss = 0)
+        : way(from.normal()), halfway((way + OdGeVector3d::kZAxis).normal()), share(itsShare), gloss(itsGloss) {}
+
+    OdGeVector3d way, halfway; ///< The latter to the eye.
+    double share;              ///< What it adds where it falls straight on a face.
+    double gloss;              ///< The same where the face throws it straight into the eye.
+};
+
+struct Lighting {
+    double everywhere;
+    Light lights[2];
+};
+
+/// Over the left shoulder of the viewer, and a weaker one from the lower right: the sides of a box differ, wherever it
+/// is seen from, and drawings look as bright as their authors are used to.
+const Lighting kLamps{0.18, {{{-0.53, -0.47, 0.7}, 0.62, 0.5}, {{0.87, 0.38, 0.31}, 0.42, 0.35}}};
+/// Warm tones turn into cool ones evenly all the way round: what one adds on its side, the other takes on its own.
+const Lighting kTones{0.19, {{{-0.64, -0.52, 0.56}, 0.85}, {{0.64, 0.52, -0.56}, -0.85}}};
+// What faces take on, and how much of their own colour they keep, of 256.
+constexpr OdRgb kCool = 0x4D4DAA, kWarm = 0xFFFFA0;
+constexpr uint32_t kOwnInCool = 64, kOwnInWarm = 128;
+
+/// The cosine to the 32nd: small, as on what is smooth, but not polished.
+double glossOf(double cosine) {
+    double power = std::max(0.0, cosine);
+    for (int i = 0; i < 5; ++i)
+        power *= power;
+    return power;
+}
 
 int brightestChannel(OdRgb color) {
     return int(std::max({color >> 16 & 255, color >> 8 & 255, color & 255}));
@@ -25,7 +52,9 @@ int difference(OdRgb a, OdRgb b) {
 } // namespace
 
 ShadedShotPainter::ShadedShotPainter(const Shot& shot, PixelCanvas& canvas)
-    : OwnDepthCanvas(canvas, int(shot.margin)), ShotPainter(shot, depthCanvas), m_shading(*shot.shading) {}
+    : OwnDepthCanvas(canvas, int(shot.margin)), ShotPainter(shot, depthCanvas), m_shading(*shot.shading) {
+    m_withShapes = m_shading.edges && m_shading.silhouettes;
+}
 
 void ShadedShotPainter::paintItems() {
     m_facesOnly = true;
@@ -77,13 +106,21 @@ const ShadedShotPainter::Relief& ShadedShotPainter::reliefOf(const Place& place)
     return m_reliefs.back();
 }
 
-double ShadedShotPainter::lightOn(const Relief& relief, const OdGeVector3d& normal) const {
+Shine ShadedShotPainter::shineOn(const Relief& relief, const OdGeVector3d& normal) const {
     if (!m_shading.lit)
-        return 1;
-    const OdGeVector3d seen =
-        (relief.normalX * normal.x + relief.normalY * normal.y + relief.normalZ * normal.z).normalOr(kLight);
-    // Whichever side of the face is seen is the lit one.
-    return kAmbient + (1 - kAmbient) * std::max(0.0, seen.dotProduct(kLight) * (seen.z < 0 ? -1 : 1));
+        return {};
+    const Lighting& lighting = m_shading.toned ? kTones : kLamps;
+    OdGeVector3d seen = (relief.normalX * normal.x + relief.normalY * normal.y + relief.normalZ * normal.z)
+                            .normalOr(OdGeVector3d::kZAxis);
+    if (seen.z < 0) // Whichever side of the face is seen is the lit one.
+        seen = -seen;
+    Shine shine{lighting.everywhere, 0};
+    for (const Light& light : lighting.lights) {
+        shine.light += light.share * std::max(0.0, seen.dotProduct(light.way));
+        if (light.gloss > 0)
+            shine.gloss += light.gloss * glossOf(seen.dotProduct(light.halfway));
+    }
+    return shine;
 }
 
 /// On a black face no shade would show.
@@ -94,6 +131,15 @@ OdRgb ShadedShotPainter::faceColor(const Look& look) const {
         return m_shot.background;
     const bool isMaterial = look.face != look.pen.color;
     return brightestChannel(look.face) < kDark && !isMaterial ? kInPlaceOfBlack : look.face;
+}
+
+/// Some styles tell sides apart by warm and cool tones in place of light and shade.
+FacePaint ShadedShotPainter::paintOf(const Look& look) const {
+    const OdRgb color = faceColor(look);
+    if (!m_shading.lit)
+        return {color, color};
+    return m_shading.toned ? FacePaint{mix(kCool, color, kOwnInCool), mix(kWarm, color, kOwnInWarm)}
+                           : FacePaint{0, color};
 }
 
 /// Edges must stand out from faces of the same colour.
@@ -121,43 +167,43 @@ void ShadedShotPainter::addFace(const Sighting& sighting) {
             return;
     }
 
-    const OdRgb color = faceColor(sighting.look);
+    const FacePaint paint = paintOf(sighting.look);
     const bool isNear = std::any_of(outline.points.begin(), outline.points.end(), [&](const OdGePoint3d& point) {
         return sighting.place.projection.isPerspective() &&
                sighting.place.projection.depth(point) < Projection::kNearest;
     });
-    const double flatLight = lightOn(relief, normal);
+    const Shine flat = shineOn(relief, normal);
     if (sighting.primitive.detail == kNone || isNear)
-        return addFlatFace(sighting, mix(0, color, uint32_t(flatLight * 256)));
+        return addFlatFace(sighting, paint.at(flat));
 
     FaceCorner corners[4];
     const size_t count = outline.points.size();
     for (size_t i = 0; i < count; ++i) {
         corners[i].position = relief(outline.points[i]);
-        corners[i].light = m_shading.smooth ? lightOn(relief, batch.normals[sighting.primitive.detail + i]) : flatLight;
+        corners[i].shine = m_shading.smooth ? shineOn(relief, batch.normals[sighting.primitive.detail + i]) : flat;
     }
-    depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
+    depthCanvas.addTriangle(corners[0], corners[1], corners[2], paint);
     if (count == 4)
-        depthCanvas.addTriangle(corners[0], corners[2], corners[3], color);
+        depthCanvas.addTriangle(corners[0], corners[2], corners[3], paint);
 }
 
 void ShadedShotPainter::addShape(const Sighting& sighting) {
     const PlacedShape& placed = sighting.batch.shapes[sighting.primitive.detail];
     const std::shared_ptr<const OdGiMesh> mesh = meshFor(sighting.place, placed);
     const Relief relief(m_shading, reliefOf(sighting.place).toDevice * placed.transform);
-    const OdRgb color = faceColor(sighting.look);
+    const FacePaint paint = paintOf(sighting.look);
     const OdGePoint3d middle = placed.shape->extents().center();
     const Projection toWindow = (sighting.place.projection * placed.transform).from(middle);
     for (const uint32_t number : sighting.primitive.range.of(sighting.batch.shapeFaces)) {
         const OdGiMesh::Face& face = mesh->faces[number];
         if (isInWindow(toWindow(Box(face.extents, middle))))
-            addShapeFace(*mesh, face, relief, color, m_shading.discardsBackFaces || placed.shape->isClosed());
+            addShapeFace(*mesh, face, relief, paint, m_shading.discardsBackFaces || placed.shape->isClosed());
     }
 }
 
 void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief,
-                                     OdRgb color, bool outsideOnly) {
-    constexpr double kUnknown = -1; // Most triangles lie in other windows, and need no light.
+                                     const FacePaint& paint, bool outsideOnly) {
+    constexpr Shine kUnknown{-1}; // Most triangles lie in other windows, and need no light.
     m_corners.clear();
     m_corners.reserve(face.endOfPoints - face.firstPoint);
     bool isBehind = false;
@@ -174,22 +220,22 @@ void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face&
         if (!isBehind && ((outsideOnly && !showsOutside) || !depthCanvas.reaches(a, b, c)))
             continue;
 
-        const double flatLight =
-            m_shading.smooth ? 0 : lightOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
+        const Shine flat =
+            m_shading.smooth ? Shine() : shineOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
         FaceCorner corners[3];
         for (int i = 0; i < 3; ++i) {
-            if (m_shading.smooth && corner(i).light == kUnknown)
-                corner(i).light = lightOn(relief, mesh.normals[numbers[i]]);
-            corners[i] = {isBehind ? point(i) : corner(i).position, m_shading.smooth ? corner(i).light : flatLight};
+            if (m_shading.smooth && corner(i).shine.light == kUnknown.light)
+                corner(i).shine = shineOn(relief, mesh.normals[numbers[i]]);
+            corners[i] = {isBehind ? point(i) : corner(i).position, m_shading.smooth ? corner(i).shine : flat};
         }
         if (isBehind)
-            addNearTriangle(relief, corners, color);
+            addNearTriangle(relief, corners, paint);
         else
-            depthCanvas.addTriangle(corners[0], corners[1], corners[2], color);
+            depthCanvas.addTriangle(corners[0], corners[1], corners[2], paint);
     }
 }
 
-void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], OdRgb color) {
+void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], const FacePaint& paint) {
     std::vector<FaceCorner> left;
     for (int i = 0; i < 3; ++i) {
         const FaceCorner &from = corners[i], &to = corners[(i + 1) % 3];
@@ -199,13 +245,15 @@ void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (
             left.push_back(from);
         if ((fromDepth >= 0) != (toDepth >= 0)) {
             const double share = fromDepth / (fromDepth - toDepth);
-            left.push_back({odLerp(from.position, to.position, share), odLerp(from.light, to.light, share)});
+            left.push_back(
+                {odLerp(from.position, to.position, share),
+                 {odLerp(from.shine.light, to.shine.light, share), odLerp(from.shine.gloss, to.shine.gloss, share)}});
         }
     }
     for (FaceCorner& corner : left)
         corner.position = relief(corner.position);
     for (size_t i = 2; i < left.size(); ++i)
-        depthCanvas.addTriangle(left[0], left[i - 1], left[i], color);
+        depthCanvas.addTriangle(left[0], left[i - 1], left[i], paint);
 }
 
 /// With any number of corners and holes, and cut off where it reaches behind the eye.
@@ -235,14 +283,17 @@ void ShadedShotPainter::visitFace(const Sighting& sighting) {
         return;
     }
     depthCanvas.setFaceAlpha(alpha);
+    depthCanvas.setFaceClips(clips(), clipsNumber());
     sighting.primitive.kind == Primitive::Kind::Shape ? addShape(sighting) : addFace(sighting);
 }
 
 void ShadedShotPainter::visit(const Sighting& sighting) {
     if (m_facesOnly)
         return visitFace(sighting);
+    if (sighting.primitive.kind == Primitive::Kind::Shape)
+        return visitSilhouettes(sighting);
     if (sighting.primitive.alongFaces) {
-        if (!m_shading.edges)
+        if (!m_shading.edges || (sighting.primitive.acrossFaces && !m_shading.acrossFaces))
             return;
         if (sighting.primitive.kind == Primitive::Kind::Area)
             return visitOutlines(sighting);
@@ -261,6 +312,48 @@ void ShadedShotPainter::visitOutlines(const Sighting& sighting) {
         outline.range = loop.points;
         outline.detail = loop.firstBend;
         visitPath({sighting.place, sighting.batch, outline, sighting.look, sighting.path, sighting.box});
+    }
+}
+
+void ShadedShotPainter::visitSilhouettes(const Sighting& sighting) {
+    constexpr double kLeastSize = 3; // In pixels: below it, the edges suffice.
+    if (sighting.box.size() < kLeastSize)
+        return;
+    const PlacedShape& placed = sighting.batch.shapes[sighting.primitive.detail];
+    const std::shared_ptr<const OdGiMesh> mesh = meshFor(sighting.place, placed);
+    const OdGeMatrix3d toDevice = reliefOf(sighting.place).toDevice * placed.transform;
+    const OdGePoint3d middle = placed.shape->extents().center();
+    const Projection projection = sighting.place.projection * placed.transform, toWindow = projection.from(middle);
+    Primitive outline = sighting.primitive;
+    outline.kind = Primitive::Kind::Path;
+    outline.alongFaces = true;
+    outline.detail = kNone;
+    for (const uint32_t number : sighting.primitive.range.of(sighting.batch.shapeFaces)) {
+        const OdGiMesh::Face& face = mesh->faces[number];
+        if (!isInWindow(toWindow(Box(face.extents, middle))) || projection.reachesBehind(face.extents))
+            continue;
+        for (const std::vector<OdGePoint3d>& line : silhouettesOf(*mesh, face, toDevice)) {
+            storeOutline(line, projection, placed.transform);
+            outline.range = {0, uint32_t(m_outline.points.size())};
+            visitPath({sighting.place, m_outline, outline, sighting.look, sighting.path, sighting.box});
+        }
+    }
+}
+
+/// Each part of a line shows, however short it is: those below a pixel are joined.
+void ShadedShotPainter::storeOutline(OdSpan<const OdGePoint3d> line, const Projection& projection,
+                                     const OdGeMatrix3d& transform) {
+    m_outline.points.clear();
+    OdGePoint2d last;
+    for (size_t i = 0; i < line.size(); ++i) {
+        const OdGePoint2d seen = projection(line[i]);
+        const bool isNear = i > 0 && seen.distanceTo(last) < 1;
+        if (isNear && i + 1 < line.size())
+            continue;
+        if (isNear && m_outline.points.size() > 1)
+            m_outline.points.pop_back();
+        m_outline.points.push_back(transform * line[i]);
+        last = seen;
     }
 }
 

@@ -11,8 +11,8 @@ struct OwnDepthCanvas {
     DepthCanvas depthCanvas;
 };
 
-/// Paints a shot with faces: these first, then all else as far as it isn't hidden by them. The light comes from the
-/// eye.
+/// Paints a shot with faces: these first, then all else as far as it isn't hidden by them. The lights turn with the
+/// viewer.
 class ShadedShotPainter : private OwnDepthCanvas, public ShotPainter {
 public:
     ShadedShotPainter(const Shot& shot, PixelCanvas& canvas);
@@ -38,17 +38,20 @@ private:
     const Relief& reliefOf(const Place& place);
     void addFace(const Sighting& sighting);
     void addShape(const Sighting& sighting);
-    void addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief, OdRgb color,
+    void addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face& face, const Relief& relief, const FacePaint& paint,
                       bool outsideOnly);
     /// What of a triangle, which is given in the coordinates of its block, lies before the eye.
-    void addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], OdRgb color);
+    void addNearTriangle(const Relief& relief, const FaceCorner (&corners)[3], const FacePaint& paint);
     void addFlatFace(const Sighting& sighting, OdRgb color);
-    double lightOn(const Relief& relief, const OdGeVector3d& normal) const;
+    Shine shineOn(const Relief& relief, const OdGeVector3d& normal) const;
     OdRgb faceColor(const Look& look) const;
+    FacePaint paintOf(const Look& look) const;
     OdRgb edgeColor(const Look& look) const;
 
     void visitPath(const Sighting& sighting);
     void visitOutlines(const Sighting& sighting);
+    void visitSilhouettes(const Sighting& sighting);
+    void storeOutline(OdSpan<const OdGePoint3d> line, const Projection& projection, const OdGeMatrix3d& transform);
     void collect(const Relief& relief, const PathView& path);
     DepthPlane planeOf(const Sighting& sighting);
 
@@ -58,6 +61,7 @@ private:
     std::vector<Relief> m_reliefs; ///< Of the places from the top down to the present one.
     std::vector<OdGePoint3d> m_positions;
     std::vector<FaceCorner> m_corners; ///< Of a shape's face.
+    Batch m_outline;                   ///< One silhouette.
     OdGiRings m_rings;
 };
 

@@ -13,6 +13,48 @@ double deviationFor(const Place& place, const PlacedShape& placed) {
     return scale > 0 ? kPixels / scale : HUGE_VAL;
 }
 
+double depthOf(const Shot& shot, const Place& from, OdGePoint3d point) {
+    for (const Place* place = &from; place->outer; place = place->outer)
+        point = place->instance->transform * point;
+    return (shot.shading->worldToDevice * point).z;
+}
+
+class ReliefSeeker : public Walker {
+public:
+    explicit ReliefSeeker(const Shot& shot) : Walker(shot) {
+        m_facesOnly = m_prunes = true;
+        setWindow(extentsOf(shot.window), 0);
+    }
+
+    using Walker::walk;
+    bool hasFound() const { return m_hasFound; }
+
+private:
+    bool skips(const ScreenBox&) const override { return m_hasFound; }
+
+    void visit(const Sighting& sighting) override {
+        constexpr double kFlat = 1; // In pixels.
+        double least = HUGE_VAL, most = -HUGE_VAL;
+        const auto add = [&](const OdGePoint3d& point) {
+            const double depth = depthOf(m_shot, sighting.place, point);
+            least = std::min(least, depth);
+            most = std::max(most, depth);
+        };
+        const Batch& batch = sighting.batch;
+        if (sighting.primitive.kind == Primitive::Kind::Shape) {
+            const PlacedShape& placed = batch.shapes[sighting.primitive.detail];
+            for (const OdGePoint3d& point : placed.shape->mesh(HUGE_VAL)->points)
+                add(placed.transform * point);
+        } else {
+            for (const OdGePoint3d& point : batch.path(batch.loops[sighting.primitive.range.first]).points)
+                add(point);
+        }
+        m_hasFound |= most - least > kFlat;
+    }
+
+    bool m_hasFound = false;
+};
+
 class FaceFinder : public Walker {
 public:
     explicit FaceFinder(const Shot& shot) : Walker(shot) {
@@ -44,11 +86,8 @@ private:
             entry->second = std::min(entry->second, deviation);
     }
 
-    void addDepth(const Place& from, OdGePoint3d point) {
-        for (const Place* place = &from; place->outer; place = place->outer)
-            point = place->instance->transform * point;
-        const double depth = (m_shot.shading->worldToDevice * point).z;
-        if (std::isfinite(depth))
+    void addDepth(const Place& from, const OdGePoint3d& point) {
+        if (const double depth = depthOf(m_shot, from, point); std::isfinite(depth))
             depths.push_back(depth);
     }
 };
@@ -67,6 +106,14 @@ void centerDepths(Shading& shading, std::vector<double> depths) {
 
 std::shared_ptr<const OdGiMesh> meshFor(const Place& place, const PlacedShape& placed) {
     return placed.shape->mesh(deviationFor(place, placed));
+}
+
+bool hasRelief(const Shot& shot) {
+    ReliefSeeker seeker(shot);
+    for (const Item& item : shot.items)
+        if (!seeker.hasFound())
+            seeker.walk(item);
+    return seeker.hasFound();
 }
 
 void prepareFaces(std::vector<Shot>& shots) {

@@ -20,9 +20,13 @@ struct Item {
 
 /// How faces show in a shot that has them.
 struct Shading {
-    bool lit = false; ///< Else they have the colour of the ground, and only hide what lies behind.
+    bool lit = false;   ///< Else they have the colour of the ground, and only hide what lies behind.
+    bool toned = false; ///< By warm and cool tones in place of light and shade.
     bool smooth = false;
     bool edges = true;
+    // With edges, and without a visual style as hidden lines have them.
+    bool acrossFaces = false;                 ///< Also lines on round faces, not only where these meet others.
+    bool silhouettes = true;                  ///< Also where round faces turn away from the eye.
     std::optional<OdCmEntityColor> edgeColor; ///< Where all have one, whatever their faces.
     std::optional<OdCmEntityColor> faceColor; ///< The same of faces.
     bool materials = false;                   ///< Faces have the colours of theirs.

@@ -26,6 +26,7 @@ void Walker::setWindow(const OdGeExtents2d& window, double reach) {
     m_window = window;
     m_window.inflate(reach);
     m_clips.clear();
+    ++m_clipsNumber;
     if (!m_shot.boundary.ends.empty())
         m_clips.emplace_back(m_shot.boundary, m_window);
 }
@@ -121,7 +122,7 @@ void Walker::consider(const Stage& stage, uint32_t index) {
     const Primitive& primitive = batch.primitives[index];
     const bool isInstance = primitive.kind == Primitive::Kind::Instance;
     if (!isInstance && Primitive::isFace(primitive.kind) != m_facesOnly &&
-        !(m_withShapes && primitive.kind == Primitive::Kind::Shape))
+        !(m_withShapes && !m_merging && primitive.kind == Primitive::Kind::Shape))
         return;
     const Look& look = m_looks.of(batch, primitive.style, stage.place.look);
     if (isInstance ? look.hidesContents : look.hidden)
@@ -156,6 +157,7 @@ void Walker::enter(const Sighting& sighting) {
         if (!rings.extents().intersects(m_window))
             return;
         m_clips.emplace_back(std::move(rings), m_window);
+        ++m_clipsNumber;
     }
 
     const bool merges = m_thinsOut && !m_merging && place.size < kDotSize && instance.block->pointSize == 0;
@@ -164,8 +166,10 @@ void Walker::enter(const Sighting& sighting) {
         walkBatch(place, batch);
     if (merges)
         m_merging = m_merged = false;
-    if (clipped)
+    if (clipped) {
         m_clips.pop_back();
+        ++m_clipsNumber;
+    }
 }
 
 } // namespace gs

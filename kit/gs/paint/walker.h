@@ -47,6 +47,8 @@ protected:
     bool isInWindow(const ScreenBox& box) const { return box.extents().intersects(m_window); }
     /// The view's boundary and those of the clipped references around the primitive that is visited.
     Clips clips() const { return m_clips; }
+    /// Other clips have another number, never 0.
+    uint32_t clipsNumber() const { return m_clipsNumber; }
     /// The entity of the item that holds the primitive that is visited.
     uint32_t topEntity() const { return m_topEntity; }
 
@@ -76,6 +78,7 @@ private:
 
     OdGeExtents2d m_window;
     std::vector<Clip> m_clips;
+    uint32_t m_clipsNumber = 0;
     std::vector<uint64_t> m_found;
     std::vector<uint32_t> m_candidates; ///< A stack: the primitives of each batch that is being walked.
     uint32_t m_topEntity = 0;

@@ -45,7 +45,8 @@ struct Primitive {
 
     Kind kind = Kind::Path;
     bool dashEachSegment = false;
-    bool alongFaces = false; ///< An edge or the filling of faces.
+    bool alongFaces = false;  ///< An edge or the filling of faces.
+    bool acrossFaces = false; ///< A line on a round face, not where it meets another.
     uint32_t style = 0;
     uint32_t entity = 0;
     uint32_t part = kNone;

@@ -119,7 +119,8 @@ Primitive& BatchBuilder::add(Primitive::Kind kind, const OdGiTraversal& at, cons
         container = styleIndex({at.stack[depth].style, container, scalesAt(depth)});
     const uint32_t index = styleIndex({style, container, scalesAt(at.stack.size())});
     const uint32_t entity = uint32_t(m_batch.entities.size());
-    m_batch.primitives.push_back({kind, false, at.alongFaces, index, entity, partIndex(at), range, detail});
+    m_batch.primitives.push_back(
+        {kind, false, at.alongFaces, at.acrossFaces, index, entity, partIndex(at), range, detail});
     return m_batch.primitives.back();
 }
 

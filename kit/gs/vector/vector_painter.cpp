@@ -1,6 +1,8 @@
 #include "kit/gs/vector/vector_painter.h"
 
+#include "kit/gs/paint/shape_meshes.h"
 #include "kit/gs/paint/tracer.h"
+#include "kit/gs/software/software_renderer.h"
 #include "kit/gs/vector/vector_canvas.h"
 
 namespace gs {
@@ -49,6 +51,52 @@ private:
     uint32_t m_visits = 0;
 };
 
+/// The same view on a device with other pixels.
+void resize(Shot& shot, double factor) {
+    const OdGeMatrix3d scaling = OdGeMatrix3d::scaling(factor);
+    shot.shading->worldToDevice = scaling * shot.shading->worldToDevice;
+    shot.shading->center = {shot.shading->center.x * factor, shot.shading->center.y * factor};
+    shot.projection = Projection(shot.shading->worldToDevice);
+    const OdGeExtents2d window = extentsOf(shot.window);
+    shot.window = QRect(
+        QPoint(int(std::floor(window.minPoint().x * factor)), int(std::floor(window.minPoint().y * factor))),
+        QPoint(int(std::ceil(window.maxPoint().x * factor)) - 1, int(std::ceil(window.maxPoint().y * factor)) - 1));
+    for (OdGePoint2d& point : shot.boundary.points)
+        point = {point.x * factor, point.y * factor};
+    shot.viewHeight *= factor;
+    shot.margin *= std::max(factor, 1.0);
+    shot.weights.factor *= factor;
+}
+
+/// Strokes and areas can't hide each other in part, so what has depth becomes an image. Its ground is clear.
+void paintFaces(Shot shot, VectorCanvas& canvas, double unitsPerPixel) {
+    constexpr double kLeastPerInch = 300, kMostPixels = 3e7;
+    const double pixels = double(shot.window.width()) * shot.window.height();
+    const double factor = std::min(std::max(1.0, kLeastPerInch * unitsPerPixel / OdGsVectorPicture::kUnitsPerInch),
+                                   std::sqrt(kMostPixels / pixels));
+    resize(shot, factor);
+    const QRect window = shot.window;
+    const OdRgb ground = shot.background;
+    SoftwareRenderer renderer;
+    std::vector<Shot> shots;
+    shots.push_back(std::move(shot));
+    renderer.paintDrawing(window, ground, std::move(shots));
+    QImage image = renderer.frame().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < image.height(); ++y) {
+        auto* const row = reinterpret_cast<QRgb*>(image.scanLine(y));
+        std::replace(row, row + image.width(), QRgb(ground | 0xFF000000), QRgb(0));
+    }
+
+    OdGeExtents2d area = extentsOf(window);
+    area.transformBy(OdGeMatrix2d::scaling(1 / factor));
+    Brush brush;
+    brush.picture = &image;
+    const OdGeVector2d size = area.diagonal();
+    brush.toUnitSquare =
+        OdGeMatrix2d::coordSystem({area.minPoint().x, area.maxPoint().y}, {size.x, 0}, {0, -size.y}).inverse();
+    canvas.fill(ringAround(area), {}, brush);
+}
+
 } // namespace
 
 OdGsVectorPicture recordShots(const std::vector<Shot>& shots, double unitsPerPixel, OdDbHostAppProgressMeter* meter) {
@@ -61,8 +109,16 @@ OdGsVectorPicture recordShots(const std::vector<Shot>& shots, double unitsPerPix
     OdGsVectorPicture picture;
     VectorCanvas canvas(picture, unitsPerPixel);
     for (const Shot& shot : shots) {
-        if (!shot.window.isEmpty())
+        if (shot.window.isEmpty())
+            continue;
+        if (shot.shading && hasRelief(shot)) {
+            canvas.setWindow(shot.window);
+            paintFaces(shot, canvas, unitsPerPixel);
+            for (const Item& item : shot.items)
+                progress.advance(entitiesOf(item));
+        } else {
             VectorPainter(shot, canvas, progress).paint();
+        }
     }
     return picture;
 }
