@@ -17,6 +17,8 @@
 namespace dwg {
 namespace {
 
+constexpr const char* kSpaceNames[] = {"*Model_Space", "*Paper_Space"};
+
 class Reader {
 public:
     Reader(ByteSpan bytes, const FileStart& start, OdDbLoader& loader)
@@ -108,7 +110,8 @@ private:
             findRoots();
     }
 
-    /// Without the header variables, the two tables that name the spaces and the special line types are asked.
+    /// Without the header variables, the two tables that name the spaces and the special line types are asked, and
+    /// without these the names of the spaces.
     void findRoots();
 
     void readObjects() {
@@ -198,15 +201,24 @@ private:
 
 void Reader::findRoots() {
     Roots& roots = m_handles.roots;
+    OdDbObjectId spacesByName[2];
+    m_io.referencesInData = false; // as the header variables had it
     for (const ObjectPlace& place : m_places) {
         try {
             const ObjectFrame frame = openObject(m_file.sections[Section::Objects], place.offset, m_io.version());
             const ObjectType* type = typeOfCode(frame.type);
-            if (!frame.intact || !type || (type->kind != OdDbKind::SymbolTable && type->kind != OdDbKind::Linetype))
+            constexpr OdDbKind kAsked[] = {OdDbKind::SymbolTable, OdDbKind::Linetype, OdDbKind::BlockRecord};
+            if (!frame.intact || !type ||
+                std::find(std::begin(kAsked), std::end(kAsked), type->kind) == std::end(kAsked))
                 continue;
             const RecordPtr record = peekObject(m_io, frame, *type);
             if (const auto* linetype = record->as<LinetypeData>(); linetype && linetype->name.iEquals("Continuous"))
                 roots.continuous = m_io.idOf(frame.handle);
+            if (const auto* block = record->as<BlockRecordData>()) {
+                for (const size_t space : {0, 1})
+                    if (spacesByName[space].isNull() && block->name.iEquals(kSpaceNames[space]))
+                        spacesByName[space] = m_io.idOf(frame.handle);
+            }
             const auto* table = record->as<SymbolTableData>();
             if (table && table->type == OdDbTableType::Block)
                 std::tie(roots.modelSpace, roots.paperSpace) = std::tie(table->records[0], table->records[1]);
@@ -216,16 +228,17 @@ void Reader::findRoots() {
             // told when the object is read
         }
     }
-    for (OdDbObjectId* space : {&roots.modelSpace, &roots.paperSpace})
-        if (space->isNull())
-            *space = m_loader.newId();
+    OdDbObjectId* const spaces[] = {&roots.modelSpace, &roots.paperSpace};
+    for (const size_t space : {0, 1})
+        if (spaces[space]->isNull())
+            *spaces[space] = spacesByName[space].isNull() ? m_loader.newId() : spacesByName[space];
 }
 
 /// The entities of a space may be there although its record is not.
 OdDbObjectIdArray Reader::makeLostSpaces() {
     OdDbObjectIdArray made;
     for (const auto& [id, name] :
-         {std::pair{m_handles.roots.modelSpace, "*Model_Space"}, {m_handles.roots.paperSpace, "*Paper_Space"}}) {
+         {std::pair{m_handles.roots.modelSpace, kSpaceNames[0]}, {m_handles.roots.paperSpace, kSpaceNames[1]}}) {
         if (id.isNull() || id.isValid())
             continue;
         m_loader.worker().create<BlockRecordData>(id)->name = name;
@@ -242,12 +255,15 @@ void Reader::findNamedObjects(OdSpan<const LinkEntry> entries) {
             root = entry->id;
 }
 
-/// Some programs store no more than the first letter of an anonymous block's name, or one number twice.
+/// Some programs store no more than the first letter of an anonymous block's name, or one number twice. A damaged file
+/// may have no name at all.
 void Reader::numberAnonymousBlocks() {
     std::set<OdString, OdLessNoCase> names;
     std::vector<BlockRecordData*> nameless;
     for (OdDbObjectId id : m_loader.database().symbols(OdDbTableType::Block)) {
         auto* block = OdDbLoader::record<BlockRecordData>(id);
+        if (block->name.isEmpty())
+            block->name = "*U";
         if (block->name.startsWith('*') && (block->name.size() <= 2 || !names.insert(block->name).second))
             nameless.push_back(block);
     }

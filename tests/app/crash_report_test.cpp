@@ -17,6 +17,8 @@ int fall(int depth) {
 }
 
 TEST(CrashReport, IsWrittenWhenAWorkerRunsOutOfStack) {
+    if (odWorkerCount() < 2)
+        GTEST_SKIP() << "one processor has no workers";
     const TemporaryHome home;
     const auto crash = [&] {
         const rlimit noCoreFile{};

@@ -81,6 +81,18 @@ TEST_P(DwgDamage, ModelSpaceSurvivesItsRecordAndTheHeaderVariables) {
     expectRefusedButRecovered(kLines, kLines);
 }
 
+TEST_P(DwgDamage, TheSpacesAreFoundWithoutTheHeaderVariablesAndTheTableOfBlocks) {
+    const auto damageHeader = [](auto& sections, auto&) { sections[Section::Header][60] ^= 0x10; };
+    const auto damageTable = [&](auto& sections, auto& places) {
+        sections[Section::Objects][placeOf(db->tableId(OdDbTableType::Block), places).offset + 8] ^= 0x10;
+    };
+    for (const auto& damage : {std::function<void(PerSection<Bytes>&, ObjectPlaces&)>(damageHeader), {damageTable}}) {
+        rebuild(damage);
+        expectRefusedButRecovered(kLines, kLines);
+        EXPECT_EQ(recover(file)->symbols(OdDbTableType::Block).size(), db->symbols(OdDbTableType::Block).size());
+    }
+}
+
 TEST_P(DwgDamage, ObjectsAreFoundWhereTheMapIsWrong) {
     rebuild([&](auto&, auto& places) {
         for (size_t i = 0; i < places.size(); i += 3)

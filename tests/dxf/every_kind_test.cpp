@@ -383,6 +383,23 @@ TEST(DxfWriting, FillsASolidHatchWithQuadranglesInR12) {
     EXPECT_DOUBLE_EQ(area, 100 - 8);
 }
 
+// Some millions of quadrangles lie between the chords of this star.
+TEST(DxfWriting, GivesAFilledScrawlItsOutlineInR12) {
+    constexpr int kCorners = 3001;
+    QByteArray corners;
+    for (int i = 0; i < kCorners; ++i) {
+        const double angle = OdPI * (kCorners - 1) / kCorners * i;
+        corners += "10|" + QByteArray::number(std::cos(angle), 'g', 15) + "|20|" +
+                   QByteArray::number(std::sin(angle), 'g', 15) + '|';
+    }
+    const OdDbDatabasePtr drawing = readBytes(
+        fileOf("0|HATCH|70|1|91|1|92|2|93|" + QByteArray::number(kCorners) + '|' + corners + "75|0|0|POINT|"));
+    const OdDbDatabasePtr read = readBytes(written(*drawing, vR12));
+    EXPECT_TRUE(inModel<SolidData>(*read).empty());
+    EXPECT_EQ(first<Polyline2dData>(*read).vertices.size(), size_t(kCorners));
+    EXPECT_EQ(inModel<PointData>(*read).size(), 1u);
+}
+
 TEST(DxfWriting, KeepsNamesApartThatOldVersionsWouldMerge) {
     const OdDbDatabasePtr read = readBytes(written(*readBytes(fileOf("0|LINE|8|a wall|0|LINE|8|A_WALL|")), vR14));
     EXPECT_EQ(symbolName(inModel(*read).at(0)->layer), "A_WALL");

@@ -191,18 +191,30 @@ private:
 
     struct Edge {
         OdGePoint2d low, high;
+        double x = 0; ///< In the middle of the present strip.
+        /// The solid on its right, which grows as long as it ends at the same edge.
+        SolidData* solid = nullptr;
+        const Edge* right = nullptr;
+        size_t strip = 0;
+
         double xAt(double y) const { return low.x + (high.x - low.x) * (y - low.y) / (high.y - low.y); }
     };
 
-    static std::vector<Edge> slopedEdgesOf(const HatchData& hatch) {
-        std::vector<Edge> edges;
+    static std::vector<OdGePoint2dArray> outlinesOf(const HatchData& hatch) {
+        std::vector<OdGePoint2dArray> outlines;
         for (const HatchLoopData& loop : hatch.loops) {
             OdGeExtents2d box;
             for (const OdGePoint2d& point : polygonOf(loop, std::numeric_limits<double>::max()))
                 box.addPoint(point);
-            if (!box.isValidExtents())
-                continue;
-            const OdGePoint2dArray ring = polygonOf(loop, 10 * kDeviation * box.minPoint().distanceTo(box.maxPoint()));
+            if (box.isValidExtents())
+                outlines.push_back(polygonOf(loop, 10 * kDeviation * box.minPoint().distanceTo(box.maxPoint())));
+        }
+        return outlines;
+    }
+
+    static std::vector<Edge> slopedEdgesOf(const std::vector<OdGePoint2dArray>& outlines) {
+        std::vector<Edge> edges;
+        for (const OdGePoint2dArray& ring : outlines) {
             for (size_t i = 0; i < ring.size(); ++i)
                 if (const OdGePoint2d& a = ring[i], &b = ring[(i + 1) % ring.size()];
                     a.y != b.y && a.isFinite() && b.isFinite())
@@ -212,43 +224,67 @@ private:
         return edges;
     }
 
-    /// Cuts the area into trapezoids at the height of each corner.
     void addFill(const HatchData& hatch) {
-        const std::vector<Edge> edges = slopedEdgesOf(hatch);
+        const std::vector<OdGePoint2dArray> outlines = outlinesOf(hatch);
+        if (const size_t first = records.size(); !addQuadrangles(hatch, slopedEdgesOf(outlines))) {
+            records.erase(records.begin() + ptrdiff_t(first), records.end());
+            for (const OdGePoint2dArray& outline : outlines) {
+                PolylineData polyline;
+                polyline.closed = true;
+                polyline.elevation = hatch.elevation;
+                polyline.normal = hatch.normal;
+                polyline.points.assign(outline.begin(), outline.end());
+                addPolyline(polyline);
+            }
+        }
+    }
+
+    /// Cuts the area into trapezoids at the height of each corner. False where edges cross each other so often, or lie
+    /// side by side in such numbers, that this would fill the memory or take minutes.
+    bool addQuadrangles(const HatchData& hatch, std::vector<Edge> edges) {
+        constexpr size_t kMostWork = 1'000'000'000;
+        const size_t most = records.size() + 8 * edges.size() + 10'000;
+        size_t work = 0;
         std::vector<double> heights;
         for (const Edge& edge : edges)
             heights.insert(heights.end(), {edge.low.y, edge.high.y});
         std::sort(heights.begin(), heights.end());
         heights.erase(std::unique(heights.begin(), heights.end()), heights.end());
 
-        std::vector<const Edge*> crossed;
-        std::map<std::pair<const Edge*, const Edge*>, SolidData*> below;
+        // This looks at every edge in every strip that it passes, which must cost next to nothing.
+        std::vector<Edge*> crossed;
+        const auto isBefore = [](const Edge* a, const Edge* b) { return a->x < b->x; };
         auto next = edges.begin();
-        for (size_t i = 1; i < heights.size(); ++i) {
-            const double bottom = heights[i - 1], top = heights[i], middle = bottom / 2 + top / 2;
+        for (size_t strip = 1; strip < heights.size(); ++strip) {
+            const double bottom = heights[strip - 1], top = heights[strip], middle = bottom / 2 + top / 2;
             crossed.erase(
                 std::remove_if(crossed.begin(), crossed.end(), [&](auto* edge) { return edge->high.y <= bottom; }),
                 crossed.end());
             for (; next != edges.end() && next->low.y <= bottom; ++next)
                 crossed.push_back(&*next);
-            std::stable_sort(crossed.begin(), crossed.end(),
-                             [&](auto* a, auto* b) { return a->xAt(middle) < b->xAt(middle); });
-            decltype(below) here;
+            work += crossed.size();
+            if (records.size() > most || work > kMostWork)
+                return false;
+            for (Edge* edge : crossed)
+                edge->x = edge->xAt(middle);
+            if (!std::is_sorted(crossed.begin(), crossed.end(), isBefore))
+                std::stable_sort(crossed.begin(), crossed.end(), isBefore);
             for (size_t k = 1; k < crossed.size(); k += 2) {
-                const Edge *left = crossed[k - 1], *right = crossed[k];
-                // One between the same two edges just grows.
-                SolidData*& solid = here[{left, right}] = below[{left, right}];
-                if (!solid) {
-                    solid = &add<SolidData>();
-                    solid->normal = hatch.normal;
-                    solid->elevation = hatch.elevation;
-                    solid->corners = {{{left->xAt(bottom), bottom}, {right->xAt(bottom), bottom}}};
+                Edge& left = *crossed[k - 1];
+                const Edge& right = *crossed[k];
+                if (left.right != &right || left.strip != strip - 1) {
+                    left.solid = &add<SolidData>();
+                    left.solid->normal = hatch.normal;
+                    left.solid->elevation = hatch.elevation;
+                    left.solid->corners = {{{left.xAt(bottom), bottom}, {right.xAt(bottom), bottom}}};
                 }
-                solid->corners[2] = {left->xAt(top), top};
-                solid->corners[3] = {right->xAt(top), top};
+                left.right = &right;
+                left.strip = strip;
+                left.solid->corners[2] = {left.xAt(top), top};
+                left.solid->corners[3] = {right.xAt(top), top};
             }
-            below = std::move(here);
         }
+        return true;
     }
 
     const OdDbDatabase& m_database;
