@@ -341,7 +341,6 @@ TEST_P(Golden, ThroughOpenGL) {
 
 /// However it is cut: plots come in tiles, and each processor paints bands.
 TEST_P(Golden, InTiles) {
-    constexpr int kTippedOver = 4; // Where a line ends between two pixels, rounding decides.
     const OdGsLayoutHelperPtr device = show(false);
     device->update();
     const QRect all({0, 0}, device->frame().size());
@@ -354,7 +353,7 @@ TEST_P(Golden, InTiles) {
                 differing += std::abs(differingPixels(device->renderTile(tile), whole.copy(tile)));
             }
         }
-        EXPECT_LE(differing, kTippedOver) << size.width() << " x " << size.height();
+        EXPECT_EQ(differing, 0) << size.width() << " x " << size.height();
     }
 }
 

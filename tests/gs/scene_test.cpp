@@ -20,16 +20,21 @@ HatchData patch(double x, double y) {
     return solidHatch({rectangle(x - 10, y - 10, 20, 20)});
 }
 
-TEST(Appearance, SwitchesAndLayersShowWithoutNewGeometry) {
-    Sketch sketch;
-    const OdDbObjectId layer = sketch.layer("walls", 1);
-    sketch.add(patch(50, 50), 256, layer);
+/// A blue one by its weight, and a green one by its width.
+void addThickLines(Sketch& sketch) {
     LineData heavy = line({0, 100}, {200, 100});
     heavy.lineWeight = OdLineWeight(211);
     sketch.add(heavy, 5);
     PolylineData wide = polyline({{0, 150.5}, {200, 150.5}});
     wide.constantWidth = 20;
     sketch.add(wide, 3);
+}
+
+TEST(Appearance, SwitchesAndLayersShowWithoutNewGeometry) {
+    Sketch sketch;
+    const OdDbObjectId layer = sketch.layer("walls", 1);
+    sketch.add(patch(50, 50), 256, layer);
+    addThickLines(sketch);
     const OdGsLayoutHelperPtr device = sketch.show();
     IWfVectorizerOverride& hook = *device->viewAt(0)->vectorizerOverride();
     const auto colors = [&] {
@@ -64,12 +69,7 @@ TEST(Appearance, SwitchesAndLayersShowWithoutNewGeometry) {
 /// Authors work without weights; the widths of their polylines they see all the same.
 TEST(Appearance, WeightsShowWhereTheDrawingSaysSo) {
     Sketch sketch;
-    LineData heavy = line({0, 100}, {200, 100});
-    heavy.lineWeight = OdLineWeight(211);
-    sketch.add(heavy, 5);
-    PolylineData wide = polyline({{0, 150.5}, {200, 150.5}});
-    wide.constantWidth = 20;
-    sketch.add(wide, 3);
+    addThickLines(sketch);
     for (const bool shown : {true, false}) {
         sketch.database->setSysVar("LWDISPLAY", {OdResBuf::kDxfBool, int64_t(shown)});
         const OdGsLayoutHelperPtr device = sketch.show();

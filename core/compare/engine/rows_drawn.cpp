@@ -14,6 +14,9 @@ namespace WfDiffTr {
 
 namespace {
 
+/// Where a turned block is looked at: close enough to see a small turn.
+constexpr double kFar = 100;
+
 /// What an entity draws, piece by piece.
 struct Drawn {
     Digest words;                ///< Of texts, colours and the kinds of pieces: equal pictures share it.
@@ -47,7 +50,6 @@ private:
 
     bool instance(const OdGiTraversal& at, const OdGiInstance& instance, const OdGiStyle& style) override {
         begin(at, Instance, style);
-        constexpr double kFar = 100; // Close enough to see a small turn.
         add({0, 0, 0}, instance.transform);
         add({kFar, 0, 0}, instance.transform);
         add({0, kFar, 0}, instance.transform);
@@ -155,7 +157,6 @@ Drawn drawnArray(const MInsertBlockData& array) {
     drawn.words.add(uint64_t(array.rows));
     for (const auto& [column, row] : {std::pair(0, 0), {1, 0}, {0, 1}})
         drawn.add(blockTransformOf(array, column, row).getCsOrigin());
-    constexpr double kFar = 100; // Close enough to see a small turn.
     for (const OdGePoint3d& point : {OdGePoint3d(kFar, 0, 0), OdGePoint3d(0, kFar, 0)})
         drawn.add(blockTransformOf(array) * point);
     return drawn;
