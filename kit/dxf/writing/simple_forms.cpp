@@ -240,9 +240,9 @@ private:
     }
 
     /// Cuts the area into trapezoids at the height of each corner. False where edges cross each other so often, or lie
-    /// side by side in such numbers, that this would fill the memory or take minutes.
+    /// side by side in such numbers, that this would fill the memory or take long.
     bool addQuadrangles(const HatchData& hatch, std::vector<Edge> edges) {
-        constexpr size_t kMostWork = 1'000'000'000;
+        constexpr size_t kMostWork = 200'000'000; // Two seconds.
         const size_t most = records.size() + 8 * edges.size() + 10'000;
         size_t work = 0;
         std::vector<double> heights;
