@@ -109,6 +109,20 @@ TEST_F(FindInDrawing, CheckedSymbolsBecomeOneCount) {
     EXPECT_FALSE(panel<WfLegendResultPanel>());
 }
 
+TEST_F(FindInDrawing, OfSymbolsThatLieOnEachOtherOneCounts) {
+    const OdDbObjectId frozen = plan.layer("frozen", 2);
+    plan.database->edit<LayerData>(frozen)->frozen = true;
+    addCross(40);
+    addCross(40);
+    addCross(130, frozen);
+    addCross(130);
+    findCrosses();
+    const QAbstractItemModel& model = *list(*panel<WfLegendResultPanel>()).model();
+    EXPECT_EQ(model.rowCount(), 4 + 2 + 2);
+    EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4 + 1);
+    EXPECT_EQ(model.match(model.index(0, 0), Qt::DisplayRole, "完全重叠", -1, Qt::MatchContains).size(), 2);
+}
+
 TEST_F(FindInDrawing, SymbolsThatArePointsGetMarksOfTheUsualSize) {
     plan.database->setSysVar("PDMODE", {OdResBuf::kRtInt16, int64_t(35)});
     for (const double x : {20.0, 60.0}) {
