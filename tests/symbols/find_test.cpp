@@ -346,6 +346,23 @@ TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolBehindItsTag) {
     EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4);
 }
 
+TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolThatIsDrawnOnThePaper) {
+    plan.beginSheet();
+    plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
+    for (const double x : {7, 19})
+        plan.add(line({x, 35}, {26 - x, 47}));
+    plan.endBlock();
+    plan.database->setCurrentLayout(plan.database->layouts().front());
+    clickLayoutTab(1);
+    gsView().setView({40, 40, 1}, {40, 40, 0}, OdGeVector3d::kYAxis, 80, 45);
+    clickAt({{6, 48}, {20, 34}});
+    rightClick();
+    answerDialog("确定");
+    run("measure_legend");
+    ASSERT_TRUE(panel<WfLegendResultPanel>());
+    EXPECT_EQ(rowCount(*panel<WfLegendResultPanel>()), 1) << "not the small cross under it";
+}
+
 TEST_F(FindInDrawing, ExtractedTextsStandInTheOrderOfThePicks) {
     addLamps();
     QString shown;
