@@ -42,8 +42,10 @@ double widthOf(const EntityData& entity) {
     if (const auto* heavy = entity.as<Polyline2dData>())
         return std::max(heavy->startWidth, heavy->endWidth);
     const auto* light = entity.as<PolylineData>();
-    double width = light ? light->constantWidth : 0;
-    for (const PolylineData::Widths& ends : light ? light->widths : std::vector<PolylineData::Widths>())
+    if (!light)
+        return 0;
+    double width = light->constantWidth;
+    for (const PolylineData::Widths& ends : light->widths)
         width = std::max({width, ends.start, ends.end});
     return width;
 }
