@@ -81,6 +81,7 @@ std::vector<WfSymbolHitGroup> manyHits() {
         if (hits.size() == kHits)
             break;
         hits.push_back({{{id}}, entitiesExtents({id})});
+        hits.back().pile = int(hits.size());
     }
     return hits;
 }

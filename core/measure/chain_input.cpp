@@ -34,12 +34,13 @@ void WfChainInput::askPick() {
     const std::optional<WfPolygon2d> polygon = m_tracker.polygonAt(point, &elevation);
     if (!polygon)
         m_input.explainMiss(point);
-    if (polygon && polygon->length() <= kShortestLength)
+    const double shortest = kShortestLength * WfEntityPicker(&m_input.view(), point).drawingUnit(point);
+    if (polygon && polygon->length() <= shortest)
         refuseWithoutSize();
     else if (polygon && m_figure == Polyline)
-        m_tracker.editChain().addPicked(*polygon, elevation);
+        m_tracker.editChain().addPicked(*polygon, elevation, shortest);
     else if (polygon)
-        m_tracker.editChain().joinPicked(*polygon, elevation);
+        m_tracker.editChain().joinPicked(*polygon, elevation, shortest);
     else if (m_figure == Polyline && chain().current().kind == WfInputMode::PickPolyline)
         askBox(point);
 }
@@ -57,7 +58,7 @@ void WfChainInput::askBox(const OdGePoint3d& corner) {
     WfElevationCheck elevation;
     m_leftOut = 0;
     const std::vector<WfPolygon2d> polygons = picker.pickPolygonsInWindow(opposite, &elevation, &m_leftOut);
-    m_tracker.editChain().addBoxed(polygons, elevation);
+    m_tracker.editChain().addBoxed(polygons, elevation, kShortestLength * picker.drawingUnit(opposite));
 }
 
 bool WfChainInput::canSwitchEnd() const {

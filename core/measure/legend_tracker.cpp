@@ -1,21 +1,60 @@
 #include "core/measure/legend_tracker.h"
 
 #include "core/drawing/view_queries.h"
+#include "core/measure/symbols/symbol_search.h"
 #include "core/measure/tool_input.h"
+#include "core/selection/view_cursor.h"
 #include "kit/db/database.h"
+#include "kit/db/records/dimensions.h"
+#include "kit/db/records/texts.h"
 
+#include <functional>
+#include <map>
 #include <unordered_set>
 
 namespace {
 
-/// A symbol lies in one space. Where a window on a sheet has things of the model, what lies on the paper only tells of
-/// them.
-void keepOneSpace(WfPickRecords& records) {
-    const auto isOnPaper = [](const WfPickRecord& record) {
-        return record.path.back() != record.path.back().database()->getModelSpaceId();
-    };
-    if (!std::all_of(records.begin(), records.end(), isOnPaper))
-        records.erase(std::remove_if(records.begin(), records.end(), isOnPaper), records.end());
+bool isOnPaper(const WfPickRecord& record) {
+    return record.path.back() != record.path.back().database()->getModelSpaceId();
+}
+
+bool isShape(const WfPickRecord& record) {
+    const EntityData& entity = record.entity->data();
+    return !entity.is<TextData>() && !entity.is<MTextData>() && !entity.is<LeaderData>() && !entity.is<MLeaderData>() &&
+           !entity.is<DimensionData>();
+}
+
+/// What some of the records draw, as one sees it in the layout.
+template <class Test> double sizeOf(const WfPickRecords& records, const IqView& view, Test isWanted) {
+    std::map<int, OdDbObjectIdArray> byViewport;
+    for (const WfPickRecord& record : records)
+        if (isWanted(record))
+            byViewport[record.viewportIndex].push_back(record.entityId());
+    OdGeExtents3d all;
+    for (const auto& [viewport, entities] : byViewport) {
+        const OdGeExtents2d box = entitiesExtents(entities);
+        OdGeExtents3d seen(OdGePoint3d(box.minPoint()), OdGePoint3d(box.maxPoint()));
+        seen.transformBy(WfViewCursor(view, viewport, {}).worldToLayout());
+        all.addExt(seen);
+    }
+    return all.isValidExtents() ? all.convert2d().diagonal().length() : 0;
+}
+
+/// What lies on the paper over a plan mostly tells of it, as a tag does. But where it draws more than the plan has in
+/// the same window, it is what was framed.
+bool isSymbolOnPaper(const WfPickRecords& records, const IqView& view) {
+    const auto isPaperShape = [](const WfPickRecord& record) { return isOnPaper(record) && isShape(record); };
+    return std::any_of(records.begin(), records.end(), isPaperShape) &&
+           sizeOf(records, view, isPaperShape) > sizeOf(records, view, std::not_fn(isOnPaper));
+}
+
+void keepOneSpace(WfPickRecords& records, const IqView& view, bool isPaperFirst) {
+    if (std::none_of(records.begin(), records.end(), isOnPaper) ||
+        std::all_of(records.begin(), records.end(), isOnPaper))
+        return;
+    const bool keepsPaper = isPaperFirst || isSymbolOnPaper(records, view);
+    const auto isElsewhere = [&](const WfPickRecord& record) { return isOnPaper(record) != keepsPaper; };
+    records.erase(std::remove_if(records.begin(), records.end(), isElsewhere), records.end());
 }
 
 } // namespace
@@ -92,7 +131,7 @@ WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& corner) co
         return !known.insert(record.path.front()).second;
     };
     records.erase(std::remove_if(records.begin(), records.end(), isRepeated), records.end());
-    keepOneSpace(records);
+    keepOneSpace(records, m_input.view(), m_isPaperFirst);
     return records;
 }
 

@@ -13,6 +13,9 @@ public:
 
     /// On at first: a pick inside a reference, a dimension or the like stands for the entity that lies in the space.
     void setWholeBlockPick(bool on) { m_isWholeBlockPick = on; }
+    /// Off at first: a window on a sheet that has things of the paper takes these alone, and not those of the model, by
+    /// which other sheets would change, too. Else it takes a symbol from either.
+    void setPaperFirst(bool on) { m_isPaperFirst = on; }
     /// Off at first: also the entity under the cursor is lit.
     void setHoverHighlight(bool on) { m_isHoverHighlight = on; }
 
@@ -36,7 +39,7 @@ private:
     void updateHover(WfPickRecord record);
 
     WfToolInput& m_input;
-    bool m_isWholeBlockPick = true, m_isHoverHighlight = false;
+    bool m_isWholeBlockPick = true, m_isPaperFirst = false, m_isHoverHighlight = false;
     std::optional<OdGePoint3d> m_firstCorner; ///< Of the open window.
     WfPickRecords m_picked;                   ///< With empty records in place of those that were taken out again.
     Places m_places;                          ///< Of all others: one entity may be seen through several references.

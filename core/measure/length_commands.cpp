@@ -74,10 +74,11 @@ WfCurveList WfMeasureLineCommand::pickSegment(WfElevationCheck& elevation) {
     const auto askPick = [&] {
         const OdGePoint3d point =
             input().getPoint(tr("点击左键拾取线段。可连续拾取，右键或ESC退出命令。"), &tracker, OdEd::kGptNoOSnap);
-        picked = WfEntityPicker(&input().view(), point).pickGeometries(&elevation);
+        const WfEntityPicker picker(&input().view(), point);
+        picked = picker.pickGeometries(&elevation);
         if (picked.empty()) {
             input().explainMiss(point);
-        } else if (picked.front()->length() <= kShortestLength) {
+        } else if (picked.front()->length() <= kShortestLength * picker.drawingUnit(point)) {
             picked.clear();
             refuseWithoutSize();
         }

@@ -146,7 +146,10 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
     column->addLayout(head);
     column->addLayout(m_rows);
     if (m_stated && scales().currentScaleFactor(m_layout) == 1) {
-        auto* proposal = new QLabel(m_stated->proposal() + '\n' + tr("点击“重设”可采用该值。"));
+        // A sheet has no scale until the first tool is started there.
+        const QString way =
+            scales().scalesOfLayout(m_layout).empty() ? tr("点击“新增比例”可采用该值。") : tr("点击“重设”可采用该值。");
+        auto* proposal = new QLabel(m_stated->proposal() + '\n' + way);
         proposal->setWordWrap(true);
         column->addWidget(proposal);
     }

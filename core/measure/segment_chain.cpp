@@ -110,23 +110,25 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
     return true;
 }
 
-void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation) {
-    if (!newStretches(curves(), {polygon}).empty())
-        append(polygon, elevation);
+void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest) {
+    if (!newStretches(curves(), {polygon}, shortest).empty())
+        append(polygon, elevation, shortest);
 }
 
-void WfSegmentChain::addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation) {
-    for (const WfPolygon2d& stretch : newStretches(curves(), polygons))
-        append(stretch, elevation);
+void WfSegmentChain::addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation,
+                              double shortest) {
+    for (const WfPolygon2d& stretch : newStretches(curves(), polygons, shortest))
+        append(stretch, elevation, shortest);
 }
 
-void WfSegmentChain::append(const WfPolygon2d& polygon, const WfElevationCheck& elevation) {
+void WfSegmentChain::append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest) {
     m_current.polygon = polygon;
     m_current.elevation = elevation;
+    m_current.shortest = shortest;
     completeSegment();
 }
 
-void WfSegmentChain::joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation) {
+void WfSegmentChain::joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation, double shortest) {
     const WfChainSegment added{WfInputMode::PickSegment, {}, polygon};
     const OdGePoint3d start = added.startPoint(), end = added.endPoint();
     const auto distanceFrom = [&](const OdGePoint3d& point) {
@@ -140,7 +142,7 @@ void WfSegmentChain::joinPicked(WfPolygon2d polygon, const WfElevationCheck& ele
         if (planDistance(last, end) < planDistance(last, start))
             polygon.reverse();
     }
-    append(polygon, elevation);
+    append(polygon, elevation, shortest);
 }
 
 void WfSegmentChain::stepBack() {
@@ -188,7 +190,7 @@ WfCurveList WfSegmentChain::curves() const {
     WfCurveList all;
     for (const WfChainSegment& segment : m_completed) {
         for (WfCurvePtr& curve : segment.curves()) {
-            if (curve->length() > kTolerance.equalPoint())
+            if (curve->length() > segment.shortest)
                 all.push_back(std::move(curve));
         }
     }

@@ -25,6 +25,7 @@ struct WfChainSegment {
     OdGePoint3dArray points = {};
     std::optional<WfPolygon2d> polygon = {};
     WfElevationCheck elevation = {};
+    double shortest = kShortestLength; ///< A curve of it that isn't longer is none.
 };
 
 /// The segments of a polyline or an outline in the order of input: complete ones, and one in progress.
@@ -39,12 +40,14 @@ public:
     void setMode(WfInputMode kind);
     /// False when the segment in progress doesn't accept it.
     bool addPoint(const OdGePoint3d& point);
+    // `shortest` is kShortestLength as long as it is where the pick was made.
+
     /// As a whole, unless all of it is there already.
-    void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation);
+    void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     /// Of many, which nobody has looked at one by one, only what isn't there yet: each stretch counts once.
-    void addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation);
+    void addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation, double shortest);
     /// Turned round where that brings it nearer to what is there: entities are stored in any direction.
-    void joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation);
+    void joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation, double shortest);
     /// Forgets the last point or pick.
     void stepBack();
     /// Whether the segment in progress is drawn, and follows something picked.
@@ -64,7 +67,7 @@ public:
 
 private:
     void beginSegment(WfInputMode kind);
-    void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation);
+    void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     void completeSegment();
 
     std::vector<WfChainSegment> m_completed;

@@ -20,11 +20,12 @@ OdGePoint3d pointAt(const OdGeCurve3d& curve, double part) {
 /// around one centre overlap, too, so these are grouped by their radius.
 class NeighbourIndex {
 public:
-    explicit NeighbourIndex(const WfCurveList& curves) : m_curves(curves), m_isDropped(curves.size()) {
+    NeighbourIndex(const WfCurveList& curves, double shortest)
+        : m_curves(curves), m_shortest(shortest), m_isDropped(curves.size()) {
         for (size_t index = 0; index < curves.size(); ++index) {
             const auto* arc = dynamic_cast<const OdGeCircArc3d*>(curves[index].get());
             m_turns.push_back(arc ? arc->interval().length() : 0);
-            m_isStraight.push_back(m_turns[index] <= kSector || riseOf(*arc) <= kShortestLength);
+            m_isStraight.push_back(m_turns[index] <= kSector || riseOf(*arc) <= m_shortest);
             if (m_isStraight[index])
                 addTo(directionOf(*curves[index]), index);
             if (m_turns[index] > 0)
@@ -46,7 +47,7 @@ public:
             if (group == m_groups.end())
                 return;
             OdGeExtents2d box = boxAlong(group->second.axis, *m_curves[index]);
-            box.inflate(kShortestLength);
+            box.inflate(m_shortest);
             group->second.index.forEachNear(box, [&](size_t member) {
                 const size_t other = group->second.members[member];
                 if (other < index && !m_isDropped[other] && isWanted(other))
@@ -134,9 +135,9 @@ private:
         for (const int end : {0, 1, 2, 3}) {
             const OdGePoint2d& from = ends[end < 2 ? 2 : 0];
             const OdGeVector2d way = ends[end < 2 ? 3 : 1] - from;
-            if (std::abs(way.crossProduct(ends[end] - from)) > 2 * kShortestLength * way.length())
+            if (std::abs(way.crossProduct(ends[end] - from)) > 2 * m_shortest * way.length())
                 continue;
-            if (first && first->distanceTo(ends[end]) > kShortestLength / 2)
+            if (first && first->distanceTo(ends[end]) > m_shortest / 2)
                 return true;
             first = first ? first : &ends[end];
         }
@@ -144,7 +145,7 @@ private:
     }
 
     /// The shorter an arc, the less it says of its circle.
-    static double reachOfCircle(double turn) { return kShortestLength * (1 + 64 / (turn * turn)); }
+    double reachOfCircle(double turn) const { return m_shortest * (1 + 64 / (turn * turn)); }
 
     bool mayShareCircle(size_t a, size_t b) const {
         const auto &one = static_cast<const OdGeCircArc3d&>(*m_curves[a]),
@@ -154,6 +155,7 @@ private:
     }
 
     const WfCurveList& m_curves;
+    const double m_shortest;
     std::vector<double> m_turns; ///< 0 for lines.
     std::vector<bool> m_isStraight;
     std::map<int64_t, Group> m_groups;
@@ -163,13 +165,14 @@ private:
 /// Tells what of a curve lies on none of those before it.
 class CurvesInOrder {
 public:
-    explicit CurvesInOrder(const WfCurveList& curves) : m_curves(curves), m_neighbours(curves) {}
+    CurvesInOrder(const WfCurveList& curves, double shortest)
+        : m_curves(curves), m_shortest(shortest), m_neighbours(curves, shortest) {}
 
     /// As parts of the curve, from 0 to 1, in rising order.
     std::vector<OdGeInterval> freeParts(size_t index) {
         const OdGeCurve3d& curve = *m_curves[index];
-        const double length = curve.length(), least = kShortestLength / length;
-        if (length <= kShortestLength)
+        const double length = curve.length(), least = m_shortest / length;
+        if (length <= m_shortest)
             return {{0, 1}};
         std::vector<OdGeInterval> covered;
         for (const size_t other : m_neighbours.before(index))
@@ -191,18 +194,18 @@ public:
 private:
     /// Where both run, they run from an end of one to an end of one. Different curves cross in two points at most, so
     /// three tell.
-    static void addCommonParts(const OdGeCurve3d& curve, const OdGeCurve3d& other, double least,
-                               std::vector<OdGeInterval>& parts) {
+    void addCommonParts(const OdGeCurve3d& curve, const OdGeCurve3d& other, double least,
+                        std::vector<OdGeInterval>& parts) const {
         std::array<double, 4> cuts{0, 0, 1, 1};
         for (const auto& [end, cut] : {std::pair(other.startPoint(), &cuts[1]), {other.endPoint(), &cuts[2]}}) {
             const double part = (curve.closestParamTo(end) - curve.interval().lower) / curve.interval().length();
-            if (part > least && part < 1 - least && pointAt(curve, part).distanceTo(end) <= kShortestLength)
+            if (part > least && part < 1 - least && pointAt(curve, part).distanceTo(end) <= m_shortest)
                 *cut = part;
         }
         std::sort(cuts.begin(), cuts.end());
         for (size_t cut = 1; cut < cuts.size(); ++cut) {
             const OdGeInterval part{cuts[cut - 1], cuts[cut]};
-            const double tolerance = std::min(kShortestLength, kShortestLength * part.length() / least / 100);
+            const double tolerance = std::min(m_shortest, m_shortest * part.length() / least / 100);
             const auto isCommon = [&](double step) {
                 return other.distanceTo(pointAt(curve, part.lower + part.length() * step)) <= tolerance;
             };
@@ -212,13 +215,15 @@ private:
     }
 
     const WfCurveList& m_curves;
+    const double m_shortest;
     NeighbourIndex m_neighbours;
 };
 
 /// Puts the parts that are left of a polygon's segments together.
 class Pieces {
 public:
-    Pieces(const WfPolygon2d& polygon, std::vector<WfPolygon2d>& pieces) : m_polygon(polygon), m_pieces(pieces) {}
+    Pieces(const WfPolygon2d& polygon, double shortest, std::vector<WfPolygon2d>& pieces)
+        : m_polygon(polygon), m_shortest(shortest), m_pieces(pieces) {}
     ~Pieces() { endPiece(); }
 
     void addSegment(size_t index, const std::vector<OdGeInterval>& parts) {
@@ -248,11 +253,12 @@ private:
         m_bulges.push_back(0);
         const WfPolygon2d piece(std::exchange(m_points, {}), std::exchange(m_bulges, {}), m_polygon.normal(),
                                 m_polygon.elevation(), false);
-        if (piece.length() > kShortestLength)
+        if (piece.length() > m_shortest)
             m_pieces.push_back(piece);
     }
 
     const WfPolygon2d& m_polygon;
+    const double m_shortest;
     std::vector<WfPolygon2d>& m_pieces;
     OdGePoint2dArray m_points;
     OdGeDoubleArray m_bulges;
@@ -260,7 +266,7 @@ private:
 
 } // namespace
 
-std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPolygon2d>& added) {
+std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPolygon2d>& added, double shortest) {
     WfCurveList curves = std::move(known);
     size_t next = curves.size();
     for (const WfPolygon2d& polygon : added) {
@@ -270,7 +276,7 @@ std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPol
     for (const WfCurvePtr& curve : curves)
         curve->transformBy(OdGeMatrix3d::translation({0, 0, -curve->startPoint().z}));
 
-    CurvesInOrder inOrder(curves);
+    CurvesInOrder inOrder(curves, shortest);
     std::vector<WfPolygon2d> stretches;
     for (const WfPolygon2d& polygon : added) {
         std::vector<std::vector<OdGeInterval>> parts;
@@ -279,13 +285,13 @@ std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPol
         const auto isWhole = [](const auto& ofSegment) {
             return ofSegment.size() == 1 && ofSegment.front().length() == 1;
         };
-        if (polygon.length() <= kShortestLength)
+        if (polygon.length() <= shortest)
             continue;
         if (std::all_of(parts.begin(), parts.end(), isWhole)) {
             stretches.push_back(polygon);
             continue;
         }
-        Pieces pieces(polygon, stretches);
+        Pieces pieces(polygon, shortest, stretches);
         for (size_t segment = 0; segment < parts.size(); ++segment)
             pieces.addSegment(segment, parts[segment]);
     }

@@ -7,5 +7,7 @@ inline constexpr double kShortestLength = 0.001;
 
 /// What of `added` lies neither on the `known` curves nor on what comes before it in the list, seen from above. So each
 /// stretch of a drawing is left once, however it is cut into entities and wherever they begin. An outline that nothing
-/// covers comes back as it is; of all others come the open pieces.
-std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPolygon2d>& added);
+/// covers comes back as it is; of all others come the open pieces. Where the curves have other units than the drawing,
+/// as on a sheet, `shortest` is given in these.
+std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPolygon2d>& added,
+                                      double shortest = kShortestLength);

@@ -103,6 +103,23 @@ WfPickRecords WfEntityPicker::pickWindow(const OdGePoint3d& corner) const {
     return std::move(finds.all);
 }
 
+double WfEntityPicker::drawingUnit(const OdGePoint3d& corner) const {
+    double shortest = HUGE_VAL;
+    for (const int viewport : view ? viewportsToSearch(*view) : std::vector<int>()) {
+        const OdGsView* gsView = viewport > 0 ? view->getGsDevice()->viewAt(viewport) : nullptr;
+        if (!gsView || !gsView->isVisible())
+            continue;
+        const OdGsView& active = *view->getActiveModelGsView();
+        const QPoint first = devicePointOf(active, point), second = devicePointOf(active, corner);
+        if (!gsView->deviceRect().intersects(QRectF(first, second).normalized().adjusted(-1, -1, 1, 1)))
+            continue;
+        const OdGeMatrix3d toLayout = matrixBetween(*gsView, active);
+        shortest = std::min(shortest, std::max({toLayout.getCsXAxis().length(), toLayout.getCsYAxis().length(),
+                                                toLayout.getCsZAxis().length()}));
+    }
+    return std::isfinite(shortest) && shortest > 0 ? shortest : 1;
+}
+
 void pickEntitiesAt(const IqView& view, int viewport, const OdGePoint3d& point, WfSelectBaseReactor& reactor) {
     WfViewCursor(view, viewport, point).select(reactor);
     setViewport(reactor.records, viewport);

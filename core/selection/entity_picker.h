@@ -51,6 +51,10 @@ struct WfEntityPicker {
     /// The closed polyline, circle or hatch loop under the cursor.
     std::optional<WfPolygon2d> pickArea(WfElevationCheck* elevation) const;
 
+    /// How long a unit of the drawing is in what these give, by the viewports that the window touches: of several the
+    /// shortest. 1 where there is none.
+    double drawingUnit(const OdGePoint3d& corner) const;
+
     /// Whether a curve is under the cursor of which none of these make anything, such as a spline.
     bool isOnFreeCurve() const;
 

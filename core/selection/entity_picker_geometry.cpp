@@ -37,6 +37,19 @@ std::optional<bool> isClosedPolyline(const EntityData& entity) {
     return {};
 }
 
+/// The greatest of a polyline; 0 for other kinds.
+double widthOf(const EntityData& entity) {
+    if (const auto* heavy = entity.as<Polyline2dData>())
+        return std::max(heavy->startWidth, heavy->endWidth);
+    const auto* light = entity.as<PolylineData>();
+    if (!light)
+        return 0;
+    double width = light->constantWidth;
+    for (const PolylineData::Widths& ends : light->widths)
+        width = std::max({width, ends.start, ends.end});
+    return width;
+}
+
 bool isFaceted(const EntityData& entity) {
     return entity.is<FaceData>() || entity.is<PolyFaceMeshData>();
 }
@@ -106,6 +119,11 @@ private:
     OdGeDoubleArray m_bulges; ///< One fewer than points.
 };
 
+/// How a click means something, the surest way first.
+enum class Aim { Line, Inside, Beside, WithoutLength, Nothing };
+/// With the area of what is around the cursor: the smallest is meant.
+using AimRank = std::pair<Aim, double>;
+
 /// The geometry of one record, in the layout.
 class RecordGeometry {
 public:
@@ -146,9 +164,33 @@ public:
         return piece ? Polygons{*WfPolygon2d::fromCurve(*piece)} : Polygons();
     }
 
+    bool mayEncloseArea() const {
+        return isClosedPolyline(m_entity).has_value() || m_entity.is<CircleData>() || m_entity.is<HatchData>();
+    }
+
+    /// Of a click at one of those outlines. A hatch shows no line of its own, and an area is meant by its line only
+    /// where this is under the cursor itself.
+    AimRank aimAt(const WfPolygon2d& outline, bool forArea) const {
+        if (!m_entity.is<HatchData>() && (!forArea || isOnLine()))
+            return {Aim::Line, 0};
+        if (odPolygonContains(outline.vertices(), m_picker.point.convert2d(), outline.bulges()))
+            return {Aim::Inside, std::abs(outline.area())};
+        return {Aim::Beside, 0};
+    }
+
 private:
     bool isOffered(const OdGePoint3d& start, const OdGePoint3d& end) const {
         return start.distanceTo(end) >= kShortestPiece || m_cursor.pixelsBetween(start, end) > 2 * m_cursor.aperture();
+    }
+
+    bool isOnLine() const {
+        const double width = widthOf(m_entity);
+        const OdGePoint3d start = *m_record.transform * OdGePoint3d(),
+                          end = *m_record.transform * OdGePoint3d(width, 0, 0);
+        const double reach = std::max(m_cursor.aperture() / 4.0, m_cursor.pixelsBetween(start, end) / 2);
+        const WfCurveList touched = m_cursor.touchedEdges(m_record);
+        return touched.empty() ? reach > m_cursor.aperture()
+                               : m_cursor.pixelsTo(m_cursor.nearestOn(*touched.front())) <= reach;
     }
 
     WfCurveList edges() const {
@@ -283,48 +325,105 @@ bool isInDimension(const WfPickRecord& record) {
                        [](OdDbObjectId step) { return step.data<DimensionData>(); });
 }
 
-bool mayEncloseArea(const EntityData& entity) {
-    return isClosedPolyline(entity).has_value() || entity.is<CircleData>() || entity.is<HatchData>();
-}
+/// What is made of the record that the click means most surely, or of the first one of several.
+template <class Result> class BestPick {
+public:
+    BestPick(const WfEntityPicker& picker, WfElevationCheck* elevation)
+        : m_picker(picker), m_elevation(elevation), m_before(elevation ? *elevation : WfElevationCheck()) {}
 
-/// What is made of the first record of which something can be made. A text or a point on the paper hides no line that
-/// is seen through a viewport, and an edge that runs along the line of sight none at its foot.
-template <class Measure> auto firstOf(const WfEntityPicker& picker, WfElevationCheck* elevation, Measure measure) {
-    decltype(measure(std::declval<const WfPickRecord&>(), elevation)) withoutLength{};
+    Aim aim() const { return m_rank.first; }
+    Result take() { return std::move(m_result); }
+
+    /// An edge that runs along the line of sight hides none at its foot.
+    template <class Measure> void offer(const WfPickRecord& record, Measure measure) {
+        WfElevationCheck heights = m_before;
+        RecordGeometry geometry(m_picker, record, m_elevation ? &heights : nullptr);
+        AimRank rank(Aim::Line, 0);
+        Result result = measure(geometry, rank);
+        const bool hasLength = result && result->length() > OdGeContext::gTol.equalPoint();
+        if (!hasLength)
+            rank = {Aim::WithoutLength, 0};
+        if (!result || rank >= m_rank)
+            return;
+        m_result = std::move(result);
+        m_rank = rank;
+        if (m_elevation && hasLength)
+            *m_elevation = heights;
+    }
+
+private:
+    const WfEntityPicker& m_picker;
+    WfElevationCheck* m_elevation;
+    const WfElevationCheck m_before;
+    Result m_result{};
+    AimRank m_rank{Aim::Nothing, 0};
+};
+
+/// A text or a point on the paper hides no line that is seen through a viewport.
+template <class Result, class Measure>
+void offerPicks(const WfEntityPicker& picker, BestPick<Result>& best, Measure measure) {
     for (const int viewport : picker.view ? viewportsToSearch(*picker.view) : std::vector<int>()) {
         for (const WfPickRecord& record : picker.pickIn(viewport)) {
-            WfElevationCheck heights = elevation ? *elevation : WfElevationCheck();
-            auto result = measure(record, elevation ? &heights : nullptr);
-            if (result && result->length() > OdGeContext::gTol.equalPoint()) {
-                if (elevation)
-                    *elevation = heights;
-                return result;
-            }
-            if (!withoutLength)
-                withoutLength = std::move(result);
+            best.offer(record, measure);
+            if (best.aim() == Aim::Line)
+                return;
         }
     }
-    return withoutLength;
 }
 
-std::optional<WfPolygon2d> firstPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
-    const auto outlineOf = [&](const WfPickRecord& record, WfElevationCheck* heights) -> std::optional<WfPolygon2d> {
-        if (areasOnly && !mayEncloseArea(record.entity->data()))
+class HatchReactor : public WfSelectBaseReactor {
+public:
+    using WfSelectBaseReactor::selected;
+    uint32_t selected(const OdGiPathNode& node, const OdGiViewport&) override {
+        constexpr size_t kMost = 32;
+        if (records.size() >= kMost)
+            return kStop;
+        if (node.persistentDrawableId().data<HatchData>())
+            records.emplace_back().setFromPathNode(node);
+        return kSkipDrawable;
+    }
+};
+
+/// A patterned hatch is hit by its lines alone. So the one around the cursor may be missed, but not the next one.
+template <class Measure>
+void offerHatchesAround(const WfEntityPicker& picker, BestPick<std::optional<WfPolygon2d>>& best, Measure measure) {
+    constexpr int kReach = 40;
+    for (const int viewport : viewportsToSearch(*picker.view)) {
+        HatchReactor reactor;
+        WfViewCursor(*picker.view, viewport, picker.point).select(reactor, kReach);
+        for (WfPickRecord& record : reactor.records) {
+            record.viewportIndex = viewport;
+            best.offer(record, [&](RecordGeometry& geometry, AimRank& rank) {
+                std::optional<WfPolygon2d> outline = measure(geometry, rank);
+                return rank.first == Aim::Inside ? outline : std::nullopt;
+            });
+        }
+    }
+}
+
+std::optional<WfPolygon2d> bestPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
+    const auto outlineOf = [&](RecordGeometry& geometry, AimRank& rank) -> std::optional<WfPolygon2d> {
+        if (areasOnly && !geometry.mayEncloseArea())
             return {};
-        Polygons found = RecordGeometry(picker, record, heights).polygons(true);
+        Polygons found = geometry.polygons(true);
         if (found.empty() || (areasOnly && !found.front().isClosed()))
             return {};
+        rank = geometry.aimAt(found.front(), areasOnly);
         return std::move(found.front());
     };
-    return firstOf(picker, elevation, outlineOf);
+    BestPick<std::optional<WfPolygon2d>> best(picker, elevation);
+    offerPicks(picker, best, outlineOf);
+    if (areasOnly && (best.aim() == Aim::Inside || best.aim() == Aim::Beside))
+        offerHatchesAround(picker, best, outlineOf);
+    return best.take();
 }
 
 } // namespace
 
 WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation) const {
-    return firstOf(*this, elevation, [this](const WfPickRecord& record, WfElevationCheck* heights) {
-        return RecordGeometry(*this, record, heights).pieceUnderCursor();
-    });
+    BestPick<WfCurvePtr> best(*this, elevation);
+    offerPicks(*this, best, [](RecordGeometry& geometry, AimRank&) { return geometry.pieceUnderCursor(); });
+    return best.take();
 }
 
 WfCurveList WfEntityPicker::pickGeometries(WfElevationCheck* elevation) const {
@@ -335,11 +434,11 @@ WfCurveList WfEntityPicker::pickGeometries(WfElevationCheck* elevation) const {
 }
 
 std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevation) const {
-    return firstPolygon(*this, false, elevation);
+    return bestPolygon(*this, false, elevation);
 }
 
 std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation) const {
-    return firstPolygon(*this, true, elevation);
+    return bestPolygon(*this, true, elevation);
 }
 
 bool WfEntityPicker::isOnFreeCurve() const {

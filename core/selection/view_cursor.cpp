@@ -135,10 +135,10 @@ WfCurveList WfViewCursor::touchedEdges(const WfPickRecord& record) const {
     return edges;
 }
 
-void WfViewCursor::select(OdGsSelectionReactor& reactor) const {
+void WfViewCursor::select(OdGsSelectionReactor& reactor, int reach) const {
     if (!shows(m_point))
         return;
-    const QPoint centre = rounded(m_pixel), reach(m_aperture, m_aperture);
-    const OdGsDCPoint corners[] = {centre - reach, centre + reach};
+    const QPoint centre = rounded(m_pixel), side(reach, reach);
+    const OdGsDCPoint corners[] = {centre - side, centre + side};
     m_gsView->select(corners, &reactor, OdGsView::kCrossing);
 }

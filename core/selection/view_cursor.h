@@ -40,7 +40,9 @@ public:
     WfCurveList touchedEdges(const WfPickRecord& record) const;
 
     /// Tells the reactor what lies in the aperture, the nearest first.
-    void select(OdGsSelectionReactor& reactor) const;
+    void select(OdGsSelectionReactor& reactor) const { select(reactor, m_aperture); }
+    /// The same in a larger or smaller square, whose half side is given in pixels.
+    void select(OdGsSelectionReactor& reactor, int reach) const;
 
 private:
     double pixelsToEdge(const OdGeCurve3d& edge, const OdGeMatrix3d& toWorld, const OdGeMatrix3d& toDevice) const;

@@ -5353,6 +5353,10 @@ We are glad of every chance to hear what you think.</translation>
   <context>
     <name>WfLegendResultModel</name>
     <message>
+      <source>%1（与另一个完全重叠）</source>
+      <translation>%1 (exactly on another one)</translation>
+    </message>
+    <message>
       <source>%1（图层已冻结）</source>
       <translation>%1 (layer is frozen)</translation>
     </message>
@@ -6748,6 +6752,10 @@ This can't be undone.</translation>
     <message>
       <source>测量比例</source>
       <translation>Measuring Scale</translation>
+    </message>
+    <message>
+      <source>点击“新增比例”可采用该值。</source>
+      <translation>Click "New Scale" to take it.</translation>
     </message>
     <message>
       <source>点击“重设”可采用该值。</source>

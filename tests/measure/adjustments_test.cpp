@@ -97,6 +97,24 @@ TEST_F(Adjustments, PiecesStayOnTheSheetOfTheirReference) {
     EXPECT_TRUE(sheet.data<BlockRecordData>()->entities.back().data<LineData>());
 }
 
+TEST_F(Adjustments, AWindowOnASheetExplodesThePaperAndNotThePlanInItsViewports) {
+    const OdDbObjectId block = plan.beginBlock("Stamp");
+    plan.add(line({0, 0}, {40, 0}), 1);
+    plan.endBlock();
+    const OdDbObjectId inModel = plan.add(reference(block, {60, -15}), 7);
+    plan.drawInto(plan.database->layouts()[1].data<LayoutData>()->block);
+    const OdDbObjectId onSheet = plan.add(reference(block, {130, 100}), 7);
+    clickLayoutTab(1);
+    gsView().setView({148, 105, 1}, {148, 105, 0}, OdGeVector3d::kYAxis, 320, 180);
+    clickAt({{20, 190}, {280, 20}});
+    rightClick();
+    answerBox("本次打散1个图形", "OK");
+    declineCopy();
+    run("explode_drawing");
+    EXPECT_FALSE(onSheet.isValid());
+    EXPECT_TRUE(inModel.isValid());
+}
+
 TEST_F(Adjustments, AHatchSplitsIntoItsOuterLoopsWithTheirHoles) {
     HatchData hatch = solidHatch({rectangle(65, -25, 10, 10), rectangle(60, -30, 40, 20), rectangle(110, -30, 40, 20)});
     HatchLoopData ellipse;

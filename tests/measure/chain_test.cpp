@@ -168,6 +168,23 @@ TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScal
     EXPECT_NEAR(lengths()[1], drawn, 0.01);
 }
 
+TEST_F(MeasureLines, LinesOnASheetMayLieNearerThanItsUnitsCanTell) {
+    for (const double y : {0, 5, 10})
+        plan.add(line({1e6, y}, {2e6, y}), 7);
+    plan.add(line({1.2e6, 5}, {1.4e6, 5}), 7);
+    const OdDbObjectId sheet = plan.database->layouts()[1].data<LayoutData>()->block;
+    plan.drawInto(sheet);
+    plan.add(viewport({148, 500}, {200, 100}, {1.5e6, 0}, 1e6), 7);
+    clickLayoutTab(1);
+    table().scaleManager()->markScaleSetForLayout(sheet.handle());
+    gsView().setView({148, 500, 1}, {148, 500, 0}, OdGeVector3d::kYAxis, 320, 180);
+    pressKey(Qt::Key_M);
+    clickAt({{240, 540}, {56, 460}});
+    finish();
+    ASSERT_EQ(table().itemCount(), 1);
+    EXPECT_NEAR(lengths()[0], 300, 1e-3);
+}
+
 TEST_F(MeasureLines, EscDropsTheChainButAChangeOfModeAtItsLabelDoesNot) {
     clickOption("手动放置标注");
     clickAt({{20, -30}, {40, -30}});
@@ -256,11 +273,21 @@ TEST(Stretches, OnlyWhatNothingCoversIsLeft) {
         {"half of a circle", {outline({{0, -5}, {0, 5}}, {1}), circle}, {round / 2, round / 4, round / 4}},
         {"a chord", {circle, outline({{-5, 0}, {5, 0}})}, {round, 10}},
     };
-    for (const auto& [what, added, expected] : cases) {
-        const std::vector<WfPolygon2d> left = newStretches({}, added);
-        ASSERT_EQ(left.size(), expected.size()) << what;
-        for (size_t index = 0; index < left.size(); ++index)
-            EXPECT_NEAR(left[index].length(), expected[index], 1e-4) << what;
+    // Through a viewport it makes no difference how small the plan is on the sheet.
+    for (const double unit : {1.0, 1 / 12700.0, 10.0}) {
+        for (const auto& [what, added, expected] : cases) {
+            std::vector<WfPolygon2d> seen;
+            for (const WfPolygon2d& polygon : added) {
+                OdGePoint2dArray points = polygon.vertices();
+                for (OdGePoint2d& point : points)
+                    point = {point.x * unit, point.y * unit};
+                seen.emplace_back(points, polygon.bulges(), polygon.normal(), 0, polygon.isClosed());
+            }
+            const std::vector<WfPolygon2d> left = newStretches({}, seen, kShortestLength * unit);
+            ASSERT_EQ(left.size(), expected.size()) << what << ", " << unit;
+            for (size_t index = 0; index < left.size(); ++index)
+                EXPECT_NEAR(left[index].length() / unit, expected[index], 1e-4) << what << ", " << unit;
+        }
     }
 }
 

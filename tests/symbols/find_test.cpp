@@ -109,6 +109,20 @@ TEST_F(FindInDrawing, CheckedSymbolsBecomeOneCount) {
     EXPECT_FALSE(panel<WfLegendResultPanel>());
 }
 
+TEST_F(FindInDrawing, OfSymbolsThatLieOnEachOtherOneCounts) {
+    const OdDbObjectId frozen = plan.layer("frozen", 2);
+    plan.database->edit<LayerData>(frozen)->frozen = true;
+    addCross(40);
+    addCross(40);
+    addCross(130, frozen);
+    addCross(130);
+    findCrosses();
+    const QAbstractItemModel& model = *list(*panel<WfLegendResultPanel>()).model();
+    EXPECT_EQ(model.rowCount(), 4 + 2 + 2);
+    EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4 + 1);
+    EXPECT_EQ(model.match(model.index(0, 0), Qt::DisplayRole, "完全重叠", -1, Qt::MatchContains).size(), 2);
+}
+
 TEST_F(FindInDrawing, SymbolsThatArePointsGetMarksOfTheUsualSize) {
     plan.database->setSysVar("PDMODE", {OdResBuf::kRtInt16, int64_t(35)});
     for (const double x : {20.0, 60.0}) {
@@ -330,6 +344,23 @@ TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolBehindItsTag) {
     ASSERT_TRUE(panel<WfLegendResultPanel>());
     const QAbstractItemModel& model = *list(*panel<WfLegendResultPanel>()).model();
     EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4);
+}
+
+TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolThatIsDrawnOnThePaper) {
+    plan.beginSheet();
+    plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
+    for (const double x : {7, 19})
+        plan.add(line({x, 35}, {26 - x, 47}));
+    plan.endBlock();
+    plan.database->setCurrentLayout(plan.database->layouts().front());
+    clickLayoutTab(1);
+    gsView().setView({40, 40, 1}, {40, 40, 0}, OdGeVector3d::kYAxis, 80, 45);
+    clickAt({{6, 48}, {20, 34}});
+    rightClick();
+    answerDialog("确定");
+    run("measure_legend");
+    ASSERT_TRUE(panel<WfLegendResultPanel>());
+    EXPECT_EQ(rowCount(*panel<WfLegendResultPanel>()), 1) << "not the small cross under it";
 }
 
 TEST_F(FindInDrawing, ExtractedTextsStandInTheOrderOfThePicks) {

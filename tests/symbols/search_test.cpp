@@ -265,6 +265,62 @@ TEST_F(SymbolSearch, OneReferenceStandsForItsBlock) {
     EXPECT_NEAR(hits[2].box.diagonal().x, 50, 1e-9);
 }
 
+TEST_F(SymbolSearch, WhatLiesExactlyOnAnEqualOneSharesItsPile) {
+    const OdDbObjectId tube = sketch.beginBlock("tube"), arrow = sketch.beginBlock("arrow");
+    draw({ring({0, 0}, 3)}, at(0, 0));
+    sketch.drawInto(tube);
+    draw({outline({{-10, -1}, {10, -1}, {10, 1}, {-10, 1}}, {0, 0, 0, 0}), ring({0, 0}, 1)}, at(0, 0));
+    sketch.drawInto(arrow);
+    draw({outline({{-10, -1}, {10, 0}, {-10, 1}}, {0, 0, 0})}, at(0, 0));
+    sketch.endBlock();
+    const OdGeScale3d whole(1, 1, 1), mirrored(-1, 1, 1), larger(1.1, 1.1, 1.1);
+    const struct {
+        const char* what;
+        OdDbObjectId block;
+        OdGePoint3d place;
+        OdGeScale3d scale;
+        double turn;
+        bool isSame;
+    } cases[] = {{"a copy", arrow, {0, 0, 0}, whole, 0, true},
+                 {"a tube that was turned round", tube, {0, 0, 0}, whole, OdPI, true},
+                 {"a mirrored tube", tube, {0, 0, 0}, mirrored, 0, true},
+                 {"a tube across", tube, {0, 0, 0}, whole, OdPI / 2, false},
+                 {"an arrow that points back", arrow, {0, 0, 0}, whole, OdPI, false},
+                 {"a larger one", tube, {0, 0, 0}, larger, 0, false},
+                 {"beside it", tube, {0.5, 0, 0}, whole, 0, false},
+                 {"on the next floor", tube, {0, 0, 3}, whole, 0, false}};
+    double x = 0;
+    for (const auto& [what, block, place, scale, turn, isSame] : cases) {
+        x += 100;
+        const OdDbObjectId sample = sketch.add(reference(block, {x, 0}));
+        BlockReferenceData second = reference(block, {x + place.x, 0}, scale, turn);
+        second.position.z = place.z;
+        const OdDbObjectId other = sketch.add(second);
+        const std::vector<WfSymbolHitGroup> hits = findSymbols({sample});
+        const auto found =
+            std::find_if(hits.begin(), hits.end(), [&](const auto& hit) { return hit.paths.front().front() == other; });
+        ASSERT_NE(found, hits.end()) << what;
+        EXPECT_EQ(found->pile == hits[0].pile, isSame) << what;
+        // A window takes both. They are one sample, or single ones wouldn't be found.
+        if (isSame) {
+            EXPECT_EQ(findSymbols({sample, other}).size(), hits.size()) << what;
+        }
+    }
+}
+
+TEST_F(SymbolSearch, ASampleFromASheetLiesOnNothingOfTheModel) {
+    const OdDbObjectId block = sketch.beginBlock("lamp");
+    draw(valve, at(0, 0));
+    sketch.endBlock();
+    sketch.add(reference(block, {0, 0}));
+    sketch.add(reference(block, {0, 0}));
+    sketch.beginSheet();
+    const std::vector<WfSymbolHitGroup> hits = findSymbols({sketch.add(reference(block, {0, 0}))});
+    ASSERT_EQ(hits.size(), 3u);
+    EXPECT_NE(hits[0].pile, hits[1].pile);
+    EXPECT_EQ(hits[1].pile, hits[2].pile);
+}
+
 TEST_F(SymbolSearch, PartnersStandToEachOtherAsInTheSample) {
     const OdDbObjectId lamp = sketch.beginBlock("lamp"), switches = sketch.beginBlock("switch");
     draw(valve, at(0, 0));

@@ -13,6 +13,7 @@ namespace {
 /// Only what lies in a space itself: the contents of a block belong to all of its references.
 OdDbObjectIdArray selectEntitiesToExplode(WfToolInput& input, const QString& prompt) {
     OdStaticRxObject<WfMeasureLegendTracker> tracker(input);
+    tracker.setPaperFirst(true);
     tracker.setHoverHighlight(true);
     const auto pickNext = [&] { tracker.askPoint(prompt); };
     while (outcomeOf({eRightClick}, pickNext) == eOk) {

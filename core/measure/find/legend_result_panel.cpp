@@ -16,6 +16,8 @@
 #include <QPushButton>
 #include <QVBoxLayout>
 
+#include <set>
+
 namespace {
 
 QPointer<WfLegendResultPanel>& openPanel() {
@@ -41,8 +43,12 @@ void addCountItem(WfQuantityDetailTable& table, IqView& view, const WfMeasureCou
 
 WfLegendResultModel::WfLegendResultModel(const IqView& view, std::vector<WfSymbolHitGroup> hits)
     : m_view(view), m_hits(std::move(hits)) {
-    for (const WfSymbolHitGroup& hit : m_hits)
-        m_checked.push_back(!hit.isFrozen && !hit.isRepeated);
+    std::set<int> countedPiles;
+    for (const WfSymbolHitGroup& hit : m_hits) {
+        const bool isSeen = !hit.isFrozen && !hit.isRepeated;
+        m_checked.push_back(isSeen && countedPiles.insert(hit.pile).second);
+        m_isCovered.push_back(isSeen && !m_checked.back());
+    }
 }
 
 int WfLegendResultModel::checkedCount() const {
@@ -75,6 +81,8 @@ QString WfLegendResultModel::textOf(int row) const {
     const QString place = QString("%1  %2").arg(row + 1).arg(formatter.format(formatter.toUserPoint(centre)));
     if (hit.isRepeated)
         return tr("%1（在其他视口中已列出）").arg(place);
+    if (m_isCovered[size_t(row)])
+        return tr("%1（与另一个完全重叠）").arg(place);
     return hit.isFrozen ? tr("%1（图层已冻结）").arg(place) : place;
 }
 

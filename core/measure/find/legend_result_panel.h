@@ -32,6 +32,7 @@ private:
     const IqView& m_view;
     std::vector<WfSymbolHitGroup> m_hits;
     std::vector<bool> m_checked;
+    std::vector<bool> m_isCovered; ///< It lies exactly on one that counts.
 };
 
 /// Shows what a search for symbols has found. Checked occurrences are lit in the drawing, and can become a count item.

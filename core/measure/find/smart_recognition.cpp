@@ -137,6 +137,7 @@ void dropContainedGroups(std::vector<WfSymbolHitGroup>& groups) {
 std::vector<WfSymbolHitGroup> recognizeSymbolKinds(const std::vector<WfSymbolKind>& kinds,
                                                    const WfPickRecords& selection) {
     std::vector<WfSymbolHitGroup> groups;
+    int firstPile = 0, nextPile = 0; // Each search numbers its own.
     for (const WfSymbolKind& kind : kinds) {
         for (const WfPickRecords& sample :
              kind.code == WfSymbolKind::Pipe ? std::vector<WfPickRecords>() : kind.samples) {
@@ -145,7 +146,12 @@ std::vector<WfSymbolHitGroup> recognizeSymbolKinds(const std::vector<WfSymbolKin
                 entities.push_back(record.entityId());
             WfSymbolRecognizer recognizer(entities);
             recognizer.run({});
-            groups.insert(groups.end(), recognizer.hits().begin(), recognizer.hits().end());
+            for (WfSymbolHitGroup hit : recognizer.hits()) {
+                hit.pile += firstPile;
+                nextPile = std::max(nextPile, hit.pile + 1);
+                groups.push_back(std::move(hit));
+            }
+            firstPile = nextPile;
         }
     }
     keepGroupsInSelection(groups, selection);

@@ -93,9 +93,12 @@ std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample) {
     std::vector<WfSymbolHitGroup> hits{sampleGroup({sample})};
     const OdDbObjectIdArray references = shownReferences(*sample.database(), {effectiveBlockId(sample)}, definitionOf);
     const std::vector<OdGeExtents2d> boxes = boxesOf(references);
-    for (size_t i = 0; i < references.size(); ++i)
-        if (references[i] != sample)
-            hits.push_back({{{references[i]}}, boxes[i], -1, isOnFrozenLayer(references[i])});
+    for (size_t i = 0; i < references.size(); ++i) {
+        if (references[i] == sample)
+            continue;
+        hits.push_back({{{references[i]}}, boxes[i], -1, isOnFrozenLayer(references[i])});
+        hits.back().height = heightOf(references[i]);
+    }
     return hits;
 }
 
@@ -138,6 +141,7 @@ std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, 
         if (chosen.back() == PointGrid::kNone)
             continue;
         WfSymbolHitGroup& hit = hits.emplace_back();
+        hit.height = heightOf(references[first]);
         for (const uint32_t number : chosen) {
             used[number] = true;
             hit.paths.push_back({references[number]});

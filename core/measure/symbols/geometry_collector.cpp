@@ -167,7 +167,12 @@ private:
         m_points.clear();
     }
 
-    void add(const OdGePoint3d& point) { m_points.push_back((m_isMoved ? m_toWorld * point : point).convert2d()); }
+    void add(const OdGePoint3d& point) {
+        const OdGePoint3d inWorld = m_isMoved ? m_toWorld * point : point;
+        if (m_points.empty())
+            m_height = inWorld.z;
+        m_points.push_back(inWorld.convert2d());
+    }
 
     void add(const OdGiPath& path) {
         path.traceMarks([this](const OdGePoint3d& point) { add(point); });
@@ -253,6 +258,7 @@ private:
         if (look.off || !m_clips.show(*m_at, m_points))
             return;
         item.isFrozen = look.frozen;
+        item.height = m_height;
         item.firstPoint = uint32_t(result.points.size());
         item.firstId = uint32_t(result.ids.size());
         item.idCount = uint32_t(m_at->stack.size() + 1);
@@ -280,6 +286,7 @@ private:
     OdGeMatrix3d m_toWorld;
     bool m_isMoved = false;
     std::vector<OdGePoint2d> m_points;
+    double m_height = 0;
 };
 
 WfEntityGeometryCollector::WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance)
@@ -312,6 +319,12 @@ OdDbObjectIdArray WfEntityGeometryCollector::shownEntities(const OdDbDatabase& d
         std::copy_if(space->entities.begin(), space->entities.end(), std::back_inserter(shown),
                      [this](OdDbObjectId id) { return isEntityShown(id) && !m_sample.count(id); });
     return shown;
+}
+
+WfGeometryItems WfEntityGeometryCollector::collect(OdDbObjectId entity) const {
+    Sink sink(*this);
+    OdGiVectorizer(sink, {kOdGiForExtents}).draw(entity);
+    return std::move(sink.result);
 }
 
 WfGeometryItems WfEntityGeometryCollector::collectFromModelSpace(const OdDbDatabase& database) const {

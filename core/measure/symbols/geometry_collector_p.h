@@ -31,6 +31,7 @@ struct WfGeometryItem {
     bool isFrozen;
     int name; ///< The number of a text or of the name of a pattern; 0 for none.
     uint32_t firstPoint, pointCount, firstId, idCount;
+    double height = 0; ///< Of the first point.
 
     bool isCurve() const { return kind < Rectangle; }
     bool isRing() const { return kind >= Ring; }
@@ -62,6 +63,7 @@ public:
     WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance);
 
     const WfGeometryItems& sampleItems() const { return m_sampleItems; }
+    WfGeometryItems collect(OdDbObjectId entity) const;
     /// Of all that is shown, less the sample itself.
     WfGeometryItems collectFromModelSpace(const OdDbDatabase& database) const;
 

@@ -159,17 +159,34 @@ void removeRepeated(std::vector<WfEntityPath>& paths) {
 
 } // namespace
 
+bool drawTheSame(OdDbObjectId one, OdDbObjectId other, double tolerance) {
+    const auto hasAllOf = [&](OdDbObjectId entity, OdDbObjectId sample) {
+        const WfEntityGeometryCollector collector({sample}, tolerance);
+        const WfGeometryItems& items = collector.sampleItems();
+        bool isThere = items.items.empty();
+        if (!isThere)
+            GeometryMatcher(items, collector.collect(entity), tolerance)
+                .run([&](const std::vector<uint32_t>&, const OdGeVector2d& offset) {
+                    isThere |= std::abs(offset.x) < tolerance && std::abs(offset.y) < tolerance;
+                });
+        return isThere;
+    };
+    return hasAllOf(one, other) && hasAllOf(other, one);
+}
+
 std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, double tolerance) {
     const WfEntityGeometryCollector collector(sample, tolerance);
     const WfGeometryItems& items = collector.sampleItems();
     if (items.items.empty())
         return {};
     std::vector<WfSymbolHitGroup> hits{sampleGroup(sample)};
+    hits[0].height = items.items[0].height;
     const OdGeExtents2d box = hits[0].box;
     const WfGeometryItems drawing = collector.collectFromModelSpace(*sample[0].database());
     GeometryMatcher(items, drawing, tolerance).run([&](const std::vector<uint32_t>& found, const OdGeVector2d& offset) {
         WfSymbolHitGroup& hit = hits.emplace_back();
         hit.box = {box.minPoint() + offset, box.maxPoint() + offset};
+        hit.height = drawing.items[found[0]].height;
         for (const uint32_t number : found) {
             hit.isFrozen |= drawing.items[number].isFrozen;
             hit.paths.push_back(drawing.pathOf(drawing.items[number]));

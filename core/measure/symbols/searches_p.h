@@ -11,4 +11,11 @@ std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample);
 /// Several, by their blocks and the places of their centres to each other.
 std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, double tolerance);
 
+/// Whether two entities can't be told from each other where they lie, as seen from above.
+bool drawTheSame(OdDbObjectId one, OdDbObjectId other, double tolerance);
+/// Sets the piles of occurrences of one sample. Those before `first` lie in another space than the rest.
+void numberPiles(std::vector<WfSymbolHitGroup>& hits, size_t first, double tolerance);
+
 WfSymbolHitGroup sampleGroup(const OdDbObjectIdArray& sample);
+/// 0 for what is no reference.
+double heightOf(OdDbObjectId reference);

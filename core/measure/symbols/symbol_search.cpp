@@ -2,6 +2,8 @@
 
 #include "core/measure/symbols/point_grid_p.h"
 #include "core/measure/symbols/searches_p.h"
+#include "kit/db/database.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gi/fast_ext_calc.h"
@@ -39,6 +41,29 @@ std::vector<WfSymbolHitGroup> joined(std::vector<WfSymbolHitGroup> blocks, std::
     return hits;
 }
 
+/// Where references lie on each other, a window picks all of them, but one is seen.
+OdDbObjectIdArray topmostOf(const OdDbObjectIdArray& references, double tolerance) {
+    std::vector<WfSymbolHitGroup> each;
+    for (const OdDbObjectId reference : references)
+        each.push_back(sampleGroup({reference}));
+    numberPiles(each, 0, tolerance);
+    OdDbObjectIdArray topmost;
+    for (size_t i = 0; i < references.size(); ++i)
+        if (each[i].pile == int(i))
+            topmost.push_back(references[i]);
+    return topmost;
+}
+
+std::vector<WfSymbolHitGroup> findParts(const OdDbObjectIdArray& references, const OdDbObjectIdArray& others,
+                                        double tolerance) {
+    const auto findReferences = [&] {
+        return references.size() == 1 ? matchBlock(references[0]) : matchBlockGroups(references, tolerance);
+    };
+    if (references.empty())
+        return others.empty() ? std::vector<WfSymbolHitGroup>() : matchEntities(others, tolerance);
+    return others.empty() ? findReferences() : joined(findReferences(), matchEntities(others, tolerance), tolerance);
+}
+
 } // namespace
 
 std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample) {
@@ -49,12 +74,10 @@ std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample) {
             (entity->kind == OdDbKind::BlockReference ? references : others).push_back(id);
     }
     const double tolerance = symbolMatchTolerance(entitiesExtents(sample));
-    const auto findReferences = [&] {
-        return references.size() == 1 ? matchBlock(references[0]) : matchBlockGroups(references, tolerance);
-    };
-    if (references.empty())
-        return others.empty() ? std::vector<WfSymbolHitGroup>() : matchEntities(others, tolerance);
-    return others.empty() ? findReferences() : joined(findReferences(), matchEntities(others, tolerance), tolerance);
+    std::vector<WfSymbolHitGroup> hits = findParts(topmostOf(references, tolerance), others, tolerance);
+    const bool isInModel = !sample.empty() && sample[0].ownerId() == sample[0].database()->getModelSpaceId();
+    numberPiles(hits, isInModel ? 0 : 1, tolerance);
+    return hits;
 }
 
 double symbolMatchTolerance(const OdGeExtents2d& sampleBox) {
@@ -80,5 +103,11 @@ WfSymbolHitGroup sampleGroup(const OdDbObjectIdArray& sample) {
     WfSymbolHitGroup group{{}, entitiesExtents(sample)};
     for (const OdDbObjectId entity : sample)
         group.paths.push_back({entity});
+    group.height = heightOf(sample.front());
     return group;
+}
+
+double heightOf(OdDbObjectId reference) {
+    const auto* data = reference.data<BlockReferenceData>();
+    return data ? blockTransformOf(*data).getCsOrigin().z : 0;
 }

@@ -13,6 +13,8 @@ struct WfSymbolHitGroup {
     int viewIndex = -1;              ///< Of the viewport that shows it, in the view's device; -1 in model space.
     bool isFrozen = false;           ///< A part of it lies on a frozen layer.
     bool isRepeated = false;         ///< It was listed before, as another viewport shows it.
+    double height = 0;               ///< Of its first part.
+    int pile = 0;                    ///< The same for those of a search that lie exactly on each other and look alike.
 };
 
 /// Finds the sample and its occurrences in model space: the sample first, the others in the drawing's order.

@@ -1,0 +1,60 @@
+#include "core/measure/symbols/point_grid_p.h"
+#include "core/measure/symbols/searches_p.h"
+#include "kit/db/geometry/geometry.h"
+
+namespace {
+
+bool isNearBy(const OdGePoint2d& a, const OdGePoint2d& b, double tolerance) {
+    return std::abs(a.x - b.x) < tolerance && std::abs(a.y - b.y) < tolerance;
+}
+
+/// Quickly told for copies in which nothing but the place could differ.
+bool isPlainCopy(const BlockReferenceData& a, const BlockReferenceData& b) {
+    const auto isPlain = [](const BlockReferenceData& reference) {
+        return reference.kind == OdDbKind::BlockReference && reference.attributes.empty() &&
+               reference.extra->extensionDictionary.isNull();
+    };
+    return a.block == b.block && isPlain(a) && isPlain(b) && blockTransformOf(a).isEqualTo(blockTransformOf(b), 1e-9);
+}
+
+/// Of occurrences of one sample only references can differ: they may be turned, and have texts of their own.
+bool lookAlike(const WfSymbolHitGroup& a, const WfSymbolHitGroup& b, double tolerance) {
+    const auto isSamePart = [&](const WfEntityPath& one, const WfEntityPath& other) {
+        const auto *reference = one.front().data<BlockReferenceData>(),
+                   *second = other.front().data<BlockReferenceData>();
+        return one.size() > 1 || other.size() > 1 || !reference || !second || isPlainCopy(*reference, *second) ||
+               drawTheSame(one.front(), other.front(), tolerance);
+    };
+    return std::equal(a.paths.begin(), a.paths.end(), b.paths.begin(), b.paths.end(), isSamePart);
+}
+
+} // namespace
+
+void numberPiles(std::vector<WfSymbolHitGroup>& hits, size_t first, double tolerance) {
+    constexpr int kMostCompared = 64; // Different things around one centre may be thousands.
+    const auto isPlaced = [&](size_t number) { return number >= first && hits[number].box.isValidExtents(); };
+    PointGrid grid(tolerance, hits.size());
+    for (auto number = uint32_t(hits.size()); number-- > 0;)
+        if (isPlaced(number))
+            grid.add(hits[number].box.center(), 0, number);
+
+    std::vector<bool> isCovered(hits.size());
+    for (uint32_t number = 0; number < hits.size(); ++number) {
+        WfSymbolHitGroup& hit = hits[number];
+        hit.pile = int(number);
+        if (!isPlaced(number))
+            continue;
+        int compared = 0;
+        const uint32_t lowest = grid.first(hit.box.center(), 0, isCovered, [&](uint32_t other) {
+            const WfSymbolHitGroup& earlier = hits[other];
+            return other >= number || (isNearBy(hit.box.minPoint(), earlier.box.minPoint(), tolerance) &&
+                                       isNearBy(hit.box.maxPoint(), earlier.box.maxPoint(), tolerance) &&
+                                       std::abs(hit.height - earlier.height) < tolerance &&
+                                       ++compared <= kMostCompared && lookAlike(hit, earlier, tolerance));
+        });
+        if (lowest < number) {
+            hit.pile = int(lowest);
+            isCovered[number] = true;
+        }
+    }
+}
