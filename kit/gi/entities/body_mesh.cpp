@@ -78,16 +78,19 @@ BodyShape::EdgePoints BodyShape::pointsOf(const Edge& edge, double deviation) co
     return result;
 }
 
-/// Trimming curves end a little beside each other: the first that comes to a vertex decides for all.
+/// Trimming curves end a little beside each other, on small faces by a larger part of the parameters: the first that
+/// comes to a vertex decides for all. A vertex that has two places, where the surface closes or ends in a point, has
+/// them far apart.
 class BodyShape::Joints {
 public:
     explicit Joints(const BodySurface& surface) : m_surface(surface) {}
 
     void join(size_t vertex, OdGePoint2d& place) {
+        constexpr double kNear = 1e-2;
         const auto isNear = [](const BodySurface::Reach& reach, double way) {
             if (reach.period > 0)
                 way = std::remainder(way, reach.period);
-            return std::abs(way) <= 1e-4 * (reach.high - reach.low);
+            return std::abs(way) <= kNear * (reach.high - reach.low);
         };
         const auto [first, last] = m_places.equal_range(vertex);
         for (auto known = first; known != last; ++known)
@@ -108,9 +111,13 @@ static bool isSlit(const BodyShape::Face& face, const std::vector<BodyShape::Edg
     constexpr double kNoWidth = 1e-7;
     if (face.rims.size() != 1 || face.rims[0].size() != 2 || face.rims[0][0].edge == face.rims[0][1].edge)
         return false;
+    const auto liesOn = [&](const BodyShape::EdgePoints& edge, const BodyShape::EdgePoints& other) {
+        return std::all_of(edge.points.begin(), edge.points.end(),
+                           [&](const OdGePoint3d& point) { return other.areNear(point, 0, kNoWidth * bodySize); });
+    };
+    // The ends of a straight one lie on any arc between them.
     const BodyShape::EdgePoints &first = edges[face.rims[0][0].edge], &second = edges[face.rims[0][1].edge];
-    return std::all_of(first.points.begin(), first.points.end(),
-                       [&](const OdGePoint3d& point) { return second.areNear(point, 0, kNoWidth * bodySize); });
+    return liesOn(first, second) && liesOn(second, first);
 }
 
 bool BodyShape::addFace(OdGiMesh& mesh, const Face& face, const std::vector<EdgePoints>& edges,
