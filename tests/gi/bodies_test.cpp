@@ -249,32 +249,34 @@ TEST_F(Bodies, HaveFacesInTheirOwnColoursAndMaterials) {
     wood.name = "Wood";
     const OdDbObjectId material =
         database->addToDictionary(database->namedObject("ACAD_MATERIAL"), "Wood", std::move(wood));
+    Solid3dData solid;
+    solid.color = OdCmEntityColor::fromIndex(3);
     const QByteArray plain = tetrahedron(4);
-    std::vector<int> faces;
-    const QList<QByteArray> lines = plain.split('\n');
-    for (int i = 3; i < lines.size(); ++i)
-        if (lines[i].startsWith("face"))
-            faces.push_back(i - 3);
-    const auto attribute = [&](const char* kind, size_t face, int64_t value) {
-        return kind + QByteArray("-adesk-attrib $-1 $-1 $-1 $") + QByteArray::number(faces[face]) + ' ' +
+    const int face = plain.left(plain.indexOf("\nface ")).count('\n') - 2;
+    const auto attribute = [&](const char* kind, int64_t value) {
+        return kind + QByteArray("-adesk-attrib $-1 $-1 $-1 $") + QByteArray::number(face) + ' ' +
                QByteArray::number(qlonglong(value)) + " 0 #\n";
     };
-    const Surveyor found = survey<Solid3dData>(
-        plain + attribute("color", 0, 1) + attribute("color", 1, 250) + attribute("truecolor", 1, int32_t(0xC2102030)) +
-        attribute("material", 2, int64_t(material.handle())) + attribute("color", 3, 256));
-    ASSERT_EQ(found.styles.size(), 4u);
-    size_t plainFaces = 0;
-    for (const OdGiStyle& style : found.styles) {
-        plainFaces += style.color.isByLayer() && style.material.isNull();
-        EXPECT_EQ(style.material == material, style.color.isByLayer() && !style.material.isNull());
-    }
-    EXPECT_EQ(plainFaces, 1u);
-    const auto hasColor = [&](OdCmEntityColor color) {
-        return std::any_of(found.styles.begin(), found.styles.end(),
-                           [&](const OdGiStyle& style) { return style.color == color; });
+    const struct {
+        QByteArray attributes;
+        OdCmEntityColor color;
+        OdDbObjectId material;
+    } cases[] = {
+        {attribute("color", 1), OdCmEntityColor::fromIndex(1), {}},
+        {attribute("color", 250) + attribute("truecolor", int32_t(0xC2102030)), OdCmEntityColor::fromRgb(0x102030), {}},
+        {attribute("color", 256), OdCmEntityColor::kByLayer, {}},
+        {attribute("color", 0), OdCmEntityColor::kByBlock, {}},
+        {attribute("material", int64_t(material.handle())), solid.color, material},
     };
-    EXPECT_TRUE(hasColor(OdCmEntityColor::fromIndex(1)));
-    EXPECT_TRUE(hasColor(OdCmEntityColor::fromRgb(0x102030)));
+    for (const auto& [attributes, color, ownMaterial] : cases) {
+        solid.body = plain + attributes;
+        const std::vector<OdGiStyle> styles = surveyOf(add(solid)).styles;
+        ASSERT_EQ(styles.size(), 2u) << attributes.toStdString();
+        EXPECT_EQ(styles[0].color, solid.color) << "the other faces";
+        EXPECT_TRUE(styles[0].material.isNull());
+        EXPECT_EQ(styles[1].color, color) << attributes.toStdString();
+        EXPECT_EQ(styles[1].material, ownMaterial);
+    }
 }
 
 TEST_F(Bodies, ShareTheirTrianglesWithEqualOnesOnly) {
