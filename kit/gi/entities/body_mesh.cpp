@@ -30,18 +30,17 @@ std::shared_ptr<const OdGiMesh> BodyShape::meshAt(int level) const {
 }
 
 std::shared_ptr<const OdGiMesh> BodyShape::mesh(double deviation) const {
-    constexpr int kModest = 4;
-    constexpr double kMostTriangles = 1e6;
+    constexpr double kMostTriangles = 2e5;
     const std::lock_guard lock(m_mutex);
     const double times = kCoarsest * m_size / deviation;
     int level = times > 1 ? int(std::min(std::ceil(std::log2(times)), double(kFinestLevel))) : 0;
-    if (level > kModest) {
-        // How many triangles there would be is told from a level that has few.
-        if (m_modestCount == 0)
-            if (const auto modest = meshAt(kModest))
-                m_modestCount = modest->corners.size() / 3;
-        const double reserve = std::log2(kMostTriangles / double(std::max<size_t>(m_modestCount, 1)));
-        level = std::min(level, kModest + int(std::max(reserve, 0.0)));
+    // A level has up to twice as many triangles as the one before, but far fewer where most faces are flat.
+    while (m_modestLevel < std::min(level, m_finestLevel)) {
+        const std::shared_ptr<const OdGiMesh> mesh = meshAt(m_modestLevel);
+        const double reserve = mesh ? std::log2(kMostTriangles * 3 / double(mesh->corners.size())) : 1;
+        if (reserve < 1)
+            m_finestLevel = m_modestLevel;
+        m_modestLevel += int(std::max(reserve, 0.0));
     }
     // Rims that are fine together may cross when they are finer.
     for (level = std::min(level, m_finestLevel); level > 0; m_finestLevel = --level)
