@@ -146,7 +146,9 @@ std::optional<Shading> ViewState::shading() const {
         shading.toned = shading.lit && style->lightingModel == kWarmAndCool;
         shading.acrossFaces = style->edgeModel != kRimsOnly;
         shading.silhouettes = style->edgeStyle & kSilhouettes;
-        shading.materials = style->displaySettings & VisualStyleData::ShowsMaterials;
+        constexpr int kObjectColors = 1;
+        shading.materials =
+            style->displaySettings & VisualStyleData::ShowsMaterials && style->faceColorMode != kObjectColors;
         constexpr int kSeesThrough = 1, kColorsEdges = 8;
         // Styles that don't see through have their last opacity with a minus.
         if (shading.lit && style->faceModifiers & kSeesThrough && style->opacity > 0)

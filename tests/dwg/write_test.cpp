@@ -418,10 +418,12 @@ TEST_F(DwgTest, WhereABodyCantBeStoredItsEdgesKeepTheirColours) {
                  "edge $-1 $1 0 $2 1 $3 forward #\nvertex $-1 $4 #\nvertex $-1 $5 #\n"
                  "straight-curve $-1 0 0 0 1 0 0 I I #\npoint $-1 0 0 0 #\npoint $-1 1 0 0 #\n";
     const OdDbHandle plain = add(Solid3dData(solid)).handle();
+    solid.color = OdCmEntityColor::fromIndex(3);
+    const OdDbHandle coloured = add(Solid3dData(solid)).handle();
     solid.body += "color-adesk-attrib $-1 $-1 $-1 $0 2 #\n";
-    const OdDbHandle coloured = add(std::move(solid)).handle();
+    const OdDbHandle withColouredEdge = add(std::move(solid)).handle();
     const OdDbDatabasePtr back = read(write(*db, vR2013));
-    for (const auto& [handle, color] : {std::pair(plain, 256), {coloured, 2}}) {
+    for (const auto& [handle, color] : {std::pair(plain, 256), {coloured, 3}, {withColouredEdge, 2}}) {
         const auto* copy = back->getOdDbObjectId(handle).data<Solid3dData>();
         ASSERT_TRUE(copy && copy->wires.size() == 1);
         EXPECT_EQ(copy->wires[0].color, color);

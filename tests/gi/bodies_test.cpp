@@ -1,7 +1,12 @@
+#include "kit/db/audit.h"
 #include "kit/ge/angle.h"
+#include "kit/ge/line_seg.h"
 #include "kit/gi/vectorizer.h"
 #include "tests/gi/drawing_fixture.h"
 #include "tests/support/body_text.h"
+#include "tests/support/paths.h"
+
+#include <map>
 
 namespace {
 
@@ -47,6 +52,30 @@ QByteArray tetrahedron(size_t faces, const OdGeVector3d& moved = {}) {
     return body.text() + placed.toLatin1();
 }
 
+/// Its ends have one straight and one bent edge.
+BodyText halfCylinder() {
+    BodyText body;
+    int left[2], right[2], chords[2], arcs[2];
+    for (const int height : {0, 1}) {
+        const OdGePoint3d from(-1, 0, height), to(1, 0, height);
+        left[height] = body.vertex(from);
+        right[height] = body.vertex(to);
+        chords[height] = body.line(left[height], right[height], from, to);
+        arcs[height] = body.edge(right[height], 0, left[height], OdPI,
+                                 QString("ellipse-curve $-1 0 0 %1 0 0 1 1 0 0 1 I I").arg(height));
+    }
+    const int onLeft = body.line(left[0], left[1], {-1, 0, 0}, {-1, 0, 1}),
+              onRight = body.line(right[0], right[1], {1, 0, 0}, {1, 0, 1});
+    const QString limits = " forward I I I I";
+    body.face("plane-surface $-1 0 0 0 0 0 -1 1 0 0" + limits, {{{chords[0], true}, {arcs[0], true}}});
+    body.face("plane-surface $-1 0 0 1 0 0 1 1 0 0" + limits, {{{chords[1]}, {arcs[1]}}});
+    body.face("plane-surface $-1 0 0 0 0 -1 0 1 0 0" + limits,
+              {{{chords[0]}, {onRight}, {chords[1], true}, {onLeft, true}}});
+    body.face("cone-surface $-1 0 0 0 0 0 1 1 0 0 1 I I 0 1 1" + limits,
+              {{{arcs[0]}, {onLeft}, {arcs[1], true}, {onRight, true}}});
+    return body;
+}
+
 QByteArray quarterOfABend() {
     BodyText bend;
     const int low = bend.vertex({4, 0, 0}), high = bend.vertex({0, 4, 0});
@@ -81,16 +110,54 @@ struct Surveyor : OdGiPrimitiveSink {
     }
 };
 
+Surveyor surveyOf(OdDbObjectId entity) {
+    Surveyor surveyor;
+    OdGiVectorizer(surveyor, {kOdGiStandardDisplay, {}, {}, {}, nullptr, true}).draw(entity);
+    return surveyor;
+}
+
+/// How many sides of triangles don't have exactly one neighbour. Where a round face is cut open, it may have one more
+/// point on a side of the next face.
+size_t openSides(const OdGiShape& shape) {
+    const double size = shape.extents().diagonal().length(), near = 1e-9 * size;
+    const auto mesh = shape.mesh(size / 100);
+    std::vector<OdGePoint3d> points;
+    std::vector<size_t> corners;
+    for (const uint32_t corner : mesh->corners) {
+        const auto known = std::find_if(points.begin(), points.end(), [&](const OdGePoint3d& point) {
+            return point.distanceTo(mesh->points[corner]) <= near;
+        });
+        corners.push_back(size_t(known - points.begin()));
+        if (known == points.end())
+            points.push_back(mesh->points[corner]);
+    }
+    std::map<std::pair<size_t, size_t>, int> uses;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        size_t from = corners[i];
+        const OdGePoint3d start = points[from];
+        const OdGeLineSeg3d side(start, points[corners[i % 3 == 2 ? i - 2 : i + 1]]);
+        std::map<double, size_t> stops;
+        for (size_t k = 0; k < points.size(); ++k)
+            if (k != from && side.distanceTo(points[k]) <= near)
+                stops[start.distanceTo(points[k])] = k;
+        for (const auto& stop : stops)
+            ++uses[{std::exchange(from, stop.second), stop.second}];
+    }
+    return size_t(std::count_if(uses.begin(), uses.end(), [&](const auto& use) {
+        const auto back = uses.find({use.first.second, use.first.first});
+        return use.second != 1 || back == uses.end();
+    }));
+}
+
 } // namespace
 
 class Bodies : public DrawingFixture {
 protected:
-    template <class Data = BodyData> Surveyor survey(const QByteArray& text) {
+    template <class Data = BodyData> Surveyor survey(const QByteArray& text, bool binary = false) {
         Data body;
         body.body = text;
-        Surveyor surveyor;
-        OdGiVectorizer(surveyor, {kOdGiStandardDisplay, {}, {}, {}, nullptr, true}).draw(add(body));
-        return surveyor;
+        body.binaryBody = binary;
+        return surveyOf(add(body));
     }
 };
 
@@ -98,6 +165,7 @@ TEST_F(Bodies, HaveTheFacesThatTheirSurfacesAndLoopsMake) {
     const QString limits = " forward I I I I", plane = "plane-surface $-1 0 0 0 0 0 1 1 0 0" + limits,
                   cylinder = "cone-surface $-1 0 0 0 0 0 1 2 0 0 1 I I 0 1 2" + limits,
                   cone = "cone-surface $-1 0 0 0 0 0 1 2 0 0 1 F 0 F 9 -1 1 2" + limits,
+                  tinyCone = "cone-surface $-1 0 0 0 0 0 1 2e-4 0 0 1 F 0 F 9 -1 1 2e-4" + limits,
                   sphere = "sphere-surface $-1 0 0 0 2 1 0 0 0 0 1" + limits,
                   ring = "torus-surface $-1 0 0 0 0 0 1 3 1 1 0 0" + limits;
     const struct {
@@ -110,6 +178,7 @@ TEST_F(Bodies, HaveTheFacesThatTheirSurfacesAndLoopsMake) {
         {"tube", cylinder, {{0, 2}, {3, 2, true}}, 12 * OdPI},
         {"cone with its tip", cone, {{0, 2}}, 4 * std::sqrt(2) * OdPI},
         {"cone without it", cone, {{0, 2}, {1, 1, true}}, 3 * std::sqrt(2) * OdPI},
+        {"tiny one", tinyCone, {{0, 2e-4}, {1e-4, 1e-4, true}}, 3e-8 * std::sqrt(2) * OdPI},
         {"ball", sphere, {}, 16 * OdPI},
         {"its cap", sphere, {{1, std::sqrt(3)}}, 4 * OdPI},
         {"its rest", sphere, {{1, std::sqrt(3), true}}, 12 * OdPI},
@@ -180,47 +249,77 @@ TEST_F(Bodies, HaveFacesInTheirOwnColoursAndMaterials) {
     wood.name = "Wood";
     const OdDbObjectId material =
         database->addToDictionary(database->namedObject("ACAD_MATERIAL"), "Wood", std::move(wood));
+    Solid3dData solid;
+    solid.color = OdCmEntityColor::fromIndex(3);
     const QByteArray plain = tetrahedron(4);
-    std::vector<int> faces;
-    const QList<QByteArray> lines = plain.split('\n');
-    for (int i = 3; i < lines.size(); ++i)
-        if (lines[i].startsWith("face"))
-            faces.push_back(i - 3);
-    const auto attribute = [&](const char* kind, size_t face, int64_t value) {
-        return kind + QByteArray("-adesk-attrib $-1 $-1 $-1 $") + QByteArray::number(faces[face]) + ' ' +
+    const int face = plain.left(plain.indexOf("\nface ")).count('\n') - 2;
+    const auto attribute = [&](const char* kind, int64_t value) {
+        return kind + QByteArray("-adesk-attrib $-1 $-1 $-1 $") + QByteArray::number(face) + ' ' +
                QByteArray::number(qlonglong(value)) + " 0 #\n";
     };
-    const Surveyor found = survey<Solid3dData>(
-        plain + attribute("color", 0, 1) + attribute("color", 1, 250) + attribute("truecolor", 1, int32_t(0xC2102030)) +
-        attribute("material", 2, int64_t(material.handle())) + attribute("color", 3, 256));
-    ASSERT_EQ(found.styles.size(), 4u);
-    size_t plainFaces = 0;
-    for (const OdGiStyle& style : found.styles) {
-        plainFaces += style.color.isByLayer() && style.material.isNull();
-        EXPECT_EQ(style.material == material, style.color.isByLayer() && !style.material.isNull());
-    }
-    EXPECT_EQ(plainFaces, 1u);
-    const auto hasColor = [&](OdCmEntityColor color) {
-        return std::any_of(found.styles.begin(), found.styles.end(),
-                           [&](const OdGiStyle& style) { return style.color == color; });
+    const struct {
+        QByteArray attributes;
+        OdCmEntityColor color;
+        OdDbObjectId material;
+    } cases[] = {
+        {attribute("color", 1), OdCmEntityColor::fromIndex(1), {}},
+        {attribute("color", 250) + attribute("truecolor", int32_t(0xC2102030)), OdCmEntityColor::fromRgb(0x102030), {}},
+        {attribute("color", 256), OdCmEntityColor::kByLayer, {}},
+        {attribute("color", 0), OdCmEntityColor::kByBlock, {}},
+        {attribute("material", int64_t(material.handle())), solid.color, material},
     };
-    EXPECT_TRUE(hasColor(OdCmEntityColor::fromIndex(1)));
-    EXPECT_TRUE(hasColor(OdCmEntityColor::fromRgb(0x102030)));
+    for (const auto& [attributes, color, ownMaterial] : cases) {
+        solid.body = plain + attributes;
+        const std::vector<OdGiStyle> styles = surveyOf(add(solid)).styles;
+        ASSERT_EQ(styles.size(), 2u) << attributes.toStdString();
+        EXPECT_EQ(styles[0].color, solid.color) << "the other faces";
+        EXPECT_TRUE(styles[0].material.isNull());
+        EXPECT_EQ(styles[1].color, color) << attributes.toStdString();
+        EXPECT_EQ(styles[1].material, ownMaterial);
+    }
 }
 
-TEST_F(Bodies, ThatAreEqualShareTheirTriangles) {
-    const QByteArray here = tetrahedron(4), there = tetrahedron(4, {9, 0, 0}),
-                     other = bodyOf("sphere-surface $-1 0 0 0 2 1 0 0 0 0 1 forward I I I I", {});
-    Surveyor surveyor;
-    for (const QByteArray& text : {here, there, other}) {
-        BodyData body;
-        body.body = text;
-        add(body);
+TEST_F(Bodies, ShareTheirTrianglesWithEqualOnesOnly) {
+    const Surveyor here = survey(tetrahedron(4)), there = survey(tetrahedron(4, {9, 0, 0}));
+    ASSERT_EQ(here.shapes.size(), 1u);
+    EXPECT_EQ(here.shapes, there.shapes);
+
+    const char* const surfaces[] = {"sphere-surface $-1 0 0 0 2 1 0 0 0 0 1", "sphere-surface $-1 0 0 0 3 1 0 0 0 0 1",
+                                    "torus-surface $-1 0 0 0 0 0 1 3 1 1 0 0"};
+    for (const bool binary : {false, true}) {
+        std::vector<Surveyor> found;
+        for (const char* surface : surfaces)
+            for (int times = 0; times < 2; ++times) {
+                BodyText body;
+                body.face(surface + QString(" forward I I I I"), {});
+                found.push_back(survey(binary ? body.binary() : body.text(), binary));
+                ASSERT_EQ(found.back().shapes.size(), 1u) << surface;
+            }
+        for (size_t i = 0; i < found.size(); ++i)
+            for (size_t k = 0; k < i; ++k)
+                EXPECT_EQ(found[i].shapes == found[k].shapes, i / 2 == k / 2) << i << ' ' << k << " binary " << binary;
     }
-    OdGiVectorizer(surveyor, {kOdGiStandardDisplay, {}, {}, {}, nullptr, true}).drawBlock(database->getModelSpaceId());
-    ASSERT_EQ(surveyor.shapes.size(), 3u);
-    EXPECT_EQ(surveyor.shapes[0], surveyor.shapes[1]);
-    EXPECT_NE(surveyor.shapes[0], surveyor.shapes[2]);
+}
+
+TEST_F(Bodies, ThatAreClosedHaveClosedMeshes) {
+    const Surveyor half = survey<Solid3dData>(halfCylinder().text());
+    ASSERT_EQ(half.shapes.size(), 1u);
+    EXPECT_EQ(openSides(*half.shapes[0]), 0u);
+    EXPECT_NEAR(half.volume, OdPI2, 0.02);
+
+    SKIP_WITHOUT_SAMPLES();
+    size_t count = 0;
+    for (const QString& file : sampleFiles({"*.dxf", "*.dwg"})) {
+        OdDbAuditInfo audit;
+        const OdDbDatabasePtr drawing = services.readFile(file, &audit);
+        for (const OdDbObjectId id : drawing->allObjects()) {
+            const Surveyor found = id.data<Solid3dData>() ? surveyOf(id) : Surveyor();
+            for (const auto& shape : found.shapes)
+                EXPECT_EQ(openSides(*shape), 0u) << file.toStdString() << ' ' << id.handle();
+            count += found.shapes.size();
+        }
+    }
+    EXPECT_GT(count, 0u);
 }
 
 /// And a ball whose rim runs up and down the same edge.
@@ -234,30 +333,56 @@ TEST_F(Bodies, MayBeCutAlongTheirProfiles) {
     EXPECT_NEAR(survey<Solid3dData>(ball.text()).volume, 32 * OdPI / 3, 0.3);
 }
 
-/// The lower half of a quarter of a cylinder, which its trimming curves cut out of a free surface.
+/// Patches between two quarters of circles, which their trimming curves cut out of free surfaces.
 TEST_F(Bodies, HaveFreeFacesAsTheirTrimmingCurvesLeaveThem) {
-    BodyText body;
-    const OdGePoint3d corners[] = {{1, 0, 0}, {0, 1, 0}, {0, 1, 1}, {1, 0, 1}};
-    int vertices[4];
-    for (int i = 0; i < 4; ++i)
-        vertices[i] = body.vertex(corners[i]);
-    const auto arc = [&](int from, int to, int height) {
-        return body.edge(vertices[from], 0, vertices[to], OdPI2,
-                         QString("ellipse-curve $-1 0 0 %1 0 0 1 1 0 0 1 I I").arg(height));
+    const QString cylinder = "exactsur nurbs 2 1 both open open none none 2 2 0 2 1 2 0 1 1 1 "
+                             "1 0 0 1 1 1 0 0.70710678118654752 0 1 0 1 1 0 2 1 1 1 2 0.70710678118654752 0 1 2 1 0",
+                  turnedLine = "helix_spl_line 22800 F 0 F 1 F 0 F 2 F 0 F 2 0 0 0 1 0 0 0 1 0 0 0 0 %1 0 0 1 "
+                               "null_surface null_surface nullbs nullbs 1 %2";
+    using Corners = std::array<OdGePoint3d, 4>;
+    using Places = std::array<OdGePoint2d, 4>;
+    const Corners onTube{{{1, 0, 0}, {0, 1, 0}, {0, 1, 1}, {1, 0, 1}}},
+        onRing{{{2, 0, 0}, {0, 2, 0}, {0, 1, 0}, {1, 0, 0}}};
+    const Places onCylinder{{{0, 0}, {1, 0}, {1, 0.5}, {0, 0.5}}}, onLine{{{1, 0}, {1, OdPI2}, {0, OdPI2}, {0, 0}}};
+    const struct {
+        const char* name;
+        QString surface;
+        Corners corners;
+        Places places;
+        double gap; ///< Between the ends of two trimming curves.
+        double area;
+    } cases[] = {
+        {"lower half of a cylinder", cylinder, onTube, onCylinder, 0, OdPI2},
+        {"gap in its rim", cylinder, onTube, onCylinder, 2e-3, OdPI2},
+        {"turned line", turnedLine.arg(0).arg("0 0"), onRing, onLine, 0, 3 * OdPI / 4},
+        {"computed one", turnedLine.arg("2e-16").arg("3e-16 -3e-16"), onRing, onLine, 0, 3 * OdPI / 4},
+        {"unknown one", turnedLine.arg(0).arg("0.1 0"), onRing, onLine, 0, 0},
     };
-    const int bottom = arc(0, 1, 0), right = body.line(vertices[1], vertices[2], corners[1], corners[2]),
-              top = arc(3, 2, 1), left = body.line(vertices[0], vertices[3], corners[0], corners[3]);
-    const auto trimming = [](double start, double end, const char* places) {
-        return QString("nubs 1 open 2 %1 1 %2 1 %3").arg(start, 0, 'g', 17).arg(end, 0, 'g', 17).arg(places);
-    };
-    const QString surface =
-        "spline-surface $-1 forward { exactsur nurbs 2 1 both open open none none 2 2 0 2 1 2 0 1 1 1 "
-        "1 0 0 1 1 1 0 0.70710678118654752 0 1 0 1 1 0 2 1 1 1 2 0.70710678118654752 0 1 2 1 0 } I I I I";
-    body.face(surface, {{{bottom, false, trimming(0, OdPI2, "0 0 1 0")},
-                         {right, false, trimming(0, 1, "1 0 1 0.5")},
-                         {top, true, trimming(-OdPI2, 0, "1 0.5 0 0.5")},
-                         {left, true, trimming(-1, 0, "0 0.5 0 0")}}});
-    EXPECT_NEAR(survey(body.text()).area, OdPI2, 0.01);
+    for (const auto& [name, surface, corners, places, gap, area] : cases) {
+        BodyText body;
+        int vertices[4];
+        for (size_t i = 0; i < 4; ++i)
+            vertices[i] = body.vertex(corners[i]);
+        const auto arc = [&, &corners = corners](size_t from, size_t to) {
+            return body.edge(
+                vertices[from], 0, vertices[to], OdPI2,
+                QString("ellipse-curve $-1 0 0 %1 0 0 1 %2 0 0 1 I I").arg(corners[from].z).arg(corners[from].x));
+        };
+        const auto trimming = [](double start, double end, OdGePoint2d from, OdGePoint2d to) {
+            QString text = "nubs 1 open 2";
+            for (const double number : {start, 1.0, end, 1.0, from.x, from.y, to.x, to.y})
+                text += ' ' + QString::number(number, 'g', 17);
+            return text;
+        };
+        const int low = arc(0, 1), right = body.line(vertices[1], vertices[2], corners[1], corners[2]),
+                  high = arc(3, 2), left = body.line(vertices[0], vertices[3], corners[0], corners[3]);
+        body.face("spline-surface $-1 forward { " + surface + " } I I I I",
+                  {{{low, false, trimming(0, OdPI2, places[0], places[1] + OdGeVector2d(gap, gap))},
+                    {right, false, trimming(0, 1, places[1], places[2])},
+                    {high, true, trimming(-OdPI2, 0, places[2], places[3])},
+                    {left, true, trimming(-1, 0, places[3], places[0])}}});
+        EXPECT_NEAR(survey(body.text()).area, area, 0.01 * area) << name;
+    }
 }
 
 TEST_F(Bodies, HaveEdgesOnEveryKindOfCurve) {

@@ -786,6 +786,19 @@ TEST_F(Vectorizer, WiresOfABodyAreCirclesAndArcsThroughThreePoints) {
     expectExtents(add(cone), {-3, 0}, {3, 3});
 }
 
+TEST_F(Vectorizer, WiresOfABodyMayHaveTheColourOfItsLayer) {
+    Solid3dData solid;
+    solid.layer = addLayer("cyan", 4);
+    solid.color = OdCmEntityColor::fromRgb(0xCC2030);
+    for (const int color : {solid.color.colorIndex(), 256, 5})
+        solid.wires.push_back({0, 0, int16_t(color), {{0, 0, 0}, {1, 0, 0}}});
+    std::vector<OdCmEntityColor> colors;
+    for (const Recorder::Line& line : recorded(add(solid)).lines)
+        colors.push_back(line.look.color);
+    EXPECT_EQ(colors, (std::vector<OdCmEntityColor>{solid.color, OdCmEntityColor::fromIndex(4),
+                                                    OdCmEntityColor::fromIndex(5)}));
+}
+
 TEST_F(Vectorizer, ProxyGraphicsSurviveABadChunk) {
     ProxyEntityData proxy;
     proxy.graphics = QByteArray(8, '\0') + chunk(6, 0x7FFFFFFF) + chunk(29, OdGeMatrix3d::translation({5, 0, 0})) +

@@ -89,7 +89,10 @@ TEST(Materials, ColourFacesWhereTheVisualStyleShowsThem) {
         const OdRgb color = colorAt(*device, x, 20);
         return std::tuple((color >> 16 & 255) > 99, (color >> 8 & 255) > 99, (color & 255) > 99);
     };
-    for (const auto& [name, hasMaterials] : {std::pair("Conceptual", false), {"Realistic", true}}) {
+    VisualStyleData shaded = *findInDictionary(styles, {"Realistic"}).data<VisualStyleData>();
+    shaded.faceColorMode = 1;
+    sketch.database->addToDictionary(styles, "Shaded", std::move(shaded));
+    for (const auto& [name, hasMaterials] : {std::pair("Conceptual", false), {"Shaded", false}, {"Realistic", true}}) {
         view.setVisualStyle(findInDictionary(styles, {name}));
         EXPECT_EQ(channelsAt(20), std::tuple(!hasMaterials, hasMaterials, false)) << name;
         EXPECT_EQ(channelsAt(120), std::tuple(!hasMaterials, false, hasMaterials)) << name;

@@ -54,6 +54,31 @@ public:
     }
 
     QByteArray text() const { return "400 0 1 0\nwriter\n1 1e-6 1e-10\n" + m_records.join(" #\n").toLatin1() + " #\n"; }
+    /// The same body in the binary form.
+    QByteArray binary() const {
+        QByteArray bytes("ACIS BinaryFile", 15);
+        bytes.append(16, '\0');
+        const auto add = [&](char tag, const auto& value) {
+            bytes.append(tag).append(reinterpret_cast<const char*>(&value), sizeof value);
+        };
+        for (const QString& record : m_records) {
+            QStringList tokens = record.split(' ', Qt::SkipEmptyParts);
+            const QStringList names = tokens.takeFirst().split('-');
+            for (const QString& name : names)
+                bytes.append(&name == &names.last() ? '\15' : '\16').append(char(name.size())).append(name.toLatin1());
+            for (const QString& token : tokens) {
+                bool isNumber = false;
+                if (const double number = token.toDouble(&isNumber); isNumber)
+                    add('\6', number);
+                else if (token[0] == '$')
+                    add('\14', int32_t(token.mid(1).toInt()));
+                else
+                    bytes.append(token == "reversed" || token == "F" ? '\12' : '\13');
+            }
+            bytes.append('\21');
+        }
+        return bytes;
+    }
 
     static QString textOf(const OdGePoint3d& point) {
         return QString("%1 %2 %3 ").arg(point.x, 0, 'g', 17).arg(point.y, 0, 'g', 17).arg(point.z, 0, 'g', 17);

@@ -90,8 +90,7 @@ RecordPtr withEdgesAsWires(DwgVersion version, const ModelerData& d, const OdDbD
     for (const RecordPtr& edge : edges) {
         if (const auto curve = curveOf(*edge->as<EntityData>())) {
             ModelerData::Wire& wire = solid.wires.emplace_back();
-            if (const OdCmEntityColor color = edge->as<EntityData>()->color; color != d.color)
-                wire.color = int16_t(color.colorIndex());
+            wire.color = int16_t(edge->as<EntityData>()->color.colorIndex());
             const OdGeExtents3d box = curve->extents();
             curve->appendSamplePoints(kDeviationPerSize * box.minPoint().distanceTo(box.maxPoint()), wire.points);
         }

@@ -77,7 +77,7 @@ private:
             look.color = value;
         else if (!isIndex)
             look.material = OdDbHandle(number(1)) << 32 | value;
-        else if (look.color == 0 && value > 0 && value < 256)
+        else if (look.color == 0 && value <= OdCmEntityColor::kACIbyLayer)
             look.color = OdCmEntityColor::fromIndex(int(value)).color();
     }
 
@@ -92,9 +92,7 @@ bool isCurved(const BodyRecords& body) {
 }
 
 /// Wires are the isolines across curved faces; they don't repeat the edges.
-void drawWire(Painter& painter, const ModelerData::Wire& wire, OdGiStyle style) {
-    if (wire.color > 0 && wire.color < 256)
-        style.color = OdCmEntityColor::fromIndex(wire.color);
+void drawWire(Painter& painter, const ModelerData::Wire& wire, const OdGiStyle& style) {
     if ((wire.type == kCircleWire || wire.type == kArcWire) && wire.points.size() == 3)
         if (const auto arc = OdGeCircArc3d::through(wire.points[0], wire.points[1], wire.points[2]))
             return painter.sink.arc(
@@ -253,6 +251,10 @@ void draw(Painter& painter, const ModelerData& body, const OdGiStyle& style) {
     if ((body.is<RegionData>() || !painter.options.withIsolines) && !body.body.isEmpty())
         return;
     const ValueScope<bool> acrossFaces(painter.at.acrossFaces, true);
-    for (const ModelerData::Wire& wire : body.wires)
-        drawWire(painter, wire, style);
+    for (const ModelerData::Wire& wire : body.wires) {
+        OdGiStyle own = style;
+        if (wire.color != style.color.colorIndex()) // Else it has the colour of the body, which may be finer.
+            own.color = OdCmEntityColor::fromIndex(wire.color);
+        drawWire(painter, wire, own);
+    }
 }

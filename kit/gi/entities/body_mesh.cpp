@@ -30,18 +30,17 @@ std::shared_ptr<const OdGiMesh> BodyShape::meshAt(int level) const {
 }
 
 std::shared_ptr<const OdGiMesh> BodyShape::mesh(double deviation) const {
-    constexpr int kModest = 4;
-    constexpr double kMostTriangles = 1e6;
+    constexpr double kMostTriangles = 2e5;
     const std::lock_guard lock(m_mutex);
     const double times = kCoarsest * m_size / deviation;
     int level = times > 1 ? int(std::min(std::ceil(std::log2(times)), double(kFinestLevel))) : 0;
-    if (level > kModest) {
-        // How many triangles there would be is told from a level that has few.
-        if (m_modestCount == 0)
-            if (const auto modest = meshAt(kModest))
-                m_modestCount = modest->corners.size() / 3;
-        const double reserve = std::log2(kMostTriangles / double(std::max<size_t>(m_modestCount, 1)));
-        level = std::min(level, kModest + int(std::max(reserve, 0.0)));
+    // A level has up to twice as many triangles as the one before, but far fewer where most faces are flat.
+    while (m_modestLevel < std::min(level, m_finestLevel)) {
+        const std::shared_ptr<const OdGiMesh> mesh = meshAt(m_modestLevel);
+        const double reserve = mesh ? std::log2(kMostTriangles * 3 / double(mesh->corners.size())) : 1;
+        if (reserve < 1)
+            m_finestLevel = m_modestLevel;
+        m_modestLevel += int(std::max(reserve, 0.0));
     }
     // Rims that are fine together may cross when they are finer.
     for (level = std::min(level, m_finestLevel); level > 0; m_finestLevel = --level)
@@ -78,16 +77,19 @@ BodyShape::EdgePoints BodyShape::pointsOf(const Edge& edge, double deviation) co
     return result;
 }
 
-/// Trimming curves end a little beside each other: the first that comes to a vertex decides for all.
+/// Trimming curves end a little beside each other, on small faces by a larger part of the parameters: the first that
+/// comes to a vertex decides for all. A vertex that has two places, where the surface closes or ends in a point, has
+/// them far apart.
 class BodyShape::Joints {
 public:
     explicit Joints(const BodySurface& surface) : m_surface(surface) {}
 
     void join(size_t vertex, OdGePoint2d& place) {
+        constexpr double kNear = 1e-2;
         const auto isNear = [](const BodySurface::Reach& reach, double way) {
             if (reach.period > 0)
                 way = std::remainder(way, reach.period);
-            return std::abs(way) <= 1e-4 * (reach.high - reach.low);
+            return std::abs(way) <= kNear * (reach.high - reach.low);
         };
         const auto [first, last] = m_places.equal_range(vertex);
         for (auto known = first; known != last; ++known)
@@ -108,9 +110,13 @@ static bool isSlit(const BodyShape::Face& face, const std::vector<BodyShape::Edg
     constexpr double kNoWidth = 1e-7;
     if (face.rims.size() != 1 || face.rims[0].size() != 2 || face.rims[0][0].edge == face.rims[0][1].edge)
         return false;
+    const auto liesOn = [&](const BodyShape::EdgePoints& edge, const BodyShape::EdgePoints& other) {
+        return std::all_of(edge.points.begin(), edge.points.end(),
+                           [&](const OdGePoint3d& point) { return other.areNear(point, 0, kNoWidth * bodySize); });
+    };
+    // The ends of a straight one lie on any arc between them.
     const BodyShape::EdgePoints &first = edges[face.rims[0][0].edge], &second = edges[face.rims[0][1].edge];
-    return std::all_of(first.points.begin(), first.points.end(),
-                       [&](const OdGePoint3d& point) { return second.areNear(point, 0, kNoWidth * bodySize); });
+    return liesOn(first, second) && liesOn(second, first);
 }
 
 bool BodyShape::addFace(OdGiMesh& mesh, const Face& face, const std::vector<EdgePoints>& edges,

@@ -58,9 +58,10 @@ public:
             text.remove_prefix(std::min(text.find('\n'), text.size() - 1) + 1);
         const char* start = text.data();
         for (std::string_view token = takeToken(text); !token.empty(); token = takeToken(text)) {
-            if (token == "#")
-                endRecord({start, size_t(text.data() - std::exchange(start, text.data()))});
-            else if (m_kind.empty() && token[0] == '-') // Records may be numbered: -0, -1 ...
+            if (token == "#") {
+                endRecord({start, size_t(text.data() - start)});
+                start = text.data();
+            } else if (m_kind.empty() && token[0] == '-') // Records may be numbered: -0, -1 ...
                 start = text.data();
             else if (m_kind.empty())
                 setType(token);
@@ -77,10 +78,12 @@ public:
             // The first record also swallows the rest of the header, which comes before its first link.
             size_t start = kSignatureAndCounts;
             for (dwg::ByteReader in(dwg::bytesOf(bytes), start); in.left() > 0;) {
-                if (const uint8_t tag = in.u8(); tag != RecordEnd)
+                if (const uint8_t tag = in.u8(); tag != RecordEnd) {
                     readValue(in, tag);
-                else
-                    endRecord(bytes.substr(start, in.position() - std::exchange(start, in.position())));
+                    continue;
+                }
+                endRecord(bytes.substr(start, in.position() - start));
+                start = in.position();
             }
         } catch (const dwg::Damage&) {
             // The edges among the records so far are still worth showing.

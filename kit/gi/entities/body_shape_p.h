@@ -94,5 +94,5 @@ private:
     mutable OdGeExtents3d m_faceExtents;
     mutable double m_size = 0; ///< Of the faces.
     mutable int m_finestLevel = kFinestLevel;
-    mutable size_t m_modestCount = 0;
+    mutable int m_modestLevel = 4; ///< Up to here, there can't be too many triangles.
 };

@@ -245,8 +245,10 @@ public:
         surface->m_rise = record.vector(*start + 9) / Od2PI;
         const OdGeVector3d line = record.vector(*start + 16);
         surface->m_out = line.x;
-        // What other lines and wider turns mean isn't known.
-        const bool isKnown = record.number(*start + 12) == 0 && line.y == 0 && line.z == 0 && line.x != 0;
+        // What other lines and wider turns mean isn't known, but what is computed is seldom exactly 0.
+        constexpr double kNothing = 1e-6;
+        const bool isKnown = std::abs(record.number(*start + 12)) <= kNothing && line.x != 0 &&
+                             std::hypot(line.y, line.z) <= kNothing * std::abs(line.x);
         return isKnown && surface->m_x.lengthSqrd() > 0 && surface->m_y.lengthSqrd() > 0 ? std::move(surface) : nullptr;
     }
 

@@ -43,12 +43,16 @@ double widestGap(std::vector<double> values, double period) {
 } // namespace
 
 bool FaceMesher::isOnPointedEnd(const RimPoint& point) const {
-    for (const auto& [reach, param] : {std::pair(&m_surface.u, point.place.x), {&m_surface.v, point.place.y}}) {
-        const double near = 1e-6 * std::min(reach->high - reach->low, 1e3);
-        if ((reach->endsInPoint[0] && std::abs(param - reach->low) <= near) ||
-            (reach->endsInPoint[1] && std::abs(param - reach->high) <= near))
+    const auto isAt = [](const BodySurface::Reach& reach, double end, double param) {
+        // A cone has no other end. Its height, up to where it is measured, tells how small it is.
+        const double length = reach.high - reach.low,
+                     near = std::isfinite(length) ? 1e-6 * length : 1e-4 * std::abs(end);
+        return std::abs(param - end) <= std::min(near, 1e-3);
+    };
+    for (const auto& [reach, param] : {std::pair(&m_surface.u, point.place.x), {&m_surface.v, point.place.y}})
+        if ((reach->endsInPoint[0] && isAt(*reach, reach->low, param)) ||
+            (reach->endsInPoint[1] && isAt(*reach, reach->high, param)))
             return true;
-    }
     return false;
 }
 

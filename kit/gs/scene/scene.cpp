@@ -141,10 +141,12 @@ Block& Scene::findOrAdd(OdDbObjectId id) {
 
 void Scene::headerModified(const OdDbDatabase& database) {
     ++m_revision;
+    const std::vector<double> variables = shapingVariables(database);
     for (Watched& watched : m_databases) {
-        if (watched.database.get() == &database &&
-            std::exchange(watched.variables, shapingVariables(database)) != watched.variables)
-            invalidateAll();
+        if (watched.database.get() != &database || watched.variables == variables)
+            continue;
+        watched.variables = variables;
+        invalidateAll();
     }
 }
 
