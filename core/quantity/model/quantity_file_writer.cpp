@@ -252,9 +252,13 @@ private:
         m_out += '}';
     }
 
+    /// All sheets of the drawing, too: another revision may give the handle of a sheet without items to one that has
+    /// some.
     QJsonArray layoutUsage(const OdDbDatabase& database) const {
         const WfLayoutNames names = layoutNamesOf(database);
         QMap<WfLayoutHandle, int> counts;
+        for (const WfLayoutHandle layout : names.keys())
+            counts[layout] = 0;
         for (const WfQuantityDetailItem* item : m_table.items())
             ++counts[item->layoutHandle()];
         QJsonArray usage;
