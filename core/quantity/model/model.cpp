@@ -4,9 +4,20 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/quantity_file.h"
+#include "core/quantity/model/stated_unit.h"
 #include "kit/db/database.h"
 
 #include <QDir>
+
+namespace {
+
+/// A survey foot is a foot.
+bool isSameUnit(double a, double b) {
+    constexpr double kTolerance = 1e-3;
+    return std::abs(a - b) <= kTolerance * b;
+}
+
+} // namespace
 
 WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
     m_detailTable = std::make_unique<WfQuantityDetailTable>(*this);
@@ -25,8 +36,8 @@ void WfQuantityModel::markSaved() {
     m_savedOptions = m_options->toJson();
 }
 
-WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const WfLayoutMap& layoutMap, bool drop,
-                                                 QString& namedDrawing) {
+WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const OdDbDatabase* database,
+                                                 const WfLayoutMap& layoutMap, bool drop, QString& namedDrawing) {
     const bool exists = QFileInfo::exists(file);
     const std::optional<QJsonObject> json = exists ? takeQuantityJson(file) : std::nullopt;
     const bool isNewer =
@@ -34,6 +45,9 @@ WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const WfLa
     const QJsonObject contents = json && !isNewer ? *json : QJsonObject();
     namedDrawing = contents["Drawing"].toString();
     const bool isComplete = WfQuantityFile::read(*this, contents, layoutMap, drop);
+    const double unit = contents["DetailTable"]["Scales"]["unit"].toDouble(); // Older files have none.
+    if (database && unit > 0 && !isSameUnit(unit, statedMillimetres(*database)))
+        m_detailTable->scaleManager()->renewScale(0);
     return !exists ? NoFile : !json ? Unreadable : isNewer ? Newer : isComplete ? Loaded : Damaged;
 }
 
@@ -44,7 +58,7 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
     QString namedDrawing;
     {
         const WfQuantityReloadScope reload(*m_detailTable);
-        m_loadState = read(file, layoutMap, drop, namedDrawing);
+        m_loadState = read(file, database, layoutMap, drop, namedDrawing);
         if (database)
             m_detailTable->readDrawingLayers(*database);
     }
