@@ -380,6 +380,9 @@ TEST_F(QuantityData, ItemsStayOnTheirSheetsInTheNextRevision) {
             EXPECT_EQ(sheetsOfItemsIn(*current()), sheetsOfItems);
             run({"close"});
         }
+        for (const QString& sheet : sheets)
+            EXPECT_TRUE(readWholeFile(fileOf(path))->contains("\"nam\":\"" + sheet.toUtf8() + '"'))
+                << "for the one after";
         // Into a drawing that has none, what finds no sheet isn't taken.
         WfQuantityFileIndex::instance()->removeMapping(path);
         open(path);

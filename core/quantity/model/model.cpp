@@ -17,6 +17,19 @@ bool isSameUnit(double a, double b) {
     return std::abs(a - b) <= kTolerance * b;
 }
 
+/// Whether a file names the drawing and its sheets as they are. By these names they are found again later.
+bool areNamesUpToDate(const QJsonObject& contents, const OdDbDatabase& database, const WfLayoutMap& layoutMap) {
+    WfLayoutNames stored;
+    for (const QJsonValue usage : contents["DetailTable"]["LayoutUsage"].toArray()) {
+        const WfLayoutHandle layout = usage["lid"].toString().toULongLong();
+        stored.insert(layoutMap.value(layout, layout), usage["nam"].toString());
+    }
+    const WfLayoutNames names = layoutNamesOf(database);
+    return contents["Drawing"].toString() == normalizeQuantityPath(database.getFilename()) &&
+           std::all_of(names.keyValueBegin(), names.keyValueEnd(),
+                       [&](const auto& sheet) { return stored.value(sheet.first) == sheet.second; });
+}
+
 } // namespace
 
 WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
@@ -37,13 +50,13 @@ void WfQuantityModel::markSaved() {
 }
 
 WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const OdDbDatabase* database,
-                                                 const WfLayoutMap& layoutMap, bool drop, QString& namedDrawing) {
+                                                 const WfLayoutMap& layoutMap, bool drop, bool& isUpToDate) {
     const bool exists = QFileInfo::exists(file);
     const std::optional<QJsonObject> json = exists ? takeQuantityJson(file) : std::nullopt;
     const bool isNewer =
         json && compareQuantityFileVersions(json->value("Version").toString(), kQuantityFileVersion) > 0;
     const QJsonObject contents = json && !isNewer ? *json : QJsonObject();
-    namedDrawing = contents["Drawing"].toString();
+    isUpToDate = database && areNamesUpToDate(contents, *database, layoutMap);
     const bool isComplete = WfQuantityFile::read(*this, contents, layoutMap, drop);
     const double unit = contents["DetailTable"]["Scales"]["unit"].toDouble(); // Older files have none.
     if (database && unit > 0 && !isSameUnit(unit, statedMillimetres(*database)))
@@ -55,10 +68,10 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
     const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(database);
     m_file = OdFileStamp(file);
     m_drawing = database ? database->getFilename() : OdString();
-    QString namedDrawing;
+    bool isUpToDate = false;
     {
         const WfQuantityReloadScope reload(*m_detailTable);
-        m_loadState = read(file, database, layoutMap, drop, namedDrawing);
+        m_loadState = read(file, database, layoutMap, drop, isUpToDate);
         if (database)
             m_detailTable->readDrawingLayers(*database);
     }
@@ -75,8 +88,7 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
 
     markSaved();
     const bool movesLayouts = layoutMap.keys() != layoutMap.values();
-    if (m_loadState == Loaded &&
-        (drop || movesLayouts || namedDrawing != normalizeQuantityPath(database->getFilename())))
+    if (m_loadState == Loaded && (drop || movesLayouts || !isUpToDate))
         markChanged();
     return m_loadState == NoFile || m_loadState == Loaded;
 }

@@ -66,7 +66,7 @@ signals:
 
 private:
     LoadState read(const QString& file, const OdDbDatabase* database, const WfLayoutMap& layoutMap, bool drop,
-                   QString& namedDrawing);
+                   bool& isUpToDate);
     bool write(const OdDbDatabase& database, const QString& drawing, QString file);
     void markSaved();
 
