@@ -173,6 +173,20 @@ TEST(TableGrid, NoTextIsLostWhicheverOuterLinesAreMissing) {
     }
 }
 
+TEST(TableGrid, AnOpenRowMayHaveAMergedCell) {
+    const WfTableLines lines{stroke(0, 10, 60, 10), stroke(0, 20, 60, 20), stroke(20, 0, 20, 30),
+                             stroke(40, 0, 40, 20)};
+    WfTableTexts texts{textAt("A", 10, 25), textAt("B", 40, 25)};
+    for (int i = 0; i < 6; ++i)
+        texts.push_back(textAt(QString(QChar('C' + i)), 10 + i % 3 * 20, 15 - i / 3 * 10));
+    WfTableGridBuilder grid = gridOf(lines, 0, true, texts);
+    grid.closeOpenCells();
+    QString read;
+    for (const WfTableCell& cell : buildTableFromGrid(grid, {}).cells)
+        read += cell.text() + (cell.columnSpan > 1 ? "+" : "");
+    EXPECT_EQ(read, "AB+CDEFGH");
+}
+
 TEST(TableGrid, ATableOnItsSideIsReadUpright) {
     // What reads "a b c / d e f" after a turn of the head.
     for (const int turns : {1, 2, 3}) {

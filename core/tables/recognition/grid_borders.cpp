@@ -78,10 +78,10 @@ std::vector<double> reachesOf(const WfGridLines& groups, int outward) {
     return reaches;
 }
 
-/// How far most of them run.
+/// How far most of them run. Of two, one may end early at a merged cell.
 double commonReach(std::vector<double> reaches, int outward) {
     std::sort(reaches.begin(), reaches.end(), [=](double a, double b) { return a * outward > b * outward; });
-    return reaches[reaches.size() / 2];
+    return reaches[reaches.size() > 2 ? reaches.size() / 2 : 0];
 }
 
 /// Where the two lines across end that have a text between them beyond the last one; for a text in a corner there is
