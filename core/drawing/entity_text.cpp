@@ -17,8 +17,7 @@ constexpr unsigned kDeepest = 8;
 constexpr QChar kPlainOpeningBrace(0xFDD0), kPlainClosingBrace(0xFDD1);
 /// Stands for one that begins with a format code, and so is never text.
 constexpr QChar kFormatBrace(0xFDD2);
-/// Stands before what is stacked: a fraction, a tolerance or a power.
-constexpr QChar kStackStart(0xFDD3);
+constexpr QChar kFractionStart(0xFDD3);
 
 /// Replaces every match by what `replacement` makes of it.
 template <class Replacement>
@@ -34,13 +33,13 @@ QString replaced(const QString& text, const QRegularExpression& code, const Repl
 }
 
 /// An inch and a half is "1 1/2", and not eleven halves.
-QString withStacksApart(const QString& text) {
-    if (!text.contains(kStackStart))
+QString withFractionsApart(const QString& text) {
+    if (!text.contains(kFractionStart))
         return text;
     QString result;
     QChar before;
     for (int i = 0; i < text.size(); ++i) {
-        if (text[i] != kStackStart) {
+        if (text[i] != kFractionStart) {
             result += text[i];
             before = text[i] == u'{' || text[i] == kFormatBrace ? before : text[i];
         } else if (before.isDigit() && i + 1 < text.size() && text[i + 1].isDigit()) {
@@ -48,6 +47,13 @@ QString withStacksApart(const QString& text) {
         }
     }
     return result;
+}
+
+/// A fraction, or a power, an index or a tolerance, whose parts "^" divides.
+QString readableStack(QString stack) {
+    const bool isFraction = stack.contains(u'/') || stack.contains(u'#');
+    stack.remove(u'^').replace(u'#', u'/');
+    return isFraction ? kFractionStart + stack : stack;
 }
 
 QString withoutFormatCodes(const QString& text) {
@@ -60,9 +66,7 @@ QString withoutFormatCodes(const QString& text) {
         switch (found[1].unicode()) {
         case u'U': return found.size() > 2 ? QChar(found.midRef(3).toUShort(nullptr, 16)) : QString();
         case u'P': return "\n";
-        case u'S':
-            return found.endsWith(u';') ? kStackStart + found.mid(2).chopped(1).remove(u'^').replace(u'#', u'/')
-                                        : QString();
+        case u'S': return found.endsWith(u';') ? readableStack(found.mid(2).chopped(1)) : QString();
         case u'~': return " ";
         case u'\\': return "\\";
         case u'{': return kPlainOpeningBrace;
@@ -126,7 +130,7 @@ QString normalizeText(const QString& text, bool extraCleanup) {
     QString result = withoutFormatCodes(text);
     if (extraCleanup)
         result = withoutGroupBraces(result);
-    result = withStacksApart(result);
+    result = withFractionsApart(result);
     result.replace(kPlainOpeningBrace, u'{').replace(kPlainClosingBrace, u'}').replace(kFormatBrace, u'{');
     result = withPercentCodesDecoded(result);
     // The signs for grades of reinforcing steel have no characters of their own.

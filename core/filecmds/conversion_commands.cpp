@@ -18,21 +18,24 @@
 
 namespace {
 
-/// Converts the drawing's file, whatever was done to the open drawing. False on failure; `reason` may then get a line
-/// for the message, since the console may be hidden.
-bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target, QString& reason) {
+/// Converts the drawing's file, whatever was done to the open drawing. False on failure. `remark` may get a line for
+/// the message, since the console may be hidden: why it failed, or what the copy lacks.
+bool convertFileOf(OdDbCommandContext& context, const WfSaveTarget& target, QString& remark) {
     const OdDbDatabasePtr open = context.database();
     const QString file = open->getFilename();
     try {
         const OdDbDatabasePtr source = file.isEmpty() ? open : readDrawingFile(&context, file);
-        if (source)
-            writeDatabase(*source, target);
-        return bool(source);
+        if (!source)
+            return false;
+        writeDatabase(*source, target);
+        if (source != open && open->isEdited())
+            remark = '\n' + WfCommandTr::tr("转换的是磁盘上的图纸文件，不包含尚未保存的修改。");
+        return true;
     } catch (const OdError& error) {
         if (error.isInputCondition())
             throw;
         context.userIO().putString(errorLine(error.description()));
-        reason = '\n' + translatedKitText(error.description());
+        remark = '\n' + translatedKitText(error.description());
         return false;
     }
 }
@@ -45,14 +48,14 @@ class WfCmd_SaveAsVersion : public WfBaseCommand {
         const WfSaveTarget target = askDwgSaveAsPath(tr("图纸另存为"), defaultDwgPath(drawing));
         if (target.path.isEmpty())
             return;
-        QString reason;
-        const bool isWritten = convertFileOf(context, target, reason);
+        QString remark;
+        const bool isWritten = convertFileOf(context, target, remark);
         if (isWritten)
             trackUsage("Drawing", "SaveAsVersion");
         if (isWritten)
-            showInformationMessage(tr("版本转换成功！"));
+            showInformationMessage(tr("版本转换成功！") + remark);
         else
-            showFailureMessage(tr("版本转换失败。") + reason);
+            showFailureMessage(tr("版本转换失败。") + remark);
     }
 };
 
@@ -64,13 +67,13 @@ class WfCmd_SaveAsDXF : public WfBaseCommand {
         const WfSaveTarget target = askDxfSaveAsPath(tr("选择DXF"), defaultDxfPath(drawing));
         if (target.path.isEmpty())
             return;
-        QString reason;
-        const bool isWritten = convertFileOf(context, target, reason);
+        QString remark;
+        const bool isWritten = convertFileOf(context, target, remark);
         trackUsage("Drawing", "SaveAsDXF");
         if (isWritten)
-            showInformationMessage(tr("保存DXF成功！"));
+            showInformationMessage(tr("保存DXF成功！") + remark);
         else
-            showFailureMessage(tr("保存DXF失败。") + reason);
+            showFailureMessage(tr("保存DXF失败。") + remark);
     }
 };
 

@@ -1,6 +1,7 @@
 #include "core/filecmds/layout_mapping.h"
 
 #include "core/quantity/model/file_index.h"
+#include "core/services/command_tr.h"
 #include "core/services/iq_application.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dialog.h"
@@ -14,30 +15,77 @@
 
 namespace {
 
-/// For each paper layout of the drawing, the layout of the data whose items it is to get.
+/// Above the handles of any drawing.
+constexpr WfLayoutHandle kFirstSetAside = WfLayoutHandle(1) << 63;
+
+/// The sheets of both sides. Model space isn't in it.
+struct Sheets {
+    Sheets(const OdDbDatabase& database, const QJsonObject& data) {
+        QMap<WfLayoutHandle, int> counts;
+        mustAsk = WfQuantityFileIndex::layoutsNeedMapping(data, database, withItems, counts, ofDrawing);
+        matches = matchLayouts(withItems, ofDrawing);
+        ofDrawing.remove(0);
+        // Older data don't list the sheets without items, but may have scales for them.
+        const QList<WfLayoutHandle> matched = matches.values();
+        const QSet<WfLayoutHandle> taken(matched.begin(), matched.end());
+        for (const WfLayoutHandle sheet : ofDrawing.keys()) {
+            if (!withItems.contains(sheet) && !taken.contains(sheet))
+                matches.insert(sheet, sheet);
+        }
+        for (auto count = counts.cbegin(); count != counts.cend(); ++count) {
+            if (*count <= 0 || count.key() == 0)
+                withItems.remove(count.key());
+        }
+    }
+
+    /// Those of the data that the map leaves out.
+    QList<WfLayoutHandle> lostIn(const WfLayoutMap& map) const {
+        QList<WfLayoutHandle> lost = withItems.keys();
+        lost.erase(std::remove_if(lost.begin(), lost.end(), [&](auto layout) { return map.contains(layout); }),
+                   lost.end());
+        return lost;
+    }
+
+    WfLayoutNames withItems; ///< Of the data.
+    WfLayoutNames ofDrawing;
+    WfLayoutMap matches;
+    bool mustAsk;
+};
+
+QString lostLayoutsText(const Sheets& sheets, const QList<WfLayoutHandle>& lost) {
+    QStringList names;
+    for (const WfLayoutHandle layout : lost)
+        names << sheets.withItems[layout];
+    return WfCommandTr::tr("以下布局的测量数据在当前图纸中找不到对应的布局：%1").arg(names.join(", "));
+}
+
+/// For each sheet of the drawing, the layout of the data whose items it is to get.
 class WfMapTableLayoutsDialog : public WfDialog {
     Q_DECLARE_TR_FUNCTIONS(WfMapTableLayoutsDialog)
 
 public:
-    WfMapTableLayoutsDialog(const WfLayoutNames& dataLayouts, const WfLayoutNames& drawingLayouts, QWidget* parent)
-        : WfDialog(parent) {
+    WfMapTableLayoutsDialog(const Sheets& sheets, QWidget* parent) : WfDialog(parent), m_sheets(sheets) {
         setWindowTitle(tr("加载布局数据"));
         auto* explanation = new QLabel(
             tr("当前图纸有一部分布局未能加载到翎岫数据，而在被加载的翎岫数据中，有一部分布局数据无法关联到原布局！"
                "如果想将此部分数据加载到布局上，请指定对应关系，不指定不加载。\n\n"
                "注：一般当图纸设计变更增删布局或者手动加载其他图纸的翎岫数据时会出现此种情况。"));
         explanation->setWordWrap(true);
+        auto* lost = new QLabel(lostLayoutsText(sheets, sheets.lostIn(sheets.matches)));
+        lost->setTextFormat(Qt::PlainText);
+        lost->setWordWrap(true);
 
         auto* rows = new QFormLayout;
         rows->addRow(tr("当前图纸的布局"), new QLabel(tr("要加载的数据的布局")));
-        for (auto layout = drawingLayouts.begin(); layout != drawingLayouts.end(); ++layout) {
-            auto* name = new QLabel(layout.value());
+        for (auto sheet = sheets.ofDrawing.begin(); sheet != sheets.ofDrawing.end(); ++sheet) {
+            auto* name = new QLabel(sheet.value());
             name->setTextFormat(Qt::PlainText);
-            rows->addRow(name, addChoice(dataLayouts, drawingLayouts, layout.key()));
+            rows->addRow(name, addChoice(sheet.key()));
         }
 
         auto* column = new QVBoxLayout(this);
         column->addWidget(explanation);
+        column->addWidget(lost);
         column->addLayout(rows);
         column->addStretch();
         column->addWidget(new WfButtonGroup(*this, {}, tr("确定"), {}));
@@ -47,44 +95,65 @@ public:
     /// Of two rows that choose the same data, the lower one gets them.
     WfLayoutMap layoutMap() const {
         WfLayoutMap map;
-        for (auto choice = m_choices.begin(); choice != m_choices.end(); ++choice) {
-            if (const WfLayoutHandle dataLayout = choice.value()->currentData().toULongLong())
-                map[dataLayout] = choice.key();
+        for (auto match = m_sheets.matches.begin(); match != m_sheets.matches.end(); ++match) {
+            if (!m_sheets.withItems.contains(match.key()) && chosenFor(match.value()) == 0)
+                map.insert(match.key(), match.value());
+        }
+        for (const WfLayoutHandle sheet : m_choices.keys()) {
+            if (const WfLayoutHandle layout = chosenFor(sheet))
+                map[layout] = sheet;
         }
         return map;
     }
 
 private:
-    QComboBox* addChoice(const WfLayoutNames& dataLayouts, const WfLayoutNames& drawingLayouts,
-                         WfLayoutHandle drawingLayout) {
+    QComboBox* addChoice(WfLayoutHandle sheet) {
         auto* choice = new QComboBox;
         choice->addItem(tr("不指定"), 0);
-        for (auto layout = dataLayouts.begin(); layout != dataLayouts.end(); ++layout) {
+        for (auto layout = m_sheets.withItems.begin(); layout != m_sheets.withItems.end(); ++layout) {
             choice->addItem(layout.value(), quint64(layout.key()));
-            const bool isRenumbered = isLayoutRenumbered(layout.key(), layout.value(), drawingLayouts);
-            if (isRenumbered ? layout.value() == drawingLayouts[drawingLayout] : layout.key() == drawingLayout)
+            if (m_sheets.matches.value(layout.key()) == sheet)
                 choice->setCurrentIndex(choice->count() - 1);
         }
-        return m_choices[drawingLayout] = choice;
+        return m_choices[sheet] = choice;
     }
 
+    WfLayoutHandle chosenFor(WfLayoutHandle sheet) const { return m_choices[sheet]->currentData().toULongLong(); }
+
+    const Sheets& m_sheets;
     QMap<WfLayoutHandle, QComboBox*> m_choices;
 };
+
+/// Nothing when the user closes the question.
+std::optional<WfLayoutMap> askForLayouts(const Sheets& sheets) {
+    WfMapTableLayoutsDialog dialog(sheets, dialogParent());
+    return execQuestion(dialog) == QDialog::Accepted ? std::optional(dialog.layoutMap()) : std::nullopt;
+}
 
 } // namespace
 
 std::optional<WfLayoutMap> mapTableLayouts(const OdDbDatabase& database, const QJsonObject& data) {
-    WfLayoutNames dataLayouts, drawingLayouts;
-    QMap<WfLayoutHandle, int> counts;
-    const bool mustAsk = WfQuantityFileIndex::layoutsNeedMapping(data, database, dataLayouts, counts, drawingLayouts);
-    dataLayouts.remove(0);
-    drawingLayouts.remove(0);
-    if (mustAsk) {
-        WfMapTableLayoutsDialog dialog(dataLayouts, drawingLayouts, dialogParent());
-        return execQuestion(dialog) == QDialog::Accepted ? std::optional(dialog.layoutMap()) : std::nullopt;
+    const Sheets sheets(database, data);
+    if (sheets.mustAsk)
+        return askForLayouts(sheets);
+    if (const QList<WfLayoutHandle> lost = sheets.lostIn(sheets.matches); !lost.isEmpty())
+        showInformationMessage(lostLayoutsText(sheets, lost));
+    return sheets.matches;
+}
+
+WfLayoutMap mapOwnLayouts(const OdDbDatabase& database, const QJsonObject& data) {
+    const Sheets sheets(database, data);
+    WfLayoutMap map = sheets.mustAsk ? askForLayouts(sheets).value_or(sheets.matches) : sheets.matches;
+    QList<WfLayoutHandle> lost = sheets.lostIn(map);
+    // Those that were lost before have been named, and keep their place.
+    lost.erase(std::lower_bound(lost.begin(), lost.end(), kFirstSetAside), lost.end());
+    if (!sheets.mustAsk && !lost.isEmpty())
+        showInformationMessage(lostLayoutsText(sheets, lost));
+    WfLayoutHandle place = kFirstSetAside;
+    for (const WfLayoutHandle layout : lost) {
+        while (sheets.withItems.contains(place))
+            ++place;
+        map.insert(layout, place++);
     }
-    WfLayoutMap unchanged;
-    for (const WfLayoutHandle layout : drawingLayouts.keys())
-        unchanged[layout] = layout;
-    return unchanged;
+    return map;
 }

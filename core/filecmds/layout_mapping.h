@@ -4,6 +4,11 @@
 
 #include <optional>
 
-/// Tells on which layouts of the drawing quantity data belong. Where the two disagree the user is asked; nothing when
-/// he closes the question.
+// On which sheets of a drawing quantity data belong. Where some find none and others are free, the user is asked; what
+// then is without a sheet is named.
+
+/// For data that are to replace the drawing's: what finds no sheet is left out. Nothing when the user closes the
+/// question.
 std::optional<WfLayoutMap> mapTableLayouts(const OdDbDatabase& database, const QJsonObject& data);
+/// For the drawing's own data, of which nothing may get lost: what finds no sheet is set aside until one comes back.
+WfLayoutMap mapOwnLayouts(const OdDbDatabase& database, const QJsonObject& data);

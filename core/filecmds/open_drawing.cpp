@@ -149,9 +149,8 @@ void loadQuantityData(OdDbDatabase* database) {
     if (!quantityModelOf(database))
         return;
     const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(database);
-    const std::optional<WfLayoutMap> layouts =
-        mapTableLayouts(*database, readQuantityJson(file).value_or(QJsonObject()));
-    getIqQuantityTableSystem()->loadModel(database, layouts.value_or(WfLayoutMap()), false);
+    const WfLayoutMap layouts = mapOwnLayouts(*database, readQuantityJson(file).value_or(QJsonObject()));
+    getIqQuantityTableSystem()->loadModel(database, layouts, false);
 }
 
 bool closeDrawing(OdDbDatabase* database) {

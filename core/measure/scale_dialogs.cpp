@@ -204,7 +204,7 @@ void WfScaleDrawingDialog::onAddScale() {
 }
 
 void WfScaleDrawingDialog::onResetScale(int id) {
-    if (!askScaleValue(scales().scaleFactor(id)))
+    if (!askScaleValue(id))
         return;
     m_scaleId = id;
     m_result = ResetScale;
@@ -241,11 +241,13 @@ bool WfScaleDrawingDialog::askNewScale() {
     }
 }
 
-bool WfScaleDrawingDialog::askScaleValue(double value) {
-    for (m_value = value;;) {
+bool WfScaleDrawingDialog::askScaleValue(int id) {
+    // Another scale may be that of items which were measured when the drawing stated something else.
+    const bool isCurrent = id == scales().currentScaleId(m_layout);
+    for (m_value = scales().scaleFactor(id);;) {
         WfNewScaleDialog dialog(false, this);
         dialog.setScaleValue(m_value);
-        if (m_stated && m_value == 1)
+        if (m_stated && isCurrent && m_value == 1)
             dialog.offer(*m_stated);
         if (!takeAnswers(dialog))
             return false;

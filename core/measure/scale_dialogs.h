@@ -61,7 +61,7 @@ class WfScaleDrawingDialog : public WfDialog {
 public:
     enum Result { Nothing = 0, ResetScale = 2, AddScale = 3 };
 
-    /// `stated` is offered for new scales, and for those that nobody has touched.
+    /// `stated` is offered for new scales, and for the current one while nobody has touched it.
     WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, std::optional<WfStatedScale> stated,
                          QWidget* parent);
 
@@ -79,7 +79,7 @@ private:
     void onResetScale(int id);
     void onDeleteScale(int id);
     bool askNewScale();
-    bool askScaleValue(double value);
+    bool askScaleValue(int id);
     /// False when it is cancelled, or the drawing has closed meanwhile.
     bool takeAnswers(WfNewScaleDialog& dialog);
     /// These are empty when all is well.

@@ -1,8 +1,8 @@
 #include "core/measure/stated_scale.h"
 
-#include "core/compare/engine/value_texts.h"
 #include "core/drawing/view_queries.h"
 #include "core/quantity/model/scale_manager.h"
+#include "core/quantity/model/stated_unit.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
 #include "kit/db/database.h"
@@ -15,16 +15,6 @@ namespace {
 using Unit = WfDiffTr::BlockUnit;
 
 constexpr int kInch = 1;
-
-/// Null when the drawing states none that can be told from a millimetre. An inch in a metric drawing is what stands in
-/// a template that nobody has looked at.
-const Unit* statedUnit(const OdDbDatabase& database) {
-    constexpr double kLargest = 1e6;
-    const auto& vars = database.header().vars;
-    const Unit& unit = WfDiffTr::blockUnit(vars.insunits);
-    const bool isDoubtful = vars.insunits == kInch && vars.measurement != 0;
-    return unit.millimetres > 1 && unit.millimetres <= kLargest && !isDoubtful ? &unit : nullptr;
-}
 
 /// In millimetres, the likeliest first. What the user has said of model space holds; what the drawing states may be
 /// what its program always writes, and an inch more often than not, unless there are feet.

@@ -439,6 +439,10 @@ It is encrypted and needs a password.</translation>
       <translation>The following was converted to a form that the chosen format supports:</translation>
     </message>
     <message>
+      <source>以下布局的测量数据在当前图纸中找不到对应的布局：%1</source>
+      <translation>The drawing has no layout for the measurements on: %1</translation>
+    </message>
+    <message>
       <source>保存DXF失败。</source>
       <translation>The DXF file could not be saved.</translation>
     </message>
@@ -1115,6 +1119,10 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>转换DXF文件成功！文件路径为：</source>
       <translation>Converted to DXF. The file is: </translation>
+    </message>
+    <message>
+      <source>转换的是磁盘上的图纸文件，不包含尚未保存的修改。</source>
+      <translation>The file on the disk was converted. Changes that have not been saved yet are not in it.</translation>
     </message>
     <message>
       <source>输入图纸名称</source>

@@ -1,4 +1,5 @@
 #include "core/app/core_context.h"
+#include "core/drawing/drawing_queries.h"
 #include "core/filecmds/data_archive.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
@@ -35,6 +36,32 @@ protected:
         measure();
         run({"close"});
         return path;
+    }
+
+    /// With sheets of these names, numbered one after the other.
+    QString makePlan(const QStringList& sheets, int lines = 1) const {
+        return makeDrawing("plan.dwg", lines, [&](OdDbDatabase& database) {
+            const OdDbObjectId dictionary = database.getLayoutDictionaryId();
+            database.edit<LayoutData>(database.layouts().back())->name = sheets.front();
+            database.edit<DictionaryData>(dictionary)->entries.back().name = sheets.front();
+            for (int i = 1; i < sheets.size(); ++i) {
+                BlockRecordData block;
+                block.name = "*Paper_Space" + QString::number(i - 1);
+                LayoutData layout;
+                layout.name = sheets[i];
+                layout.block = database.addSymbol(std::move(block));
+                layout.tabOrder = i + 1;
+                database.addToDictionary(dictionary, sheets[i], std::move(layout));
+            }
+        });
+    }
+
+    /// Empty for an item without one.
+    static QStringList sheetsOfItemsIn(const OdDbDatabase& drawing) {
+        QStringList sheets;
+        for (const WfQuantityDetailItem* item : table().items())
+            sheets << layoutNameOfBlock(drawing, item->layoutHandle());
+        return sheets;
     }
 
     static void changeData(const QString& drawing, const QByteArray& from, const QByteArray& to) {
@@ -302,6 +329,7 @@ TEST_F(QuantityData, ItemsOfALostLayoutGoWhereTheUserSays) {
     measure();
     run({"close"});
     changeData(path, '"' + QByteArray::number(quint64(layout)) + '"', "\"4294967449\"");
+    changeData(path, "\"Layout1\"", "\"Old\"");
 
     // Who gives up is asked again, also after a save.
     expectDialog([](QDialog& dialog) { dialog.reject(); });
@@ -319,34 +347,79 @@ TEST_F(QuantityData, ItemsOfALostLayoutGoWhereTheUserSays) {
     EXPECT_EQ(table().itemAt(0)->layoutHandle(), layout);
 }
 
-TEST_F(QuantityData, ItemsFollowTheNameOfTheirSheetWhenAnotherProgramHasNumberedTheSheetsAnew) {
-    // The sheets of two blocks, one after the other.
-    const auto makePlan = [this](const OdString& firstSheet) {
-        return makeDrawing("plan.dwg", 1, [&](OdDbDatabase& database) {
-            BlockRecordData second;
-            second.name = "*Paper_Space0";
-            database.addSymbol(std::move(second)); // It gets the first name that is free.
-            database.edit<LayoutData>(database.layouts().back())->name = firstSheet;
-            database.edit<DictionaryData>(database.getLayoutDictionaryId())->entries.back().name = firstSheet;
-        });
+TEST_F(QuantityData, ItemsStayOnTheirSheetsInTheNextRevision) {
+    const struct {
+        const char* change;
+        int lines; ///< Each of them gets a handle, and so moves those of the later sheets.
+        QStringList sheets, sheetsOfItems;
+        const char* message;
+    } revisions[] = {
+        {"nothing", 1, {"A-1", "A-2", "A-3"}, {"A-1", "A-2", "A-3"}, ""},
+        {"numbers", 9, {"A-1", "A-2", "A-3"}, {"A-1", "A-2", "A-3"}, ""},
+        {"order", 1, {"A-3", "A-2", "A-1"}, {"A-1", "A-2", "A-3"}, ""},
+        {"all names", 1, {"X", "Y", "Z"}, {"X", "Y", "Z"}, ""},
+        {"case and blanks, with the order", 1, {"a-2", "A-3 ", "A-1"}, {"A-1", "a-2", "A-3 "}, ""},
+        {"one is gone", 1, {"A-1", "A-3"}, {"A-1", "", "A-3"}, "A-2"},
     };
-    const auto handleOf = [](const OdDbDatabase& database, const OdString& sheet) {
-        return database.findLayout(sheet).data<LayoutData>()->block.handle();
-    };
-    const QString path = makePlan("Layout1");
-    const OdDbHandle before = handleOf(*open(path), "Layout1");
-    table().model()->announceLayout(before);
+    for (const auto& [change, lines, sheets, sheetsOfItems, message] : revisions) {
+        SCOPED_TRACE(change);
+        const QString path = makePlan({"A-1", "A-2", "A-3"});
+        const OdDbDatabase* drawing = open(path);
+        for (const char* sheet : {"A-1", "A-2", "A-3"}) {
+            table().model()->announceLayout(drawing->findLayout(sheet).data<LayoutData>()->block.handle());
+            measure();
+        }
+        run({"close"});
+        const QByteArray data = *readWholeFile(fileOf(path));
+
+        makePlan(sheets, lines);
+        for (const bool isAgain : {false, true}) {
+            if (*message && !isAgain)
+                expectBox(message);
+            open(path);
+            EXPECT_EQ(sheetsOfItemsIn(*current()), sheetsOfItems);
+            run({"close"});
+        }
+        for (const QString& sheet : sheets)
+            EXPECT_TRUE(readWholeFile(fileOf(path))->contains("\"nam\":\"" + sheet.toUtf8() + '"'))
+                << "for the one after";
+        // Into a drawing that has none, what finds no sheet isn't taken.
+        WfQuantityFileIndex::instance()->removeMapping(path);
+        open(path);
+        expectButton("从数据文件");
+        expectFileDialog(home.write("data.wfd", data));
+        if (*message)
+            expectBox(message);
+        expectBox("加载数据成功");
+        run({"import_table"});
+        QStringList taken = sheetsOfItems;
+        taken.removeAll("");
+        EXPECT_EQ(sheetsOfItemsIn(*current()), taken);
+        run({"close"});
+        WfQuantityFileIndex::instance()->removeMapping(path);
+    }
+}
+
+TEST_F(QuantityData, WhatWasMeasuredOnASheetThatIsGoneGoesToNoOtherAndComesBackWithIt) {
+    // Nothing is measured on the sheet that takes over its handle.
+    const QString path = makePlan({"A-1", "A-2", "A-3"});
+    const OdDbHandle sheet = open(path)->findLayout("A-2").data<LayoutData>()->block.handle();
+    table().model()->announceLayout(sheet);
     measure();
     run({"close"});
-
-    makePlan("Layout2");
-    expectDialog([](QDialog& dialog) { click(dialog, "确定"); });
-    const OdDbHandle sheet = handleOf(*open(path), "Layout1");
-    EXPECT_NE(sheet, before);
-    EXPECT_EQ(table().itemAt(0)->layoutHandle(), sheet);
-    run({"close"});
-    open(path);
-    EXPECT_EQ(table().itemAt(0)->layoutHandle(), sheet) << "it isn't asked again";
+    for (const auto& [sheets, found] : {std::pair(QStringList{"A-1", "A-3"}, ""), {{"A-2", "A-3", "A-1"}, "A-2"}}) {
+        makePlan(sheets);
+        if (!*found) {
+            expectDialog([](QDialog& dialog) {
+                for (const QComboBox* choice : dialog.findChildren<QComboBox*>())
+                    EXPECT_EQ(choice->currentText(), "不指定");
+                click(dialog, "确定");
+            });
+        }
+        open(path);
+        EXPECT_EQ(sheetsOfItemsIn(*current()), QStringList(found));
+        run({"close"});
+    }
 }
 
 TEST_F(QuantityData, ALinkSelectsItsItemAndRunsNothingElse) {

@@ -138,13 +138,24 @@ TEST_F(Saving, TheSuffixThatWasTypedOverrulesTheFormat) {
 
 TEST_F(Saving, AVersionCopyIsOfTheFileAndLeavesTheOpenDrawingAlone) {
     OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
-    addLine(*drawing);
-    expectFileDialog(home.path("old"), "R2004~2006(*.dwg)");
-    expectBox("版本转换成功！");
-    run({"save_as_version"});
-    expectFileDialog(home.path("old"), "R2007~2009(*.dxf)");
-    expectBox("保存DXF成功！");
-    run({"save_as_dxf"});
+    const auto expectMessage = [this](const QString& text) {
+        expectDialog([=](QDialog& dialog) {
+            EXPECT_EQ(static_cast<QMessageBox&>(dialog).text(), text);
+            dialog.accept();
+        });
+    };
+    const std::pair<QString, QString> copies[] = {{"same", ""},
+                                                  {"old", "\n转换的是磁盘上的图纸文件，不包含尚未保存的修改。"}};
+    for (const auto& [name, remark] : copies) {
+        if (name == "old")
+            addLine(*drawing);
+        expectFileDialog(home.path(name), "R2004~2006(*.dwg)");
+        expectMessage("版本转换成功！" + remark);
+        run({"save_as_version"});
+        expectFileDialog(home.path(name), "R2007~2009(*.dxf)");
+        expectMessage("保存DXF成功！" + remark);
+        run({"save_as_dxf"});
+    }
     expectFileDialog({});
     run({"save_as_dxf"});
 

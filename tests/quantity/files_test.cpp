@@ -234,6 +234,48 @@ TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
     }
 }
 
+TEST_F(QuantityFiles, WhereTheDrawingStatesAnotherUnitTheScaleIsAskedForAgain) {
+    const auto stateUnit = [this](int unit) {
+        drawing->setSysVar("MEASUREMENT", {OdResBuf::kRtInt16, int64_t(1)});
+        drawing->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(unit)});
+    };
+    constexpr int kNone = 0, kInch = 1, kMillimetre = 4, kMetre = 6;
+    WfQuantityScaleManager& scales = *table.scaleManager();
+    stateUnit(kMillimetre);
+    useScale(2);
+    addLength(1500);
+    scales.markScaleSetForLayout(0);
+    ASSERT_TRUE(model.save(drawing));
+
+    const QByteArray stored = bytes(), unit = ",\"unit\":1";
+    ASSERT_TRUE(stored.contains(unit));
+    const std::tuple<QByteArray, int, bool> cases[] = {
+        {stored, kMillimetre, false},
+        {stored, kNone, false},
+        {stored, kInch, false},
+        {stored, kMetre, true},
+        {QByteArray(stored).replace(unit, ""), kMetre, false}, // as older programs write it
+    };
+    for (const auto& [data, stated, isAskedAgain] : cases) {
+        SCOPED_TRACE(stated);
+        ASSERT_TRUE(writeFileSafely(file(), data));
+        stateUnit(stated);
+        ASSERT_TRUE(model.load(drawing));
+        EXPECT_EQ(scales.isScaleSetForLayout(0), !isAskedAgain);
+        EXPECT_EQ(scales.currentScaleFactor(0), isAskedAgain ? 1 : 2);
+        EXPECT_EQ(shown(table.itemAt(0), "length"), "3.000m");
+    }
+
+    // Once is enough, also after a save.
+    stateUnit(kMetre);
+    ASSERT_TRUE(writeFileSafely(file(), stored) && model.load(drawing));
+    scales.setScaleFactor(scales.currentScaleId(0), 1000);
+    scales.markScaleSetForLayout(0);
+    ASSERT_TRUE(model.save(drawing) && model.load(drawing));
+    EXPECT_TRUE(scales.isScaleSetForLayout(0));
+    EXPECT_EQ(scales.currentScaleFactor(0), 1000);
+}
+
 TEST_F(QuantityFiles, EachDrawingFindsItsOwnDataEvenWithoutTheIndex) {
     const QStringList names = {"plan.dwg", "Plan.dwg", QString(80, u'图') + ".dwg", "a\" b,\"Options\":.dwg",
                                ".hidden.dwg"};

@@ -140,6 +140,53 @@ TEST(TableGrid, OuterCellsWithoutASideAreClosedWhereTextsStandInThem) {
     EXPECT_EQ(grid.horizontalGroups.size(), 3u);
 }
 
+TEST(TableGrid, NoTextIsLostWhicheverOuterLinesAreMissing) {
+    constexpr double kWidth = 20, kHeight = 10;
+    const std::pair<int, int> sizes[] = {{2, 6}, {3, 6}, {6, 2}, {3, 2}, {3, 3}};
+    for (const auto& [columns, rows] : sizes) {
+        const double right = columns * kWidth, top = rows * kHeight;
+        QString written;
+        WfTableTexts texts;
+        for (int i = 0; i < rows * columns; ++i) {
+            written += QChar('A' + i);
+            texts.push_back(
+                textAt(written.right(1), (i % columns + 0.3) * kWidth, top - (i / columns + 0.5) * kHeight));
+        }
+        for (int missing = 0; missing < 16; ++missing) {
+            SCOPED_TRACE(testing::Message() << columns << " columns, missing " << missing);
+            WfTableLines lines = rules(0, 0, std::vector(columns, kWidth), std::vector(rows, kHeight));
+            const auto isMissing = [&](const WfTableLine& line) {
+                const OdGePoint2d middle = boxOf(line).center();
+                return (missing & 1 && middle.x == 0) || (missing & 2 && middle.x == right) ||
+                       (missing & 4 && middle.y == 0) || (missing & 8 && middle.y == top);
+            };
+            lines.erase(std::remove_if(lines.begin(), lines.end(), isMissing), lines.end());
+            WfTableGridBuilder grid = gridOf(lines, 0, true, texts);
+            grid.closeOpenCells();
+            const WfTableData table = buildTableFromGrid(grid, {});
+            QString read;
+            for (const WfTableCell& cell : table.cells)
+                read += cell.text();
+            EXPECT_EQ(read, written);
+            EXPECT_EQ(tableColumnCount(table.cells), columns);
+        }
+    }
+}
+
+TEST(TableGrid, AnOpenRowMayHaveAMergedCell) {
+    const WfTableLines lines{stroke(0, 10, 60, 10), stroke(0, 20, 60, 20), stroke(20, 0, 20, 30),
+                             stroke(40, 0, 40, 20)};
+    WfTableTexts texts{textAt("A", 10, 25), textAt("B", 40, 25)};
+    for (int i = 0; i < 6; ++i)
+        texts.push_back(textAt(QString(QChar('C' + i)), 10 + i % 3 * 20, 15 - i / 3 * 10));
+    WfTableGridBuilder grid = gridOf(lines, 0, true, texts);
+    grid.closeOpenCells();
+    QString read;
+    for (const WfTableCell& cell : buildTableFromGrid(grid, {}).cells)
+        read += cell.text() + (cell.columnSpan > 1 ? "+" : "");
+    EXPECT_EQ(read, "AB+CDEFGH");
+}
+
 TEST(TableGrid, ATableOnItsSideIsReadUpright) {
     // What reads "a b c / d e f" after a turn of the head.
     for (const int turns : {1, 2, 3}) {

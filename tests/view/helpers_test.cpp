@@ -20,7 +20,8 @@ TEST(NormalizeText, LeavesWhatPeopleRead) {
         {R"(\S1^2; \Lx\l \S3)", "12 x "},
         {R"(\U+4E2D\~C:\\new \{1\}\)", R"(中 C:\new {1}\)"},
         {"%%1328 \uE533", "%%1328 %%133"},
-        {R"(\A1;5'-3{\H0.7x;\S1#2;}" \S3/4; 50\S0^-0.02; m\S2^;)", "5'-3 1/2\" 3/4 50 0-0.02 m2"},
+        {R"(\A1;5'-3{\H0.7x;\S1#2;}" \S3/4; 5\S1/4;)", "5'-3 1/2\" 3/4 5 1/4"},
+        {R"(10{\H0.7x;\S3^;} m\S2^; 10\S^2; 50\S0^-0.02;)", "103 m2 102 500-0.02"},
     };
     for (const auto& [text, readable] : cases)
         EXPECT_EQ(normalizeText(text, true), readable);

@@ -26,6 +26,19 @@ bool isDataFileName(const QString& name) {
     return name.endsWith(".wfd") && !name.contains('/');
 }
 
+QString looseName(const QString& name) {
+    return name.simplified().toCaseFolded();
+}
+
+/// By what a sheet is known again, the surest first. The handle decides between names that differ in case or blanks.
+constexpr QString (*kSignsOfSheets[])(WfLayoutHandle, const QString&) = {
+    [](WfLayoutHandle layout, const QString& name) { return QString::number(layout) + ' ' + name; },
+    [](WfLayoutHandle, const QString& name) { return name; },
+    [](WfLayoutHandle layout, const QString& name) { return QString::number(layout) + ' ' + looseName(name); },
+    [](WfLayoutHandle, const QString& name) { return looseName(name); },
+    [](WfLayoutHandle layout, const QString&) { return QString::number(layout); },
+};
+
 } // namespace
 
 WfLayoutNames layoutNamesOf(const OdDbDatabase& database) {
@@ -37,8 +50,24 @@ WfLayoutNames layoutNamesOf(const OdDbDatabase& database) {
     return names;
 }
 
-bool isLayoutRenumbered(WfLayoutHandle layout, const QString& name, const WfLayoutNames& ofDrawing) {
-    return ofDrawing.contains(layout) && ofDrawing[layout] != name && !ofDrawing.keys(name).isEmpty();
+WfLayoutMap matchLayouts(const WfLayoutNames& ofData, const WfLayoutNames& ofDrawing) {
+    WfLayoutMap matches;
+    WfLayoutNames unmatched = ofDrawing;
+    unmatched.remove(0);
+    for (const auto signOf : kSignsOfSheets) {
+        QMap<QString, WfLayoutHandle> sheets;
+        for (auto sheet = unmatched.cbegin(); sheet != unmatched.cend(); ++sheet)
+            sheets.insert(signOf(sheet.key(), sheet.value()), sheet.key());
+        for (auto layout = ofData.cbegin(); layout != ofData.cend(); ++layout) {
+            if (layout.key() == 0 || matches.contains(layout.key()))
+                continue;
+            if (const WfLayoutHandle sheet = sheets.take(signOf(layout.key(), layout.value()))) {
+                matches.insert(layout.key(), sheet);
+                unmatched.remove(sheet);
+            }
+        }
+    }
+    return matches;
 }
 
 WfQuantityFileIndex* WfQuantityFileIndex::instance() {
@@ -199,16 +228,16 @@ bool WfQuantityFileIndex::layoutsNeedMapping(const QJsonObject& data, const OdDb
     dataLayouts.clear();
     counts.clear();
     drawingLayouts = layoutNamesOf(database);
-    bool isMissing = false, isRenumbered = false;
     for (const QJsonValue usage : data["DetailTable"].toObject(data).value("LayoutUsage").toArray()) {
         const WfLayoutHandle layout = usage["lid"].toString().toULongLong();
-        if (usage["cnt"].toInt() <= 0) // Older files list all layouts.
-            continue;
         dataLayouts.insert(layout, usage["nam"].toString());
-        isRenumbered |= isLayoutRenumbered(layout, dataLayouts[layout], drawingLayouts);
         counts.insert(layout, usage["cnt"].toInt());
-        isMissing |= !drawingLayouts.contains(layout);
     }
-    const auto hasNoData = [&](WfLayoutHandle layout) { return !dataLayouts.contains(layout); };
-    return isRenumbered || (isMissing && std::any_of(drawingLayouts.keyBegin(), drawingLayouts.keyEnd(), hasNoData));
+    const WfLayoutMap matches = matchLayouts(dataLayouts, drawingLayouts);
+    int sheetsWithItems = 0, lostLayouts = 0;
+    for (auto count = counts.cbegin(); count != counts.cend(); ++count) {
+        if (count.key() != 0 && *count > 0)
+            ++(matches.contains(count.key()) ? sheetsWithItems : lostLayouts);
+    }
+    return lostLayouts > 0 && sheetsWithItems < drawingLayouts.size() - int(drawingLayouts.contains(0));
 }

@@ -12,9 +12,9 @@ class OdDbDatabase;
 
 using WfLayoutNames = QMap<WfLayoutHandle, QString>;
 WfLayoutNames layoutNamesOf(const OdDbDatabase& database);
-/// Whether a drawing has a layout of this name, but under another handle, and one of another name under this handle:
-/// some programs number everything anew, so that a new sheet takes over the handle of the next one.
-bool isLayoutRenumbered(WfLayoutHandle layout, const QString& name, const WfLayoutNames& ofDrawing);
+/// Which sheet of a drawing each one of the data is. They belong together by name, since a drawing may number its
+/// sheets anew, and by handle only where neither name has a namesake. Model space isn't in it.
+WfLayoutMap matchLayouts(const WfLayoutNames& ofData, const WfLayoutNames& ofDrawing);
 
 /// Which quantity file belongs to which drawing: "tables.map" in the data folder. Every change is written at once, and
 /// at the start files that no entry names are taken up again. Paths that go in and out are whole.
@@ -43,8 +43,7 @@ public:
     /// Those whose file has the same name, in any case and with or without ".dwg".
     QStringList drawingsWithSameName(const QString& drawing, QList<QDateTime>& times) const;
 
-    /// True when items lie in a layout that the drawing lacks, and the drawing has one without items, or when one of
-    /// their layouts is renumbered.
+    /// True when items lie on a sheet that the drawing lacks, and the drawing has one that gets no items.
     static bool layoutsNeedMapping(const QJsonObject& data, const OdDbDatabase& database, WfLayoutNames& dataLayouts,
                                    QMap<WfLayoutHandle, int>& counts, WfLayoutNames& drawingLayouts);
 

@@ -4,9 +4,33 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/quantity_file.h"
+#include "core/quantity/model/stated_unit.h"
 #include "kit/db/database.h"
 
 #include <QDir>
+
+namespace {
+
+/// A survey foot is a foot.
+bool isSameUnit(double a, double b) {
+    constexpr double kTolerance = 1e-3;
+    return std::abs(a - b) <= kTolerance * b;
+}
+
+/// Whether a file names the drawing and its sheets as they are. By these names they are found again later.
+bool areNamesUpToDate(const QJsonObject& contents, const OdDbDatabase& database, const WfLayoutMap& layoutMap) {
+    WfLayoutNames stored;
+    for (const QJsonValue usage : contents["DetailTable"]["LayoutUsage"].toArray()) {
+        const WfLayoutHandle layout = usage["lid"].toString().toULongLong();
+        stored.insert(layoutMap.value(layout, layout), usage["nam"].toString());
+    }
+    const WfLayoutNames names = layoutNamesOf(database);
+    return contents["Drawing"].toString() == normalizeQuantityPath(database.getFilename()) &&
+           std::all_of(names.keyValueBegin(), names.keyValueEnd(),
+                       [&](const auto& sheet) { return stored.value(sheet.first) == sheet.second; });
+}
+
+} // namespace
 
 WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
     m_detailTable = std::make_unique<WfQuantityDetailTable>(*this);
@@ -25,15 +49,18 @@ void WfQuantityModel::markSaved() {
     m_savedOptions = m_options->toJson();
 }
 
-WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const WfLayoutMap& layoutMap, bool drop,
-                                                 QString& namedDrawing) {
+WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const OdDbDatabase* database,
+                                                 const WfLayoutMap& layoutMap, bool drop, bool& isUpToDate) {
     const bool exists = QFileInfo::exists(file);
     const std::optional<QJsonObject> json = exists ? takeQuantityJson(file) : std::nullopt;
     const bool isNewer =
         json && compareQuantityFileVersions(json->value("Version").toString(), kQuantityFileVersion) > 0;
     const QJsonObject contents = json && !isNewer ? *json : QJsonObject();
-    namedDrawing = contents["Drawing"].toString();
+    isUpToDate = database && areNamesUpToDate(contents, *database, layoutMap);
     const bool isComplete = WfQuantityFile::read(*this, contents, layoutMap, drop);
+    const double unit = contents["DetailTable"]["Scales"]["unit"].toDouble(); // Older files have none.
+    if (database && unit > 0 && !isSameUnit(unit, statedMillimetres(*database)))
+        m_detailTable->scaleManager()->renewScale(0);
     return !exists ? NoFile : !json ? Unreadable : isNewer ? Newer : isComplete ? Loaded : Damaged;
 }
 
@@ -41,10 +68,10 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
     const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(database);
     m_file = OdFileStamp(file);
     m_drawing = database ? database->getFilename() : OdString();
-    QString namedDrawing;
+    bool isUpToDate = false;
     {
         const WfQuantityReloadScope reload(*m_detailTable);
-        m_loadState = read(file, layoutMap, drop, namedDrawing);
+        m_loadState = read(file, database, layoutMap, drop, isUpToDate);
         if (database)
             m_detailTable->readDrawingLayers(*database);
     }
@@ -61,8 +88,7 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
 
     markSaved();
     const bool movesLayouts = layoutMap.keys() != layoutMap.values();
-    if (m_loadState == Loaded &&
-        (drop || movesLayouts || namedDrawing != normalizeQuantityPath(database->getFilename())))
+    if (m_loadState == Loaded && (drop || movesLayouts || !isUpToDate))
         markChanged();
     return m_loadState == NoFile || m_loadState == Loaded;
 }

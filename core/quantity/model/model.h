@@ -65,7 +65,8 @@ signals:
     void sigLayoutChanged(quint64 layout);
 
 private:
-    LoadState read(const QString& file, const WfLayoutMap& layoutMap, bool drop, QString& namedDrawing);
+    LoadState read(const QString& file, const OdDbDatabase* database, const WfLayoutMap& layoutMap, bool drop,
+                   bool& isUpToDate);
     bool write(const OdDbDatabase& database, const QString& drawing, QString file);
     void markSaved();
 

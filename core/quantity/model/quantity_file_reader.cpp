@@ -147,7 +147,8 @@ public:
         m_model.options()->replaceWith(json["Options"].toObject());
         m_table.m_storedLayoutNames.clear();
         for (const QJsonValue usage : detail["LayoutUsage"].toArray())
-            m_table.m_storedLayoutNames.insert(usage["lid"].toString().toULongLong(), usage["nam"].toString());
+            if (const std::optional<WfLayoutHandle> layout = layoutOf(usage["lid"]))
+                m_table.m_storedLayoutNames.insert(*layout, usage["nam"].toString());
         m_table.m_nextId = std::clamp(detail["NextId"].toInt(), 1, kHighestId);
         readScales(detail["Scales"], detail["NextScaleId"].toInt());
         readColumns(*m_table.columnManager(), detail["Columns"]);

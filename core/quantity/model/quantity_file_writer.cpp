@@ -3,6 +3,7 @@
 #include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
+#include "core/quantity/model/stated_unit.h"
 #include "kit/base/numbers.h"
 #include "kit/db/database.h"
 
@@ -93,7 +94,7 @@ public:
         m_out += ",\"DetailTable\":{\"LayoutUsage\":" + textOf(layoutUsage(database));
         member("NextId", m_table.m_nextId);
         member("NextScaleId", m_table.scaleManager()->m_nextId);
-        member("Scales", scales());
+        member("Scales", scales(database));
         member("Columns", jsonOf(*m_table.columnManager()));
         list("Items", m_table.items(), [this](const WfQuantityDetailItem* item) { writeItem(*item); });
         list("Styles", m_styles, [this](const QByteArray& style) { m_out += style; });
@@ -252,9 +253,13 @@ private:
         m_out += '}';
     }
 
+    /// All sheets of the drawing, too: another revision may give the handle of a sheet without items to one that has
+    /// some.
     QJsonArray layoutUsage(const OdDbDatabase& database) const {
         const WfLayoutNames names = layoutNamesOf(database);
         QMap<WfLayoutHandle, int> counts;
+        for (const WfLayoutHandle layout : names.keys())
+            counts[layout] = 0;
         for (const WfQuantityDetailItem* item : m_table.items())
             ++counts[item->layoutHandle()];
         QJsonArray usage;
@@ -266,7 +271,7 @@ private:
         return usage;
     }
 
-    QJsonObject scales() const {
+    QJsonObject scales(const OdDbDatabase& database) const {
         const WfQuantityScaleManager& manager = *m_table.scaleManager();
         QJsonArray all, asked;
         QJsonObject current;
@@ -279,7 +284,7 @@ private:
             current[layoutText(entry.key())] = *entry;
         for (const WfLayoutHandle layout : manager.m_asked)
             asked << layoutText(layout);
-        return sparse({{"list", all}, {"current", current}, {"setted", asked}});
+        return sparse({{"unit", statedMillimetres(database)}, {"list", all}, {"current", current}, {"setted", asked}});
     }
 
     QJsonArray collectTables() const {

@@ -78,6 +78,14 @@ void WfQuantityScaleManager::markScaleSetForLayout(WfLayoutHandle layout) {
         m_table.model()->markChanged();
 }
 
+void WfQuantityScaleManager::renewScale(WfLayoutHandle layout) {
+    m_asked.erase(layout);
+    if (scalesOfLayout(layout).isEmpty())
+        return;
+    removeScale(currentScaleId(layout));
+    setCurrentScale(layout, addScale({}, layout, 1));
+}
+
 void WfQuantityScaleManager::clear() {
     m_current.clear();
     m_asked.clear();

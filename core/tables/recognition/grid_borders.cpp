@@ -71,32 +71,42 @@ std::optional<double> missingBorder(const Side& side, const WfTableTexts& texts,
     return found;
 }
 
-/// Where the two lines across end that have a text between them beyond the last one. Most of the others must run past
-/// that text, too: a title may stand between the borders of a sheet.
-std::optional<double> endOfOpenCells(const Side& side, const WfTableTexts& texts) {
-    const double last = side.last();
+std::vector<double> reachesOf(const WfGridLines& groups, int outward) {
     std::vector<double> reaches;
-    for (const WfGridLine& group : side.across)
-        reaches.push_back(reachOf(group, side.outward));
-    std::vector<double> sorted = reaches;
-    std::sort(sorted.begin(), sorted.end(), [&](double a, double b) { return side.beyond(a, b) > 0; });
-    const double reachOfMost = sorted[sorted.size() / 2];
+    for (const WfGridLine& group : groups)
+        reaches.push_back(reachOf(group, outward));
+    return reaches;
+}
 
+/// How far most of them run. Of two, one may end early at a merged cell.
+double commonReach(std::vector<double> reaches, int outward) {
+    std::sort(reaches.begin(), reaches.end(), [=](double a, double b) { return a * outward > b * outward; });
+    return reaches[reaches.size() > 2 ? reaches.size() / 2 : 0];
+}
+
+/// Where the two lines across end that have a text between them beyond the last one; for a text in a corner there is
+/// only one. Most of the others must run past that text, too: a title may stand between the borders of a sheet.
+std::optional<double> endOfOpenCells(const Side& side, const WfTableTexts& texts) {
+    const std::vector<double> reaches = reachesOf(side.across, side.outward);
+    const double last = side.last(), furthest = commonReach(reaches, side.outward);
+    const double low = commonReach(reachesOf(side.alongIt, -1), -1), high = commonReach(reachesOf(side.alongIt, 1), 1);
     std::optional<double> found;
     for (const WfTableText& text : texts) {
         const OdGePoint2d centre = text.rect.center();
         const double place = side.isRow ? centre.y : centre.x, along = side.isRow ? centre.x : centre.y;
-        if (side.beyond(place, last) <= 0 || side.beyond(reachOfMost, place) <= 0)
+        if (side.beyond(place, last) <= 0 || side.beyond(furthest, place) <= 0)
             continue;
         // Columns lie from the left, rows from the top down.
         const auto isBefore = [&](const WfGridLine& group) {
             return side.isRow ? group.front().at < along : group.front().at > along;
         };
         const auto next = std::partition_point(side.across.begin(), side.across.end(), isBefore);
-        const size_t index = size_t(next - side.across.begin());
-        if (index == 0 || index == reaches.size())
+        const size_t after = size_t(next - side.across.begin());
+        const bool isInCorner = after == 0 || after == reaches.size();
+        if (isInCorner && (along <= low || along >= high))
             continue;
-        const double reach = side.innermost(reaches[index - 1], reaches[index]);
+        const double reach =
+            side.innermost(reaches[after == 0 ? 0 : after - 1], reaches[std::min(after, reaches.size() - 1)]);
         if (side.beyond(reach, place) > 0)
             found = side.outermost(found.value_or(reach), reach);
     }
@@ -145,16 +155,24 @@ WfTableLines WfTableGridBuilder::addMissingBorders(const WfTableTexts& besideIt,
 }
 
 void WfTableGridBuilder::closeOpenCells() {
+    constexpr size_t kFewestLines = 3; // A mere cross isn't yet a table.
+    if (horizontalGroups.empty() || verticalGroups.empty() ||
+        horizontalGroups.size() + verticalGroups.size() < kFewestLines)
+        return;
     const Side sides[] = {{verticalGroups, horizontalGroups, false, true, -1},
                           {verticalGroups, horizontalGroups, false, false, 1},
                           {horizontalGroups, verticalGroups, true, true, 1},
                           {horizontalGroups, verticalGroups, true, false, -1}};
-    constexpr size_t kFewestAcross = 3; // Two lines aren't yet a table.
-    for (const Side& side : sides) {
-        if (side.alongIt.empty() || side.across.size() < kFewestAcross)
-            continue;
-        if (const std::optional<double> place = endOfOpenCells(side, texts))
-            insertBorder(side, *place);
+    // All ends are found before a border is added, which would count as a line that ends early.
+    std::optional<double> ends[std::size(sides)];
+    for (size_t i = 0; i < std::size(sides); ++i)
+        ends[i] = endOfOpenCells(sides[i], texts);
+    const size_t columnLines = verticalGroups.size() + ends[0].has_value() + ends[1].has_value();
+    const size_t rowLines = horizontalGroups.size() + ends[2].has_value() + ends[3].has_value();
+    constexpr size_t kFewestAcross = 3; // What stands over a single column may be its title.
+    for (size_t i = 0; i < std::size(sides); ++i) {
+        if (ends[i] && (sides[i].isRow ? columnLines : rowLines) >= kFewestAcross)
+            insertBorder(sides[i], *ends[i]);
     }
 }
 

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "core/compare/engine/value_texts.h"
+
+class OdDbDatabase;
+
+/// What a drawing says that its unit is. Null when it states none that can be told from a millimetre. An inch in a
+/// metric drawing is what stands in a template that nobody has looked at.
+const WfDiffTr::BlockUnit* statedUnit(const OdDbDatabase& database);
+/// 1 without one.
+double statedMillimetres(const OdDbDatabase& database);
