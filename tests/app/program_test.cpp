@@ -11,6 +11,8 @@
 
 #include <csignal>
 #include <sys/resource.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 namespace {
 
@@ -50,7 +52,9 @@ TEST_F(Program, ACrashLeavesAPrivateReportAndTheNextStartWorks) {
     const rlimit noCoreFile{};
     setrlimit(RLIMIT_CORE, &noCoreFile);
     const auto victim = startAndWait();
-    ::kill(pid_t(victim->processId()), SIGSEGV);
+    // A signal to the process as a whole may reach any of its threads.
+    const auto mainThread = pid_t(victim->processId());
+    ::syscall(SYS_tgkill, mainThread, mainThread, SIGSEGV);
     EXPECT_EQ(victim->waitForExitCode(), -1);
     EXPECT_EQ(victim->exitStatus(), QProcess::CrashExit);
 
