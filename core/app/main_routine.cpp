@@ -151,22 +151,23 @@ int runBatch(const CommandLineArguments& arguments) {
 class StartupScripts : OdEdCommandStackReactor {
 public:
     /// `commands` are all of the command line.
-    explicit StartupScripts(QList<QStringList> commands) : m_left(std::move(commands)) {
-        while (!m_left.isEmpty() && m_left.last().first() != u"script")
-            m_left.removeLast();
-        if (!m_left.isEmpty()) {
-            odedRegCmds()->addReactor(this);
-            m_refusal.emplace();
-        }
+    explicit StartupScripts(const QList<QStringList>& commands) {
+        if (std::none_of(commands.begin(), commands.end(), isScript))
+            return;
+        m_left = commands;
+        odedRegCmds()->addReactor(this);
+        m_refusal.emplace();
     }
     ~StartupScripts() override { odedRegCmds()->removeReactor(this); }
 
 private:
     void commandWillStart(OdEdCommand& command, OdEdCommandContext&) override {
-        if (isNext(command) && m_depth++ == 0 && !m_mode)
+        const bool isForScript = std::any_of(m_left.begin(), m_left.end(), isScript);
+        if (isNext(command) && m_depth++ == 0 && !m_mode && isForScript)
             m_mode.emplace(WorkMode::Unattended);
     }
     void commandEnded(OdEdCommand& command, OdEdCommandContext&) override {
+        m_isEnding |= m_depth > 0 && command.globalName() == u"quit";
         if (isNext(command))
             leave(!WorkMode::isAtDeadEnd());
     }
@@ -182,10 +183,14 @@ private:
         if (--m_depth > 0)
             return;
         const QStringList words = m_left.takeFirst();
+        const bool isOpening = words.first() == u"open";
         // A script that was meant for a drawing does harm in another one.
-        const bool lacksDrawing = words.first() == u"open" && !findOpenDrawing(words.last());
-        if ((!hasEnded || lacksDrawing) && !std::exchange(m_isEnding, true))
+        const bool isGivenUp = !hasEnded || (isOpening && !findOpenDrawing(words.last()));
+        // The window doesn't close while a drawing is being opened, and must be told again.
+        if (m_mode && (m_isEnding ? isOpening : isGivenUp)) {
+            m_isEnding = true;
             getIqConsole()->postponeCommand("quit", false);
+        }
         // Nothing may be asked on the way out.
         if (!m_isEnding)
             m_mode.reset();
@@ -193,10 +198,11 @@ private:
             odedRegCmds()->removeReactor(this);
     }
 
+    static bool isScript(const QStringList& words) { return words.first() == u"script"; }
     bool isNext(const OdEdCommand& command) const { return command.globalName() == m_left.first().first(); }
 
-    QList<QStringList> m_left; ///< Up to the last script.
-    int m_depth = 0;           ///< Scripts may run scripts.
+    QList<QStringList> m_left;
+    int m_depth = 0; ///< Scripts may run scripts.
     bool m_isEnding = false;
     std::optional<WorkMode> m_mode;
     std::optional<DialogRefusal> m_refusal;

@@ -134,6 +134,8 @@ TEST_F(Program, AScriptRunsInTheDrawingThatStandsBeforeIt) {
         {"absent.dxf -b quit.scr", 1, nullptr},
         {"broken.dwg -b quit.scr", 1, nullptr},
         {"a.dxf -b save.scr absent.dxf -b quit.scr", 1, nullptr},
+        {"-b quit.scr a.dxf", 0, ""},
+        {"-b quit.scr absent.dxf", 1, ""},
     };
     for (const auto& test : cases) {
         QFile::remove(home.path("plans/copy.dwg"));
