@@ -6,6 +6,7 @@
 #include "core/console/appload.h"
 #include "core/console/console.h"
 #include "core/customization/customization.h"
+#include "core/filecmds/open_drawing.h"
 #include "core/host/app_props.h"
 #include "core/mainwindow/file_association_widget.h"
 #include "core/mainwindow/main_window.h"
@@ -145,50 +146,63 @@ int runBatch(const CommandLineArguments& arguments) {
     return ExitCode::success;
 }
 
-/// What "-b" names, run where nobody may be there. The program ends with them when they don't come to their end, for
-/// then the "quit" in them never comes.
+/// What "-b" names, and what is opened for it, run where nobody may be there. The program ends with them when they
+/// don't come to their end, for then the "quit" in them never comes.
 class StartupScripts : OdEdCommandStackReactor {
 public:
-    explicit StartupScripts(int count) : m_left(count) {
-        if (m_left > 0) {
-            odedRegCmds()->addReactor(this);
-            m_refusal.emplace();
-        }
+    /// `commands` are all of the command line.
+    explicit StartupScripts(const QList<QStringList>& commands) {
+        if (std::none_of(commands.begin(), commands.end(), isScript))
+            return;
+        m_left = commands;
+        odedRegCmds()->addReactor(this);
+        m_refusal.emplace();
     }
     ~StartupScripts() override { odedRegCmds()->removeReactor(this); }
 
 private:
     void commandWillStart(OdEdCommand& command, OdEdCommandContext&) override {
-        if (isScript(command) && m_depth++ == 0 && !m_mode)
+        const bool isForScript = std::any_of(m_left.begin(), m_left.end(), isScript);
+        if (isNext(command) && m_depth++ == 0 && !m_mode && isForScript)
             m_mode.emplace(WorkMode::Unattended);
     }
     void commandEnded(OdEdCommand& command, OdEdCommandContext&) override {
-        if (isScript(command))
-            leaveScript(!WorkMode::isAtDeadEnd());
+        m_isEnding |= m_depth > 0 && command.globalName() == u"quit";
+        if (isNext(command))
+            leave(!WorkMode::isAtDeadEnd());
     }
     void commandCancelled(OdEdCommand& command, OdEdCommandContext&) override {
-        if (isScript(command))
-            leaveScript(false);
+        if (isNext(command))
+            leave(false);
     }
     void commandFailed(OdEdCommand& command, OdEdCommandContext& context) override {
         commandCancelled(command, context);
     }
 
-    void leaveScript(bool hasEnded) {
+    void leave(bool hasEnded) {
         if (--m_depth > 0)
             return;
-        if (!hasEnded && !std::exchange(m_isEnding, true))
+        const QStringList words = m_left.takeFirst();
+        const bool isOpening = words.first() == u"open";
+        // A script that was meant for a drawing does harm in another one.
+        const bool isGivenUp = !hasEnded || (isOpening && !findOpenDrawing(words.last()));
+        // The window doesn't close while a drawing is being opened, and must be told again.
+        if (m_mode && (m_isEnding ? isOpening : isGivenUp)) {
+            m_isEnding = true;
             getIqConsole()->postponeCommand("quit", false);
+        }
         // Nothing may be asked on the way out.
         if (!m_isEnding)
             m_mode.reset();
-        if (--m_left == 0)
+        if (m_left.isEmpty())
             odedRegCmds()->removeReactor(this);
     }
 
-    static bool isScript(const OdEdCommand& command) { return command.globalName() == u"script"; }
+    static bool isScript(const QStringList& words) { return words.first() == u"script"; }
+    bool isNext(const OdEdCommand& command) const { return command.globalName() == m_left.first().first(); }
 
-    int m_left, m_depth = 0;
+    QList<QStringList> m_left;
+    int m_depth = 0; ///< Scripts may run scripts.
     bool m_isEnding = false;
     std::optional<WorkMode> m_mode;
     std::optional<DialogRefusal> m_refusal;
@@ -209,7 +223,7 @@ int runWithWindow(WfMainWindow& window, const CommandLineArguments& arguments, I
     scheduleFileAssociationOffer(&window);
     WfCoreSDKContext::instance()->scheduleUpdateCheck();
     const LastSave lastSave;
-    const StartupScripts scripts(arguments.scripts.size());
+    const StartupScripts scripts(arguments.commands());
     const int exitCode = QApplication::exec();
     guard.stopListening();
     const bool hasScriptFailed = !arguments.scripts.isEmpty() && WorkMode::hasFailed();

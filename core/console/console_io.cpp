@@ -9,8 +9,7 @@ namespace {
 
 /// Whether an answer is there. The "quit" at the end of a script is none where nobody is there to close the program.
 bool hasAnswer(const ExStringIO& pending) {
-    const bool isOnlyQuit = pending.startsWith("quit") && pending.text() == u"quit";
-    return !pending.isEmpty() && !(isOnlyQuit && WorkMode::isUnattended());
+    return !pending.isEmpty() && !(WorkMode::isUnattended() && pending.isOnly("quit"));
 }
 
 } // namespace

@@ -2,7 +2,9 @@
 
 #include "core/host/host_services.h"
 #include "core/host/sys_var_pe.h"
+#include "core/quantity/model/model.h"
 #include "core/services/iq_app_props.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/kit_diagnostics.h"
@@ -33,6 +35,10 @@ void applyToViews(OdDbDatabase* database, const QString& name) {
         getIqViewSystem()->regenerateViews(database);
     } else if (name == u"perspective") {
         view->updateLayoutTabs();
+    } else if (name == u"lwdisplay") {
+        if (WfQuantityModel* document = quantityModelOf(database))
+            document->followLineWeightDisplay(*database);
+        getIqViewSystem()->followDisplayOptions(database);
     }
 }
 

@@ -23,16 +23,18 @@ struct SaveFormat {
     const char* filterExtension; ///< in the dialog
     DwgVersion oldest;           ///< that the kit writes
     const char* shownSwitches;
-    const char* switchKeywords; ///< after those of the versions
-    SaveType switches[3];       ///< where they lead
 };
 
 /// By SaveType.
 constexpr SaveFormat kSaveFormats[] = {
-    {"DWG", "dwg", "dwg", vR13, "DXF", "DXF DWG", {kDxf, kDwg}},
-    {"ASCII DXF", "dxf", "dxf", vR9, "DWG/Binary", "DWG Binary ASCII", {kDwg, kDxb, kDxf}},
-    {"Binary DXF", "dxb", "dxf", vR10, "DWG/ASCII", "DWG ASCII Binary", {kDwg, kDxf, kDxb}},
+    {"DWG", "dwg", "dwg", vR13, "DXF"},
+    {"ASCII DXF", "dxf", "dxf", vR9, "DWG/Binary"},
+    {"Binary DXF", "dxb", "dxf", vR10, "DWG/ASCII"},
 };
+
+/// Taken whatever the drawing's own format is, also where the prompt doesn't show them: a script can't know it.
+constexpr char kSwitchKeywords[] = "DXF DWG Binary ASCII";
+constexpr SaveType kSwitches[] = {kDxf, kDwg, kDxb, kDxf};
 
 QList<DwgVersion> versionsOf(SaveType type) {
     const QList<DwgVersion> all{vR9, vR10, vR12, vR13, vR14, vR2000, vR2004, vR2007, vR2010, vR2013, vR2018};
@@ -81,13 +83,12 @@ QString pathPrompt(const QString& proposal) {
 
 void askFormat(OdEdUserIO& io, WfSaveTarget& target) {
     while (true) {
-        const SaveFormat& format = kSaveFormats[target.type];
         const QList<DwgVersion> versions = versionsOf(target.type);
-        const QString keywords = versionNames(target.type).join(' ') + ' ' + format.switchKeywords;
+        const QString keywords = versionNames(target.type).join(' ') + ' ' + kSwitchKeywords;
         const int answer = io.getKeyword(formatPrompt(target.type, target.version), keywords,
                                          proposedVersion(target.type, target.version));
         if (answer >= versions.size()) {
-            target.type = format.switches[answer - versions.size()];
+            target.type = kSwitches[answer - versions.size()];
         } else if (answer >= 0) {
             target.version = versions[answer];
             return;

@@ -41,18 +41,14 @@ bool hasPaper(const PlotSettingsData& settings) {
     return settings.paperWidth > 0 && settings.paperHeight > 0 && settings.paperUnits != kPixels;
 }
 
-/// With all that depends on how it lies.
 void copyPaper(PlotSettingsData& target, const PlotSettingsData& source) {
     target.mediaName = source.mediaName;
     target.paperWidth = source.paperWidth;
     target.paperHeight = source.paperHeight;
-    target.paperUnits = source.paperUnits;
     target.marginLeft = source.marginLeft;
     target.marginBottom = source.marginBottom;
     target.marginRight = source.marginRight;
     target.marginTop = source.marginTop;
-    target.rotation = source.rotation;
-    target.origin = source.origin;
 }
 
 QString paperText(const PlotSettingsData& settings) {
@@ -226,23 +222,35 @@ OdString OdqPlotDialog::device() const {
 }
 
 /// With the paper that is set, else with one that suits the sheet, else none at all. A file takes any paper, so that
-/// the sheet stays as its author set it up.
+/// the sheet gets back the one that its author chose, unless the user has chosen another.
 void OdqPlotDialog::useDevice(const OdString& device) {
-    if (device == kPdfDevice && hasPaper(m_stored)) {
-        const auto settings = m_settings->edit();
-        copyPaper(*settings, m_stored);
-        settings->device = device;
-        return;
-    }
     const OdString media = data().mediaName;
-    if (device.isEmpty() || (m_validator->setPlotCfgName(*m_settings, device, media) != eOk &&
-                             m_validator->setPlotCfgName(*m_settings, device) != eOk))
+    const bool takesStoredPaper = device == kPdfDevice && hasPaper(m_stored);
+    if ((!takesStoredPaper || m_hasChosenPaper) && !device.isEmpty() &&
+        m_validator->setPlotCfgName(*m_settings, device, media) == eOk)
+        return;
+    if (takesStoredPaper)
+        return useStoredPaper();
+    const int rotation = data().rotation;
+    if (device.isEmpty() || m_validator->setPlotCfgName(*m_settings, device) != eOk)
         (void)m_validator->setPlotCfgName(*m_settings, "None", OdDbPlotSettingsValidator::kNoMedia);
+    m_isTurned ^= rotation != data().rotation;
+}
+
+/// Nothing else of the set-up changes, but a sheet that was turned to fit a printer's paper is turned back.
+void OdqPlotDialog::useStoredPaper() {
+    const auto settings = m_settings->edit();
+    copyPaper(*settings, m_stored);
+    settings->device = kPdfDevice;
+    if (std::exchange(m_isTurned, false))
+        OdDbPlotSettingsValidator::turnSheet(*settings);
+    m_hasChosenPaper = false;
 }
 
 void OdqPlotDialog::fillPrinters() {
     const QSignalBlocker quiet(m_printers);
     m_stored = data();
+    m_hasChosenPaper = m_isTurned = false;
     const QStringList devices = m_validator->plotDeviceList();
     m_printers->clear();
     for (const QString& name : devices)
@@ -319,14 +327,18 @@ void OdqPlotDialog::PaperSizes_currentIndexChanged(const QString&) {
     if (chosen == data().mediaName)
         return;
     clearPageSetupName(true);
-    if (offersStoredPaper() && m_papers->currentIndex() == 0)
-        useDevice(device());
-    else if (m_validator->setCanonicalMediaName(*m_settings, chosen) != eOk)
+    if (offersStoredPaper() && m_papers->currentIndex() == 0) {
+        useStoredPaper();
+        (void)m_validator->setPlotPaperUnits(*m_settings, m_stored.paperUnits);
+    } else if (m_validator->setCanonicalMediaName(*m_settings, chosen) == eOk) {
+        m_hasChosenPaper = true;
+        // A new sheet takes the units that the device has for the paper.
+        const OdSmartPtr<OdDbPlotSettings> scratch = OdDbPlotSettings::createObject();
+        if (m_validator->setPlotCfgName(*scratch, data().device, chosen) == eOk)
+            (void)m_validator->setPlotPaperUnits(*m_settings, scratch->data().paperUnits);
+    } else {
         return fillPaperSizes();
-    // A new sheet takes the units that the device has for the paper.
-    const OdSmartPtr<OdDbPlotSettings> scratch = OdDbPlotSettings::createObject();
-    if (m_validator->setPlotCfgName(*scratch, data().device, chosen) == eOk)
-        (void)m_validator->setPlotPaperUnits(*m_settings, scratch->data().paperUnits);
+    }
     updatePlotArea();
     updatePlotOffset();
     updatePlotScale();

@@ -93,6 +93,7 @@ private:
     bool offersStoredPaper() const;
     void updatePrinterInfo();
     void useDevice(const OdString& device);
+    void useStoredPaper();
     void fillPlotStyles();
     void updateShadeOptions();
     void updatePlotOptions();
@@ -115,7 +116,9 @@ private:
     OdDbObjectId m_layout;
     OdSmartPtr<OdDbPlotSettings> m_settings;
     OdDbPlotSettingsValidator* m_validator;
-    Data m_stored; ///< The set-up as it was before a device was chosen for it.
+    Data m_stored;                 ///< The set-up as it was before a device was chosen for it.
+    bool m_hasChosenPaper = false; ///< The user has, and not the one of `m_stored`.
+    bool m_isTurned = false;       ///< The sheet, against `m_stored`, to fit the paper of a printer.
 
     // Children, which live as long as the dialog.
     QWidget* m_extendedPanel;

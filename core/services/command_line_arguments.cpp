@@ -5,6 +5,8 @@
 #include <QDir>
 #include <QUrl>
 
+#include <utility>
+
 namespace {
 
 const QString kLinkPrefix = QString(Product::linkScheme) + "://";
@@ -40,10 +42,12 @@ QString drawingOf(const QString& argument) {
 } // namespace
 
 const char CommandLineArguments::kUsage[] =
-    R"(Usage: WrenfelCAD [-s FOLDERS] [-ld MODULES] [-b SCRIPTS] [DRAWING] [-v VIEW]
+    R"(Usage: WrenfelCAD [-s FOLDERS] [-ld MODULES] [DRAWING] [-v VIEW] [-b SCRIPTS]
+       WrenfelCAD [-s FOLDERS] [-ld MODULES] -b SCRIPTS [DRAWING] [-v VIEW]
        WrenfelCAD /excel=OUT.xlsx DRAWING
 
-  -b SCRIPTS      run files of console commands, one command a line, with its answers
+  -b SCRIPTS      run files of console commands, one command a line, with its answers: in a drawing that stands before
+                  them, or before one that follows is opened
   -v VIEW         show a named view of the drawing
   -s FOLDERS      look for fonts and references there, too
   -ld MODULES     load further modules
@@ -55,13 +59,25 @@ script; 2 when the arguments are wrong.
 
 CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
     CommandLineArguments result;
+    QString drawing;
+    QStringList views;
+    const auto showDrawing = [&] {
+        if (!drawing.isEmpty())
+            result.m_steps << commandForDrawing(std::exchange(drawing, {}));
+        for (const QString& view : std::exchange(views, {}))
+            result.m_steps << QStringList{"view", "restore", view};
+    };
     for (int i = 1; i < arguments.size(); ++i) {
         const QString& argument = arguments[i];
         if (isBatchSwitch(argument)) {
             result.isBatch = true;
             result.batchSpreadsheet = argument.mid(kBatchSwitch.size());
         } else if (isSwitch(argument, "b")) {
-            result.scripts << splitList(arguments.value(++i));
+            showDrawing();
+            for (const QString& script : splitList(arguments.value(++i))) {
+                result.scripts << script;
+                result.m_steps << QStringList{"script", script};
+            }
         } else if (isSwitch(argument, "ld")) {
             result.modules << splitList(arguments.value(++i));
         } else if (isSwitch(argument, "s")) {
@@ -69,11 +85,12 @@ CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
         } else if (isSwitch(argument, "v")) {
             const QString view = arguments.value(++i);
             if (!view.isEmpty() && !(result.drawing.isEmpty() && result.scripts.isEmpty()))
-                result.views << view;
+                views << view;
         } else {
-            result.drawing = drawingOf(argument);
+            result.drawing = drawing = drawingOf(argument);
         }
     }
+    showDrawing();
     return result;
 }
 
@@ -82,15 +99,12 @@ bool CommandLineArguments::isBatchSwitch(const QString& argument) {
 }
 
 QList<QStringList> CommandLineArguments::commands() const {
+    if (!isBatch)
+        return m_steps;
     QList<QStringList> commands;
     for (const QString& script : scripts)
         commands.append({"script", script});
-    if (isBatch)
-        commands.append({"extract_table_vardellorm_cmd", drawing, batchSpreadsheet});
-    else if (!drawing.isEmpty())
-        commands.append(commandForDrawing(drawing));
-    for (const QString& view : views)
-        commands.append({"view", "restore", view});
+    commands.append({"extract_table_vardellorm_cmd", drawing, batchSpreadsheet});
     return commands;
 }
 

@@ -7,7 +7,6 @@
 struct CommandLineArguments {
     QString drawing;           ///< the last one given: an absolute path, or a place to locate ("check/...")
     QStringList scripts;       ///< /b
-    QStringList views;         ///< /v, after a drawing or a script
     QStringList modules;       ///< /ld
     QStringList searchFolders; ///< /s
     bool isBatch = false;      ///< /excel=: extract the drawing's tables without showing a window
@@ -22,8 +21,12 @@ struct CommandLineArguments {
     /// What "--help" prints.
     static const char kUsage[];
 
-    /// The console commands that do it, in order, each as finished words.
+    /// The console commands that do it, in order, each as finished words. Of several drawings in a row, only the last
+    /// is opened.
     QList<QStringList> commands() const;
+
+private:
+    QList<QStringList> m_steps; ///< Outside a batch.
 };
 
 /// Turns an address ("corbelund://..." or "file://...", percent-encoded) into what it names; any other text stays.

@@ -233,7 +233,9 @@ QJsonObject WfOptions::toJson() const {
         return json;
     }
     for (auto entry = m_values.cbegin(); entry != m_values.cend(); ++entry) {
-        if (scopeOf(entry.key()) == Scope::document && entry.value() != ownDefault(entry.key()))
+        // By the next time, the default of this record may be another one.
+        const bool isDefault = !m_defaults.contains(entry.key()) && entry.value() == defaultValue(entry.key());
+        if (scopeOf(entry.key()) == Scope::document && !isDefault)
             json.insert(entry.key(), QJsonValue::fromVariant(storedForm(entry.value())));
     }
     return json;
@@ -252,7 +254,7 @@ void WfOptions::replaceWith(const QJsonObject& json) {
     wanted.m_defaults = m_defaults;
     wanted.fromJson(json);
     for (const QString& key : m_values.keys() + wanted.m_values.keys()) {
-        if (scopeOf(key) != Scope::document || value(key) == wanted.value(key))
+        if (scopeOf(key) != Scope::document || (value(key) == wanted.value(key) && isSet(key) == wanted.isSet(key)))
             continue;
         if (wanted.m_values.contains(key))
             setValue(key, wanted.value(key));

@@ -39,8 +39,9 @@ public:
     /// Back to the default.
     void remove(const QString& key);
 
-    /// What a document saves: the values that differ from the defaults, and the default layers. The record of the
-    /// user's defaults writes the settings instead and answers an empty object.
+    /// What a document saves: the values that differ from the usual defaults, what was chosen where the document has a
+    /// default of its own, and the default layers. The record of the user's defaults writes the settings instead and
+    /// answers an empty object.
     QJsonObject toJson() const;
     /// Takes over the document options in `json`; other keys are ignored.
     void fromJson(const QJsonObject& json);

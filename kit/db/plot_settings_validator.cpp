@@ -40,12 +40,6 @@ void usePaper(PlotSettingsData& settings, const OdDbPaperInfo& paper) {
     settings.marginBottom = margin(paper.bottom);
 }
 
-/// The same sheet on paper that lies the other way round.
-void turnSheet(PlotSettingsData& settings) {
-    settings.rotation ^= 1;
-    std::swap(settings.origin.x, settings.origin.y);
-}
-
 template <class Change> OdResult change(OdDbPlotSettings& settings, bool isValid, Change apply) {
     if (!isValid)
         return eInvalidInput;
@@ -136,6 +130,11 @@ OdResult OdDbPlotSettingsValidator::setCanonicalMediaName(OdDbPlotSettings& sett
     return mediaName.isEmpty() || isNoDevice(settings.data().device)
                ? eInvalidInput
                : setPlotCfgName(settings, OdString(settings.data().device), mediaName);
+}
+
+void OdDbPlotSettingsValidator::turnSheet(PlotSettingsData& settings) {
+    settings.rotation ^= 1;
+    std::swap(settings.origin.x, settings.origin.y);
 }
 
 OdResult OdDbPlotSettingsValidator::setPlotType(OdDbPlotSettings& settings, int type) {

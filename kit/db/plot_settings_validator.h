@@ -49,6 +49,9 @@ class OdDbPlotSettingsValidator : public OdRxObject {
     OdResult setPlotCfgName(OdDbPlotSettings& settings, const OdString& device, const OdString& mediaName = {});
     OdResult setCanonicalMediaName(OdDbPlotSettings& settings, const OdString& mediaName);
 
+    /// The same sheet on paper that lies the other way round.
+    static void turnSheet(PlotSettingsData& settings);
+
     OdResult setPlotType(OdDbPlotSettings& settings, int type);
     OdResult setPlotViewName(OdDbPlotSettings& settings, const OdString& name);
     /// Takes two corners in any order.

@@ -57,6 +57,10 @@ bool ExStringIO::skip(const QString& mark) {
     return true;
 }
 
+bool ExStringIO::isOnly(const QString& word) const {
+    return m_words.isEmpty() && m_text.midRef(m_position).trimmed().compare(word, Qt::CaseInsensitive) == 0;
+}
+
 QString ExStringIO::text() const {
     QStringList parts;
     if (m_position < m_text.size())

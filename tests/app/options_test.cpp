@@ -64,6 +64,15 @@ TEST_F(Options, ADocumentMayHaveADefaultOfItsOwn) {
     EXPECT_TRUE(document.toJson()["LineWeightEnabled"].toBool());
     document.replaceWith({});
     EXPECT_FALSE(document.value("LineWeightEnabled").toBool());
+
+    // What was chosen stays chosen, though it equals the default of today.
+    document.setValue("LineWeightEnabled", false);
+    WfOptions loaded;
+    loaded.setDefault("LineWeightEnabled", false);
+    loaded.replaceWith(document.toJson());
+    EXPECT_TRUE(loaded.isSet("LineWeightEnabled"));
+    loaded.replaceWith({});
+    EXPECT_FALSE(loaded.isSet("LineWeightEnabled"));
 }
 
 } // namespace

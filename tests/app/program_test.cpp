@@ -11,6 +11,8 @@
 
 #include <csignal>
 #include <sys/resource.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 namespace {
 
@@ -50,7 +52,9 @@ TEST_F(Program, ACrashLeavesAPrivateReportAndTheNextStartWorks) {
     const rlimit noCoreFile{};
     setrlimit(RLIMIT_CORE, &noCoreFile);
     const auto victim = startAndWait();
-    ::kill(pid_t(victim->processId()), SIGSEGV);
+    // A signal to the process as a whole may reach any of its threads.
+    const auto mainThread = pid_t(victim->processId());
+    ::syscall(SYS_tgkill, mainThread, mainThread, SIGSEGV);
     EXPECT_EQ(victim->waitForExitCode(), -1);
     EXPECT_EQ(victim->exitStatus(), QProcess::CrashExit);
 
@@ -111,6 +115,39 @@ TEST_F(Program, AScriptThatCantBeReadEndsTheProgramSinceItsQuitNeverComes) {
         EXPECT_EQ(ProgramProcess(arguments, home.path()).waitForExitCode(), 1) << qPrintable(arguments.last());
 }
 
+TEST_F(Program, AScriptRunsInTheDrawingThatStandsBeforeIt) {
+    const QByteArray drawing = "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n";
+    home.write("plans/a.dxf", drawing);
+    home.write("plans/b.dxf", drawing);
+    home.write("plans/broken.dwg", "AC1032");
+    home.write("plans/save.scr", "saveas 2018 copy.dwg\n");
+    home.write("plans/quit.scr", "setvar dwgname\nquit\n");
+    const struct {
+        QString arguments;
+        int exitCode;
+        const char* name; ///< Of the drawing that is current at the end.
+    } cases[] = {
+        {"a.dxf -b quit.scr", 0, "a.dxf"},
+        {"a.dxf b.dxf -b quit.scr", 0, "b.dxf"},
+        {"a.dxf -b save.scr b.dxf -b quit.scr", 0, "b.dxf"},
+        {"a.dxf -b save.scr;quit.scr", 0, "copy.dwg"},
+        {"absent.dxf -b quit.scr", 1, nullptr},
+        {"broken.dwg -b quit.scr", 1, nullptr},
+        {"a.dxf -b save.scr absent.dxf -b quit.scr", 1, nullptr},
+        {"-b quit.scr a.dxf", 0, ""},
+        {"-b quit.scr absent.dxf", 1, ""},
+    };
+    for (const auto& test : cases) {
+        QFile::remove(home.path("plans/copy.dwg"));
+        ProgramProcess program(test.arguments.split(' '), home.path("plans"));
+        EXPECT_EQ(program.waitForExitCode(), test.exitCode) << qPrintable(test.arguments);
+        const QStringList names = program.transcript().filter("DWGNAME = ");
+        EXPECT_EQ(names.size(), test.name ? 1 : 0) << qPrintable(program.log());
+        EXPECT_TRUE(!test.name || names.value(0).contains(test.name)) << qPrintable(program.log());
+        EXPECT_EQ(QFile::exists(home.path("plans/copy.dwg")), test.arguments.contains("save.scr"));
+    }
+}
+
 TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
     home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
     home.write("inner.scr", "measure_line 0,0\n");
@@ -119,6 +156,7 @@ TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
         {"open plan.dxf\nscript inner\nsaveas 2018 copy.dwg\nquit\n", "无人回答"},
         {"script\n", "无人回答：选择脚本文件"},
         {"open plan.dxf\nexport\nquit\n", "无人回答"},
+        {"open plan.dxf\nexport\nQUIT\n", "无人回答"},
         {"script \"start me\"\nsaveas 2018 copy.dwg\nquit\n", "嵌套过深"},
     };
     for (const auto& [script, reason] : cases) {
@@ -126,7 +164,8 @@ TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
         EXPECT_EQ(program.waitForExitCode(), 1) << script.data();
         EXPECT_TRUE(program.log().contains(reason)) << qPrintable(program.log());
     }
-    EXPECT_FALSE(QFile::exists(home.path("quit.png"))) << "the end of a script is no answer";
+    for (const char* picture : {"quit.png", "QUIT.png"})
+        EXPECT_FALSE(QFile::exists(home.path(picture))) << "the end of a script is no answer";
     EXPECT_FALSE(QFile::exists(home.path("copy.dwg"))) << "what follows was meant for another state of things";
 }
 

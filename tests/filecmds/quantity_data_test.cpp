@@ -6,7 +6,9 @@
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
+#include "core/view/view.h"
 #include "kit/db/records/objects.h"
 #include "kit/ge/line_seg.h"
 #include "tests/core_support/file_command_test.h"
@@ -105,6 +107,35 @@ TEST_F(QuantityData, ItemsAndDisplayComeBackWithTheirDrawing) {
     EXPECT_EQ(marksOf(table().model())->markCount(), 1);
     EXPECT_TRUE(getIqQuantityTableSystem()->isGrayMode(drawing));
     EXPECT_FALSE(drawing->isEdited() || table().model()->isChanged());
+}
+
+TEST_F(QuantityData, DisplaySwitchesComeBackAsTheyWereOnTheScreenAndOnPaper) {
+    const auto state = [](OdDbDatabase* drawing) {
+        QWidget* widget = nullptr;
+        const IqView* const views[] = {viewOf(drawing), getIqViewSystem()->createPrintPreviewView(drawing, &widget)};
+        QList<bool> all;
+        for (const IqView* view : views) {
+            const IWfVectorizerOverride& switches = dynamic_cast<const OdqView&>(*view).switches();
+            all << switches.lineWeightsOff << switches.polylineWidthsOff << switches.fillsOff << switches.gray;
+        }
+        getIqViewSystem()->closePrintPreviewView(drawing);
+        return all;
+    };
+    for (const bool showsWeights : {false, true}) {
+        for (const char* command : {"show_line_width", "show_hatch_fill"}) {
+            for (const int times : {0, 1, 2}) {
+                const QString path = makeDrawing(QString("%1 %2 %3.dwg").arg(showsWeights).arg(command).arg(times), 3,
+                                                 [=](auto& made) { made.editHeader()->vars.lwdisplay = showsWeights; });
+                OdDbDatabase* drawing = open(path);
+                for (int i = 0; i < times; ++i)
+                    run({command});
+                const QList<bool> before = state(drawing);
+                run({"close"});
+                EXPECT_EQ(state(open(path)), before) << qPrintable(path);
+                run({"close"});
+            }
+        }
+    }
 }
 
 TEST_F(QuantityData, AutoSaveTakesAllDrawingsAndANewNameGetsDataOfItsOwn) {

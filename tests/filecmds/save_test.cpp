@@ -136,6 +136,32 @@ TEST_F(Saving, TheSuffixThatWasTypedOverrulesTheFormat) {
     EXPECT_TRUE(home.read("i.dwg").startsWith("AC1021"));
 }
 
+TEST_F(Saving, TheSameAnswersGiveTheSameFileWhateverTheDrawingIs) {
+    const std::tuple<const char*, QStringList, OdDb::SaveType> cases[] = {
+        {"DWG", {"DWG", "2010"}, OdDb::kDwg},
+        {"DXF", {"dxf", "2010"}, OdDb::kDxf},
+        {"ASCII", {"ASCII", "2010"}, OdDb::kDxf},
+        {"Binary", {"Binary", "2010"}, OdDb::kDxb},
+        {"both", {"DXF", "Binary", "2010"}, OdDb::kDxb},
+    };
+    const QString drawing = makeDrawing("drawing.dwg"), text = makeDrawing("text.dxf"),
+                  binary = home.path("binary.dxf");
+    open(drawing);
+    run({"saveas", "DXF", "Binary", "2018", binary});
+    run({"close"});
+    for (const QString& source : {drawing, text, binary}) {
+        for (const auto& [name, answers, type] : cases) {
+            const QString target = home.path(QString("%1 from %2").arg(name, QFileInfo(source).baseName()));
+            open(source);
+            run(QStringList("saveas") + answers + QStringList(target));
+            run({"close"});
+            ASSERT_TRUE(QFile::exists(target)) << qPrintable(target);
+            EXPECT_EQ(read(target)->fileInfo().type, type) << qPrintable(target);
+            EXPECT_EQ(read(target)->fileInfo().version, OdDb::vR2010) << qPrintable(target);
+        }
+    }
+}
+
 TEST_F(Saving, AVersionCopyIsOfTheFileAndLeavesTheOpenDrawingAlone) {
     OdDbDatabase* drawing = open(makeDrawing("plan.dwg"));
     const auto expectMessage = [this](const QString& text) {

@@ -183,6 +183,56 @@ TEST_F(PlotCommandTest, ASheetBecomesAPdfAsItsAuthorSetItUp) {
     EXPECT_NEAR(across.front().middle(), 17 + 4 + 48, 0.2); // The viewport begins there.
 }
 
+TEST_F(PlotCommandTest, ADeviceChangesNothingButThePaper) {
+    for (const char* stored : {"", "DWG To PDF.pc3"}) {
+        plan.database->edit<LayoutData>(sheet)->device = stored;
+        plan.database->edit<LayoutData>(sheet)->marginLeft = 17;
+        showSheet();
+        const OdqPlotDialog dialog(*plan.database, dialogParent());
+        QComboBox* devices = listWith(dialog, "PDF");
+        devices->setCurrentIndex(0);
+        {
+            const auto settings = dialog.plotSettings().edit();
+            settings->rotation = 2;
+            settings->origin = {7, 9};
+            settings->scaleFactor = 0.5;
+            settings->styleSheet = "monochrome.ctb";
+            settings->paperUnits = 0;
+        }
+        const PlotSettingsData chosen = dialog.plotSettings().data();
+        const auto expectUnchanged = [&](bool isTurned) {
+            const PlotSettingsData& now = dialog.plotSettings().data();
+            EXPECT_EQ(now.rotation, isTurned ? 3 : 2);
+            EXPECT_EQ(now.origin, isTurned ? OdGePoint2d(9, 7) : OdGePoint2d(7, 9));
+            EXPECT_EQ(std::tuple(now.scaleFactor, now.styleSheet, now.paperUnits, now.plotType),
+                      std::tuple(chosen.scaleFactor, chosen.styleSheet, chosen.paperUnits, chosen.plotType));
+        };
+        const auto paper = [&] {
+            const PlotSettingsData& now = dialog.plotSettings().data();
+            return std::tuple(now.paperWidth, now.paperHeight, now.marginLeft);
+        };
+        devices->setCurrentText("PDF");
+        expectUnchanged(false);
+        EXPECT_EQ(paper(), std::tuple(420.0, 297.0, 17.0));
+        // The printer's A3 stands upright, so the sheet is turned on it, and back again.
+        devices->setCurrentText("Office");
+        expectUnchanged(true);
+        devices->setCurrentText("PDF");
+        expectUnchanged(false);
+        EXPECT_EQ(paper(), std::tuple(420.0, 297.0, 17.0));
+
+        // A paper that the user has chosen is kept, too.
+        devices->setCurrentText("Office");
+        QComboBox* papers = listWith(dialog, "ISO A4 (210 x 297 mm)");
+        papers->setCurrentText("ISO A4 (210 x 297 mm)");
+        devices->setCurrentText("PDF");
+        EXPECT_EQ(paper(), std::tuple(210.0, 297.0, 0.0));
+        papers->setCurrentIndex(0);
+        EXPECT_EQ(paper(), std::tuple(420.0, 297.0, 17.0));
+        EXPECT_EQ(dialog.plotSettings().data().rotation, 2);
+    }
+}
+
 TEST_F(PlotCommandTest, WithoutAPrinterItSaysSo) {
     installedPrinters.installed.clear();
     plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });

@@ -100,6 +100,15 @@ TEST_F(ViewService, LineWeightsShowAsTheDrawingSaysUntilTheUserChooses) {
     EXPECT_EQ(state(), std::pair(false, false));
     run("show_line_width");
     EXPECT_EQ(state(), std::pair(true, true));
+
+    // What was said last holds, for the switch, too.
+    for (const auto& [answer, isShown] : {std::pair("on", true), {"off", false}, {"on", true}}) {
+        run(QString("setvar lwdisplay ") + answer);
+        EXPECT_EQ(state(), std::pair(!isShown, false)) << answer;
+        EXPECT_EQ(quantityModelOf(thin.database)->options()->value("LineWeightEnabled").toBool(), isShown) << answer;
+    }
+    run("show_line_width");
+    EXPECT_EQ(state(), std::pair(true, true));
 }
 
 TEST_F(ViewService, ALayoutsNameIsNeverACommand) {

@@ -145,6 +145,14 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
     return true;
 }
 
+void WfQuantityModel::followLineWeightDisplay(const OdDbDatabase& database) {
+    constexpr char kOption[] = "LineWeightEnabled";
+    const bool isShown = database.header().vars.lwdisplay;
+    m_options->setDefault(kOption, isShown);
+    if (m_options->value(kOption).toBool() != isShown)
+        m_options->remove(kOption);
+}
+
 void WfQuantityModel::refreshMarks() {
     for (WfQuantityDetailItem* item : WfQuantityItemList(m_detailTable->items()))
         emit m_detailTable->sigDetailItemChanged(item);

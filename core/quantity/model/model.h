@@ -42,6 +42,9 @@ public:
     bool isChanged() const;
     void markChanged() { m_changed = true; }
 
+    /// Whether lines show their weights is the drawing's to say until the user chooses. Called again when the user has
+    /// told the drawing otherwise, which overrules an earlier choice.
+    void followLineWeightDisplay(const OdDbDatabase& database);
     /// Announces every item as changed, after a change of scale or unit.
     void refreshMarks();
     WfLayoutHandle currentLayout() const { return m_currentLayout; }

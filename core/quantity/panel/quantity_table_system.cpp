@@ -187,7 +187,7 @@ void WfQuantityTableSystem::addModel(OdDbDatabase* drawing) {
     if (!drawing || model(drawing))
         return;
     m_documents[drawing] = std::make_unique<Document>();
-    model(drawing)->options()->setDefault("LineWeightEnabled", drawing->header().vars.lwdisplay);
+    model(drawing)->followLineWeightDisplay(*drawing);
     emit sigModelAdded(drawing, model(drawing));
 }
 
