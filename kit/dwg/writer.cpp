@@ -49,7 +49,7 @@ private:
         const OdDbObjectIdArray& objects = m_plan.objects();
         worker.batch.clear();
         for (size_t i = batch * kObjectsPerBatch; i < std::min(objects.size(), (batch + 1) * kObjectsPerBatch); ++i) {
-            const ObjectData& record = *objects[i].data();
+            const ObjectData& record = m_plan.recordOf(objects[i]);
             m_contents.places[i] = {objects[i].handle(), worker.batch.size()};
             writeObject(worker.io, m_plan, objects[i], worker.batch);
             if (const ByteSpan data = bytesOf(storedDataOf(record, m_io.version())); !data.empty())

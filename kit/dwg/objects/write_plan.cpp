@@ -1,6 +1,7 @@
 #include "kit/dwg/objects/write_plan.h"
 
 #include "kit/db/exchange/attribute_lines.h"
+#include "kit/db/exchange/moved_bodies.h"
 #include "kit/db/exchange/older_names.h"
 #include "kit/db/exchange/separate_views.h"
 #include "kit/db/exchange/text_columns.h"
@@ -32,6 +33,7 @@ WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbN
     : PlannedFile(database, start, notices), m_copies(m_handseed), m_objects(database.allObjects()) {
     if (database.fileInfo().viewReferences != start.version)
         odSeparateViews(database, m_copies, notices);
+    odMoveBodies(database, m_copies);
     odWriteAttributeLines(database, start.version, m_copies);
     odSeparateTextColumns(database, start.version, m_copies, notices);
     m_objects.insert(m_objects.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());

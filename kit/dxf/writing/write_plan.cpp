@@ -3,6 +3,7 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/exchange/file_classes.h"
+#include "kit/db/exchange/moved_bodies.h"
 #include "kit/db/exchange/older_forms.h"
 #include "kit/db/exchange/older_names.h"
 #include "kit/db/exchange/separate_views.h"
@@ -112,6 +113,7 @@ WritePlan::WritePlan(const OdDbWriteJob& job)
       decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()),
       m_copies(m_handseed) {
     odSeparateViews(database, m_copies, notices);
+    odMoveBodies(database, m_copies);
     odWriteAttributeLines(database, version, m_copies);
     odSeparateTextColumns(database, version, m_copies, notices);
     if (version == vR12)
@@ -351,8 +353,7 @@ void WritePlan::dropOwnedObjects(const OdDbObjectIdArray& candidates) {
 }
 
 void WritePlan::list(OdDbObjectId id) {
-    const StandIn* other = standIn(id);
-    const ObjectData& record = other ? *other->records.front() : *id.data();
+    const ObjectData& record = recordOf(id);
     const bool isObject = record.kind > SymbolData::kLastKind || id.ownerId().data<DictionaryData>();
     if (isObject && !record.is<HeaderData>() && id != m_objects.front())
         m_objects.push_back(id);

@@ -41,6 +41,11 @@ public:
     }
     /// Null when the record is written as it is.
     const StandIn* standIn(OdDbObjectId id) const;
+    /// What is written in its place, or its first part.
+    const ObjectData& recordOf(OdDbObjectId id) const {
+        const StandIn* other = standIn(id);
+        return other ? *other->records.front() : *id.data();
+    }
     /// Encoded; null for what is no symbol in the file.
     const QByteArray* nameOf(const ObjectData* symbol) const;
     int viewportNumber(const ObjectData& viewport) const;
