@@ -18,7 +18,7 @@ namespace {
 class Writer {
 public:
     Writer(const OdDbWriteJob& job, const FileStart& start)
-        : m_job(job), m_header(completeHeader(job.database)), m_plan(job.database, start, job.notices),
+        : m_job(job), m_header(completeHeader(job.database)), m_plan(job, start),
           m_io(m_plan), m_handles{m_plan.handseed(), m_plan.viewportHeaders().entry(0),
                                   m_plan.viewportHeaders().table(), m_plan.roots()} {
         m_contents.start = start;

@@ -319,6 +319,50 @@ TEST_F(DwgTest, AReferenceThatShowsInOneViewportKeepsItsClass) {
     }
 }
 
+TEST_F(DwgTest, ACopyInAnotherFolderFindsWhatItRefersTo) {
+    const QTemporaryDir folder;
+    for (const char* name : {"plans/refs", "copies"})
+        QDir(folder.path()).mkpath(name);
+    for (const char* name : {"house.dwg", "logo.png", "map.pdf"})
+        odReplaceFile(folder.filePath(QString("plans/refs/") + name), "x");
+    BlockRecordData house;
+    house.name = "house";
+    house.isXref = true;
+    house.xrefPath = ".\\refs\\house.dwg";
+    ImageDefinitionData logo;
+    logo.path = "refs/logo.png";
+    UnderlayDefinitionData map;
+    map.path = "refs\\map.pdf";
+    const OdDbObjectId root = db->getNamedObjectsDictionaryId();
+    const OdDbHandle handles[] = {db->addSymbol(std::move(house)).handle(),
+                                  db->addToDictionary(root, "LOGO", std::move(logo)).handle(),
+                                  db->addToDictionary(root, "MAP", std::move(map)).handle()};
+    const auto pathsIn = [&](const OdDbDatabase& drawing) {
+        const auto at = [&](size_t i) { return drawing.getOdDbObjectId(handles[i]); };
+        return std::array{at(0).data<BlockRecordData>()->xrefPath, at(1).data<ImageDefinitionData>()->path,
+                          at(2).data<UnderlayDefinitionData>()->path};
+    };
+    db->writeFile(odCreateFile(folder.filePath("plans/plan.dwg")), {});
+    const auto paths = pathsIn(*db);
+    const OdDbWriteOptions formats[] = {{kDwg, vR2000}, {kDwg, vR2018}, {kDxf, vR2000}, {kDxf, vR2018}};
+    for (const OdDbWriteOptions& options : formats) {
+        for (const char* name : {"plans/copy", "copies/copy"}) {
+            db->writeCopy(odCreateFile(folder.filePath(name)), options);
+            const OdDbDatabasePtr copy = services.readFile(folder.filePath(name));
+            EXPECT_EQ(pathsIn(*copy) == paths, name[0] == 'p');
+            for (const OdString& path : pathsIn(*copy))
+                EXPECT_TRUE(QFileInfo::exists(services.findFile(path, copy.get()))) << path.toStdString();
+        }
+    }
+    EXPECT_EQ(pathsIn(*db), paths);
+    db->writeFile(odCreateFile(folder.filePath("copies/plan.dwg")), {});
+    for (const OdString& path : pathsIn(*db))
+        EXPECT_TRUE(QFileInfo::exists(services.findFile(path, db.get()))) << path.toStdString();
+    EXPECT_FALSE(db->isEdited());
+    db->writeFile(odCreateFile(folder.filePath("plans/plan.dwg")), {});
+    EXPECT_EQ(pathsIn(*db)[0], paths[0]);
+}
+
 TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {
     LineData colored = line({0, 0, 0}, {1, 0, 0});
     colored.color = {255, 0, 1};

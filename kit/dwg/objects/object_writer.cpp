@@ -46,7 +46,7 @@ void writeObject(FieldWriter& io, const WritePlan& plan, OdDbObjectId id, Bytes&
         other = withEdgesAsWires(io.version(), *solid, plan.database());
     if (const OdString* name = plan.olderName(id)) {
         if (!other)
-            other = cloneRecord(*id.data());
+            other = cloneRecord(own);
         other->as<SymbolData>()->name = *name;
     }
     const ObjectData& record = other ? *other : own;

@@ -36,9 +36,7 @@ public:
     bool isWritten(OdDbObjectId id) const { return id.isValid() && (m_dropped.empty() || !m_dropped.count(id)); }
     /// With those that only the file has.
     OdDbObjectIdArray symbols(OdDbTableType table) const;
-    const OdDbObjectIdArray& entitiesOf(OdDbObjectId block) const {
-        return m_copies.recordOf(block).as<BlockRecordData>()->entities;
-    }
+    const BlockRecordData& blockOf(OdDbObjectId id) const { return *m_copies.recordOf(id).as<BlockRecordData>(); }
     /// Null when the record is written as it is.
     const StandIn* standIn(OdDbObjectId id) const;
     /// What is written in its place, or its first part.
