@@ -9,10 +9,14 @@
 #include "kit/dwg/objects/leftovers.h"
 #include "tests/dwg/dwg_fixture.h"
 
+#include <QBuffer>
+#include <QImage>
+#include <QScopeGuard>
 #include <QSet>
 #include <QTemporaryDir>
 
 #include <csignal>
+#include <malloc.h>
 #include <sys/resource.h>
 
 using namespace OdDb;
@@ -506,6 +510,45 @@ TEST_F(DwgTest, ColumnsAreTextsOfTheirOwnInOlderFiles) {
             const OdGeExtents3d before = extentsOf(*db->getOdDbObjectId(original).data<EntityData>(), db);
             EXPECT_LT(shown.minPoint().distanceTo(before.minPoint()) + shown.maxPoint().distanceTo(before.maxPoint()),
                       0.01);
+        }
+    }
+}
+
+TEST_F(DwgTest, BlankColumnsAreNoTextsInOlderFiles) {
+    const std::pair<const char*, size_t> cases[] = {{"\\pxqc;one\\N", 1},
+                                                    {"one\\N \\P", 1},
+                                                    {"one\\Ntwo\\N\\P", 2},
+                                                    {"one\\N\\Nthree", 3},
+                                                    {"one\\N{\\L      }", 2}};
+    for (const auto& [contents, count] : cases) {
+        db = services.createDatabase(true);
+        MTextData text;
+        text.text = contents;
+        text.width = 110;
+        text.columns.ensure() = {2, 3, 30, 10, false, false, {0, 0, 0}};
+        add(std::move(text));
+        const OdDbObjectIdArray entities = modelEntities(*read(write(*db, vR2007)));
+        EXPECT_EQ(entities.size(), count) << contents;
+        EXPECT_EQ(written.count(OdDbNotices::Converted) > 0, count > 1) << contents;
+    }
+}
+
+TEST_F(DwgTest, NothingButTheDrawingGetsIntoItsFile) {
+    // Its rows end within a word, and it is large enough for memory that is filled.
+    QImage picture(253, 100, QImage::Format_Indexed8);
+    picture.setColorTable(QVector<QRgb>(256, qRgb(255, 0, 0)));
+    picture.fill(1);
+    QBuffer png;
+    picture.save(&png, "PNG");
+    OdDbLoader(*db, false, nullptr).fileInfo().thumbnailPng = png.data();
+    addManyKinds(vR2018);
+    const auto resetMemory = qScopeGuard([] { mallopt(M_PERTURB, 0); });
+    for (const SaveType type : {kDwg, kDxf}) {
+        for (const DwgVersion version : kWrittenVersions) {
+            mallopt(M_PERTURB, 0x55); // what fresh memory holds
+            const dwg::Bytes first = write(*db, version, type);
+            mallopt(M_PERTURB, 0xAA);
+            EXPECT_TRUE(first == write(*db, version, type)) << releaseName(version);
         }
     }
 }

@@ -5,6 +5,7 @@
 #include "kit/db/notices.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/xdata.h"
+#include "kit/text/paragraph_layout.h"
 
 using namespace OdDb;
 
@@ -35,6 +36,15 @@ void add(OdResBufChain& items, Code code, double value) {
 bool flows(const ObjectData& record) {
     const auto* text = record.as<MTextData>();
     return text && text->columns->type != 0 && text->columns->count != 1 && text->columns->width > 0;
+}
+
+/// Blanks may be underlined: whatever isn't a letter counts.
+bool isBlank(const ObjectData& column, const OdDbDatabase& database) {
+    const auto& text = *column.as<MTextData>();
+    if (!odPlainText(text.text).isEmpty())
+        return false;
+    const std::vector<RecordPtr> pieces = odDbGraphicsServices().explode(text, &database);
+    return std::all_of(pieces.begin(), pieces.end(), [](const RecordPtr& piece) { return piece->is<TextData>(); });
 }
 
 } // namespace
@@ -91,6 +101,18 @@ void odSeparateTextColumns(const OdDbDatabase& database, DwgVersion version, OdD
         std::vector<RecordPtr> columns = columnsOf(whole, &database);
         if (columns.size() < 2 || !whole.owner.data<BlockRecordData>())
             continue;
+        while (columns.size() > 1 && isBlank(*columns.back(), database))
+            columns.pop_back();
+        auto& first = copies.copyOf<MTextData>(id);
+        const auto& shown = *columns[0]->as<MTextData>();
+        first.text = shown.text;
+        first.width = shown.width;
+        first.location = shown.location;
+        first.attachment = shown.attachment;
+        first.columns.reset();
+        if (columns.size() == 1)
+            continue;
+
         notices.add(OdDbNotices::Converted, "columns of a multiline text to texts of their own");
         OdResBufChain items = columnInfoOf(whole);
         items.emplace_back(1000, kFurtherColumnsBegin);
@@ -99,14 +121,6 @@ void odSeparateTextColumns(const OdDbDatabase& database, DwgVersion version, OdD
         for (size_t i = 1; i < columns.size(); ++i)
             items.emplace_back(1005, further.emplace_back(copies.add(std::move(columns[i]), whole.owner)));
         items.emplace_back(1000, kFurtherColumnsEnd);
-
-        auto& first = copies.copyOf<MTextData>(id);
-        const auto& shown = *columns[0]->as<MTextData>();
-        first.text = shown.text;
-        first.width = shown.width;
-        first.location = shown.location;
-        first.attachment = shown.attachment;
-        first.columns.reset();
         if (const OdResBufChain* present = findXData(first, "ACAD"))
             items.insert(items.begin(), present->begin(), present->end());
         setXData(first, database.findSymbol(OdDbTableType::RegApp, "ACAD"), std::move(items));
