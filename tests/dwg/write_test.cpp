@@ -527,9 +527,16 @@ TEST_F(DwgTest, BlankColumnsAreNoTextsInOlderFiles) {
         text.width = 110;
         text.columns.ensure() = {2, 3, 30, 10, false, false, {0, 0, 0}};
         add(std::move(text));
-        const OdDbObjectIdArray entities = modelEntities(*read(write(*db, vR2007)));
+        const OdDbDatabasePtr copy = read(write(*db, vR2007));
+        const OdDbObjectIdArray entities = modelEntities(*copy);
         EXPECT_EQ(entities.size(), count) << contents;
         EXPECT_EQ(written.count(OdDbNotices::Converted) > 0, count > 1) << contents;
+        if (count > 1)
+            continue;
+        EXPECT_EQ(difference(dumpRecord(*modelEntities(*db)[0].data()), dumpRecord(*entities[0].data())), "");
+        const dwg::Bytes file = write(*db, vR2000, kDxf);
+        const QByteArray dxf(reinterpret_cast<const char*>(file.data()), int(file.size()));
+        EXPECT_TRUE(dxf.simplified().contains(" 41 30")) << "the width of its column for other programs";
     }
 }
 
