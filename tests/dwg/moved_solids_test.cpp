@@ -66,6 +66,8 @@ TEST(MovedSolids, TheirRecordsStillReferToEachOther) {
         {"none in front of a history", "400 1 1 0\nA\n1 1 1\nbody $-1 $-1 $-1 $-1 #\nBegin-of-ACIS-History-Data\n", ""},
         {"two bodies", "400 2 1 0\nA\n1 1 1\nbody $-1 $-1 $-1 $-1 #\nbody $-1 $-1 $-1 $-1 #\n", ""},
         {"a place that isn't there", "400 1 1 0\nA\n1 1 1\nbody $-1 $-1 $-1 $7 #\n", ""},
+        {"a place without a size",
+         "106 2 1 0\nbody $-1 $-1 $-1 $1 #\ntransform $-1 1 0 0 0 1 0 0 0 1 1 2 3 0 0 0 0 #\n", ""},
         {"nothing", "", ""},
     };
     for (const auto& [name, before, after] : cases)

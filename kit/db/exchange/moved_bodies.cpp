@@ -130,7 +130,8 @@ public:
         const auto placing = m_placing.find(number);
         if (placing != m_placing.end() && placing->second.name == "transform")
             return withPlace(placing->second, matrix);
-        return number == -1 && m_isComplete ? withNewPlace(body->second, *link, matrix) : QByteArray();
+        return number == -1 && m_isComplete && std::isnormal(matrix.det()) ? withNewPlace(body->second, *link, matrix)
+                                                                           : QByteArray();
     }
 
 private:
@@ -259,8 +260,11 @@ private:
         if (numbers.size() < Place::kNumbers)
             return {};
         std::copy_n(numbers.begin(), Place::kNumbers, place.numbers.begin());
+        const OdGeMatrix3d whole = matrix * place.matrix();
+        if (!std::isnormal(whole.det()))
+            return {};
         const size_t start = offsetOf(values[values.size() - count]);
-        return changed({{start, record.end - start, bytesOf(Place::of(matrix * place.matrix()), isLiteral)}});
+        return changed({{start, record.end - start, bytesOf(Place::of(whole), isLiteral)}});
     }
 
     /// With a further record behind the others, so that all references stay right.
