@@ -58,6 +58,24 @@ OdString odFindFile(const QString& path, const QStringList& folders) {
     return {};
 }
 
+OdString odMovedPath(const QString& path, const QString& oldFolder, const QString& newFolder) {
+    const auto real = [](const QString& folder) {
+        const QString canonical = QDir(folder).canonicalPath(); // ".." leads out of the folder that a link stands for
+        return canonical.isEmpty() ? QDir::cleanPath(QDir(folder).absolutePath()) : canonical;
+    };
+    const QString slashed = QString(path).replace('\\', '/'), from = real(oldFolder), to = real(newFolder);
+    if (path.isEmpty() || slashed.startsWith('/') || hasDrive(path) || path.contains("://") || from == to)
+        return path;
+    const QString found = odFindFile(path, {from}), name = odBareFileName(path);
+    const QString folder = real(found.isEmpty() ? from + '/' + slashed.chopped(name.size()) : QFileInfo(found).path());
+    QString moved = QDir(to).relativeFilePath(folder + '/' + name);
+    if (QDir::isAbsolutePath(moved) && found.isEmpty())
+        return path;
+    if ((slashed.startsWith("./") || slashed.startsWith("../")) && !moved.startsWith("../"))
+        moved.prepend("./");
+    return path.contains('\\') ? moved.replace('/', '\\') : moved;
+}
+
 OdString odBareFileName(const QString& path) {
     return path.mid(std::max({path.lastIndexOf('/'), path.lastIndexOf('\\'), hasDrive(path) ? 1 : -1}) + 1);
 }

@@ -9,5 +9,9 @@
 /// Returns the path of an existing regular file, or an empty text.
 OdString odFindFile(const QString& path, const QStringList& folders = {});
 
+/// What a relative path to a file reads when it is seen from another folder. It keeps its kind of slashes. Any other
+/// path stays as it is, and so does one to a missing file on another drive.
+OdString odMovedPath(const QString& path, const QString& oldFolder, const QString& newFolder);
+
 /// What follows the last slash, backslash or drive letter.
 OdString odBareFileName(const QString& path);

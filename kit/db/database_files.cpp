@@ -1,6 +1,7 @@
 #include "kit/db/audit.h"
 #include "kit/db/database_p.h"
 #include "kit/db/exchange/complete.h"
+#include "kit/db/exchange/file_paths.h"
 #include "kit/db/exchange/loader.h"
 #include "kit/db/file_format.h"
 #include "kit/db/host_services.h"
@@ -91,6 +92,11 @@ OdDbNotices OdDbDatabase::writeCopy(OdStreamBuf* stream, const OdDbWriteOptions&
 
 OdDbNotices OdDbDatabase::writeFile(OdStreamBuf* stream, const OdDbWriteOptions& options) {
     OdDbNotices notices = writeCopy(stream, options);
+    {
+        const OdDbChangeScope quiet(*this, OdDbChangeMode::Quiet);
+        for (const auto& [id, path] : odMovedFilePaths(*this, stream->fileName()))
+            *odFilePathOf(*edit<ObjectData>(id)) = path;
+    }
     d->file.name = stream->fileName();
     d->file.type = options.type;
     d->file.version = options.version;

@@ -229,7 +229,7 @@ void addDictionaryVariables(Variables& variables) {
 
     const auto scalesLinetypes = [](const OdDbDatabase& database) {
         return OdResBuf(OdResBuf::kDxfBool,
-                        int64_t(dictionaryVariable(database, "MSLTSCALE").value_or("0").toInt() != 0));
+                        int64_t(dictionaryVariable(database, "MSLTSCALE").value_or("1").toInt() != 0));
     };
     variables["MSLTSCALE"] = {scalesLinetypes, [=](OdDbDatabase& database, const OdResBuf& given) {
                                   if (const OdResBuf value = odConvertValue(given, OdResBuf::kDxfBool);

@@ -85,7 +85,10 @@ Bytes makeTemplate(int16_t measurement, DwgVersion version) {
 Bytes bitmapOfPng(const QByteArray& png) {
     constexpr size_t kFileHeaderSize = 14;
     QBuffer file;
-    QImage::fromData(png, "PNG").convertToFormat(QImage::Format_Indexed8).save(&file, "BMP");
+    QImage image = QImage::fromData(png, "PNG").convertToFormat(QImage::Format_Indexed8);
+    for (int row = 0; row < image.height(); ++row) // The file gets what is left of each row, too.
+        std::fill(image.scanLine(row) + image.width(), image.scanLine(row) + image.bytesPerLine(), 0);
+    image.save(&file, "BMP");
     const ByteSpan bitmap = bytesOf(file.data()).subspan(kFileHeaderSize);
     return {bitmap.begin(), bitmap.end()};
 }

@@ -18,7 +18,7 @@ namespace {
 class Writer {
 public:
     Writer(const OdDbWriteJob& job, const FileStart& start)
-        : m_job(job), m_header(completeHeader(job.database)), m_plan(job.database, start, job.notices),
+        : m_job(job), m_header(completeHeader(job.database)), m_plan(job, start),
           m_io(m_plan), m_handles{m_plan.handseed(), m_plan.viewportHeaders().entry(0),
                                   m_plan.viewportHeaders().table(), m_plan.roots()} {
         m_contents.start = start;
@@ -49,7 +49,7 @@ private:
         const OdDbObjectIdArray& objects = m_plan.objects();
         worker.batch.clear();
         for (size_t i = batch * kObjectsPerBatch; i < std::min(objects.size(), (batch + 1) * kObjectsPerBatch); ++i) {
-            const ObjectData& record = *objects[i].data();
+            const ObjectData& record = m_plan.recordOf(objects[i]);
             m_contents.places[i] = {objects[i].handle(), worker.batch.size()};
             writeObject(worker.io, m_plan, objects[i], worker.batch);
             if (const ByteSpan data = bytesOf(storedDataOf(record, m_io.version())); !data.empty())

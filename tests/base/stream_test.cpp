@@ -170,6 +170,30 @@ TEST_F(Files, ForeignPathsAreFound) {
         EXPECT_EQ(odFindFile(path, {folder.filePath("none"), plans}).toStdString(), expected.toStdString());
 }
 
+TEST_F(Files, RelativePathsLeadToTheSameFileFromAnotherFolder) {
+    for (const char* name : {"Plans/Refs", "Copies/new"})
+        QDir(folder.path()).mkpath(name);
+    const QString plans = folder.filePath("Plans"), copies = folder.filePath("Copies/new"), link = folder.filePath("l");
+    odReplaceFile(plans + "/Refs/Wall.dwg", "");
+    QFile::link(copies, link);
+    const std::pair<QString, QString> cases[] = {{"Refs/Wall.dwg", "../../Plans/Refs/Wall.dwg"},
+                                                 {".\\refs\\Wall", "..\\..\\Plans\\refs\\Wall"},
+                                                 {"Wall.dwg", "../../Plans/Wall.dwg"},
+                                                 {"old\\refs\\wall.dwg", "..\\..\\Plans\\Refs\\wall.dwg"},
+                                                 {"..\\missing.png", "..\\..\\missing.png"},
+                                                 {".\\..\\Copies\\new\\logo.png", ".\\logo.png"},
+                                                 {"C:\\Work\\logo.png", "C:\\Work\\logo.png"},
+                                                 {"\\\\server\\share\\logo.png", "\\\\server\\share\\logo.png"},
+                                                 {"/Plans/Refs/Wall.dwg", "/Plans/Refs/Wall.dwg"},
+                                                 {"https://example.org/logo.png", "https://example.org/logo.png"},
+                                                 {"", ""}};
+    for (const auto& [path, expected] : cases) {
+        EXPECT_EQ(odMovedPath(path, plans, copies).toStdString(), expected.toStdString());
+        EXPECT_EQ(odMovedPath(path, plans, link).toStdString(), expected.toStdString());
+        EXPECT_EQ(odMovedPath(path, copies, link).toStdString(), path.toStdString());
+    }
+}
+
 TEST(MemoryStream, WritingOverlapsAndExtends) {
     const OdStreamBufPtr stream = odMemoryStream(QByteArray("abc"));
     stream->seek(2);

@@ -56,6 +56,12 @@ TEST_F(Variables, ValuesAreCheckedAndShown) {
     EXPECT_EQ(errorOf([&] { db->getSysVar("nothing"); }), eKeyNotFound);
 }
 
+TEST_F(Variables, DashesFollowTheAnnotationScaleUnlessTheDrawingSaysOtherwise) {
+    EXPECT_TRUE(db->getSysVar("MSLTSCALE").getBool());
+    db->setSysVar("MSLTSCALE", OdResBuf(OdResBuf::kDxfBool, int64_t(0)));
+    EXPECT_FALSE(db->getSysVar("MSLTSCALE").getBool());
+}
+
 TEST(Units, LengthsAreWrittenAndReadInEveryForm) {
     struct Case {
         int units, precision, zeros, mode;

@@ -9,10 +9,14 @@
 #include "kit/dwg/objects/leftovers.h"
 #include "tests/dwg/dwg_fixture.h"
 
+#include <QBuffer>
+#include <QImage>
+#include <QScopeGuard>
 #include <QSet>
 #include <QTemporaryDir>
 
 #include <csignal>
+#include <malloc.h>
 #include <sys/resource.h>
 
 using namespace OdDb;
@@ -319,6 +323,50 @@ TEST_F(DwgTest, AReferenceThatShowsInOneViewportKeepsItsClass) {
     }
 }
 
+TEST_F(DwgTest, ACopyInAnotherFolderFindsWhatItRefersTo) {
+    const QTemporaryDir folder;
+    for (const char* name : {"plans/refs", "copies"})
+        QDir(folder.path()).mkpath(name);
+    for (const char* name : {"house.dwg", "logo.png", "map.pdf"})
+        odReplaceFile(folder.filePath(QString("plans/refs/") + name), "x");
+    BlockRecordData house;
+    house.name = "house";
+    house.isXref = true;
+    house.xrefPath = ".\\refs\\house.dwg";
+    ImageDefinitionData logo;
+    logo.path = "refs/logo.png";
+    UnderlayDefinitionData map;
+    map.path = "refs\\map.pdf";
+    const OdDbObjectId root = db->getNamedObjectsDictionaryId();
+    const OdDbHandle handles[] = {db->addSymbol(std::move(house)).handle(),
+                                  db->addToDictionary(root, "LOGO", std::move(logo)).handle(),
+                                  db->addToDictionary(root, "MAP", std::move(map)).handle()};
+    const auto pathsIn = [&](const OdDbDatabase& drawing) {
+        const auto at = [&](size_t i) { return drawing.getOdDbObjectId(handles[i]); };
+        return std::array{at(0).data<BlockRecordData>()->xrefPath, at(1).data<ImageDefinitionData>()->path,
+                          at(2).data<UnderlayDefinitionData>()->path};
+    };
+    db->writeFile(odCreateFile(folder.filePath("plans/plan.dwg")), {});
+    const auto paths = pathsIn(*db);
+    const OdDbWriteOptions formats[] = {{kDwg, vR2000}, {kDwg, vR2018}, {kDxf, vR2000}, {kDxf, vR2018}};
+    for (const OdDbWriteOptions& options : formats) {
+        for (const char* name : {"plans/copy", "copies/copy"}) {
+            db->writeCopy(odCreateFile(folder.filePath(name)), options);
+            const OdDbDatabasePtr copy = services.readFile(folder.filePath(name));
+            EXPECT_EQ(pathsIn(*copy) == paths, name[0] == 'p');
+            for (const OdString& path : pathsIn(*copy))
+                EXPECT_TRUE(QFileInfo::exists(services.findFile(path, copy.get()))) << path.toStdString();
+        }
+    }
+    EXPECT_EQ(pathsIn(*db), paths);
+    db->writeFile(odCreateFile(folder.filePath("copies/plan.dwg")), {});
+    for (const OdString& path : pathsIn(*db))
+        EXPECT_TRUE(QFileInfo::exists(services.findFile(path, db.get()))) << path.toStdString();
+    EXPECT_FALSE(db->isEdited());
+    db->writeFile(odCreateFile(folder.filePath("plans/plan.dwg")), {});
+    EXPECT_EQ(pathsIn(*db)[0], paths[0]);
+}
+
 TEST_F(DwgTest, WhatAnOldVersionCantHoldIsConvertedOrNamed) {
     LineData colored = line({0, 0, 0}, {1, 0, 0});
     colored.color = {255, 0, 1};
@@ -464,6 +512,52 @@ TEST_F(DwgTest, ColumnsAreTextsOfTheirOwnInOlderFiles) {
             const OdGeExtents3d before = extentsOf(*db->getOdDbObjectId(original).data<EntityData>(), db);
             EXPECT_LT(shown.minPoint().distanceTo(before.minPoint()) + shown.maxPoint().distanceTo(before.maxPoint()),
                       0.01);
+        }
+    }
+}
+
+TEST_F(DwgTest, BlankColumnsAreNoTextsInOlderFiles) {
+    const std::pair<const char*, size_t> cases[] = {{"\\pxqc;one\\N", 1},
+                                                    {"one\\N \\P", 1},
+                                                    {"one\\Ntwo\\N\\P", 2},
+                                                    {"one\\N\\Nthree", 3},
+                                                    {"one\\N{\\L      }", 2}};
+    for (const auto& [contents, count] : cases) {
+        db = services.createDatabase(true);
+        MTextData text;
+        text.text = contents;
+        text.width = 110;
+        text.columns.ensure() = {2, 3, 30, 10, false, false, {0, 0, 0}};
+        add(std::move(text));
+        const OdDbDatabasePtr copy = read(write(*db, vR2007));
+        const OdDbObjectIdArray entities = modelEntities(*copy);
+        EXPECT_EQ(entities.size(), count) << contents;
+        EXPECT_EQ(written.count(OdDbNotices::Converted) > 0, count > 1) << contents;
+        if (count > 1)
+            continue;
+        EXPECT_EQ(difference(dumpRecord(*modelEntities(*db)[0].data()), dumpRecord(*entities[0].data())), "");
+        const dwg::Bytes file = write(*db, vR2000, kDxf);
+        const QByteArray dxf(reinterpret_cast<const char*>(file.data()), int(file.size()));
+        EXPECT_TRUE(dxf.simplified().contains(" 41 30")) << "the width of its column for other programs";
+    }
+}
+
+TEST_F(DwgTest, NothingButTheDrawingGetsIntoItsFile) {
+    // Its rows end within a word, and it is large enough for memory that is filled.
+    QImage picture(253, 100, QImage::Format_Indexed8);
+    picture.setColorTable(QVector<QRgb>(256, qRgb(255, 0, 0)));
+    picture.fill(1);
+    QBuffer png;
+    picture.save(&png, "PNG");
+    OdDbLoader(*db, false, nullptr).fileInfo().thumbnailPng = png.data();
+    addManyKinds(vR2018);
+    const auto resetMemory = qScopeGuard([] { mallopt(M_PERTURB, 0); });
+    for (const SaveType type : {kDwg, kDxf}) {
+        for (const DwgVersion version : kWrittenVersions) {
+            mallopt(M_PERTURB, 0x55); // what fresh memory holds
+            const dwg::Bytes first = write(*db, version, type);
+            mallopt(M_PERTURB, 0xAA);
+            EXPECT_TRUE(first == write(*db, version, type)) << releaseName(version);
         }
     }
 }

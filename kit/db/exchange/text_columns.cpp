@@ -5,6 +5,7 @@
 #include "kit/db/notices.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/xdata.h"
+#include "kit/text/paragraph_layout.h"
 
 using namespace OdDb;
 
@@ -35,6 +36,24 @@ void add(OdResBufChain& items, Code code, double value) {
 bool flows(const ObjectData& record) {
     const auto* text = record.as<MTextData>();
     return text && text->columns->type != 0 && text->columns->count != 1 && text->columns->width > 0;
+}
+
+bool isLeftAligned(const MTextData& text) {
+    return text.attachment % 3 == 1 && !text.columns->flowReversed;
+}
+
+/// Of all together.
+double widthOf(const MTextData::Columns& columns) {
+    return columns.count * columns.width + (columns.count - 1) * columns.gutter;
+}
+
+/// Blanks may be underlined: whatever isn't a letter counts.
+bool isBlank(const ObjectData& column, const OdDbDatabase& database) {
+    const auto& text = *column.as<MTextData>();
+    if (!odPlainText(text.text).isEmpty())
+        return false;
+    const std::vector<RecordPtr> pieces = odDbGraphicsServices().explode(text, &database);
+    return std::all_of(pieces.begin(), pieces.end(), [](const RecordPtr& piece) { return piece->is<TextData>(); });
 }
 
 } // namespace
@@ -75,9 +94,11 @@ void takeColumnInfo(MTextData& text, const OdResBufChain& info) {
         case kHeights:
             for (i += 2; i < info.size() && info[i].restype() == 1040; ++i)
                 columns.heights.push_back(info[i].getDouble());
-            return;
+            break;
         }
     }
+    if (columns.count > 1 && text.width == columns.width)
+        text.width = widthOf(columns);
 }
 
 void odSeparateTextColumns(const OdDbDatabase& database, DwgVersion version, OdDbRecordCopies& copies,
@@ -89,8 +110,24 @@ void odSeparateTextColumns(const OdDbDatabase& database, DwgVersion version, OdD
     for (const OdDbObjectId id : database.findObjects(flows)) {
         const auto& whole = *id.data<MTextData>();
         std::vector<RecordPtr> columns = columnsOf(whole, &database);
-        if (columns.size() < 2 || !whole.owner.data<BlockRecordData>())
+        if (!whole.owner.data<BlockRecordData>())
             continue;
+        while (columns.size() > 1 && isBlank(*columns.back(), database))
+            columns.pop_back();
+        if (columns.size() < 2) {
+            // A program that knows no columns would centre its lines between all of them. Reading widens it again.
+            if (isLeftAligned(whole) && std::abs(whole.width - widthOf(*whole.columns)) < 1e-9 * whole.width)
+                copies.copyOf<MTextData>(id).width = whole.columns->width;
+            continue;
+        }
+        auto& first = copies.copyOf<MTextData>(id);
+        const auto& shown = *columns[0]->as<MTextData>();
+        first.text = shown.text;
+        first.width = shown.width;
+        first.location = shown.location;
+        first.attachment = shown.attachment;
+        first.columns.reset();
+
         notices.add(OdDbNotices::Converted, "columns of a multiline text to texts of their own");
         OdResBufChain items = columnInfoOf(whole);
         items.emplace_back(1000, kFurtherColumnsBegin);
@@ -99,14 +136,6 @@ void odSeparateTextColumns(const OdDbDatabase& database, DwgVersion version, OdD
         for (size_t i = 1; i < columns.size(); ++i)
             items.emplace_back(1005, further.emplace_back(copies.add(std::move(columns[i]), whole.owner)));
         items.emplace_back(1000, kFurtherColumnsEnd);
-
-        auto& first = copies.copyOf<MTextData>(id);
-        const auto& shown = *columns[0]->as<MTextData>();
-        first.text = shown.text;
-        first.width = shown.width;
-        first.location = shown.location;
-        first.attachment = shown.attachment;
-        first.columns.reset();
         if (const OdResBufChain* present = findXData(first, "ACAD"))
             items.insert(items.begin(), present->begin(), present->end());
         setXData(first, database.findSymbol(OdDbTableType::RegApp, "ACAD"), std::move(items));

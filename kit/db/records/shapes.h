@@ -177,7 +177,8 @@ struct ModelerData : RecordOf<EntityData, OdDbKind::Region, OdDbKind::Surface> {
     int32_t isolines = 0;
     std::vector<Wire> wires; ///< A picture of the body that DWG files may hold, transforms worked in.
     QByteArray revisionGuid; ///< Empty, or 16 bytes in the order in which they are shown.
-    /// Where the body was moved since it was read, since we can't change a body: three rows of four; empty is nowhere.
+    /// Where the body and its wires were moved since they were read: three rows of four; empty is nowhere. Writers work
+    /// it in; see kit/db/exchange/moved_bodies.h.
     std::vector<double> placement;
     OD_FIELDS(binaryBody, body, isolines, wires, revisionGuid, placement)
 };

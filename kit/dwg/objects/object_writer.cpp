@@ -42,11 +42,11 @@ void writeObject(FieldWriter& io, const WritePlan& plan, OdDbObjectId id, Bytes&
     RecordPtr other = olderForm(own, io.version(), plan.notices());
     if (id.data<ShapeData>())
         other = completedShape(*id.data(), plan.database());
-    if (const auto* solid = id.data<ModelerData>())
+    if (const auto* solid = own.as<ModelerData>())
         other = withEdgesAsWires(io.version(), *solid, plan.database());
     if (const OdString* name = plan.olderName(id)) {
         if (!other)
-            other = cloneRecord(*id.data());
+            other = cloneRecord(own);
         other->as<SymbolData>()->name = *name;
     }
     const ObjectData& record = other ? *other : own;

@@ -1,6 +1,8 @@
 #include "kit/dwg/objects/write_plan.h"
 
 #include "kit/db/exchange/attribute_lines.h"
+#include "kit/db/exchange/file_paths.h"
+#include "kit/db/exchange/moved_bodies.h"
 #include "kit/db/exchange/older_names.h"
 #include "kit/db/exchange/separate_views.h"
 #include "kit/db/exchange/text_columns.h"
@@ -28,12 +30,15 @@ bool shellFits(const DwgStreamsData& streams, DwgVersion version) {
     return isShell(streams.fixedType) && (streams.version >= vR2007) == (version >= vR2007);
 }
 
-WritePlan::WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbNotices& notices)
-    : PlannedFile(database, start, notices), m_copies(m_handseed), m_objects(database.allObjects()) {
+WritePlan::WritePlan(const OdDbWriteJob& job, const FileStart& start)
+    : PlannedFile(job.database, start, job.notices), m_copies(m_handseed), m_objects(job.database.allObjects()) {
+    const OdDbDatabase& database = job.database;
     if (database.fileInfo().viewReferences != start.version)
-        odSeparateViews(database, m_copies, notices);
+        odSeparateViews(database, m_copies, job.notices);
+    odMoveFilePaths(database, job.stream.fileName(), m_copies);
+    odMoveBodies(database, m_copies);
     odWriteAttributeLines(database, start.version, m_copies);
-    odSeparateTextColumns(database, start.version, m_copies, notices);
+    odSeparateTextColumns(database, start.version, m_copies, job.notices);
     m_objects.insert(m_objects.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());
     // Files list these even where their objects go by a fixed code.
     for (const ObjectType* type :

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kit/db/exchange/record_copies.h"
+#include "kit/db/file_format.h"
 #include "kit/dwg/io/planned_file.h"
 #include "kit/dwg/objects/class_list.h"
 
@@ -15,8 +16,8 @@ bool shellFits(const DwgStreamsData& streams, DwgVersion version);
 /// hold, the numbers of their classes, and their chains. Any thread may read it.
 class WritePlan : public PlannedFile {
 public:
-    /// Tells `notices` of the objects that are left out or simplified.
-    WritePlan(const OdDbDatabase& database, const FileStart& start, OdDbNotices& notices);
+    /// Tells the job's notices of the objects that are left out or simplified.
+    WritePlan(const OdDbWriteJob& job, const FileStart& start);
 
     /// By rising handle.
     const OdDbObjectIdArray& objects() const { return m_objects; }

@@ -87,9 +87,9 @@ OdDbObjectIdArray FieldWriter::living(const OdDbObjectIdArray& ids) const {
     return result;
 }
 
-const BlockRecordData& FieldWriter::blockOf(const BlockBeginData& begin) {
-    if (const auto* block = begin.owner.data<BlockRecordData>())
-        return *block;
+const BlockRecordData& FieldWriter::blockOf(const BlockBeginData& begin) const {
+    if (begin.owner.data<BlockRecordData>())
+        return m_plan.blockOf(begin.owner);
     throw OdError(eDamagedFile, "The beginning of a block belongs to no block.");
 }
 

@@ -65,7 +65,7 @@ public:
     static OdString mlineStyleName(OdDbObjectId style);
     bool isLiving(OdDbObjectId id) const { return m_plan.isWritten(id); }
     OdDbObjectIdArray living(const OdDbObjectIdArray& ids) const;
-    static const BlockRecordData& blockOf(const BlockBeginData& begin);
+    const BlockRecordData& blockOf(const BlockBeginData& begin) const;
     int viewportNumber(const ViewportData& viewport) const { return m_plan.viewportNumber(viewport); }
 
     // Lists and ranges

@@ -154,8 +154,9 @@ void writeDataStore(FieldWriter& io) {
     io.field(71, 2);
     writeSchemas(io);
     for (const OdDbObjectId id : io.plan().stored()) {
-        const auto* solid = id.data<ModelerData>();
-        const QByteArray& bytes = solid ? solid->body : id.data()->extra->storedData;
+        const ObjectData& record = io.plan().recordOf(id);
+        const auto* solid = record.as<ModelerData>();
+        const QByteArray& bytes = solid ? solid->body : record.extra->storedData;
         const int schema = solid != nullptr;
         io.field(0, "ACDSRECORD");
         io.field(90, schema);

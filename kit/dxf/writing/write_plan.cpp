@@ -3,6 +3,8 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/exchange/attribute_lines.h"
 #include "kit/db/exchange/file_classes.h"
+#include "kit/db/exchange/file_paths.h"
+#include "kit/db/exchange/moved_bodies.h"
 #include "kit/db/exchange/older_forms.h"
 #include "kit/db/exchange/older_names.h"
 #include "kit/db/exchange/separate_views.h"
@@ -112,6 +114,8 @@ WritePlan::WritePlan(const OdDbWriteJob& job)
       decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()),
       m_copies(m_handseed) {
     odSeparateViews(database, m_copies, notices);
+    odMoveFilePaths(database, job.stream.fileName(), m_copies);
+    odMoveBodies(database, m_copies);
     odWriteAttributeLines(database, version, m_copies);
     odSeparateTextColumns(database, version, m_copies, notices);
     if (version == vR12)
@@ -351,8 +355,7 @@ void WritePlan::dropOwnedObjects(const OdDbObjectIdArray& candidates) {
 }
 
 void WritePlan::list(OdDbObjectId id) {
-    const StandIn* other = standIn(id);
-    const ObjectData& record = other ? *other->records.front() : *id.data();
+    const ObjectData& record = recordOf(id);
     const bool isObject = record.kind > SymbolData::kLastKind || id.ownerId().data<DictionaryData>();
     if (isObject && !record.is<HeaderData>() && id != m_objects.front())
         m_objects.push_back(id);
@@ -385,6 +388,7 @@ void WritePlan::nameSymbols(Table table) {
             notices.add(OdDbNotices::Converted, "block or style without a name to a named one");
         }
         const QByteArray name = m_names[id.data()] = coding.encode(ownName);
+        m_names[&m_copies.recordOf(id)] = name;
         if (const StandIn* other = standIn(id))
             m_names[other->records.front().get()] = name;
     }

@@ -36,11 +36,14 @@ public:
     bool isWritten(OdDbObjectId id) const { return id.isValid() && (m_dropped.empty() || !m_dropped.count(id)); }
     /// With those that only the file has.
     OdDbObjectIdArray symbols(OdDbTableType table) const;
-    const OdDbObjectIdArray& entitiesOf(OdDbObjectId block) const {
-        return m_copies.recordOf(block).as<BlockRecordData>()->entities;
-    }
+    const BlockRecordData& blockOf(OdDbObjectId id) const { return *m_copies.recordOf(id).as<BlockRecordData>(); }
     /// Null when the record is written as it is.
     const StandIn* standIn(OdDbObjectId id) const;
+    /// What is written in its place, or its first part.
+    const ObjectData& recordOf(OdDbObjectId id) const {
+        const StandIn* other = standIn(id);
+        return other ? *other->records.front() : *id.data();
+    }
     /// Encoded; null for what is no symbol in the file.
     const QByteArray* nameOf(const ObjectData* symbol) const;
     int viewportNumber(const ObjectData& viewport) const;

@@ -41,7 +41,7 @@ public:
         section("BLOCKS", true, [&] { writeAll(blockContents()); });
         section("ENTITIES", true, [&] {
             for (const OdDbObjectId space : {m_database.getModelSpaceId(), m_database.getPaperSpaceId()})
-                writeAll(m_plan.entitiesOf(space));
+                writeAll(m_plan.blockOf(space).entities);
         });
         section("OBJECTS", m_io.knows(vR13), [&] { writeAll(m_plan.objects()); });
         section("ACDSDATA", m_io.knows(vR2013) && !m_plan.stored().empty(), [&] { writeDataStore(m_io); });
@@ -84,13 +84,13 @@ private:
     OdDbObjectIdArray blockContents() const {
         OdDbObjectIdArray ids;
         for (const OdDbObjectId id : m_io.living(m_plan.symbols(Table::Block))) {
-            const BlockRecordData& block = *id.data<BlockRecordData>();
+            const BlockRecordData& block = m_plan.blockOf(id);
             const bool isInEntities = id == m_database.getModelSpaceId() || id == m_database.getPaperSpaceId();
             if (isInEntities && !m_io.knows(vR12))
                 continue;
             ids.push_back(block.begin);
-            if (const OdDbObjectIdArray& entities = m_plan.entitiesOf(id); !isInEntities)
-                ids.insert(ids.end(), entities.begin(), entities.end());
+            if (!isInEntities)
+                ids.insert(ids.end(), block.entities.begin(), block.entities.end());
             ids.push_back(block.end);
         }
         return ids;

@@ -25,8 +25,10 @@ OdGeMatrix3d placementOf(const BodyRecords& body) {
     for (const BodyRecord& record : body.all()) {
         if (record.kind != "transform" || record.numbers.size() < kCount)
             continue;
-        const size_t first = record.numbers.size() - kCount;
-        const double scale = record.numbers.back();
+        // In the oldest texts the switches behind them are numbers, too.
+        const size_t switches = record.words.empty() && record.numbers.size() == kCount + 3 ? 3 : 0;
+        const size_t first = record.numbers.size() - kCount - switches;
+        const double scale = record.number(first + 12);
         return OdGeMatrix3d::coordSystem(record.point(first + 9), record.vector(first) * scale,
                                          record.vector(first + 3) * scale, record.vector(first + 6) * scale);
     }
