@@ -41,25 +41,34 @@ void applyDeviceVariables(OdGsDevice& device) {
 /// What is shown of boxes in the axes of the eye.
 class ShownPart {
 public:
-    explicit ShownPart(const OdGsView& view) : m_corner(view.fieldWidth() / 2, view.fieldHeight() / 2) {}
+    explicit ShownPart(const OdGsView& view)
+        : m_view({-view.fieldWidth() / 2, -view.fieldHeight() / 2}, {view.fieldWidth() / 2, view.fieldHeight() / 2}) {}
 
     void add(const OdGeExtents3d& box) {
         const OdGePoint3d &min = box.minPoint(), &max = box.maxPoint();
-        const OdGeExtents2d shown({std::max(min.x, -m_corner.x), std::max(min.y, -m_corner.y)},
-                                  {std::min(max.x, m_corner.x), std::min(max.y, m_corner.y)});
+        const OdGePoint2d &from = m_view.minPoint(), &to = m_view.maxPoint();
+        const OdGeExtents2d shown({std::max(min.x, from.x), std::max(min.y, from.y)},
+                                  {std::min(max.x, to.x), std::min(max.y, to.y)});
         if (shown.isValidExtents())
             m_shown.addExt(shown);
+    }
+    /// Whether one side of the box is in sight, where its entity touches it. Of a frame around the view, none is.
+    bool holdsSideOf(const OdGeExtents3d& box) const {
+        int corners = 0;
+        for (const double x : {box.minPoint().x, box.maxPoint().x})
+            for (const double y : {box.minPoint().y, box.maxPoint().y})
+                corners += m_view.contains({x, y});
+        return corners > 1;
     }
     /// A speck is no view that anybody has saved.
     bool isWorthSeeing() const {
         constexpr double kSpeck = 0.05;
-        const OdGeVector2d size = m_shown.diagonal();
-        return size.x > 2 * m_corner.x * kSpeck || size.y > 2 * m_corner.y * kSpeck;
+        const OdGeVector2d size = m_shown.diagonal(), whole = m_view.diagonal();
+        return size.x > whole.x * kSpeck || size.y > whole.y * kSpeck;
     }
 
 private:
-    OdGePoint2d m_corner;
-    OdGeExtents2d m_shown;
+    OdGeExtents2d m_view, m_shown;
 };
 
 bool showsModel(const OdGsView& view, const OdDbDatabase& database) {
@@ -72,7 +81,8 @@ bool showsModel(const OdGsView& view, const OdDbDatabase& database) {
         const auto* entity = id.data<EntityData>();
         OdGeExtents3d box = entity && isShown(*entity) ? entityExtents(database, id.handle()) : OdGeExtents3d();
         box.transformBy(toEye);
-        first.add(box);
+        if (first.holdsSideOf(box))
+            first.add(box);
         if (first.isWorthSeeing())
             return true;
     }

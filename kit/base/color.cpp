@@ -25,8 +25,25 @@ constexpr OdPalette makePalette(OdRgb foreground, const std::array<uint8_t, 6>& 
     return palette;
 }
 
-constexpr OdPalette kDarkPalette = makePalette(0xFFFFFF, {51, 91, 132, 173, 214, 255});
+constexpr OdPalette kStandardPalette = makePalette(0xFFFFFF, {51, 91, 132, 173, 214, 255});
 constexpr OdPalette kLightPalette = makePalette(0x000000, {0, 45, 91, 137, 183, 255});
+
+/// Some colours would hardly be seen on the usual dark ground.
+constexpr OdPalette makeDarkPalette() {
+    constexpr std::pair<int, OdRgb> kRaised[] = {
+        {109, odRgb(19, 88, 23)},  {119, odRgb(19, 88, 28)}, {129, odRgb(19, 88, 88)},  {139, odRgb(19, 88, 88)},
+        {147, odRgb(38, 66, 126)}, {149, odRgb(19, 88, 88)}, {157, odRgb(38, 57, 126)}, {159, odRgb(19, 28, 88)},
+        {167, odRgb(38, 47, 126)}, {169, odRgb(19, 23, 88)}, {177, odRgb(38, 38, 126)}, {179, odRgb(19, 19, 88)},
+        {187, odRgb(47, 38, 126)}, {189, odRgb(23, 19, 88)}, {197, odRgb(57, 38, 126)}, {199, odRgb(28, 19, 88)},
+        {209, odRgb(88, 19, 88)},  {219, odRgb(88, 19, 88)}, {229, odRgb(88, 19, 88)},  {239, odRgb(88, 19, 28)},
+        {249, odRgb(88, 19, 23)}};
+    OdPalette palette = kStandardPalette;
+    for (const auto& [index, color] : kRaised)
+        palette[index] = color;
+    return palette;
+}
+
+constexpr OdPalette kDarkPalette = makeDarkPalette();
 
 bool isGrey(OdRgb color) {
     constexpr int kVisibleTint = 12;
@@ -45,8 +62,8 @@ int squaredDistance(OdRgb a, OdRgb b) {
 
 } // namespace
 
-const OdPalette& odDarkPalette() {
-    return kDarkPalette;
+const OdPalette& odStandardPalette() {
+    return kStandardPalette;
 }
 
 const OdPalette& odPaletteFor(OdRgb background) {
@@ -79,10 +96,11 @@ int odNearestColorIndex(OdRgb color) {
     const bool onlyGreys = isGrey(color);
     int nearest = 0, least = INT_MAX;
     for (int index = 1; index < 256; ++index) {
-        if (onlyGreys && !isGrey(kDarkPalette[index]))
+        if (onlyGreys && !isGrey(kStandardPalette[index]))
             continue;
         // The foreground and some greys depend on the ground.
-        const int distance = squaredDistance(color, kDarkPalette[index]) + squaredDistance(color, kLightPalette[index]);
+        const int distance =
+            squaredDistance(color, kStandardPalette[index]) + squaredDistance(color, kLightPalette[index]);
         if (distance < least) {
             least = distance;
             nearest = index;

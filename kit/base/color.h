@@ -15,9 +15,9 @@ constexpr OdRgb odRgb(uint8_t red, uint8_t green, uint8_t blue) {
     return OdRgb(red << 16 | green << 8 | blue);
 }
 
-/// For a dark background; also the standard table, where no background is known.
-const OdPalette& odDarkPalette();
-/// Paper is a light background.
+/// What the indexes stand for where no ground is known: in files, and as values that people read.
+const OdPalette& odStandardPalette();
+/// How they show on a ground. Paper is a light one. On a dark one, colours that would vanish are brighter.
 const OdPalette& odPaletteFor(OdRgb background);
 /// Whether a line of that colour disappears on the ground.
 bool odIsBarelySeen(OdRgb color, OdRgb ground);
@@ -82,7 +82,7 @@ public:
     /// to be seen, so they give the foreground.
     int colorIndex() const;
     /// An index is looked up; what has no colour of its own gives the foreground.
-    OdRgb rgb(const OdPalette& palette = odDarkPalette()) const;
+    OdRgb rgb(const OdPalette& palette = odStandardPalette()) const;
     uint8_t red() const { return uint8_t(rgb() >> 16); }
     uint8_t green() const { return uint8_t(rgb() >> 8); }
     uint8_t blue() const { return uint8_t(rgb()); }

@@ -91,18 +91,22 @@ private:
 
 } // namespace
 
-OdDbObjectId OdDbDynBlockReference::dynamicBlockTableRecord() const {
-    const auto* reference = m_reference.data<BlockReferenceData>();
-    const auto* shown = reference ? reference->block.data<BlockRecordData>() : nullptr;
+OdDbObjectId dynamicBlockOf(const BlockReferenceData& reference) {
+    const auto* shown = reference.block.data<BlockRecordData>();
     if (!shown)
         return {};
-    if (OdDbDynBlockTableRecord(reference->block).isDynamicBlock())
-        return reference->block;
+    if (OdDbDynBlockTableRecord(reference.block).isDynamicBlock())
+        return reference.block;
     if (const OdDbObjectId tagged = blockIn(findXData(*shown, "AcDbBlockRepBTag"), 1005); !tagged.isNull())
         return tagged;
     const auto* representation =
-        findExtension(*reference, {"AcDbBlockRepresentation", "AcDbRepData"}).data<ProxyObjectData>();
+        findExtension(reference, {"AcDbBlockRepresentation", "AcDbRepData"}).data<ProxyObjectData>();
     return blockIn(representation ? &representation->contents.groups : nullptr, 340);
+}
+
+OdDbObjectId OdDbDynBlockReference::dynamicBlockTableRecord() const {
+    const auto* reference = m_reference.data<BlockReferenceData>();
+    return reference ? dynamicBlockOf(*reference) : OdDbObjectId();
 }
 
 bool OdDbDynBlockTableRecord::isDynamicBlock() const {

@@ -2,11 +2,14 @@
 
 #include "kit/db/res_buf.h"
 
-/// Tells the dynamic block behind a reference, which shows an anonymous copy of it once its properties were changed.
+/// The dynamic block behind a reference, which shows an anonymous copy of it once its properties were changed; null for
+/// an ordinary block.
+OdDbObjectId dynamicBlockOf(const struct BlockReferenceData& reference);
+
 class OdDbDynBlockReference {
 public:
     explicit OdDbDynBlockReference(OdDbObjectId reference) : m_reference(reference) {}
-    /// The named definition; null for an ordinary block.
+    /// As dynamicBlockOf() has it.
     OdDbObjectId dynamicBlockTableRecord() const;
 
 private:

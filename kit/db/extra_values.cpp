@@ -1,5 +1,6 @@
 #include "kit/db/extra_values.h"
 
+#include "kit/db/dynamic_properties.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/symbols.h"
@@ -42,12 +43,8 @@ bool holdsAssociationOf(OdDbObjectId holder, OdDbObjectId entity, int depth) {
                        [&](auto& entry) { return holdsAssociationOf(entry.object, entity, depth + 1); });
 }
 
-} // namespace
-
-bool isAnnotative(const EntityData& entity) {
-    if (const auto* leader = entity.as<MLeaderData>())
-        return leader->look.annotative;
-    const OdResBufChain* items = entity.extra ? findXData(entity, "AcadAnnotative") : nullptr;
+bool hasAnnotativeMark(const ObjectData* object) {
+    const OdResBufChain* items = object && object->extra ? findXData(*object, "AcadAnnotative") : nullptr;
     if (!items)
         return false;
     // The first number is a version.
@@ -57,16 +54,39 @@ bool isAnnotative(const EntityData& entity) {
     return flag != items->end() && flag->getBool();
 }
 
+} // namespace
+
+bool isAnnotative(const EntityData& entity) {
+    if (const auto* leader = entity.as<MLeaderData>())
+        return leader->look.annotative;
+    if (const auto* reference = entity.as<BlockReferenceData>())
+        return hasAnnotativeMark(reference->block.data<BlockRecordData>()) ||
+               hasAnnotativeMark(dynamicBlockOf(*reference).data<BlockRecordData>());
+    return hasAnnotativeMark(&entity);
+}
+
 OdDbObjectIdArray annotationScalesOf(const EntityData& entity) {
     OdDbObjectIdArray scales;
-    if (!isAnnotative(entity))
+    const auto* contexts =
+        findExtension(entity, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}).data<DictionaryData>();
+    if (!contexts || !isAnnotative(entity))
         return scales;
-    if (const auto* contexts =
-            findExtension(entity, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}).data<DictionaryData>())
-        for (const DictionaryData::Entry& entry : contexts->entries)
-            if (const OdDbObjectId scale = scaleOf(entry.object); scale.data<ScaleData>())
-                scales.push_back(scale);
+    for (const DictionaryData::Entry& entry : contexts->entries)
+        if (const OdDbObjectId scale = scaleOf(entry.object); scale.data<ScaleData>())
+            scales.push_back(scale);
     return scales;
+}
+
+OdDbObjectId annotationScaleOf(const ViewportData& viewport) {
+    const auto* record = findExtension(viewport, {"ASDK_XREC_ANNOTATION_SCALE_INFO"}).data<XrecordData>();
+    const OdResBuf* scale = record ? findGroup(record->items, 340) : nullptr;
+    return scale ? scale->getObjectId() : OdDbObjectId();
+}
+
+bool showsAllScales(const LayoutData& layout) {
+    const OdResBufChain* items = layout.extra ? findXData(layout, "AcadAnnoAV") : nullptr;
+    const OdResBuf* flag = items ? findGroup(*items, 1070) : nullptr;
+    return flag && flag->getBool();
 }
 
 std::optional<double> annotationFactorOf(const EntityData& entity, OdDbObjectId scale) {

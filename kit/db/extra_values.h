@@ -9,6 +9,10 @@
 bool isAnnotative(const EntityData& entity);
 /// The annotation scales that it has a representation in, as objects with a ScaleData; none when it isn't annotative.
 OdDbObjectIdArray annotationScalesOf(const EntityData& entity);
+/// The one that a viewport has, as an object with a ScaleData; null when it names none.
+OdDbObjectId annotationScaleOf(const struct ViewportData& viewport);
+/// Whether the viewports of a layout show annotative objects of other scales, too.
+bool showsAllScales(const struct LayoutData& layout);
 /// The factor of an annotation scale (an object with a ScaleData), paper to drawing; nothing when the entity has no
 /// representation at that scale.
 std::optional<double> annotationFactorOf(const EntityData& entity, OdDbObjectId scale);

@@ -21,15 +21,40 @@ bool isUsable(const OdGePoint2dArray& ring) {
            });
 }
 
-bool isConvex(OdSpan<const OdGePoint2d> polygon) {
-    bool turnsLeft = false, turnsRight = false;
-    for (size_t i = 0, count = polygon.size(); i < count; ++i) {
-        const OdGePoint2d& corner = polygon[(i + 1) % count];
-        const double turn = (corner - polygon[i]).crossProduct(polygon[(i + 2) % count] - corner);
-        turnsLeft |= turn > 0;
-        turnsRight |= turn < 0;
+/// Counter-clockwise, without corners that lie between others.
+OdGePoint2dArray convexHull(OdGePoint2dArray points) {
+    std::sort(points.begin(), points.end(),
+              [](const OdGePoint2d& a, const OdGePoint2d& b) { return a.x < b.x || (a.x == b.x && a.y < b.y); });
+    OdGePoint2dArray hull;
+    // There along the lower side, and back along the upper one.
+    for (const bool back : {false, true}) {
+        const size_t first = hull.size();
+        for (const OdGePoint2d& point : points) {
+            while (hull.size() > first + 1 &&
+                   !((hull.back() - hull[hull.size() - 2]).crossProduct(point - hull.back()) > 0))
+                hull.pop_back();
+            hull.push_back(point);
+        }
+        hull.pop_back();
+        if (!back)
+            std::reverse(points.begin(), points.end());
     }
-    return turnsLeft != turnsRight;
+    return hull;
+}
+
+/// Counter-clockwise; empty for a polygon that isn't convex. Edges that were computed one by one miss each other by a
+/// little, and tiny notches of that kind don't count.
+OdGePoint2dArray convexOutline(const OdRingCutter::Ring& polygon) {
+    constexpr double kTiny = 1e-6;
+    const double size = polygon.box.diagonal().length();
+    OdGePoint2dArray outline = convexHull(polygon.points);
+    if (!(odSignedArea(outline) - std::abs(odSignedArea(polygon.points)) <= kTiny * size * size))
+        return {};
+    const auto isSame = [&](const OdGePoint2d& a, const OdGePoint2d& b) { return (a - b).length() <= kTiny * size; };
+    outline.erase(std::unique(outline.begin(), outline.end(), isSame), outline.end());
+    while (outline.size() > 1 && isSame(outline.front(), outline.back()))
+        outline.pop_back();
+    return outline.size() > 2 ? outline : OdGePoint2dArray();
 }
 
 } // namespace
@@ -45,19 +70,20 @@ public:
         std::optional<Crossing> entry, exit;
     };
 
-    /// A hair larger than asked for, so that its border never runs along that of a ring.
-    explicit Knife(OdSpan<const OdGePoint2d> convex) {
-        OdGePoint2dArray corners(convex.begin(), convex.end());
-        if (odSignedArea(corners) < 0)
-            std::reverse(corners.begin(), corners.end());
-        const OdGeExtents2d box = ringOf(corners).box;
-        const OdGePoint2d centre = box.center();
-        // More than rounding takes away at the place where it lies.
-        const double hair = 1e-12 + 3e-15 * (std::abs(centre.x) + std::abs(centre.y)) / box.diagonal().length();
-        for (OdGePoint2d& corner : corners)
-            corner += (corner - centre) * hair;
-        for (size_t i = 0; i < corners.size(); ++i) {
-            const OdGeVector2d way = corners[(i + 1) % corners.size()] - corners[i];
+    /// All sides lie further out by `margin`.
+    Knife(const OdGePoint2dArray& convex, double margin) {
+        const size_t count = convex.size();
+        const auto outwards = [&](size_t side) {
+            const OdGeVector2d way = convex[(side + 1) % count] - convex[side % count];
+            return -way.perpVector() / way.length();
+        };
+        OdGePoint2dArray corners;
+        for (size_t i = 0; i < count; ++i) {
+            const OdGeVector2d before = outwards(i + count - 1), after = outwards(i);
+            corners.push_back(convex[i] + (before + after) * (margin / std::max(1 + before.dotProduct(after), 1e-6)));
+        }
+        for (size_t i = 0; i < count; ++i) {
+            const OdGeVector2d way = corners[(i + 1) % count] - corners[i];
             if (way.length() > 0)
                 m_sides.push_back({corners[i], way, m_length, way.length()});
             m_length += way.length();
@@ -265,14 +291,23 @@ OdRingCutter::OdRingCutter(std::vector<OdGePoint2dArray> rings) {
     for (size_t i = 0; i < rings.size(); ++i)
         if (isUsable(rings[i]))
             m_rings.push_back(ringOf(std::move(rings[i]), i));
+    for (const Ring& ring : m_rings)
+        for (const OdGePoint2d& corner : {ring.box.minPoint(), ring.box.maxPoint()})
+            m_reach = std::max({m_reach, std::abs(corner.x), std::abs(corner.y)});
 }
 
 void OdRingCutter::cutOut(OdSpan<const OdGePoint2d> convex) {
     constexpr size_t kMostWork = 300'000'000; // Some seconds. No drawing has nearly as many boxes and points.
     const Ring asked = ringOf({convex.begin(), convex.end()});
-    if (m_work > kMostWork || !isUsable(asked.points) || !isConvex(convex))
+    if (m_work > kMostWork || !isUsable(asked.points))
         return;
-    const Knife knife(convex);
+    const OdGePoint2dArray outline = convexOutline(asked);
+    if (outline.empty())
+        return;
+    // Polygons often share edges with each other and with the rings, and nothing can be told of a place on an edge. So
+    // each is cut a hair larger than the one before: by more than rounding takes away, and less than anybody sees.
+    constexpr double kHair = 4e-15, kMost = 1e-3;
+    const Knife knife(outline, std::min(++m_cuts * kHair * m_reach, kMost * asked.box.diagonal().length()));
     const Ring border = ringOf(knife.corners());
     Weaver weaver(knife);
     std::vector<Ring*> spoilt;

@@ -16,6 +16,7 @@ public:
     };
 
     explicit OdRingCutter(std::vector<OdGePoint2dArray> rings);
+    /// Leaves the rings as they are when the polygon isn't convex.
     void cutOut(OdSpan<const OdGePoint2d> convex);
 
     std::vector<Ring> takeRings();
@@ -26,5 +27,6 @@ private:
     bool isInside(const OdGePoint2d& point) const;
 
     std::vector<Ring> m_rings;
-    size_t m_work = 0;
+    double m_reach = 0; ///< The largest coordinate.
+    size_t m_cuts = 0, m_work = 0;
 };

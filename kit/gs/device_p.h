@@ -41,7 +41,7 @@ struct DeviceState {
     double pixelRatio = 1;
     std::optional<bool> drawsViewportsFirst; ///< In place of what the layout says.
     OdRgb background = 0;
-    OdPalette palette = odDarkPalette();
+    OdPalette palette = odPaletteFor(background);
     bool hasOwnPalette = false;
 
     QPointer<QObject> widget;

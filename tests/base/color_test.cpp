@@ -17,6 +17,22 @@ TEST(Color, KnownIndexes) {
     EXPECT_EQ(OdCmEntityColor::fromIndex(7).rgb(odPaletteFor(0x212830)), 0xFFFFFFu);
 }
 
+TEST(Color, OnADarkGroundNoIndexedColourVanishes) {
+    constexpr OdRgb kDark = 0x212830, kLight = 0xFFFFFF;
+    const auto difference = [](OdRgb a, OdRgb b) {
+        int greatest = 0;
+        for (const int shift : {0, 8, 16})
+            greatest = std::max(greatest, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
+        return greatest;
+    };
+    for (int index = 1; index < 250; ++index) {
+        const OdRgb standard = OdCmEntityColor::fromIndex(index).rgb(), shown = odPaletteFor(kDark)[index];
+        EXPECT_GE(difference(shown, kDark), 29) << index;
+        EXPECT_EQ(shown == standard, difference(standard, kDark) >= 29) << index;
+        EXPECT_TRUE(odPaletteFor(kLight)[index] == standard || index == 7) << index;
+    }
+}
+
 TEST(Color, GreysStayGreyAndKeepTheirSideOnEveryGround) {
     for (const auto& [grey, index] :
          {std::pair(0x000000u, 250), {0x050403u, 250}, {0x808080u, 8}, {0x939598u, 253}, {0xFFFFFFu, 255}}) {

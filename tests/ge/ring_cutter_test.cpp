@@ -36,26 +36,38 @@ std::vector<OdGePoint2dArray> cut(const std::vector<OdGePoint2dArray>& rings,
 
 TEST(RingCutter, TakesAwayWhatLiesInTheBoxesAndLeavesNoOtherEdges) {
     std::mt19937 random(1);
-    const auto number = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
-    for (int round = 0; round < 300; ++round) {
-        // An area with a hole, an island in it, and a star that crosses itself, all far from the origin.
-        const OdGePoint2d center(4e5, -7e6);
-        std::vector<OdGePoint2dArray> rings{box(center, {10, 10}), box(center, {6, 5}, 0.2), box(center, {2, 2}), {}};
+    const auto upTo = [&](int most) { return int(random() % uint32_t(most + 1)); };
+    for (int round = 0; round < 600; ++round) {
+        // An area with a hole, an island in it, and a star that crosses itself.
+        std::vector<OdGePoint2dArray> rings{box({}, {10, 10}), box({}, {6, 5}), box({}, {2, 2}), {}};
         for (int i = 0; i < 5; ++i)
-            rings[3].push_back(center + OdGeVector2d(-14, 0) + OdGeVector2d::fromAngle(i * 0.8 * OdPI) * 3);
-        // Whole numbers let edges fall together.
+            rings[3].push_back(OdGePoint2d(-14, 0) + OdGeVector2d::fromAngle(i * 0.8 * OdPI) * 3.1);
+        // On few places, so that many edges fall together.
         std::vector<OdGePoint2dArray> boxes;
-        for (int i = 0, count = 1 + round % 12; i < count; ++i) {
-            const OdGeVector2d offset(std::round(number(-12, 12)), std::round(number(-12, 12)));
-            boxes.push_back(box(center + offset, {std::round(number(1, 5)), std::round(number(1, 5))},
-                                round % 3 ? 0 : number(0, 3)));
+        for (int i = 0, count = 1 + round % 25; i < count; ++i) {
+            const int x = 4 * upTo(5) - 14, y = 3 * upTo(7) - 12, width = 4 + 4 * upTo(1), height = 1 + upTo(7);
+            const double turn = round % 3 ? 0 : upTo(30) / 10.0;
+            boxes.push_back(box({x + width / 2.0, y + height / 2.0}, {width / 2.0, height / 2.0}, turn));
         }
-        const std::vector<OdGePoint2dArray> left = cut(rings, boxes);
-        for (int i = 0; i < 200; ++i) {
-            const OdGePoint2d point = center + OdGeVector2d(number(-18, 12), number(-12, 12));
-            const bool isCut =
-                std::any_of(boxes.begin(), boxes.end(), [&](const auto& box) { return odPolygonContains(box, point); });
-            ASSERT_EQ(isInside(left, point), isInside(rings, point) && !isCut) << round;
+        // All of it may be turned and far from the origin.
+        OdGeMatrix2d place = OdGeMatrix2d::rotation(round % 2 * round / 100.0);
+        if (round % 4 > 1)
+            place = OdGeMatrix2d::translation({4e5, -7e6}) * place;
+        const auto placed = [&](std::vector<OdGePoint2dArray> polygons) {
+            for (OdGePoint2dArray& polygon : polygons)
+                for (OdGePoint2d& point : polygon)
+                    point = place * point;
+            return polygons;
+        };
+
+        const std::vector<OdGePoint2dArray> left = cut(placed(rings), placed(boxes));
+        for (double x = -18.5; x < 12; ++x) {
+            for (double y = -12.5; y < 14; ++y) {
+                const OdGePoint2d point(x, y);
+                const bool isCut = std::any_of(boxes.begin(), boxes.end(),
+                                               [&](const auto& box) { return odPolygonContains(box, point); });
+                ASSERT_EQ(isInside(left, place * point), isInside(rings, point) && !isCut) << round;
+            }
         }
         for (const OdGePoint2dArray& ring : left) {
             for (size_t i = 0; i < ring.size(); ++i) {
@@ -68,6 +80,17 @@ TEST(RingCutter, TakesAwayWhatLiesInTheBoxesAndLeavesNoOtherEdges) {
             }
         }
     }
+}
+
+TEST(RingCutter, TinyNotchesDontKeepABoxFromBeingCutOut) {
+    const OdGePoint2dArray square = box({}, {10, 10});
+    const OdGePoint2dArray boxes[] = {{{1, 1}, {5, 1}, {4.99999999, 1.00000001}, {5, 3}, {1, 3}},
+                                      {{1, 1}, {3, 1 + 1e-9}, {5, 1}, {5, 3}, {1, 3}},
+                                      {{1, 3}, {5, 3}, {5, 1}, {1, 1}, {1 + 1e-9, 1}, {1, 1}}};
+    for (const OdGePoint2dArray& notched : boxes)
+        EXPECT_FALSE(isInside(cut({square}, {notched}), {3, 2}));
+    const OdGePoint2dArray corner{{1, 1}, {5, 1}, {5, 2}, {2, 2}, {2, 3}, {1, 3}};
+    EXPECT_EQ(cut({square}, {corner}).at(0), square);
 }
 
 TEST(RingCutter, ThousandsOfBoxesThatOverlapGiveFewRings) {

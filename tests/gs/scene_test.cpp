@@ -372,8 +372,12 @@ TEST(Appearance, AnnotativeObjectsMayShowInTheirScalesOnly) {
         scales.push_back(database.addToDictionary(
             ensureDictionary(database.getNamedObjectsDictionaryId(), "ACAD_SCALELIST"), name, std::move(scale)));
     }
+    const auto mark = [&](ObjectData& object) {
+        setXData(object, registerApplication(database, "AcadAnnotative"), {{1070, int64_t(1)}, {1070, int64_t(1)}});
+    };
     const auto annotative = [&](auto entity, const OdDbObjectIdArray& shownIn) {
-        setXData(entity, registerApplication(database, "AcadAnnotative"), {{1070, int64_t(1)}, {1070, int64_t(1)}});
+        if (!entity.template is<BlockReferenceData>())
+            mark(entity);
         const OdDbObjectId id = sketch.add(std::move(entity), 1);
         for (const OdDbObjectId scale : shownIn) {
             ProxyObjectData context;
@@ -386,24 +390,41 @@ TEST(Appearance, AnnotativeObjectsMayShowInTheirScalesOnly) {
     const OdDbObjectId block = sketch.beginBlock("B");
     sketch.add(patch(0, 0), 1);
     sketch.endBlock();
+    mark(*database.edit<BlockRecordData>(block));
     sketch.add(patch(20, 100), 1);
     annotative(patch(60, 100), scales);
     annotative(patch(100, 100), {scales[0]});
     annotative(reference(block, {140, 100}), {scales[0]});
     annotative(patch(180, 100), {}); // Nobody knows its scales.
 
+    const auto seenOn = [](OdGsDevice& device) {
+        std::string seen;
+        for (double x = 20; x < 200; x += 40)
+            seen += colorAt(device, x, 100) == kRed ? '#' : '.';
+        return seen;
+    };
     const auto shown = [&](const char* scale, const char* all) {
         setDictionaryVariable(database, "CANNOSCALE", scale);
         setDictionaryVariable(database, "ANNOALLVISIBLE", all);
-        const OdGsLayoutHelperPtr device = sketch.show();
-        std::string seen;
-        for (double x = 20; x < 200; x += 40)
-            seen += colorAt(*device, x, 100) == kRed ? '#' : '.';
-        return seen;
+        return seenOn(*sketch.show());
     };
     EXPECT_EQ(shown("near", "0"), "#####");
     EXPECT_EQ(shown("far", "0"), "##..#");
     EXPECT_EQ(shown("far", "1"), "#####");
+
+    // A viewport has a scale of its own, whatever model space shows.
+    const OdDbObjectId sheet = sketch.beginSheet();
+    const OdDbObjectId window = sketch.add(viewport({100, 100}, {200, 200}, {100, 100}, 200));
+    const auto shownOnSheet = [&] {
+        return seenOn(*odgsSetUpPicture(database, {{200, 200}, sheet, {{0, 0}, {200, 200}}}));
+    };
+    EXPECT_EQ(shownOnSheet(), "#####") << "of an unknown scale";
+    XrecordData info;
+    info.items = {{90, int64_t(1)}, {340, scales[1]}};
+    database.addToDictionary(ensureExtension(window), "ASDK_XREC_ANNOTATION_SCALE_INFO", std::move(info));
+    EXPECT_EQ(shownOnSheet(), "##..#");
+    setXData(*database.edit<LayoutData>(sheet), registerApplication(database, "AcadAnnoAV"), {{1070, int64_t(1)}});
+    EXPECT_EQ(shownOnSheet(), "#####");
 }
 
 TEST(Appearance, AViewportMayChangeHowALayerLooks) {

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr double kMargin = 2;
+constexpr OdRgb kGround = 0x000000; // That of the frame around it.
 
 class OutlinePainter : public OdGiPrimitiveSink {
 public:
@@ -35,7 +36,7 @@ private:
             const OdGePoint3d inWorld = at.transformed ? at.toWorld * point : point;
             line << m_toImage.map(QPointF(inWorld.x, inWorld.y));
         }
-        m_painter.setPen(QPen(QColor::fromRgb(look.color.rgb()), 0));
+        m_painter.setPen(QPen(QColor::fromRgb(look.color.rgb(odPaletteFor(kGround))), 0));
         if (line.size() == 1)
             m_painter.drawPoint(line.first());
         else

@@ -18,17 +18,20 @@ bool isSpace(const BlockRecordData& block) {
     return block.name.iEquals("*Model_Space") || block.name.startsWith("*Paper_Space", Qt::CaseInsensitive);
 }
 
-/// Some libraries write one constant in the place of a view, whatever they have drawn.
+/// Nobody who pans and zooms ends with the origin exactly in the middle of the view, or in its corner: there it lies in
+/// drawings that were never looked at. Some libraries write one constant, whatever they have drawn.
 bool isMadeUp(const CameraData& camera) {
     constexpr struct {
         double x, y, height;
-    } kConstants[] = {{0, 0, 1000}, {286.30555555555549, 148.5, 297}, {210, 148.5, 341}};
-    const auto isThis = [&](const auto& constant) {
-        constexpr double kRounded = 1e-6;
-        return camera.target == OdGePoint3d() && camera.center.isEqualTo({constant.x, constant.y}, kRounded) &&
-               std::abs(camera.height - constant.height) < kRounded;
-    };
-    return std::any_of(std::begin(kConstants), std::end(kConstants), isThis);
+    } kConstants[] = {{210, 148.5, 341}, {10.4299, 4.5, 9}, {0.651828, -0.16, 5.13732}};
+    if (camera.target != OdGePoint3d() || camera.direction.x != 0 || camera.direction.y != 0)
+        return false;
+    const double rounded = 1e-5 * camera.height;
+    const auto isCenter = [&](double x, double y) { return camera.center.isEqualTo({x, y}, {rounded, rounded}); };
+    return isCenter(0, 0) || isCenter(camera.width / 2, camera.height / 2) ||
+           std::any_of(std::begin(kConstants), std::end(kConstants), [&](const auto& constant) {
+               return isCenter(constant.x, constant.y) && std::abs(camera.height - constant.height) < rounded;
+           });
 }
 
 /// Adds through the database's own functions, quietly, and mends through raw records: nobody listens yet.

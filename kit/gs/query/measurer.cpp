@@ -1,7 +1,8 @@
 #include "kit/gs/query/measurer.h"
 
 #include "kit/base/parallel.h"
-#include "kit/gs/paint/walker.h"
+#include "kit/gs/paint/tracer.h"
+#include "kit/gs/query/probe.h"
 
 namespace gs {
 namespace {
@@ -79,12 +80,14 @@ private:
     std::vector<OdGiBend> m_bends;
 };
 
-/// Ends with the first primitive that it meets.
+/// Ends with the first primitive that touches the region of its probe.
 class Seeker : public Walker {
 public:
-    Seeker(const Shot& shot, const OdGeExtents2d& field) : Walker(shot) {
+    Seeker(const Shot& shot, Probe& probe)
+        : Walker(shot), m_probe(probe), m_tracer(shot, probe, Tracer::Detail::Touch) {
         m_prunes = true;
-        setWindow(field, 0);
+        setWindow(probe.extents(), 0);
+        m_tracer.setWindow(probe.extents());
     }
 
     using Walker::walk;
@@ -92,8 +95,13 @@ public:
 
 private:
     bool skips(const ScreenBox&) const override { return m_hasFound; }
-    void visit(const Sighting&) override { m_hasFound = true; }
+    void visit(const Sighting& sighting) override {
+        m_tracer.trace(sighting, sighting.look, clips());
+        m_hasFound = m_probe.take().touched;
+    }
 
+    Probe& m_probe;
+    Tracer m_tracer;
     bool m_hasFound = false;
 };
 
@@ -131,9 +139,17 @@ OdGeExtents3d measure(Shot shot, const OdGeMatrix3d& axes) {
 }
 
 bool reachesInto(Shot shot, const OdGeMatrix3d& axes, const OdGeExtents2d& field) {
+    // As on a screen, so that curves are as smooth as they would be there.
+    constexpr double kPixels = 1000;
+    const double scale = kPixels / field.diagonal().length();
     shot.boundary.clear();
-    shot.projection = Projection(axes);
-    Seeker seeker(shot, field);
+    shot.projection = Projection(OdGeMatrix3d::scaling(scale) * axes);
+    const auto onScreen = [&](const OdGePoint2d& point) {
+        return OdGsDCPoint(int(std::lround(point.x * scale)), int(std::lround(point.y * scale)));
+    };
+    const OdGsDCPoint corners[] = {onScreen(field.minPoint()), onScreen(field.maxPoint())};
+    Probe probe(corners, OdGsView::kCrossing);
+    Seeker seeker(shot, probe);
     for (const Item& item : shot.items) {
         if (!seeker.hasFound())
             seeker.walk(item);
