@@ -178,8 +178,10 @@ private:
     }
 
     void readBinary() {
+        constexpr std::string_view kSignatures[] = {"ACIS BinaryFile", "ASM BinaryFile4"}; // not translated
         const std::string_view signature = m_bytes.substr(0, kSignature);
-        if (m_bytes.size() < kSignature + kCounts || (signature != "ACIS BinaryFile" && signature != "ASM BinaryFile4"))
+        if (m_bytes.size() < kSignature + kCounts ||
+            std::find(std::begin(kSignatures), std::end(kSignatures), signature) == std::end(kSignatures))
             return;
         m_release = load<int32_t>(m_bytes.data() + kSignature);
         m_toldCount = m_bytes.substr(kSignature + 4, 4);
@@ -281,7 +283,7 @@ private:
             if (const auto told = load<int32_t>(count.data()); told > 0)
                 count = tagged(Long, told + 1).mid(1);
         } else {
-            record = '\n' + (m_isNumbered ? '-' + number + ' ' : QByteArray()) + "transform $-1 " +
+            record = '\n' + (m_isNumbered ? '-' + number + ' ' : QByteArray()) + "transform " + "$-1 " +
                      (hasHistoryNumber ? "-1 " : "") + place + '#';
             if (const int told = count.toInt(); told > 0)
                 count = QByteArray::number(told + 1);
