@@ -15,30 +15,33 @@
 
 namespace {
 
-/// Above the handles of any drawing.
-constexpr WfLayoutHandle kFirstSetAside = WfLayoutHandle(1) << 63;
+/// Above the handles of any drawing, what has no sheet waits until one comes back: in the lower range until the user
+/// has decided on it.
+constexpr WfLayoutHandle kUndecided = WfLayoutHandle(1) << 62, kSetAside = WfLayoutHandle(1) << 63;
 
 /// The sheets of both sides. Model space isn't in it.
 struct Sheets {
     Sheets(const OdDbDatabase& database, const QJsonObject& data) {
         QMap<WfLayoutHandle, int> counts;
-        mustAsk = WfQuantityFileIndex::layoutsNeedMapping(data, database, withItems, counts, ofDrawing);
-        matches = matchLayouts(withItems, ofDrawing);
+        mustAsk = WfQuantityFileIndex::layoutsNeedMapping(data, database, ofData, counts, ofDrawing);
+        matches = matchLayouts(ofData, ofDrawing);
+        ofData.remove(0);
         ofDrawing.remove(0);
+        hasNewOnes = matches.size() < ofDrawing.size();
         // Older data don't list the sheets without items, but may have scales for them.
         const QList<WfLayoutHandle> matched = matches.values();
         const QSet<WfLayoutHandle> taken(matched.begin(), matched.end());
         for (const WfLayoutHandle sheet : ofDrawing.keys()) {
-            if (!withItems.contains(sheet) && !taken.contains(sheet))
+            if (!ofData.contains(sheet) && !taken.contains(sheet))
                 matches.insert(sheet, sheet);
         }
-        for (auto count = counts.cbegin(); count != counts.cend(); ++count) {
-            if (*count <= 0 || count.key() == 0)
-                withItems.remove(count.key());
+        for (auto layout = ofData.cbegin(); layout != ofData.cend(); ++layout) {
+            if (counts[layout.key()] > 0)
+                withItems.insert(layout.key(), *layout);
         }
     }
 
-    /// Those of the data that the map leaves out.
+    /// Those of the data whose items the map leaves out.
     QList<WfLayoutHandle> lostIn(const WfLayoutMap& map) const {
         QList<WfLayoutHandle> lost = withItems.keys();
         lost.erase(std::remove_if(lost.begin(), lost.end(), [&](auto layout) { return map.contains(layout); }),
@@ -46,10 +49,10 @@ struct Sheets {
         return lost;
     }
 
-    WfLayoutNames withItems; ///< Of the data.
-    WfLayoutNames ofDrawing;
+    WfLayoutNames ofData, withItems, ofDrawing;
     WfLayoutMap matches;
     bool mustAsk;
+    bool hasNewOnes; ///< The data don't know all sheets of the drawing.
 };
 
 QString lostLayoutsText(const Sheets& sheets, const QList<WfLayoutHandle>& lost) {
@@ -143,17 +146,22 @@ std::optional<WfLayoutMap> mapTableLayouts(const OdDbDatabase& database, const Q
 
 WfLayoutMap mapOwnLayouts(const OdDbDatabase& database, const QJsonObject& data) {
     const Sheets sheets(database, data);
-    WfLayoutMap map = sheets.mustAsk ? askForLayouts(sheets).value_or(sheets.matches) : sheets.matches;
-    QList<WfLayoutHandle> lost = sheets.lostIn(map);
-    // Those that were lost before have been named, and keep their place.
-    lost.erase(std::lower_bound(lost.begin(), lost.end(), kFirstSetAside), lost.end());
-    if (!sheets.mustAsk && !lost.isEmpty())
+    QList<WfLayoutHandle> lost = sheets.lostIn(sheets.matches);
+    const auto lostBefore = std::lower_bound(lost.begin(), lost.end(), kUndecided);
+    const bool isUndecided = lostBefore != std::lower_bound(lostBefore, lost.end(), kSetAside);
+    // None of the sheets that were there before is a lost one under another name.
+    const bool mustAsk = sheets.mustAsk && (sheets.hasNewOnes || isUndecided);
+    lost.erase(lostBefore, lost.end());
+    if (!mustAsk && !lost.isEmpty())
         showInformationMessage(lostLayoutsText(sheets, lost));
-    WfLayoutHandle place = kFirstSetAside;
-    for (const WfLayoutHandle layout : lost) {
-        while (sheets.withItems.contains(place))
-            ++place;
-        map.insert(layout, place++);
+    const std::optional<WfLayoutMap> answer = mustAsk ? askForLayouts(sheets) : sheets.matches;
+
+    // Nothing may stay on a number that is another sheet's now.
+    WfLayoutMap map = answer.value_or(sheets.matches);
+    WfLayoutHandle place = answer ? kSetAside : kUndecided;
+    for (const WfLayoutHandle layout : sheets.ofData.keys() + map.values()) {
+        if (!map.contains(layout))
+            map.insert(layout, place++);
     }
     return map;
 }

@@ -11,4 +11,5 @@
 /// question.
 std::optional<WfLayoutMap> mapTableLayouts(const OdDbDatabase& database, const QJsonObject& data);
 /// For the drawing's own data, of which nothing may get lost: what finds no sheet is set aside until one comes back.
+/// The user is asked only where a sheet is new, and once.
 WfLayoutMap mapOwnLayouts(const OdDbDatabase& database, const QJsonObject& data);

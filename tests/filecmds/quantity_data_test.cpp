@@ -438,17 +438,45 @@ TEST_F(QuantityData, WhatWasMeasuredOnASheetThatIsGoneGoesToNoOtherAndComesBackW
     table().model()->announceLayout(sheet);
     measure();
     run({"close"});
-    for (const auto& [sheets, found] : {std::pair(QStringList{"A-1", "A-3"}, ""), {{"A-2", "A-3", "A-1"}, "A-2"}}) {
+    const auto chooseNone = [](QDialog& dialog) {
+        for (const QComboBox* choice : dialog.findChildren<QComboBox*>())
+            EXPECT_EQ(choice->currentText(), "不指定");
+        click(dialog, "确定");
+    };
+    const std::pair<QStringList, const char*> revisions[] = {
+        {{"A-1", "A-3"}, ""}, {{"A-1", "A-3", "A-4"}, ""}, {{"A-2", "A-3", "A-1"}, "A-2"}};
+    for (const auto& [sheets, found] : revisions) {
         makePlan(sheets);
-        if (!*found) {
-            expectDialog([](QDialog& dialog) {
-                for (const QComboBox* choice : dialog.findChildren<QComboBox*>())
-                    EXPECT_EQ(choice->currentText(), "不指定");
-                click(dialog, "确定");
-            });
+        // Only the new sheet may be the old one under another name, and one answer is enough.
+        if (sheets.contains("A-4"))
+            expectDialog(chooseNone);
+        else if (!*found)
+            expectBox("A-2");
+        for (int time = 0; time < 2; ++time) {
+            open(path);
+            EXPECT_EQ(sheetsOfItemsIn(*current()), QStringList(found));
+            run({"close"});
         }
+    }
+}
+
+TEST_F(QuantityData, ScalesStayWithTheirSheetsInTheNextRevision) {
+    const QString path = makePlan({"A-1", "A-2", "A-3"});
+    const auto sheet = [](const char* name) { return current()->findLayout(name).data<LayoutData>()->block.handle(); };
+    open(path);
+    WfQuantityScaleManager& scales = *table().scaleManager();
+    scales.setCurrentScale(sheet("A-2"), scales.addScale({}, sheet("A-2"), 20));
+    scales.setCurrentScale(sheet("A-3"), scales.addScale({}, sheet("A-3"), 30));
+    measure();
+    run({"close"});
+    for (const QStringList& sheets : {QStringList{"A-1", "A-3"}, {"A-3", "A-2"}}) {
+        makePlan(sheets);
         open(path);
-        EXPECT_EQ(sheetsOfItemsIn(*current()), QStringList(found));
+        for (const auto& [name, factor] : {std::pair("A-2", 20), {"A-3", 30}}) {
+            if (sheets.contains(name)) {
+                EXPECT_EQ(table().scaleManager()->currentScaleFactor(sheet(name)), factor);
+            }
+        }
         run({"close"});
     }
 }

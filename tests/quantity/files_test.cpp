@@ -247,23 +247,36 @@ TEST_F(QuantityFiles, WhereTheDrawingStatesAnotherUnitTheScaleIsAskedForAgain) {
     scales.markScaleSetForLayout(0);
     ASSERT_TRUE(model.save(drawing));
 
-    const QByteArray stored = bytes(), unit = ",\"unit\":1";
-    ASSERT_TRUE(stored.contains(unit));
-    const std::tuple<QByteArray, int, bool> cases[] = {
-        {stored, kMillimetre, false},
-        {stored, kNone, false},
-        {stored, kInch, false},
-        {stored, kMetre, true},
-        {QByteArray(stored).replace(unit, ""), kMetre, false}, // as older programs write it
+    const QByteArray stored = bytes(), unit = ",\"unit\":1", factor = "\"factor\":2";
+    ASSERT_TRUE(stored.contains(unit) && stored.contains(factor));
+    const QByteArray ofMetres = QByteArray(stored).replace(unit, unit + "000").replace(factor, "\"factor\":1000");
+    const QByteArray older = QByteArray(stored).replace(unit, "");
+    const struct {
+        QByteArray data;
+        int stated;
+        bool isFromElsewhere, isAskedAgain;
+        double factor; ///< Without an answer.
+    } cases[] = {
+        {stored, kMillimetre, true, false, 2},
+        {stored, kNone, true, false, 2},
+        {stored, kInch, true, false, 2},
+        {stored, kMetre, false, true, 1},
+        {ofMetres, kMetre, true, false, 1000},
+        {ofMetres, kMillimetre, true, true, 1},
+        {ofMetres, kNone, false, true, 1000}, // as when a drawing is saved in an old format
+        {QByteArray(stored).replace(factor, "\"factor\":1000"), kMetre, true, true, 1000},
+        {older, kMetre, false, false, 2},
+        {older, kMetre, true, true, 2},
     };
-    for (const auto& [data, stated, isAskedAgain] : cases) {
-        SCOPED_TRACE(stated);
+    int number = 0;
+    for (const auto& [data, stated, isFromElsewhere, isAskedAgain, factorAfterwards] : cases) {
+        SCOPED_TRACE(number++);
         ASSERT_TRUE(writeFileSafely(file(), data));
         stateUnit(stated);
-        ASSERT_TRUE(model.load(drawing));
+        ASSERT_TRUE(model.load(drawing, {}, isFromElsewhere));
         EXPECT_EQ(scales.isScaleSetForLayout(0), !isAskedAgain);
-        EXPECT_EQ(scales.currentScaleFactor(0), isAskedAgain ? 1 : 2);
-        EXPECT_EQ(shown(table.itemAt(0), "length"), "3.000m");
+        EXPECT_EQ(scales.currentScaleFactor(0), factorAfterwards);
+        EXPECT_EQ(shown(table.itemAt(0), "length"), data.contains(factor) ? "3.000m" : "1500.000m");
     }
 
     // Once is enough, also after a save.

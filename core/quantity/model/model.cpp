@@ -58,10 +58,20 @@ WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const OdDb
     const QJsonObject contents = json && !isNewer ? *json : QJsonObject();
     isUpToDate = database && areNamesUpToDate(contents, *database, layoutMap);
     const bool isComplete = WfQuantityFile::read(*this, contents, layoutMap, drop);
-    const double unit = contents["DetailTable"]["Scales"]["unit"].toDouble(); // Older files have none.
-    if (database && unit > 0 && !isSameUnit(unit, statedMillimetres(*database)))
-        m_detailTable->scaleManager()->renewScale(0);
+    if (database)
+        checkUnit(*database, contents["DetailTable"]["Scales"]["unit"].toDouble(), drop);
     return !exists ? NoFile : !json ? Unreadable : isNewer ? Newer : isComplete ? Loaded : Damaged;
+}
+
+void WfQuantityModel::checkUnit(const OdDbDatabase& database, double unitOfData, bool isFromElsewhere) {
+    WfQuantityScaleManager& scales = *m_detailTable->scaleManager();
+    const double unit = statedMillimetres(database), scale = scales.currentScaleFactor(0);
+    // Older files don't tell it. Their scale comes closest, and their drawing is most likely as it was.
+    const bool isKnown = unitOfData > 0;
+    if (isSameUnit(isKnown ? unitOfData : isFromElsewhere ? scale : unit, unit))
+        return;
+    const bool mayHold = !isKnown || !statesUnit(database) || isSameUnit(scale, unit);
+    scales.renewScale(0, mayHold ? scale : 1);
 }
 
 bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layoutMap, bool drop) {

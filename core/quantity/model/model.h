@@ -70,6 +70,8 @@ signals:
 private:
     LoadState read(const QString& file, const OdDbDatabase* database, const WfLayoutMap& layoutMap, bool drop,
                    bool& isUpToDate);
+    /// Has the user asked for the scale again where the drawing states another unit than the one that its data had.
+    void checkUnit(const OdDbDatabase& database, double unitOfData, bool isFromElsewhere);
     bool write(const OdDbDatabase& database, const QString& drawing, QString file);
     void markSaved();
 

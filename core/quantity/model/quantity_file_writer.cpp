@@ -262,6 +262,8 @@ private:
             counts[layout] = 0;
         for (const WfQuantityDetailItem* item : m_table.items())
             ++counts[item->layoutHandle()];
+        for (const WfQuantityScaleManager::Scale& scale : m_table.scaleManager()->m_scales)
+            counts[scale.layout] += 0;
         QJsonArray usage;
         for (auto count = counts.cbegin(); count != counts.cend(); ++count) {
             const WfLayoutHandle layout = count.key();

@@ -78,12 +78,12 @@ void WfQuantityScaleManager::markScaleSetForLayout(WfLayoutHandle layout) {
         m_table.model()->markChanged();
 }
 
-void WfQuantityScaleManager::renewScale(WfLayoutHandle layout) {
+void WfQuantityScaleManager::renewScale(WfLayoutHandle layout, double factor) {
     m_asked.erase(layout);
     if (scalesOfLayout(layout).isEmpty())
         return;
     removeScale(currentScaleId(layout));
-    setCurrentScale(layout, addScale({}, layout, 1));
+    setCurrentScale(layout, addScale({}, layout, factor));
 }
 
 void WfQuantityScaleManager::clear() {

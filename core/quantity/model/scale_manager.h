@@ -36,8 +36,9 @@ public:
     /// The user has been asked for this layout's scale.
     bool isScaleSetForLayout(WfLayoutHandle layout) const { return m_asked.count(layout); }
     void markScaleSetForLayout(WfLayoutHandle layout);
-    /// Where the old scale no longer holds: items keep it, but new ones get another, for which the user is asked again.
-    void renewScale(WfLayoutHandle layout);
+    /// Where the old scale may no longer hold: items keep it, but new ones get another, for which the user is asked
+    /// again.
+    void renewScale(WfLayoutHandle layout, double factor);
 
     void clear();
 

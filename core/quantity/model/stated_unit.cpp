@@ -2,13 +2,16 @@
 
 #include "kit/db/database.h"
 
+bool statesUnit(const OdDbDatabase& database) {
+    constexpr int kNone = 0, kInch = 1;
+    const auto& vars = database.header().vars;
+    return vars.insunits != kNone && (vars.insunits != kInch || vars.measurement == 0);
+}
+
 const WfDiffTr::BlockUnit* statedUnit(const OdDbDatabase& database) {
     constexpr double kLargest = 1e6;
-    constexpr int kInch = 1;
-    const auto& vars = database.header().vars;
-    const WfDiffTr::BlockUnit& unit = WfDiffTr::blockUnit(vars.insunits);
-    const bool isDoubtful = vars.insunits == kInch && vars.measurement != 0;
-    return unit.millimetres > 1 && unit.millimetres <= kLargest && !isDoubtful ? &unit : nullptr;
+    const WfDiffTr::BlockUnit& unit = WfDiffTr::blockUnit(database.header().vars.insunits);
+    return statesUnit(database) && unit.millimetres > 1 && unit.millimetres <= kLargest ? &unit : nullptr;
 }
 
 double statedMillimetres(const OdDbDatabase& database) {

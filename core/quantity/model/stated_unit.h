@@ -4,8 +4,9 @@
 
 class OdDbDatabase;
 
-/// What a drawing says that its unit is. Null when it states none that can be told from a millimetre. An inch in a
-/// metric drawing is what stands in a template that nobody has looked at.
+/// An inch in a metric drawing is what stands in a template that nobody has looked at, and states nothing.
+bool statesUnit(const OdDbDatabase& database);
+/// What a drawing says that its unit is. Null when it states none that can be told from a millimetre.
 const WfDiffTr::BlockUnit* statedUnit(const OdDbDatabase& database);
 /// 1 without one.
 double statedMillimetres(const OdDbDatabase& database);
