@@ -13,7 +13,7 @@ struct OdGiMesh {
     };
 
     std::vector<OdGePoint3d> points;
-    std::vector<OdGeVector3d> normals; ///< One for each point, to the outside.
+    std::vector<OdGeVector3d> normals; ///< One for each point, to the outside; zero on the tip of a cone.
     std::vector<uint32_t> corners;     ///< Three for each triangle, counter-clockwise when seen from outside.
     std::vector<Face> faces;
 };

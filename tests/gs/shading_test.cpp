@@ -268,6 +268,16 @@ BodyData tube(double radius, double height) {
     return data;
 }
 
+/// Where lines cross a row of pixels.
+std::vector<int> inkAlong(OdGsDevice& device, int y) {
+    device.update();
+    std::vector<int> places;
+    for (int x = 0; x < device.frame().width(); ++x)
+        if ((device.frame().pixel(x, y) & 0xFFFFFF) != kWhite && (places.empty() || places.back() < x - 1))
+            places.push_back(x);
+    return places;
+}
+
 TEST(RoundFaces, ShowTheirOutlinesOrIsolinesAsTheVisualStyleHasThem) {
     Sketch sketch;
     sketch.add(tube(40, 100), 7);
@@ -287,12 +297,7 @@ TEST(RoundFaces, ShowTheirOutlinesOrIsolinesAsTheVisualStyleHasThem) {
                      isPerspective ? OdGsView::kPerspective : OdGsView::kParallel);
         const auto inkAlongTheMiddle = [&](OdDbObjectId style) {
             view.setVisualStyle(style);
-            device->update();
-            std::vector<int> places;
-            for (int x = 0; x < device->frame().width(); ++x)
-                if ((device->frame().pixel(x, 100) & 0xFFFFFF) != kWhite && (places.empty() || places.back() < x - 1))
-                    places.push_back(x);
-            return places;
+            return inkAlong(*device, 100);
         };
         for (const OdDbObjectId style : {OdDbObjectId(), findInDictionary(styles, {"Hidden"})}) {
             const std::vector<int> outlines = inkAlongTheMiddle(style);
@@ -304,6 +309,30 @@ TEST(RoundFaces, ShowTheirOutlinesOrIsolinesAsTheVisualStyleHasThem) {
         ASSERT_EQ(isolines.size(), 2u) << isPerspective;
         EXPECT_GT(isolines[0], 62);
         EXPECT_LT(isolines[1], 138);
+    }
+}
+
+TEST(RoundFaces, HaveOutlinesUpToTheirTips) {
+    BodyText cone;
+    const int vertex = cone.vertex({80, 0, 0});
+    cone.face("cone-surface $-1 0 0 0 0 0 1 80 0 0 1 I I -1 1 80 forward I I I I",
+              {{{cone.edge(vertex, 0, vertex, Od2PI, "ellipse-curve $-1 0 0 0 0 0 1 80 0 0 1 I I")}}});
+    Sketch sketch;
+    BodyData data;
+    data.body = cone.text();
+    sketch.add(data, 7);
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->activeView();
+    view.setMode(OdGsView::kHiddenLine);
+    for (const double turn : {0.0, 0.5, 2.0, 4.0}) {
+        const OdGePoint3d target(0, 0, 40);
+        view.setView(target + OdGeVector3d(std::cos(turn), std::sin(turn), 0) * 400, target, {0, 0, 1}, 200, 200);
+        for (const int height : {10, 40, 70}) {
+            const std::vector<int> outlines = inkAlong(*device, 140 - height);
+            ASSERT_EQ(outlines.size(), 2u) << turn << ' ' << height;
+            EXPECT_NEAR(outlines[0], 20 + height, 2);
+            EXPECT_NEAR(outlines[1], 180 - height, 2);
+        }
     }
 }
 

@@ -42,18 +42,17 @@ double widestGap(std::vector<double> values, double period) {
 
 } // namespace
 
-bool FaceMesher::isOnPointedEnd(const RimPoint& point) const {
+bool FaceMesher::isOnPointedEnd(const OdGePoint2d& place, int axis) const {
     const auto isAt = [](const BodySurface::Reach& reach, double end, double param) {
         // A cone has no other end. Its height, up to where it is measured, tells how small it is.
         const double length = reach.high - reach.low,
                      near = std::isfinite(length) ? 1e-6 * length : 1e-4 * std::abs(end);
         return std::abs(param - end) <= std::min(near, 1e-3);
     };
-    for (const auto& [reach, param] : {std::pair(&m_surface.u, point.place.x), {&m_surface.v, point.place.y}})
-        if ((reach->endsInPoint[0] && isAt(*reach, reach->low, param)) ||
-            (reach->endsInPoint[1] && isAt(*reach, reach->high, param)))
-            return true;
-    return false;
+    const BodySurface::Reach& reach = axis == 0 ? m_surface.u : m_surface.v;
+    const double param = coordinate(place, axis);
+    return (reach.endsInPoint[0] && isAt(reach, reach.low, param)) ||
+           (reach.endsInPoint[1] && isAt(reach, reach.high, param));
 }
 
 void FaceMesher::addRim(Rim rim) {
@@ -140,7 +139,7 @@ bool FaceMesher::addSegment(Segment segment, int axis) {
     if (axis == 2) {
         const int from = addVertex(segment.from.place, &segment.from.point),
                   to = addVertex(segment.to.place, &segment.to.point);
-        if (from != to && !(isOnPointedEnd(segment.from) && isOnPointedEnd(segment.to)))
+        if (from != to && !(isOnPointedEnd(segment.from.place) && isOnPointedEnd(segment.to.place)))
             m_rims.emplace_back(from, to);
         return true;
     }
@@ -242,6 +241,23 @@ bool FaceMesher::addTo(OdGiMesh& mesh, bool turned) {
     return true;
 }
 
+OdGeVector3d FaceMesher::normalAt(const OdGePoint2d& place, const BodySurface::Place& found) const {
+    constexpr double kBeside = 1e-3, kSmooth = 0.9999; // A cosine.
+    const auto normalOf = [](const BodySurface::Place& at) { return at.alongU.crossProduct(at.alongV).normalOr({}); };
+    const OdGePoint2d middle = m_part.center(), beside = odLerp(place, middle, kBeside);
+    for (const int axis : {0, 1}) {
+        if (!isOnPointedEnd(place, axis))
+            continue;
+        OdGePoint2d across[] = {beside, beside};
+        coordinate(across[0], 1 - axis) = coordinate(middle, 1 - axis);
+        coordinate(across[1], 1 - axis) = coordinate(m_part.minPoint(), 1 - axis);
+        const OdGeVector3d normal = normalOf(m_surface.at(across[0]));
+        return normal.dotProduct(normalOf(m_surface.at(across[1]))) > kSmooth ? normal : OdGeVector3d();
+    }
+    const double length = found.alongU.crossProduct(found.alongV).length();
+    return normalOf(length > 1e-6 * found.alongU.length() * found.alongV.length() ? found : m_surface.at(beside));
+}
+
 void FaceMesher::write(OdGiMesh& mesh, bool turned) const {
     constexpr uint32_t kUnused = ~uint32_t(0);
     std::vector<uint32_t> numbers(m_vertices.size(), kUnused);
@@ -251,15 +267,9 @@ void FaceMesher::write(OdGiMesh& mesh, bool turned) const {
             return number;
         number = uint32_t(mesh.points.size());
         const Vertex& vertex = m_vertices[size_t(index)];
-        BodySurface::Place place = m_surface.at(vertex.place);
+        const BodySurface::Place place = m_surface.at(vertex.place);
         mesh.points.push_back(vertex.isKnown ? vertex.point : place.point);
-        OdGeVector3d normal = place.alongU.crossProduct(place.alongV);
-        if (!(normal.length() > 1e-6 * place.alongU.length() * place.alongV.length())) {
-            // At a tip, that a little beside it has to do.
-            place = m_surface.at(odLerp(vertex.place, m_part.center(), 1e-3));
-            normal = place.alongU.crossProduct(place.alongV);
-        }
-        normal = normal.normalOr({});
+        const OdGeVector3d normal = normalAt(vertex.place, place);
         mesh.normals.push_back(turned ? -normal : normal);
         return number;
     };

@@ -30,7 +30,8 @@ private:
         RimPoint from, to;
     };
 
-    bool isOnPointedEnd(const RimPoint& point) const;
+    bool isOnPointedEnd(const OdGePoint2d& place, int axis) const;
+    bool isOnPointedEnd(const OdGePoint2d& place) const { return isOnPointedEnd(place, 0) || isOnPointedEnd(place, 1); }
     /// The part of the parameters in which the face lies.
     bool choosePart(bool isWhole);
     bool triangulate();
@@ -38,6 +39,8 @@ private:
     bool addSegment(Segment segment, int axis);
     int addVertex(const OdGePoint2d& place, const OdGePoint3d* point);
     void addSeams();
+    /// To the side where alongU x alongV points. Zero on a sharp tip, around which the surface faces many ways.
+    OdGeVector3d normalAt(const OdGePoint2d& place, const BodySurface::Place& found) const;
     OdGePoint2d unitsOf(const OdGePoint2d& place) const;
     void write(OdGiMesh& mesh, bool turned) const;
 

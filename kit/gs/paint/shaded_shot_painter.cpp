@@ -220,13 +220,16 @@ void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face&
         if (!isBehind && ((outsideOnly && !showsOutside) || !depthCanvas.reaches(a, b, c)))
             continue;
 
-        const Shine flat =
-            m_shading.smooth ? Shine() : shineOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
+        std::optional<Shine> flat;
         FaceCorner corners[3];
         for (int i = 0; i < 3; ++i) {
-            if (m_shading.smooth && corner(i).shine.light == kUnknown.light)
-                corner(i).shine = shineOn(relief, mesh.normals[numbers[i]]);
-            corners[i] = {isBehind ? point(i) : corner(i).position, m_shading.smooth ? corner(i).shine : flat};
+            const OdGeVector3d& normal = mesh.normals[numbers[i]];
+            const bool isSmooth = m_shading.smooth && normal.lengthSqrd() > 0;
+            if (!isSmooth && !flat)
+                flat = shineOn(relief, (point(1) - point(0)).crossProduct(point(2) - point(0)));
+            if (isSmooth && corner(i).shine.light == kUnknown.light)
+                corner(i).shine = shineOn(relief, normal);
+            corners[i] = {isBehind ? point(i) : corner(i).position, isSmooth ? corner(i).shine : *flat};
         }
         if (isBehind)
             addNearTriangle(relief, corners, paint);
