@@ -136,6 +136,7 @@ TEST_F(Program, AScriptRunsInTheDrawingThatStandsBeforeIt) {
         {"a.dxf -b save.scr absent.dxf -b quit.scr", 1, nullptr},
         {"-b quit.scr a.dxf", 0, ""},
         {"-b quit.scr absent.dxf", 1, ""},
+        {"a.dxf -b quit.scr -v Plan", 0, "a.dxf"},
     };
     for (const auto& test : cases) {
         QFile::remove(home.path("plans/copy.dwg"));
