@@ -158,6 +158,7 @@ TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
         {"script\n", "无人回答：选择脚本文件"},
         {"open plan.dxf\nexport\nquit\n", "无人回答"},
         {"open plan.dxf\nexport\nQUIT\n", "无人回答"},
+        {"open plan.dxf\nexport\nquit\nN\n", "无人回答"},
         {"script \"start me\"\nsaveas 2018 copy.dwg\nquit\n", "嵌套过深"},
     };
     for (const auto& [script, reason] : cases) {
