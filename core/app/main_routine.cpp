@@ -186,8 +186,10 @@ private:
         const bool isOpening = words.first() == u"open";
         // A script that was meant for a drawing does harm in another one.
         const bool isGivenUp = !hasEnded || (isOpening && !findOpenDrawing(words.last()));
-        // The window doesn't close while a drawing is being opened, and must be told again.
-        if (m_mode && (m_isEnding ? isOpening : isGivenUp)) {
+        // The window doesn't close while a drawing is being opened, and must be told again. That also takes away a view
+        // that was to be shown after the end.
+        const bool mustRepeat = isOpening || m_left.value(0).value(0) == u"view";
+        if (m_mode && (m_isEnding ? mustRepeat : isGivenUp)) {
             m_isEnding = true;
             getIqConsole()->postponeCommand("quit", false);
         }

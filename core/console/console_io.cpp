@@ -7,9 +7,11 @@ using namespace OdEd;
 
 namespace {
 
-/// Whether an answer is there. The "quit" at the end of a script is none where nobody is there to close the program.
+/// Whether an answer is there. The "quit" at the end of a script is none where nobody is there to close the program,
+/// nor is what may follow it for a question about unsaved changes.
 bool hasAnswer(const ExStringIO& pending) {
-    return !pending.isEmpty() && !(WorkMode::isUnattended() && pending.isOnly("quit"));
+    static const QStringList kEnds{"quit", "quit y", "quit yes", "quit n", "quit no"};
+    return !pending.isEmpty() && !(WorkMode::isUnattended() && pending.isOnly(kEnds));
 }
 
 } // namespace

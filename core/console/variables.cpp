@@ -68,11 +68,11 @@ std::optional<QString> variableText(const OdDbCommandContext& context, const QSt
 }
 
 bool editVariable(OdDbCommandContext& context, const QString& name) {
-    const OdSmartPtr<OdSysVarPE> variables = variablesOf(context);
-    if (!variables->editValue(context, name))
+    const OdSysVarPE::Edit edit = variablesOf(context)->editValue(context, name);
+    if (edit == OdSysVarPE::UnknownName)
         return false;
     lastVariable = name;
-    if (!variables->isWritable(context, name))
+    if (edit == OdSysVarPE::Kept)
         return true;
 
     const QString key = name.toLower();

@@ -171,20 +171,22 @@ bool OdqAppSysVarPEImpl::isWritable(OdRxObject& owner, const QString& name) cons
     return variables ? variables->isWritable(*drawing, name) : isInStore(name) || hostVariable(name);
 }
 
-bool OdqAppSysVarPEImpl::editValue(OdDbCommandContext& context, const QString& name) const {
+OdSysVarPE::Edit OdqAppSysVarPEImpl::editValue(OdDbCommandContext& context, const QString& name) const {
     if (const auto variables = drawingVariables(context.database(), name))
         return variables->editValue(context, name);
     if (isInStore(name)) {
         editStoreVariable(context.userIO(), name);
-        return true;
+        return Set;
     }
     if (std::optional<OdResBuf> value = hostVariable(name)) {
-        if (promptForValue(context.userIO(), name, *value, shownText(describeHostValue(*value))))
-            getHostServices()->setVariable(name, *value);
-        return true;
+        if (!promptForValue(context.userIO(), name, *value, shownText(describeHostValue(*value))))
+            return Kept;
+        getHostServices()->setVariable(name, *value);
+        return Set;
     }
     const ComputedVariable* computed = findComputedVariable(name.toLower());
-    if (computed)
-        printReadOnly(context.userIO(), name, computed->value(context.database()));
-    return computed;
+    if (!computed)
+        return UnknownName;
+    printReadOnly(context.userIO(), name, computed->value(context.database()));
+    return Kept;
 }

@@ -86,18 +86,21 @@ bool OdDbSysVarPEImpl::isWritable(OdRxObject&, const QString& name) const {
     return variable && variable->set;
 }
 
-bool OdDbSysVarPEImpl::editValue(OdDbCommandContext& context, const QString& name) const {
+OdSysVarPE::Edit OdDbSysVarPEImpl::editValue(OdDbCommandContext& context, const QString& name) const {
     const OdDbDatabasePtr database = context.database();
     const OdSysVar* variable = database ? odFindSysVar(name) : nullptr;
     if (!variable)
-        return false;
+        return UnknownName;
     OdResBuf value = variable->get(*database);
     const Value current = describe(value, *database);
-    if (!variable->set)
+    if (!variable->set) {
         printReadOnly(context.userIO(), name, current);
-    else if (promptForValue(context.userIO(), name, value, shownText(current)))
-        database->setSysVar(name, value);
-    return true;
+        return Kept;
+    }
+    if (!promptForValue(context.userIO(), name, value, shownText(current)))
+        return Kept;
+    database->setSysVar(name, value);
+    return Set;
 }
 
 void registerSysVarPEs() {

@@ -26,8 +26,9 @@ class OdSysVarPE : public OdRxObject {
     /// Nothing for an unknown name.
     virtual std::optional<Value> valueToString(OdRxObject& owner, const QString& name) const = 0;
     virtual bool isWritable(OdRxObject& owner, const QString& name) const = 0;
-    /// Asks the user for a new value and sets it, or shows a read-only one. False for an unknown name.
-    virtual bool editValue(OdDbCommandContext& context, const QString& name) const = 0;
+    enum Edit { UnknownName, Kept, Set };
+    /// Asks the user for a new value and sets it, or shows a read-only one. Who answers with Enter keeps the old value.
+    virtual Edit editValue(OdDbCommandContext& context, const QString& name) const = 0;
 };
 
 /// Attaches the two extensions; the console module does it for as long as it is loaded. A second call does nothing.

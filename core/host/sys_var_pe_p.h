@@ -9,7 +9,7 @@ class OdDbSysVarPEImpl : public OdSysVarPE {
     QStringList getNames(OdRxObject& owner, bool skipHidden) const override;
     std::optional<Value> valueToString(OdRxObject& owner, const QString& name) const override;
     bool isWritable(OdRxObject& owner, const QString& name) const override;
-    bool editValue(OdDbCommandContext& context, const QString& name) const override;
+    Edit editValue(OdDbCommandContext& context, const QString& name) const override;
 };
 
 /// The drawing's variables, then the application variables, then the computed ones; the owner is the command context.
@@ -19,7 +19,7 @@ class OdqAppSysVarPEImpl : public OdSysVarPE {
     QStringList getNames(OdRxObject& owner, bool skipHidden) const override;
     std::optional<Value> valueToString(OdRxObject& owner, const QString& name) const override;
     bool isWritable(OdRxObject& owner, const QString& name) const override;
-    bool editValue(OdDbCommandContext& context, const QString& name) const override;
+    Edit editValue(OdDbCommandContext& context, const QString& name) const override;
 };
 
 /// The value as prompts and messages show it: texts in quotes.

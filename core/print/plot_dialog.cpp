@@ -237,14 +237,16 @@ void OdqPlotDialog::useDevice(const OdString& device) {
     m_isTurned ^= rotation != data().rotation;
 }
 
-/// Nothing else of the set-up changes, but a sheet that was turned to fit a printer's paper is turned back.
+/// Nothing else of the set-up changes, but what other papers have changed is put back: a sheet that was turned to fit
+/// one, and the units that came with one.
 void OdqPlotDialog::useStoredPaper() {
     const auto settings = m_settings->edit();
     copyPaper(*settings, m_stored);
     settings->device = kPdfDevice;
     if (std::exchange(m_isTurned, false))
         OdDbPlotSettingsValidator::turnSheet(*settings);
-    m_hasChosenPaper = false;
+    if (std::exchange(m_hasChosenPaper, false))
+        settings->paperUnits = m_stored.paperUnits;
 }
 
 void OdqPlotDialog::fillPrinters() {
@@ -329,7 +331,6 @@ void OdqPlotDialog::PaperSizes_currentIndexChanged(const QString&) {
     clearPageSetupName(true);
     if (offersStoredPaper() && m_papers->currentIndex() == 0) {
         useStoredPaper();
-        (void)m_validator->setPlotPaperUnits(*m_settings, m_stored.paperUnits);
     } else if (m_validator->setCanonicalMediaName(*m_settings, chosen) == eOk) {
         m_hasChosenPaper = true;
         // A new sheet takes the units that the device has for the paper.

@@ -57,8 +57,11 @@ bool ExStringIO::skip(const QString& mark) {
     return true;
 }
 
-bool ExStringIO::isOnly(const QString& word) const {
-    return m_words.isEmpty() && m_text.midRef(m_position).trimmed().compare(word, Qt::CaseInsensitive) == 0;
+bool ExStringIO::isOnly(const QStringList& texts) const {
+    // Each prompt of a script asks this, and scripts may be long.
+    constexpr int kLongest = 80;
+    return m_words.isEmpty() && m_text.size() - m_position <= kLongest &&
+           texts.contains(m_text.mid(m_position).simplified(), Qt::CaseInsensitive);
 }
 
 QString ExStringIO::text() const {

@@ -22,8 +22,8 @@ class ExStringIO : public OdEdBaseIO {
     bool isEmpty() const { return m_words.isEmpty() && m_position == m_text.size(); }
     /// Whether the next word is made of text and begins with `mark`.
     bool startsWith(const QString& mark) const { return m_text.midRef(m_position).startsWith(mark); }
-    /// Whether `word`, in any letter case, is all the text that is left.
-    bool isOnly(const QString& word) const;
+    /// Whether one of `texts`, in any letter case and on any number of lines, is all that is left.
+    bool isOnly(const QStringList& texts) const;
     /// Passes over `mark` and the white space after it, when the text goes on with it.
     bool skip(const QString& mark);
     /// What is left, for showing; finished words that hold blanks are put in quotes.

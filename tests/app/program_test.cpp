@@ -136,6 +136,7 @@ TEST_F(Program, AScriptRunsInTheDrawingThatStandsBeforeIt) {
         {"a.dxf -b save.scr absent.dxf -b quit.scr", 1, nullptr},
         {"-b quit.scr a.dxf", 0, ""},
         {"-b quit.scr absent.dxf", 1, ""},
+        {"a.dxf -b quit.scr -v Plan", 0, "a.dxf"},
     };
     for (const auto& test : cases) {
         QFile::remove(home.path("plans/copy.dwg"));
@@ -157,6 +158,7 @@ TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
         {"script\n", "无人回答：选择脚本文件"},
         {"open plan.dxf\nexport\nquit\n", "无人回答"},
         {"open plan.dxf\nexport\nQUIT\n", "无人回答"},
+        {"open plan.dxf\nexport\nquit\nN\n", "无人回答"},
         {"script \"start me\"\nsaveas 2018 copy.dwg\nquit\n", "嵌套过深"},
     };
     for (const auto& [script, reason] : cases) {

@@ -187,6 +187,7 @@ TEST_F(PlotCommandTest, ADeviceChangesNothingButThePaper) {
     for (const char* stored : {"", "DWG To PDF.pc3"}) {
         plan.database->edit<LayoutData>(sheet)->device = stored;
         plan.database->edit<LayoutData>(sheet)->marginLeft = 17;
+        plan.database->edit<LayoutData>(sheet)->paperUnits = 0;
         showSheet();
         const OdqPlotDialog dialog(*plan.database, dialogParent());
         QComboBox* devices = listWith(dialog, "PDF");
@@ -230,6 +231,14 @@ TEST_F(PlotCommandTest, ADeviceChangesNothingButThePaper) {
         papers->setCurrentIndex(0);
         EXPECT_EQ(paper(), std::tuple(420.0, 297.0, 17.0));
         EXPECT_EQ(dialog.plotSettings().data().rotation, 2);
+
+        // Without a device there is none, and the stored one comes back with its units.
+        papers->setCurrentText("ISO A4 (210 x 297 mm)");
+        EXPECT_EQ(dialog.plotSettings().data().paperUnits, 1);
+        devices->setCurrentIndex(0);
+        devices->setCurrentText("PDF");
+        EXPECT_EQ(paper(), std::tuple(420.0, 297.0, 17.0));
+        EXPECT_EQ(dialog.plotSettings().data().paperUnits, 0);
     }
 }
 

@@ -109,6 +109,9 @@ TEST_F(ViewService, LineWeightsShowAsTheDrawingSaysUntilTheUserChooses) {
     }
     run("show_line_width");
     EXPECT_EQ(state(), std::pair(true, true));
+    // Enter changes nothing.
+    run("setvar lwdisplay ^J");
+    EXPECT_EQ(state(), std::pair(true, true));
 }
 
 TEST_F(ViewService, ALayoutsNameIsNeverACommand) {
