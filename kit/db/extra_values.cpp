@@ -1,6 +1,7 @@
 #include "kit/db/extra_values.h"
 
 #include "kit/db/dynamic_properties.h"
+#include "kit/db/records/blocks.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/symbols.h"
