@@ -76,7 +76,6 @@ TEST_F(Opening, AStoredViewThatShowsNothingGivesWayToTheExtents) {
         line.start = {5e5, 1e5, 0};
         line.end = {6e5, 2e5, 0};
         database.appendEntity(database.getModelSpaceId(), std::move(line));
-        database.edit<ViewportRecordData>(activeViewportRecords(database).front())->camera.center = {10, 10};
     };
     open(makeDrawing("far.dwg", 0, far));
     EXPECT_TRUE(current()->fileInfo().hasStoredView);
@@ -90,31 +89,32 @@ TEST_F(Opening, AStoredViewThatShowsNothingGivesWayToTheExtents) {
 TEST_F(Opening, OnlyAViewThatSomebodyHasSavedIsShown) {
     struct {
         OdGePoint2d center;
-        double width, height, lineLength;
+        double height, lineLength;
         bool isSaved;
     } const cases[] = {
-        {{0, 0}, 1340, 1000, 900, false}, // what libraries write, whatever they have drawn
-        {{0, 0}, 100, 100, 900, false},
-        {{286.3055555555555, 148.5}, 572.611111111111, 297, 5000, false},
-        {{10.4299, 4.5}, 20.8598, 9, 900, false},
-        {{210, 148.5}, 422.84, 341, 400, false},
-        {{0.651828, -0.16}, 12.5488686, 5.13732, 900, false},
-        {{1, 0}, 1340, 1000, 900, true},
-        {{50, 25}, 10, 10, 5000, true},  // a detail
-        {{50, 40}, 10, 10, 5000, false}, // beside the line, but within its box
-        {{1, 0}, 800, 800, 12, false},   // a speck
+        {{0, 0}, 1000, 900, false}, // what libraries write, whatever they have drawn
+        {{0, 0}, 100, 900, false},
+        {{0, 0}, 300, 900, false},
+        {{286.3055555555555, 148.5}, 297, 5000, false},
+        {{10.42990654205607, 4.5}, 9, 900, false},
+        {{210, 148.5}, 341, 400, false},
+        {{0.651828, -0.16}, 5.13732, 900, false},
+        {{0, 0}, 999, 900, true},
+        {{0, 0}, 10, 5000, true},       // a detail at the origin
+        {{210, 148.5}, 297, 900, true}, // the limits of a sheet
+        {{50, 25}, 10, 5000, true},
+        {{50, 40}, 10, 5000, false}, // beside the line, but within its box
+        {{0, 0}, 800, 12, false},    // a speck
     };
-    for (const auto& [center, width, height, lineLength, isSaved] : cases) {
+    for (const auto& [center, height, lineLength, isSaved] : cases) {
         const QString path = makeDrawing(
-            "plan.dxf", 0,
-            [&, center = center, width = width, height = height, lineLength = lineLength](OdDbDatabase& drawing) {
+            "plan.dxf", 0, [&, center = center, height = height, lineLength = lineLength](OdDbDatabase& drawing) {
                 LineData line;
                 line.end = {lineLength, lineLength / 2, 0};
                 drawing.appendEntity(drawing.getModelSpaceId(), std::move(line));
                 CameraData& camera = drawing.edit<ViewportRecordData>(activeViewportRecords(drawing).front())->camera;
                 camera.center = center;
-                camera.width = width;
-                camera.height = height;
+                camera.height = camera.width = height;
             });
         const OdGsView& view = *viewOf(open(path))->getActiveModelGsView();
         const OdGePoint3d middle = isSaved ? OdGePoint3d(center) : OdGePoint3d(lineLength / 2, lineLength / 4, 0);

@@ -18,20 +18,25 @@ bool isSpace(const BlockRecordData& block) {
     return block.name.iEquals("*Model_Space") || block.name.startsWith("*Paper_Space", Qt::CaseInsensitive);
 }
 
-/// Nobody who pans and zooms ends with the origin exactly in the middle of the view, or in its corner: there it lies in
-/// drawings that were never looked at. Some libraries write one constant, whatever they have drawn.
+/// Some libraries write one constant in the place of a view, whatever they have drawn.
 bool isMadeUp(const CameraData& camera) {
     constexpr struct {
         double x, y, height;
-    } kConstants[] = {{210, 148.5, 341}, {10.4299, 4.5, 9}, {0.651828, -0.16, 5.13732}};
-    if (camera.target != OdGePoint3d() || camera.direction.x != 0 || camera.direction.y != 0)
-        return false;
-    const double rounded = 1e-5 * camera.height;
-    const auto isCenter = [&](double x, double y) { return camera.center.isEqualTo({x, y}, {rounded, rounded}); };
-    return isCenter(0, 0) || isCenter(camera.width / 2, camera.height / 2) ||
-           std::any_of(std::begin(kConstants), std::end(kConstants), [&](const auto& constant) {
-               return isCenter(constant.x, constant.y) && std::abs(camera.height - constant.height) < rounded;
-           });
+    } kConstants[] = {{0, 0, 100},
+                      {0, 0, 300},
+                      {0, 0, 1000},
+                      {210, 148.5, 341},
+                      {10.4299, 4.5, 9},
+                      {0.651828, -0.16, 5.13732},
+                      {286.305555555555549, 148.5, 297}};
+    const auto isThis = [&](const auto& constant) {
+        // They are stored with six digits or more.
+        const double rounded = 1e-5 * constant.height;
+        return camera.target == OdGePoint3d() &&
+               camera.center.isEqualTo({constant.x, constant.y}, {rounded, rounded}) &&
+               std::abs(camera.height - constant.height) < rounded;
+    };
+    return std::any_of(std::begin(kConstants), std::end(kConstants), isThis);
 }
 
 /// Adds through the database's own functions, quietly, and mends through raw records: nobody listens yet.
