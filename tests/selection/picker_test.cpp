@@ -160,6 +160,17 @@ TEST_F(Picker, TakesWhatHoldsTheCursorBeforeWhatIsOnlyNear) {
     }
 }
 
+TEST_F(Picker, FindsTheHatchAroundTheCursorBetweenItsLines) {
+    HatchData wide = solidHatch({rectangle(0, 0, 200, 95)});
+    wide.solidFill = false;
+    wide.patternName = "WIDE";
+    wide.patternLines.emplace_back().offset = {0, 60};
+    sketch.add(wide);
+    sketch.add(solidHatch({rectangle(0, 95, 200, 20)}));
+    EXPECT_NEAR(pickerAt(100, 88).pickArea(nullptr)->area(), 19000, 1e-9);
+    EXPECT_NEAR(pickerAt(100, 98).pickArea(nullptr)->area(), 4000, 1e-9);
+}
+
 TEST_F(Picker, TakesNoIslandForTheOpenLoopAroundIt) {
     HatchData hatch = solidHatch({rectangle(50, 30, 40, 40)});
     HatchLoopData& open = hatch.loops.emplace_back();
