@@ -7,6 +7,7 @@
 #include "kit/db/database.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/texts.h"
+#include "kit/db/records/views.h"
 
 #include <functional>
 #include <map>
@@ -18,14 +19,19 @@ bool isOnPaper(const WfPickRecord& record) {
     return record.path.back() != record.path.back().database()->getModelSpaceId();
 }
 
-bool isShape(const WfPickRecord& record) {
-    const EntityData& entity = record.entity->data();
-    return !entity.is<TextData>() && !entity.is<MTextData>() && !entity.is<LeaderData>() && !entity.is<MLeaderData>() &&
-           !entity.is<DimensionData>();
+/// A viewport has a frame there, but is the window through which the model is seen.
+bool isDrawnOnPaper(const WfPickRecord& record) {
+    return isOnPaper(record) && !record.entity->data().is<ViewportData>();
 }
 
-/// What some of the records draw, as one sees it in the layout.
-template <class Test> double sizeOf(const WfPickRecords& records, const IqView& view, Test isWanted) {
+bool isShapeOnPaper(const WfPickRecord& record) {
+    const EntityData& entity = record.entity->data();
+    return isDrawnOnPaper(record) && !entity.is<TextData>() && !entity.is<MTextData>() && !entity.is<LeaderData>() &&
+           !entity.is<MLeaderData>() && !entity.is<DimensionData>();
+}
+
+/// Of some of the records, as one sees it in the layout.
+template <class Test> OdGeExtents2d boxOf(const WfPickRecords& records, const IqView& view, Test isWanted) {
     std::map<int, OdDbObjectIdArray> byViewport;
     for (const WfPickRecord& record : records)
         if (isWanted(record))
@@ -37,24 +43,16 @@ template <class Test> double sizeOf(const WfPickRecords& records, const IqView& 
         seen.transformBy(WfViewCursor(view, viewport, {}).worldToLayout());
         all.addExt(seen);
     }
-    return all.isValidExtents() ? all.convert2d().diagonal().length() : 0;
+    return all.convert2d();
 }
 
-/// What lies on the paper over a plan mostly tells of it, as a tag does. But where it draws more than the plan has in
-/// the same window, it is what was framed.
-bool isSymbolOnPaper(const WfPickRecords& records, const IqView& view) {
-    const auto isPaperShape = [](const WfPickRecord& record) { return isOnPaper(record) && isShape(record); };
-    return std::any_of(records.begin(), records.end(), isPaperShape) &&
-           sizeOf(records, view, isPaperShape) > sizeOf(records, view, std::not_fn(isOnPaper));
-}
-
-void keepOneSpace(WfPickRecords& records, const IqView& view, bool isPaperFirst) {
-    if (std::none_of(records.begin(), records.end(), isOnPaper) ||
-        std::all_of(records.begin(), records.end(), isOnPaper))
-        return;
-    const bool keepsPaper = isPaperFirst || isSymbolOnPaper(records, view);
-    const auto isElsewhere = [&](const WfPickRecord& record) { return isOnPaper(record) != keepsPaper; };
-    records.erase(std::remove_if(records.begin(), records.end(), isElsewhere), records.end());
+/// What lies on the paper over a plan mostly tells of it, as a tag does. But where it is drawn around all that the plan
+/// has in the same window, it is what was framed.
+bool isSymbolOnPaper(const WfPickRecords& records, const IqView& view, const OdGeExtents2d& window) {
+    if (std::none_of(records.begin(), records.end(), isShapeOnPaper))
+        return false;
+    const OdGeExtents2d symbol = boxOf(records, view, isShapeOnPaper);
+    return window.contains(symbol) && symbol.contains(boxOf(records, view, std::not_fn(isOnPaper)));
 }
 
 } // namespace
@@ -131,7 +129,15 @@ WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& corner) co
         return !known.insert(record.path.front()).second;
     };
     records.erase(std::remove_if(records.begin(), records.end(), isRepeated), records.end());
-    keepOneSpace(records, m_input.view(), m_isPaperFirst);
+    if (std::all_of(records.begin(), records.end(), isOnPaper))
+        return records;
+    OdGeExtents2d window;
+    window.addPoint(m_firstCorner->convert2d());
+    window.addPoint(corner.convert2d());
+    const bool keepsPaper = m_isPaperFirst ? std::any_of(records.begin(), records.end(), isDrawnOnPaper)
+                                           : isSymbolOnPaper(records, m_input.view(), window);
+    const auto isElsewhere = [&](const WfPickRecord& record) { return isOnPaper(record) != keepsPaper; };
+    records.erase(std::remove_if(records.begin(), records.end(), isElsewhere), records.end());
     return records;
 }
 

@@ -120,9 +120,7 @@ private:
 };
 
 /// How a click means something, the surest way first.
-enum class Aim { Line, Inside, Beside, WithoutLength, Nothing };
-/// With the area of what is around the cursor: the smallest is meant.
-using AimRank = std::pair<Aim, double>;
+enum class Aim { Sure, Fill, Beside, WithoutLength, Nothing };
 
 /// The geometry of one record, in the layout.
 class RecordGeometry {
@@ -168,14 +166,14 @@ public:
         return isClosedPolyline(m_entity).has_value() || m_entity.is<CircleData>() || m_entity.is<HatchData>();
     }
 
-    /// Of a click at one of those outlines. A hatch shows no line of its own, and an area is meant by its line only
-    /// where this is under the cursor itself.
-    AimRank aimAt(const WfPolygon2d& outline, bool forArea) const {
+    /// Of a click at one of those outlines. A hatch shows no line of its own, so for a length all lines come before it.
+    /// For an area it is as good as they are, and what only lies beside the cursor comes last.
+    Aim aimAt(const WfPolygon2d& outline, bool forArea) const {
         if (!m_entity.is<HatchData>() && (!forArea || isOnLine()))
-            return {Aim::Line, 0};
-        if (odPolygonContains(outline.vertices(), m_picker.point.convert2d(), outline.bulges()))
-            return {Aim::Inside, std::abs(outline.area())};
-        return {Aim::Beside, 0};
+            return Aim::Sure;
+        if (!odPolygonContains(outline.vertices(), m_picker.point.convert2d(), outline.bulges()))
+            return Aim::Beside;
+        return forArea ? Aim::Sure : Aim::Fill;
     }
 
 private:
@@ -331,22 +329,22 @@ public:
     BestPick(const WfEntityPicker& picker, WfElevationCheck* elevation)
         : m_picker(picker), m_elevation(elevation), m_before(elevation ? *elevation : WfElevationCheck()) {}
 
-    Aim aim() const { return m_rank.first; }
+    Aim aim() const { return m_aim; }
     Result take() { return std::move(m_result); }
 
     /// An edge that runs along the line of sight hides none at its foot.
     template <class Measure> void offer(const WfPickRecord& record, Measure measure) {
         WfElevationCheck heights = m_before;
         RecordGeometry geometry(m_picker, record, m_elevation ? &heights : nullptr);
-        AimRank rank(Aim::Line, 0);
-        Result result = measure(geometry, rank);
+        Aim aim = Aim::Sure;
+        Result result = measure(geometry, aim);
         const bool hasLength = result && result->length() > OdGeContext::gTol.equalPoint();
         if (!hasLength)
-            rank = {Aim::WithoutLength, 0};
-        if (!result || rank >= m_rank)
+            aim = Aim::WithoutLength;
+        if (!result || aim >= m_aim)
             return;
         m_result = std::move(result);
-        m_rank = rank;
+        m_aim = aim;
         if (m_elevation && hasLength)
             *m_elevation = heights;
     }
@@ -356,7 +354,7 @@ private:
     WfElevationCheck* m_elevation;
     const WfElevationCheck m_before;
     Result m_result{};
-    AimRank m_rank{Aim::Nothing, 0};
+    Aim m_aim = Aim::Nothing;
 };
 
 /// A text or a point on the paper hides no line that is seen through a viewport.
@@ -365,7 +363,7 @@ void offerPicks(const WfEntityPicker& picker, BestPick<Result>& best, Measure me
     for (const int viewport : picker.view ? viewportsToSearch(*picker.view) : std::vector<int>()) {
         for (const WfPickRecord& record : picker.pickIn(viewport)) {
             best.offer(record, measure);
-            if (best.aim() == Aim::Line)
+            if (best.aim() == Aim::Sure)
                 return;
         }
     }
@@ -393,27 +391,24 @@ void offerHatchesAround(const WfEntityPicker& picker, BestPick<std::optional<WfP
         WfViewCursor(*picker.view, viewport, picker.point).select(reactor, kReach);
         for (WfPickRecord& record : reactor.records) {
             record.viewportIndex = viewport;
-            best.offer(record, [&](RecordGeometry& geometry, AimRank& rank) {
-                std::optional<WfPolygon2d> outline = measure(geometry, rank);
-                return rank.first == Aim::Inside ? outline : std::nullopt;
-            });
+            best.offer(record, measure);
         }
     }
 }
 
 std::optional<WfPolygon2d> bestPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
-    const auto outlineOf = [&](RecordGeometry& geometry, AimRank& rank) -> std::optional<WfPolygon2d> {
+    const auto outlineOf = [&](RecordGeometry& geometry, Aim& aim) -> std::optional<WfPolygon2d> {
         if (areasOnly && !geometry.mayEncloseArea())
             return {};
         Polygons found = geometry.polygons(true);
         if (found.empty() || (areasOnly && !found.front().isClosed()))
             return {};
-        rank = geometry.aimAt(found.front(), areasOnly);
+        aim = geometry.aimAt(found.front(), areasOnly);
         return std::move(found.front());
     };
     BestPick<std::optional<WfPolygon2d>> best(picker, elevation);
     offerPicks(picker, best, outlineOf);
-    if (areasOnly && (best.aim() == Aim::Inside || best.aim() == Aim::Beside))
+    if (areasOnly && best.aim() == Aim::Beside)
         offerHatchesAround(picker, best, outlineOf);
     return best.take();
 }
@@ -422,7 +417,7 @@ std::optional<WfPolygon2d> bestPolygon(const WfEntityPicker& picker, bool areasO
 
 WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation) const {
     BestPick<WfCurvePtr> best(*this, elevation);
-    offerPicks(*this, best, [](RecordGeometry& geometry, AimRank&) { return geometry.pieceUnderCursor(); });
+    offerPicks(*this, best, [](RecordGeometry& geometry, Aim&) { return geometry.pieceUnderCursor(); });
     return best.take();
 }
 

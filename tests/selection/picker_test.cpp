@@ -138,9 +138,9 @@ TEST_F(Picker, TakesTheInnermostHatchLoopAroundTheCursor) {
 
 TEST_F(Picker, TakesWhatHoldsTheCursorBeforeWhatIsOnlyNear) {
     const std::vector<OdGePoint2d> wall = rectangle(0, 50, 200, 40);
+    sketch.add(solidHatch({rectangle(-50, -50, 300, 200)}));
     sketch.add(solidHatch({rectangle(0, 0, 200, 50)}));
     sketch.add(solidHatch({rectangle(40, 0, 30, 50)}));
-    sketch.add(solidHatch({rectangle(-50, -50, 300, 200)}));
     sketch.add(solidHatch({wall}));
     sketch.add(polyline(wall, {}, true));
     sketch.add(line({-40, -46}, {240, -46}));
@@ -151,13 +151,24 @@ TEST_F(Picker, TakesWhatHoldsTheCursorBeforeWhatIsOnlyNear) {
     } cases[] = {{{150, 43}, 10000, 480, "just below the wall, whose line is near, too"},
                  {{150, 57}, 8000, 480, "in the wall"},
                  {{150, 49}, 8000, 480, "on the line of the wall"},
-                 {{55, 5}, 1500, 160, "in the smaller of two that lie on each other"},
+                 {{55, 5}, 1500, 160, "in the upper of two that lie on each other"},
                  {{220, 20}, 60000, 1000, "in the ground"},
                  {{100, -53}, 60000, 280, "outside all, but near a line"}};
     for (const auto& [cursor, area, length, where] : cases) {
         EXPECT_NEAR(pickerAt(cursor.x, cursor.y).pickArea(nullptr)->area(), area, 1e-9) << where;
         EXPECT_NEAR(pickerAt(cursor.x, cursor.y).pickPolygon(nullptr)->length(), length, 1e-9) << where;
     }
+}
+
+TEST_F(Picker, FindsTheHatchAroundTheCursorBetweenItsLines) {
+    HatchData wide = solidHatch({rectangle(0, 0, 200, 95)});
+    wide.solidFill = false;
+    wide.patternName = "WIDE";
+    wide.patternLines.emplace_back().offset = {0, 60};
+    sketch.add(wide);
+    sketch.add(solidHatch({rectangle(0, 95, 200, 20)}));
+    EXPECT_NEAR(pickerAt(100, 88).pickArea(nullptr)->area(), 19000, 1e-9);
+    EXPECT_NEAR(pickerAt(100, 98).pickArea(nullptr)->area(), 4000, 1e-9);
 }
 
 TEST_F(Picker, TakesNoIslandForTheOpenLoopAroundIt) {

@@ -346,6 +346,23 @@ TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolBehindItsTag) {
     EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4);
 }
 
+TEST_F(FindInDrawing, AWindowAroundAViewportTakesTheSymbolInItAndNeitherItsFrameNorALargerTag) {
+    plan.beginSheet();
+    plan.add(viewport({12, 40}, {20, 20}, {14, -27}, 20));
+    plan.add(circle({20, 48}, 4.5));
+    plan.endBlock();
+    plan.database->setCurrentLayout(plan.database->layouts().front());
+    clickLayoutTab(1);
+    gsView().setView({40, 40, 1}, {40, 40, 0}, OdGeVector3d::kYAxis, 80, 45);
+    clickAt({{1, 58}, {27, 25}});
+    rightClick();
+    answerDialog("确定");
+    run("measure_legend");
+    ASSERT_TRUE(panel<WfLegendResultPanel>());
+    const QAbstractItemModel& model = *list(*panel<WfLegendResultPanel>()).model();
+    EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4);
+}
+
 TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolThatIsDrawnOnThePaper) {
     plan.beginSheet();
     plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));

@@ -17,13 +17,14 @@ bool isPlainCopy(const BlockReferenceData& a, const BlockReferenceData& b) {
     return a.block == b.block && isPlain(a) && isPlain(b) && blockTransformOf(a).isEqualTo(blockTransformOf(b), 1e-9);
 }
 
-/// Of occurrences of one sample only references can differ: they may be turned, and have texts of their own.
-bool lookAlike(const WfSymbolHitGroup& a, const WfSymbolHitGroup& b, double tolerance) {
+/// Of occurrences of one sample only references can differ: they may be turned, and have texts of their own. That takes
+/// long to tell, so `drawingsLeft` limits how often it is.
+bool lookAlike(const WfSymbolHitGroup& a, const WfSymbolHitGroup& b, double tolerance, int& drawingsLeft) {
     const auto isSamePart = [&](const WfEntityPath& one, const WfEntityPath& other) {
         const auto *reference = one.front().data<BlockReferenceData>(),
                    *second = other.front().data<BlockReferenceData>();
         return one.size() > 1 || other.size() > 1 || !reference || !second || isPlainCopy(*reference, *second) ||
-               drawTheSame(one.front(), other.front(), tolerance);
+               (drawingsLeft > 0 && drawingsLeft-- && drawTheSame(one.front(), other.front(), tolerance));
     };
     return std::equal(a.paths.begin(), a.paths.end(), b.paths.begin(), b.paths.end(), isSamePart);
 }
@@ -31,7 +32,9 @@ bool lookAlike(const WfSymbolHitGroup& a, const WfSymbolHitGroup& b, double tole
 } // namespace
 
 void numberPiles(std::vector<WfSymbolHitGroup>& hits, size_t first, double tolerance) {
-    constexpr int kMostCompared = 64; // Different things around one centre may be thousands.
+    // Different things around one centre may be thousands.
+    constexpr int kMostNeighbours = 1000;
+    int drawingsLeft = 10000;
     const auto isPlaced = [&](size_t number) { return number >= first && hits[number].box.isValidExtents(); };
     PointGrid grid(tolerance, hits.size());
     for (auto number = uint32_t(hits.size()); number-- > 0;)
@@ -44,17 +47,20 @@ void numberPiles(std::vector<WfSymbolHitGroup>& hits, size_t first, double toler
         hit.pile = int(number);
         if (!isPlaced(number))
             continue;
-        int compared = 0;
-        const uint32_t lowest = grid.first(hit.box.center(), 0, isCovered, [&](uint32_t other) {
+        int neighboursLeft = kMostNeighbours;
+        uint32_t pile = number;
+        grid.first(hit.box.center(), 0, isCovered, [&](uint32_t other) {
             const WfSymbolHitGroup& earlier = hits[other];
-            return other >= number || (isNearBy(hit.box.minPoint(), earlier.box.minPoint(), tolerance) &&
-                                       isNearBy(hit.box.maxPoint(), earlier.box.maxPoint(), tolerance) &&
-                                       std::abs(hit.height - earlier.height) < tolerance &&
-                                       ++compared <= kMostCompared && lookAlike(hit, earlier, tolerance));
+            const bool isLast = other >= number || --neighboursLeft < 0;
+            if (!isLast && !(isNearBy(hit.box.minPoint(), earlier.box.minPoint(), tolerance) &&
+                             isNearBy(hit.box.maxPoint(), earlier.box.maxPoint(), tolerance) &&
+                             std::abs(hit.height - earlier.height) < tolerance &&
+                             lookAlike(hit, earlier, tolerance, drawingsLeft)))
+                return false;
+            pile = isLast ? number : other;
+            return true;
         });
-        if (lowest < number) {
-            hit.pile = int(lowest);
-            isCovered[number] = true;
-        }
+        hit.pile = int(pile);
+        isCovered[number] = pile != number;
     }
 }
