@@ -75,7 +75,7 @@ private:
 };
 
 // Inline, as drawings have many megabytes of these.
-inline bool OdBodyReader::nextTagged(OdBodyValue& value) {
+[[gnu::always_inline]] inline bool OdBodyReader::nextTagged(OdBodyValue& value) {
     // By tag; what is longer than any number is led by a length of so many bytes.
     constexpr uint8_t kLed = 100, kNone = 255;
     constexpr uint8_t kSizes[] = {kNone, kNone,    1,        2, 4, 4, 8,        kLed + 1, kLed + 2, kLed + 4, 0,  0,

@@ -76,7 +76,7 @@ private:
         m_kind = name.substr(name.rfind('-') + 1);
     }
 
-    void readValue(const OdBodyValue& value) {
+    [[gnu::always_inline]] void readValue(const OdBodyValue& value) {
         switch (value.tag) {
         case OdBodyValue::Word: return addText(value.content);
         case OdBodyValue::Byte: return addNumber(value.get<uint8_t>());
@@ -88,8 +88,10 @@ private:
         case OdBodyValue::Parameters:
         case OdBodyValue::Position:
         case OdBodyValue::Vector:
-            for (size_t place = 0; place < value.content.size(); place += sizeof(double))
-                addNumber(value.get<double>(place));
+            addNumber(value.get<double>());
+            addNumber(value.get<double>(sizeof(double)));
+            if (value.tag != OdBodyValue::Parameters)
+                addNumber(value.get<double>(2 * sizeof(double)));
             return;
         case OdBodyValue::ShortText:
         case OdBodyValue::Text:
