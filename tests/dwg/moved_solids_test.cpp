@@ -6,6 +6,7 @@
 #include "kit/dwg/codec/bit_writer.h"
 #include "kit/dwg/io/group_bytes.h"
 #include "tests/dwg/dwg_fixture.h"
+#include "tests/support/body_text.h"
 #include "tests/support/paths.h"
 
 using namespace OdDb;
@@ -83,6 +84,16 @@ TEST(MovedSolids, TheirRecordsStillReferToEachOther) {
     };
     for (const auto& [name, before, after] : cases)
         EXPECT_EQ(odMovedBody(before, false, matrix).toStdString(), after) << name;
+}
+
+TEST_F(DwgTest, ADamagedBodyShowsItsEdges) {
+    BodyText edge;
+    edge.line(edge.vertex({0, 0, 0}), edge.vertex({1, 2, 3}), {0, 0, 0}, {1, 2, 3});
+    Solid3dData solid;
+    for (const char* damage : {"", "#\n", "#\n# # edge\n"}) {
+        solid.body = edge.text() + damage;
+        EXPECT_EQ(differenceOf({{0, 0, 0}, {1, 2, 3}}, shapeOf(solid, *db, true)), "") << damage;
+    }
 }
 
 class MovedSolidsOfSamples : public DwgTest {};

@@ -44,7 +44,7 @@ private:
         m_body.m_records.push_back({m_special, m_kind, {}, {}, {}});
         m_ends.push_back({m_body.m_links.size(), m_body.m_numbers.size(), m_body.m_words.size()});
         const bool isShape = m_kind != "attrib" && m_kind != "transform" && m_kind != "asmheader" && m_kind != "body";
-        if (isShape)
+        if (isShape && m_special.data()) // Damaged bodies may have records without a name.
             m_hash.addData(m_special.data(), int(end - m_special.data()));
         m_special = m_kind = {};
         m_hasPrefix = false;
