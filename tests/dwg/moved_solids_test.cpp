@@ -2,7 +2,11 @@
 #include "kit/db/exchange/moved_bodies.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/graphics_services.h"
+#include "kit/dwg/codec/bit_reader.h"
+#include "kit/dwg/codec/bit_writer.h"
+#include "kit/dwg/io/group_bytes.h"
 #include "tests/dwg/dwg_fixture.h"
+#include "tests/support/body_text.h"
 #include "tests/support/paths.h"
 
 using namespace OdDb;
@@ -39,6 +43,14 @@ OdDbObjectIdArray solidsOf(const OdDbDatabase& drawing) {
     return drawing.findObjects([](const ObjectData& record) { return record.is<ModelerData>(); });
 }
 
+/// As ones and zeros.
+QByteArray bitsOf(dwg::ByteSpan bytes, size_t count) {
+    QByteArray bits;
+    for (dwg::BitReader in(bytes); count > 0; --count)
+        bits += in.b() ? '1' : '0';
+    return bits;
+}
+
 void move(const OdDbDatabase& drawing, const OdGeMatrix3d& matrix) {
     for (const OdDbObjectId id : solidsOf(drawing))
         id.open<OdDbEntity>()->transformBy(matrix);
@@ -72,6 +84,16 @@ TEST(MovedSolids, TheirRecordsStillReferToEachOther) {
     };
     for (const auto& [name, before, after] : cases)
         EXPECT_EQ(odMovedBody(before, false, matrix).toStdString(), after) << name;
+}
+
+TEST_F(DwgTest, ADamagedBodyShowsItsEdges) {
+    BodyText edge;
+    edge.line(edge.vertex({0, 0, 0}), edge.vertex({1, 2, 3}), {0, 0, 0}, {1, 2, 3});
+    Solid3dData solid;
+    for (const char* damage : {"", "#\n", "#\n# # edge\n"}) {
+        solid.body = edge.text() + damage;
+        EXPECT_EQ(differenceOf({{0, 0, 0}, {1, 2, 3}}, shapeOf(solid, *db, true)), "") << damage;
+    }
 }
 
 class MovedSolidsOfSamples : public DwgTest {};
@@ -111,6 +133,36 @@ TEST_F(MovedSolidsOfSamples, StandWhereTheyWereWhenTheFileIsReadAgain) {
         }
     }
     EXPECT_GT(compared, 50u);
+}
+
+TEST_F(MovedSolidsOfSamples, HowSurfacesWereMadeMovesWithThem) {
+    SKIP_WITHOUT_SAMPLES();
+    const auto bitsOfMatrix = [](const OdGeMatrix3d& matrix) {
+        dwg::BitWriter bits;
+        for (int i = 0; i < 16; ++i)
+            bits.bd(matrix[i / 4][i % 4]);
+        return bitsOf(bits.bytes(), bits.position());
+    };
+    const auto constructionsOf = [](const OdDbDatabase& drawing) {
+        std::map<OdDbHandle, QByteArray> found;
+        for (const OdDbObjectId id : solidsOf(drawing))
+            if (const auto* surface = id.data<SurfaceData>(); surface && surface->construction.streams) {
+                const DwgStreamsData& streams = *surface->construction.streams;
+                found[id.handle()] = bitsOf(dwg::bytesOf(streams.bits), size_t(streams.bitCount));
+            }
+        return found;
+    };
+    const OdGeMatrix3d matrix = OdGeMatrix3d::translation({10, 20, 30});
+    const OdDbDatabasePtr drawing = services.readFile(sharedPath("samples/objects/2004-Surface.dwg"));
+    const auto before = constructionsOf(*drawing);
+    move(*drawing, matrix);
+    const auto after = constructionsOf(*read(write(*drawing, vR2004)));
+    EXPECT_EQ(before.size(), 4u);
+    ASSERT_EQ(after.size(), before.size());
+    for (const auto& [handle, bits] : before) {
+        EXPECT_NE(after.at(handle), bits);
+        EXPECT_EQ(QByteArray(after.at(handle)).replace(bitsOfMatrix(matrix), bitsOfMatrix({})), bits);
+    }
 }
 
 TEST_F(MovedSolidsOfSamples, OneDrawingShowsThemAtOnePlaceInAllVersions) {

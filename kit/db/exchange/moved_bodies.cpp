@@ -2,60 +2,17 @@
 
 #include "kit/base/numbers.h"
 #include "kit/db/database.h"
+#include "kit/db/geometry/body_reader.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/shapes.h"
 
-#include <cstring>
-
 namespace {
 
-/// Those of binary values that matter here; `Text` to `Literal` are led by their length.
-enum Tag : uint8_t {
-    Byte = 2,
-    Short,
-    Long,
-    Float,
-    Double,
-    ShortText,
-    Text,
-    LongText,
-    True,
-    False,
-    Link,
-    TypeName,
-    TypePrefix,
-    SubtypeBegin,
-    SubtypeEnd,
-    RecordEnd,
-    Literal,
-    Position,
-    Vector,
-    Enumeration,
-    Parameters,
-    VeryLong
-};
-
-/// In front of the records of a binary body; the number of records, or 0, stands behind the release.
-constexpr size_t kSignature = 15, kCounts = 16;
 /// Since then switches are words; since then binary bodies have vectors in place of a text.
 constexpr int kReleaseWithWords = 200, kReleaseWithVectors = 20800;
 
-template <class T> T load(const char* bytes) {
-    T value;
-    std::memcpy(&value, bytes, sizeof value);
-    return value;
-}
-
-template <class T> QByteArray tagged(Tag tag, const T& value) {
+template <class T> QByteArray tagged(OdBodyValue::Tag tag, const T& value) {
     return QByteArray(1, char(tag)).append(reinterpret_cast<const char*>(&value), int(sizeof value));
-}
-
-std::string_view takeWord(std::string_view& text) {
-    constexpr std::string_view kBlanks = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
-    const std::string_view word = text.substr(0, text.find_first_of(kBlanks));
-    text.remove_prefix(word.size());
-    return word;
 }
 
 /// What places a body: three axes, the origin and a scale, then whether the axes are turned, mirrored or askew.
@@ -97,10 +54,10 @@ struct Place {
     QByteArray vectors() const {
         QByteArray bytes;
         for (size_t i = 0; i + 1 < kNumbers; i += 3)
-            bytes += tagged(Vector, std::array<double, 3>{numbers[i], numbers[i + 1], numbers[i + 2]});
-        bytes += tagged(Double, numbers.back());
+            bytes += tagged(OdBodyValue::Vector, std::array<double, 3>{numbers[i], numbers[i + 1], numbers[i + 2]});
+        bytes += tagged(OdBodyValue::Double, numbers.back());
         for (const bool on : switches)
-            bytes += char(on ? True : False);
+            bytes += char(on ? OdBodyValue::True : OdBodyValue::False);
         return bytes;
     }
 
@@ -112,8 +69,13 @@ struct Place {
 class PlacedBody {
 public:
     PlacedBody(const QByteArray& bytes, bool binary)
-        : m_bytes(bytes.constData(), size_t(bytes.size())), m_isBinary(binary) {
-        binary ? readBinary() : readText();
+        : m_bytes(bytes.constData(), size_t(bytes.size())), m_isBinary(binary), m_reader(m_bytes, binary) {
+        constexpr std::string_view kSignatures[] = {"ACIS BinaryFile", "ASM BinaryFile4"}; // not translated
+        const auto opens = [this](std::string_view signature) {
+            return m_bytes.substr(0, signature.size()) == signature;
+        };
+        if (!binary || std::any_of(std::begin(kSignatures), std::end(kSignatures), opens))
+            read();
     }
 
     /// The bytes of the moved body; empty where it isn't understood.
@@ -122,11 +84,11 @@ public:
         const auto body = std::find_if(m_placing.begin(), m_placing.end(), isBody);
         if (body == m_placing.end() || std::count_if(body, m_placing.end(), isBody) > 1)
             return {};
-        const std::vector<std::string_view>& values = body->second.values;
-        const auto link = std::find_if(values.rbegin(), values.rend(), [this](auto value) { return isLink(value); });
+        const std::vector<OdBodyValue>& values = body->second.values;
+        const auto link = std::find_if(values.rbegin(), values.rend(), isLink);
         if (link == values.rend())
             return {};
-        const int64_t number = m_isBinary ? load<int32_t>(link->data() + 1) : odParseInt(link->substr(1)).value_or(-2);
+        const int number = link->link();
         const auto placing = m_placing.find(number);
         if (placing != m_placing.end() && placing->second.name == "transform")
             return withPlace(placing->second, matrix);
@@ -137,8 +99,8 @@ public:
 private:
     struct Record {
         std::string_view name;
-        std::vector<std::string_view> values; ///< Binary ones with their tags.
-        size_t end = 0;                       ///< Where its end mark stands.
+        std::vector<OdBodyValue> values;
+        size_t end = 0; ///< Where its end mark stands.
     };
 
     void endRecord(size_t end) {
@@ -151,110 +113,43 @@ private:
     }
     bool isPlacing() const { return m_current.name == "body" || m_current.name == "transform"; }
 
-    void readText() {
-        std::string_view text = m_bytes;
-        m_release = int(odParseInt(takeWord(text)).value_or(0));
-        m_toldCount = takeWord(text);
-        text = m_bytes;
-        for (int line = m_release < kReleaseWithWords ? 1 : 3; line > 0; --line)
-            text.remove_prefix(std::min(text.find('\n'), text.size() - 1) + 1);
-        for (std::string_view word = takeWord(text); !word.empty(); word = takeWord(text)) {
-            if (word == "#") {
-                endRecord(offsetOf(word));
-            } else if (!m_current.name.empty()) {
-                if (isPlacing())
-                    m_current.values.push_back(word);
-                if (const auto length = word[0] == '@' ? odParseInt(word.substr(1)) : std::nullopt)
-                    text.remove_prefix(size_t(std::clamp<int64_t>(*length + 1, 0, int64_t(text.size()))));
-            } else if (word[0] == '-') {
-                m_isNumbered = true;
-            } else {
-                m_current.name = word;
-                if (word.substr(0, 5) == "Begin") // of a history, whose records are numbered on
+    void read() {
+        m_isComplete = !m_isBinary; // Texts may lack their last line.
+        for (OdBodyValue value; m_reader.next(value);) {
+            if (value.tag == OdBodyValue::RecordEnd) {
+                endRecord(offsetOf(value.start));
+            } else if (m_current.name.empty()) {
+                m_current.name = value.content;
+                m_isNumbered |= *value.start == '-';
+                const bool isEnd = m_current.name.substr(0, 3) == "End";
+                if (isEnd || m_current.name.substr(0, 5) == "Begin") { // of a history, whose records are numbered on
+                    m_isComplete = isEnd;
                     return;
-            }
-        }
-        m_isComplete = true;
-    }
-
-    void readBinary() {
-        constexpr std::string_view kSignatures[] = {"ACIS BinaryFile", "ASM BinaryFile4"}; // not translated
-        const std::string_view signature = m_bytes.substr(0, kSignature);
-        if (m_bytes.size() < kSignature + kCounts ||
-            std::find(std::begin(kSignatures), std::end(kSignatures), signature) == std::end(kSignatures))
-            return;
-        m_release = load<int32_t>(m_bytes.data() + kSignature);
-        m_toldCount = m_bytes.substr(kSignature + 4, 4);
-        for (std::string_view rest = m_bytes.substr(kSignature + kCounts); !rest.empty();) {
-            const size_t size = sizeOfValue(rest);
-            if (size == 0 || size > rest.size())
-                return;
-            const std::string_view value = rest.substr(0, size);
-            rest.remove_prefix(size);
-            if (value[0] == RecordEnd) {
-                endRecord(offsetOf(value));
-            } else if (!m_current.name.empty()) {
-                if (isPlacing())
-                    m_current.values.push_back(value);
-            } else if (value[0] == TypeName || value[0] == TypePrefix) {
-                m_current.name = value.substr(2);
-                m_isComplete = m_current.name.substr(0, 3) == "End";
-                if (m_isComplete || m_current.name.substr(0, 5) == "Begin")
-                    return;
+                }
+            } else if (isPlacing()) {
+                m_current.values.push_back(value);
             }
         }
     }
 
-    /// With its tag; 0 if there is none.
-    static size_t sizeOfValue(std::string_view rest) {
-        const auto withLength = [&](auto length) {
-            return rest.size() > sizeof length ? 1 + sizeof length + load<decltype(length)>(rest.data() + 1) : 0;
-        };
-        switch (rest[0]) {
-        case Byte: return 2;
-        case Short: return 3;
-        case Long:
-        case Float:
-        case Link:
-        case Enumeration: return 5;
-        case Double:
-        case VeryLong: return 9;
-        case Parameters: return 17;
-        case Position:
-        case Vector: return 25;
-        case ShortText:
-        case TypeName:
-        case TypePrefix: return withLength(uint8_t());
-        case Text: return withLength(uint16_t());
-        case LongText:
-        case Literal: return withLength(uint32_t());
-        case True:
-        case False:
-        case SubtypeBegin:
-        case SubtypeEnd:
-        case RecordEnd: return 1;
-        default: return 0;
-        }
-    }
-
-    size_t offsetOf(std::string_view part) const { return size_t(part.data() - m_bytes.data()); }
-    bool isLink(std::string_view value) const { return value[0] == (m_isBinary ? char(Link) : '$'); }
+    size_t offsetOf(const char* place) const { return size_t(place - m_bytes.data()); }
+    static bool isLink(const OdBodyValue& value) { return value.tag == OdBodyValue::Link; }
 
     /// With another place in a record that has one.
     QByteArray withPlace(const Record& record, const OdGeMatrix3d& matrix) const {
-        const std::vector<std::string_view>& values = record.values;
-        const bool isLiteral = m_isBinary && !values.empty() && values.back()[0] == Literal;
+        const std::vector<OdBodyValue>& values = record.values;
+        const bool isLiteral = !values.empty() && values.back().tag == OdBodyValue::Literal;
         const size_t count = isLiteral ? 1 : (m_isBinary ? 5 : Place::kNumbers) + Place::kSwitches;
         if (values.size() < count)
             return {};
         std::vector<double> numbers;
         for (auto value = values.end() - ptrdiff_t(count); value != values.end(); ++value) {
             if (m_isBinary && !isLiteral) {
-                for (size_t place = 1; place + sizeof(double) <= value->size(); place += sizeof(double))
-                    numbers.push_back(load<double>(value->data() + place));
+                for (size_t place = 0; place + sizeof(double) <= value->content.size(); place += sizeof(double))
+                    numbers.push_back(value->get<double>(place));
             } else {
-                std::string_view words = isLiteral ? value->substr(1 + sizeof(uint32_t)) : *value;
-                while (const auto number = odParseDouble(takeWord(words)))
+                std::string_view words = value->content;
+                while (const auto number = odParseDouble(OdBodyReader::takeWord(words)))
                     numbers.push_back(*number);
             }
         }
@@ -265,39 +160,44 @@ private:
         const OdGeMatrix3d whole = matrix * place.matrix();
         if (!std::isnormal(whole.det()))
             return {};
-        const size_t start = offsetOf(values[values.size() - count]);
+        const size_t start = offsetOf(values[values.size() - count].start);
         return changed({{start, record.end - start, bytesOf(Place::of(whole), isLiteral)}});
     }
 
     /// With a further record behind the others, so that all references stay right.
-    QByteArray withNewPlace(const Record& body, std::string_view link, const OdGeMatrix3d& matrix) const {
+    QByteArray withNewPlace(const Record& body, const OdBodyValue& link, const OdGeMatrix3d& matrix) const {
         const bool hasHistoryNumber = body.values.size() > 1 && !isLink(body.values[1]);
-        const QByteArray place = bytesOf(Place::of(matrix), m_release < kReleaseWithVectors);
+        const QByteArray place = bytesOf(Place::of(matrix), m_reader.release() < kReleaseWithVectors);
         const QByteArray number = QByteArray::number(m_recordCount);
-        QByteArray record, count(m_toldCount.data(), int(m_toldCount.size()));
+        const std::string_view toldCount = m_reader.toldCount();
+        QByteArray record, count(toldCount.data(), int(toldCount.size()));
         if (m_isBinary) {
-            record = "\15\11transform" + tagged(Link, int32_t(-1));
+            record = "\15\11transform" + tagged(OdBodyValue::Link, int32_t(-1));
             if (hasHistoryNumber)
-                record += tagged(Long, int32_t(-1));
-            record += place + char(RecordEnd);
-            if (const auto told = load<int32_t>(count.data()); told > 0)
-                count = tagged(Long, told + 1).mid(1);
+                record += tagged(OdBodyValue::Long, int32_t(-1));
+            record += place + char(OdBodyValue::RecordEnd);
+            int32_t told = 0;
+            std::memcpy(&told, toldCount.data(), sizeof told);
+            if (told > 0)
+                count = tagged(OdBodyValue::Long, told + 1).mid(1);
         } else {
-            record = '\n' + (m_isNumbered ? '-' + number + ' ' : QByteArray()) + "transform " + "$-1 " +
-                     (hasHistoryNumber ? "-1 " : "") + place + '#';
+            record = '\n' + (m_isNumbered ? '-' + number + ' ' : QByteArray());
+            record += "transform $-1 "; // not translated
+            record += (hasHistoryNumber ? "-1 " : "") + place + '#';
             if (const int told = count.toInt(); told > 0)
                 count = QByteArray::number(told + 1);
         }
-        return changed({{offsetOf(m_toldCount), m_toldCount.size(), count},
-                        {offsetOf(link), link.size(), m_isBinary ? tagged(Link, int32_t(m_recordCount)) : '$' + number},
+        const QByteArray newLink = m_isBinary ? tagged(OdBodyValue::Link, int32_t(m_recordCount)) : '$' + number;
+        return changed({{offsetOf(toldCount.data()), toldCount.size(), count},
+                        {offsetOf(link.start), size_t(link.end() - link.start), newLink},
                         {m_recordsEnd, 0, record}});
     }
 
     QByteArray bytesOf(const Place& place, bool isLiteral) const {
         if (!m_isBinary)
-            return place.text(m_release);
-        const QByteArray text = place.text(m_release);
-        return isLiteral ? tagged(Literal, uint32_t(text.size())) + text : place.vectors();
+            return place.text(m_reader.release());
+        const QByteArray text = place.text(m_reader.release());
+        return isLiteral ? tagged(OdBodyValue::Literal, uint32_t(text.size())) + text : place.vectors();
     }
 
     struct Change {
@@ -317,8 +217,7 @@ private:
 
     const std::string_view m_bytes;
     const bool m_isBinary;
-    int m_release = 0;
-    std::string_view m_toldCount; ///< Of the records; 0 where the body doesn't tell.
+    OdBodyReader m_reader;
     bool m_isNumbered = false, m_isComplete = false;
     Record m_current;
     std::map<int64_t, Record> m_placing; ///< By number: bodies and what places them.
@@ -337,7 +236,8 @@ QByteArray odMovedBody(const QByteArray& body, bool binary, const OdGeMatrix3d& 
     return PlacedBody(body, binary).moved(matrix);
 }
 
-void odMoveBodies(const OdDbDatabase& database, OdDbRecordCopies& copies) {
+OdDbObjectIdArray odMoveBodies(const OdDbDatabase& database, OdDbRecordCopies& copies) {
+    OdDbObjectIdArray moved;
     for (const OdDbObjectId id : database.findObjects(isMoved)) {
         const auto& solid = *id.data<ModelerData>();
         const OdGeMatrix3d matrix = matrixOfRows(solid.placement);
@@ -350,5 +250,7 @@ void odMoveBodies(const OdDbDatabase& database, OdDbRecordCopies& copies) {
         for (ModelerData::Wire& wire : copy.wires)
             for (OdGePoint3d& point : wire.points)
                 point = matrix * point;
+        moved.push_back(id);
     }
+    return moved;
 }

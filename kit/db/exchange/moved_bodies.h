@@ -10,5 +10,5 @@ class OdGeMatrix3d;
 QByteArray odMovedBody(const QByteArray& body, bool binary, const OdGeMatrix3d& matrix);
 
 /// For a writer: copies of the solids that were moved since they were read, with their bodies and wires at the new
-/// place. One that can't be moved gets no copy, and so keeps its ModelerData::placement.
-void odMoveBodies(const OdDbDatabase& database, OdDbRecordCopies& copies);
+/// place. One that can't be moved gets no copy, and so keeps its ModelerData::placement. Answers the others.
+OdDbObjectIdArray odMoveBodies(const OdDbDatabase& database, OdDbRecordCopies& copies);

@@ -4,6 +4,7 @@
 #include "kit/db/graphics_services.h"
 #include "kit/dwg/io/field_reader.h"
 #include "kit/dwg/io/field_writer.h"
+#include "kit/dwg/io/group_bytes.h"
 
 namespace dwg {
 namespace {
@@ -96,6 +97,56 @@ RecordPtr withEdgesAsWires(DwgVersion version, const ModelerData& d, const OdDbD
         }
     }
     return copy;
+}
+
+void moveConstruction(SurfaceData& surface, const OdGeMatrix3d& matrix) {
+    if (!surface.construction.streams || surface.type == surface.Nurbs)
+        return;
+    DwgStreamsData& streams = surface.construction.streams.ensure();
+    const ByteSpan bytes = bytesOf(streams.bits);
+    BitReader in(bytes, 0, std::min<size_t>(streams.bitCount, bytes.size() * 8));
+    const auto skipNumbers = [&in](int count) {
+        while (count-- > 0)
+            in.bd();
+    };
+    BitWriter out;
+    try {
+        if (surface.type == surface.Extruded || surface.type == surface.Swept) {
+            skipNumbers(6);
+            in.skip(1);
+            in.bs();
+            in.bs();
+            in.skip(3);
+            skipNumbers(3);
+            in.skip(2);
+            skipNumbers(2 * 16); // from the profile and the path to where they are swept
+        }
+        if (surface.type == surface.Extruded) {
+            skipNumbers(3);
+        } else if (surface.type == surface.Revolved) {
+            skipNumbers(4);
+            in.skip(2);
+            skipNumbers(8);
+        }
+        out.raw(bytes, std::min(in.position(), in.end()));
+        // The path of a sweep has a place of its own.
+        for (int places = surface.type == surface.Swept ? 2 : 1; places > 0; --places) {
+            OdGeMatrix3d place;
+            for (int i = 0; i < 16; ++i)
+                place[i / 4][i % 4] = in.bd();
+            place = matrix * place;
+            for (int i = 0; i < 16; ++i)
+                out.bd(place[i / 4][i % 4]);
+        }
+    } catch (const Damage&) {
+        return;
+    }
+    if (in.overrun())
+        return;
+    while (const auto count = unsigned(std::min<size_t>(in.left(), 32)))
+        out.bits(in.bits(count), count);
+    streams.bitCount = out.position();
+    streams.bits = toByteArray(out.bytes());
 }
 
 void noteBodyLosses(FieldWriter& io, const ModelerData& d) {

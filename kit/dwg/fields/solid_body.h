@@ -17,6 +17,8 @@ bool holdsBody(OdDb::DwgVersion version, const ModelerData& d);
 /// For a body that it can't hold: a copy of the solid with the edges among its wires, so that it still shows. Else
 /// null.
 RecordPtr withEdgesAsWires(OdDb::DwgVersion version, const ModelerData& d, const OdDbDatabase& database);
+/// Surfaces also tell how they were made, with the place of that: it goes with their body.
+void moveConstruction(SurfaceData& surface, const OdGeMatrix3d& matrix);
 void noteBodyLosses(FieldWriter& io, const ModelerData& d);
 
 } // namespace dwg

@@ -6,7 +6,9 @@
 #include "kit/db/exchange/older_names.h"
 #include "kit/db/exchange/separate_views.h"
 #include "kit/db/exchange/text_columns.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/all.h"
+#include "kit/dwg/fields/solid_body.h"
 #include "kit/dwg/groups/group_forms.h"
 #include "kit/dwg/objects/linker.h"
 #include "kit/dwg/objects/object_types.h"
@@ -36,7 +38,9 @@ WritePlan::WritePlan(const OdDbWriteJob& job, const FileStart& start)
     if (database.fileInfo().viewReferences != start.version)
         odSeparateViews(database, m_copies, job.notices);
     odMoveFilePaths(database, job.stream.fileName(), m_copies);
-    odMoveBodies(database, m_copies);
+    for (const OdDbObjectId id : odMoveBodies(database, m_copies))
+        if (const auto* surface = id.data<SurfaceData>())
+            moveConstruction(m_copies.copyOf<SurfaceData>(id), matrixOfRows(surface->placement));
     odWriteAttributeLines(database, start.version, m_copies);
     odSeparateTextColumns(database, start.version, m_copies, job.notices);
     m_objects.insert(m_objects.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());

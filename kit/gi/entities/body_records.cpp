@@ -1,92 +1,22 @@
 #include "kit/gi/entities/body_records_p.h"
 
 #include "kit/base/numbers.h"
-#include "kit/dwg/codec/bytes.h"
+#include "kit/db/geometry/body_reader.h"
 
 #include <QCryptographicHash>
-
-namespace {
-
-enum Tag : uint8_t {
-    Byte = 2,
-    Short,
-    Long,
-    Float,
-    Double,
-    ShortText,
-    Text,
-    LongText,
-    True,
-    False,
-    Link,
-    TypeName,
-    TypePrefix,
-    SubtypeBegin,
-    SubtypeEnd,
-    RecordEnd,
-    Literal,
-    Position,
-    Vector,
-    Enumeration,
-    Parameters,
-    VeryLong
-};
-
-std::string_view takeToken(std::string_view& text) {
-    constexpr std::string_view kBlanks = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
-    const std::string_view token = text.substr(0, text.find_first_of(kBlanks));
-    text.remove_prefix(token.size());
-    return token;
-}
-
-std::string_view textOf(dwg::ByteSpan bytes) {
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
-} // namespace
 
 /// Fills the lists that all records share; the views of them are set when nothing moves any more.
 class BodyRecords::Parser {
 public:
     explicit Parser(BodyRecords& body) : m_body(body) {}
 
-    void readText(std::string_view text) {
-        // The header has one line in the oldest versions and three since.
-        const int headerLines = odParseInt(takeToken(text)).value_or(0) < 200 ? 1 : 3;
-        for (int i = 0; i < headerLines; ++i)
-            text.remove_prefix(std::min(text.find('\n'), text.size() - 1) + 1);
-        const char* start = text.data();
-        for (std::string_view token = takeToken(text); !token.empty(); token = takeToken(text)) {
-            if (token == "#") {
-                endRecord({start, size_t(text.data() - start)});
-                start = text.data();
-            } else if (m_kind.empty() && token[0] == '-') // Records may be numbered: -0, -1 ...
-                start = text.data();
-            else if (m_kind.empty())
-                setType(token);
-            else if (const auto length = token[0] == '@' ? odParseInt(token.substr(1)) : std::nullopt)
-                text.remove_prefix(size_t(std::clamp<int64_t>(*length + 1, 0, int64_t(text.size()))));
+    void read(std::string_view bytes, bool binary) {
+        OdBodyReader reader(bytes, binary);
+        for (OdBodyValue value; reader.next(value);) {
+            if (value.tag == OdBodyValue::RecordEnd)
+                endRecord(value.end());
             else
-                addToken(token);
-        }
-    }
-
-    void readBinary(std::string_view bytes) {
-        constexpr size_t kSignatureAndCounts = 15 + 16;
-        try {
-            // The first record also swallows the rest of the header, which comes before its first link.
-            size_t start = kSignatureAndCounts;
-            for (dwg::ByteReader in(dwg::bytesOf(bytes), start); in.left() > 0;) {
-                if (const uint8_t tag = in.u8(); tag != RecordEnd) {
-                    readValue(in, tag);
-                    continue;
-                }
-                endRecord(bytes.substr(start, in.position() - start));
-                start = in.position();
-            }
-        } catch (const dwg::Damage&) {
-            // The edges among the records so far are still worth showing.
+                readValue(value);
         }
     }
 
@@ -110,17 +40,12 @@ private:
         size_t links = 0, numbers = 0, words = 0;
     };
 
-    void setType(std::string_view type) {
-        m_special = type.substr(0, type.find('-'));
-        m_kind = type.substr(type.rfind('-') + 1);
-    }
-
-    void endRecord(std::string_view bytes) {
+    void endRecord(const char* end) {
         m_body.m_records.push_back({m_special, m_kind, {}, {}, {}});
         m_ends.push_back({m_body.m_links.size(), m_body.m_numbers.size(), m_body.m_words.size()});
         const bool isShape = m_kind != "attrib" && m_kind != "transform" && m_kind != "asmheader" && m_kind != "body";
-        if (isShape)
-            m_hash.addData(bytes.data(), int(bytes.size()));
+        if (isShape && m_special.data()) // Damaged bodies may have records without a name.
+            m_hash.addData(m_special.data(), int(end - m_special.data()));
         m_special = m_kind = {};
         m_hasPrefix = false;
     }
@@ -134,57 +59,59 @@ private:
     void addLink(int link) { m_body.m_links.push_back({link, position()}); }
     void addWord(std::string_view word) { m_body.m_words.push_back({word, position()}); }
 
-    void addToken(std::string_view token) {
-        if (token[0] == '$')
-            addLink(int(odParseInt(token.substr(1)).value_or(-1)));
-        else if (const auto number = odParseDouble(token))
+    void addText(std::string_view word) {
+        if (const auto number = odParseDouble(word))
             addNumber(*number);
         else
-            addWord(token);
+            addWord(word);
     }
 
+    /// Texts have all parts of the name in one.
     void addName(std::string_view name, bool isPrefix) {
         if (hasLinks())
             return addWord(name);
         if (!m_hasPrefix)
-            m_special = name;
+            m_special = name.substr(0, name.find('-'));
         m_hasPrefix = isPrefix;
-        m_kind = name;
+        m_kind = name.substr(name.rfind('-') + 1);
     }
 
-    void readValue(dwg::ByteReader& in, uint8_t tag) {
-        switch (tag) {
-        case Byte: return addNumber(in.u8());
-        case Short: return addNumber(in.get<int16_t>());
-        case Long: return addNumber(in.get<int32_t>());
-        case VeryLong: return addNumber(double(in.get<int64_t>()));
-        case Float: return addNumber(in.get<float>());
-        case Double:
-        case Parameters:
-        case Position:
-        case Vector:
-            for (int left = tag == Double ? 1 : tag == Parameters ? 2 : 3; left > 0; --left)
-                addNumber(in.get<double>());
+    [[gnu::always_inline]] void readValue(const OdBodyValue& value) {
+        switch (value.tag) {
+        case OdBodyValue::Word: return addText(value.content);
+        case OdBodyValue::Byte: return addNumber(value.get<uint8_t>());
+        case OdBodyValue::Short: return addNumber(value.get<int16_t>());
+        case OdBodyValue::Long: return addNumber(value.get<int32_t>());
+        case OdBodyValue::VeryLong: return addNumber(double(value.get<int64_t>()));
+        case OdBodyValue::Float: return addNumber(value.get<float>());
+        case OdBodyValue::Double: return addNumber(value.get<double>());
+        case OdBodyValue::Parameters:
+        case OdBodyValue::Position:
+        case OdBodyValue::Vector:
+            addNumber(value.get<double>());
+            addNumber(value.get<double>(sizeof(double)));
+            if (value.tag != OdBodyValue::Parameters)
+                addNumber(value.get<double>(2 * sizeof(double)));
             return;
-        case ShortText:
-        case Text:
-        case LongText:
-        case Literal: {
-            std::string_view text = textOf(in.take(tag == ShortText ? in.u8() : tag == Text ? in.u16() : in.u32()));
-            if (m_kind == "transform")
-                for (std::string_view token = takeToken(text); !token.empty(); token = takeToken(text))
-                    addToken(token);
+        case OdBodyValue::ShortText:
+        case OdBodyValue::Text:
+        case OdBodyValue::LongText:
+        case OdBodyValue::Literal:
+            if (m_kind == "transform") {
+                std::string_view text = value.content;
+                for (auto word = OdBodyReader::takeWord(text); !word.empty(); word = OdBodyReader::takeWord(text))
+                    addText(word);
+            }
             return;
-        }
-        case True: return addWord("reversed");
-        case False: return addWord("forward");
-        case Link: return addLink(in.get<int32_t>());
-        case TypeName:
-        case TypePrefix: return addName(textOf(in.take(in.u8())), tag == TypePrefix);
-        case Enumeration: return in.skip(4);
-        case SubtypeBegin: return addWord("{");
-        case SubtypeEnd: return addWord("}");
-        default: throw dwg::Damage("unknown tag");
+        case OdBodyValue::True: return addWord("reversed");
+        case OdBodyValue::False: return addWord("forward");
+        case OdBodyValue::Link: return addLink(value.link());
+        case OdBodyValue::TypeName:
+        case OdBodyValue::TypePrefix: return addName(value.content, value.tag == OdBodyValue::TypePrefix);
+        case OdBodyValue::SubtypeBegin: return addWord("{");
+        case OdBodyValue::SubtypeEnd: return addWord("}");
+        case OdBodyValue::Enumeration:
+        case OdBodyValue::RecordEnd: return;
         }
     }
 
@@ -203,8 +130,7 @@ BodyRecords::BodyRecords(const QByteArray& body, bool binary) : m_body(body) {
     m_numbers.reserve(bytes.size() / 9);
     m_words.reserve(bytes.size() / 32);
     Parser parser(*this);
-    if (!bytes.empty())
-        binary ? parser.readBinary(bytes) : parser.readText(bytes);
+    parser.read(bytes, binary);
     parser.finish();
 }
 
