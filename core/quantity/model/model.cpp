@@ -8,6 +8,7 @@
 #include "kit/db/database.h"
 
 #include <QDir>
+#include <QJsonArray>
 
 namespace {
 
