@@ -42,12 +42,7 @@ double widthOf(const EntityData& entity) {
     if (const auto* heavy = entity.as<Polyline2dData>())
         return std::max(heavy->startWidth, heavy->endWidth);
     const auto* light = entity.as<PolylineData>();
-    if (!light)
-        return 0;
-    double width = light->constantWidth;
-    for (const PolylineData::Widths& ends : light->widths)
-        width = std::max({width, ends.start, ends.end});
-    return width;
+    return light ? greatestWidthOf(*light) : 0;
 }
 
 bool isFaceted(const EntityData& entity) {

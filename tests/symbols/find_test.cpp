@@ -68,6 +68,21 @@ protected:
         answerDialog("确定");
         run("measure_legend");
     }
+    /// Spans a window on the sheet that was just drawn, and lists what is like the symbol in it.
+    void findOnSheet(const std::vector<OdGePoint2d>& window) {
+        plan.endBlock();
+        plan.database->setCurrentLayout(plan.database->layouts().front());
+        clickLayoutTab(1);
+        gsView().setView({40, 40, 1}, {40, 40, 0}, OdGeVector3d::kYAxis, 80, 45);
+        clickAt(window);
+        rightClick();
+        answerDialog("确定");
+        run("measure_legend");
+    }
+    static int checkedCount(const QWidget& panel) {
+        const QAbstractItemModel& model = *list(panel).model();
+        return model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size();
+    }
     int find(const QString& query, bool fuzzy = true) {
         run("find_text");
         WfFindTextWidget& widget = *panel<WfFindTextWidget>();
@@ -333,34 +348,18 @@ TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolBehindItsTag) {
     plan.beginSheet();
     plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
     plan.add(text("L1", {15, 38}, 1));
-    plan.endBlock();
-    plan.database->setCurrentLayout(plan.database->layouts().front());
-    clickLayoutTab(1);
-    gsView().setView({40, 40, 1}, {40, 40, 0}, OdGeVector3d::kYAxis, 80, 45);
-    clickAt({{6, 48}, {20, 34}});
-    rightClick();
-    answerDialog("确定");
-    run("measure_legend");
+    findOnSheet({{6, 48}, {20, 34}});
     ASSERT_TRUE(panel<WfLegendResultPanel>());
-    const QAbstractItemModel& model = *list(*panel<WfLegendResultPanel>()).model();
-    EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4);
+    EXPECT_EQ(checkedCount(*panel<WfLegendResultPanel>()), 4);
 }
 
 TEST_F(FindInDrawing, AWindowAroundAViewportTakesTheSymbolInItAndNeitherItsFrameNorALargerTag) {
     plan.beginSheet();
     plan.add(viewport({12, 40}, {20, 20}, {14, -27}, 20));
     plan.add(circle({20, 48}, 4.5));
-    plan.endBlock();
-    plan.database->setCurrentLayout(plan.database->layouts().front());
-    clickLayoutTab(1);
-    gsView().setView({40, 40, 1}, {40, 40, 0}, OdGeVector3d::kYAxis, 80, 45);
-    clickAt({{1, 58}, {27, 25}});
-    rightClick();
-    answerDialog("确定");
-    run("measure_legend");
+    findOnSheet({{1, 58}, {27, 25}});
     ASSERT_TRUE(panel<WfLegendResultPanel>());
-    const QAbstractItemModel& model = *list(*panel<WfLegendResultPanel>()).model();
-    EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4);
+    EXPECT_EQ(checkedCount(*panel<WfLegendResultPanel>()), 4);
 }
 
 TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolThatIsDrawnOnThePaper) {
@@ -368,14 +367,7 @@ TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolThatIsDrawnOnThePaper) {
     plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
     for (const double x : {7, 19})
         plan.add(line({x, 35}, {26 - x, 47}));
-    plan.endBlock();
-    plan.database->setCurrentLayout(plan.database->layouts().front());
-    clickLayoutTab(1);
-    gsView().setView({40, 40, 1}, {40, 40, 0}, OdGeVector3d::kYAxis, 80, 45);
-    clickAt({{6, 48}, {20, 34}});
-    rightClick();
-    answerDialog("确定");
-    run("measure_legend");
+    findOnSheet({{6, 48}, {20, 34}});
     ASSERT_TRUE(panel<WfLegendResultPanel>());
     EXPECT_EQ(rowCount(*panel<WfLegendResultPanel>()), 1) << "not the small cross under it";
 }

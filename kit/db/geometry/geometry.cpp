@@ -368,6 +368,13 @@ size_t segmentCount(const PolylineData& polyline) {
     return polyline.points.size() < 2 ? 0 : polyline.points.size() - !polyline.closed;
 }
 
+double greatestWidthOf(const PolylineData& polyline) {
+    double widest = 0;
+    for (const PolylineData::Widths& width : polyline.widths)
+        widest = std::max({widest, width.start, width.end});
+    return widest > 0 ? widest : polyline.constantWidth;
+}
+
 std::unique_ptr<OdGeCurve3d> segmentOf(const PolylineData& polyline, size_t index) {
     const OdGePoint2d start = polyline.points[index], end = polyline.points[(index + 1) % polyline.points.size()];
     CurvePtr segment;

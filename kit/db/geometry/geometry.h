@@ -24,6 +24,8 @@ OdGePoint3dArray pointsOf(const Polyline3dData& polyline);
 /// The line or arc from vertex `index` to the next, in the world.
 std::unique_ptr<OdGeCurve3d> segmentOf(const PolylineData& polyline, size_t index);
 size_t segmentCount(const PolylineData& polyline);
+/// Where it is drawn widest.
+double greatestWidthOf(const PolylineData& polyline);
 /// The curve of a line, circle, arc, ellipse, spline, polyline or leader; null for other kinds and empty ones.
 std::unique_ptr<OdGeCurve3d> curveOf(const EntityData& entity);
 

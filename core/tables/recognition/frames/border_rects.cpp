@@ -2,6 +2,7 @@
 
 #include "core/tables/recognition/entity_shapes.h"
 #include "core/tables/recognition/geometry.h"
+#include "kit/db/geometry/geometry.h"
 
 namespace {
 
@@ -34,13 +35,6 @@ std::optional<OdGeExtents2d> rectOfCorners(const WfPlanePoints& p, const Slack& 
     const bool isRect =
         sameX(0, 3, slack.upright) && sameX(1, 2, slack.upright) && sameY(0, 1, lean) && sameY(2, 3, lean);
     return isRect ? std::optional(rect) : std::nullopt;
-}
-
-double widthOfPolyline(const PolylineData& polyline) {
-    double widest = 0;
-    for (const PolylineData::Widths& width : polyline.widths)
-        widest = std::max({widest, width.start, width.end});
-    return widest > 0 ? widest : polyline.constantWidth;
 }
 
 class BorderCollector {
@@ -81,7 +75,7 @@ private:
             const Slack slack{std::max(m_tolerance, kTableSlope * height), m_tolerance, kTableSlope};
             if (const auto rect = rectOfCorners(*corners, slack)) {
                 const OdRgb color = polyline.color.isByACI() ? polyline.color.rgb() : 0xFFFFFF;
-                rects.push_back({*rect, id, widthOfPolyline(polyline), color});
+                rects.push_back({*rect, id, greatestWidthOf(polyline), color});
                 return;
             }
         }
