@@ -32,11 +32,13 @@ int16_t resolveLineWeight(int16_t weight, const LayerData& layer, const OdGiAppe
     return own < 0 ? int16_t(kLnWtByLwDefault) : own;
 }
 
-OdDbObjectId resolveMaterial(OdDbObjectId material, const LayerData& layer, const OdGiAppearance& container) {
+void resolveMaterial(OdDbObjectId material, const LayerData& layer, const OdGiAppearance& container,
+                     OdGiAppearance& look) {
     const auto* record = material.data<MaterialData>();
-    if (!record || record->name.iEquals(QStringLiteral("ByLayer")))
-        return layer.material;
-    return record->name.iEquals(QStringLiteral("ByBlock")) ? container.material : material;
+    const bool isByLayer = !record || record->name.iEquals(QStringLiteral("ByLayer"));
+    const bool isByBlock = !isByLayer && record->name.iEquals(QStringLiteral("ByBlock"));
+    look.material = isByLayer ? layer.material : isByBlock ? container.material : material;
+    look.ownMaterial = isByBlock ? container.ownMaterial : !isByLayer;
 }
 
 std::vector<OdPlacedGlyph> glyphsOf(const LinetypeData::Dash& dash, const OdFontFinder& finder) {
@@ -106,7 +108,7 @@ OdGiAppearance odgiResolve(const OdGiStyle& style, const OdGiAppearance* contain
     if (!look.color.isByACI() && !look.color.isByColor())
         look.color = foreground;
     look.linetype = resolveLinetype(style.linetype, layer, outer);
-    look.material = resolveMaterial(style.material, layer, outer);
+    resolveMaterial(style.material, layer, outer, look);
     look.lineWeight = resolveLineWeight(style.lineWeight, layer, outer);
     const OdDbObjectId plotStyles[] = {layer.plotStyle, outer.plotStyle, {}, style.plotStyle};
     look.plotStyle = plotStyles[style.plotStyleType & 3];

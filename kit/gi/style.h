@@ -58,6 +58,7 @@ struct OdGiAppearance {
     bool off = false;    ///< The layer is off: hides this, but of a block's contents only what lies on that layer.
     bool frozen = false; ///< The layer is frozen: hides this and all inside it.
     bool plottable = true;
+    bool ownMaterial = false; ///< The material doesn't come from a layer.
 };
 
 /// Resolves a style inside the reference that looks like `container` (null in a space), by the tables of the style's

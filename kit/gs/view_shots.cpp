@@ -155,8 +155,8 @@ std::optional<Shading> ViewState::shading() const {
         shading.acrossFaces = style->edgeModel != kRimsOnly;
         shading.silhouettes = style->edgeStyle & kSilhouettes;
         constexpr int kObjectColors = 1;
-        shading.materials =
-            style->displaySettings & VisualStyleData::ShowsMaterials && style->faceColorMode != kObjectColors;
+        shading.materials = style->displaySettings & VisualStyleData::ShowsMaterials && !shading.toned;
+        shading.layerMaterials = style->faceColorMode != kObjectColors;
         constexpr int kSeesThrough = 1, kColorsEdges = 8;
         // Styles that don't see through have their last opacity with a minus.
         if (shading.lit && style->faceModifiers & kSeesThrough && style->opacity > 0)

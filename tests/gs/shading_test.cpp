@@ -80,6 +80,14 @@ TEST(Materials, ColourFacesWhereTheVisualStyleShowsThem) {
     FaceData own = face(100, 0, 50, 0);
     own.extra.ensure().material = materialOf("Sky", 0xC2000000 | kBlue);
     sketch.add(own, 256, layer);
+    const OdDbObjectId block = sketch.beginBlock("B");
+    FaceData inherited = face(0, 0, 30, 0);
+    inherited.extra.ensure().material = findInDictionary(sketch.database->namedObject("ACAD_MATERIAL"), {"ByBlock"});
+    sketch.add(inherited, 256, layer);
+    sketch.endBlock();
+    BlockReferenceData holder = reference(block, {160, 0});
+    holder.extra = own.extra;
+    sketch.add(holder, 256, layer);
     const OdGsLayoutHelperPtr device = sketch.show();
     OdGsView& view = *device->activeView();
     view.setMode(OdGsView::kFlatShaded);
@@ -92,16 +100,23 @@ TEST(Materials, ColourFacesWhereTheVisualStyleShowsThem) {
     VisualStyleData shaded = *findInDictionary(styles, {"Realistic"}).data<VisualStyleData>();
     shaded.faceColorMode = 1;
     sketch.database->addToDictionary(styles, "Shaded", std::move(shaded));
-    for (const auto& [name, hasMaterials] : {std::pair("Conceptual", false), {"Shaded", false}, {"Realistic", true}}) {
+    const std::tuple kOfObject(true, false, false), kGrass(false, true, false), kSky(false, false, true);
+    for (const auto& [name, ofLayer, named] :
+         {std::tuple("Conceptual", kOfObject, kOfObject), {"Shaded", kOfObject, kSky}, {"Realistic", kGrass, kSky}}) {
         view.setVisualStyle(findInDictionary(styles, {name}));
-        EXPECT_EQ(channelsAt(20), std::tuple(!hasMaterials, hasMaterials, false)) << name;
-        EXPECT_EQ(channelsAt(120), std::tuple(!hasMaterials, false, hasMaterials)) << name;
+        EXPECT_EQ(channelsAt(20), ofLayer) << name;
+        EXPECT_EQ(channelsAt(120), named) << name;
+        EXPECT_EQ(channelsAt(170), named) << name << ", by block";
     }
     VisualStyleData gray = *view.visualStyle().data<VisualStyleData>();
     gray.faceColorMode = 3;
     view.setVisualStyle(sketch.database->addToDictionary(styles, "Shades of Gray", std::move(gray)));
     EXPECT_EQ(channelsAt(20), std::tuple(true, true, true));
     EXPECT_EQ(channelsAt(120), std::tuple(true, true, true));
+    VisualStyleData toned = *findInDictionary(styles, {"Realistic"}).data<VisualStyleData>();
+    toned.lightingModel = 3;
+    view.setVisualStyle(sketch.database->addToDictionary(styles, "Toned", std::move(toned)));
+    EXPECT_EQ(colorAt(*device, 120, 20), colorAt(*device, 20, 20));
 }
 
 TEST(SeeThroughFaces, ShowWhatLiesBehindThemInWhateverOrder) {

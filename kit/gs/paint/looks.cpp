@@ -121,8 +121,9 @@ void Looks::setFace(Look& look) const {
         look.face = mix(m_shot.shading->faceColor->rgb(m_shot.palette), m_shot.background, look.fade);
         return;
     }
-    const auto* material =
-        m_shot.shading->materials && hasOwnColor ? look.appearance.material.data<MaterialData>() : nullptr;
+    const bool showsMaterial =
+        m_shot.shading->materials && (m_shot.shading->layerMaterials || look.appearance.ownMaterial);
+    const auto* material = showsMaterial && hasOwnColor ? look.appearance.material.data<MaterialData>() : nullptr;
     if (!material)
         return;
     if (material->opacity > 0 && material->opacity < 1)

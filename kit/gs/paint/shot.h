@@ -30,6 +30,7 @@ struct Shading {
     std::optional<OdCmEntityColor> edgeColor; ///< Where all have one, whatever their faces.
     std::optional<OdCmEntityColor> faceColor; ///< The same of faces.
     bool materials = false;                   ///< Faces have the colours of theirs.
+    bool layerMaterials = true;               ///< Also of those that only their layer names.
     bool discardsBackFaces = false;
     double opacity = 1; ///< Of all faces; below 1, they hide nothing.
     OdGeMatrix3d worldToDevice;
