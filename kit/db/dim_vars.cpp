@@ -1,9 +1,9 @@
 #include "kit/db/dim_vars.h"
 
 #include "kit/db/database.h"
-#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/xdata.h"
+#include "kit/ge/matrix.h"
 
 namespace {
 
@@ -109,31 +109,31 @@ void setOldFit(DimVars& vars, int fit) {
 }
 
 /// The angle of that one of the sectors between the directions which holds `toArc`.
-double sectorAround(std::initializer_list<OdGeVector3d> sides, const OdGeVector3d& toArc, const OdGeVector3d& normal) {
+double sectorAround(std::initializer_list<OdGeVector2d> sides, const OdGeVector2d& toArc) {
     double before = Od2PI, after = Od2PI;
-    for (const OdGeVector3d& side : sides) {
-        const double turn = toArc.angleTo(side, normal);
+    for (const OdGeVector2d& side : sides) {
+        const double turn = OdGeVector3d(toArc).angleTo(OdGeVector3d(side), OdGeVector3d::kZAxis);
         after = std::min(after, turn);
         before = std::min(before, Od2PI - turn);
     }
     return before + after;
 }
 
-double angleBetweenLines(const Angular2LineDimensionData& dimension) {
-    const OdGeVector3d a = dimension.line1End - dimension.line1Start, b = dimension.line2End - dimension.line2Start;
-    const double cross = a.crossProduct(b).dotProduct(dimension.normal);
+double angleBetweenLines(const Angular2LineDimensionData& dimension, const OdGeMatrix3d& toPlane) {
+    const auto flat = [&](const auto& place) { return (toPlane * place).convert2d(); };
+    const OdGeVector2d a = flat(dimension.line1End - dimension.line1Start),
+                       b = flat(dimension.line2End - dimension.line2Start);
+    const double cross = a.crossProduct(b);
     if (cross == 0)
         return 0;
-    const OdGePoint3d vertex =
-        dimension.line1Start +
-        a * ((dimension.line2Start - dimension.line1Start).crossProduct(b).dotProduct(dimension.normal) / cross);
-    const OdGePoint3d onArc = planePointToWorld(OdGePoint3d(dimension.arcPoint, dimension.elevation), dimension.normal);
-    return sectorAround({a, -a, b, -b}, onArc - vertex, dimension.normal);
+    const OdGePoint2d vertex =
+        flat(dimension.line1Start) + a * (flat(dimension.line2Start - dimension.line1Start).crossProduct(b) / cross);
+    return sectorAround({a, -a, b, -b}, dimension.arcPoint - vertex);
 }
 
-template <class Data> double angleAtCenter(const Data& data) {
-    return sectorAround({data.extension1 - data.center, data.extension2 - data.center}, data.arcPoint - data.center,
-                        data.normal);
+template <class Data> double angleAtCenter(const Data& data, const OdGeMatrix3d& toPlane) {
+    const auto wayTo = [&](const OdGePoint3d& point) { return (toPlane * (point - data.center)).convert2d(); };
+    return sectorAround({wayTo(data.extension1), wayTo(data.extension2)}, wayTo(data.arcPoint));
 }
 
 } // namespace
@@ -228,11 +228,11 @@ double measureDimension(const DimensionData& dimension) {
         return rotated ? std::abs(way.dotProduct(OdGeVector2d::fromAngle(rotated->rotation))) : way.length();
     }
     if (const auto* angular = dimension.as<Angular2LineDimensionData>())
-        return angleBetweenLines(*angular);
+        return angleBetweenLines(*angular, toPlane);
     if (const auto* angular = dimension.as<Angular3PointDimensionData>())
-        return angleAtCenter(*angular);
+        return angleAtCenter(*angular, toPlane);
     if (const auto* arc = dimension.as<ArcDimensionData>())
-        return angleAtCenter(*arc) * arc->center.distanceTo(arc->extension1);
+        return angleAtCenter(*arc, toPlane) * (toPlane * (arc->extension1 - arc->center)).convert2d().length();
     if (const auto* radial = dimension.as<RadialDimensionData>())
         return radial->center.distanceTo(radial->chordPoint);
     if (const auto* jogged = dimension.as<RadialLargeDimensionData>())

@@ -93,6 +93,15 @@ auto overriding(int code, OdResBuf::Value value) {
     };
 }
 
+Make showing(const char* path) {
+    return make<RasterImageData>([=](RasterImageData& image, OdDbDatabase& drawing) {
+        ImageDefinitionData definition;
+        definition.path = path;
+        image.definition = drawing.addObject(std::move(definition), drawing.getNamedObjectsDictionaryId());
+        image.size = {40, 30};
+    });
+}
+
 const Change kChanges[] = {
     changed<LineData>(
         "NothingChanged", levelLine, [](LineData&) {}, false),
@@ -194,6 +203,8 @@ const Change kChanges[] = {
          overriding(342, addBlock(drawing, "Barb"))(dimension, drawing);
      }),
      true},
+    {"ImageFromAnotherFolder", showing("plans/site.png"), showing("..\\old\\Site.png"), false},
+    {"AnotherImageOfTheFolder", showing("plans/site.png"), showing("plans/roof.png"), true},
 };
 
 } // namespace

@@ -328,6 +328,42 @@ TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
     EXPECT_NEAR(measureDimension(angle), 1.5 * OdPI, 1e-12);
 }
 
+TEST_F(Entities, AnglesAreMeasuredInThePlaneOfTheirDimensionHoweverFarItsPointsLieFromIt) {
+    const auto expectAngles = [](const OdGeVector3d& normal, double height) {
+        const OdGeMatrix3d toWorld = OdGeMatrix3d::planeToWorld(normal);
+        const OdGePoint3d center = toWorld * OdGePoint3d(60, 10, height), level = toWorld * OdGePoint3d(90, 10, height),
+                          steep = toWorld * OdGePoint3d(60 + 30 * cos(OdPI / 6), 25, -height);
+        const auto measured = [&](auto dimension) {
+            dimension.normal = normal;
+            dimension.elevation = 7;
+            return measureDimension(dimension);
+        };
+        Angular2LineDimensionData lines;
+        lines.line1Start = lines.line2Start = center;
+        lines.line1End = level;
+        lines.line2End = steep;
+        const auto atPoint = [&](auto dimension) {
+            dimension.center = center;
+            dimension.extension1 = level;
+            dimension.extension2 = steep;
+            dimension.arcPoint = toWorld * OdGePoint3d(79, 15, 7);
+            return dimension;
+        };
+        lines.arcPoint = {79, 15};
+        EXPECT_NEAR(measured(lines), OdPI / 6, 1e-12);
+        lines.arcPoint = {60, 30};
+        EXPECT_NEAR(measured(lines), OdPI * 5 / 6, 1e-12);
+        EXPECT_NEAR(measured(atPoint(Angular3PointDimensionData())), OdPI / 6, 1e-12);
+        EXPECT_NEAR(measured(atPoint(ArcDimensionData())), 30 * OdPI / 6, 1e-12);
+    };
+    for (const OdGeVector3d& normal : {OdGeVector3d::kZAxis, -OdGeVector3d::kZAxis, OdGeVector3d(1, 2, 2) / 3}) {
+        for (const double height : {0.0, 50.0}) {
+            SCOPED_TRACE(testing::Message() << normal.x << ' ' << normal.z << ' ' << height);
+            expectAngles(normal, height);
+        }
+    }
+}
+
 TEST_F(Entities, AnonymousCopyLeadsToItsDynamicBlock) {
     const OdDbObjectId definition = addSymbol<BlockRecordData>("Window"), copy = addSymbol<BlockRecordData>("*U1");
     const OdDbObjectId reference = add(referenceTo(copy));

@@ -96,6 +96,89 @@ TEST_F(DwgTest, ADamagedBodyShowsItsEdges) {
     }
 }
 
+class HistoriesOfSolids : public DwgTest {
+protected:
+    /// A solid and the objects that hold how it was made, as files of that version have them.
+    OdDbObjectIdArray addWithHistory(OdDbObjectId block, DwgVersion version) {
+        const OdDbObjectId solid = add(Solid3dData(), block), history = addPart("ACSH_HISTORY_CLASS", solid, version),
+                           box = addPart("ACSH_BOX_CLASS", history, version);
+        db->edit<ProxyObjectData>(history)->contents.streams.ensure().references = {{3, box}};
+        if (version >= vR2007) {
+            db->edit<Solid3dData>(solid)->history = history;
+        } else {
+            XrecordData link;
+            link.items = {{102, "ACAD_SOLID_HIST"}, {360, history}};
+            db->addToDictionary(ensureExtension(solid), "ACAD_XREC_ROUNDTRIP", std::move(link));
+        }
+        return {solid, history, box, ensureExtension(box)};
+    }
+
+    static size_t dangling(const OdDbDatabase& drawing) {
+        size_t count = 0;
+        for (const OdDbObjectId id : drawing.allObjects())
+            forEachId(*cloneRecord(*id.data()), [&](OdDbObjectId& other) { count += !other.isValid(); });
+        return count;
+    }
+
+private:
+    OdDbObjectId addPart(const char* name, OdDbObjectId owner, DwgVersion version) {
+        ProxyObjectData part;
+        part.originalClass = {name, name, "Classes", 1153};
+        part.contents.groups = {{100, name}};
+        DwgStreamsData& streams = part.contents.streams.ensure();
+        streams.version = version;
+        streams.bits = "\x80";
+        streams.bitCount = 1;
+        return db->addObject(std::move(part), owner);
+    }
+};
+
+TEST_F(HistoriesOfSolids, StayOutOfTheFileWhereTheSolidWasMoved) {
+    const struct {
+        SaveType type;
+        DwgVersion version;
+    } cases[] = {{kDwg, vR2018}, {kDwg, vR2007}, {kDwg, vR2004}, {kDxf, vR2018}, {kDxf, vR2004}};
+    for (const auto& [type, version] : cases) {
+        SCOPED_TRACE(std::string(OdDb::releaseName(version)) + (type == kDwg ? " DWG" : " DXF"));
+        db = services.createDatabase(true, OdDbHostAppServices::kMetric);
+        const OdDbObjectId block = addSymbol<BlockRecordData>("Part");
+        const OdDbObjectIdArray moved = addWithHistory({}, version), inBlock = addWithHistory(block, version);
+        add(referenceTo(block));
+        add(Solid3dData());
+        const auto expectHistories = [&](bool ofMoved) {
+            const OdDbDatabasePtr back = read(write(*db, version, type));
+            for (const OdDbObjectId id : inBlock)
+                EXPECT_TRUE(back->getOdDbObjectId(id.handle()).isValid());
+            for (const OdDbObjectId id : moved)
+                EXPECT_EQ(back->getOdDbObjectId(id.handle()).isValid(), ofMoved || id == moved.front());
+            EXPECT_EQ(listed(written, OdDbNotices::Converted).find("1 solid to one without its history") !=
+                          std::string::npos,
+                      !ofMoved);
+            EXPECT_EQ(listed(written, OdDbNotices::Lost), "");
+            EXPECT_EQ(dangling(*back), 0u);
+        };
+        expectHistories(true);
+        {
+            const OdDbUndoBlock step(*db);
+            for (const OdDbObjectId id : modelEntities(*db))
+                id.open<OdDbEntity>()->transformBy(OdGeMatrix3d::translation({10, 20, 30}));
+        }
+        expectHistories(false);
+        expectHistories(false);
+        db->undo();
+        expectHistories(true);
+    }
+}
+
+TEST_F(HistoriesOfSolids, StayWithASolidThatStaysWhereItWas) {
+    const OdDbObjectIdArray solid = addWithHistory({}, vR2007);
+    db->edit<Solid3dData>(solid.front())->body = "something unknown";
+    solid.front().open<OdDbEntity>()->transformBy(OdGeMatrix3d::translation({10, 20, 30}));
+    const OdDbDatabasePtr back = read(write(*db, vR2007));
+    EXPECT_EQ(listed(written, OdDbNotices::Lost), "1 new position of a solid\n");
+    EXPECT_TRUE(back->getOdDbObjectId(solid.front().handle()).data<Solid3dData>()->history.isValid());
+}
+
 class MovedSolidsOfSamples : public DwgTest {};
 
 TEST_F(MovedSolidsOfSamples, StandWhereTheyWereWhenTheFileIsReadAgain) {

@@ -299,6 +299,12 @@ TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {
     EXPECT_EQ(find("Φ50"), 1);
     EXPECT_EQ(find(""), 0);
 
+    plan.add(text("east  wing", {150, 110}, 5));
+    for (const char* phrase : {"hall north", "east wing", "east  wing"}) {
+        for (const bool fuzzy : {true, false})
+            EXPECT_EQ(find(phrase, fuzzy), 1) << phrase << fuzzy;
+    }
+
     find("L7");
     list(*panel<WfFindTextWidget>()).setCurrentIndex(list(*panel<WfFindTextWidget>()).model()->index(1, 0));
     EXPECT_TRUE(isNear(gsView().target(), {161, -33, gsView().target().z}, 3));

@@ -1,6 +1,7 @@
 // Kinds without comparable properties of their own are held against each other by what they draw.
 
 #include "core/compare/engine/kinds_p.h"
+#include "kit/base/file_search.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/shapes.h"
@@ -172,7 +173,7 @@ Drawn drawnBy(const EntityData& entity, const Subject& subject) {
     if (const auto* image = entity.as<RasterImageData>()) {
         options.regenType = kOdGiForExtents;
         if (const auto* definition = image->definition.data<ImageDefinitionData>())
-            drawn.words.addName(definition->path);
+            drawn.words.addName(odBareFileName(definition->path));
     }
     Sink sink(entity, drawn);
     OdGiVectorizer(sink, options).draw(subject.id);

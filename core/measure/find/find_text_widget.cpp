@@ -30,7 +30,7 @@ QVariant WfFoundTextModel::data(const QModelIndex& index, int role) const {
     if (!index.isValid() || (role != Qt::DisplayRole && role != Qt::ToolTipRole))
         return {};
     const QString& text = m_texts[size_t(index.row())].text;
-    return role == Qt::DisplayRole ? text.simplified() : text.toHtmlEscaped().replace('\n', "<br>");
+    return role == Qt::DisplayRole ? inOneLine(text) : text.toHtmlEscaped().replace('\n', "<br>");
 }
 
 WfFindTextWidget::WfFindTextWidget(IqView& view)

@@ -148,13 +148,17 @@ std::vector<WfFoundText> textsOfComparison(const IqRevDiff& comparison, const Wf
 
 } // namespace
 
+QString inOneLine(const QString& text) {
+    return text.simplified();
+}
+
 bool WfTextQuery::matches(const QString& candidate) const {
-    const QString wanted = withOneDiameterSign(text.trimmed());
+    const QString wanted = withOneDiameterSign(inOneLine(text));
     if (wanted.isEmpty())
         return false;
-    const QString other = wanted.contains(kDiameterSign) ? withOneDiameterSign(candidate) : candidate;
-    return fuzzy ? other.contains(wanted, Qt::CaseInsensitive)
-                 : other.trimmed().compare(wanted, Qt::CaseInsensitive) == 0;
+    const QString line = inOneLine(candidate);
+    const QString other = wanted.contains(kDiameterSign) ? withOneDiameterSign(line) : line;
+    return fuzzy ? other.contains(wanted, Qt::CaseInsensitive) : other.compare(wanted, Qt::CaseInsensitive) == 0;
 }
 
 std::vector<WfFoundText> findTexts(const IqView& view, const WfTextQuery& query, const WfSearchArea& area) {

@@ -9,9 +9,13 @@ struct WfFoundText : WfSymbolHitGroup {
     QString text;
 };
 
+/// A text as it is listed, and so as people look for it: with single blanks, also in place of line breaks.
+QString inOneLine(const QString& text);
+
+/// Texts are compared in one line. Letter case never counts.
 struct WfTextQuery {
     QString text;
-    bool fuzzy = true; ///< The text may stand anywhere in another one. Letter case and outer blanks never count.
+    bool fuzzy = true; ///< The text may stand anywhere in another one.
 
     bool matches(const QString& candidate) const;
 };

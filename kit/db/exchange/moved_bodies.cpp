@@ -4,12 +4,17 @@
 #include "kit/db/database.h"
 #include "kit/db/geometry/body_reader.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/notices.h"
+#include "kit/db/records/objects.h"
 #include "kit/db/records/shapes.h"
+
+#include <unordered_set>
 
 namespace {
 
 /// Since then switches are words; since then binary bodies have vectors in place of a text.
 constexpr int kReleaseWithWords = 200, kReleaseWithVectors = 20800;
+constexpr int kDeepestOwner = 64;
 
 template <class T> QByteArray tagged(OdBodyValue::Tag tag, const T& value) {
     return QByteArray(1, char(tag)).append(reinterpret_cast<const char*>(&value), int(sizeof value));
@@ -253,4 +258,32 @@ OdDbObjectIdArray odMoveBodies(const OdDbDatabase& database, OdDbRecordCopies& c
         moved.push_back(id);
     }
     return moved;
+}
+
+OdDbObjectIdArray odDropHistories(const OdDbDatabase& database, const OdDbObjectIdArray& moved,
+                                  OdDbRecordCopies& copies, OdDbNotices& notices) {
+    if (moved.empty())
+        return {};
+    const std::unordered_set<OdDbObjectId> solids(moved.begin(), moved.end());
+    // Known by its class, since files before 2007 name it in an extension of the solid only.
+    const auto isHistory = [&](const ObjectData& record) {
+        const auto* object = record.as<ProxyObjectData>();
+        return object && solids.count(object->owner) && object->originalClass.dxfName == "ACSH_HISTORY_CLASS";
+    };
+    const auto isPart = [&](const ObjectData& record) {
+        const ObjectData* owner = &record;
+        for (int depth = 0; owner && depth < kDeepestOwner; ++depth, owner = owner->owner.data())
+            if (isHistory(*owner))
+                return true;
+        return false;
+    };
+    OdDbObjectIdArray parts = database.findObjects(isPart);
+    for (const OdDbObjectId id : parts) {
+        if (!isHistory(*id.data()))
+            continue;
+        if (id.ownerId().data<Solid3dData>())
+            copies.copyOf<Solid3dData>(id.ownerId()).history = {};
+        notices.add(OdDbNotices::Converted, "solid to one without its history");
+    }
+    return parts;
 }

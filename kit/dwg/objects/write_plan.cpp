@@ -38,9 +38,12 @@ WritePlan::WritePlan(const OdDbWriteJob& job, const FileStart& start)
     if (database.fileInfo().viewReferences != start.version)
         odSeparateViews(database, m_copies, job.notices);
     odMoveFilePaths(database, job.stream.fileName(), m_copies);
-    for (const OdDbObjectId id : odMoveBodies(database, m_copies))
+    const OdDbObjectIdArray moved = odMoveBodies(database, m_copies);
+    for (const OdDbObjectId id : moved)
         if (const auto* surface = id.data<SurfaceData>())
             moveConstruction(m_copies.copyOf<SurfaceData>(id), matrixOfRows(surface->placement));
+    const OdDbObjectIdArray histories = odDropHistories(database, moved, m_copies, job.notices);
+    m_dropped.insert(histories.begin(), histories.end());
     odWriteAttributeLines(database, start.version, m_copies);
     odSeparateTextColumns(database, start.version, m_copies, job.notices);
     m_objects.insert(m_objects.end(), m_copies.newObjects().begin(), m_copies.newObjects().end());
@@ -113,6 +116,8 @@ WritePlan::Form WritePlan::formOfProxy(const ClassData& entry, const CarriedData
 
 OdDbObjectIdArray WritePlan::objectsToLookAt() const {
     return filtered(m_objects, [this](OdDbObjectId id) {
+        if (!isWritten(id))
+            return false;
         const ObjectData& record = *id.data();
         const ObjectType* type = typeOf(record);
         if (!type || type->goesByClass(m_start.version) || keepsOwnClass(record) || isUseless(record))

@@ -115,7 +115,8 @@ WritePlan::WritePlan(const OdDbWriteJob& job)
       m_copies(m_handseed) {
     odSeparateViews(database, m_copies, notices);
     odMoveFilePaths(database, job.stream.fileName(), m_copies);
-    odMoveBodies(database, m_copies);
+    const OdDbObjectIdArray histories = odDropHistories(database, odMoveBodies(database, m_copies), m_copies, notices);
+    m_dropped.insert(histories.begin(), histories.end());
     odWriteAttributeLines(database, version, m_copies);
     odSeparateTextColumns(database, version, m_copies, notices);
     if (version == vR12)
