@@ -2,6 +2,7 @@
 #include "core/drawing/drawing_queries.h"
 #include "core/filecmds/data_archive.h"
 #include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/model.h"
@@ -478,6 +479,28 @@ TEST_F(QuantityData, ScalesStayWithTheirSheetsInTheNextRevision) {
             }
         }
         run({"close"});
+    }
+}
+
+TEST_F(QuantityData, SummaryRowsOfASheetThatIsGoneComeBackWithItThoughNothingWasMeasuredThere) {
+    const QString path = makePlan({"A-1", "A-2", "A-3"});
+    const auto rowsOn = [](const char* sheet) {
+        return table().model()->collectTable(0)->rowCount(
+            current()->findLayout(sheet).data<LayoutData>()->block.handle());
+    };
+    open(path);
+    measure();
+    const OdDbHandle sheet = current()->findLayout("A-2").data<LayoutData>()->block.handle();
+    table().model()->collectTable(0)->addManualRow({"by hand"}, sheet);
+    run({"close"});
+    for (const QStringList& sheets : {QStringList{"A-1", "A-3"}, {"A-1", "A-3", "A-4"}, {"A-3", "A-2", "A-1"}}) {
+        makePlan(sheets);
+        for (int time = 0; time < 2; ++time) {
+            open(path);
+            for (const QString& name : sheets)
+                EXPECT_EQ(rowsOn(name.toUtf8()), name == "A-2") << name.toStdString();
+            run({"close"});
+        }
     }
 }
 
