@@ -6,9 +6,10 @@
 #include "core/widgets/button_group.h"
 #include "core/widgets/dialog.h"
 #include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/fitting_scroll_area.h"
 #include "core/widgets/message_boxes.h"
+#include "core/widgets/value_inputs.h"
 
-#include <QComboBox>
 #include <QCoreApplication>
 #include <QFormLayout>
 #include <QLabel>
@@ -55,11 +56,16 @@ struct Sheets {
     bool hasNewOnes; ///< The data don't know all sheets of the drawing.
 };
 
-QString lostLayoutsText(const Sheets& sheets, const QList<WfLayoutHandle>& lost) {
+QString namesOf(const Sheets& sheets, const QList<WfLayoutHandle>& lost) {
     QStringList names;
     for (const WfLayoutHandle layout : lost)
         names << sheets.withItems[layout];
-    return WfCommandTr::tr("以下布局的测量数据在当前图纸中找不到对应的布局：%1").arg(names.join(", "));
+    return names.join(", ");
+}
+
+QString keptLayoutsText(const Sheets& sheets, const QList<WfLayoutHandle>& lost) {
+    return WfCommandTr::tr("当前图纸中没有以下布局，其测量数据已保留，布局恢复后会重新出现：%1")
+        .arg(namesOf(sheets, lost));
 }
 
 /// For each sheet of the drawing, the layout of the data whose items it is to get.
@@ -67,14 +73,15 @@ class WfMapTableLayoutsDialog : public WfDialog {
     Q_DECLARE_TR_FUNCTIONS(WfMapTableLayoutsDialog)
 
 public:
-    WfMapTableLayoutsDialog(const Sheets& sheets, QWidget* parent) : WfDialog(parent), m_sheets(sheets) {
+    WfMapTableLayoutsDialog(const Sheets& sheets, const QString& lostLayouts, QWidget* parent)
+        : WfDialog(parent), m_sheets(sheets) {
         setWindowTitle(tr("加载布局数据"));
         auto* explanation = new QLabel(
             tr("当前图纸有一部分布局未能加载到翎岫数据，而在被加载的翎岫数据中，有一部分布局数据无法关联到原布局！"
                "如果想将此部分数据加载到布局上，请指定对应关系，不指定不加载。\n\n"
                "注：一般当图纸设计变更增删布局或者手动加载其他图纸的翎岫数据时会出现此种情况。"));
         explanation->setWordWrap(true);
-        auto* lost = new QLabel(lostLayoutsText(sheets, sheets.lostIn(sheets.matches)));
+        auto* lost = new QLabel(lostLayouts);
         lost->setTextFormat(Qt::PlainText);
         lost->setWordWrap(true);
 
@@ -86,13 +93,21 @@ public:
             rows->addRow(name, addChoice(sheet.key()));
         }
 
-        auto* column = new QVBoxLayout(this);
+        auto* content = new QWidget;
+        auto* column = new QVBoxLayout(content);
+        column->setContentsMargins({});
         column->addWidget(explanation);
         column->addWidget(lost);
         column->addLayout(rows);
         column->addStretch();
-        column->addWidget(new WfButtonGroup(*this, {}, tr("确定"), {}));
-        resize(scaledSize(parent, {600, 400}));
+
+        auto* whole = new QVBoxLayout(this);
+        whole->addWidget(new WfFittingScrollArea(content));
+        whole->addWidget(new WfButtonGroup(*this, {}, tr("确定"), {}));
+        // The texts wrap, so the height follows from the width.
+        const QSize size = scaledSize(parent, {600, 400}), around = sizeHint() - content->sizeHint();
+        const int width = std::max(size.width() - around.width(), content->minimumSizeHint().width());
+        resize(size.expandedTo(around + QSize(width, content->heightForWidth(width))));
     }
 
     /// Of two rows that choose the same data, the lower one gets them.
@@ -111,7 +126,7 @@ public:
 
 private:
     QComboBox* addChoice(WfLayoutHandle sheet) {
-        auto* choice = new QComboBox;
+        auto* choice = new WfComboBox;
         choice->addItem(tr("不指定"), 0);
         for (auto layout = m_sheets.withItems.begin(); layout != m_sheets.withItems.end(); ++layout) {
             choice->addItem(layout.value(), quint64(layout.key()));
@@ -128,8 +143,8 @@ private:
 };
 
 /// Nothing when the user closes the question.
-std::optional<WfLayoutMap> askForLayouts(const Sheets& sheets) {
-    WfMapTableLayoutsDialog dialog(sheets, dialogParent());
+std::optional<WfLayoutMap> askForLayouts(const Sheets& sheets, const QString& lostLayouts) {
+    WfMapTableLayoutsDialog dialog(sheets, lostLayouts, dialogParent());
     return execQuestion(dialog) == QDialog::Accepted ? std::optional(dialog.layoutMap()) : std::nullopt;
 }
 
@@ -137,24 +152,28 @@ std::optional<WfLayoutMap> askForLayouts(const Sheets& sheets) {
 
 std::optional<WfLayoutMap> mapTableLayouts(const OdDbDatabase& database, const QJsonObject& data) {
     const Sheets sheets(database, data);
+    const QList<WfLayoutHandle> lost = sheets.lostIn(sheets.matches);
     if (sheets.mustAsk)
-        return askForLayouts(sheets);
-    if (const QList<WfLayoutHandle> lost = sheets.lostIn(sheets.matches); !lost.isEmpty())
-        showInformationMessage(lostLayoutsText(sheets, lost));
+        return askForLayouts(
+            sheets, WfCommandTr::tr("以下布局的测量数据在当前图纸中找不到对应的布局：%1").arg(namesOf(sheets, lost)));
+    if (!lost.isEmpty())
+        showInformationMessage(WfCommandTr::tr("当前图纸中没有以下布局，其测量数据不会加载，布局恢复后也不会出现：%1")
+                                   .arg(namesOf(sheets, lost)));
     return sheets.matches;
 }
 
 WfLayoutMap mapOwnLayouts(const OdDbDatabase& database, const QJsonObject& data) {
     const Sheets sheets(database, data);
     QList<WfLayoutHandle> lost = sheets.lostIn(sheets.matches);
+    const QString allLost = keptLayoutsText(sheets, lost);
     const auto lostBefore = std::lower_bound(lost.begin(), lost.end(), kUndecided);
     const bool isUndecided = lostBefore != std::lower_bound(lostBefore, lost.end(), kSetAside);
     // None of the sheets that were there before is a lost one under another name.
     const bool mustAsk = sheets.mustAsk && (sheets.hasNewOnes || isUndecided);
     lost.erase(lostBefore, lost.end());
     if (!mustAsk && !lost.isEmpty())
-        showInformationMessage(lostLayoutsText(sheets, lost));
-    const std::optional<WfLayoutMap> answer = mustAsk ? askForLayouts(sheets) : sheets.matches;
+        showInformationMessage(keptLayoutsText(sheets, lost));
+    const std::optional<WfLayoutMap> answer = mustAsk ? askForLayouts(sheets, allLost) : sheets.matches;
 
     // Nothing may stay on a number that is another sheet's now.
     WfLayoutMap map = answer.value_or(sheets.matches);

@@ -18,10 +18,6 @@ bool contains(const OdDbObjectIdArray& ids, OdDbObjectId id) {
     return std::find(ids.begin(), ids.end(), id) != ids.end();
 }
 
-OdDbChangeMode changeModeOf(OdDbObjectId layer) {
-    return isMarkLayer(layer) ? OdDbChangeMode::Quiet : OdDbChangeMode::Display;
-}
-
 OdDbObjectId markLayerOf(const WfQuantityDetailItem& item) {
     return marksOf(item.table()->model())->markLayerId(item.layerName());
 }
@@ -34,6 +30,11 @@ WfLayerStates statesWithout(const OdDbDatabase* drawing, bool LayerData::*flag) 
     return states;
 }
 
+void showSwitchedLayers(OdDbDatabase& drawing) {
+    getIqApplication()->refresh(RefreshEvent::layerChanged);
+    refreshDrawingDisplay(drawing);
+}
+
 /// Hands each layer to `change`, as one step of undo, and announces the result.
 template <class Change> void switchLayers(OdDbDatabase& drawing, Change change) {
     {
@@ -41,8 +42,7 @@ template <class Change> void switchLayers(OdDbDatabase& drawing, Change change) 
         for (const OdDbObjectId layer : drawing.symbols(LayerData::kTable))
             change(layer);
     }
-    getIqApplication()->refresh(RefreshEvent::layerChanged);
-    refreshDrawingDisplay(drawing);
+    showSwitchedLayers(drawing);
 }
 
 void keepLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& kept, bool amongMarkLayers) {
@@ -52,10 +52,9 @@ void keepLayers(OdDbDatabase& drawing, const OdDbObjectIdArray& kept, bool among
     });
 }
 
-void rememberMarkVisible(OdDbDatabase& drawing, bool visible) {
-    if (WfQuantityModel* document = quantityModelOf(&drawing))
-        document->options()->setValue("MarkVisible", visible);
-    getIqApplication()->refresh(RefreshEvent::appvarChanged, "markvisible");
+bool isMarkVisible(OdDbDatabase& drawing) {
+    const IqQuantityTableSystem* service = getIqQuantityTableSystem();
+    return service && service->isMarkVisible(&drawing);
 }
 
 } // namespace
@@ -136,9 +135,21 @@ void keepItemLayer(OdDbDatabase& drawing, const WfQuantityDetailItem& item) {
     keepLayers(drawing, {markLayerOf(item)}, true);
 }
 
+/// Whether marks show, their document says, so undo has to take it along. Layers of marks that were switched one by one
+/// are first brought in line with it, as changes of the drawing: undoing then leaves them as they were.
 void setAllLayersOn(OdDbDatabase& drawing, bool on) {
-    rememberMarkVisible(drawing, on);
-    switchLayers(drawing, [on](OdDbObjectId layer) { setLayerOn(layer, on); });
+    const bool showedMarks = isMarkVisible(drawing);
+    {
+        const OdDbUndoBlock step(drawing);
+        for (const OdDbObjectId layer : drawing.symbols(LayerData::kTable))
+            setLayerOn(layer, isMarkLayer(layer) ? showedMarks : on);
+        setMarkVisible(drawing, on);
+        if (isMarkVisible(drawing) != showedMarks)
+            drawing.logOutsideChange([&drawing, other = showedMarks]() mutable {
+                setMarkVisible(drawing, std::exchange(other, isMarkVisible(drawing)));
+            });
+    }
+    showSwitchedLayers(drawing);
 }
 
 void restoreLayerStates(OdDbDatabase& drawing, const WfLayerStates& on, const WfLayerStates& thawed) {
@@ -147,20 +158,24 @@ void restoreLayerStates(OdDbDatabase& drawing, const WfLayerStates& on, const Wf
         if (isMarkLayer(layer) || !on.contains(key))
             return;
         setLayerOn(layer, on[key]);
-        setLayerFrozen(layer, !thawed.value(key, true) && layer != drawing.header().vars.clayer);
+        // The current layer may only be frozen by the file.
+        const bool thaws = thawed.value(key, true);
+        if (thaws || layer != drawing.header().vars.clayer)
+            setLayerFrozen(layer, !thaws);
     });
 }
 
 void setMarkVisible(OdDbDatabase& drawing, bool visible) {
-    rememberMarkVisible(drawing, visible);
-    if (const WfQuantityModel* document = quantityModelOf(&drawing))
+    if (WfQuantityModel* document = quantityModelOf(&drawing)) {
+        document->options()->setValue("MarkVisible", visible);
         marksOf(document)->applyMarkVisibility();
+    }
+    getIqApplication()->refresh(RefreshEvent::appvarChanged, "markvisible");
 }
 
 void setLayerOn(OdDbObjectId layer, bool on) {
     if (const auto* data = layer.data<LayerData>(); !data || data->off != on)
         return;
-    const OdDbChangeScope mode(*layer.database(), changeModeOf(layer));
     layer.open<OdDbLayerTableRecord>()->setIsOff(!on);
 }
 

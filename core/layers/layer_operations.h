@@ -1,7 +1,7 @@
 #pragma once
 
-// Reading and switching the layers of a drawing. An operation that switches is one step of undo and no edit; the layers
-// of marks switch quietly. Each shows its result in the drawing's views and broadcasts layerChanged. GUI thread only.
+// Reading and switching the layers of a drawing. An operation that switches is one step of undo and no edit. Each shows
+// its result in the drawing's views and broadcasts layerChanged. GUI thread only.
 
 #include "kit/db/object_id.h"
 
@@ -35,7 +35,7 @@ void keepItemLayer(OdDbDatabase& drawing, const WfQuantityDetailItem& item);
 void setAllLayersOn(OdDbDatabase& drawing, bool on);
 /// Leaves alone the layers of marks and those that the maps don't know.
 void restoreLayerStates(OdDbDatabase& drawing, const WfLayerStates& on, const WfLayerStates& thawed);
-/// The quantity document remembers it; without one nothing happens.
+/// No step of undo. The quantity document remembers it; without one nothing happens.
 void setMarkVisible(OdDbDatabase& drawing, bool visible);
 
 /// These two neither paint nor broadcast. Freezing the current layer raises eCannotFreezeCurrentLayer.

@@ -270,6 +270,11 @@ void OdDbDatabase::redo() {
     d->log.redo();
 }
 
+void OdDbDatabase::logOutsideChange(std::function<void()> swap) {
+    if (d->mode != OdDbChangeMode::Quiet)
+        d->log.add({{}, nullptr, false, std::make_unique<std::function<void()>>(std::move(swap))});
+}
+
 void OdDbDatabase::startTransaction() {
     d->log.startTransaction();
 }

@@ -168,6 +168,9 @@ class OdDbDatabase : public OdRxObject {
     /// Do nothing when there is no step. Raise eNotApplicable within a transaction.
     void undo();
     void redo();
+    /// Adds a change to the step that was just made outside the drawing, and is no reason to save it. `swap` takes it
+    /// back, and when it is called again, makes it again.
+    void logOutsideChange(std::function<void()> swap);
     /// Transactions nest. Aborting takes back all that was logged since the start, and leaves nothing to redo of it.
     void startTransaction();
     void endTransaction();

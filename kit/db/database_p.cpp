@@ -7,6 +7,8 @@
 
 OdDbDatabase::Private::Private(OdDbDatabase& owner, OdDbHostAppServices* hostServices)
     : database(owner), services(hostServices), headerStub{0, &owner, &header}, log([this](UndoLog::Change& change) {
+          if (change.swapOutside)
+              return (*change.swapOutside)();
           ObjectData& record = *rawRecord(change.id);
           if (change.other) {
               index(change.id, record, -1);

@@ -18,6 +18,8 @@ public:
         /// Without other values, the change turns the object's erased flag over.
         std::unique_ptr<Values> other;
         bool isEdit = true;
+        /// In place of the two above, for what isn't part of the drawing.
+        std::unique_ptr<std::function<void()>> swapOutside;
     };
 
     /// `apply` makes a change and announces it.

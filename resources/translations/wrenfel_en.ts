@@ -615,6 +615,14 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>This isn't a view from above: what is measured is the plan, where upright edges have no length.</translation>
     </message>
     <message>
+      <source>当前图纸中没有以下布局，其测量数据不会加载，布局恢复后也不会出现：%1</source>
+      <translation>The drawing lacks these layouts. Their measurements are left out, and won't come back with them: %1</translation>
+    </message>
+    <message>
+      <source>当前图纸中没有以下布局，其测量数据已保留，布局恢复后会重新出现：%1</source>
+      <translation>The drawing lacks these layouts. Their measurements are kept, and will come back with them: %1</translation>
+    </message>
+    <message>
       <source>当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。</source>
       <translation>This drawing holds Tianzheng objects and can't be shown in full, because their format is encrypted. Ask its author to convert it to the Tianzheng T3 format, which opens and shows in full.</translation>
     </message>

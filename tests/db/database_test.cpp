@@ -151,11 +151,12 @@ TEST_F(Database, RandomEditsUndoToTheStartAndRedoToTheEnd) {
     const QByteArray start = settledDump();
     db->redo();
     db->redo();
+    double outside = 0;
 
     for (int step = 0; step < 10000; ++step) {
         const double value = double(random() % 1000);
         const auto entity = pick(entities).open<OdDbEntity>();
-        switch (random() % 11) {
+        switch (random() % 12) {
         case 0: entities.push_back(add(line({value, 0, 0}, {0, value, 0}))); break;
         case 1: layers.push_back(addSymbol<LayerData>("L" + QString::number(step))); break;
         case 2: (void)db->erase(pick(entities), random() % 3); break;
@@ -166,6 +167,10 @@ TEST_F(Database, RandomEditsUndoToTheStartAndRedoToTheEnd) {
         case 7: db->edit<LayoutData>(paper)->paperWidth = value; break;
         case 8: db->blockUndoRecording(!db->isUndoBlockStarted()); break;
         case 9: db->setSysVar("DIMTXT", {OdResBuf::kRtDouble, value + 1}); break;
+        case 10:
+            db->logOutsideChange([&outside, other = outside]() mutable { std::swap(outside, other); });
+            outside = value;
+            break;
         default:
             const OdDbChangeScope quiet(*db, OdDbChangeMode::Quiet);
             db->setCurrentLayout(pick(db->layouts()));
@@ -173,14 +178,17 @@ TEST_F(Database, RandomEditsUndoToTheStartAndRedoToTheEnd) {
         }
     }
     const QByteArray end = settledDump();
+    const double outsideAtEnd = outside;
     ASSERT_GT(end.size(), 10 * start.size());
     while (db->hasUndo())
         db->undo();
     EXPECT_EQ(settledDump(), start);
+    EXPECT_EQ(outside, 0);
     EXPECT_FALSE(db->isEdited());
     while (db->hasRedo())
         db->redo();
     EXPECT_TRUE(settledDump() == end);
+    EXPECT_EQ(outside, outsideAtEnd);
 }
 
 TEST_F(Database, ReactorsHearEditsAndUndoAlike) {

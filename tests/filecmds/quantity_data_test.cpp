@@ -2,6 +2,7 @@
 #include "core/drawing/drawing_queries.h"
 #include "core/filecmds/data_archive.h"
 #include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/model.h"
@@ -18,6 +19,8 @@
 #include <QDir>
 #include <QKeyEvent>
 #include <QProcess>
+#include <QScreen>
+#include <QScrollArea>
 #include <QTreeWidget>
 
 class QuantityData : public FileCommandTest {
@@ -406,7 +409,7 @@ TEST_F(QuantityData, ItemsStayOnTheirSheetsInTheNextRevision) {
         makePlan(sheets, lines);
         for (const bool isAgain : {false, true}) {
             if (*message && !isAgain)
-                expectBox(message);
+                expectBox(QString("已保留，布局恢复后会重新出现：") + message);
             open(path);
             EXPECT_EQ(sheetsOfItemsIn(*current()), sheetsOfItems);
             run({"close"});
@@ -420,7 +423,7 @@ TEST_F(QuantityData, ItemsStayOnTheirSheetsInTheNextRevision) {
         expectButton("从数据文件");
         expectFileDialog(home.write("data.wfd", data));
         if (*message)
-            expectBox(message);
+            expectBox(QString("不会加载，布局恢复后也不会出现：") + message);
         expectBox("加载数据成功");
         run({"import_table"});
         QStringList taken = sheetsOfItems;
@@ -460,6 +463,30 @@ TEST_F(QuantityData, WhatWasMeasuredOnASheetThatIsGoneGoesToNoOtherAndComesBackW
     }
 }
 
+TEST_F(QuantityData, AlsoTheLastOfManySheetsCanBeChosenForThoseOfALostOne) {
+    const QString path = makePlan({"A-1", "A-2", "A-3"});
+    const OdDbHandle lost = open(path)->findLayout("A-2").data<LayoutData>()->block.handle();
+    table().model()->announceLayout(lost);
+    measure();
+    run({"close"});
+    QStringList sheets{"A-1", "A-3"};
+    for (int number = 1; number <= 40; ++number)
+        sheets << QString("B-%1").arg(number);
+    makePlan(sheets);
+
+    expectDialog([](QDialog& dialog) {
+        QComboBox* lastRow = dialog.findChildren<QComboBox*>().last();
+        dialog.findChild<QScrollArea*>()->ensureWidgetVisible(lastRow);
+        EXPECT_LT(dialog.height(), dialog.screen()->availableSize().height());
+        for (const QWidget* widget : std::initializer_list<QWidget*>{lastRow, dialog.findChild<QAbstractButton*>()})
+            EXPECT_EQ(widget->visibleRegion().boundingRect(), widget->rect());
+        lastRow->setCurrentIndex(1);
+        click(dialog, "确定");
+    });
+    open(path);
+    EXPECT_EQ(sheetsOfItemsIn(*current()), QStringList("B-40"));
+}
+
 TEST_F(QuantityData, ScalesStayWithTheirSheetsInTheNextRevision) {
     const QString path = makePlan({"A-1", "A-2", "A-3"});
     const auto sheet = [](const char* name) { return current()->findLayout(name).data<LayoutData>()->block.handle(); };
@@ -478,6 +505,28 @@ TEST_F(QuantityData, ScalesStayWithTheirSheetsInTheNextRevision) {
             }
         }
         run({"close"});
+    }
+}
+
+TEST_F(QuantityData, SummaryRowsOfASheetThatIsGoneComeBackWithItThoughNothingWasMeasuredThere) {
+    const QString path = makePlan({"A-1", "A-2", "A-3"});
+    const auto rowsOn = [](const char* sheet) {
+        return table().model()->collectTable(0)->rowCount(
+            current()->findLayout(sheet).data<LayoutData>()->block.handle());
+    };
+    open(path);
+    measure();
+    const OdDbHandle sheet = current()->findLayout("A-2").data<LayoutData>()->block.handle();
+    table().model()->collectTable(0)->addManualRow({"by hand"}, sheet);
+    run({"close"});
+    for (const QStringList& sheets : {QStringList{"A-1", "A-3"}, {"A-1", "A-3", "A-4"}, {"A-3", "A-2", "A-1"}}) {
+        makePlan(sheets);
+        for (int time = 0; time < 2; ++time) {
+            open(path);
+            for (const QString& name : sheets)
+                EXPECT_EQ(rowsOn(name.toUtf8()), name == "A-2") << name.toStdString();
+            run({"close"});
+        }
     }
 }
 

@@ -168,6 +168,38 @@ TEST_F(Layers, RestoreBringsBackTheFirstPictureAndSparesNewLayers) {
     EXPECT_TRUE(screen() == before);
 }
 
+TEST_F(Layers, RestoreLeavesTheCurrentLayerFrozenWhereTheFileHasItSo) {
+    run("close");
+    plan.database->edit<LayerData>(plan.database->header().vars.clayer)->frozen = true;
+    plan.database->writeCopy(odCreateFile(path), {});
+    open();
+    run("hidealllayers");
+    run("restorelayers");
+    EXPECT_EQ(rows(), "0* A&B Old- b");
+}
+
+TEST_F(Layers, UndoTakesTheMarksAlong) {
+    run("hidealllayers");
+    run("_u");
+    addMark("walls");
+    EXPECT_TRUE(isDrawnAt(kOnMark));
+
+    addMark("doors");
+    clickCell("doors", Model::kOn);
+    const QImage before = screen();
+    run("hidealllayers");
+    run("_u");
+    EXPECT_EQ(rows(), "doors- walls 0 A&B Old- b");
+    EXPECT_TRUE(screen() == before);
+    console().executeWords({"_mredo", "1"});
+    addMark("new");
+    EXPECT_EQ(rows(), "doors- new- walls- 0- A&B- Old- b-");
+    run("_u");
+    EXPECT_EQ(rows(), "doors- new walls 0 A&B Old- b");
+    run("_u");
+    EXPECT_EQ(rows(), "doors new walls 0 A&B Old- b");
+}
+
 TEST_F(Layers, TheDockFollowsTheDrawingsAlsoWhileItIsClosed) {
     run("layersclose");
     EXPECT_FALSE(getIqLayerSystem()->isPanelVisible());

@@ -94,14 +94,25 @@ TEST_F(QuantityFiles, EverythingComesBackAndSavesToTheSameBytes) {
         ->setLinearDimension({{}, {5, 5, 0}, {9, 2, 0}, 3, false});
     addItem(WfItemType::text)->createSubItem(WfItemType::text)->setText("注");
     addItem(WfItemType::userRow, "墙")->setValueWithFormula("length", "=1/0", std::nan(""));
+    for (const char* formula : {"=1/0", "=材料*2"}) {
+        WfQuantityDetailItem* item = addLength(1);
+        item->setValue("材料", "砖");
+        item->setValueWithFormula("高度", formula, {});
+    }
     model.announceLayout((quint64(1) << 60) + 1);
     useScale(2);
     addLength(5);
     WfQuantityCollectTable* const standard = model.collectTable(0);
-    model.addCollectTable()->setGroupFields({"材料", "高度"});
-    addColumn(*standard->columnManager(), "单价", WfQuantityColumn::kNumber);
+    WfQuantityCollectTable* const byHeight = model.addCollectTable();
+    byHeight->setGroupFields({"高度"});
+    for (const WfQuantityCollectTable* summary : {standard, byHeight})
+        addColumn(*summary->columnManager(), "单价", WfQuantityColumn::kNumber);
     standard->recompute();
     standard->row(0, 0)->setValueWithFormula("单价", "=3*2", 6.0);
+    byHeight->recompute();
+    ASSERT_EQ(byHeight->rowCount(0), 4) << "a number, nothing, and two kinds of errors";
+    for (WfQuantityCollectItem* row : byHeight->rows(0))
+        row->setValue("单价", row->id());
 
     ASSERT_TRUE(model.save(drawing));
     const QByteArray first = bytes();

@@ -232,6 +232,57 @@ TEST_F(Quantities, SummaryEqualsARecountAndKeepsWhatWasTyped) {
     EXPECT_FALSE(summary.isAggregatedRow(pricedRow));
 }
 
+TEST_F(Quantities, ASummaryTellsNumbersApartThatOnlyLookAlike) {
+    const struct {
+        QStringList thicknesses;
+        QString weights; ///< One for each row.
+        bool zeroAsEmpty = false;
+    } groupings[] = {
+        {{"0.0015", "0.002"}, "117.75 157"}, {{"0.3", "=0.1+0.2"}, "47100"},
+        {{"=1/0", "", "=1/0"}, "nan 0"},     {{"0", "", "0"}, "0 0"},
+        {{"0", "", "0"}, "0", true},
+    };
+    WfQuantityCollectTable& summary = *model.addCollectTable();
+    summary.setGroupFields({"thick"});
+    addColumn(*summary.columnManager(), "重量", Column::kExpression, {{"面积*厚度*7850"}});
+    for (const auto& [thicknesses, weights, zeroAsEmpty] : groupings) {
+        columns.findColumn("thick")->setZeroAsEmpty(zeroAsEmpty);
+        for (const QString& input : thicknesses) {
+            WfQuantityDetailItem* plate = addArea({{{0, 0}, {5000, 0}, {5000, 2000}, {0, 2000}}, {0, 0, 0, 0}});
+            QString formula;
+            QVariant value;
+            ASSERT_TRUE(evaluateCellInput(plate, input, formula, value));
+            plate->setValueWithFormula("thick", formula, value);
+        }
+        summary.recompute();
+        QStringList found;
+        for (const WfQuantityCollectItem* row : summary.rows(0))
+            found << row->value("重量").toString();
+        EXPECT_EQ(found.join(' '), weights);
+        while (table.itemCount() > 0)
+            table.removeItem(table.itemAt(0));
+        summary.recompute();
+    }
+}
+
+TEST_F(Quantities, ASummaryShowsWhatItsItemsAgreeInUpToTheirLastDigits) {
+    WfQuantityCollectTable& summary = *model.collectTable(0);
+    addColumn(*summary.columnManager(), "扇形", Column::kExpression, {{"长度*半径/2"}});
+    for (const double turn : {0.1, 0.7, 1.3}) {
+        const auto at = [&](double angle) {
+            return OdGePoint3d(1e6 + 900 * std::cos(turn + angle), 900 * std::sin(turn + angle), 0);
+        };
+        addItem(WfItemType::length)->createSubItem(WfItemType::length)->setCurve(OdGeCircArc3d(at(0), at(0.5), at(1)));
+    }
+    summary.recompute();
+    const WfQuantityCollectItem* row = summary.row(0, 0);
+    EXPECT_EQ(shown(row, "radius"), "0.900m");
+    EXPECT_EQ(shown(row, "扇形"), "1.215");
+    table.itemAt(0)->subItem(1)->setCurve(OdGeCircArc3d({0, 0, 0}, OdGeVector3d::kZAxis, 900.001));
+    summary.recompute();
+    EXPECT_EQ(shown(row, "radius"), "");
+}
+
 TEST(Polygon, KeepsItsShapeThroughArcsPlanesAndReversal) {
     WfPolygon2d shape({{0, 0}, {10, 0}, {10, 10}, {0, 10}}, {1, 0, 0, -0.2});
     const WfPolygon2d original = shape;

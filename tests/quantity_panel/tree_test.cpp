@@ -265,8 +265,8 @@ TEST_F(QuantityTree, AnInputMethodStartsAnEditWithItsText) {
 TEST_F(QuantityTree, TheFillHandleCopiesAcrossGroupsInBothDirections) {
     columns.setRowGroupColumns({"category"});
     const WfQuantityItemList items{addLength(1, "a"), addLength(1, "a"), addLength(1, "b"), addLength(1, "b")};
-    const auto fill = [&](int from, double value, const QModelIndex& to) {
-        items[from]->setValue("thick", value);
+    const auto fill = [&](int from, const QVariant& value, const QModelIndex& to, const QString& formula = {}) {
+        items[from]->setValueWithFormula("thick", formula, value);
         click(cell(items[from], "thick"));
         drag(tree.viewport(), tree.visualRect(tree.currentIndex()).bottomRight() - QPoint(3, 3),
              tree.visualRect(to).center());
@@ -278,6 +278,14 @@ TEST_F(QuantityTree, TheFillHandleCopiesAcrossGroupsInBothDirections) {
     EXPECT_EQ(fill(0, 1, cell(items[2], "thick")), "1,1,1,");
     EXPECT_EQ(fill(3, 2, cell(items[1], "thick")), "1,2,2,2");
     EXPECT_EQ(fill(0, 3, cell(items[3], "category")), "3,2,2,2");
+
+    // Whole, also over a number that is shown alike.
+    items[1]->setValue("thick", 7.9e-6);
+    EXPECT_EQ(fill(0, 7.85e-6, cell(items[1], "thick")), "7.85e-06,7.85e-06,2,2");
+    items[1]->setValue("thick", 1.0000001);
+    EXPECT_EQ(fill(0, 1.0, cell(items[1], "thick")), "1,1,2,2");
+    EXPECT_EQ(fill(3, 6.0, cell(items[2], "thick"), "=3*2"), "1,1,6,6");
+    EXPECT_EQ(items[2]->formula("thick"), "=3*2");
 }
 
 TEST_F(QuantityTree, ASummaryModelFollowsItsTable) {

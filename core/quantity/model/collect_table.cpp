@@ -11,20 +11,33 @@ using Key = QPair<WfLayoutHandle, QStringList>;
 constexpr int kRegroupingDelayMs = 50;
 constexpr int kManyRows = 100;
 
-/// By what the table shows, so that no two rows look alike.
+/// Numbers go by themselves, but for what computing leaves behind their 12th digit; all else by what the table shows.
+QString keyPart(const Column& column, QVariant value) {
+    const std::optional<double> number = column.isNumeric() ? numberOf(value) : std::nullopt;
+    if (number)
+        value = *number;
+    const QString shown = column.format(value, kDisplayValue).toString().trimmed();
+    // The sum takes the sign from a zero.
+    return number && !shown.isEmpty() ? QString::number(*number + 0.0, 'g', 12) : shown;
+}
+
 template <class ValueAt> Key keyOf(WfLayoutHandle layout, const std::vector<const Column*>& columns, ValueAt valueAt) {
     Key key{layout, {}};
-    for (size_t index = 0; index < columns.size(); ++index) {
-        QVariant value = valueAt(index);
-        if (const std::optional<double> number = columns[index]->isNumeric() ? numberOf(value) : std::nullopt)
-            value = *number;
-        key.second << columns[index]->format(value, kDisplayValue).toString().trimmed();
-    }
+    for (size_t index = 0; index < columns.size(); ++index)
+        key.second << keyPart(*columns[index], valueAt(index));
     return key;
 }
 
 template <class Row> Key keyOf(const Row& row, const std::vector<const Column*>& columns) {
     return keyOf(row.layoutHandle(), columns, [&](size_t index) { return row.cellValue(*columns[index]); });
+}
+
+/// Two ways to compute a number may part in its last digits.
+bool isNearlySame(const QVariant& a, const QVariant& b) {
+    if (!isNumber(a) || !isNumber(b) || isSameValue(a, b))
+        return isSameValue(a, b);
+    const double first = a.toDouble(), second = b.toDouble();
+    return std::abs(first - second) <= 1e-9 * std::min(std::abs(first), std::abs(second));
 }
 
 QVariant collectedValue(const Column& column, const std::vector<const WfQuantityDetailItem*>& items) {
@@ -35,7 +48,7 @@ QVariant collectedValue(const Column& column, const std::vector<const WfQuantity
         return sum.value();
     }
     const QVariant first = items.empty() ? QVariant() : items.front()->cellValue(column);
-    const auto agrees = [&](const WfQuantityDetailItem* item) { return isSameValue(item->cellValue(column), first); };
+    const auto agrees = [&](const WfQuantityDetailItem* item) { return isNearlySame(item->cellValue(column), first); };
     return !isEmptyValue(first) && std::all_of(items.begin(), items.end(), agrees) ? first : QVariant();
 }
 

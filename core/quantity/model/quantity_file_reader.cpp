@@ -28,6 +28,8 @@ QStringList textsOf(const QJsonValue& json) {
 }
 
 QVariant cellOf(const QJsonValue& json) {
+    if (json.isObject())
+        return json["error"] == "division" ? QVariant(qQNaN()) : QVariant::fromValue(WfFormulaError());
     return json.isDouble() ? QVariant(json.toDouble()) : json.isString() ? QVariant(json.toString()) : QVariant();
 }
 

@@ -105,6 +105,15 @@ bool Model::setData(const QModelIndex& index, const QVariant& value, int role) {
     return false;
 }
 
+void Model::copyCell(const QModelIndex& source, const QModelIndex& target) {
+    const WfQuantityColumn& column = *m_columns[source.column()];
+    const QVariant value = cellsAt(source)->cellValue(column);
+    if (!isNumber(value) || !cellsAt(source)->formula(column.code()).isEmpty())
+        setData(target, source.data(Qt::EditRole));
+    else if (flags(target) & Qt::ItemIsEditable)
+        store(*cellsAt(target), column, {}, value);
+}
+
 std::unique_ptr<Model::Row> Model::createRow(WfQuantityCells* cells, const QString& groupKey) {
     auto row = std::make_unique<Row>();
     row->cells = cells;

@@ -26,6 +26,9 @@ public:
     /// What the cell refuses is dropped. Views learn of a change from the table, so the answer is always false.
     bool setData(const QModelIndex& index, const QVariant& value, int role = Qt::EditRole) override;
 
+    /// Within a column. Formulas stay formulas, and numbers keep the decimals that an editor doesn't show.
+    void copyCell(const QModelIndex& source, const QModelIndex& target);
+
     const QList<WfQuantityColumn*>& columns() const { return m_columns; }
     WfQuantityColumnManager& columnSet() const { return m_columnSet; }
     /// Null for a group.

@@ -171,13 +171,12 @@ void Tree::mouseReleaseEvent(QMouseEvent* event) {
 void Tree::fillCells(const QModelIndex& source, const QModelIndex& target) {
     if (!source.isValid() || !target.isValid() || source.column() != target.column())
         return;
-    const QVariant value = source.data(Qt::EditRole);
     const auto [first, last] = std::pair(std::min(placeOf(source), placeOf(target)), //
                                          std::max(placeOf(source), placeOf(target)));
     for (int groupRow = first.first; groupRow <= last.first; ++groupRow) {
         const QModelIndex group = m_rows->index(groupRow, 0);
         for (int row = 0; row < m_rows->rowCount(group); ++row)
             if (const std::pair place(groupRow, row); first <= place && place <= last)
-                m_rows->setData(m_rows->index(row, source.column(), group), value);
+                m_rows->copyCell(source, m_rows->index(row, source.column(), group));
     }
 }
