@@ -266,11 +266,12 @@ TEST_F(Quantities, ASummaryTellsNumbersApartThatOnlyLookAlike) {
 }
 
 TEST_F(Quantities, ASummaryShowsWhatItsItemsAgreeInUpToTheirLastDigits) {
-    WfQuantityCollectTable& summary = *model.collectTable(0);
+    WfQuantityCollectTable &summary = *model.collectTable(0), &byRadius = *model.addCollectTable();
+    byRadius.setGroupFields({"radius"});
     addColumn(*summary.columnManager(), "扇形", Column::kExpression, {{"长度*半径/2"}});
     for (const double turn : {0.1, 0.7, 1.3}) {
         const auto at = [&](double angle) {
-            return OdGePoint3d(1e6 + 900 * std::cos(turn + angle), 900 * std::sin(turn + angle), 0);
+            return OdGePoint3d(4e7 + 900 * std::cos(turn + angle), 900 * std::sin(turn + angle), 0);
         };
         addItem(WfItemType::length)->createSubItem(WfItemType::length)->setCurve(OdGeCircArc3d(at(0), at(0.5), at(1)));
     }
@@ -278,6 +279,8 @@ TEST_F(Quantities, ASummaryShowsWhatItsItemsAgreeInUpToTheirLastDigits) {
     const WfQuantityCollectItem* row = summary.row(0, 0);
     EXPECT_EQ(shown(row, "radius"), "0.900m");
     EXPECT_EQ(shown(row, "扇形"), "1.215");
+    byRadius.recompute();
+    EXPECT_EQ(byRadius.rowCount(0), 1);
     table.itemAt(0)->subItem(1)->setCurve(OdGeCircArc3d({0, 0, 0}, OdGeVector3d::kZAxis, 900.001));
     summary.recompute();
     EXPECT_EQ(shown(row, "radius"), "");

@@ -11,14 +11,17 @@ using Key = QPair<WfLayoutHandle, QStringList>;
 constexpr int kRegroupingDelayMs = 50;
 constexpr int kManyRows = 100;
 
-/// Numbers go by themselves, but for what computing leaves behind their 12th digit; all else by what the table shows.
+/// Numbers go by themselves, but for what computing leaves behind their last digits; all else by what the table shows.
 QString keyPart(const Column& column, QVariant value) {
     const std::optional<double> number = column.isNumeric() ? numberOf(value) : std::nullopt;
     if (number)
         value = *number;
     const QString shown = column.format(value, kDisplayValue).toString().trimmed();
-    // The sum takes the sign from a zero.
-    return number && !shown.isEmpty() ? QString::number(*number + 0.0, 'g', 12) : shown;
+    if (!number || shown.isEmpty())
+        return shown;
+    // Coordinates far from the origin have few decimals, so equal radii differ by where they were measured.
+    const int digits = column.role() >= Column::kCount ? 9 : 12;
+    return QString::number(*number + 0.0, 'g', digits); // The sum takes the sign from a zero.
 }
 
 template <class ValueAt> Key keyOf(WfLayoutHandle layout, const std::vector<const Column*>& columns, ValueAt valueAt) {

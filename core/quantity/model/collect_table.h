@@ -73,7 +73,7 @@ public:
     WfQuantityCollectItem* row(int index, WfLayoutHandle layout) const { return rows(layout).value(index); }
     int rowIndex(WfQuantityCollectItem* row) const { return row ? rows(row->layoutHandle()).indexOf(row) : -1; }
     WfQuantityCollectItem* rowById(int id) const;
-    /// Numbers agree to 12 digits, other values when they show alike.
+    /// Numbers agree to 12 digits, measured ones to 9, and other values when they show alike.
     WfQuantityCollectItem* findRow(const QVariantList& groupValues, WfLayoutHandle layout) const;
     /// Some item belongs to it.
     bool isAggregatedRow(const WfQuantityCollectItem* row) const;
