@@ -2,6 +2,7 @@
 #include "kit/db/exchange/moved_bodies.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/graphics_services.h"
+#include "kit/db/xdata.h"
 #include "kit/dwg/codec/bit_reader.h"
 #include "kit/dwg/codec/bit_writer.h"
 #include "kit/dwg/io/group_bytes.h"
