@@ -131,6 +131,15 @@ void replaceParts(ObjectData& record, const std::function<OdDbObjectId(RecordPtr
         replace(reference->attributes, reference->sequenceEnd, false);
 }
 
+bool hasOwnerAmong(const ObjectData& record, const std::unordered_set<OdDbObjectId>& owners) {
+    constexpr int kDeepestOwner = 64; // Owners may go round in a ring.
+    OdDbObjectId owner = record.owner;
+    for (int depth = 0; depth < kDeepestOwner && !owner.isNull(); ++depth, owner = owner.ownerId())
+        if (owners.count(owner))
+            return true;
+    return false;
+}
+
 RecordPtr detachedCopy(const ObjectData& record) {
     RecordPtr copy = cloneRecord(record);
     copy->owner = {};

@@ -5,6 +5,7 @@
 #include "kit/db/records/record.h"
 
 #include <bitset>
+#include <unordered_set>
 
 class OdArena;
 
@@ -26,6 +27,9 @@ RecordPtr detachedCopy(const ObjectData& record);
 OdDbObjectIdArray partsOf(const ObjectData& record);
 /// Makes the record list copies of its parts, which `add` gives ids to. A missing end of the sequence is made.
 void replaceParts(ObjectData& record, const std::function<OdDbObjectId(RecordPtr)>& add);
+
+/// Its owner is one of these, or the owner's owner, and so on.
+bool hasOwnerAmong(const ObjectData& record, const std::unordered_set<OdDbObjectId>& owners);
 
 /// Moves a record's contents into an arena, whose owner must call destroyRecord() in the end.
 ObjectData* moveRecord(ObjectData&& record, OdArena& arena);

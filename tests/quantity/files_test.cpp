@@ -94,7 +94,7 @@ TEST_F(QuantityFiles, EverythingComesBackAndSavesToTheSameBytes) {
         ->setLinearDimension({{}, {5, 5, 0}, {9, 2, 0}, 3, false});
     addItem(WfItemType::text)->createSubItem(WfItemType::text)->setText("注");
     addItem(WfItemType::userRow, "墙")->setValueWithFormula("length", "=1/0", std::nan(""));
-    for (const char* formula : {"=1/0", "=材料*2"}) {
+    for (const char* formula : {"", "=1/0", "=材料*2"}) {
         WfQuantityDetailItem* item = addLength(1);
         item->setValue("材料", "砖");
         item->setValueWithFormula("高度", formula, {});
@@ -103,15 +103,15 @@ TEST_F(QuantityFiles, EverythingComesBackAndSavesToTheSameBytes) {
     useScale(2);
     addLength(5);
     WfQuantityCollectTable* const standard = model.collectTable(0);
-    WfQuantityCollectTable* const byHeight = model.addCollectTable();
-    byHeight->setGroupFields({"高度"});
-    for (const WfQuantityCollectTable* summary : {standard, byHeight})
+    WfQuantityCollectTable* const byMaterial = model.addCollectTable();
+    byMaterial->setGroupFields({"材料", "高度"});
+    for (const WfQuantityCollectTable* summary : {standard, byMaterial})
         addColumn(*summary->columnManager(), "单价", WfQuantityColumn::kNumber);
     standard->recompute();
     standard->row(0, 0)->setValueWithFormula("单价", "=3*2", 6.0);
-    byHeight->recompute();
-    ASSERT_EQ(byHeight->rowCount(0), 4) << "a number, nothing, and two kinds of errors";
-    for (WfQuantityCollectItem* row : byHeight->rows(0))
+    byMaterial->recompute();
+    ASSERT_EQ(byMaterial->rowCount(0), 6) << "among them bricks without a height, and with two kinds of errors";
+    for (WfQuantityCollectItem* row : byMaterial->rows(0))
         row->setValue("单价", row->id());
 
     ASSERT_TRUE(model.save(drawing));

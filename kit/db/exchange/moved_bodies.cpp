@@ -8,13 +8,10 @@
 #include "kit/db/records/objects.h"
 #include "kit/db/records/shapes.h"
 
-#include <unordered_set>
-
 namespace {
 
 /// Since then switches are words; since then binary bodies have vectors in place of a text.
 constexpr int kReleaseWithWords = 200, kReleaseWithVectors = 20800;
-constexpr int kDeepestOwner = 64;
 
 template <class T> QByteArray tagged(OdBodyValue::Tag tag, const T& value) {
     return QByteArray(1, char(tag)).append(reinterpret_cast<const char*>(&value), int(sizeof value));
@@ -266,24 +263,20 @@ OdDbObjectIdArray odDropHistories(const OdDbDatabase& database, const OdDbObject
         return {};
     const std::unordered_set<OdDbObjectId> solids(moved.begin(), moved.end());
     // Known by its class, since files before 2007 name it in an extension of the solid only.
-    const auto isHistory = [&](const ObjectData& record) {
+    const OdDbObjectIdArray histories = database.findObjects([&](const ObjectData& record) {
         const auto* object = record.as<ProxyObjectData>();
         return object && solids.count(object->owner) && object->originalClass.dxfName == "ACSH_HISTORY_CLASS";
-    };
-    const auto isPart = [&](const ObjectData& record) {
-        const ObjectData* owner = &record;
-        for (int depth = 0; owner && depth < kDeepestOwner; ++depth, owner = owner->owner.data())
-            if (isHistory(*owner))
-                return true;
-        return false;
-    };
-    OdDbObjectIdArray parts = database.findObjects(isPart);
-    for (const OdDbObjectId id : parts) {
-        if (!isHistory(*id.data()))
-            continue;
+    });
+    if (histories.empty())
+        return {};
+    for (const OdDbObjectId id : histories) {
         if (id.ownerId().data<Solid3dData>())
             copies.copyOf<Solid3dData>(id.ownerId()).history = {};
         notices.add(OdDbNotices::Converted, "solid to one without its history");
     }
-    return parts;
+    const std::unordered_set<OdDbObjectId> whole(histories.begin(), histories.end());
+    OdDbObjectIdArray dropped =
+        database.findObjects([&](const ObjectData& record) { return hasOwnerAmong(record, whole); });
+    dropped.insert(dropped.end(), histories.begin(), histories.end());
+    return dropped;
 }

@@ -16,8 +16,6 @@
 namespace dwg {
 namespace {
 
-constexpr int kDeepestOwner = 64;
-
 bool isShell(int code) {
     return code == kProxyEntity || code == kProxyObject;
 }
@@ -139,12 +137,8 @@ void WritePlan::dropWhatCantBeHeld(const OdDbObjectIdArray& candidates) {
     if (m_dropped.empty())
         return;
     // What they own goes with them.
-    const OdDbObjectIdArray owned = filtered(m_objects, [this](OdDbObjectId id) {
-        for (int depth = 0; depth < kDeepestOwner && !(id = id.ownerId()).isNull(); ++depth)
-            if (m_dropped.count(id))
-                return true;
-        return false;
-    });
+    const OdDbObjectIdArray owned =
+        filtered(m_objects, [this](OdDbObjectId id) { return hasOwnerAmong(*id.data(), m_dropped); });
     for (OdDbObjectId id : owned)
         if (m_dropped.insert(id).second)
             m_notices.add(OdDbNotices::Lost, dxfName(*id.data()), 1, id.data<EntityData>());
