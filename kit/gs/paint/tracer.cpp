@@ -203,16 +203,16 @@ float Tracer::letterWidth(double strokeWidth) const {
 
 void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     const Text& text = sighting.batch.texts[sighting.primitive.detail];
-    const OdGeMatrix2d toDevice = sighting.place.projection(text.plane);
+    const PlaneProjection toDevice(sighting.place.projection, text.plane);
     if (m_detail != Detail::Picture) {
-        m_rings.points = {toDevice * text.low, toDevice * OdGePoint2d(text.high.x, text.low.y), toDevice * text.high,
-                          toDevice * OdGePoint2d(text.low.x, text.high.y)};
+        m_rings.points = {toDevice(text.low), toDevice({text.high.x, text.low.y}), toDevice(text.high),
+                          toDevice({text.low.x, text.high.y})};
         m_rings.ends = {4};
         return m_canvas.fill(m_rings, m_clips, {});
     }
 
     const OdSpan<const OdPlacedGlyph> glyphs = sighting.primitive.range.of(sighting.batch.glyphs);
-    const double scale = toDevice.getCsYAxis().length(), height = text.height * scale;
+    const double scale = toDevice.scale(), height = text.height * scale;
     Pen glyphPen = pen;
     if (text.strokeWidth > 0)
         glyphPen.width = letterWidth(text.strokeWidth * scale);
@@ -220,8 +220,7 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
         glyphPen.width = std::min(pen.width, widestPenFor(letterSize(glyphs, height)));
     if (height < kLeastTextHeight) {
         const double middle = (text.low.y + text.high.y) / 2;
-        const OdGePoint2d ends[] = {toDevice * OdGePoint2d(text.low.x, middle),
-                                    toDevice * OdGePoint2d(text.high.x, middle)};
+        const OdGePoint2d ends[] = {toDevice({text.low.x, middle}), toDevice({text.high.x, middle})};
         return stroke(ends, lightened(glyphPen, 0.3 + 0.15 * height));
     }
 
@@ -231,7 +230,7 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     for (const OdPlacedGlyph& placed : glyphs) {
         const auto map = [&](OdGlyphPoint point) {
             point = placed.map(point);
-            return toDevice * OdGePoint2d(point.x, point.y);
+            return toDevice({point.x, point.y});
         };
         const OdTextBox& box = placed.glyph->box;
         OdGeExtents2d extents;
