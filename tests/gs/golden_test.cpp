@@ -1,7 +1,10 @@
 #include "kit/db/xdata.h"
 #include "kit/gs/module.h"
+#include "kit/gs/vector_picture.h"
 #include "tests/support/pictures.h"
 #include "tests/support/sketch.h"
+
+#include <QPainter>
 
 namespace {
 
@@ -294,9 +297,19 @@ void drawShading(Sketch& sketch) {
     }
 }
 
-/// Texts that run along lines into the distance, up to a mark at the end of each.
+/// Texts that run along lines into the distance, up to a mark at the end of each, beside tiles and two gradients.
 void drawPerspective(Sketch& sketch) {
-    for (int i = 0; i < 5; ++i) {
+    HatchData tiles = solidHatch({rectangle(150, 0, 60, 600)});
+    tiles.solidFill = false;
+    tiles.patternLines = {{0, {}, {0, 20}}, {OdPI2, {}, {20, 0}}, {OdPI4, {}, {-10, 10}, {10, -18.284}}};
+    sketch.add(tiles, 3);
+    for (const double y : {0, 300}) {
+        HatchData ramp = solidHatch({rectangle(220, y, 60, 280)});
+        ramp.gradient.ensure() = {true,    false, OdPI2, 0, 0, {{0, OdCmColor(0, 0, 255)}, {1, OdCmColor(255, 255, 0)}},
+                                  "LINEAR"};
+        sketch.add(ramp);
+    }
+    for (int i = 0; i < 3; ++i) {
         TextData label = text("out of the way, as far as this", {i * 60.0, 0}, 20);
         label.horizontalMode = TextData::Fit;
         label.rotation = OdPI2;
@@ -375,6 +388,21 @@ TEST_P(Golden, InTiles) {
         // The short pieces of a curve are joined from where the tile begins, which may change a shade.
         EXPECT_LE(differing, size.height() == 1 ? 3 : 0) << size.width() << " x " << size.height();
     }
+}
+
+TEST(Perspective, AGradientLooksOnPaperAsOnTheScreen) {
+    Sketch sketch;
+    drawPerspective(sketch);
+    const OdGsLayoutHelperPtr device =
+        odgsSetUpPicture(*sketch.database, {{600, 400}, sketch.database->currentLayoutId()});
+    device->update();
+    QImage paper(device->frame().size(), QImage::Format_RGB32);
+    QPainter painter(&paper);
+    constexpr double kPixelsPerInch = 100;
+    painter.scale(kPixelsPerInch / OdGsVectorPicture::kUnitsPerInch, kPixelsPerInch / OdGsVectorPicture::kUnitsPerInch);
+    device->record(kPixelsPerInch).paint(painter, nullptr);
+    const QRect onGradient(450, 190, 50, 120);
+    EXPECT_EQ(differingPixels(paper.copy(onGradient), device->frame().copy(onGradient)), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Pictures, Golden, testing::ValuesIn(kSubjects),

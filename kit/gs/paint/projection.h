@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/gs/paint/plane_map.h"
 #include "kit/gs/scene/batch.h"
 
 namespace gs {
@@ -58,9 +59,7 @@ public:
     OdGeVector2d operator()(const OdGeVector3d& vector) const {
         return {m_x.factors.dotProduct(vector), m_y.factors.dotProduct(vector)};
     }
-    /// In perspective, the affine map that agrees at three corners of the unit square, and only near them: see
-    /// PlaneProjection.
-    OdGeMatrix2d operator()(const Plane& plane) const;
+    PlaneMap operator()(const Plane& plane) const;
     ScreenBox operator()(const Box& box) const {
         if (m_perspective)
             return inPerspective(box);
@@ -94,24 +93,6 @@ private:
 
     Row m_x{{1, 0, 0}}, m_y{{0, 1, 0}}, m_w{{}, 1};
     bool m_perspective = false;
-};
-
-/// From the coordinates of a plane to device pixels, exactly also in perspective. Both must outlive it.
-class PlaneProjection {
-public:
-    PlaneProjection(const Projection& projection, const Plane& plane)
-        : m_projection(projection), m_plane(plane), m_nearOrigin(projection(plane)) {}
-
-    OdGePoint2d operator()(const OdGePoint2d& point) const {
-        return m_projection.isPerspective() ? m_projection(m_plane.at(point.x, point.y)) : m_nearOrigin * point;
-    }
-    /// How many pixels a unit has at the origin, along the second axis.
-    double scale() const { return m_nearOrigin.getCsYAxis().length(); }
-
-private:
-    const Projection& m_projection;
-    const Plane& m_plane;
-    const OdGeMatrix2d m_nearOrigin;
 };
 
 } // namespace gs
