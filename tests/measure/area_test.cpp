@@ -59,6 +59,7 @@ TEST_F(MeasureArea, LooseLinesMakeTheirRectangleWhicheverIsPickedFirst) {
     pressKey(Qt::Key_P);
     for (int first = 0; first < 4; ++first) {
         for (const int step : {1, 3}) {
+            clickAt({middles[size_t(first)]}); // The same once more is nothing new.
             for (int pick = 0; pick < 4; ++pick)
                 clickAt({middles[size_t((first + step * pick) % 4)]});
         }
@@ -93,6 +94,16 @@ TEST_F(MeasureArea, RectanglesCirclesAndClosedFiguresOfTheDrawing) {
     rightClick();
     run("measure_area");
     EXPECT_EQ(areas(), (Areas{600, 314.159, 20000, 200, 1963.495}));
+}
+
+TEST_F(MeasureArea, RectanglesAndCirclesCanBeDragged) {
+    for (const char* mode : {"矩形", "圆形"}) {
+        clickOption(mode);
+        dragBetween({100, -30}, {120, -20});
+    }
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), (Areas{200, 1570.796}));
 }
 
 TEST_F(MeasureArea, TinyAndCrossedOutlinesAreRefusedWithAReason) {

@@ -152,8 +152,8 @@ TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScal
     scales.markScaleSetForLayout(sheet);
     gsView().setView({148, 105, 1}, {148, 105, 0}, OdGeVector3d::kYAxis, 320, 180);
 
-    // The viewport shows the plan at 1 : 1.25.
-    for (const double scale : {1.25, 1.0}) {
+    // The viewport shows the plan at 1 : 1.25, or ten times as much when the drawing is in centimetres.
+    for (const double scale : {1.25, 12.5, 1.0}) {
         scales.setCurrentScale(sheet, scales.addScale({}, sheet, scale));
         pressKey(Qt::Key_M);
         clickAt({{260, 180}, {30, 25}});
@@ -165,7 +165,8 @@ TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScal
     // The room, its hatch and the column, and the line on the paper.
     const double drawn = 0.8 * (600 + 160 + 50 * OdPI) + 20;
     EXPECT_NEAR(lengths()[0], 1.25 * drawn, 0.01);
-    EXPECT_NEAR(lengths()[1], drawn, 0.01);
+    EXPECT_NEAR(lengths()[1], 12.5 * drawn, 0.1);
+    EXPECT_NEAR(lengths()[2], drawn, 0.01);
 }
 
 TEST_F(MeasureLines, LinesOnASheetMayLieNearerThanItsUnitsCanTell) {

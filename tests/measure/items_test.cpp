@@ -111,6 +111,25 @@ TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow)
     EXPECT_TRUE(table().selectedItems().isEmpty());
 }
 
+TEST_F(Items, AClickAtAMarkDeletesItAlsoAfterAMissWhileADragMayEndThere) {
+    const auto addAt = [](double x) { return addLength({x, -20, 0}, {x + 20, -20, 0}); };
+    const int between = addAt(40)->id();
+    addAt(80);
+    const int atEnd = addAt(120)->id();
+    const auto remaining = [] {
+        std::vector<int> ids;
+        for (const WfQuantityDetailItem* item : table().items())
+            ids.push_back(item->id());
+        return ids;
+    };
+    clickAt({{10, -38}, {90, -20}});
+    atWait([=] { EXPECT_EQ(remaining(), (std::vector<int>{between, atEnd})); });
+    dragBetween({10, -38}, {130, -20});
+    rightClick();
+    run("delete_measure");
+    EXPECT_EQ(remaining(), std::vector<int>{atEnd});
+}
+
 TEST_F(Items, ADraggedFrameEndsWithTheDragAndNoMarkStaysLit) {
     addLength({120, -30, 0}, {150, -30, 0});
     const WfQuantityDetailItem* kept = addLength({20, -20, 0}, {50, -20, 0});
