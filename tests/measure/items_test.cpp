@@ -112,19 +112,18 @@ TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow)
 }
 
 TEST_F(Items, AClickAtAMarkDeletesItAlsoAfterAMissWhileADragMayEndThere) {
-    const auto addAt = [](double x) { return addLength({x, -20, 0}, {x + 20, -20, 0}); };
-    const int between = addAt(40)->id();
-    addAt(80);
-    const int atEnd = addAt(120)->id();
+    const auto addAt = [](double x, double y) { return addLength({x, y, 0}, {x + 20, y, 0})->id(); };
+    const int between = addAt(40, -25), atEnd = addAt(120, -10);
+    addAt(80, -10);
     const auto remaining = [] {
         std::vector<int> ids;
         for (const WfQuantityDetailItem* item : table().items())
             ids.push_back(item->id());
         return ids;
     };
-    clickAt({{10, -38}, {90, -20}});
+    clickAt({{10, -38}, {90, -10}});
     atWait([=] { EXPECT_EQ(remaining(), (std::vector<int>{between, atEnd})); });
-    dragBetween({10, -38}, {130, -20});
+    dragBetween({10, -38}, {130, -10});
     rightClick();
     run("delete_measure");
     EXPECT_EQ(remaining(), std::vector<int>{atEnd});
