@@ -77,6 +77,35 @@ TEST_F(Items, ACountOfAnotherLayoutIsNotContinued) {
     EXPECT_NE(table().itemAt(1)->layoutHandle(), 0u);
 }
 
+TEST_F(Items, ADoubleClickIsOnePointInEveryTool) {
+    const auto doubleClickAt = [this](const std::vector<OdGePoint2d>& points) {
+        for (const OdGePoint2d& at : points)
+            atWait([at] { Hand::doubleClick(*view().renderWidget(), pixelOf(OdGePoint3d(at))); });
+    };
+    startCount("Lamp");
+    doubleClickAt({{60, -30}, {100, -30}});
+    escape();
+    run("measure_count");
+    EXPECT_EQ(parts(0), 2);
+
+    doubleClickAt({{100, -10}, {60, -10}, {60, -35}});
+    escape();
+    run("measure_angle");
+    clickOption("拾取面");
+    doubleClickAt({{0, 50}});
+    escape();
+    run("measure_area");
+    ASSERT_EQ(table().itemCount(), 3);
+    EXPECT_NEAR(table().itemAt(1)->value("angle").toDouble(), 90, 1e-9);
+
+    const int inArea = addLength({60, 90, 0}, {120, 90, 0})->id();
+    doubleClickAt({{70, 90}});
+    escape();
+    run("delete_measure");
+    EXPECT_EQ(table().itemCount(), 3);
+    EXPECT_FALSE(table().itemById(inArea));
+}
+
 TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow) {
     const auto addLength = [](const std::vector<OdGePoint3d>& corners) {
         WfQuantityDetailItem* added = addItem(WfItemType::length);
