@@ -59,7 +59,6 @@ TEST_F(MeasureArea, LooseLinesMakeTheirRectangleWhicheverIsPickedFirst) {
     pressKey(Qt::Key_P);
     for (int first = 0; first < 4; ++first) {
         for (const int step : {1, 3}) {
-            clickAt({middles[size_t(first)]}); // The same once more is nothing new.
             for (int pick = 0; pick < 4; ++pick)
                 clickAt({middles[size_t((first + step * pick) % 4)]});
         }

@@ -308,3 +308,11 @@ TEST(SegmentChain, AnArcThatTurnsStraightKeepsItsStartAndTheStartClosesTheChain)
         chain.stepBack();
     EXPECT_TRUE(chain.points().empty());
 }
+
+TEST(SegmentChain, ASideThatIsPickedTwiceIsNoOutline) {
+    WfSegmentChain chain(WfInputMode::PickSegment);
+    const WfPolygon2d side = *WfPolygon2d::fromCurve(OdGeLineSeg3d({0, 0, 0}, {40, 0, 0}));
+    for (int pick = 0; pick < 2; ++pick)
+        chain.joinPicked(side, {}, kShortestLength);
+    EXPECT_FALSE(chain.isClosed());
+}
