@@ -57,6 +57,7 @@ public:
     void rightClick();
     /// Offers a key press or release to the innermost command; true when it has used it.
     bool offerKey(QKeyEvent* event);
+    bool typeAnswer(const QKeyEvent& event);
     /// Ends the innermost wait with OdEdCancel; false when no command runs.
     bool cancelRunning();
     /// Buttons and modifiers, as for OdEdBaseIO::getKeyState().

@@ -259,6 +259,8 @@ void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!bAccepted && isEnter && isWaitingForInput())
         bAccepted = guarded([this] { executeCommandByInput(); });
+    else if (!bAccepted)
+        bAccepted = typeAnswer(*event);
 }
 
 void OdqConsoleTab::slotKeyRelease(IqView* iView, QEvent* pEvent, bool& bAccepted) {
