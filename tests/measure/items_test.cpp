@@ -156,6 +156,17 @@ TEST_F(Items, AClickAtAMarkDeletesItAlsoAfterAMissWhileADragMayEndThere) {
     EXPECT_EQ(remaining(), std::vector<int>{atEnd});
 }
 
+TEST_F(Items, AClickThatSlipsEndsNoFrame) {
+    addLength({120, -30, 0}, {150, -30, 0});
+    const QPoint corner = pixelOf({110, -38, 0});
+    atWait([corner] { press(corner); });
+    atWait([corner] { release(corner + QPoint(3, 2)); });
+    clickAt({{160, -12}});
+    escape();
+    run("delete_measure");
+    EXPECT_EQ(table().itemCount(), 0);
+}
+
 TEST_F(Items, ADraggedFrameEndsWithTheDragAndNoMarkStaysLit) {
     addLength({120, -30, 0}, {150, -30, 0});
     const WfQuantityDetailItem* kept = addLength({20, -20, 0}, {50, -20, 0});
