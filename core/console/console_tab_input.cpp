@@ -113,11 +113,11 @@ bool OdqConsoleTab::isWaitingForInput() const {
     return commandState().awaits(InputWait::Text) || commandState().awaits(InputWait::Point);
 }
 
-bool OdqConsoleTab::deliverPoint(const OdGePoint3d& point, const QPoint& screenPoint) {
+bool OdqConsoleTab::deliverPoint(const OdGePoint3d& point, bool isClick) {
     CommandState& state = commandState();
     if (!state.awaits(InputWait::Point))
         return false;
-    state.screenPoint = screenPoint;
+    state.isPointClicked = isClick;
     state.wait->deliver({point});
     return true;
 }
