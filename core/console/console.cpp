@@ -6,6 +6,7 @@
 #include "core/quantity/model/model.h"
 #include "core/selection/grip_manager.h"
 #include "core/selection/snap_bar_widget.h"
+#include "core/services/command.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_edited_drawings.h"
 #include "core/services/iq_main_window.h"
@@ -335,7 +336,10 @@ void OdqConsole::executeWordsOrDefer(OdDbDatabase* db, const QStringList& words)
 }
 
 void OdqConsole::cancelThenRun(OdDbDatabase* db, const CommandText& command) {
-    if (!cancelRunningCommand(db)) {
+    const OdEdCommandPtr registered = odedRegCmds()->lookupCmd(command.commandName());
+    const bool isRepeated = command.commandName() == runningCommandName(db);
+    const bool runsBeside = registered && (registered->flags() & kOnlyShows) && !isRepeated;
+    if (runsBeside ? !isBusy() : !cancelRunningCommand(db)) {
         execute(command, nullptr);
         return;
     }
