@@ -170,6 +170,15 @@ TEST_F(QuantityTree, AListOpensWhenTheClickIsOverAndItsEditorGoesWithTheChoice) 
     EXPECT_FALSE(tree.indexWidget(index));
 }
 
+TEST_F(QuantityTree, ALetterTypedOnAListBeginsASearchAndEndsNoEdit) {
+    addColumn(columns, "楼层", WfQuantityColumn::kList)->setListValues({{"", {"1F", "10F"}}});
+    const QModelIndex index = cell(addLength(1000), "楼层");
+    tree.setCurrentIndex(index);
+    QTest::keyClick(&tree, '1');
+    EXPECT_EQ(index.data().toString(), "1F");
+    EXPECT_TRUE(tree.indexWidget(index));
+}
+
 TEST_F(QuantityTree, FollowsAnySequenceOfChangesAsAFreshTreeWould) {
     columns.setRowGroupColumns({"category"});
     std::mt19937 random(7);

@@ -112,8 +112,11 @@ QWidget* WfQuantityDetailTableTreeDelegate::createEditor(QWidget* parent, const 
     box->setCurrentIndex(choices->indexOf(current));
     auto* self = const_cast<WfQuantityDetailTableTreeDelegate*>(this);
     connect(box, qOverload<int>(&QComboBox::currentIndexChanged), self, [self, box] { emit self->commitData(box); });
-    connect(box, qOverload<int>(&QComboBox::activated), self, [self, box] { emit self->closeEditor(box); });
     openCellList(box);
+    // Not yet for the key that opens the editor: it may only begin what is searched for.
+    QTimer::singleShot(0, box, [self, box] {
+        connect(box, qOverload<int>(&QComboBox::activated), self, [self, box] { emit self->closeEditor(box); });
+    });
     return box;
 }
 
