@@ -154,7 +154,8 @@ ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, c
 ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,
                           const QString& defaultExtension, const QObject* subject) {
     const Filters filters = parseFilter(filter, true);
-    QFileDialog dialog(dialogParent(), caption);
+    const auto* page = qobject_cast<const QWidget*>(subject);
+    QFileDialog dialog(page ? page->window() : dialogParent(), caption);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     if (subject)
         QObject::connect(subject, &QObject::destroyed, &dialog, &QDialog::reject);

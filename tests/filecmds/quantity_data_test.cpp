@@ -288,7 +288,7 @@ TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
     const QString path = makeDrawing("new/plan.dwg");
     for (const char* state : {"no data yet", "an entry whose file was never written"}) {
         QFile::remove(fileOf(path));
-        expectFirstRowChosen(1, "是");
+        expectButton("是");
         open(path);
         EXPECT_EQ(table().itemCount(), 1) << state;
         run({"close"});
