@@ -390,7 +390,9 @@ TEST_F(PlotCommandTest, PageSetupsAreAddedAndChosen) {
     QComboBox* setups = listWith(dialog, "<None>");
     const auto add = [&](const QString& name) {
         AtNextDialog question([&](QDialog& box) {
-            box.findChild<QLineEdit*>()->setText(name);
+            auto* edit = box.findChild<QLineEdit*>();
+            EXPECT_EQ(edit->selectedText(), edit->text());
+            edit->setText(name);
             box.accept();
         });
         dialog.PageSetupButtonAdd_clicked();
@@ -399,7 +401,17 @@ TEST_F(PlotCommandTest, PageSetupsAreAddedAndChosen) {
     add("Plan");
     EXPECT_EQ(setups->currentText(), "Plan");
     EXPECT_EQ(dialog.plotSettings().data().pageSetupName, "Plan");
-    add("Plan");
+    // A name that is taken is refused, and asked for again.
+    std::optional<AtNextDialog> message, again;
+    AtNextDialog question([&](QDialog& box) {
+        message.emplace([&](QDialog& refusal) {
+            again.emplace([](QDialog& asked) { asked.reject(); });
+            refusal.accept();
+        });
+        box.findChild<QLineEdit*>()->setText("Plan");
+        box.accept();
+    });
+    dialog.PageSetupButtonAdd_clicked();
     EXPECT_EQ(setups->count(), 2);
 
     listWith(dialog, "1:50")->setCurrentText("1:100");
