@@ -4,6 +4,7 @@
 #include "core/widgets/dpi_adaptation.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 
 WfDialog::WfDialog(QWidget* parent) : QDialog(parent) {
     setWindowFlag(Qt::WindowContextHelpButtonHint, false);
@@ -21,6 +22,16 @@ void WfDialog::setVisible(bool visible) {
     if (visible && testAttribute(Qt::WA_Resized))
         resize(fittedToScreen(this, size()));
     QDialog::setVisible(visible);
+}
+
+/// Esc is the console's shortcut in every window that isn't modal, and closes a dialog only when that claims it. What
+/// is a window of its own leaves it to the console.
+bool WfDialog::event(QEvent* event) {
+    const bool isEscape = windowType() == Qt::Dialog && event->type() == QEvent::ShortcutOverride &&
+                          static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
+    if (isEscape)
+        event->accept();
+    return isEscape || QDialog::event(event);
 }
 
 int execDialog(QDialog& dialog) {

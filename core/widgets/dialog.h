@@ -9,6 +9,9 @@ public:
     ~WfDialog() override;
 
     void setVisible(bool visible) override;
+
+protected:
+    bool event(QEvent* event) override;
 };
 
 /// Runs a modal dialog. When it comes from the work of a command, it is a wait of that command, which can be ended

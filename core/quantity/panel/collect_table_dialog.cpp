@@ -19,7 +19,6 @@
 #include "kit/db/database.h"
 
 #include <QDir>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QRegularExpression>
 #include <QTabWidget>
@@ -71,15 +70,6 @@ QToolBar* WfQuantityCollectTableDialog::createToolBar() {
     add(tr("导出Excel"), "export_excel", &WfQuantityCollectTableDialog::exportTable);
     bar->addWidget(m_layoutNote);
     return bar;
-}
-
-/// Esc is the console's shortcut in every window that isn't modal, and closes this one only when it is claimed.
-bool WfQuantityCollectTableDialog::event(QEvent* event) {
-    const bool isEscape =
-        event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
-    if (isEscape)
-        event->accept();
-    return isEscape || WfDialog::event(event);
 }
 
 void WfQuantityCollectTableDialog::setModel(WfQuantityModel* document) {
