@@ -217,7 +217,8 @@ void OdqConsoleTab::slotMouseButtonRelease(IqView* iView, QEvent* pEvent, bool& 
     guarded([&] {
         const bool wasClick = m_gesture.endDrag(*iView, event.button());
         if (event.button() == Qt::LeftButton)
-            bAccepted = wasClick ? clickSelect(*iView, event.localPos()) : deliverRelease(*iView, event.localPos());
+            // The press is where the hand aimed; it slips before the release.
+            bAccepted = wasClick ? clickSelect(*iView, m_pressedAt) : deliverRelease(*iView, event.localPos());
     });
 }
 

@@ -6,6 +6,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view_system.h"
 #include "kit/db/database.h"
+#include "tests/core_support/hand.h"
 
 #include <QApplication>
 #include <QtCore/qtestsupport_core.h>
@@ -52,7 +53,7 @@ AtNextDialog::~AtNextDialog() {
 
 void AtNextDialog::timerEvent(QTimerEvent* event) {
     auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
-    if (!dialog)
+    if (!dialog || Hand::isBusy())
         return;
     killTimer(event->timerId());
     std::exchange(m_act, nullptr)(*dialog);

@@ -1,6 +1,7 @@
 #include "tests/core_support/console_test.h"
 
 #include "core/host/host_services.h"
+#include "tests/core_support/hand.h"
 
 #include <QLineEdit>
 #include <QScopeGuard>
@@ -76,7 +77,7 @@ void ConsoleTest::atWait(std::function<void()> act) {
 }
 
 void ConsoleTest::timerEvent(QTimerEvent*) {
-    if (m_acts.empty() || !anyCommandWaits())
+    if (m_acts.empty() || Hand::isBusy() || !anyCommandWaits())
         return;
     const std::function<void()> act = std::move(m_acts.front());
     m_acts.pop_front();

@@ -3,10 +3,10 @@
 #include "core/drawing/navigation.h"
 #include "core/mainwindow/main_window.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "tests/core_support/hand.h"
 
 #include <QAbstractButton>
 #include <QApplication>
-#include <QtTest/qtestmouse.h>
 
 MeasureTest::MeasureTest() {
     mainWindow().resize(1800, 1100); // With room for the docks that measuring opens.
@@ -24,7 +24,7 @@ MeasureTest::~MeasureTest() {
 }
 
 void MeasureTest::doNextAct() {
-    if (!m_acts.empty() && m_acts.front()())
+    if (!m_acts.empty() && !Hand::isBusy() && m_acts.front()())
         m_acts.pop_front();
 }
 
@@ -92,8 +92,7 @@ void MeasureTest::clickAt(const std::vector<OdGePoint2d>& points) {
 }
 
 void MeasureTest::dragBetween(const OdGePoint2d& from, const OdGePoint2d& to) {
-    atWait([from] { press(pixelOf(OdGePoint3d(from))); });
-    atWait([to] { release(pixelOf(OdGePoint3d(to))); });
+    atWait([=] { drag(pixelOf(OdGePoint3d(from)), pixelOf(OdGePoint3d(to)), Qt::LeftButton); });
 }
 
 void MeasureTest::pressKey(Qt::Key pressed) {
@@ -101,7 +100,7 @@ void MeasureTest::pressKey(Qt::Key pressed) {
 }
 
 void MeasureTest::clickOption(const QString& text) {
-    atWait([text] { QTest::mouseClick(option(text), Qt::LeftButton, {}, {8, option(text)->height() / 2}); });
+    atWait([text] { Hand::click(*option(text), {8, option(text)->height() / 2}); });
 }
 
 void MeasureTest::rightClick() {

@@ -3,6 +3,7 @@
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/services/iq_application.h"
+#include "tests/core_support/hand.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -10,7 +11,6 @@
 #include <QTabBar>
 #include <QWindow>
 #include <QtTest/qtestkeyboard.h>
-#include <QtTest/qtestmouse.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -52,6 +52,8 @@ bool User::walk() {
 }
 
 void User::timerEvent(QTimerEvent* event) {
+    if (Hand::isBusy())
+        return;
     if (!m_steps.front().isDue()) {
         if (m_patience.hasExpired()) {
             killTimer(event->timerId());
@@ -89,15 +91,14 @@ void User::waitsFor(const QString& what, std::function<bool()> condition) {
 
 void User::clicks(const QString& caption) {
     m_steps.push_back({caption, [=] { return spotOf(caption).widget; },
-                       [this, caption] {
+                       [caption] {
                            const Spot spot = spotOf(caption);
-                           click(*spot.widget, spot.position);
+                           Hand::click(*spot.widget, spot.position);
                        }});
 }
 
 void User::clicks(const QString& what, const Finder& find) {
-    m_steps.push_back({what, [=] { return find() && find()->isVisible(); },
-                       [this, find] { click(*find(), find()->rect().center()); }});
+    m_steps.push_back({what, [=] { return find() && find()->isVisible(); }, [find] { Hand::click(*find()); }});
 }
 
 void User::enters(const QString& text, const Finder& field) {
@@ -106,32 +107,6 @@ void User::enters(const QString& text, const Finder& field) {
                            type(widget, text);
                            press(widget, Qt::Key_Return);
                        }});
-}
-
-/// Not through QTest, which runs the event loop, and with it the next steps, between press and release.
-void User::sendMouse(QWidget& widget, const QPoint& position, int type, Qt::MouseButton button) {
-    m_heldButtons.setFlag(button, type == QEvent::MouseButtonPress);
-    m_clock += 1000; // No double clicks.
-    qt_handleMouseEvent(widget.window()->windowHandle(), widget.mapTo(widget.window(), position),
-                        widget.mapToGlobal(position), m_heldButtons, button, QEvent::Type(type), {}, m_clock);
-}
-
-void User::move(QWidget& widget, const QPoint& position) {
-    sendMouse(widget, position, QEvent::MouseMove, Qt::NoButton);
-}
-
-void User::click(QWidget& widget, const QPoint& position) {
-    move(widget, position);
-    sendMouse(widget, position, QEvent::MouseButtonPress, Qt::LeftButton);
-    sendMouse(widget, position, QEvent::MouseButtonRelease, Qt::LeftButton);
-}
-
-void User::drag(QWidget& widget, const QPoint& from, const QPoint& to, Qt::MouseButton button) {
-    move(widget, from);
-    sendMouse(widget, from, QEvent::MouseButtonPress, button);
-    move(widget, (from + to) / 2);
-    move(widget, to);
-    sendMouse(widget, to, QEvent::MouseButtonRelease, button);
 }
 
 void User::turnWheelForward(QWidget& widget, const QPoint& position) {

@@ -27,11 +27,8 @@ public:
     /// Replaces the text of a field and presses Enter.
     void enters(const QString& text, const Finder& field);
 
-    // These act at once. Mouse events enter at the window, as those of the window system do.
+    // These act at once.
 
-    void move(QWidget& widget, const QPoint& position);
-    void click(QWidget& widget, const QPoint& position);
-    void drag(QWidget& widget, const QPoint& from, const QPoint& to, Qt::MouseButton button);
     static void turnWheelForward(QWidget& widget, const QPoint& position);
     static void type(QWidget& field, const QString& text);
     static void press(QWidget& widget, Qt::Key key, Qt::KeyboardModifiers modifiers = {}, const QString& text = {});
@@ -45,13 +42,10 @@ private:
 
     void timerEvent(QTimerEvent* event) override;
     void giveUp();
-    void sendMouse(QWidget& widget, const QPoint& position, int type, Qt::MouseButton button);
 
     std::deque<Step> m_steps;
     QDeadlineTimer m_patience;
     bool m_hasGivenUp = false;
-    Qt::MouseButtons m_heldButtons;
-    int m_clock = 0;
 };
 
 /// The topmost dialog, else the main window.

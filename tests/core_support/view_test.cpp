@@ -1,12 +1,12 @@
 #include "tests/core_support/view_test.h"
 
 #include "core/mainwindow/main_window.h"
+#include "tests/core_support/hand.h"
 
 #include <QApplication>
 #include <QTabBar>
 #include <QWindow>
 #include <QtTest/qtestkeyboard.h>
-#include <QtTest/qtestmouse.h>
 
 namespace {
 
@@ -14,8 +14,8 @@ QWindow* window() {
     return dialogParent()->windowHandle();
 }
 
-QPoint inWindow(const QPoint& position) {
-    return viewOf(getIqConsole()->currentDatabase())->renderWidget()->mapTo(dialogParent(), position);
+QWidget* canvas() {
+    return viewOf(getIqConsole()->currentDatabase())->renderWidget();
 }
 
 } // namespace
@@ -65,27 +65,23 @@ QImage ShownViewTest::screen() {
 }
 
 void ShownViewTest::press(const QPoint& position, Qt::MouseButton button) {
-    QTest::mousePress(window(), button, {}, inWindow(position));
+    Hand::press(*canvas(), position, button);
 }
 
 void ShownViewTest::release(const QPoint& position, Qt::MouseButton button) {
-    QTest::mouseRelease(window(), button, {}, inWindow(position));
+    Hand::release(*canvas(), position, button);
 }
 
 void ShownViewTest::click(const QPoint& position, Qt::MouseButton button) {
-    press(position, button);
-    release(position, button);
+    Hand::click(*canvas(), position, button);
 }
 
 void ShownViewTest::move(const QPoint& position) {
-    QTest::mouseMove(window(), inWindow(position));
+    Hand::move(*canvas(), position);
 }
 
 void ShownViewTest::drag(const QPoint& from, const QPoint& to, Qt::MouseButton button) {
-    press(from, button);
-    move((from + to) / 2);
-    move(to);
-    release(to, button);
+    Hand::drag(*canvas(), from, to, button);
 }
 
 void ShownViewTest::atWait(std::function<void()> act) {
@@ -104,16 +100,11 @@ void ShownViewTest::awaitNextAct() {
 }
 
 void ShownViewTest::dragAtWait(const QPoint& from, const QPoint& to) {
-    atWait([=] { press(from); });
-    atWait([=] {
-        move((from + to) / 2);
-        move(to);
-        release(to);
-    });
+    atWait([=] { drag(from, to, Qt::LeftButton); });
 }
 
 void ShownViewTest::turnWheel(const QPoint& position, int notches) {
-    const QPoint at = inWindow(position);
+    const QPoint at = canvas()->mapTo(dialogParent(), position);
     for (int i = 0; i < std::abs(notches); ++i) {
         QWheelEvent event(at, window()->mapToGlobal(at), {}, {0, notches > 0 ? 120 : -120}, {}, {}, Qt::NoScrollPhase,
                           false);
@@ -127,8 +118,8 @@ void ShownViewTest::key(Qt::Key key, Qt::KeyboardModifiers modifiers) {
 }
 
 void ShownViewTest::clickLayoutTab(int index) {
-    const auto* bar = view().findChild<QTabBar*>("DrawingLayoutBar");
-    QTest::mouseClick(window(), Qt::LeftButton, {}, bar->mapTo(dialogParent(), bar->tabRect(index).center()));
+    auto* bar = view().findChild<QTabBar*>("DrawingLayoutBar");
+    Hand::click(*bar, bar->tabRect(index).center());
     EXPECT_TRUE(waitFor([index] {
         const OdDbDatabase* database = console().currentDatabase();
         return database->currentLayoutId() == database->layouts().at(index);

@@ -9,12 +9,12 @@
 #include "kit/base/stream.h"
 #include "kit/db/accessors/layout.h"
 #include "kit/db/accessors/symbol_tables.h"
+#include "tests/core_support/hand.h"
 #include "tests/core_support/printers.h"
 #include "tests/core_support/view_test.h"
 
 #include <QScrollBar>
 #include <QWindow>
-#include <QtTest/qtestmouse.h>
 
 namespace {
 
@@ -85,7 +85,7 @@ protected:
     }
 
     void clickCell(const QString& name, int column, int x = 16) const {
-        QTest::mouseClick(mainWindow().windowHandle(), Qt::LeftButton, {}, cell(name, column, x));
+        Hand::click(mainWindow(), cell(name, column, x));
     }
 
     void clickAtWait(const OdGePoint3d& point) {
@@ -112,7 +112,7 @@ TEST_F(Layers, AClickOnAnIconSwitchesTheLayerAsOneStepThatIsNoEdit) {
     clickCell("b", Model::kColor);
     EXPECT_EQ(rows(), "0 A&B Old- b");
 
-    clickCell("b", Model::kOn, 31);
+    clickCell("b", Model::kOn, 29);
     EXPECT_FALSE(isDrawnAt(kOnPipe));
     EXPECT_TRUE(isDrawnAt(kOnValve));
     clickCell("A&B", Model::kFrozen);
@@ -127,7 +127,7 @@ TEST_F(Layers, AClickOnAnIconSwitchesTheLayerAsOneStepThatIsNoEdit) {
 }
 
 TEST_F(Layers, ADoubleClickSwitchesTwiceAndTheCurrentLayerRefusesToFreeze) {
-    QTest::mouseDClick(mainWindow().windowHandle(), Qt::LeftButton, {}, cell("b", Model::kOn));
+    Hand::doubleClick(mainWindow(), cell("b", Model::kOn));
     clickCell("0", Model::kFrozen);
     EXPECT_EQ(rows(), "0 A&B Old- b");
     run("_u");
@@ -142,6 +142,7 @@ TEST_F(Layers, ALongListStaysWhereItIsWhenALayerIsSwitched) {
     }
     run("displayalllayers");
     list().scrollTo(list().model()->index(152, 0));
+    QCoreApplication::processEvents(); // The scroll bar takes its room.
     const int position = list().verticalScrollBar()->value();
     clickCell("L250", Model::kOn);
     QCoreApplication::processEvents();

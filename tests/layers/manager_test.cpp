@@ -8,6 +8,7 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/all.h"
 #include "kit/db/xdata.h"
+#include "tests/core_support/hand.h"
 #include "tests/core_support/view_test.h"
 
 #include <QApplication>
@@ -133,7 +134,7 @@ private:
                                                      Qt::MatchExactly | Qt::MatchRecursive)[0];
         view.scrollTo(cell);
         const QRect place = view.visualRect(cell.siblingAtColumn(column));
-        QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, place.topLeft() + QPoint(12, 12));
+        Hand::click(*view.viewport(), place.topLeft() + QPoint(12, 12));
         QCoreApplication::processEvents();
     }
 

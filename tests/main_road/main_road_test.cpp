@@ -15,6 +15,7 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database.h"
 #include "tests/core_support/application_test.h"
+#include "tests/core_support/hand.h"
 #include "tests/core_support/user.h"
 #include "tests/support/paths.h"
 #include "tests/support/workbook.h"
@@ -162,8 +163,8 @@ protected:
             const QPoint middle = canvas().rect().center();
             for (int stroke = 0; stroke < 50 && (pixelOf(point) - middle).manhattanLength() > 40; ++stroke) {
                 const QPoint way = middle - pixelOf(point);
-                user.drag(canvas(), middle, middle + QPoint(qBound(-150, way.x(), 150), qBound(-150, way.y(), 150)),
-                          Qt::MiddleButton);
+                Hand::drag(canvas(), middle, middle + QPoint(qBound(-150, way.x(), 150), qBound(-150, way.y(), 150)),
+                           Qt::MiddleButton);
             }
         });
     }
@@ -173,7 +174,7 @@ protected:
         user.waitsFor("a prompt for a point",
                       [] { return getOdqConsole()->currentTab()->commandState().awaits(InputWait::Point); });
         panTo(point);
-        user.then([this, point] { user.click(canvas(), pixelOf(point) + QPoint(3, -2)); });
+        user.then([this, point] { Hand::click(canvas(), pixelOf(point) + QPoint(3, -2)); });
     }
 
     /// From a wrong one, so that it shows when the second setting has no effect.
@@ -229,7 +230,7 @@ protected:
             user.waitsFor("a prompt for a point",
                           [] { return getOdqConsole()->currentTab()->commandState().awaits(InputWait::Point); });
             panTo(middle);
-            user.then([=] { user.click(canvas(), pixelOf(middle)); });
+            user.then([=] { Hand::click(canvas(), pixelOf(middle)); });
         }
         user.waitsFor("the last room", [this] { return items().size() == truth["rooms"].toArray().size(); });
         user.then([] { User::press(canvas(), Qt::Key_Escape); });
@@ -255,7 +256,7 @@ protected:
         user.then([=] {
             tree()->scrollTo(cell());
             const QRect place = tree()->visualRect(cell());
-            user.click(*tree()->viewport(), {place.left() + 16, place.center().y()});
+            Hand::click(*tree()->viewport(), {place.left() + 16, place.center().y()});
         });
     }
 
@@ -349,7 +350,7 @@ TEST_F(MainRoad, WallsAreMeasuredDescribedExportedAndFoundAgainTheNextDay) {
     describeTheFirstWall();
     expectRows({"*" + first, second, third});
     panTo(walls[1].freeSpot());
-    user.then([&] { user.click(canvas(), pixelOf(walls[1].freeSpot())); });
+    user.then([&] { Hand::click(canvas(), pixelOf(walls[1].freeSpot())); });
     expectRows({first, "*" + second, third});
     hideTheLayer(pipe["layer"].toString(), onPipe, pipeColor);
     exportTheTable();

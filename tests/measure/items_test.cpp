@@ -1,10 +1,10 @@
+#include "tests/core_support/hand.h"
 #include "tests/core_support/measure_test.h"
 
 #include "core/services/options.h"
 
 #include <QAbstractButton>
 #include <QLineEdit>
-#include <QtTest/qtestmouse.h>
 
 class Items : public MeasureTest {
 protected:
@@ -89,9 +89,7 @@ TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow)
     const int chain = addLength({{70, -35, 0}, {70, -10, 0}, {95, -10, 0}});
     const int inside = addLength({{120, -30, 0}, {150, -30, 0}}), sticksOut = addLength({{120, -20, 0}, {200, -20, 0}});
     const auto expectGone = [this](int id) { atWait([id] { EXPECT_FALSE(table().itemById(id)); }); };
-    const auto tap = [this](const OdGePoint3d& at) {
-        atWait([at] { QTest::mouseClick(view().renderWidget(), Qt::LeftButton, {}, pixelOf(at)); });
-    };
+    const auto tap = [this](const OdGePoint3d& at) { atWait([at] { click(pixelOf(at)); }); };
     table().setSelectedItems(table().items());
     tap({40, -20, 0});
     expectGone(single);

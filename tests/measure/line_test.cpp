@@ -1,3 +1,4 @@
+#include "tests/core_support/hand.h"
 #include "tests/core_support/measure_test.h"
 
 #include "core/drawing/navigation.h"
@@ -13,7 +14,6 @@
 #include <QMessageBox>
 #include <QTabBar>
 #include <QTabWidget>
-#include <QtTest/qtestmouse.h>
 
 using Lengths = std::vector<double>;
 using MeasureLine = MeasureTest;
@@ -61,7 +61,7 @@ TEST_F(MeasureLine, ThePreviewFollowsThePointerAndGivesWayToTheMark) {
 TEST_F(MeasureLine, ShiftKeepsTheLineLevelOrUpright) {
     for (const OdGePoint3d end : {OdGePoint3d(120, -20, 0), OdGePoint3d(70, -5, 0)}) {
         clickAt({{60, -30}});
-        atWait([end] { QTest::mouseClick(view().renderWidget(), Qt::LeftButton, Qt::ShiftModifier, pixelOf(end)); });
+        atWait([end] { Hand::click(*view().renderWidget(), pixelOf(end), Qt::LeftButton, Qt::ShiftModifier); });
     }
     escape();
     run("measure_line");

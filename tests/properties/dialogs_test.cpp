@@ -4,6 +4,7 @@
 #include "core/services/prop_services.h"
 #include "kit/base/registry.h"
 #include "tests/core_support/application_test.h"
+#include "tests/core_support/hand.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -224,7 +225,7 @@ TEST_F(PropertyDialogs, AClickMayTakeItsOwnRowAway) {
         auto& ok = *dialog.findChild<QPushButton*>("D/Buttons/Ok");
         const auto clickRow = [&](int row) {
             const QPoint place = view.visualRect(view.model()->index(row, 0)).center();
-            QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, place);
+            Hand::click(*view.viewport(), place);
             QCoreApplication::processEvents();
         };
         clickRow(1);

@@ -1,5 +1,6 @@
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/style_pickers.h"
+#include "tests/core_support/hand.h"
 #include "tests/properties/panel_test.h"
 
 #include <QCheckBox>
@@ -7,7 +8,6 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QtTest/qtestkeyboard.h>
-#include <QtTest/qtestmouse.h>
 
 namespace {
 
@@ -26,7 +26,7 @@ void chooseColor(QWidget& swatch, const QColor& color) {
         static_cast<QColorDialog&>(dialog).setCurrentColor(color);
         dialog.accept();
     });
-    QTest::mouseClick(&swatch, Qt::LeftButton);
+    Hand::click(swatch);
 }
 
 } // namespace

@@ -10,6 +10,7 @@
 #include "kit/db/host_services.h"
 #include "kit/runtime/runtime.h"
 #include "tests/core_support/application_test.h"
+#include "tests/core_support/hand.h"
 #include "tests/core_support/printers.h"
 #include "tests/quantity/document_test.h"
 
@@ -22,7 +23,6 @@
 #include <QTableWidget>
 #include <QToolButton>
 #include <QtTest/qtestkeyboard.h>
-#include <QtTest/qtestmouse.h>
 
 namespace {
 
@@ -326,7 +326,7 @@ TEST_F(ColumnDialogs, RowsAreDeletedAndRegroupedInTheirTable) {
     };
     const auto pressDelete = [&](int row) {
         return saidBy([&] {
-            QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, pointIn(row, tree.rows().columns().size()));
+            Hand::click(*tree.viewport(), pointIn(row, tree.rows().columns().size()));
             QCoreApplication::processEvents();
         });
     };
@@ -340,7 +340,7 @@ TEST_F(ColumnDialogs, RowsAreDeletedAndRegroupedInTheirTable) {
             dialog.findChild<QLineEdit*>()->setText("窗");
             dialog.accept();
         });
-        QTest::mouseDClick(tree.viewport(), Qt::LeftButton, {}, pointIn(0, 0));
+        Hand::doubleClick(*tree.viewport(), pointIn(0, 0));
         EXPECT_TRUE(waitFor([&] { return summary.rowCount(0) == 2; }));
     }
     EXPECT_EQ(shown(summary.row(0, 0), "category") + shown(summary.row(1, 0), "category"), "墙窗");
@@ -353,7 +353,7 @@ TEST_F(ColumnDialogs, OneDefaultForEachCategoryOfAList) {
     list.resize(500, 300);
     list.show();
     auto& table = *list.findChild<QTableWidget*>();
-    QTest::mouseClick(table.viewport(), Qt::LeftButton, {}, table.visualItemRect(table.item(1, 2)).center());
+    Hand::click(*table.viewport(), table.visualItemRect(table.item(1, 2)).center());
     EXPECT_EQ(list.defaults(), (QVariantMap{{"", "b"}, {"墙", "c"}}));
     table.setCurrentCell(1, 0);
     button<QToolButton>(list, "上移").click();

@@ -16,6 +16,7 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/database.h"
 #include "tests/core_support/application_test.h"
+#include "tests/core_support/hand.h"
 #include "tests/core_support/printers.h"
 #include "tests/core_support/user.h"
 #include "tests/support/paths.h"
@@ -203,7 +204,7 @@ protected:
             user.then([this, x] {
                 QPointF pixel;
                 view().worldToWidget({x, 100, 0}, 0, IqView::kActiveViewport, pixel);
-                user.click(*view().renderWidget(), pixel.toPoint());
+                Hand::click(*view().renderWidget(), pixel.toPoint());
             });
         }
         user.waitsFor("the rooms", [] { return document().detailTable()->itemCount() == 4; });
@@ -261,8 +262,13 @@ protected:
         user.then([] { User::press(*dialog(), Qt::Key_Return); });
     }
 
+    void waitForTheManager() {
+        user.waitsFor("the manager", [] { return dialog() && dialog()->findChild<WfQuantityColumnListWidget*>(); });
+    }
+
     void renameHeight() {
         user.clicks("列管理");
+        waitForTheManager();
         user.then([] {
             const auto* list = dialog()->findChild<WfQuantityColumnListWidget*>();
             dialog()->findChild<QTableWidget*>()->setCurrentCell(list->columnCodes().indexOf("高度"), 1);
@@ -270,7 +276,7 @@ protected:
         user.clicks("编辑");
         beginColumn(0, "层高");
         user.clicks("确定");
-        user.waitsFor("the manager", [] { return dialog() && dialog()->findChild<WfQuantityColumnListWidget*>(); });
+        waitForTheManager();
         confirm();
     }
 

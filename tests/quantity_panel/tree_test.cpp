@@ -3,6 +3,7 @@
 #include "core/quantity/panel/header_view.h"
 #include "core/services/appearance.h"
 #include "tests/core_support/application_test.h"
+#include "tests/core_support/hand.h"
 #include "tests/core_support/printers.h"
 #include "tests/quantity/document_test.h"
 
@@ -12,7 +13,6 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QtTest/qtestkeyboard.h>
-#include <QtTest/qtestmouse.h>
 
 #include <random>
 
@@ -38,19 +38,13 @@ protected:
         return texts.join(' ');
     }
     void click(const QModelIndex& index, Qt::KeyboardModifiers keys = {}) {
-        QTest::mouseClick(tree.viewport(), Qt::LeftButton, keys, tree.visualRect(index).center());
+        Hand::click(*tree.viewport(), tree.visualRect(index).center(), Qt::LeftButton, keys);
     }
     QPoint headerPoint(const QString& code) const {
         return {tree.header()->sectionViewportPosition(columns.indexOfColumn(code)) + 30, 5};
     }
     void clickHeader(const QString& code, Qt::KeyboardModifiers keys = {}) {
-        QTest::mouseClick(tree.header()->viewport(), Qt::LeftButton, keys, headerPoint(code));
-    }
-    static void drag(QWidget* widget, const QPoint& from, const QPoint& to) {
-        QTest::mousePress(widget, Qt::LeftButton, {}, from);
-        QMouseEvent move(QEvent::MouseMove, to, Qt::NoButton, Qt::LeftButton, {});
-        QCoreApplication::sendEvent(widget, &move);
-        QTest::mouseRelease(widget, Qt::LeftButton, {}, to);
+        Hand::click(*tree.header()->viewport(), headerPoint(code), Qt::LeftButton, keys);
     }
     template <class Editor> Editor& edit(const QModelIndex& index) {
         tree.setCurrentIndex(index);
@@ -85,7 +79,7 @@ TEST_F(QuantityTree, TheHeaderChoosesTheGroupsAndTheirOrder) {
     EXPECT_TRUE(tree.isExpanded(rows.index(1, 0)));
     EXPECT_EQ(columns.rowGroupColumns(), (QStringList{"category", "subject"}));
 
-    drag(tree.header()->viewport(), headerPoint("count"), headerPoint("area"));
+    Hand::drag(*tree.header()->viewport(), headerPoint("count"), headerPoint("area"));
     EXPECT_EQ(marked(), (QVector<int>{1, 0}));
 }
 
@@ -184,7 +178,7 @@ TEST_F(QuantityTree, ColumnsComeAndGoWithTheWidthsThatTheUserGaveThem) {
 
     const int position = columns.indexOfColumn("length"), width = tree.columnWidth(position);
     const QPoint border(tree.header()->sectionViewportPosition(position) + width - 1, 5);
-    drag(tree.header()->viewport(), border, border + QPoint(40, 0));
+    Hand::drag(*tree.header()->viewport(), border, border + QPoint(40, 0));
     columns.setColumnVisible("thick", false);
     EXPECT_EQ(tree.columnWidth(position - 1), width + 40);
     EXPECT_EQ(tree.columnWidth(position), width);
@@ -268,8 +262,8 @@ TEST_F(QuantityTree, TheFillHandleCopiesAcrossGroupsInBothDirections) {
     const auto fill = [&](int from, const QVariant& value, const QModelIndex& to, const QString& formula = {}) {
         items[from]->setValueWithFormula("thick", formula, value);
         click(cell(items[from], "thick"));
-        drag(tree.viewport(), tree.visualRect(tree.currentIndex()).bottomRight() - QPoint(3, 3),
-             tree.visualRect(to).center());
+        Hand::drag(*tree.viewport(), tree.visualRect(tree.currentIndex()).bottomRight() - QPoint(3, 3),
+                   tree.visualRect(to).center());
         QStringList values;
         for (const WfQuantityDetailItem* item : items)
             values << item->value("thick").toString();

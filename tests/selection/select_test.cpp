@@ -1,3 +1,4 @@
+#include "tests/core_support/hand.h"
 #include "tests/selection/selection_test.h"
 
 #include "core/drawing/view_queries.h"
@@ -9,7 +10,6 @@
 #include "kit/gs/device.h"
 
 #include <QWindow>
-#include <QtTest/qtestmouse.h>
 
 namespace {
 
@@ -27,8 +27,7 @@ protected:
     }
 
     static void clickAt(const QPoint& pixel, Qt::KeyboardModifiers keys = {}) {
-        QTest::mouseClick(dialogParent()->windowHandle(), Qt::LeftButton, keys,
-                          view().renderWidget()->mapTo(dialogParent(), pixel));
+        Hand::click(*view().renderWidget(), pixel, Qt::LeftButton, keys);
     }
     static void clickAt(double x, double y, Qt::KeyboardModifiers keys = {}) { clickAt(pixelOf({x, y, 0}), keys); }
 
@@ -108,8 +107,7 @@ TEST_F(Select, ADragOverTheGroundSelectsWhatItFrames) {
     tab().setViewMode(OdqConsoleTab::SelectMode);
     atWait([] { release(pixelOf({-50, -40, 0})); });
     press(pixelOf({20, 95, 0}));
-    EXPECT_TRUE(waitFor([] { return !tab().isCommandRunning(); }));
-    EXPECT_EQ(selected(), "ab");
+    EXPECT_TRUE(waitFor([this] { return selected() == u"ab"; }));
 }
 
 TEST_F(Select, HoveringMarksAnItemUntilItIsRemoved) {

@@ -3,6 +3,7 @@
 #include "core/measure/find/legend_dialogs.h"
 #include "core/measure/find/legend_result_panel.h"
 #include "core/measure/find/symbol_recognizer.h"
+#include "tests/core_support/hand.h"
 #include "tests/core_support/measure_test.h"
 
 #include <QAbstractButton>
@@ -16,7 +17,6 @@
 #include <QRadioButton>
 #include <QToolButton>
 #include <QtTest/qtestkeyboard.h>
-#include <QtTest/qtestmouse.h>
 
 namespace {
 
@@ -161,7 +161,7 @@ TEST_F(FindInDrawing, SymbolsThatArePointsGetMarksOfTheUsualSize) {
     ASSERT_EQ(rowCount(*results), 2);
     const int rowHeight = list(*results).visualRect(list(*results).model()->index(0, 0)).height();
     const QPoint second = list(*results).visualRect(list(*results).model()->index(1, 0)).center();
-    QTest::mouseClick(list(*results).viewport(), Qt::LeftButton, {}, second);
+    Hand::click(*list(*results).viewport(), second);
     EXPECT_TRUE(isNear(gsView().target(), {60, -10, gsView().target().z}, 1e-6));
     EXPECT_EQ(list(*results).visualRect(list(*results).model()->index(0, 0)).height(), rowHeight);
 

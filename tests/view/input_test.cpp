@@ -1,3 +1,4 @@
+#include "tests/core_support/hand.h"
 #include "tests/core_support/view_test.h"
 
 #include "core/host/host_services.h"
@@ -9,7 +10,6 @@
 #include <QMenu>
 #include <QStatusBar>
 #include <QtTest/qtestkeyboard.h>
-#include <QtTest/qtestmouse.h>
 #include <QtTest/qtesttouch.h>
 
 namespace {
@@ -57,7 +57,7 @@ TEST_F(ViewInput, DragsPanAndTheDrawingKeepsTheCameraWithoutBeingEdited) {
 TEST_F(ViewInput, AMiddleDoubleClickShowsEverythingAsTheFirstPictureDid) {
     EXPECT_TRUE(isNear(gsView().target(), {100, 50, 0}));
     turnWheel({20, 20}, 5);
-    QTest::mouseDClick(view().renderWidget(), Qt::MiddleButton);
+    Hand::doubleClick(*view().renderWidget(), {200, 150}, Qt::MiddleButton);
     EXPECT_TRUE(isNear(gsView().target(), {100, 50, 0}));
     EXPECT_NEAR(gsView().fieldWidth(), 204, 1);
 }
@@ -138,7 +138,8 @@ TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {
 TEST_F(ViewInput, TheMenuOfAPreviewHoldsNoTools) {
     QWidget* widget = nullptr;
     IqView* preview = views().createPrintPreviewView(plan.database, &widget);
-    QTest::mouseClick(preview->renderWidget(), Qt::RightButton);
+    widget->show();
+    Hand::click(*preview->renderWidget(), {20, 20}, Qt::RightButton);
     QStringList texts;
     for (const QAction* action : widget->findChild<QMenu*>()->actions())
         texts.append(action->text().section(u'\t', 0, 0));

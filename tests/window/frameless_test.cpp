@@ -3,6 +3,7 @@
 #include "ribbon/bar.h"
 #include "ribbon/main_window.h"
 #include "tests/core_support/application_test.h"
+#include "tests/core_support/hand.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -23,13 +24,13 @@ protected:
     }
 
     /// All in pixels of the screen.
-    void press(const QPoint& at) { QTest::mousePress(handle(), Qt::LeftButton, {}, at - window.pos()); }
+    void press(const QPoint& at) { Hand::press(window, at - window.pos()); }
     void move(const QPoint& to) {
-        QTest::mouseMove(handle(), to - window.pos());
+        Hand::move(window, to - window.pos());
         QApplication::processEvents();
     }
     void release(const QPoint& at) {
-        QTest::mouseRelease(handle(), Qt::LeftButton, {}, at - window.pos());
+        Hand::release(window, at - window.pos());
         QApplication::processEvents();
     }
     void drag(const QPoint& from, const QPoint& to) {
@@ -88,7 +89,7 @@ TEST_F(FramelessWindow, ShowsAtItsEdgesWhatADragWouldDo) {
 
 TEST_F(FramelessWindow, HasATitleToDoubleClickAndButtons) {
     for (const bool maximized : {true, false}) {
-        QTest::mouseDClick(handle(), Qt::LeftButton, {}, title() - window.pos());
+        Hand::doubleClick(window, title() - window.pos());
         EXPECT_EQ(window.isMaximized(), maximized);
     }
     const auto click = [this](const char* name) { window.findChild<QAbstractButton*>(name)->click(); };

@@ -6,6 +6,7 @@
 #include "core/widgets/icon_pickers.h"
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/page_panel_widget.h"
+#include "tests/core_support/hand.h"
 #include "tests/window/window_test.h"
 
 #include <QAbstractItemView>
@@ -145,7 +146,7 @@ TEST_F(InputWidgets, AClickOnACheckBoxTicksAndKeepsTheListOpen) {
     box.showPopup();
     const QSignalSpy activated(&box, qOverload<int>(&QComboBox::activated));
     const int perimeterRow = box.view()->visualRect(box.model()->index(1, 0)).center().y();
-    QTest::mouseClick(box.view()->viewport(), Qt::LeftButton, {}, {8, perimeterRow});
+    Hand::click(*box.view()->viewport(), {8, perimeterRow});
     EXPECT_EQ(box.checkedValue().toInt(), 7);
     EXPECT_EQ(activated.size(), 1);
     EXPECT_TRUE(box.view()->isVisible());
@@ -174,15 +175,17 @@ TEST_F(InputWidgets, OneLegendIsSelectedAcrossAllGroups) {
     const QString folder = ":/legend/images/legend_pics/";
     WfIconLabel label;
     label.setIconPath(folder + "5/rocket_red.png");
+    label.show();
     const QSignalSpy changes(&label, &WfIconLabel::icon_path_changed);
     const AtNextDialog user([&](QDialog& dialog) {
-        const auto* pages = dialog.findChild<WfPagePanelWidget*>();
+        auto* pages = dialog.findChild<WfPagePanelWidget*>();
         EXPECT_EQ(pages->pageCount(), 8);
         EXPECT_EQ(pages->currentPageIndex(), 4);
-        QTest::mouseClick(pages->pageAt(7)->findChild<WfIconPanelWidget*>(), Qt::LeftButton, {}, {80, 80});
+        pages->setCurrentPage(7);
+        Hand::click(*pages->pageAt(7)->findChild<WfIconPanelWidget*>(), {80, 80});
         dialog.accept();
     });
-    QTest::mouseClick(&label, Qt::LeftButton);
+    Hand::click(label);
     EXPECT_EQ(label.iconPath(), folder + "8/hamburger_cyan.png");
     EXPECT_EQ(changes.size(), 1);
 }

@@ -5,6 +5,7 @@
 #include "ribbon/tool_button.h"
 #include "ribbon/tool_tip.h"
 #include "tests/core_support/application_test.h"
+#include "tests/core_support/hand.h"
 
 #include <QAction>
 #include <QApplication>
@@ -66,7 +67,7 @@ TEST_F(RibbonWidgets, AButtonIsNotLitAnyMoreWhenTheMouseLeftItForItsMenu) {
     button->setAttribute(Qt::WA_UnderMouse);
     QCursor::setPos(window.mapToGlobal(window.rect().bottomRight()));
     QTimer::singleShot(20, &menu, &QWidget::close);
-    QTest::mouseClick(button, Qt::LeftButton);
+    Hand::click(*button);
     EXPECT_FALSE(button->underMouse());
 }
 
@@ -116,7 +117,7 @@ TEST_F(RibbonWidgets, OneToolTipFollowsTheMouseBelowTheBarUntilAClick) {
     EXPECT_EQ(tip->pos(), QPoint(second->mapToGlobal({}).x(),
                                  window.ribbonBar()->mapToGlobal({0, window.ribbonBar()->height()}).y()));
 
-    QTest::mouseClick(&window, Qt::LeftButton);
+    Hand::click(window);
     EXPECT_FALSE(SARibbonToolTip::current());
 }
 
