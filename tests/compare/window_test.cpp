@@ -171,6 +171,7 @@ TEST_F(CompareWindow, TheMarkedRowIsTheOneThatIsShown) {
 }
 
 TEST_F(CompareWindow, EscClosesItsPanels) {
+    mainWindow().show(); // It has the console's shortcuts.
     const WfDiffViewDialog* window = compareRevisions();
     ASSERT_TRUE(window);
     for (const char* opener : {"图层", "查看详情"}) {
