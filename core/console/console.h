@@ -87,9 +87,6 @@ public:
     bool isSnapBarVisible() const override;
     void setSnapBarVisible(bool visible) override;
 
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
-
 private:
     /// For a null `db` the current tab.
     OdqConsoleTab* tabFor(const OdDbDatabase* db) const { return db ? findTab(db) : currentTab(); }

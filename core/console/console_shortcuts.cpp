@@ -6,26 +6,16 @@
 #include "core/services/iq_rev_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "core/widgets/input_rules.h"
 
 #include <QApplication>
-#include <QKeyEvent>
 #include <QShortcut>
-
-/// An open list closes before the shortcut fires, which would then end the tool, too. Taken as a plain key, Esc closes
-/// the list alone.
-bool OdqConsole::eventFilter(QObject*, QEvent* event) {
-    const bool isForPopup = event->type() == QEvent::ShortcutOverride && QApplication::activePopupWidget() &&
-                            static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
-    if (isForPopup)
-        event->accept();
-    return isForPopup;
-}
 
 void OdqConsole::createShortcuts() {
     QWidget* window = dialogParent();
     if (!window)
         return;
-    qApp->installEventFilter(this);
+    new WfInputRules(this);
 
     using Action = std::function<void(OdqConsoleTab&)>;
     const auto post = [this](const char* command, bool echo) -> Action {

@@ -1,5 +1,6 @@
 #include "core/services/iq_main_window.h"
 
+#include <QApplication>
 #include <QTabWidget>
 
 QTabWidget* viewTabWidget() {
@@ -11,6 +12,11 @@ QTabWidget* viewTabWidget() {
 
 void focusDrawing() {
     const QTabWidget* tabs = viewTabWidget();
-    if (QWidget* view = tabs ? tabs->currentWidget() : nullptr)
-        view->setFocus();
+    QWidget* view = tabs ? tabs->currentWidget() : nullptr;
+    if (!view)
+        return;
+    // From a floating panel, but not from another program.
+    if (QApplication::activeWindow())
+        view->activateWindow();
+    view->setFocus();
 }

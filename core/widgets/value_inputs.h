@@ -6,7 +6,7 @@
 class QLabel;
 class QSlider;
 
-// Inputs for forms that scroll: the wheel changes their value only while they have the keyboard focus.
+// Inputs for forms that scroll: the wheel changes a number only while it has the keyboard focus, and a list never.
 
 /// How many steps one notch of the wheel makes: Ctrl 10, Shift 100, both 1000.
 int wheelStepFactor(Qt::KeyboardModifiers modifiers);
@@ -16,9 +16,6 @@ class WfComboBox : public QComboBox {
 
 public:
     explicit WfComboBox(QWidget* parent = nullptr);
-
-protected:
-    void wheelEvent(QWheelEvent* event) override;
 };
 
 class WfIntSpinBox : public QSpinBox {

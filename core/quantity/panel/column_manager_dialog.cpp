@@ -7,6 +7,7 @@
 #include "core/services/analytics.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/input_rules.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QGridLayout>
@@ -46,6 +47,7 @@ WfQuantityColumnManagerDialog::WfQuantityColumnManagerDialog(WfQuantityColumnMan
     add(tr("上移"), [this] { moveColumn(true); });
     add(tr("下移"), [this] { moveColumn(false); });
     m_delete = add(tr("删除"), [this] { removeColumn(); });
+    ignoreSecondPress(*m_delete);
     m_edit = add(tr("编辑"), [this] { editColumn(); });
     tools->addStretch();
 

@@ -1,6 +1,7 @@
 #include "core/quantity/panel/list_values_widget.h"
 
 #include "core/quantity/panel/column_list_widget.h"
+#include "core/widgets/input_rules.h"
 
 #include <QHeaderView>
 #include <QTableWidget>
@@ -27,9 +28,10 @@ WfListValuesWidget::WfListValuesWidget(QWidget* parent) : QWidget(parent), m_tab
         button->setText(text);
         connect(button, &QToolButton::clicked, this, work);
         tools->addWidget(button);
+        return button;
     };
     add(tr("添加"), [this] { addEmptyRow(); });
-    add(tr("删除"), [this] { removeRow(); });
+    ignoreSecondPress(*add(tr("删除"), [this] { removeRow(); }));
     add(tr("上移"), [this] { moveRow(-1); });
     add(tr("下移"), [this] { moveRow(1); });
     tools->addStretch();

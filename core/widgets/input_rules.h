@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+
+class QKeyEvent;
+class QMouseEvent;
+class QWindow;
+
+/// What holds for mouse and keyboard in the whole program, so that no widget has to see to it by itself:
+/// - Keys belong to the drawing. Who chooses something beside it by mouse goes on there, and so does who presses Esc.
+/// Text
+///   fields and open cells keep the keyboard; tables do while no command runs.
+/// - Esc takes back what was typed into a field, and closes an open list alone.
+/// - The wheel changes no list that is closed, and gives nobody the keyboard. Neither does a click into a scroll area.
+/// - Enter presses the button of a dialog that has the focus.
+/// - The second press of a double click is for the widget that took the first, not for what has come in its place.
+class WfInputRules : public QObject {
+public:
+    explicit WfInputRules(QObject* parent);
+
+private:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    bool filterMouse(QWindow& window, const QMouseEvent& event);
+    bool filterEscape(QObject* watched, QKeyEvent& event);
+    void goOnInDrawing(bool hasChosen);
+
+    QPointer<QWidget> m_pressed;
+    bool m_dropsRelease = false;
+};
+
+/// For a button that removes the row it stands for: the next row takes its place, and the second press of a double
+/// click would remove that, too.
+void ignoreSecondPress(QWidget& button);

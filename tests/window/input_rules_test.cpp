@@ -1,0 +1,120 @@
+#include "core/mainwindow/main_window.h"
+#include "core/widgets/input_rules.h"
+#include "tests/core_support/hand.h"
+#include "tests/core_support/user.h"
+#include "tests/core_support/view_test.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QDialog>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSlider>
+#include <QVBoxLayout>
+#include <QtTest/qtestkeyboard.h>
+
+namespace {
+
+class InputRules : public ShownViewTest {
+protected:
+    InputRules() {
+        auto* column = new QVBoxLayout(&panel);
+        for (QWidget* widget : std::initializer_list<QWidget*>{&list, &button, &slider, &field, &table})
+            column->addWidget(widget);
+        list.addItems({"wall", "floor", "roof"});
+        list.setEditable(true);
+        table.addItems({"1", "2"});
+        panel.setGeometry(600, 200, 250, 400);
+        panel.show();
+        QApplication::setActiveWindow(&mainWindow());
+    }
+
+    static bool hasDrawingTheKeys() {
+        QApplication::processEvents();
+        return QApplication::focusWidget() == &view();
+    }
+
+    QWidget panel{&mainWindow()};
+    QComboBox list;
+    QPushButton button;
+    QSlider slider{Qt::Horizontal};
+    QLineEdit field{"12"};
+    QListWidget table;
+};
+
+TEST_F(InputRules, WhoChoosesByMouseGoesOnInTheDrawingAndWhoTypesDoesNot) {
+    for (QWidget* widget : std::initializer_list<QWidget*>{&button, &slider}) {
+        Hand::click(*widget);
+        EXPECT_TRUE(hasDrawingTheKeys()) << widget->metaObject()->className();
+    }
+    list.setFocus();
+    list.showPopup();
+    Hand::click(*list.view()->viewport(), list.view()->visualRect(list.model()->index(1, 0)).center());
+    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_EQ(list.currentText(), "floor");
+
+    for (QWidget* widget : std::initializer_list<QWidget*>{&field, &table}) {
+        Hand::click(*widget, {20, 10});
+        EXPECT_FALSE(hasDrawingTheKeys()) << widget->metaObject()->className();
+    }
+}
+
+TEST_F(InputRules, AClickIntoATableLeavesTheKeysToARunningTool) {
+    define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
+    atWait([this] { Hand::click(table, {20, 10}); });
+    atWait([] { EXPECT_TRUE(hasDrawingTheKeys()); });
+    atWait([] { tab().cancelCommand(); });
+    run("tool");
+}
+
+TEST_F(InputRules, EscTakesBackWhatWasTypedAndLeadsToTheDrawing) {
+    field.setFocus();
+    QTest::keyClicks(&field, "345");
+    QTest::keyClick(&field, Qt::Key_Escape);
+    EXPECT_EQ(field.text(), "12");
+    EXPECT_TRUE(hasDrawingTheKeys());
+}
+
+TEST_F(InputRules, TheWheelChangesNoClosedList) {
+    list.setFocus();
+    User::turnWheelForward(list, {10, 10});
+    list.setCurrentIndex(1);
+    User::turnWheelForward(list, {10, 10});
+    EXPECT_EQ(list.currentIndex(), 1);
+}
+
+TEST_F(InputRules, EnterPressesTheButtonThatHasTheFocus) {
+    QDialog dialog;
+    QPushButton standard("Plot", &dialog), other("Cancel", &dialog);
+    standard.setDefault(true);
+    other.setAutoDefault(false);
+    connect(&standard, &QPushButton::clicked, this, [this] { note("plot "); });
+    connect(&other, &QPushButton::clicked, this, [this] { note("cancel "); });
+    dialog.show();
+    other.setFocus();
+    QTest::keyClick(&other, Qt::Key_Return);
+    QTest::keyClick(&dialog, Qt::Key_Return);
+    EXPECT_EQ(notes, "cancel plot ");
+}
+
+TEST_F(InputRules, TheSecondPressIsNotForWhatTheFirstHasPutUnderTheMouse) {
+    QPushButton next(&panel);
+    connect(&button, &QPushButton::clicked, &next, [&] {
+        note("first ");
+        next.setGeometry(button.geometry());
+        next.raise();
+        next.show();
+    });
+    connect(&next, &QPushButton::clicked, &next, [&] { note("next "); });
+    const QPoint middle = button.rect().center();
+    Hand::doubleClick(button, middle);
+    EXPECT_EQ(notes, "first ");
+    Hand::doubleClick(next, middle);
+    EXPECT_EQ(notes, "first next next ");
+    ignoreSecondPress(next);
+    Hand::doubleClick(next, middle);
+    EXPECT_EQ(notes, "first next next next ");
+}
+
+} // namespace
