@@ -14,6 +14,7 @@
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
+#include "core/widgets/input_rules.h"
 #include "core/widgets/named.h"
 #include "kit/db/accessors/layout.h"
 #include "kit/gi/vectorizer_override.h"
@@ -126,6 +127,7 @@ void WfPrintPreviewDialog::buildForm() {
         m_resolution->addItem(tr(thickness.text), thickness.dotsPerInch);
     m_startPrint = button("btnStartPrint", tr("确认打印"));
     m_startPrint->setAutoFillBackground(true);
+    ignoreSecondPress(*m_startPrint);
     m_zoomAll = button("btnZoomAll", tr("充满视口"));
     m_zoomWindow = button("btnZoomWindow", tr("框选范围"));
     m_scaleMillimetres = named("lineEditPrintScaleMM", new QLineEdit);
