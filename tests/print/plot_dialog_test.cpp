@@ -17,6 +17,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScreen>
+#include <QTest>
 
 namespace {
 
@@ -115,7 +116,12 @@ TEST_F(PlotCommandTest, PlotsTheSheetAndNothingWhenCancelled) {
 
 TEST_F(PlotCommandTest, ALongPlotCanBeCancelled) {
     WfPlotProgress meter;
-    AtNextDialog user([](QDialog& dialog) { dialog.findChild<QPushButton*>()->click(); });
+    AtNextDialog user([](QDialog& dialog) {
+        // Who presses Enter twice has only wanted to start it.
+        QTest::keyClick(&dialog, Qt::Key_Return);
+        EXPECT_TRUE(dialog.isVisible());
+        dialog.findChild<QPushButton*>()->click();
+    });
     OdProgress work(&meter, {}, ~0ull);
     EXPECT_THROW(while (true) work.advance(), OdEdCancel);
 }
