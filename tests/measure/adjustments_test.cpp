@@ -72,6 +72,12 @@ TEST_F(Adjustments, ExplodingAReferenceKeepsThePictureAndIsOneStepOfUndo) {
     EXPECT_TRUE(desk.isValid());
     EXPECT_EQ(livingEntities(plan.database->getModelSpaceId()), before);
 
+    run("select Last ^J");
+    answerBox("本次打散1个图形", "OK");
+    run("explode_drawing");
+    EXPECT_FALSE(desk.isValid());
+    EXPECT_TRUE(console().workingSelectionSet()->isEmpty());
+
     rightClick();
     answerBox("本次打散0个图形", "OK");
     run("explode_drawing");
