@@ -59,10 +59,10 @@ OdGePoint2d pixelAt(const IqView& view, const QPointF& position) {
     return {pixel.x(), pixel.y()};
 }
 
-/// In tiled model space the hand works in the tile where it is; true when that is another one now. The corners of a
-/// window and the ends of a drag are points of the screen, and stay in their tile.
+/// In tiled model space the hand works in the tile where it is; true when that is another one now. The other corner of
+/// a window and the end of a drag are points of the screen, and stay in their tile.
 bool enterTileAt(IqView& view, const QPointF& position, Options awaitedPoint) {
-    return view.isModelLayoutShown() && !(awaitedPoint & kGptNoUcs) &&
+    return view.isModelLayoutShown() && (!(awaitedPoint & kGptNoUcs) || awaitedPoint & kGptEntersTile) &&
            activateViewportAt(view, pixelAt(view, position));
 }
 
