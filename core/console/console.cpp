@@ -19,6 +19,7 @@
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 
+#include <QApplication>
 #include <QMainWindow>
 #include <QStatusBar>
 #include <QTabWidget>
@@ -97,8 +98,12 @@ void OdqConsole::placePanel() {
 
 void OdqConsole::showConsole(bool shown) {
     m_panel.showPanel(shown);
-    if (shown && currentTab())
-        currentTab()->setFocus();
+    if (!shown || !currentTab())
+        return;
+    // To a floating one, but not from another program.
+    if (QApplication::activeWindow())
+        currentTab()->activateWindow();
+    currentTab()->setFocus();
 }
 
 // Tabs
