@@ -193,14 +193,17 @@ bool OdqConsole::isTabClosed(OdDbDatabase* db) const {
     return !tab || tab->isClosed();
 }
 
-bool OdqConsole::closeDatabase(OdDbDatabase* db) {
-    if (isTabClosed(db))
-        return db;
-    const OdDbDatabasePtr keptWhileAsking = db;
-    if (!mayClose(*findTab(db)))
-        return false;
-    if (!isTabClosed(db))
-        closeDatabaseTab(*findTab(db));
+bool OdqConsole::closeDatabases(const QList<OdDbDatabase*>& databases) {
+    const std::vector<OdDbDatabasePtr> keptWhileAsking(databases.begin(), databases.end());
+    // While a question about one drawing stands, another may go.
+    for (OdDbDatabase* db : databases) {
+        if (!isTabClosed(db) && !mayClose(*findTab(db)))
+            return false;
+    }
+    for (OdDbDatabase* db : databases) {
+        if (!isTabClosed(db))
+            closeDatabaseTab(*findTab(db));
+    }
     return true;
 }
 

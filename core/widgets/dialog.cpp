@@ -23,6 +23,11 @@ void WfDialog::setVisible(bool visible) {
     QDialog::setVisible(visible);
 }
 
+QWidget* callingWindow() {
+    auto* dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
+    return dialog && !dialog->isModal() ? dialog : dialogParent();
+}
+
 int execDialog(QDialog& dialog) {
     const QWidget* parent = dialog.parentWidget();
     if (const auto* outer = qobject_cast<QDialog*>(parent ? parent->window() : nullptr))

@@ -73,13 +73,14 @@ QToolBar* WfQuantityCollectTableDialog::createToolBar() {
     return bar;
 }
 
-/// Esc is the console's shortcut in every window that isn't modal, and closes this one only when it is claimed.
+/// Esc and Del are the console's shortcuts in every window that isn't modal. Here they have to be claimed: one closes
+/// this window, the other would delete what is selected in the drawing.
 bool WfQuantityCollectTableDialog::event(QEvent* event) {
-    const bool isEscape =
-        event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
-    if (isEscape)
+    const int key = event->type() == QEvent::ShortcutOverride ? static_cast<QKeyEvent*>(event)->key() : 0;
+    const bool isClaimed = key == Qt::Key_Escape || key == Qt::Key_Delete;
+    if (isClaimed)
         event->accept();
-    return isEscape || WfDialog::event(event);
+    return isClaimed || WfDialog::event(event);
 }
 
 void WfQuantityCollectTableDialog::setModel(WfQuantityModel* document) {
@@ -144,7 +145,7 @@ void WfQuantityCollectTableDialog::addCategoryRow() {
     const QPointer<WfQuantityCollectTable> table = currentTable();
     if (!table)
         return;
-    WfAddQuantityCollectRowDialog dialog(*table, dialogParent());
+    WfAddQuantityCollectRowDialog dialog(*table, this);
     if (dialog.exec() == QDialog::Accepted && table)
         table->addManualRow(dialog.values(), table->model()->currentLayout());
 }
@@ -163,7 +164,7 @@ void WfQuantityCollectTableDialog::addTable() {
     const QPointer<WfQuantityModel> document = m_document;
     if (!document)
         return;
-    WfAddQuantityCollectTableDialog dialog(*document, dialogParent());
+    WfAddQuantityCollectTableDialog dialog(*document, this);
     if (dialog.exec() != QDialog::Accepted || !document)
         return;
     WfQuantityCollectTable* table = document->addCollectTable();
@@ -182,12 +183,12 @@ void WfQuantityCollectTableDialog::deleteTable() {
 
 void WfQuantityCollectTableDialog::addColumn() {
     if (currentTable())
-        WfNewQuantityColumnDialog(*currentTable()->columnManager(), nullptr, dialogParent()).exec();
+        WfNewQuantityColumnDialog(*currentTable()->columnManager(), nullptr, this).exec();
 }
 
 void WfQuantityCollectTableDialog::manageColumns() {
     if (currentTable())
-        WfQuantityColumnManagerDialog(*currentTable()->columnManager(), dialogParent()).exec();
+        WfQuantityColumnManagerDialog(*currentTable()->columnManager(), this).exec();
 }
 
 void WfQuantityCollectTableDialog::exportTable() {
