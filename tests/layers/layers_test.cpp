@@ -84,8 +84,8 @@ protected:
         return list().viewport()->mapTo(&mainWindow(), corner + QPoint(x, 16));
     }
 
-    void clickCell(const QString& name, int column, int x = 16) const {
-        Hand::click(mainWindow(), cell(name, column, x));
+    void clickCell(const QString& name, int column, int x = 16, Qt::MouseButton button = Qt::LeftButton) const {
+        Hand::click(mainWindow(), cell(name, column, x), button);
     }
 
     void clickAtWait(const OdGePoint3d& point) {
@@ -110,6 +110,8 @@ TEST_F(Layers, AClickOnAnIconSwitchesTheLayerAsOneStepThatIsNoEdit) {
     const QImage before = screen();
     clickCell("b", Model::kOn, 32);
     clickCell("b", Model::kColor);
+    clickCell("b", Model::kOn, 16, Qt::RightButton);
+    Hand::drag(mainWindow(), cell("b", Model::kOn), cell("A&B", Model::kOn));
     EXPECT_EQ(rows(), "0 A&B Old- b");
 
     clickCell("b", Model::kOn, 29);

@@ -1,6 +1,9 @@
+#include "core/customization/customization.h"
+#include "core/mainwindow/main_window.h"
 #include "tests/core_support/measure_test.h"
 
 #include <QAbstractButton>
+#include <QAction>
 #include <QLabel>
 #include <QMessageBox>
 
@@ -39,6 +42,28 @@ TEST_F(MeasureArea, AnOutlineClosesAtItsStartOrByARightClickAndOutlivesAVisitToA
     // The second is a triangle with a half circle on one side.
     EXPECT_EQ(areas(), (Areas{800, 557.08}));
     EXPECT_EQ(table().itemAt(0)->type(), WfItemType::area);
+}
+
+TEST_F(MeasureArea, ButtonsThatOnlyChangeWhatIsShownLeaveTheOutlineAlone) {
+    console().executeWords({"menu", kDefaultCustomizationFile}, false);
+    clickAt({{20, -30}, {60, -30}});
+    // The panels come and go.
+    for (const char* caption : {"放大", "缩小", "底图灰显", "隐藏标记", "隐藏全部图层", "恢复初始图层", "捕捉", "表格",
+                                "表格", "图层", "图层", "属性", "属性", "窗口缩放"}) {
+        atWait([this, caption] {
+            for (QAction* action : mainWindow().findChildren<QAction*>()) {
+                if (action->text() == caption)
+                    return action->trigger();
+            }
+            ADD_FAILURE() << "no button " << caption;
+        });
+    }
+    atWait([] { EXPECT_EQ(console().runningCommandName(), "zoomw"); });
+    clickAt({{0, -40}, {100, 20}, {60, -10}, {20, -10}});
+    rightClick();
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{800});
 }
 
 TEST_F(MeasureArea, TheKeyOfAModeCountsWithAltAsWell) {

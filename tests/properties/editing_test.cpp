@@ -41,6 +41,28 @@ TEST_F(PropertyPanel, TheMarkTakesTheChosenColour) {
     EXPECT_TRUE(waitFor([&] { return hasColor(screen(), color); }));
 }
 
+TEST_F(PropertyPanel, AllMarksCanGetTheColourThatOneOfThemHas) {
+    WfQuantityDetailItem *a = addLine(), *b = addLine(40);
+    a->setValue("_lncolor_", QColor(Qt::red));
+    b->setValue("_lncolor_", QColor(Qt::blue));
+    table().setSelectedItems({a, b});
+    chooseColor(editor("_lncolor_"), editor<WfColorLabel>("_lncolor_").swatchColor());
+    EXPECT_EQ(a->value("_lncolor_"), b->value("_lncolor_"));
+}
+
+TEST_F(PropertyPanel, ALayerIsTakenAsItIsTypedAndOutlivesARefusedName) {
+    addLine()->setLayerName("Walls");
+    WfQuantityDetailItem* line = addLine(40);
+    table().setSelectedItems({line});
+    enter("_layernm", "Wall");
+    EXPECT_EQ(line->layerName(), "Wall");
+    typeInto("_layernm", "no<name");
+    QTest::keyClick(panel().focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(textOf("_layernm").text(), "Wall");
+    EXPECT_TRUE(view().hasFocus());
+    EXPECT_EQ(line->layerName(), "Wall");
+}
+
 TEST_F(PropertyPanel, OneEditReachesEachTypeUnderItsOwnKey) {
     WfQuantityDetailItem *count = addItem(WfItemType::count), *line = addLine(), *area = addItem(WfItemType::area);
     table().setSelectedItems({count, line, area});
@@ -172,6 +194,9 @@ TEST_F(PropertyPanel, AToolsFieldsDecideItsNextItem) {
     enter("category", "Cold");
     enter("thick", "=1/4");
     enter("price", "=2*3");
+    EXPECT_TRUE(table().options()->value("_autoth_").toBool());
+    enter("_theight_", "7");
+    EXPECT_FALSE(table().options()->value("_autoth_").toBool());
     chooseColor(editor("_lncolor_"), Qt::blue);
     const WfQuantityDetailItem* next = addLine();
     EXPECT_EQ(next->layerName(), "Pipes");

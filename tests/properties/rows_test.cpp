@@ -55,7 +55,11 @@ TEST_F(PropertyPanel, ToolsAndSelectionsTakeTurns) {
     EXPECT_TRUE(shownKeys().startsWith("_layernm _lbcolor_ _lbwidth_"));
     table().setSelectedItems({addLine()});
     EXPECT_TRUE(shownKeys().startsWith("subject"));
+    options.setValue("CurrentMeasuerCmd", int(length));
+    EXPECT_FALSE(shownKeys().startsWith("subject"));
     options.setValue("CurrentMeasuerCmd", int(none));
+    EXPECT_TRUE(shownKeys().startsWith("subject"));
+    table().setSelectedItems({});
     EXPECT_EQ(shownKeys(), "");
 }
 

@@ -155,6 +155,16 @@ TEST_F(SummaryOfADrawing, FollowsOtherDataAndOtherDrawings) {
     EXPECT_EQ(pageCount(), 0);
 }
 
+TEST_F(SummaryOfADrawing, ALongNameWidensNoField) {
+    dialogParent()->show();
+    auto& fields = *document.findChild<WfDrawToolbarData*>();
+    const int width = classification().sizeHint().width();
+    fields.setCurrentValue("category", QString(200, u'墙'));
+    fields.setFields({"category"}, {});
+    EXPECT_TRUE(waitFor([] { return classification().findChild<QComboBox*>()->currentText().size() == 200; }));
+    EXPECT_EQ(classification().sizeHint().width(), width);
+}
+
 TEST_F(SummaryOfADrawing, AFieldTakesWhatIsTypedAndRefusesWhatNoItemCanHave) {
     document.findChild<WfDrawToolbarData*>()->setFields({"category", "thick", "_layernm"}, {"count"});
     document.detailTable()->readDrawingLayers(*drawing);

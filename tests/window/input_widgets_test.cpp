@@ -6,6 +6,7 @@
 #include "core/widgets/icon_pickers.h"
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/page_panel_widget.h"
+#include "core/widgets/style_pickers.h"
 #include "tests/core_support/hand.h"
 #include "tests/window/window_test.h"
 
@@ -15,6 +16,7 @@
 #include <QSignalSpy>
 #include <QTabWidget>
 #include <QTest>
+#include <QTimer>
 #include <QWheelEvent>
 
 namespace {
@@ -138,7 +140,7 @@ TEST_F(InputWidgets, MarksStayOffTheDrawingsOwnLayers) {
     EXPECT_EQ(changes.size(), 1);
 }
 
-TEST_F(InputWidgets, AClickOnACheckBoxTicksAndKeepsTheListOpen) {
+TEST_F(InputWidgets, AClickAnywhereInARowTicksItAndKeepsTheListOpen) {
     WfMultiCheckComboBox box;
     box.setLabelContentItems(3, 2);
     EXPECT_EQ(box.displayText(), "分类；面积");
@@ -146,12 +148,35 @@ TEST_F(InputWidgets, AClickOnACheckBoxTicksAndKeepsTheListOpen) {
     box.showPopup();
     const QSignalSpy activated(&box, qOverload<int>(&QComboBox::activated));
     const int perimeterRow = box.view()->visualRect(box.model()->index(1, 0)).center().y();
-    Hand::click(*box.view()->viewport(), {8, perimeterRow});
+    Hand::click(*box.view()->viewport(), {box.width() / 2, perimeterRow});
     EXPECT_EQ(box.checkedValue().toInt(), 7);
     EXPECT_EQ(activated.size(), 1);
     EXPECT_TRUE(box.view()->isVisible());
     box.setCheckedValue(0);
     EXPECT_EQ(box.displayText(), "无");
+}
+
+TEST_F(InputWidgets, OnlyALeftClickOpensAPicker) {
+    WfColorLabel color;
+    WfIconLabel icon;
+    int dialogs = 0;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        QWidget* dialog = Hand::isBusy() ? nullptr : QApplication::activeModalWidget();
+        dialogs += dialog && dialog->close();
+    });
+    user.start(1);
+    for (QWidget* label : std::initializer_list<QWidget*>{&color, &icon}) {
+        label->resize(60, 30);
+        label->show();
+        const QPoint middle = label->rect().center();
+        dialogs = 0;
+        Hand::click(*label, middle, Qt::RightButton);
+        Hand::drag(*label, middle, {middle.x(), label->height() + 10});
+        EXPECT_EQ(dialogs, 0) << label->metaObject()->className();
+        Hand::click(*label);
+        EXPECT_EQ(dialogs, 1) << label->metaObject()->className();
+    }
 }
 
 TEST_F(InputWidgets, OptionsScrollWhereTheDrawingsLeaveThemNoRoom) {

@@ -36,15 +36,6 @@ WfPropertyPanelWidget::~WfPropertyPanelWidget() {
         field->disconnect(this);
 }
 
-bool WfPropertyPanelWidget::event(QEvent* event) {
-    // Esc is the console's shortcut and never comes as a key. What it cancels includes a half-typed text.
-    if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
-        for (WfPropertyField* field : qAsConst(m_fields))
-            reloadField(*field);
-    }
-    return QScrollArea::event(event);
-}
-
 /// Enter settles a field, and leads back to the tool that waits for its keys.
 void WfPropertyPanelWidget::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)

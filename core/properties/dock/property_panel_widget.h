@@ -27,7 +27,6 @@ public:
     QSize sizeHint() const override { return {200, 800}; }
 
 protected:
-    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
