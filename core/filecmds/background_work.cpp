@@ -2,17 +2,11 @@
 
 #include "core/console/console.h"
 #include "core/host/host_services.h"
-#include "core/services/command_tr.h"
-#include "core/widgets/button_group.h"
-#include "core/widgets/dialog.h"
-#include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/progress_dialog.h"
 #include "kit/base/signal_stack.h"
 
-#include <QLabel>
-#include <QProgressBar>
 #include <QScopeGuard>
 #include <QTimer>
-#include <QVBoxLayout>
 
 #include <future>
 
@@ -45,24 +39,12 @@ bool endsWithin(const std::future<void>& work, std::chrono::milliseconds time) {
 
 /// False when the user cancels.
 bool showProgress(const QString& text, const SharedMeter& meter, const std::future<void>& work) {
-    WfDialog dialog(dialogParent());
-    dialog.setObjectName("WfProgressDialog");
-    dialog.setWindowTitle(WfCommandTr::tr("请等待..."));
-    auto* label = new QLabel(text);
-    label->setTextFormat(Qt::PlainText);
-    label->setWordWrap(true);
-    auto* bar = new QProgressBar;
-    bar->setValue(meter.percent());
-    auto* buttons = new WfButtonGroup(
-        dialog, [&] { dialog.reject(); }, WfCommandTr::tr("取消"), {}, Qt::AlignRight);
-    auto* layout = new QVBoxLayout(&dialog);
-    for (QWidget* widget : std::initializer_list<QWidget*>{label, bar, buttons})
-        layout->addWidget(widget);
-    dialog.resize(scaledSize(dialogParent(), {400, 110}));
+    WfProgressDialog dialog(text, dialogParent());
+    dialog.setPercent(meter.percent());
 
     QTimer timer;
     QObject::connect(&timer, &QTimer::timeout, &dialog, [&] {
-        bar->setValue(meter.percent());
+        dialog.setPercent(meter.percent());
         if (dialog.isVisible() && endsWithin(work, 0ms))
             dialog.accept();
     });

@@ -108,9 +108,10 @@ OdGsLayoutHelperPtr setUpDevice(OdDbObjectId layout, const PlotSettingsData& set
     device->setBackgroundColor(0xFFFFFF);
     device->setDrawViewportsFirst(settings.flags & PlotSettingsData::DrawViewportsFirst);
     const OdGsLayoutHelperPtr helper = OdGsLayoutHelper::setupLayoutViews(layout, device, context);
-    // Of the tiles of model space, the active one comes first.
+    // Of the tiles of model space, only the active one is plotted.
+    const OdGsViewPtr active = helper->activeView();
     while (helper->isKindOf(OdGsModelLayoutHelper::desc()) && helper->numViews() > 1)
-        helper->eraseView(helper->viewAt(1));
+        helper->eraseView(helper->viewAt(helper->viewAt(0) == active ? 1 : 0));
 
     chooseModes(*helper, settings);
     helper->viewAt(0)->setLineweightToDcScale(settings.flags & kWeights ? dpi / kInchOfPaper / 100 : 0);

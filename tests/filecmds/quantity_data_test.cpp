@@ -77,11 +77,10 @@ protected:
 
     static int backupCount() { return QDir(quantityDataFolder()).entryList({"*-bk*"}).size(); }
 
+    /// It is chosen already.
     void expectFirstRowChosen(int rows, const QString& button) {
         expectDialog([=](QDialog& dialog) {
-            auto* list = dialog.findChild<QTreeWidget*>();
-            EXPECT_EQ(list->topLevelItemCount(), rows);
-            list->setCurrentItem(list->topLevelItem(0));
+            EXPECT_EQ(dialog.findChild<QTreeWidget*>()->topLevelItemCount(), rows);
             click(dialog, button);
         });
     }

@@ -108,6 +108,23 @@ TEST_F(PlotTest, TheDefaultWeightIsAQuarterOfAMillimetre) {
     EXPECT_NEAR(across[1].width(), 0.13, kPen);
 }
 
+TEST_F(PlotTest, OfSeveralTilesTheActiveOneIsPlotted) {
+    sketch.add(heavy(line({500, 0}, {500, 100}), 50), 7);
+    ViewportRecordData second;
+    second.name = "*Active";
+    second.camera.center = {500, 50};
+    second.camera.width = second.camera.height = 100;
+    const OdDbObjectId first = sketch.database->activeViewportId(),
+                       tile = sketch.database->addSymbol(std::move(second));
+    constexpr int kDisplay = 0;
+    const auto lines = [&] { return plot(setUp(0, kDisplay)).inkAcross(297 - 10 - 3 - 5, 0, 210).size(); };
+    EXPECT_EQ(lines(), 0u);
+    sketch.database->setActiveViewport(tile);
+    EXPECT_EQ(lines(), 1u);
+    sketch.database->setActiveViewport(first);
+    EXPECT_EQ(lines(), 0u);
+}
+
 TEST_F(PlotTest, FacesHideOnPaperWhatTheyHideOnTheScreen) {
     FaceData plate;
     plate.corners = {OdGePoint3d(20, 20, 10), {80, 20, 10}, {80, 80, 40}, {20, 80, 40}};
