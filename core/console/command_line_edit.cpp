@@ -36,7 +36,10 @@ void OdqCommandLineEdit::clear() {
 
 void OdqCommandLineEdit::keyPressEvent(QKeyEvent* event) {
     switch (event->key()) {
-    case Qt::Key_Space: return;
+    case Qt::Key_Space:
+        if (takesBlanks())
+            QLineEdit::keyPressEvent(event);
+        return;
     case Qt::Key_Return:
     case Qt::Key_Enter:
         m_completer->popup()->hide();
@@ -46,10 +49,25 @@ void OdqCommandLineEdit::keyPressEvent(QKeyEvent* event) {
     case Qt::Key_Up:
     case Qt::Key_Down:
         if (text().isEmpty())
-            offer(m_history.entries(m_inputType), {});
+            offerHistory();
         return;
     default: QLineEdit::keyPressEvent(event);
     }
+}
+
+/// Not with a half-written line.
+bool OdqCommandLineEdit::focusNextPrevChild(bool next) {
+    return !text().isEmpty() || QLineEdit::focusNextPrevChild(next);
+}
+
+/// The newest stands next to the line, so that Up goes back in time.
+void OdqCommandLineEdit::offerHistory() {
+    QStringList texts = m_history.entries(m_inputType);
+    std::reverse(texts.begin(), texts.end());
+    offer(texts, {});
+    const QAbstractItemView* popup = m_completer->popup();
+    popup->selectionModel()->setCurrentIndex(popup->model()->index(texts.size() - 1, 0),
+                                             QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
 }
 
 void OdqCommandLineEdit::changed(const QString& text) {

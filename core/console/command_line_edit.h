@@ -19,6 +19,8 @@ public:
     /// Returns the previous type.
     InputType setInputType(InputType type);
     void addToHistory(const QString& text);
+    /// Whether any text is wanted, such as a name, and not a word of some kind.
+    bool takesBlanks() const { return m_inputType == InputType::String || m_inputType == InputType::Text; }
 
 public slots:
     /// Empties the line and closes the list of offers.
@@ -26,10 +28,12 @@ public slots:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    bool focusNextPrevChild(bool next) override;
 
 private:
     void changed(const QString& text);
     void offer(const QStringList& texts, const QString& prefix);
+    void offerHistory();
 
     const CommandNames& m_commandNames;
     CommandHistory& m_history;

@@ -8,8 +8,6 @@
 #include "kit/ed/input_tracker.h"
 #include "kit/ed/keywords.h"
 
-#include <QPoint>
-
 /// One level of running commands in a drawing. A command that starts while another one runs gets a new level.
 struct CommandState {
     // The command line that runs here.
@@ -29,8 +27,8 @@ struct CommandState {
     std::optional<InputType> inputType;
     OdEdKeywords keywords;
     OdEdInputTrackerPtr tracker;
-    InputWait* wait = nullptr; ///< while the user is waited for
-    QPoint screenPoint;        ///< where in the view the last point was picked
+    InputWait* wait = nullptr;   ///< while the user is waited for
+    bool isPointClicked = false; ///< whether the last point was a click, not the end of a drag or typed
 
     /// Whether the command is one step of undo, and so has to make way for another such command.
     bool isEditing() const { return running && !(command && (command->flags() & OdEdCommand::kNoUndoMarker)); }

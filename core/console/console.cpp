@@ -6,6 +6,7 @@
 #include "core/quantity/model/model.h"
 #include "core/selection/grip_manager.h"
 #include "core/selection/snap_bar_widget.h"
+#include "core/services/command.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_edited_drawings.h"
 #include "core/services/iq_main_window.h"
@@ -192,14 +193,17 @@ bool OdqConsole::isTabClosed(OdDbDatabase* db) const {
     return !tab || tab->isClosed();
 }
 
-bool OdqConsole::closeDatabase(OdDbDatabase* db) {
-    if (isTabClosed(db))
-        return db;
-    const OdDbDatabasePtr keptWhileAsking = db;
-    if (!mayClose(*findTab(db)))
-        return false;
-    if (!isTabClosed(db))
-        closeDatabaseTab(*findTab(db));
+bool OdqConsole::closeDatabases(const QList<OdDbDatabase*>& databases) {
+    const std::vector<OdDbDatabasePtr> keptWhileAsking(databases.begin(), databases.end());
+    // While a question about one drawing stands, another may go.
+    for (OdDbDatabase* db : databases) {
+        if (!isTabClosed(db) && !mayClose(*findTab(db)))
+            return false;
+    }
+    for (OdDbDatabase* db : databases) {
+        if (!isTabClosed(db))
+            closeDatabaseTab(*findTab(db));
+    }
     return true;
 }
 
@@ -332,7 +336,10 @@ void OdqConsole::executeWordsOrDefer(OdDbDatabase* db, const QStringList& words)
 }
 
 void OdqConsole::cancelThenRun(OdDbDatabase* db, const CommandText& command) {
-    if (!cancelRunningCommand(db)) {
+    const OdEdCommandPtr registered = odedRegCmds()->lookupCmd(command.commandName());
+    const bool isRepeated = command.commandName() == runningCommandName(db);
+    const bool runsBeside = registered && (registered->flags() & kOnlyShows) && !isRepeated;
+    if (runsBeside ? !isBusy() : !cancelRunningCommand(db)) {
         execute(command, nullptr);
         return;
     }

@@ -29,6 +29,8 @@ public:
     QList<OdqConsoleTab*> tabs() const;
     /// At the end of the program; asks nothing.
     void closeAllTabs();
+    /// Closes none of them unless the user lets go of all. Those that are closed already don't matter.
+    bool closeDatabases(const QList<OdDbDatabase*>& databases);
     void showConsole(bool shown);
 
     OdVariant execute(const CommandText& command, OdDbDatabase* db);
@@ -66,7 +68,7 @@ public:
     QList<OdDbDatabase*> openDatabases() const override;
     void addDatabase(OdDbDatabase* db, const QString& filePath) override { getConsoleTab(db, true, filePath); }
     bool activateDatabase(OdDbDatabase* db) override;
-    bool closeDatabase(OdDbDatabase* db) override;
+    bool closeDatabase(OdDbDatabase* db) override { return db && closeDatabases({db}); }
     bool isTabClosed(OdDbDatabase* db) const override;
     OdDbCommandContext* commandContext(OdDbDatabase* db) override;
     OdDbCommandContext* commandContext() override { return commandContext(currentDatabase()); }

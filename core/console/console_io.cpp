@@ -27,6 +27,7 @@ OdqConsoleTab& ConsoleIoImpl::tab() const {
 CommandState& ConsoleIoImpl::beginRequest() {
     CommandState& state = tab().commandState();
     state.throwIfCancelled();
+    state.isPointClicked = false;
     m_lastWasFinished = false;
     return state;
 }

@@ -52,11 +52,12 @@ public:
                                    OdEdStringTracker* tracker);
     bool isWaitingForInput() const;
     /// Answers a waiting point request; false when there is none.
-    bool deliverPoint(const OdGePoint3d& point, const QPoint& screenPoint = {});
+    bool deliverPoint(const OdGePoint3d& point, bool isClick = false);
     /// Ends a wait that has kInpThrowEmpty with eRightClick.
     void rightClick();
     /// Offers a key press or release to the innermost command; true when it has used it.
     bool offerKey(QKeyEvent* event);
+    bool typeAnswer(const QKeyEvent& event);
     /// Ends the innermost wait with OdEdCancel; false when no command runs.
     bool cancelRunning();
     /// Buttons and modifiers, as for OdEdBaseIO::getKeyState().

@@ -6,6 +6,7 @@
 #include "core/services/exception_guard.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/work_mode.h"
+#include "core/widgets/input_rules.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -56,6 +57,7 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     m_commandLine->setInputType(state.inputType.value_or(InputType::String));
     m_commandLine->clear();
 
+    goOnInDrawing();
     // Also in a script: whoever shall answer sees what else happens meanwhile.
     const WorkMode mode(WorkMode::Watched);
     InputWait wait(kind, options);
@@ -75,7 +77,7 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
 InputWait::Answer OdqConsoleTab::acceptAnswer(InputWait::Answer answer, const QString& prompt, OdEd::Options options) {
     CommandState& state = commandState();
     state.throwIfCancelled();
-    const bool takesWholeLine = state.wait->kind() == InputWait::Text && (options & OdEd::kGstAllowSpaces);
+    const bool takesWholeLine = m_commandLine->takesBlanks() || (options & OdEd::kGstAllowSpaces);
     if (answer.point) {
         answer.text = pointText(*answer.point);
     } else if (!answer.finished && !takesWholeLine) {
@@ -111,11 +113,11 @@ bool OdqConsoleTab::isWaitingForInput() const {
     return commandState().awaits(InputWait::Text) || commandState().awaits(InputWait::Point);
 }
 
-bool OdqConsoleTab::deliverPoint(const OdGePoint3d& point, const QPoint& screenPoint) {
+bool OdqConsoleTab::deliverPoint(const OdGePoint3d& point, bool isClick) {
     CommandState& state = commandState();
     if (!state.awaits(InputWait::Point))
         return false;
-    state.screenPoint = screenPoint;
+    state.isPointClicked = isClick;
     state.wait->deliver({point});
     return true;
 }
@@ -138,6 +140,20 @@ bool OdqConsoleTab::offerKey(QKeyEvent* event) {
     if (used && code != eOk)
         m_context->interruptInput(std::make_exception_ptr(OdError(code)));
     return used;
+}
+
+/// An answer that is typed after a click or a pan in the drawing. Letters are left to the keys of tools, unless they
+/// may be one.
+bool OdqConsoleTab::typeAnswer(const QKeyEvent& event) {
+    const QChar first = event.text().isEmpty() ? QChar() : event.text().front();
+    const bool mayAnswer = first.isLetter() || first.isSpace()
+                               ? commandState().awaits(InputWait::Text) || !commandState().keywords.words().isEmpty()
+                               : first.isPrint();
+    if (!isWaitingForInput() || !mayAnswer || !getIqConsole()->isConsoleOpen())
+        return false;
+    m_commandLine->setFocus();
+    QKeyEvent typed(event);
+    return QCoreApplication::sendEvent(m_commandLine, &typed);
 }
 
 bool OdqConsoleTab::cancelRunning() {

@@ -17,6 +17,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QTimer>
 
 /// A menu that answers the plain keys which its items show. It deletes itself when it closes.
 class OdqConsoleTab::ViewMenu : public QMenu {
@@ -125,7 +126,13 @@ void OdqConsoleTab::addDrawingItems(ViewMenu& menu, const OdqView& view) {
 }
 
 void OdqConsoleTab::eraseCommand() {
-    if (!isCommandRunning() && !QApplication::activePopupWidget())
+    if (QApplication::activePopupWidget())
+        return;
+    // A click on nothing has begun a frame.
+    const bool isFraming = !m_context->isEchoShown() && commandState().commandName == u"select";
+    if (isFraming && cancelRunning())
+        QTimer::singleShot(IqConsole::kRetryMs, this, &OdqConsoleTab::eraseCommand);
+    else if (!isCommandRunning())
         guarded([this] { deleteSelectedItems(true); });
 }
 

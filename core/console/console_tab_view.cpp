@@ -59,10 +59,10 @@ OdGePoint2d pixelAt(const IqView& view, const QPointF& position) {
     return {pixel.x(), pixel.y()};
 }
 
-/// In tiled model space the hand works in the tile where it is; true when that is another one now. The corners of a
-/// window and the ends of a drag are points of the screen, and stay in their tile.
+/// In tiled model space the hand works in the tile where it is; true when that is another one now. The other corner of
+/// a window and the end of a drag are points of the screen, and stay in their tile.
 bool enterTileAt(IqView& view, const QPointF& position, Options awaitedPoint) {
-    return view.isModelLayoutShown() && !(awaitedPoint & kGptNoUcs) &&
+    return view.isModelLayoutShown() && (!(awaitedPoint & kGptNoUcs) || awaitedPoint & kGptEntersTile) &&
            activateViewportAt(view, pixelAt(view, position));
 }
 
@@ -112,7 +112,7 @@ bool OdqConsoleTab::deliverPointAt(IqView& view, const QPointF& position, bool i
     if (!commandState().awaits(InputWait::Point) || (bool(pointOptions() & kGptOnRelease) != isRelease && !endsFrame))
         return false;
     const std::optional<WfSnapResult> found = pointAt(view, position, pointOptions());
-    return found && deliverPoint(found->point, position.toPoint());
+    return found && deliverPoint(found->point, !isRelease);
 }
 
 bool OdqConsoleTab::deliverRelease(IqView& view, const QPointF& position) {
@@ -176,7 +176,6 @@ bool OdqConsoleTab::postSelect(IqView& view, const QPointF& position) {
     const std::optional<WfSnapResult> found = pointAt(view, position, kGptNoLimCheck | kGptNoUcs | kGptNoOSnap);
     if (!found)
         return false;
-    commandState().screenPoint = position.toPoint();
     const OdGePoint3d& point = found->point;
     const QStringList coordinates = {odFormatDouble(point.x), odFormatDouble(point.y), odFormatDouble(point.z)};
     startLater("select single " + coordinates.join(u','));
@@ -222,12 +221,18 @@ void OdqConsoleTab::slotMouseButtonRelease(IqView* iView, QEvent* pEvent, bool& 
     });
 }
 
-/// Qt sends a double click in place of the second press, which a quick hand means as one.
+/// Qt sends a double click in place of the second press. The first has told a command all that a quick hand meant,
+/// unless it asks for strokes, which may follow each other as fast.
 void OdqConsoleTab::slotMouseDoubleClick(IqView* iView, QEvent* pEvent, bool& bAccepted) {
-    if (static_cast<const QMouseEvent*>(pEvent)->button() == Qt::MiddleButton)
+    const auto& event = static_cast<const QMouseEvent&>(*pEvent);
+    if (event.button() == Qt::MiddleButton) {
         bAccepted = guarded([&] { zoomViewExtents(*iView); });
-    else
+    } else if (isCommandRunning() && !(pointOptions() & kGptStartsDrag)) {
+        m_pressedAt = event.localPos();
+        bAccepted = true;
+    } else {
         slotMouseButtonPress(iView, pEvent, bAccepted);
+    }
 }
 
 void OdqConsoleTab::slotMouseMove(IqView* iView, QEvent* pEvent, bool&) {
@@ -254,6 +259,8 @@ void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!bAccepted && isEnter && isWaitingForInput())
         bAccepted = guarded([this] { executeCommandByInput(); });
+    else if (!bAccepted)
+        bAccepted = typeAnswer(*event);
 }
 
 void OdqConsoleTab::slotKeyRelease(IqView* iView, QEvent* pEvent, bool& bAccepted) {

@@ -3,6 +3,7 @@
 #include "core/drawing/navigation.h"
 #include "core/services/iq_view.h"
 
+#include <QApplication>
 #include <QLineF>
 #include <QWheelEvent>
 
@@ -11,13 +12,12 @@
 
 namespace {
 
-constexpr int kClickPixels = 4;
 constexpr double kZoomPerNotch = 4.0 / 3;
 
 } // namespace
 
 bool ViewGesture::isClick(const QPointF& press, const QPointF& release) {
-    return (release - press).manhattanLength() <= kClickPixels;
+    return (release - press).manhattanLength() < QApplication::startDragDistance();
 }
 
 void ViewGesture::beginDrag(IqView& view, const QPointF& position, Qt::MouseButton button) {

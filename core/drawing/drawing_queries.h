@@ -23,7 +23,7 @@ void switchToModelLayout(OdDbDatabase& database);
 void switchToLayoutWithContent(OdDbDatabase& database);
 void resetUcsToWorld(OdDbDatabase& database);
 
-/// Returns how many entities refused to move.
+/// The sheets show what they did before. Returns how many entities refused to move.
 int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement);
 
 bool isMeasureCommandName(const QString& name);

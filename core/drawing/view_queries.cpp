@@ -30,6 +30,8 @@ bool setTopView(OdDbDatabase* database) {
     const OdGePoint3d target = view->target();
     view->setView(target + OdGeVector3d::kZAxis * view->position().distanceTo(target), target, OdGeVector3d::kYAxis,
                   view->fieldWidth(), view->fieldHeight());
+    if (!view->hasDrawingInSight())
+        zoomToExtents(*viewOf(database), *view);
     finishCameraMove(*viewOf(database));
     return true;
 }

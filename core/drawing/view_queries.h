@@ -11,7 +11,7 @@ class OdGsView;
 
 /// False only when there is a view, and it doesn't look straight down.
 bool isTopView(OdDbDatabase* database);
-/// Keeps target and field. False without a view.
+/// Keeps target and field, unless nothing would be seen. False without a view.
 bool setTopView(OdDbDatabase* database);
 
 /// The Gs view in whose coordinates the shown layout is measured: the active tile of model space, or the sheet.

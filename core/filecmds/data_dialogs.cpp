@@ -69,6 +69,9 @@ WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QStringList& d
     m_list->setColumnWidth(0, scaledSize(parent, {600, 0}).width());
     for (int row = 0; row < drawings.size(); ++row)
         new QTreeWidgetItem(m_list, {drawings[row], times[row].toString("yyyy-M-d H:mm:ss")});
+    // On request the data replace others, which a hasty Enter must not do.
+    if (atOpening)
+        m_list->setCurrentItem(m_list->topLevelItem(0));
     connect(m_list, &QTreeWidget::itemDoubleClicked, this, &WfSelectTableFileDialog::onConfirm);
 
     auto* buttons = new WfButtonGroup(

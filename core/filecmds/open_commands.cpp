@@ -26,7 +26,12 @@ class WfCmd_Open : public WfBaseCommand {
         // Nothing is saved by the clock while this runs, and its dialogs may stand for hours.
         if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem())
             quantities->saveAll();
-        for (const QString& path : askPaths(consoleContext(context))) {
+        QStringList paths = askPaths(consoleContext(context));
+        // The command's own drawing comes last: when that is read anew, its tab closes and takes the command along.
+        std::stable_partition(paths.begin(), paths.end(), [&](const QString& path) {
+            return !context.database() || findOpenDrawing(path) != context.database();
+        });
+        for (const QString& path : paths) {
             consoleContext(context).currentState().throwIfCancelled();
             if (QFileInfo::exists(path)) {
                 open(context, path);
@@ -85,6 +90,7 @@ class WfCmd_Recover : public WfBaseCommand {
             return warnUser(tr("找不到图纸\"%1\"。").arg(path));
         const QString extension = QFileInfo(path).suffix().toLower();
         lastExtension = QStringList{"dxf", "dxb"}.contains(extension) ? extension : "dwg";
+        offerNewRevision(path);
         if (isDrawingAlreadyOpen(path) || !checkDataFileVersion(path))
             return;
 
@@ -127,17 +133,15 @@ class WfCmd_Close : public WfBaseCommand {
     }
 };
 
-/// False as soon as the user keeps one.
+/// False, with all still open, when the user keeps one.
 bool closeAllDrawings() {
-    IqConsole& console = *getIqConsole();
+    OdqConsole& console = *getOdqConsole();
+    QList<OdDbDatabase*> drawings;
     for (OdDbDatabase* database : console.openDatabases()) {
-        // While a question about one drawing stands, another may have gone.
-        if (console.isTabClosed(database) || consoleContext(*console.commandContext(database)).isClosing())
-            continue;
-        if (!closeDrawing(database))
-            return false;
+        if (!consoleContext(*console.commandContext(database)).isClosing())
+            drawings << database;
     }
-    return true;
+    return console.closeDatabases(drawings);
 }
 
 class WfCmd_CloseAll : public WfBaseCommand {

@@ -65,6 +65,7 @@ void tellAboutMissingReferences(const OdDbDatabase* database, OdDbDatabase* cons
 } // namespace
 
 int openDrawingFile(OdDbCommandContext& context, const QString& path) {
+    offerNewRevision(path);
     if (isDrawingAlreadyOpen(path) || !checkDataFileVersion(path))
         return 0;
 
@@ -119,6 +120,19 @@ OdDbDatabase* findOpenDrawing(const QString& path) {
             return database;
     }
     return nullptr;
+}
+
+bool hasFileChanged(const OdDbDatabase& database) {
+    return OdFileStamp(database.getFilename()) != database.fileInfo().stamp;
+}
+
+void offerNewRevision(const QString& path) {
+    OdDbDatabase* database = findOpenDrawing(path);
+    if (!database || database->getFilename().isEmpty() || !WorkMode::isWatched() || !hasFileChanged(*database))
+        return;
+    const QString text = WfCommandTr::tr("图纸 %1 打开之后，文件已被其他程序修改。是否重新打开？");
+    if (askQuestion(text.arg(path)) == QMessageBox::Yes)
+        closeDrawing(database);
 }
 
 bool isDrawingAlreadyOpen(const QString& path) {

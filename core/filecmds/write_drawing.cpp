@@ -68,7 +68,7 @@ bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::T
 
 /// Nobody may lose what another program has written since the drawing was opened.
 void requireUnchangedOriginal(const OdDbDatabase& database, const QString& path) {
-    if (!QFileInfo::exists(path) || OdFileStamp(database.getFilename()) == database.fileInfo().stamp)
+    if (!QFileInfo::exists(path) || !hasFileChanged(database))
         return;
     const QString text = WfCommandTr::tr("图纸 %1 打开之后，文件已被其他程序修改。继续保存将覆盖这些修改。").arg(path);
     if (!WorkMode::isWatched())

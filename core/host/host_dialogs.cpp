@@ -104,6 +104,16 @@ ChosenFiles takeChosen(const QFileDialog& dialog, const Filters& filters) {
     return chosen;
 }
 
+/// Those that a name may end with, beginning with that of the chosen filter. Whoever saves a drawing may type any
+/// format.
+QStringList extensionsToSave(const QFileDialog& dialog) {
+    const QString chosen = extensionsFromFilter(dialog.selectedNameFilter(), {});
+    if (chosen.isEmpty())
+        return {};
+    const QStringList offered = extensionsFromFilter(dialog.nameFilters().join(' '), "+").split('+');
+    return QStringList(chosen) + offered + (drawingExtensions().contains(chosen) ? drawingExtensions() : QStringList());
+}
+
 int recentFilter(const Filters& filters) {
     return filters.descriptions.indexOf(WfSettings(kRecentGroup).value("filter").toString());
 }
@@ -144,7 +154,8 @@ ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, c
 ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,
                           const QString& defaultExtension, const QObject* subject) {
     const Filters filters = parseFilter(filter, true);
-    QFileDialog dialog(dialogParent(), caption);
+    const auto* page = qobject_cast<const QWidget*>(subject);
+    QFileDialog dialog(page ? page->window() : dialogParent(), caption);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     if (subject)
         QObject::connect(subject, &QObject::destroyed, &dialog, &QDialog::reject);
@@ -153,9 +164,16 @@ ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, co
                            ? filters.descriptions.indexOf(defaultExtension.section('|', 0, 0))
                            : filterOfExtension(filters, defaultExtension);
     prepare(dialog, filters, wanted, defaultName);
-    if (execDialog(dialog) != QDialog::Accepted)
-        throw OdEdCancel();
-    return takeChosen(dialog, filters);
+    while (execDialog(dialog) == QDialog::Accepted) {
+        ChosenFiles chosen = takeChosen(dialog, filters);
+        QString& path = chosen.paths.first();
+        const QString typed = std::exchange(path, withKnownExtension(path, extensionsToSave(dialog)));
+        if (path == typed || !QFileInfo::exists(path))
+            return chosen;
+        // Once more, so that the dialog asks before it is replaced.
+        dialog.selectFile(path);
+    }
+    throw OdEdCancel();
 }
 
 QString askPassword(const QString& drawing) {

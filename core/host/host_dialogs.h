@@ -22,7 +22,7 @@ void prepareToOpen(QFileDialog& dialog, const QString& defaultName, const QStrin
 ChosenFiles takeFilesToOpen(const QFileDialog& dialog, const QString& filter);
 
 /// `defaultExtension` chooses the filter to start with: an extension, or a description followed by '|'. When `subject`
-/// dies, there is nothing left to save, and the dialog gives up.
+/// dies, there is nothing left to save, and the dialog gives up. If that is a widget, its window gets the keys back.
 ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, const QString& filter,
                           const QString& defaultExtension, const QObject* subject = nullptr);
 

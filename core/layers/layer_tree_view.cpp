@@ -55,13 +55,24 @@ public:
 
     bool editorEvent(QEvent* event, QAbstractItemModel* model, const QStyleOptionViewItem& option,
                      const QModelIndex& index) override {
-        if (event->type() == QEvent::MouseButtonRelease && isSwitch(index) &&
-            static_cast<QMouseEvent*>(event)->x() < option.rect.left() + kSquare)
-            model->setData(index, !index.data(Model::kValueRole).toBool(), Model::kValueRole);
+        const auto isOnSwitch = [&] {
+            const auto& mouse = *static_cast<QMouseEvent*>(event);
+            return mouse.button() == Qt::LeftButton && isSwitch(index) && mouse.x() < option.rect.left() + kSquare;
+        };
+        switch (event->type()) {
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick: m_pressed = isOnSwitch() ? index : QModelIndex(); break;
+        case QEvent::MouseButtonRelease:
+            if (const QModelIndex pressed = std::exchange(m_pressed, {}); pressed == index && isOnSwitch())
+                model->setData(index, !index.data(Model::kValueRole).toBool(), Model::kValueRole);
+            break;
+        default: break;
+        }
         return false;
     }
 
 private:
+    QPersistentModelIndex m_pressed;
     const QIcon m_onIcons[2] = {QIcon(themeIconPath("layer_off")), QIcon(themeIconPath("layer_on"))};
     const QIcon m_frozenIcons[2] = {QIcon(themeIconPath("layer_unfrozon")), QIcon(themeIconPath("layer_frozon"))};
 };

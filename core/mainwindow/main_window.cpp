@@ -6,10 +6,10 @@
 #include "core/services/exception_guard.h"
 #include "core/services/iq_application.h"
 #include "core/services/iq_console.h"
-#include "core/services/iq_rev_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
+#include "core/services/text_helpers.h"
 #include "core/view/view_tab_widget.h"
 #include "core/widgets/dock_manager.h"
 #include "core/widgets/widget_geometry.h"
@@ -34,11 +34,10 @@ void post(const QString& command) {
 }
 
 QStringList drawingsIn(const QMimeData* data) {
-    const QStringList suffixes{"dwg", "dxf", "dxb", "dws", "dwt"};
     QStringList paths;
     for (const QUrl& url : data ? data->urls() : QList<QUrl>()) {
         const QString path = url.toLocalFile();
-        if (suffixes.contains(QFileInfo(path).suffix(), Qt::CaseInsensitive))
+        if (drawingExtensions().contains(QFileInfo(path).suffix(), Qt::CaseInsensitive))
             paths.append(path);
     }
     return paths;
@@ -182,8 +181,6 @@ bool WfMainWindow::prepareToClose() {
         getIqApplication()->requestRestart(false);
         return false;
     }
-    if (IqRevSystem* comparisons = revSystem())
-        comparisons->closeAll();
     if (console && !console->openDatabases().empty()) {
         // The command closes the drawings, which may ask questions, and then closes this window again.
         post("^C^C quit");

@@ -80,7 +80,8 @@ WfPolygon2d WfMeasureAreaCommand::enterShape(WfMeasureShapeTracker& tracker, con
         ignoring({eStepBack}, [&] { tracker.setFirstPoint(input().getPoint(firstPrompt, &tracker)); });
         while (tracker.firstPoint()) {
             OdGePoint3d second;
-            if (outcomeOf({eStepBack}, [&] { second = input().getPoint(secondPrompt, &tracker); }) == eStepBack)
+            if (outcomeOf({eStepBack},
+                          [&] { second = input().getPoint(secondPrompt, &tracker, OdEd::kGptRectFrame); }) == eStepBack)
                 tracker.setFirstPoint({});
             else if (!second.isEqualTo(*tracker.firstPoint()))
                 return tracker.outlineTo(second);

@@ -57,7 +57,11 @@ void WfDeleteMeasureCommand::run(OdDbCommandContext& context) {
         if (parts.isEmpty()) {
             const OdGePoint3d corner =
                 input.getPoint(prompt, nullptr, kMarks | OdEd::kGptRectFrame | OdEd::kGptNoOSnap);
-            parts = marksIn(input, {point, corner}, OdDbVisualSelection::kWindow);
+            // Where a drag ends is a corner, but who clicks at a mark means that.
+            if (consoleTabOf(context.database())->commandState().isPointClicked)
+                parts = marksIn(input, {corner}, OdDbVisualSelection::kPoint);
+            if (parts.isEmpty())
+                parts = marksIn(input, {point, corner}, OdDbVisualSelection::kWindow);
         }
         removeParts(input.table(), parts);
         input.view().requestPaint();

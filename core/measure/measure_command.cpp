@@ -3,6 +3,7 @@
 #include "core/console/console.h"
 #include "core/console/console_tab.h"
 #include "core/drawing/drawing_queries.h"
+#include "core/layers/layer_operations.h"
 #include "core/measure/option_panel.h"
 #include "core/measure/stated_scale.h"
 #include "core/measure/trackers.h"
@@ -58,7 +59,7 @@ void WfMeasureCommand::run(OdDbCommandContext& context) {
         continueItem();
         clearSelection();
     }
-    takeFocus();
+    showResults();
 
     const QPointer<WfOptions> options = input().table().options();
     const auto finish = qScopeGuard([&] {
@@ -80,7 +81,8 @@ void WfMeasureCommand::run(OdDbCommandContext& context) {
     }
 }
 
-/// Every layout is asked once, but never in the middle of answers that were given beforehand.
+/// Every layout is asked until it has a scale or the user wants none, but never in the middle of answers that were
+/// given beforehand.
 void WfMeasureCommand::settleScale() {
     const WfLayoutHandle layout = input().layout();
     WfQuantityScaleManager& scales = *input().table().scaleManager();
@@ -93,7 +95,6 @@ void WfMeasureCommand::settleScale() {
     if (!tab.commandState().pending->isEmpty())
         return tellOfUnsetScale(tab);
     tab.executeCommand(CommandText::fromWords({"scale_drawing", "NotSet"}, tab.commandContext().isEchoShown()), true);
-    input().table().scaleManager()->markScaleSetForLayout(layout);
 }
 
 /// What a script measures in a viewport is checked when it is recorded.
@@ -123,11 +124,20 @@ void WfMeasureCommand::clearSelection() {
     consoleTabOf(input().view().getDatabase())->deselectAll();
 }
 
-/// Whoever has typed the command may want to type its points, too. After a question the application has no focus widget
-/// until the window is active again, but the window has.
-void WfMeasureCommand::takeFocus() {
+/// Before the first point: a table that opens later does so under the pointer, and who doesn't see the marks measures
+/// twice.
+void WfMeasureCommand::showResults() {
+    OdDbDatabase& database = *input().view().getDatabase();
     QWidget* canvas = input().view().renderWidget();
-    if (!consoleTabOf(input().view().getDatabase())->isAncestorOf(canvas->window()->focusWidget()))
+    // After a question the application has no focus widget until the window is active again, but the window has.
+    const bool isTyped = consoleTabOf(&database)->isAncestorOf(canvas->window()->focusWidget());
+    if (!getIqQuantityTableSystem()->isMarkVisible(&database))
+        setMarkVisible(database, true);
+    getIqQuantityTableSystem()->showPanelOnce();
+    // Whoever has typed the command may want to type its points, too, and the table has opened over the console.
+    if (isTyped)
+        getOdqConsole()->showConsole(true);
+    else
         canvas->parentWidget()->setFocus();
 }
 
@@ -182,11 +192,6 @@ WfQuantityDetailItem& WfMeasureCommand::addItem(const ItemFunction& fill) {
     return *item;
 }
 
-void WfMeasureCommand::showRecorded() {
-    input().view().requestPaint();
-    getIqQuantityTableSystem()->showPanelOnce();
-}
-
 void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::optional<OdGePoint3d>& labelPosition,
                               const ItemFunction& addParts) {
     WfQuantityDetailItem* item = nullptr;
@@ -205,7 +210,7 @@ void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::opti
             first->setLabelPlaced(true);
         }
     }
-    showRecorded();
+    input().view().requestPaint();
     if (hasLength(m_type))
         warnOfOtherScale(*item);
 }
@@ -243,5 +248,5 @@ void WfMeasureCommand::extend(const ItemFunction& fill, const ItemFunction& addP
         }
         addPart(*item);
     }
-    showRecorded();
+    input().view().requestPaint();
 }

@@ -55,10 +55,9 @@ private:
     void tellOfUnsetScale(OdqConsoleTab& tab);
     void continueItem();
     void clearSelection();
-    void takeFocus();
+    void showResults();
     void showPanel();
     WfQuantityDetailItem& addItem(const ItemFunction& fill);
-    void showRecorded();
     void warnOfOtherScale(const WfQuantityDetailItem& item);
 
     WfItemType::Code m_type;

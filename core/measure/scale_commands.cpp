@@ -83,7 +83,7 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
     const QString hint = stated ? '\n' + stated->proposal() : QString();
     if (context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet" &&
         askQuestion(question + hint) != QMessageBox::Yes)
-        return;
+        return input.table().scaleManager()->markScaleSetForLayout(input.layout());
     trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
     WfScaleDrawingDialog dialog(input.table(), input.view(), stated, dialogParent());
     if (execDialog(dialog) == QDialog::Accepted)

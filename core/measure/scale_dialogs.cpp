@@ -59,6 +59,7 @@ WfNewScaleDialog::WfNewScaleDialog(bool withName, QWidget* parent)
         widget->hide();
         connect(m_manual, &QRadioButton::toggled, widget, &QWidget::setVisible);
     }
+    connect(m_manual, &QRadioButton::clicked, this, &WfNewScaleDialog::selectValue);
 
     column->addStretch();
     column->addWidget(new WfButtonGroup(*this));
@@ -87,6 +88,17 @@ void WfNewScaleDialog::offer(const WfStatedScale& stated) {
     setScaleValue(stated.factor);
     m_note->setText(stated.reason + '\n' + m_note->text());
     m_manual->setChecked(true);
+    m_name ? selectName() : selectValue();
+}
+
+void WfNewScaleDialog::selectName() {
+    m_name->setFocus();
+    m_name->selectAll();
+}
+
+void WfNewScaleDialog::selectValue() {
+    m_value->setFocus();
+    m_value->selectAll();
 }
 
 WfScaleDistanceDialog::WfScaleDistanceDialog(double drawingDistance, double factor, QWidget* parent)
@@ -140,12 +152,11 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
     helpRow->addWidget(named("labelHelp", new QLabel(tr("说明："))), 0, Qt::AlignTop);
     helpRow->addWidget(help, 1);
     auto* close = named("btnClose", new QPushButton(tr("关闭")));
-    close->setDefault(true);
 
     auto* column = new QVBoxLayout(this);
     column->addLayout(head);
     column->addLayout(m_rows);
-    if (m_stated && scales().currentScaleFactor(m_layout) == 1) {
+    if (m_stated && isUnset()) {
         // A sheet has no scale until the first tool is started there.
         const QString way =
             scales().scalesOfLayout(m_layout).empty() ? tr("点击“新增比例”可采用该值。") : tr("点击“重设”可采用该值。");
@@ -159,6 +170,8 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
 
     m_rows->setContentsMargins(20, 20, 20, 20);
     m_rows->setColumnStretch(0, 1);
+    // Enter leads to a scale as long as there is none.
+    (isUnset() ? add : close)->setDefault(true);
     for (const int id : scales().scalesOfLayout(m_layout))
         addRow(id);
     resize(scaledSize(parent, {422, 333}).expandedTo(sizeHint()));
@@ -170,6 +183,10 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
 
 WfQuantityScaleManager& WfScaleDrawingDialog::scales() const {
     return *m_table->scaleManager();
+}
+
+bool WfScaleDrawingDialog::isUnset() const {
+    return scales().currentScaleFactor(m_layout) == 1;
 }
 
 void WfScaleDrawingDialog::addRow(int id) {
@@ -188,9 +205,11 @@ void WfScaleDrawingDialog::addRow(int id) {
         widget->setProperty(kScaleIdProperty, id);
         m_rows->addWidget(widget, row, column++);
     }
-    connect(choose, &QRadioButton::toggled, this, [this, id](bool checked) {
-        if (checked)
-            scales().setCurrentScale(m_layout, id);
+    if (choose->isChecked() && isUnset())
+        reset->setDefault(true);
+    connect(choose, &QRadioButton::clicked, this, [this, id] {
+        scales().setCurrentScale(m_layout, id);
+        scales().markScaleSetForLayout(m_layout);
     });
     connect(reset, &QPushButton::clicked, this, [this, id] { onResetScale(id); });
     connect(remove, &QToolButton::clicked, this, [this, id] { onDeleteScale(id); });
@@ -228,42 +247,34 @@ void WfScaleDrawingDialog::onDeleteScale(int id) {
 }
 
 bool WfScaleDrawingDialog::askNewScale() {
-    for (;;) {
-        WfNewScaleDialog dialog(true, this);
-        if (m_stated)
-            dialog.offer(*m_stated);
-        if (!takeAnswers(dialog))
-            return false;
-        const QString problem = problemWithName().isEmpty() ? problemWithValue() : problemWithName();
-        if (problem.isEmpty())
-            return true;
-        showInformationMessage(problem);
-    }
+    WfNewScaleDialog dialog(true, this);
+    if (m_stated)
+        dialog.offer(*m_stated);
+    return takeAnswers(dialog);
 }
 
 bool WfScaleDrawingDialog::askScaleValue(int id) {
+    WfNewScaleDialog dialog(false, this);
+    dialog.setScaleValue(scales().scaleFactor(id));
     // Another scale may be that of items which were measured when the drawing stated something else.
-    const bool isCurrent = id == scales().currentScaleId(m_layout);
-    for (m_value = scales().scaleFactor(id);;) {
-        WfNewScaleDialog dialog(false, this);
-        dialog.setScaleValue(m_value);
-        if (m_stated && isCurrent && m_value == 1)
-            dialog.offer(*m_stated);
-        if (!takeAnswers(dialog))
-            return false;
-        if (problemWithValue().isEmpty())
-            return true;
-        showInformationMessage(problemWithValue());
-    }
+    if (m_stated && id == scales().currentScaleId(m_layout) && isUnset())
+        dialog.offer(*m_stated);
+    return takeAnswers(dialog);
 }
 
 bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
-    if (dialog.exec() != Accepted || !m_table)
-        return false;
-    m_name = dialog.scaleName();
-    m_isManual = dialog.isManualInput();
-    m_value = dialog.scaleValue();
-    return true;
+    while (dialog.exec() == Accepted && m_table) {
+        m_name = dialog.scaleName();
+        m_isManual = dialog.isManualInput();
+        m_value = dialog.scaleValue();
+        const QString nameProblem = dialog.hasName() ? problemWithName() : QString();
+        const QString problem = nameProblem.isEmpty() ? problemWithValue() : nameProblem;
+        if (problem.isEmpty())
+            return true;
+        showInformationMessage(problem);
+        nameProblem.isEmpty() ? dialog.selectValue() : dialog.selectName();
+    }
+    return false;
 }
 
 QString WfScaleDrawingDialog::problemWithName() const {

@@ -21,6 +21,7 @@ class WfNewScaleDialog : public WfDialog {
 public:
     WfNewScaleDialog(bool withName, QWidget* parent);
 
+    bool hasName() const { return m_name; }
     QString scaleName() const;
     bool isManualInput() const;
     /// 0 for a text that is no number.
@@ -28,6 +29,9 @@ public:
     void setScaleValue(double value);
     /// Shows it as if it had been typed, and why.
     void offer(const WfStatedScale& stated);
+    // For typing the next answer over what is there.
+    void selectName();
+    void selectValue();
 
 private:
     QLineEdit* m_name = nullptr;
@@ -74,13 +78,14 @@ public:
 
 private:
     WfQuantityScaleManager& scales() const;
+    bool isUnset() const;
     void addRow(int id);
     void onAddScale();
     void onResetScale(int id);
     void onDeleteScale(int id);
     bool askNewScale();
     bool askScaleValue(int id);
-    /// False when it is cancelled, or the drawing has closed meanwhile.
+    /// Asks until they can be used. False when it is cancelled, or the drawing has closed meanwhile.
     bool takeAnswers(WfNewScaleDialog& dialog);
     /// These are empty when all is well.
     QString problemWithName() const;

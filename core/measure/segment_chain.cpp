@@ -110,8 +110,12 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
     return true;
 }
 
+bool WfSegmentChain::hasAllOf(const WfPolygon2d& polygon, double shortest) const {
+    return newStretches(curves(), {polygon}, shortest).empty();
+}
+
 void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest) {
-    if (!newStretches(curves(), {polygon}, shortest).empty())
+    if (!hasAllOf(polygon, shortest))
         append(polygon, elevation, shortest);
 }
 
@@ -129,6 +133,8 @@ void WfSegmentChain::append(const WfPolygon2d& polygon, const WfElevationCheck& 
 }
 
 void WfSegmentChain::joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation, double shortest) {
+    if (hasAllOf(polygon, shortest))
+        return;
     const WfChainSegment added{WfInputMode::PickSegment, {}, polygon};
     const OdGePoint3d start = added.startPoint(), end = added.endPoint();
     const auto distanceFrom = [&](const OdGePoint3d& point) {

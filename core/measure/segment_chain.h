@@ -40,9 +40,9 @@ public:
     void setMode(WfInputMode kind);
     /// False when the segment in progress doesn't accept it.
     bool addPoint(const OdGePoint3d& point);
-    // `shortest` is kShortestLength as long as it is where the pick was made.
+    // Something picked is added as a whole, unless all of it is there already. `shortest` is kShortestLength as long as
+    // it is where the pick was made.
 
-    /// As a whole, unless all of it is there already.
     void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     /// Of many, which nobody has looked at one by one, only what isn't there yet: each stretch counts once.
     void addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation, double shortest);
@@ -67,6 +67,7 @@ public:
 
 private:
     void beginSegment(WfInputMode kind);
+    bool hasAllOf(const WfPolygon2d& polygon, double shortest) const;
     void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     void completeSegment();
 

@@ -28,26 +28,49 @@ std::vector<double> possibleUnits(const OdDbDatabase& database, const WfQuantity
     return isLikely ? std::vector<double>{stated->millimetres, 1} : std::vector<double>{1, stated->millimetres};
 }
 
-bool isSame(double a, double b) {
-    constexpr double kTolerance = 0.005;
-    return std::abs(a - b) <= kTolerance * b;
+bool isSame(double a, double b, double tolerance = 0.005) {
+    return std::abs(a - b) <= tolerance * b;
 }
 
 double pixelsPerUnit(const OdGsView& view) {
     return view.getNumPixelsInUnitSquare(view.target()).y;
 }
 
-/// Those at which a viewport may show the model, the likeliest first.
-std::vector<double> possibleScales(const IqView& view, const WfQuantityScaleManager& scales, int viewport) {
+double reductionIn(const IqView& view, int viewport) {
+    return pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*view.getGsDevice()->viewAt(viewport));
+}
+
+/// Those at which a viewport may show the model, in the order of the units.
+std::vector<double> possibleScales(const IqView& view, const std::vector<double>& units, int viewport) {
     // No plan is drawn smaller.
     constexpr double kSmallest = 25000;
-    const double reduction = pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*view.getGsDevice()->viewAt(viewport));
     std::vector<double> possible;
-    for (const double unit : possibleUnits(*view.getDatabase(), scales)) {
-        if (const double scale = unit * reduction; scale > 0 && scale <= kSmallest)
+    for (const double unit : units) {
+        if (const double scale = unit * reductionIn(view, viewport); scale > 0 && scale <= kSmallest)
             possible.push_back(scale);
     }
     return possible;
+}
+
+/// The possible units, given the scale of the shown sheet. It may have been measured in one of the viewports, and then
+/// it tells better than the drawing, in which centimetres are called millimetres as often as not.
+std::vector<double> unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleManager& scales) {
+    const std::vector<double> likely = possibleUnits(*view.getDatabase(), scales);
+    const std::vector<WfLayoutViewport> viewports = layoutViewports(view.getDatabase());
+    const auto explainsScale = [&](double unit) {
+        constexpr double kMeasuredByHand = 0.03;
+        return std::any_of(viewports.begin(), viewports.end(), [&](const WfLayoutViewport& viewport) {
+            return isSame(unit * reductionIn(view, viewport.viewIndex), sheetScale, kMeasuredByHand);
+        });
+    };
+    if (sheetScale == 1 || scales.currentScaleFactor(0) != 1 ||
+        std::any_of(likely.begin(), likely.end(), explainsScale))
+        return likely;
+    for (const double unit : {10.0, 1000.0, 25.4, 304.8}) {
+        if (explainsScale(unit))
+            return {unit};
+    }
+    return likely;
 }
 
 /// Negative when there is none.
@@ -80,7 +103,9 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
         return WfStatedScale{unit->millimetres, reason.arg(diffWord(unit->name))};
     }
     const int viewport = largestViewport(view);
-    const std::vector<double> possible = viewport < 0 ? std::vector<double>() : possibleScales(view, scales, viewport);
+    const std::vector<double> possible =
+        viewport < 0 ? std::vector<double>()
+                     : possibleScales(view, possibleUnits(*view.getDatabase(), scales), viewport);
     if (possible.empty() || isSame(possible.front(), 1))
         return {};
     return WfStatedScale{possible.front(), WfCommandTr::tr("此布局的视口按该比例显示图纸。")};
@@ -89,8 +114,9 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
 std::optional<double> otherScaleAt(const IqView& view, const WfQuantityScaleManager& scales, const OdGePoint3d& point) {
     const OdGsView* sheet = view.isModelLayoutShown() ? nullptr : layoutGsView(view);
     const int viewport = sheet ? viewportAt(view, (sheet->worldToDeviceMatrix() * point).convert2d()) : -1;
-    const std::vector<double> possible = viewport <= 0 ? std::vector<double>() : possibleScales(view, scales, viewport);
     const double measured = scales.currentScaleFactor(view.activeLayoutBlockId().handle());
+    const std::vector<double> possible =
+        viewport <= 0 ? std::vector<double>() : possibleScales(view, unitsBehind(measured, view, scales), viewport);
     if (possible.empty() ||
         std::any_of(possible.begin(), possible.end(), [&](double one) { return isSame(one, measured); }))
         return {};

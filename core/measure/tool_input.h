@@ -28,7 +28,8 @@ public:
     WfQuantityDetailTable& table() const;
     quint64 layout() const { return m_layout; }
 
-    /// At z = 0. Besides OdEdCancel it may raise eRightClick (also for an empty answer), eStepBack and eModeChanged.
+    /// At z = 0. Besides OdEdCancel it may raise eRightClick (also for an empty answer, once a
+    /// point was given), eStepBack and eModeChanged.
     OdGePoint3d getPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options = 0);
     /// The same with the height that was typed or snapped to.
     OdGePoint3d getSpatialPoint(const QString& prompt, OdEdPointTracker* tracker, OdEd::Options options = 0);
@@ -57,6 +58,7 @@ private:
     QPointer<WfQuantityDetailTable> m_table;
     quint64 m_layout;
     SaveCursor m_cursor;
+    bool m_hasPoint = false; ///< The user has given one in this run.
     bool m_modeChanged = false;
     bool m_measuresInPlan = false;
     bool m_hasMissedCurve = false;

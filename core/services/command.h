@@ -43,6 +43,14 @@ template <class Command> constexpr CommandEntry savingCommand(const char* name) 
     return {name, command<Command>(name).create, OdEdCommand::kNoUndoMarker | kSavesDrawing};
 }
 
+/// A flag of commands that change only what is shown: they end no other, whose half-entered outline would be lost.
+inline constexpr uint32_t kOnlyShows = 0x4000000;
+
+/// Like command(), for those that change only what is shown.
+template <class Command> constexpr CommandEntry displayCommand(const char* name) {
+    return {name, command<Command>(name).create, OdEdCommand::kNoUndoMarker | kOnlyShows};
+}
+
 /// A command that is one step of undo. It cancels other editing commands.
 template <class Command> constexpr CommandEntry editingCommand(const char* name) {
     return {name, command<Command>(name).create, 0};

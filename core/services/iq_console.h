@@ -39,7 +39,8 @@ public:
                                int delayMs = 0) = 0;
     /// The text of the first queued command that begins with `prefix`; empty when there is none.
     virtual QString findPostponedCommand(const QString& prefix, OdDbDatabase* db = nullptr) const = 0;
-    /// Cancels what runs in `db`; when that has ended, runs the command in the current drawing.
+    /// Cancels what runs in `db`; when that has ended, runs the command in the current drawing. One that only changes
+    /// what is shown cancels nothing.
     virtual void executeOrDefer(OdDbDatabase* db, const QString& text) = 0;
     virtual void executeWordsOrDefer(OdDbDatabase* db, const QStringList& words) = 0;
     /// A null `db` is the tab without drawing. Throws a cancel where the script has an error in itself.

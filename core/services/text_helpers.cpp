@@ -1,6 +1,7 @@
 #include "core/services/text_helpers.h"
 
 #include <QCoreApplication>
+#include <QFileInfo>
 #include <QRegularExpression>
 #include <QStandardPaths>
 
@@ -92,6 +93,16 @@ QString extensionsFromFilter(const QString& filter, const QString& separator) {
     for (auto matches = kPattern.globalMatch(filter); matches.hasNext();)
         extensions << matches.next().captured(1);
     return separator.isEmpty() ? extensions.value(0) : extensions.join(separator);
+}
+
+QString withKnownExtension(const QString& path, const QStringList& extensions) {
+    const bool isComplete =
+        path.isEmpty() || extensions.isEmpty() || extensions.contains(QFileInfo(path).suffix(), Qt::CaseInsensitive);
+    return isComplete ? path : path + '.' + extensions.first();
+}
+
+QStringList drawingExtensions() {
+    return {"dwg", "dxf", "dxb", "dws", "dwt"};
 }
 
 QString expandEnvironmentVariables(const QString& text) {

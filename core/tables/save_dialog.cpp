@@ -1,5 +1,6 @@
 #include "core/tables/save_dialog.h"
 
+#include "core/services/text_helpers.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/message_boxes.h"
 
@@ -61,7 +62,7 @@ WfExtractTableDialog::WfExtractTableDialog(const QString& drawing, QWidget* pare
 }
 
 QString WfExtractTableDialog::savePath() const {
-    return m_path->text().trimmed();
+    return withKnownExtension(m_path->text().trimmed(), {"xlsx"});
 }
 
 bool WfExtractTableDialog::openAfterSave() const {

@@ -20,6 +20,7 @@ using namespace OdEd;
 namespace {
 
 constexpr Options kScreenPoint = kGptNoLimCheck | kGptNoUcs | kGptNoOSnap;
+constexpr Options kFirstScreenPoint = kScreenPoint | kGptEntersTile;
 constexpr char kZoomKeywords[] = "All Center Dynamic Extents Previous Scale Window Object";
 
 QString zoomPrompt() {
@@ -30,27 +31,28 @@ QString zoomPrompt() {
 /// Keeps the point that was grabbed under the cursor.
 class RTDollyTracker : public OdEdPointTracker {
 public:
-    explicit RTDollyTracker(OdGsView& view) : m_view(view) {}
+    explicit RTDollyTracker(const CommandView& view) : m_view(view) {}
 
     void setValue(const OdGePoint3d& point) override {
+        OdGsView& view = m_view.gsView();
         if (grabbed)
-            m_view.dolly(OdGeVector3d((m_view.viewingMatrix() * (*grabbed - point)).convert2d()));
+            view.dolly(OdGeVector3d((view.viewingMatrix() * (*grabbed - point)).convert2d()));
     }
 
     std::optional<OdGePoint3d> grabbed;
 
 private:
-    OdGsView& m_view;
+    const CommandView& m_view;
 };
 
 /// Zooms in as the cursor rises, and out as it sinks.
 class RTZoomTracker : public OdEdPointTracker {
 public:
-    explicit RTZoomTracker(OdGsView& view) : m_view(view) {}
+    explicit RTZoomTracker(const CommandView& view) : m_view(view) {}
 
     void beginDrag(const OdGePoint3d& point) {
         m_startHeight = heightOf(point);
-        m_startField = m_view.fieldWidth();
+        m_startField = m_view.gsView().fieldWidth();
     }
     void endDrag() { m_startField = 0; }
 
@@ -59,52 +61,58 @@ public:
             return;
         const double rise = heightOf(point) - m_startHeight;
         const double factor = std::abs(rise) * 1.5 + 1;
-        m_view.zoom(m_view.fieldWidth() / (rise > 0 ? m_startField / factor : m_startField * factor));
+        OdGsView& view = m_view.gsView();
+        view.zoom(view.fieldWidth() / (rise > 0 ? m_startField / factor : m_startField * factor));
     }
 
 private:
     double heightOf(const OdGePoint3d& point) const {
-        return (m_view.projectionMatrix() * m_view.viewingMatrix() * point).y;
+        const OdGsView& view = m_view.gsView();
+        return (view.projectionMatrix() * view.viewingMatrix() * point).y;
     }
 
-    OdGsView& m_view;
+    const CommandView& m_view;
     double m_startHeight = 0;
     double m_startField = 0;
 };
 
-void zoomInRealTime(OdDbCommandContext& context, OdGsView& view) {
+void zoomInRealTime(OdDbCommandContext& context, CommandView& view) {
     OdStaticRxObject<RTZoomTracker> tracker(view);
-    DragLoop{tracker, [&](const OdGePoint3d& point) { tracker.beginDrag(point); }, [&] { tracker.endDrag(); }}.run(
-        context);
+    const auto grab = [&](const OdGePoint3d& point) { tracker.beginDrag(point); };
+    DragLoop{view, tracker, grab, [&] { tracker.endDrag(); }}.run(context);
 }
 
-void zoomToOppositeCorner(OdDbUserIO& io, OdGsView& view, const OdGePoint3d& corner) {
-    zoomToWindow(corner, io.getPoint(WfCommandTr::tr("Specify opposite corner:"), kScreenPoint | kGptRectFrame), view);
+void zoomToOppositeCorner(OdDbUserIO& io, CommandView& view, const OdGePoint3d& corner) {
+    view.enterTile();
+    zoomToWindow(corner, io.getPoint(WfCommandTr::tr("Specify opposite corner:"), kScreenPoint | kGptRectFrame),
+                 view.gsView());
 }
 
 /// "2", "2x", or "2at" and a base point.
-void zoomByText(OdDbUserIO& io, OdGsView& view, const QString& text) {
+void zoomByText(OdDbUserIO& io, CommandView& view, const QString& text) {
     static const QRegularExpression kForm(R"(^\s*([-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?)(.*)$)");
     const QRegularExpressionMatch match = kForm.match(text);
     const double factor = odParseDouble(match.capturedView(1)).value_or(0);
     if (factor <= 0)
         return refuse(io, WfCommandTr::tr("Requires a distance, numberX, or option keyword."));
     const QString suffix = match.captured(2).toUpper();
+    view.enterTile();
     if (suffix.isEmpty() || suffix == u"X")
-        view.zoom(factor);
+        view.gsView().zoom(factor);
     else if (suffix == u"AT" || suffix == u"AP")
-        zoomAtPoint(view, factor, io.getPoint(WfCommandTr::tr("Specify base point to scale"), kScreenPoint));
+        zoomAtPoint(view.gsView(), factor, io.getPoint(WfCommandTr::tr("Specify base point to scale"), kScreenPoint));
     else if (suffix == u"XP")
         throw OdError(eNotImplementedYet);
 }
 
 void zoomByKeyword(OdDbUserIO& io, CommandView& view, const QString& keyword) {
+    view.enterTile();
     if (keyword == u"Extents")
         view.view() && zoomToExtents(*view.view(), view.gsView());
     else if (keyword == u"Scale")
-        zoomByText(io, view.gsView(), io.getString(WfCommandTr::tr("Enter a scale factor (nX)")));
+        zoomByText(io, view, io.getString(WfCommandTr::tr("Enter a scale factor (nX)")));
     else if (keyword == u"Window")
-        zoomToOppositeCorner(io, view.gsView(), io.getPoint(WfCommandTr::tr("Specify first corner:"), kScreenPoint));
+        zoomToOppositeCorner(io, view, io.getPoint(WfCommandTr::tr("Specify first corner:"), kFirstScreenPoint));
     else
         throw OdError(eNotImplementedYet);
 }
@@ -127,7 +135,7 @@ void turnView(OdDbCommandContext& context, const char* usageAction, const std::f
 
 void WfCmd_Pan::run(OdDbCommandContext& context) {
     CommandView view(context);
-    OdStaticRxObject<RTDollyTracker> tracker(view.gsView());
+    OdStaticRxObject<RTDollyTracker> tracker(view);
     const auto grab = [&](const OdGePoint3d& point) {
         tracker.grabbed = point;
         view.setCursor(Qt::ClosedHandCursor);
@@ -137,7 +145,7 @@ void WfCmd_Pan::run(OdDbCommandContext& context) {
         view.setCursor(Qt::OpenHandCursor);
     };
     letGo();
-    DragLoop{tracker, grab, letGo}.run(context);
+    DragLoop{view, tracker, grab, letGo}.run(context);
     view.finishMove();
 }
 
@@ -146,14 +154,14 @@ void WfCmd_Zoom::run(OdDbCommandContext& context) {
     OdDbUserIO& io = context.userIO();
     try {
         const OdGePoint3d corner =
-            io.getPoint(zoomPrompt(), kScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
-        zoomToOppositeCorner(io, view.gsView(), corner);
+            io.getPoint(zoomPrompt(), kFirstScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
+        zoomToOppositeCorner(io, view, corner);
     } catch (const OdEdEmptyInput&) {
-        zoomInRealTime(context, view.gsView());
+        zoomInRealTime(context, view);
     } catch (const OdEdKeyword& keyword) {
         zoomByKeyword(io, view, keyword.description());
     } catch (const OdEdOtherInput& text) {
-        zoomByText(io, view.gsView(), text.description());
+        zoomByText(io, view, text.description());
     }
     view.finishMove();
 }
@@ -166,9 +174,9 @@ void WfCmd_ZoomWin::run(OdDbCommandContext& context) {
     view.setCursor(Qt::CrossCursor);
     view.showHint(tr("点击左键指定一个点。"));
     const OdGePoint3d corner =
-        io.getPoint(zoomPrompt(), kScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
+        io.getPoint(zoomPrompt(), kFirstScreenPoint | kInpThrowEmpty | kInpThrowOther, {}, kZoomKeywords);
     view.showHint(tr("移动鼠标到另一个点，点击左键确认。"));
-    zoomToOppositeCorner(io, view.gsView(), corner);
+    zoomToOppositeCorner(io, view, corner);
     view.finishMove();
 }
 
@@ -180,6 +188,7 @@ void WfCmd_RotateView::run(OdDbCommandContext& context) {
         };
         view.setCursor(crossCursor());
         const OdGePoint3d start = pick(tr("绘制一条线作为旋转后的水平方向线，点击左键指定方向线的起点。"), 0);
+        view.enterTile();
         const OdGeVector3d line = pick(tr("点击左键指定方向线的终点，右键退出。"), kGptRubberBand) - start;
         if (line.length() > 0.01)
             turnUpwards(view.gsView(), (view.gsView().position() - view.gsView().target()).crossProduct(line).normal());

@@ -34,6 +34,12 @@ OdqView* CommandView::view() const {
     return m_view && m_view->getDatabase() ? m_view.data() : nullptr;
 }
 
+void CommandView::enterTile() {
+    OdGsView* const tile = view() && m_view->isModelLayoutShown() ? navigatedGsView(*m_view) : nullptr;
+    if (tile)
+        m_gsView = tile;
+}
+
 void CommandView::setCursor(const QCursor& cursor) {
     if (m_view)
         m_cursor.emplace(m_view, cursor);
@@ -47,8 +53,11 @@ void CommandView::showHint(const QString& text) {
 }
 
 void CommandView::finishMove() {
-    if (view())
-        finishCameraMove(*m_view);
+    if (!view())
+        return;
+    // The hand may be in another tile by now.
+    storeViewInDrawing(*m_gsView);
+    finishCameraMove(*m_view);
 }
 
 void DragLoop::run(OdDbCommandContext& context) const {
@@ -57,7 +66,10 @@ void DragLoop::run(OdDbCommandContext& context) const {
     const bool isScripted = getIqConsole()->hasPendingInput(context);
     try {
         do {
-            begin(context.userIO().getPoint(prompt, kOptions | kGptStartsDrag, {}, {}, &tracker));
+            const OdGePoint3d start =
+                context.userIO().getPoint(prompt, kOptions | kGptStartsDrag | kGptEntersTile, {}, {}, &tracker);
+            view.enterTile();
+            begin(start);
             context.userIO().getPoint(prompt, kOptions | kGptOnRelease, {}, {}, &tracker);
             end();
         } while (!isScripted);

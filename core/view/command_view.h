@@ -25,6 +25,8 @@ public:
     /// Null once it has closed.
     OdqView* view() const;
     OdGsView& gsView() const { return *m_gsView; }
+    /// Goes over to the tile of model space that the hand has entered since.
+    void enterTile();
     void setCursor(const QCursor& cursor);
     void showHint(const QString& text);
     /// Stores the camera in the drawing and shows it.
@@ -40,6 +42,7 @@ private:
 /// Has the user drag again and again, until Esc, Enter, a text or a right click; once only when a script gives the
 /// points. `begin` gets the point where a drag starts, `tracker` all that follow, and `end` is called after the last.
 struct DragLoop {
+    CommandView& view; ///< Goes over to the tile where a drag starts.
     OdEdPointTracker& tracker;
     std::function<void(const OdGePoint3d&)> begin;
     std::function<void()> end;

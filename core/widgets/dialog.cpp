@@ -34,6 +34,11 @@ bool WfDialog::event(QEvent* event) {
     return isEscape || QDialog::event(event);
 }
 
+QWidget* callingWindow() {
+    auto* dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
+    return dialog && !dialog->isModal() ? dialog : dialogParent();
+}
+
 int execDialog(QDialog& dialog) {
     const QWidget* parent = dialog.parentWidget();
     if (const auto* outer = qobject_cast<QDialog*>(parent ? parent->window() : nullptr))

@@ -4,11 +4,14 @@
 #include <QLayout>
 #include <QTimer>
 #include <qtadvanceddocking/DockAreaWidget.h>
+#include <qtadvanceddocking/FloatingDockContainer.h>
 #include <qtadvanceddocking/FloatingDragPreview.h>
 
 namespace {
 
 using Manager = ads::CDockManager;
+
+constexpr int kResizeBorder = 3;
 
 /// The library's menus and tips, which it looks up in our catalogue.
 [[maybe_unused]] constexpr const char* kLibraryTexts[] = {
@@ -28,7 +31,8 @@ QWidget* withLibraryConfigured(QWidget* window) {
     Manager::setConfigFlags(Manager::DockAreaHasCloseButton | Manager::DockAreaCloseButtonClosesTab |
                             Manager::DockAreaHasUndockButton | Manager::DockAreaHideDisabledButtons |
                             Manager::OpaqueSplitterResize | Manager::DragPreviewShowsContentPixmap |
-                            Manager::FloatingContainerHasWidgetTitle | Manager::MiddleMouseButtonClosesTab);
+                            Manager::FloatingContainerHasWidgetTitle | Manager::FloatingContainerForceQWidgetTitleBar |
+                            Manager::MiddleMouseButtonClosesTab);
     return window;
 }
 
@@ -68,6 +72,23 @@ WfDockManager::WfDockManager(QWidget* window, const QString& centerTitle, QWidge
     dock->setWidget(center, ads::CDockWidget::ForceNoScrollArea);
     setCentralWidget(dock)->setAllowedAreas(ads::NoDockWidgetArea);
     new DropGuard(this);
+
+    connect(this, &CDockManager::floatingWidgetCreated, this, [this](ads::CFloatingDockContainer* floating) {
+        // Once more, since only a panel that has its own title by then gets a border to resize it by.
+        floating->setFloating(true);
+        floating->setContentsMargins(kResizeBorder, kResizeBorder, kResizeBorder, kResizeBorder);
+        // As a dialog it stays over the window by itself.
+        floating->setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
+        // Like a docked one, a panel that appears leaves the keyboard where it is.
+        floating->setAttribute(Qt::WA_ShowWithoutActivating);
+        floating->installEventFilter(this);
+    });
+}
+
+/// The library would keep floating panels in front by raising them whenever the window loses the keyboard, and some
+/// window managers then give it to them. It would also take a panel for dragged that the window manager has moved.
+bool WfDockManager::eventFilter(QObject* watched, QEvent* event) {
+    return watched != window() && event->type() == QEvent::Move && event->spontaneous();
 }
 
 void WfDockManager::addPanel(Qt::DockWidgetArea side, ads::CDockWidget* panel) {

@@ -14,6 +14,8 @@ public:
     void addPanel(Qt::DockWidgetArea side, ads::CDockWidget* panel);
 
 private:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
     /// The library doesn't remember which side an area was made for.
     QMap<Qt::DockWidgetArea, QPointer<ads::CDockAreaWidget>> m_areas;
 };

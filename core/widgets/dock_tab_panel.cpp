@@ -149,7 +149,10 @@ void WfDockTabPanel::hideToggleViewAction() {
 }
 
 void WfDockTabPanel::showPanel(bool shown) {
-    if (m_dock)
+    // A tool that starts shows panels that are open: the library would give the keyboard to a floating one.
+    if (m_dock && shown && !m_dock->isClosed())
+        m_dock->setAsCurrentTab();
+    else if (m_dock)
         m_dock->toggleView(shown);
     else if (m_plainDock)
         m_plainDock->setVisible(shown);

@@ -1,6 +1,7 @@
 #include "core/widgets/icon_pickers.h"
 
 #include "core/widgets/button_group.h"
+#include "core/widgets/label_button.h"
 #include "core/widgets/page_panel_widget.h"
 
 #include <QDir>
@@ -157,14 +158,16 @@ void WfIconLabel::paintEvent(QPaintEvent*) {
     painter.drawPixmap((width() - side) / 2, (height() - side) / 2, side, side, QPixmap(m_path));
 }
 
-void WfIconLabel::mouseReleaseEvent(QMouseEvent*) {
+void WfIconLabel::mouseReleaseEvent(QMouseEvent* event) {
+    if (!isClickOn(*this, *event))
+        return;
     // A panel may rebuild its form while the dialog is open.
     const QPointer<WfIconLabel> self(this);
     WfIconGroupDialog dialog(m_path, window());
     if (dialog.exec() != QDialog::Accepted || !self)
         return;
     const QString chosen = dialog.groupWidget()->selectedIconPath();
-    if (chosen == m_path)
+    if (chosen.isEmpty())
         return;
     setIconPath(chosen);
     emit icon_path_changed(chosen);

@@ -78,6 +78,7 @@ public:
     QSize sizeHint() const override { return {32, 32}; }
 
 signals:
+    /// Also for the picture that is shown already: it may be that of only one of several things.
     void icon_path_changed(const QString& newPath);
 
 protected:

@@ -62,6 +62,15 @@ void settleFocusPolicy(QObject* watched) {
         widget->setFocusPolicy(Qt::StrongFocus);
 }
 
+/// One may type into it, too, but its user has just done without.
+void leaveChosenList() {
+    const QWidget* focus = QApplication::focusWidget();
+    if (!focus || QApplication::activePopupWidget() || !isBesideDrawing(focus))
+        return;
+    if (!qobject_cast<const QAbstractItemView*>(focus) || getIqConsole()->isCommandRunning())
+        focusDrawing();
+}
+
 bool isListOfCombo(const QWidget* widget) {
     return widget && qobject_cast<QComboBox*>(widget->window()->parentWidget());
 }
@@ -120,7 +129,7 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         if (std::exchange(m_dropsRelease, false))
             return true;
         // When the widgets have done with it.
-        QTimer::singleShot(0, this, [this, hasChosen = isListOfCombo(target)] { goOnInDrawing(hasChosen); });
+        QTimer::singleShot(0, this, isListOfCombo(target) ? leaveChosenList : goOnInDrawing);
         return false;
     }
 }
@@ -140,12 +149,9 @@ bool WfInputRules::filterEscape(QObject* watched, QKeyEvent& event) {
     return false;
 }
 
-void WfInputRules::goOnInDrawing(bool hasChosen) {
-    QWidget* focus = QApplication::focusWidget();
-    if (!focus || QApplication::activePopupWidget() || !isBesideDrawing(focus) || (takesText(focus) && !hasChosen))
-        return;
-    if (!qobject_cast<QAbstractItemView*>(focus) || getIqConsole()->isCommandRunning())
-        focusDrawing();
+void goOnInDrawing() {
+    if (!takesText(QApplication::focusWidget()))
+        leaveChosenList();
 }
 
 void ignoreSecondPress(QWidget& button) {

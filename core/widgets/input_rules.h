@@ -23,11 +23,13 @@ private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     bool filterMouse(QWindow& window, const QMouseEvent& event);
     bool filterEscape(QObject* watched, QKeyEvent& event);
-    void goOnInDrawing(bool hasChosen);
 
     QPointer<QWidget> m_pressed;
     bool m_dropsRelease = false;
 };
+
+/// Gives the keyboard to the drawing, unless somebody types beside it or works in a table while no command runs.
+void goOnInDrawing();
 
 /// For a button that removes the row it stands for: the next row takes its place, and the second press of a double
 /// click would remove that, too.

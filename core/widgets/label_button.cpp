@@ -1,12 +1,19 @@
 #include "core/widgets/label_button.h"
 
+#include <QMouseEvent>
+
 WfLabelButton::WfLabelButton(const QString& text, QWidget* parent) : QLabel(text, parent) {
     setObjectName("BlueTextLabel");
     setCursor(Qt::PointingHandCursor);
 }
 
-void WfLabelButton::mouseReleaseEvent(QMouseEvent*) {
-    emit sig_clicked();
+void WfLabelButton::mouseReleaseEvent(QMouseEvent* event) {
+    if (isClickOn(*this, *event))
+        emit sig_clicked();
+}
+
+bool isClickOn(const QWidget& widget, const QMouseEvent& release) {
+    return release.button() == Qt::LeftButton && widget.rect().contains(release.pos());
 }
 
 void setAccentTextColor(QWidget* widget) {

@@ -16,6 +16,10 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
 };
 
+/// Whether the release of a button was a click on the widget: a label also gets the other buttons, and releases that
+/// come after the mouse has left it.
+bool isClickOn(const QWidget& widget, const QMouseEvent& release);
+
 /// Gives an emphasised control its golden text; replaces the widget's style sheet.
 void setAccentTextColor(QWidget* widget);
 

@@ -3,8 +3,10 @@
 #include "core/services/iq_console.h"
 #include "core/services/text_helpers.h"
 #include "core/services/work_mode.h"
+#include "core/widgets/dialog.h"
 
 #include <QCoreApplication>
+#include <QPointer>
 #include <QUrl>
 
 namespace {
@@ -42,10 +44,12 @@ void showFileLinkMessage(const QString& text, const QString& path) {
     const QString url = QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded);
     const QString page = QString("<html><body>%1<br/><a href=\"%2\">%3</a></body></html>")
                              .arg(text.toHtmlEscaped(), url.toHtmlEscaped(), path.toHtmlEscaped());
-    QMessageBox box(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), page,
-                    QMessageBox::Ok, dialogParent());
-    box.setTextFormat(Qt::RichText);
-    box.exec();
+    const QPointer<QMessageBox> box =
+        new QMessageBox(QMessageBox::Information, QCoreApplication::translate("WfMessageBox", "提示"), page,
+                        QMessageBox::Ok, callingWindow());
+    box->setTextFormat(Qt::RichText);
+    box->exec();
+    delete box;
 }
 
 void showStandingWarning(const QString& title, const QString& text) {
@@ -79,9 +83,12 @@ QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel) {
 QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& title, const QString& text,
                                         QMessageBox::StandardButtons buttons,
                                         QMessageBox::StandardButton defaultButton) {
-    QMessageBox box(icon, title, text, buttons, dialogParent());
-    box.setTextFormat(Qt::PlainText);
-    box.setDefaultButton(defaultButton);
-    execQuestion(box);
-    return box.standardButton(box.clickedButton());
+    // Its parent may die before it closes.
+    const QPointer<QMessageBox> box = new QMessageBox(icon, title, text, buttons, callingWindow());
+    box->setTextFormat(Qt::PlainText);
+    box->setDefaultButton(defaultButton);
+    execQuestion(*box);
+    const auto answer = box ? box->standardButton(box->clickedButton()) : QMessageBox::NoButton;
+    delete box;
+    return answer;
 }

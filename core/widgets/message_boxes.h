@@ -2,7 +2,7 @@
 
 #include <QMessageBox>
 
-// Modal boxes over the main window. Their texts name files and layers, so they are never taken for markup.
+// Modal boxes over the window in use. Their texts name files and layers, so they are never taken for markup.
 
 // While a script runs, these are printed instead, and the first two count as failures.
 void showErrorMessage(const QString& text);

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int kAreaKind = 2;
-constexpr int kCheckColumnPadding = 8, kRowPadding = 6;
+constexpr int kRowPadding = 6;
 
 /// The one for menus would show which item is current in place of the ticks.
 class CheckItemDelegate : public QStyledItemDelegate {
@@ -112,14 +112,22 @@ bool WfMultiCheckComboBox::toggle(int row) {
     return true;
 }
 
-/// A click on a check box, or the space bar, ticks and keeps the list open.
 bool WfMultiCheckComboBox::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::MouseButtonRelease) {
-        const QPoint position = static_cast<QMouseEvent*>(event)->pos();
-        return position.x() <= iconSize().width() + kCheckColumnPadding && toggle(view()->indexAt(position).row());
+    const auto clickedRow = [&] {
+        const auto& mouse = *static_cast<QMouseEvent*>(event);
+        return mouse.button() == Qt::LeftButton ? view()->indexAt(mouse.pos()) : QModelIndex();
+    };
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick: m_pressed = clickedRow(); return false;
+    case QEvent::MouseButtonRelease: {
+        const QModelIndex pressed = std::exchange(m_pressed, {});
+        return pressed.isValid() && pressed == clickedRow() && toggle(pressed.row());
     }
-    return event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Space &&
-           toggle(view()->currentIndex().row());
+    case QEvent::KeyPress:
+        return static_cast<QKeyEvent*>(event)->key() == Qt::Key_Space && toggle(view()->currentIndex().row());
+    default: return false;
+    }
 }
 
 void WfMultiCheckComboBox::paintEvent(QPaintEvent*) {

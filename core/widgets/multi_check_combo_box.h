@@ -5,7 +5,8 @@
 class QStandardItem;
 
 /// A combo box for a set of flags: its items have check boxes and its value is the sum of the ticked items' data.
-/// `activated` tells of every tick. In single mode it is an ordinary combo box.
+/// A click on a row ticks it and leaves the list open; `activated` tells of every tick. In single mode it is an
+/// ordinary combo box.
 class WfMultiCheckComboBox : public WfComboBox {
     Q_OBJECT
 
@@ -34,4 +35,6 @@ private:
     bool toggle(int row);
 
     bool m_multiCheck = true;
+    /// Where the left button went down in the list: the release of the click that opened it ticks nothing.
+    QPersistentModelIndex m_pressed;
 };

@@ -1,5 +1,7 @@
 #include "core/widgets/style_pickers.h"
 
+#include "core/widgets/label_button.h"
+
 #include <QColorDialog>
 #include <QPainter>
 #include <QPointer>
@@ -39,11 +41,13 @@ void WfColorLabel::paintEvent(QPaintEvent*) {
     painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), 3, 3);
 }
 
-void WfColorLabel::mouseReleaseEvent(QMouseEvent*) {
+void WfColorLabel::mouseReleaseEvent(QMouseEvent* event) {
+    if (!isClickOn(*this, *event))
+        return;
     // A panel may rebuild its form while the dialog is open.
     const QPointer<WfColorLabel> self(this);
     const QColor chosen = QColorDialog::getColor(m_color, window());
-    if (!self || !chosen.isValid() || chosen.rgb() == m_color.rgb())
+    if (!self || !chosen.isValid())
         return;
     setSwatchColor(chosen);
     emit color_changed(chosen);

@@ -22,6 +22,7 @@ public:
     QSize sizeHint() const override { return {64, 24}; }
 
 signals:
+    /// Also for the colour that is shown already: it may be that of only one of several things.
     void color_changed(const QColor& newColor);
 
 protected:

@@ -26,6 +26,7 @@ inline constexpr Options kGptRectFrame = 0x8;   ///< a frame from the last point
 inline constexpr Options kGptStartsDrag = 0x10; ///< the next request will take the release
 inline constexpr Options kGptOnRelease = 0x20;
 inline constexpr Options kGptNoOSnap = 0x40;
+inline constexpr Options kGptEntersTile = 0x80; ///< the hand goes on in the tile of model space where it gives this one
 inline constexpr Options kGptMarksOnly = 0x8000;
 
 // File paths.

@@ -30,6 +30,14 @@ template <class Change> void changeQuietly(OdRxObject* view, Change change) {
     withRecord(view, [&](const auto& record) { change(*edit->as<std::decay_t<decltype(record)>>()); });
 }
 
+/// Whether it stands for a sheet.
+bool isOverallViewport(const OdDbObject& object) {
+    const auto* viewport = object.database() ? object.data().as<ViewportData>() : nullptr;
+    const auto* block = viewport ? viewport->owner.data<BlockRecordData>() : nullptr;
+    const OdSmartPtr<OdDbLayout> layout = block ? block->layout.open<OdDbLayout>() : nullptr;
+    return layout && layout->overallVportId() == object.objectId();
+}
+
 CameraData storedCamera(const OdRxObject* view) {
     CameraData camera = withRecord(view, [](const auto& record) { return record.camera; });
     if (const auto* viewport = databaseObject(view)->data().as<ViewportData>())
@@ -89,8 +97,7 @@ void OdAbstractViewPE::setView(const OdGePoint3d& target, const OdGeVector3d& di
     if (auto* view = odCast<OdGsView>(m_object.get()))
         return view->setCamera(camera);
 
-    const auto* viewport = databaseObject(m_object)->data().as<ViewportData>();
-    const bool hasShape = viewport && viewport->width > 0 && viewport->height > 0;
+    const bool isSheet = isOverallViewport(*databaseObject(m_object));
     changeQuietly(m_object, [&](auto& record) {
         CameraData& stored = record.camera;
         stored.target = target;
@@ -99,9 +106,18 @@ void OdAbstractViewPE::setView(const OdGePoint3d& target, const OdGeVector3d& di
         stored.twist = twist < 1e-12 || twist > Od2PI - 1e-12 ? 0 : twist;
         stored.center = OdGePoint2d() + offset;
         stored.width = fieldWidth;
-        // A viewport entity stores the height alone, which has to take in the width too.
-        stored.height = hasShape ? std::max(fieldHeight, fieldWidth * viewport->height / viewport->width) : fieldHeight;
+        stored.height = fieldHeight;
         stored.perspective = perspective;
+        if constexpr (std::is_same_v<decltype(record), ViewportData&>) {
+            // That of a sheet is the window in which the sheet is seen, and has its shape.
+            if (isSheet) {
+                record.width = fieldWidth;
+                record.height = fieldHeight;
+            }
+            // The entity stores the height alone, which has to take in the width too.
+            if (record.width > 0 && record.height > 0)
+                stored.height = std::max(fieldHeight, fieldWidth * record.height / record.width);
+        }
     });
 }
 
@@ -163,8 +179,7 @@ std::optional<OdGeExtents3d> OdAbstractViewPE::viewExtents() const {
     view->setView(target() + direction(), target(), upVector(), 1, 1);
     OdDbObjectId shown = object.database()->getModelSpaceId();
     if (const auto* viewport = object.data().as<ViewportData>()) {
-        const OdDbObjectIdArray viewports = viewportsOfBlock(viewport->owner);
-        if (!viewports.empty() && viewports.front() == object.objectId())
+        if (isOverallViewport(object))
             shown = viewport->owner.data<BlockRecordData>()->layout;
         view->setFrozenLayers(viewport->frozenLayers);
     }

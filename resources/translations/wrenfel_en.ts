@@ -529,6 +529,10 @@ It is encrypted and needs a password.</translation>
 If you don't, your changes will be gone the next time you open it.</translation>
     </message>
     <message>
+      <source>图纸 %1 打开之后，文件已被其他程序修改。是否重新打开？</source>
+      <translation>Another program has changed the file since drawing %1 was opened. Open it again?</translation>
+    </message>
+    <message>
       <source>图纸 %1 打开之后，文件已被其他程序修改。继续保存将覆盖这些修改。</source>
       <translation>Another program has changed the file since drawing %1 was opened. Saving would overwrite these changes.</translation>
     </message>

@@ -135,15 +135,21 @@ TEST_F(HostServices, TheOpenDialogRemembersFilterAndFolder) {
 }
 
 TEST_F(HostServices, TheSaveDialogGivesTheSuffixOfTheChosenFilter) {
-    const AtNextDialog user([](QDialog& dialog) {
-        EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).selectedNameFilter(), "DWG (*.dwt *.dwg)");
-        chooseWithNextFilter(dialog, "copy");
-    });
-    OdString filter;
-    EXPECT_EQ(
-        host().fileDialog(OdqServices::kFileDialogSave, "Save", "dwg", home.path("a.dwg"), kDrawingFilter, &filter),
-        QStringList(home.path("copy.dxf")));
-    EXPECT_EQ(filter, "DXF, text|*.dxf");
+    const std::pair<const char*, const char*> cases[] = {{"copy", "copy.dxf"},
+                                                         {"office V1.2", "office V1.2.dxf"},
+                                                         {"office V1.2.dxf", "office V1.2.dxf"},
+                                                         {"copy.DWG", "copy.DWG"}};
+    for (const auto& [typed, path] : cases) {
+        const AtNextDialog user([name = typed](QDialog& dialog) {
+            EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).selectedNameFilter(), "DWG (*.dwt *.dwg)");
+            chooseWithNextFilter(dialog, name);
+        });
+        OdString filter;
+        EXPECT_EQ(
+            host().fileDialog(OdqServices::kFileDialogSave, "Save", "dwg", home.path("a.dwg"), kDrawingFilter, &filter),
+            QStringList(home.path(path)));
+        EXPECT_EQ(filter, "DXF, text|*.dxf");
+    }
 }
 
 TEST_F(HostServices, ThePasswordIsHiddenAndHandedOverInCapitals) {

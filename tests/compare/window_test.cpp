@@ -391,9 +391,17 @@ TEST_F(CompareWindow, ClosesWithoutAQuestionWhoeverClosesIt) {
     }
 }
 
-TEST_F(CompareWindow, QuittingClosesComparisons) {
+TEST_F(CompareWindow, QuittingClosesComparisonsUnlessADrawingStays) {
+    OdDbDatabase* drawing = open(firstPath);
     compareRevisions();
     mainWindow().show();
+    addLine(*drawing);
+    expectBox("你要保存", QMessageBox::Cancel);
+    mainWindow().close();
+    EXPECT_TRUE(waitFor([this] { return allDialogsCame(); }));
+    EXPECT_TRUE(hasWindows(1));
+
+    expectBox("你要保存", QMessageBox::No);
     mainWindow().close();
     EXPECT_TRUE(waitFor([this] { return !mainWindow().isVisible(); }));
     EXPECT_TRUE(windows().isEmpty());

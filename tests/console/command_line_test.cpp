@@ -44,7 +44,7 @@ TEST_F(CommandLine, CompletesNamesAndRunsTheChosenOne) {
     EXPECT_EQ(offers(), "");
 }
 
-TEST_F(CommandLine, TheHistoryIsNewestFirstLimitedAndKeptOverARestart) {
+TEST_F(CommandLine, UpGoesBackThroughAHistoryThatIsLimitedAndKeptOverARestart) {
     restart([] { WfSettings("Ui").setValue("console/history/max", 3); });
     for (const char* text : {"one", "two", "three", "two", "four"}) {
         type(text);
@@ -52,7 +52,10 @@ TEST_F(CommandLine, TheHistoryIsNewestFirstLimitedAndKeptOverARestart) {
     }
     restart([] { CommandHistory::instance() = {}; });
     QTest::keyClick(&commandLine(), Qt::Key_Up);
-    EXPECT_EQ(offers(), "four two three");
+    EXPECT_EQ(offers(), "three two four");
+    EXPECT_EQ(commandLine().text(), "four");
+    QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Up);
+    EXPECT_EQ(commandLine().text(), "two");
 }
 
 TEST_F(CommandLine, EachKindOfAnswerHasItsOwnHistory) {

@@ -238,6 +238,7 @@ TEST_F(Waiting, TypedWordsLinksAndClicksAnswerAndAreEchoed) {
         OdDbUserIO& io = context.userIO();
         note(io.getString("Line one\nName:"));
         note(QString::number(io.getPoint("Corner").y));
+        note(QString::number(io.getPoint("Opposite").y));
         note(QString::number(io.getKeyword("Mode [Window/Crossing] <Window>:", "Window Crossing", 0)));
         note(io.getString("Text", kGstAllowSpaces));
         io.getPoint("Far");
@@ -249,7 +250,9 @@ TEST_F(Waiting, TypedWordsLinksAndClicksAnswerAndAreEchoed) {
         EXPECT_EQ(commandLine().text(), "");
         EXPECT_FALSE(tab().deliverPoint({}));
     });
-    atWait([] { type("L 10,20"); });
+    // A name may have blanks; what follows a point is the next answer.
+    atWait([] { type("L 1"); });
+    atWait([] { type("10,20 30,40"); });
     atWait([=] {
         EXPECT_TRUE(prompt->text().contains("<a href=\"Crossing\">"));
         emit prompt->linkActivated("Crossing");
@@ -258,9 +261,10 @@ TEST_F(Waiting, TypedWordsLinksAndClicksAnswerAndAreEchoed) {
     atWait([] { tab().deliverPoint({35123456.789, 2, 0}); });
     console().executeCommand("ask");
 
-    EXPECT_EQ(notes, "ask(L201two words)");
-    EXPECT_EQ(tab().transcript(), "命令: ask\nLine one\nName: L\nMode [Window/Crossing] <Window>: Crossing\n"
-                                  "Text: two words\nFar: 35123456.789,2");
+    EXPECT_EQ(notes, "ask(L 120401two words)");
+    EXPECT_EQ(tab().transcript(),
+              "命令: ask\nLine one\nName: L 1\nCorner: 10,20\nMode [Window/Crossing] <Window>: Crossing\n"
+              "Text: two words\nFar: 35123456.789,2");
     EXPECT_EQ(prompt->text(), "命令: ");
 }
 

@@ -1,6 +1,7 @@
 #include "core/app/entry_points.h"
 #include "core/drawing/view_queries.h"
 #include "core/filecmds/background_work.h"
+#include "core/filecmds/open_drawing.h"
 #include "core/filecmds/read_drawing.h"
 #include "core/host/host_services.h"
 #include "core/services/iq_app_props.h"
@@ -16,6 +17,7 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QTest>
 #include <QTimer>
 #include <QTreeWidget>
 
@@ -37,6 +39,23 @@ TEST_F(Opening, SeveralAtOnceAndTheSameOneAgainOnlyComesToTheFront) {
     run({"open", home.path("link.dwg")});
     EXPECT_EQ(current(), drawing);
     EXPECT_EQ(console().openDatabases().size(), 3);
+}
+
+TEST_F(Opening, ADrawingThatWasReplacedOnDiskCanBeReadAnew) {
+    const QString first = makeDrawing("a.dwg"), second = makeDrawing("b.dwg");
+    OdDbDatabase* drawing = open(first);
+    run({"open", first});
+    makeDrawing("a.dwg", 7);
+    expectBox("是否重新打开", QMessageBox::No);
+    run({"open", first});
+    EXPECT_EQ(current(), drawing);
+
+    expectBox("是否重新打开", QMessageBox::Yes);
+    run({"open", first + '|' + second});
+    EXPECT_EQ(console().openDatabases().size(), 2);
+    EXPECT_TRUE(console().activateDatabase(findOpenDrawing(first)));
+    EXPECT_EQ(entityCount(*current()), 7u);
+    EXPECT_TRUE(viewOf(current()));
 }
 
 TEST_F(Opening, TheDialogOpensAFileAndGivesWayToAnotherCommand) {
@@ -224,8 +243,12 @@ TEST_F(Opening, AnObliqueViewIsTurnedToTheTopOnRequest) {
 TEST_F(Opening, TheWindowLivesWhileAWorkerRunsAndCancelStopsIt) {
     QTimer user;
     connect(&user, &QTimer::timeout, [] {
-        if (auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
-            click(*dialog, "取消");
+        auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        QTest::keyClick(dialog, Qt::Key_Return);
+        EXPECT_TRUE(dialog->isVisible()) << "who presses Enter twice has just started the work";
+        click(*dialog, "取消");
     });
     user.start(1);
     const auto endless = [] {

@@ -77,11 +77,10 @@ protected:
 
     static int backupCount() { return QDir(quantityDataFolder()).entryList({"*-bk*"}).size(); }
 
+    /// It is chosen already.
     void expectFirstRowChosen(int rows, const QString& button) {
         expectDialog([=](QDialog& dialog) {
-            auto* list = dialog.findChild<QTreeWidget*>();
-            EXPECT_EQ(list->topLevelItemCount(), rows);
-            list->setCurrentItem(list->topLevelItem(0));
+            EXPECT_EQ(dialog.findChild<QTreeWidget*>()->topLevelItemCount(), rows);
             click(dialog, button);
         });
     }
@@ -289,7 +288,7 @@ TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
     const QString path = makeDrawing("new/plan.dwg");
     for (const char* state : {"no data yet", "an entry whose file was never written"}) {
         QFile::remove(fileOf(path));
-        expectFirstRowChosen(1, "是");
+        expectButton("是");
         open(path);
         EXPECT_EQ(table().itemCount(), 1) << state;
         run({"close"});

@@ -57,8 +57,10 @@ TEST_F(QuantityDock, RowsAreAddedKeptWithTheirGroupingAndDeletedAfterAQuestion) 
     run({"qty"});
     press("新增行");
     press("新增行");
-    shownTab()->tree().rows().setGrouping({1}, Qt::AscendingOrder);
-    shownTab()->tree().setColumnWidth(1, 222);
+    WfQuantityDetailTableTree& tree = shownTab()->tree();
+    EXPECT_EQ(tree.rows().itemAt(tree.currentIndex()), service.detailTable(current())->itemAt(1));
+    tree.rows().setGrouping({1}, Qt::AscendingOrder);
+    tree.setColumnWidth(1, 222);
     console().closeDatabase(current());
 
     WfQuantityDetailTable& table = *service.detailTable(open(path));

@@ -351,6 +351,27 @@ TEST_F(Closing, EveryWayAsksOnceAndCancelKeepsEverything) {
     }
 }
 
+TEST_F(Closing, ACancelKeepsAlsoTheDrawingsThatWereAskedBefore) {
+    for (const char* way : {"closeall", "quit"}) {
+        QList<OdDbDatabase*> drawings;
+        for (const char* name : {"a.dwg", "b.dwg", "c.dwg"}) {
+            drawings << open(makeDrawing(name));
+            addLine(*current());
+        }
+        expectBox("你要保存", QMessageBox::No);
+        expectBox("你要保存", QMessageBox::Cancel);
+        run({way});
+        ASSERT_EQ(console().openDatabases(), drawings) << way;
+        for (OdDbDatabase* drawing : drawings)
+            EXPECT_TRUE(viewOf(drawing) && drawing->isEdited()) << way;
+
+        for (int i = 0; i < drawings.size(); ++i)
+            expectBox("你要保存", QMessageBox::No);
+        run({way});
+        EXPECT_TRUE(console().openDatabases().isEmpty()) << way;
+    }
+}
+
 TEST_F(Closing, AfterACancelledQuitTheLastDrawingDoesNotTakeTheWindowAlong) {
     mainWindow().show();
     addLine(*open(makeDrawing("plan.dwg")));

@@ -1,7 +1,10 @@
 #include "kit/db/xdata.h"
 #include "kit/gs/module.h"
+#include "kit/gs/vector_picture.h"
 #include "tests/support/pictures.h"
 #include "tests/support/sketch.h"
+
+#include <QPainter>
 
 namespace {
 
@@ -294,6 +297,35 @@ void drawShading(Sketch& sketch) {
     }
 }
 
+/// Texts that run along lines into the distance, up to a mark at the end of each, beside tiles and two gradients.
+void drawPerspective(Sketch& sketch) {
+    HatchData tiles = solidHatch({rectangle(150, 0, 60, 600)});
+    tiles.solidFill = false;
+    tiles.patternLines = {{0, {}, {0, 20}}, {OdPI2, {}, {20, 0}}, {OdPI4, {}, {-10, 10}, {10, -18.284}}};
+    sketch.add(tiles, 3);
+    for (const double y : {0, 300}) {
+        HatchData ramp = solidHatch({rectangle(220, y, 60, 280)});
+        ramp.gradient.ensure() = {true,    false, OdPI2, 0, 0, {{0, OdCmColor(0, 0, 255)}, {1, OdCmColor(255, 255, 0)}},
+                                  "LINEAR"};
+        sketch.add(ramp);
+    }
+    for (int i = 0; i < 3; ++i) {
+        TextData label = text("out of the way, as far as this", {i * 60.0, 0}, 20);
+        label.horizontalMode = TextData::Fit;
+        label.rotation = OdPI2;
+        label.alignment = {i * 60.0, 600};
+        sketch.add(label);
+        sketch.add(line({i * 60.0 + 5, 0}, {i * 60.0 + 5, 600}), 1);
+        sketch.add(line({i * 60.0 - 20, 603}, {i * 60.0 + 5, 603}), 5);
+    }
+    sketch.beginSheet();
+    ViewportData view = viewport({140, 100}, {250, 170}, {}, 260);
+    view.camera.target = {110, 200, 0};
+    view.camera.direction = {100, -250, 160};
+    view.camera.perspective = true;
+    sketch.add(view);
+}
+
 struct Subject {
     const char* name;
     void (*draw)(Sketch&);
@@ -307,7 +339,7 @@ std::ostream& operator<<(std::ostream& out, const Subject& subject) {
 const Subject kSubjects[] = {
     {"texts", drawTexts, kWhite},           {"hatches", drawHatches, kWhite}, {"linetypes", drawLinetypes, kBlack},
     {"dimensions", drawDimensions, kWhite}, {"blocks", drawBlocks, kBlack},   {"draw_order", drawOrder, 0x202830},
-    {"viewports", drawViewports, kWhite},   {"shading", drawShading, kWhite},
+    {"viewports", drawViewports, kWhite},   {"shading", drawShading, kWhite}, {"perspective", drawPerspective, kWhite},
 };
 
 class Golden : public testing::TestWithParam<Subject> {
@@ -339,13 +371,13 @@ TEST_P(Golden, ThroughOpenGL) {
     EXPECT_TRUE(matches(device->frame()));
 }
 
-/// However it is cut: plots come in tiles, and each processor paints bands.
+/// However it is cut: plots come in tiles, and each processor paints bands, which may begin at any row.
 TEST_P(Golden, InTiles) {
     const OdGsLayoutHelperPtr device = show(false);
     device->update();
     const QRect all({0, 0}, device->frame().size());
     const QImage whole = device->renderTile(all);
-    for (const QSize size : {QSize(113, 77), QSize(all.width(), 33), QSize(all.width(), 200)}) {
+    for (const QSize size : {QSize(113, 77), QSize(all.width(), 200), QSize(all.width(), 1)}) {
         int differing = 0;
         for (int y = 0; y < all.height(); y += size.height()) {
             for (int x = 0; x < all.width(); x += size.width()) {
@@ -353,8 +385,24 @@ TEST_P(Golden, InTiles) {
                 differing += std::abs(differingPixels(device->renderTile(tile), whole.copy(tile)));
             }
         }
-        EXPECT_EQ(differing, 0) << size.width() << " x " << size.height();
+        // The short pieces of a curve are joined from where the tile begins, which may change a shade.
+        EXPECT_LE(differing, size.height() == 1 ? 3 : 0) << size.width() << " x " << size.height();
     }
+}
+
+TEST(Perspective, AGradientLooksOnPaperAsOnTheScreen) {
+    Sketch sketch;
+    drawPerspective(sketch);
+    const OdGsLayoutHelperPtr device =
+        odgsSetUpPicture(*sketch.database, {{600, 400}, sketch.database->currentLayoutId()});
+    device->update();
+    QImage paper(device->frame().size(), QImage::Format_RGB32);
+    QPainter painter(&paper);
+    constexpr double kPixelsPerInch = 100;
+    painter.scale(kPixelsPerInch / OdGsVectorPicture::kUnitsPerInch, kPixelsPerInch / OdGsVectorPicture::kUnitsPerInch);
+    device->record(kPixelsPerInch).paint(painter, nullptr);
+    const QRect onGradient(450, 190, 50, 120);
+    EXPECT_EQ(differingPixels(paper.copy(onGradient), device->frame().copy(onGradient)), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Pictures, Golden, testing::ValuesIn(kSubjects),

@@ -8,6 +8,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "kit/db/geometry/geometry.h"
 #include "tests/support/paths.h"
+#include "tests/support/pictures.h"
 
 #include <QAbstractButton>
 #include <QFileDialog>
@@ -70,6 +71,12 @@ TEST_F(Adjustments, ExplodingAReferenceKeepsThePictureAndIsOneStepOfUndo) {
     run("_u");
     EXPECT_TRUE(desk.isValid());
     EXPECT_EQ(livingEntities(plan.database->getModelSpaceId()), before);
+
+    run("select Last ^J");
+    answerBox("本次打散1个图形", "OK");
+    run("explode_drawing");
+    EXPECT_FALSE(desk.isValid());
+    EXPECT_TRUE(console().workingSelectionSet()->isEmpty());
 
     rightClick();
     answerBox("本次打散0个图形", "OK");
@@ -178,6 +185,25 @@ TEST_F(Adjustments, TheDrawingMovesToAPickedOrTypedPoint) {
     run("translate_drawing");
     EXPECT_TRUE(isNear(extentsOf(*room.data<EntityData>(), plan.database).minPoint(),
                        before.minPoint() + OdGeVector3d(2.5, 37, 0)));
+}
+
+TEST_F(Adjustments, SheetsShowTheMovedDrawingAsBeforeAndSoAfterUndo) {
+    const auto sheet = [] {
+        clickLayoutTab(0);
+        clickLayoutTab(1);
+        return screen();
+    };
+    const QImage before = sheet();
+    clickLayoutTab(0);
+    declineCopy();
+    run("translate_drawing 0,0 123456.5,-65432.25,3 ^C");
+    EXPECT_EQ(differingPixels(sheet(), before), 0);
+    // While the sheet is shown, too, and nobody has moved it since.
+    for (const char* command : {"_u", "_mredo 1", "_u"}) {
+        run(command);
+        EXPECT_EQ(differingPixels(screen(), before), 0) << command;
+        EXPECT_EQ(differingPixels(sheet(), before), 0) << command;
+    }
 }
 
 TEST_F(Adjustments, WhoTypesWhatTheStatusBarShowsGetsThere) {

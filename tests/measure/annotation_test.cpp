@@ -58,9 +58,10 @@ TEST_F(Annotations, ATextIsAskedForAndPlacedOnce) {
     EXPECT_EQ(table().itemCount(), 0);
 
     confirm([](QDialog& dialog) { dialog.findChild<QLineEdit*>()->setText("A & B"); });
+    pressKey(Qt::Key_Return); // Once more than the dialog needed.
     clickAt({{60, -30}});
     run("text_dim");
-    EXPECT_EQ(texts(), QStringList("A & B"));
+    ASSERT_EQ(texts(), QStringList("A & B"));
     EXPECT_TRUE(isNear(part(0).position(), {60, -30, 0}));
 }
 

@@ -95,6 +95,16 @@ TEST_F(MeasureArea, RectanglesCirclesAndClosedFiguresOfTheDrawing) {
     EXPECT_EQ(areas(), (Areas{600, 314.159, 20000, 200, 1963.495}));
 }
 
+TEST_F(MeasureArea, RectanglesAndCirclesCanBeDragged) {
+    for (const char* mode : {"矩形", "圆形"}) {
+        clickOption(mode);
+        dragBetween({100, -30}, {120, -20});
+    }
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), (Areas{200, 1570.796}));
+}
+
 TEST_F(MeasureArea, TinyAndCrossedOutlinesAreRefusedWithAReason) {
     clickOption("矩形");
     clickAt({{60, -30}, {62, -27}});

@@ -152,8 +152,8 @@ TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScal
     scales.markScaleSetForLayout(sheet);
     gsView().setView({148, 105, 1}, {148, 105, 0}, OdGeVector3d::kYAxis, 320, 180);
 
-    // The viewport shows the plan at 1 : 1.25.
-    for (const double scale : {1.25, 1.0}) {
+    // The viewport shows the plan at 1 : 1.25, or ten times as much when the drawing is in centimetres.
+    for (const double scale : {1.25, 12.5, 1.0}) {
         scales.setCurrentScale(sheet, scales.addScale({}, sheet, scale));
         pressKey(Qt::Key_M);
         clickAt({{260, 180}, {30, 25}});
@@ -165,7 +165,8 @@ TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScal
     // The room, its hatch and the column, and the line on the paper.
     const double drawn = 0.8 * (600 + 160 + 50 * OdPI) + 20;
     EXPECT_NEAR(lengths()[0], 1.25 * drawn, 0.01);
-    EXPECT_NEAR(lengths()[1], drawn, 0.01);
+    EXPECT_NEAR(lengths()[1], 12.5 * drawn, 0.1);
+    EXPECT_NEAR(lengths()[2], drawn, 0.01);
 }
 
 TEST_F(MeasureLines, LinesOnASheetMayLieNearerThanItsUnitsCanTell) {
@@ -306,4 +307,12 @@ TEST(SegmentChain, AnArcThatTurnsStraightKeepsItsStartAndTheStartClosesTheChain)
     for (int step = 0; step < 5; ++step)
         chain.stepBack();
     EXPECT_TRUE(chain.points().empty());
+}
+
+TEST(SegmentChain, ASideThatIsPickedTwiceIsNoOutline) {
+    WfSegmentChain chain(WfInputMode::PickSegment);
+    const WfPolygon2d side = *WfPolygon2d::fromCurve(OdGeLineSeg3d({0, 0, 0}, {40, 0, 0}));
+    for (int pick = 0; pick < 2; ++pick)
+        chain.joinPicked(side, {}, kShortestLength);
+    EXPECT_FALSE(chain.isClosed());
 }

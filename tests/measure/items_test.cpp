@@ -77,6 +77,35 @@ TEST_F(Items, ACountOfAnotherLayoutIsNotContinued) {
     EXPECT_NE(table().itemAt(1)->layoutHandle(), 0u);
 }
 
+TEST_F(Items, ADoubleClickIsOnePointInEveryTool) {
+    const auto doubleClickAt = [this](const std::vector<OdGePoint2d>& points) {
+        for (const OdGePoint2d& at : points)
+            atWait([at] { Hand::doubleClick(*view().renderWidget(), pixelOf(OdGePoint3d(at))); });
+    };
+    startCount("Lamp");
+    doubleClickAt({{60, -30}, {100, -30}});
+    escape();
+    run("measure_count");
+    EXPECT_EQ(parts(0), 2);
+
+    doubleClickAt({{100, -10}, {60, -10}, {60, -35}});
+    escape();
+    run("measure_angle");
+    clickOption("拾取面");
+    doubleClickAt({{0, 50}});
+    escape();
+    run("measure_area");
+    ASSERT_EQ(table().itemCount(), 3);
+    EXPECT_NEAR(table().itemAt(1)->value("angle").toDouble(), 90, 1e-9);
+
+    const int inArea = addLength({60, 90, 0}, {120, 90, 0})->id();
+    doubleClickAt({{70, 90}});
+    escape();
+    run("delete_measure");
+    EXPECT_EQ(table().itemCount(), 3);
+    EXPECT_FALSE(table().itemById(inArea));
+}
+
 TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow) {
     const auto addLength = [](const std::vector<OdGePoint3d>& corners) {
         WfQuantityDetailItem* added = addItem(WfItemType::length);
@@ -107,6 +136,35 @@ TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow)
     ASSERT_EQ(table().itemCount(), 1);
     EXPECT_EQ(table().itemAt(0)->id(), sticksOut);
     EXPECT_TRUE(table().selectedItems().isEmpty());
+}
+
+TEST_F(Items, AClickAtAMarkDeletesItAlsoAfterAMissWhileADragMayEndThere) {
+    const auto addAt = [](double x, double y) { return addLength({x, y, 0}, {x + 20, y, 0})->id(); };
+    const int between = addAt(40, -25), atEnd = addAt(120, -10);
+    addAt(80, -10);
+    const auto remaining = [] {
+        std::vector<int> ids;
+        for (const WfQuantityDetailItem* item : table().items())
+            ids.push_back(item->id());
+        return ids;
+    };
+    clickAt({{10, -38}, {90, -10}});
+    atWait([=] { EXPECT_EQ(remaining(), (std::vector<int>{between, atEnd})); });
+    dragBetween({10, -38}, {130, -10});
+    rightClick();
+    run("delete_measure");
+    EXPECT_EQ(remaining(), std::vector<int>{atEnd});
+}
+
+TEST_F(Items, AClickThatSlipsEndsNoFrame) {
+    addLength({120, -30, 0}, {150, -30, 0});
+    const QPoint corner = pixelOf({110, -38, 0});
+    atWait([corner] { press(corner); });
+    atWait([corner] { release(corner + QPoint(3, 2)); });
+    clickAt({{160, -12}});
+    escape();
+    run("delete_measure");
+    EXPECT_EQ(table().itemCount(), 0);
 }
 
 TEST_F(Items, ADraggedFrameEndsWithTheDragAndNoMarkStaysLit) {

@@ -43,6 +43,16 @@ TEST_F(MeasureLine, EachPairOfClicksIsAnItemAndEscDropsOnlyTheUnfinishedOne) {
     EXPECT_TRUE(waitFor([] { return !console().drawToolbar()->findChild<WfMeasureOptionPanel*>(); }));
 }
 
+TEST_F(MeasureLine, TheTableAndAllMarksAreShownBeforeTheFirstPoint) {
+    run("hidemark");
+    atWait([] {
+        EXPECT_TRUE(getIqQuantityTableSystem()->isPanelVisible());
+        EXPECT_TRUE(getIqQuantityTableSystem()->isMarkVisible(console().currentDatabase()));
+    });
+    escape();
+    run("measure_line");
+}
+
 TEST_F(MeasureLine, ThePreviewFollowsThePointerAndGivesWayToTheMark) {
     clickAt({{60, -30}});
     atWait([] {

@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QToolButton>
+#include <QtTest/qtestkeyboard.h>
 
 class Scales : public MeasureTest {
 protected:
@@ -38,6 +39,17 @@ protected:
             EXPECT_EQ(dialog.findChild<QLineEdit*>()->text(), offered);
             dialog.findChild<QLineEdit*>()->setText(typed);
             clickLater(button(dialog, "确定"));
+        });
+    }
+    /// Types into the field that has the focus, and presses Enter.
+    void enter(const QString& text) {
+        atDialog([text](QDialog& dialog) {
+            const auto type = [&dialog, text] {
+                QWidget* field = dialog.focusWidget() ? dialog.focusWidget() : &dialog;
+                QTest::keyClicks(field, text);
+                QTest::keyClick(field, Qt::Key_Return);
+            };
+            QMetaObject::invokeMethod(&dialog, type, Qt::QueuedConnection);
         });
     }
     void deleteRow(int row) {
@@ -100,6 +112,35 @@ TEST_F(Scales, WhatTheDrawingStatesIsOfferedAndNotTakenSilently) {
     escape();
     run("measure_line");
     EXPECT_EQ(scales().currentScaleFactor(view().activeLayoutBlockId().handle()), 1);
+}
+
+TEST_F(Scales, ItIsAskedForUntilItIsSetAndEnterTakesWhatIsProposed) {
+    plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(6)});
+    scales().clear();
+    enter({});
+    choose("关闭");
+    escape();
+    run("measure_line");
+    EXPECT_FALSE(scales().isScaleSetForLayout(0));
+    for (int dialog = 0; dialog < 3; ++dialog)
+        enter({});
+    clickAt({{60, -30}, {82, -30}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(lengths(), std::vector<double>{22000});
+    EXPECT_TRUE(scales().isScaleSetForLayout(0));
+}
+
+TEST_F(Scales, ATypedValueGoesIntoItsFieldAndStaysThereWhenItIsRefused) {
+    scales().addScale({}, 0, 3);
+    choose("重设");
+    choose("手工录入");
+    enter("100'");
+    answer(QMessageBox::Ok, "只能输入数字");
+    atDialog([](QDialog& dialog) { EXPECT_EQ(dialog.findChild<QLineEdit*>("editValue")->text(), "100'"); });
+    enter("100");
+    run("scale_drawing");
+    EXPECT_EQ(scales().currentScaleFactor(0), 100);
 }
 
 TEST_F(Scales, BadNamesAndValuesAreAskedAgainAndAResetChangesWhatWasMeasured) {

@@ -108,6 +108,23 @@ TEST_F(PlotTest, TheDefaultWeightIsAQuarterOfAMillimetre) {
     EXPECT_NEAR(across[1].width(), 0.13, kPen);
 }
 
+TEST_F(PlotTest, OfSeveralTilesTheActiveOneIsPlotted) {
+    sketch.add(heavy(line({500, 0}, {500, 100}), 50), 7);
+    ViewportRecordData second;
+    second.name = "*Active";
+    second.camera.center = {500, 50};
+    second.camera.width = second.camera.height = 100;
+    const OdDbObjectId first = sketch.database->activeViewportId(),
+                       tile = sketch.database->addSymbol(std::move(second));
+    constexpr int kDisplay = 0;
+    const auto lines = [&] { return plot(setUp(0, kDisplay)).inkAcross(297 - 10 - 3 - 5, 0, 210).size(); };
+    EXPECT_EQ(lines(), 0u);
+    sketch.database->setActiveViewport(tile);
+    EXPECT_EQ(lines(), 1u);
+    sketch.database->setActiveViewport(first);
+    EXPECT_EQ(lines(), 0u);
+}
+
 TEST_F(PlotTest, FacesHideOnPaperWhatTheyHideOnTheScreen) {
     FaceData plate;
     plate.corners = {OdGePoint3d(20, 20, 10), {80, 20, 10}, {80, 80, 40}, {20, 80, 40}};
@@ -275,22 +292,6 @@ TEST_F(PlotTest, TheExtentsOfASheetTakeInItsViewports) {
     ASSERT_EQ(along.size(), 2u);
     const double scale = (297 - 10 - 20) / 200.0;
     EXPECT_NEAR(along[1].middle() - along[0].middle(), 160 * scale, kLength);
-}
-
-TEST_F(PlotTest, OfADividedModelTheActiveTileIsPlotted) {
-    sketch.add(heavy(circle({5000, 0}, 100), 50), 7);
-    const OdDbObjectId first = sketch.database->activeViewportId();
-    ViewportRecordData tile;
-    tile.name = "*Active";
-    tile.lowerLeft = {0.5, 0};
-    tile.camera.center = {5000, 0};
-    tile.camera.width = tile.camera.height = 1000;
-    sketch.database->edit<ViewportRecordData>(first)->upperRight = {0.5, 1};
-    const OdDbObjectId second = sketch.database->addSymbol(std::move(tile));
-    for (const OdDbObjectId active : {first, second}) {
-        sketch.database->setActiveViewport(active);
-        EXPECT_EQ(plot(setUp(0, 0)).inkAcross(297 - 10 - 50, 0, 210).empty(), active == first);
-    }
 }
 
 TEST_F(PlotTest, WhatCannotBePlottedSaysWhyAndReplacesNothing) {

@@ -5,6 +5,7 @@
 #include "core/quantity/panel/collect_tree.h"
 #include "core/quantity/panel/table_tab.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/widgets/message_boxes.h"
 #include "tests/core_support/console_test.h"
 #include "tests/core_support/printers.h"
 
@@ -58,6 +59,30 @@ TEST_F(SummaryOfADrawing, ClosesAtEscWhichIsAShortcutOfTheConsoleAsWell) {
     ASSERT_TRUE(dialog().isVisible());
     QTest::keyClick(dialog().findChild<WfQuantityCollectTableTree*>(), Qt::Key_Escape);
     EXPECT_FALSE(dialog().isVisible());
+}
+
+TEST_F(SummaryOfADrawing, KeepsTheKeysFromWhatIsSelectedInTheDrawing) {
+    WfQuantityColumnManager& columns = *summary.columnManager();
+    std::unique_ptr<WfQuantityColumn> price = columns.createColumn("单价");
+    price->setDataType(WfQuantityColumn::kNumber);
+    columns.addColumn(std::move(price));
+    summary.row(0, 0)->setValue("单价", 5);
+    document.detailTable()->setSelectedItems(document.detailTable()->items());
+    dialogParent()->show();
+    QApplication::setActiveWindow(&dialog());
+    auto& tree = *dialog().findChild<WfQuantityCollectTableTree*>();
+    tree.setFocus();
+    for (const char* code : {"单价", "count"}) {
+        tree.setCurrentIndex(tree.model()->index(0, columns.indexOfColumn(code)));
+        QTest::keyClick(&tree, Qt::Key_Delete);
+    }
+    EXPECT_FALSE(summary.row(0, 0)->value("单价").isValid());
+
+    const AtNextDialog user([](QDialog& opened) {
+        EXPECT_EQ(opened.parentWidget(), &dialog()) << opened.windowTitle().toStdString();
+        opened.reject();
+    });
+    showInformationMessage("The keys go back to the summary.");
 }
 
 struct Opener {

@@ -317,6 +317,7 @@ TEST_F(ColumnDialogs, GroupValuesAreCheckedAndKeepTheDecimalsThatDoNotShow) {
 TEST_F(ColumnDialogs, RowsAreDeletedAndRegroupedInTheirTable) {
     addLength(1000, "墙");
     summary.addManualRow({"门"}, 0);
+    summary.addManualRow({"柱"}, 0);
     summary.recompute();
     WfQuantityCollectTableTree tree(summary);
     tree.resize(900, 300);
@@ -324,13 +325,18 @@ TEST_F(ColumnDialogs, RowsAreDeletedAndRegroupedInTheirTable) {
     const auto pointIn = [&](int row, int column) {
         return tree.visualRect(tree.model()->index(row, column)).topLeft() + QPoint(14, 8);
     };
+    const auto deleteAt = [&](int row) { return pointIn(row, tree.rows().columns().size()); };
     const auto pressDelete = [&](int row) {
         return saidBy([&] {
-            Hand::click(*tree.viewport(), pointIn(row, tree.rows().columns().size()));
+            Hand::click(*tree.viewport(), deleteAt(row));
             QCoreApplication::processEvents();
         });
     };
-    EXPECT_EQ(pressDelete(1), "该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。");
+    EXPECT_EQ(pressDelete(2), "该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。");
+    Hand::drag(*tree.viewport(), deleteAt(0), deleteAt(1));
+    EXPECT_EQ(summary.rowCount(0), 3) << "let go over another button";
+    Hand::doubleClick(*tree.viewport(), deleteAt(0));
+    EXPECT_EQ(summary.rowCount(0), 2) << "the second click hits the next row";
     EXPECT_EQ(pressDelete(0), "");
     EXPECT_EQ(summary.rowCount(0), 1);
 
@@ -359,6 +365,24 @@ TEST_F(ColumnDialogs, OneDefaultForEachCategoryOfAList) {
     button<QToolButton>(list, "上移").click();
     EXPECT_EQ(list.values().value(""), (QStringList{"b", "a"}));
     EXPECT_EQ(list.defaults().value(""), "b");
+}
+
+TEST_F(ColumnDialogs, ANewListTakesWhatIsTypedNextAndOnlyWhatACellCanHold) {
+    WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+    dialog.show();
+    QApplication::setActiveWindow(&dialog);
+    choose(dialog, Column::kList);
+    inputFor<QLineEdit>(dialog, "列名称").setText("楼层");
+    inputFor<QWidget>(dialog, "类型").setFocus();
+    Hand::click(button<QToolButton>(dialog, "添加"));
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+    for (const char letter : {'1', 'F', ' '})
+        QTest::keyClick(QApplication::focusWidget(), letter);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(saidBy([&] { dialog.accept(); }), "");
+    ASSERT_TRUE(columns.findColumn("楼层"));
+    EXPECT_EQ(columns.findColumn("楼层")->listValues().value(""), QStringList{"1F"});
 }
 
 } // namespace

@@ -116,6 +116,69 @@ TEST_F(QuantityTree, TypingOnAGroupLeadsToNoOtherRow) {
     EXPECT_EQ(groups(), "Wall[1]1.000m");
 }
 
+TEST_F(QuantityTree, GroupsOfNumbersAreSortedByThem) {
+    columns.setRowGroupColumns({"length"});
+    for (const int length : {10000, 9000, 100000, 9000})
+        addLength(length);
+    EXPECT_EQ(groups(), "9.000m[2]18.000m 10.000m[1]10.000m 100.000m[1]100.000m");
+    addItem(WfItemType::count);
+    EXPECT_EQ(groups(), "[1] 9.000m[2]18.000m 10.000m[1]10.000m 100.000m[1]100.000m");
+}
+
+TEST_F(QuantityTree, KeysGoFromColumnToColumnAndDelEmptiesTheCell) {
+    const WfQuantityItemList items{addLength(1000), addLength(1000, "b")};
+    QApplication::setActiveWindow(&tree);
+    tree.setFocus();
+    tree.setCurrentIndex(cell(items[0], "category"));
+    const auto press = [](Qt::Key key) {
+        QTest::keyClick(QApplication::focusWidget(), key);
+        QCoreApplication::processEvents();
+    };
+    const auto type = [](const QByteArray& text) {
+        for (const char letter : text)
+            QTest::keyClick(QApplication::focusWidget(), letter);
+    };
+    type("Wall");
+    press(Qt::Key_Tab);
+    type("0.2");
+    press(Qt::Key_Return);
+    EXPECT_EQ(items[0]->category() + ' ' + items[0]->value("thick").toString(), "Wall 0.2");
+    EXPECT_EQ(items[1]->category(), "b");
+
+    press(Qt::Key_Left);
+    EXPECT_EQ(tree.currentIndex(), cell(items[0], "category"));
+    press(Qt::Key_Tab);
+    press(Qt::Key_Delete);
+    EXPECT_EQ(items[0]->category() + items[0]->value("thick").toString(), "Wall");
+    while (tree.currentIndex().column() + 1 < rows.columnCount())
+        press(Qt::Key_Right);
+    press(Qt::Key_Tab);
+    EXPECT_EQ(tree.currentIndex().siblingAtColumn(0), rows.indexOf(items[0]));
+}
+
+TEST_F(QuantityTree, AListOpensWhenTheClickIsOverAndItsEditorGoesWithTheChoice) {
+    const int doubled = useScale(2);
+    useScale(1);
+    columns.setColumnVisible("scalef", true);
+    const QModelIndex index = cell(addLength(1000), "scalef");
+    Hand::doubleClick(*tree.viewport(), tree.visualRect(index).center());
+    auto* box = dynamic_cast<QComboBox*>(tree.indexWidget(index));
+    ASSERT_TRUE(box && waitFor([&] { return box->view()->isVisible(); }));
+    const QModelIndex choice = box->model()->index(box->findText(table.scaleManager()->scaleName(doubled)), 0);
+    Hand::click(*box->view()->viewport(), box->view()->visualRect(choice).center());
+    EXPECT_EQ(groups(), "长度[1]2.000m");
+    EXPECT_FALSE(tree.indexWidget(index));
+}
+
+TEST_F(QuantityTree, ALetterTypedOnAListBeginsASearchAndEndsNoEdit) {
+    addColumn(columns, "楼层", WfQuantityColumn::kList)->setListValues({{"", {"1F", "10F"}}});
+    const QModelIndex index = cell(addLength(1000), "楼层");
+    tree.setCurrentIndex(index);
+    QTest::keyClick(&tree, '1');
+    EXPECT_EQ(index.data().toString(), "1F");
+    EXPECT_TRUE(tree.indexWidget(index));
+}
+
 TEST_F(QuantityTree, FollowsAnySequenceOfChangesAsAFreshTreeWould) {
     columns.setRowGroupColumns({"category"});
     std::mt19937 random(7);
@@ -246,12 +309,15 @@ TEST_F(QuantityTree, ChoicesAreWrittenAtOnceAndBadLayerNamesAreNot) {
     EXPECT_EQ(groups(), "长度[1]2.000m");
 }
 
-TEST_F(QuantityTree, AnInputMethodStartsAnEditWithItsText) {
+TEST_F(QuantityTree, AnInputMethodStartsAnEditWithTheWholeWord) {
     const QModelIndex index = cell(addLength(1000, "old"), "category");
     tree.setCurrentIndex(index);
-    QInputMethodEvent event;
-    event.setCommitString("墙");
-    QCoreApplication::sendEvent(&tree, &event);
+    QInputMethodEvent letter("q", {});
+    QCoreApplication::sendEvent(&tree, &letter);
+    EXPECT_FALSE(tree.indexWidget(index)) << "an editor would take the focus, and the letter be lost";
+    QInputMethodEvent word;
+    word.setCommitString("墙");
+    QCoreApplication::sendEvent(&tree, &word);
     ASSERT_TRUE(tree.indexWidget(index));
     EXPECT_EQ(static_cast<QLineEdit*>(tree.indexWidget(index))->text(), "墙");
 }
@@ -271,7 +337,7 @@ TEST_F(QuantityTree, TheFillHandleCopiesAcrossGroupsInBothDirections) {
     };
     EXPECT_EQ(fill(0, 1, cell(items[2], "thick")), "1,1,1,");
     EXPECT_EQ(fill(3, 2, cell(items[1], "thick")), "1,2,2,2");
-    EXPECT_EQ(fill(0, 3, cell(items[3], "category")), "3,2,2,2");
+    EXPECT_EQ(fill(0, 3, cell(items[1], "category")), "3,3,2,2") << "the hand has left the column";
 
     // Whole, also over a number that is shown alike.
     items[1]->setValue("thick", 7.9e-6);

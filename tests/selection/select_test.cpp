@@ -9,7 +9,9 @@
 #include "kit/db/accessors/grip_points.h"
 #include "kit/gs/device.h"
 
+#include <QMessageBox>
 #include <QWindow>
+#include <QtTest/qtestkeyboard.h>
 
 namespace {
 
@@ -108,6 +110,16 @@ TEST_F(Select, ADragOverTheGroundSelectsWhatItFrames) {
     atWait([] { release(pixelOf({-50, -40, 0})); });
     press(pixelOf({20, 95, 0}));
     EXPECT_TRUE(waitFor([this] { return selected() == u"ab"; }));
+}
+
+TEST_F(Select, DelDeletesWhatIsSelectedAlsoAfterAClickOnNothing) {
+    tab().setViewMode(OdqConsoleTab::SelectMode);
+    table().setSelectedItems({items[1]});
+    const AtNextDialog user(
+        [](QDialog& question) { static_cast<QMessageBox&>(question).button(QMessageBox::Yes)->click(); });
+    atWait([] { QTest::keyClick(dialogParent(), Qt::Key_Delete); });
+    clickAt(20, 95);
+    EXPECT_TRUE(waitFor([] { return table().itemCount() == 2; }));
 }
 
 TEST_F(Select, HoveringMarksAnItemUntilItIsRemoved) {

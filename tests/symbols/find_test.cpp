@@ -181,6 +181,10 @@ TEST_F(FindInDrawing, TheWizardAsksForSampleAndAreaAsOftenAsOneLikes) {
         EXPECT_TRUE(static_cast<QPushButton*>(button(dialog, "确定"))->isDefault());
         EXPECT_FALSE(static_cast<QPushButton*>(button(dialog, "重新选择"))->isDefault());
     });
+    answerDialog("重新选择");
+    rightClick(); // Who picks nothing keeps what there is.
+    answerDialog("选择范围");
+    rightClick();
     answerDialog("选择范围");
     clickAt({{76, -10}, {35, -40}}); // From the right: what touches the area counts too.
     answerDialog("确定");
@@ -317,9 +321,15 @@ TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {
 TEST_F(FindInDrawing, AnAreaLimitsTheSearchForTexts) {
     addLamps();
     EXPECT_EQ(find("L7"), 2);
-    clickAt({{150, -10}, {180, -39}});
-    press(*panel<WfFindTextWidget>(), "选择范围");
-    EXPECT_EQ(rowCount(*panel<WfFindTextWidget>()), 1);
+    const WfFindTextWidget& search = *panel<WfFindTextWidget>();
+    escape();
+    press(search, "局部区域");
+    clickAt({{150, -10}, {180, -39}}); // Asked for again, since there is no area yet.
+    press(search, "查找");
+    EXPECT_EQ(rowCount(search), 1);
+    clickAt({{120, -10}, {180, -39}});
+    press(search, "选择范围");
+    EXPECT_EQ(rowCount(search), 2);
 }
 
 TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {

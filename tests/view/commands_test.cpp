@@ -1,5 +1,6 @@
 #include "tests/core_support/view_test.h"
 
+#include "core/drawing/view_queries.h"
 #include "core/services/iq_app_props.h"
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/layer_states.h"
@@ -123,6 +124,70 @@ TEST_F(ViewCommands, WhereAnOrbitStartsDecidesHowItTurns) {
         EXPECT_TRUE(isNear(direction(), turn.direction, 0.01));
         EXPECT_TRUE(isNear(gsView().upVector(), turn.up, 0.01));
     }
+}
+
+TEST_F(ViewCommands, AnOrbitKeepsInSightWhatWasZoomed) {
+    LineData mast = line({190, 90}, {190, 90});
+    mast.end.z = 900;
+    plan.add(mast);
+    run("zoom w 50,20 70,35");
+    dragAtWait({200, 150}, {200, 33});
+    atWait([] { tab().cancelCommand(); });
+    run("3dorbit");
+    EXPECT_NEAR(direction().z, 0, 0.01);
+    EXPECT_LT((pixelOf({60, 27.5, 0}) - QPoint(200, 150)).manhattanLength(), 3);
+}
+
+TEST_F(ViewCommands, TheHandMovesTheTileWhereItStarts) {
+    const OdDbObjectId left = plan.database->activeViewportId();
+    {
+        const OdDbChangeScope quiet(*plan.database, OdDbChangeMode::Quiet);
+        ViewportRecordData right = *left.data<ViewportRecordData>();
+        plan.database->edit<ViewportRecordData>(left)->upperRight = {0.5, 1};
+        right.lowerLeft = {0.5, 0};
+        plan.database->addSymbol(std::move(right));
+    }
+    view().updateLayoutTabs();
+    const auto clickTwice = [&](const QPoint& from, const QPoint& to) {
+        for (const QPoint& at : {from, to})
+            atWait([=] {
+                move(at);
+                click(at);
+            });
+    };
+    const auto dragOnce = [&](const QPoint& from, const QPoint& to) {
+        atWait([=] { move(from); });
+        dragAtWait(from, to);
+        atWait([] { tab().cancelCommand(); });
+    };
+    const struct {
+        const char* command;
+        std::function<void(const QPoint&, const QPoint&)> act;
+    } cases[] = {{"zoomw", clickTwice},
+                 {"rotateview", clickTwice},
+                 {"zoom", clickTwice},
+                 {"pan", dragOnce},
+                 {"3dorbit", dragOnce}};
+    int middle = 300; // Of the tile where the hand is.
+    for (const auto& [command, act] : cases) {
+        SCOPED_TRACE(command);
+        const OdGsView* const before = view().getActiveModelGsView();
+        const OdGsCamera camera = before->camera();
+        act({middle, 150}, {middle + 30, 190});
+        run(command);
+        EXPECT_NE(&gsView(), before);
+        EXPECT_EQ(before->camera(), camera);
+        EXPECT_FALSE(gsView().camera() == camera);
+        middle = 400 - middle;
+    }
+}
+
+TEST_F(ViewCommands, TheTopViewOfADrawingThatLiesAsideShowsAllOfIt) {
+    gsView().setView({100, -900, 50}, {100, -800, 50}, OdGeVector3d::kZAxis, 400, 300);
+    ASSERT_TRUE(gsView().hasDrawingInSight());
+    ASSERT_TRUE(setTopView(plan.database));
+    EXPECT_TRUE(isTopView(plan.database));
+    EXPECT_TRUE(isNear(gsView().target().convert2d(), {100, 50}));
 }
 
 TEST_F(ViewCommands, TheContinuousOrbitGoesOnByItselfAndSurvivesTheEndOfItsDrawing) {

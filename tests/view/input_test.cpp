@@ -135,6 +135,20 @@ TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {
     EXPECT_EQ(notes, "measure_line()");
 }
 
+TEST_F(ViewInput, AnAnswerMayBeTypedAfterAPanInTheDrawing) {
+    define("ask", [this](auto& context) { note(context.userIO().getString("Name", 0, "none")); });
+    run("commandline");
+    atWait([] {
+        drag({50, 50}, {90, 50}, Qt::MiddleButton);
+        for (const QChar letter : QString("my view"))
+            QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key(letter.toUpper().unicode()), letter,
+                                {});
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    });
+    run("ask");
+    EXPECT_EQ(notes, "ask(my view)");
+}
+
 TEST_F(ViewInput, TheMenuOfAPreviewHoldsNoTools) {
     QWidget* widget = nullptr;
     IqView* preview = views().createPrintPreviewView(plan.database, &widget);

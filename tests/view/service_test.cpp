@@ -41,6 +41,18 @@ TEST_F(ViewService, ShowsModelAndSheetAndComesBackToTheSameCamera) {
     EXPECT_EQ(differingPixels(screen(), zoomed), 0);
 }
 
+TEST_F(ViewService, ASheetThatWasZoomedComesBackAsLarge) {
+    clickLayoutTab(1);
+    turnWheel({100, 200}, 2);
+    const double width = gsView().fieldWidth();
+    for (int round = 0; round < 2; ++round) {
+        clickLayoutTab(0);
+        clickLayoutTab(1);
+        EXPECT_NEAR(gsView().fieldWidth(), width, 1e-6);
+        drag({100, 100}, {150, 120}, Qt::MiddleButton);
+    }
+}
+
 TEST_F(ViewService, AGraphicsCardShowsTheSame) {
     const QImage bySoftware = screen();
     qputenv("WRENFEL_RENDERER", "opengl");

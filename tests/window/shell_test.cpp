@@ -11,10 +11,13 @@
 #include <QMimeData>
 #include <QMouseEvent>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QStandardPaths>
 #include <QTabWidget>
+#include <QTest>
 #include <QTimer>
 #include <qtadvanceddocking/DockAreaWidget.h>
+#include <qtadvanceddocking/DockOverlay.h>
 #include <qtadvanceddocking/DockWidgetTab.h>
 #include <qtadvanceddocking/FloatingDragPreview.h>
 
@@ -121,6 +124,40 @@ TEST_F(Shell, APanelMayOutliveTheWindowAlsoAfloat) {
     restart();
     EXPECT_FALSE(panel.tabWidget());
     EXPECT_FALSE(panel.isPanelInFront());
+}
+
+TEST_F(Shell, TheProgramEndsWithItsWindowAlsoWhenPanelsFloat) {
+    WfDockTabPanel first(&mainWindow(), "First", "first"), second(&mainWindow(), "Second", "second");
+    mainWindow().show();
+    for (WfDockTabPanel* panel : {&first, &second})
+        panel->dockPanel(Qt::RightDockWidgetArea);
+    dock("first")->setFloating();
+    dock("second")->setFloating();
+
+    QApplication::setQuitOnLastWindowClosed(true);
+    const auto reset = qScopeGuard([] { QApplication::setQuitOnLastWindowClosed(false); });
+    QTimer::singleShot(0, &mainWindow(), &QWidget::close);
+    QTimer::singleShot(20000, &mainWindow(), [] { QCoreApplication::exit(1); });
+    EXPECT_EQ(QApplication::exec(), 0);
+}
+
+TEST_F(Shell, AFloatingPanelLeavesTheKeyboardWhereItIsAndNoDropMarksWhenItIsMoved) {
+    WfDockTabPanel panel(&mainWindow(), "Panel", "panel");
+    panel.dockPanel(Qt::RightDockWidgetArea);
+    mainWindow().show();
+    dock("panel")->setFloating();
+    QWidget& floating = *dock("panel")->window();
+    QApplication::setActiveWindow(&floating);
+    QApplication::setActiveWindow(&mainWindow());
+    panel.showPanel(true);
+    EXPECT_TRUE(mainWindow().isActiveWindow());
+    EXPECT_TRUE(panel.isPanelInFront());
+
+    QMoveEvent byTheWindowManager({10, 10}, {0, 0});
+    QSpontaneKeyEvent::setSpontaneous(&byTheWindowManager);
+    qApp->notify(&floating, &byTheWindowManager);
+    for (const auto* marks : mainWindow().findChildren<ads::CDockOverlay*>())
+        EXPECT_FALSE(marks->isVisible());
 }
 
 TEST_F(Shell, APanelIsDroppedAlsoWhenACommandStartsMeanwhileAndAnotherProgramComesInFront) {

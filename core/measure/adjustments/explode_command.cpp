@@ -1,5 +1,7 @@
 #include "core/measure/adjustments/explode_command.h"
 
+#include "core/console/console.h"
+#include "core/console/console_tab.h"
 #include "core/filecmds/edited_drawing.h"
 #include "core/measure/adjustments/explode_helper.h"
 #include "core/measure/legend_tracker.h"
@@ -10,8 +12,17 @@
 
 namespace {
 
+/// What is selected already, and no longer afterwards.
+OdDbObjectIdArray takeSelectedEntities(OdDbCommandContext& context) {
+    const OdDbSelectionSetPtr selected = context.userIO().pickfirst();
+    const OdDbObjectIdArray entities = selected ? selected->objectIdArray() : OdDbObjectIdArray();
+    if (!entities.empty())
+        consoleTabOf(context.database())->deselectAll();
+    return entities;
+}
+
 /// Only what lies in a space itself: the contents of a block belong to all of its references.
-OdDbObjectIdArray selectEntitiesToExplode(WfToolInput& input, const QString& prompt) {
+OdDbObjectIdArray pickEntitiesToExplode(WfToolInput& input, const QString& prompt) {
     OdStaticRxObject<WfMeasureLegendTracker> tracker(input);
     tracker.setPaperFirst(true);
     tracker.setHoverHighlight(true);
@@ -33,8 +44,9 @@ OdDbObjectIdArray selectEntitiesToExplode(WfToolInput& input, const QString& pro
 void WfExplodeDrawingCommand::run(OdDbCommandContext& context) {
     WfToolInput input(context, IqView::kPlainHint);
     trackUsage("Drawing", "ExplodeDrawing");
-    const OdDbObjectIdArray entities =
-        selectEntitiesToExplode(input, tr("请用鼠标左键点击或者拉框选择要打散的对象，点击鼠标右键确认。"));
+    OdDbObjectIdArray entities = takeSelectedEntities(context);
+    if (entities.empty())
+        entities = pickEntitiesToExplode(input, tr("请用鼠标左键点击或者拉框选择要打散的对象，点击鼠标右键确认。"));
     OdDbDatabase* database = input.view().getDatabase();
     // The picks are no longer lit. Left to the progress meter, that would have the half exploded drawing painted.
     input.view().repaintNow();

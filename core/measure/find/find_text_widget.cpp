@@ -106,8 +106,10 @@ void WfFindTextWidget::pickRange() {
 void WfFindTextWidget::search() {
     if (!view())
         return;
-    leaveDrawing();
     const bool isLocal = m_isLocal && m_isLocal->isChecked();
+    if (isLocal && !m_area.box.isValidExtents())
+        return pickRange();
+    leaveDrawing();
     m_model.setTexts(findTexts(*view(), {m_query->text(), m_fuzzy->isChecked()}, isLocal ? m_area : WfSearchArea()));
     m_count->setText(tr("共 %1 处").arg(m_model.rowCount()));
 }

@@ -54,13 +54,15 @@ OdDbObjectIdArray entitiesOf(const WfPickRecords& records) {
 bool pickFor(WfMeasureLegendDialog& dialog, WfToolInput& input) {
     if (dialog.choice() == WfMeasureLegendDialog::PickArea) {
         OdGePoint3d first, second;
-        pickSearchRectangle(input, first, second);
-        dialog.setSearchArea(input.view(), first, second);
-        trackUsage("Measure", "SelectRange_FindLegend");
+        if (outcomeOf({eRightClick}, [&] { pickSearchRectangle(input, first, second); }) == eOk) {
+            dialog.setSearchArea(input.view(), first, second);
+            trackUsage("Measure", "SelectRange_FindLegend");
+        }
+        input.clearHint();
         return true;
     }
     const std::optional<WfPickRecords> sample = pickSampleEntities(input, true);
-    if (sample)
+    if (sample && !sample->empty())
         dialog.setSampleEntities(entitiesOf(*sample));
     return sample.has_value();
 }

@@ -3,12 +3,12 @@
 #include "core/properties/dialogs/grid_proxy_model.h"
 #include "core/properties/dialogs/property_controls.h"
 #include "core/services/prop_services.h"
+#include "core/widgets/cell_list.h"
 
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QPointer>
-#include <QTimer>
 
 namespace {
 
@@ -37,7 +37,7 @@ QWidget* WfPropertyDelegate::createEditor(QWidget* parent, const QStyleOptionVie
     propControlOf(editor)->edited = [this, editor] { const_cast<WfPropertyDelegate*>(this)->emitCommitData(editor); };
     // The list may be wider than the column.
     combo->view()->setMinimumWidth(combo->sizeHint().width());
-    QTimer::singleShot(0, combo, [combo] { combo->showPopup(); });
+    openCellList(combo);
     return editor;
 }
 

@@ -7,7 +7,6 @@
 #include "core/widgets/value_inputs.h"
 #include "kit/db/accessors/symbol_tables.h"
 
-#include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -32,11 +31,11 @@ WfMeasureLayerEdit::WfMeasureLayerEdit(QWidget* parent, bool showCaption) : QFra
         layout->addWidget(new QLabel(tr("图层：")));
     layout->addWidget(m_combo, 1);
     m_combo->setEditable(true);
-    m_combo->installEventFilter(this);
-    connect(m_combo, qOverload<int>(&QComboBox::currentIndexChanged), this, [this] {
-        if (!m_combo->currentText().isEmpty())
-            settle();
-    });
+    // It would turn "Wall" into "Walls".
+    m_combo->setCompleter(nullptr);
+    m_combo->setInsertPolicy(QComboBox::NoInsert);
+    connect(m_combo->lineEdit(), &QLineEdit::editingFinished, this, &WfMeasureLayerEdit::settle);
+    connect(m_combo, qOverload<int>(&QComboBox::activated), this, &WfMeasureLayerEdit::settle);
 }
 
 QString WfMeasureLayerEdit::layerName() const {
@@ -81,15 +80,11 @@ void WfMeasureLayerEdit::offer(const QString& name) {
 
 void WfMeasureLayerEdit::settle() {
     const QString name = m_combo->currentText().trimmed();
-    if (name.isEmpty() || isDrawingLayer(name) || !odIsValidSymbolName(toOdString(name)))
+    if (name.isEmpty() || isDrawingLayer(name) || !odIsValidSymbolName(toOdString(name))) {
         setLayerName(m_fallbackName);
-    else
-        emit sig_valueChanged();
+        return;
+    }
+    m_fallbackName = name;
+    emit sig_valueChanged();
     showBeginning();
-}
-
-bool WfMeasureLayerEdit::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::FocusOut)
-        settle();
-    return false;
 }

@@ -5,7 +5,7 @@
 class QComboBox;
 
 /// An editable list of layer names for marks. A name that is no valid layer name, or is one of the current drawing's
-/// own layers, gives way to the fallback name.
+/// own layers, gives way to the fallback name, which is the last acceptable one.
 class WfMeasureLayerEdit : public QFrame {
     Q_OBJECT
 
@@ -24,9 +24,6 @@ public:
 signals:
     /// The user settled on an acceptable name.
     void sig_valueChanged();
-
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     void offer(const QString& name);

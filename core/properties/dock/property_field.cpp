@@ -300,6 +300,20 @@ private:
     QVariant m_valueWhenEmpty;
 };
 
+/// As a default it counts only while heights aren't automatic.
+class PropertyTextHeightField : public PropertyCalculateEditField {
+public:
+    explicit PropertyTextHeightField(const QString& key) : PropertyCalculateEditField(key, 1, 10'000) {}
+
+    bool store(const WfPropertySources& sources) override {
+        for (const WfPropertySource& source : sources) {
+            if (!source.item())
+                source.setValue("_autoth_", false);
+        }
+        return PropertyCalculateEditField::store(sources);
+    }
+};
+
 class PropertyLineEditField : public Field<QLineEdit> {
 public:
     explicit PropertyLineEditField(const QString& key) : Field(key) { storeOn(&QLineEdit::editingFinished); }
@@ -355,6 +369,7 @@ constexpr FieldKind kFieldKinds[] = {
     {"_lnwidth_ _lbwidth_ _ldwidth_", make<PropertyLineWeightComboxField>},
     {"_atvisible_ _ltvisible_ _gtvisible_ _ltsegment_ _autoth_", make<PropertyCheckBoxField>},
     {"_atflags_ _ltflags_ _gtflags_", make<PropertyComboxField>},
+    {"_theight_", make<PropertyTextHeightField>},
     {"text", make<PropertyLineEditField>},
     {"SetToDefault", make<PropertyPushButtonField>},
 };
@@ -368,8 +383,6 @@ WfPropertyField* createPropertyField(const WfQuantityDetailTable& table, const Q
     }
     if (key == "_lgheight_")
         return new PropertyCalculateEditField(key, 0.001, 10'000'000);
-    if (key == "_theight_")
-        return new PropertyCalculateEditField(key, 1, 10'000);
 
     const WfQuantityColumn* column = table.columnManager()->findColumn(key);
     if (column && column->dataType() == WfQuantityColumn::kText)

@@ -3,6 +3,7 @@
 #include "core/properties/dock/property_field.h"
 #include "core/properties/dock/property_group_panel.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/services/iq_main_window.h"
 #include "core/services/options.h"
 #include "core/widgets/message_boxes.h"
 
@@ -44,6 +45,14 @@ bool WfPropertyPanelWidget::event(QEvent* event) {
     return QScrollArea::event(event);
 }
 
+/// Enter settles a field, and leads back to the tool that waits for its keys.
+void WfPropertyPanelWidget::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        focusDrawing();
+    else
+        QScrollArea::keyPressEvent(event);
+}
+
 void WfPropertyPanelWidget::follow(WfQuantityDetailTable& table) {
     using Table = WfQuantityDetailTable;
     connect(&table, &Table::sigSelectedItemsChanged, this,
@@ -78,7 +87,9 @@ void WfPropertyPanelWidget::onOptionChanged(const QString& key, const QVariant& 
     if (key != "CurrentMeasuerCmd")
         return queueRefresh();
     const int code = value.toInt();
-    if (code == WfItemType::none || !buildToolOptionRows(*m_table, code).isEmpty())
+    if (code == WfItemType::none)
+        display(m_table->selectedItems(), code);
+    else if (!buildToolOptionRows(*m_table, code).isEmpty())
         display({}, code);
 }
 

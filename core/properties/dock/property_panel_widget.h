@@ -28,6 +28,7 @@ public:
 
 protected:
     bool event(QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void follow(WfQuantityDetailTable& table);

@@ -33,7 +33,7 @@ public:
     int currentScaleId(WfLayoutHandle layout) const { return m_current.value(layout); }
     double currentScaleFactor(WfLayoutHandle layout) const { return scaleFactor(currentScaleId(layout)); }
     void setCurrentScale(WfLayoutHandle layout, int id);
-    /// The user has been asked for this layout's scale.
+    /// The user has set this layout's scale, or wants none.
     bool isScaleSetForLayout(WfLayoutHandle layout) const { return m_asked.count(layout); }
     void markScaleSetForLayout(WfLayoutHandle layout);
     /// Where the old scale may no longer hold: items keep it, but new ones get another, for which the user is asked

@@ -6,8 +6,8 @@
 
 class WfHeaderView;
 
-/// What the trees of the detail table and of a summary table share: the header with its marks, and the widths of the
-/// columns, of which the column set keeps those that the user made.
+/// What the trees of the detail table and of a summary table share: the header with its marks, the keys of a
+/// spreadsheet, and the widths of the columns, of which the column set keeps those that the user made.
 class WfQuantityBaseTree : public QTreeView {
 public:
     void restoreColumnWidths();
@@ -21,6 +21,11 @@ protected:
     /// After each reset of the model; a subclass calls it at the end of its constructor, too.
     virtual void showNewRows();
     WfHeaderView& headerView() const { return *m_header; }
+
+    bool event(QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
 
 private:
     void storeColumnWidth(int position);

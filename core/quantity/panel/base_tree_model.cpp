@@ -114,7 +114,7 @@ void Model::copyCell(const QModelIndex& source, const QModelIndex& target) {
         store(*cellsAt(target), column, {}, value);
 }
 
-std::unique_ptr<Model::Row> Model::createRow(WfQuantityCells* cells, const QString& groupKey) {
+std::unique_ptr<Model::Row> Model::createRow(WfQuantityCells* cells, const QStringList& groupKey) {
     auto row = std::make_unique<Row>();
     row->cells = cells;
     row->groupKey = groupKey;
@@ -150,11 +150,11 @@ std::unique_ptr<Model::Row> Model::unlink(Row& row) {
     return taken;
 }
 
-Model::Row& Model::appendRow(Row& parent, WfQuantityCells* cells, const QString& groupKey) {
+Model::Row& Model::appendRow(Row& parent, WfQuantityCells* cells, const QStringList& groupKey) {
     return link(parent, int(parent.children.size()), createRow(cells, groupKey));
 }
 
-Model::Row& Model::insertRowItem(Row& parent, int position, WfQuantityCells* cells, const QString& groupKey) {
+Model::Row& Model::insertRowItem(Row& parent, int position, WfQuantityCells* cells, const QStringList& groupKey) {
     position = std::clamp(position, 0, int(parent.children.size()));
     beginInsertRows(indexOfRowItem(parent), position, position);
     Row& row = link(parent, position, createRow(cells, groupKey));

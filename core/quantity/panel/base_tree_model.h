@@ -44,7 +44,7 @@ protected:
         int position = 0;
         std::vector<std::unique_ptr<RowBaseItem>> children;
         WfQuantityCells* cells = nullptr;
-        QString groupKey;
+        QStringList groupKey;                   ///< What its rows show in the grouping columns.
         mutable QHash<int, QVariant> groupSums; ///< By column, as far as they were asked for.
     };
     using Row = RowBaseItem;
@@ -66,15 +66,15 @@ protected:
     QModelIndex indexOfRowItem(const Row& row) const;
 
     /// Tells nobody: only inside fill().
-    Row& appendRow(Row& parent, WfQuantityCells* cells, const QString& groupKey = {});
-    Row& insertRowItem(Row& parent, int position, WfQuantityCells* cells, const QString& groupKey = {});
+    Row& appendRow(Row& parent, WfQuantityCells* cells, const QStringList& groupKey = {});
+    Row& insertRowItem(Row& parent, int position, WfQuantityCells* cells, const QStringList& groupKey = {});
     /// Selection and editor go along. `position` is the one that it has afterwards.
     void moveRowItem(Row& row, Row& parent, int position);
     void removeRowItem(Row& row);
     void refreshRowItem(const Row& row);
 
 private:
-    std::unique_ptr<Row> createRow(WfQuantityCells* cells, const QString& groupKey);
+    std::unique_ptr<Row> createRow(WfQuantityCells* cells, const QStringList& groupKey);
     static Row& link(Row& parent, int position, std::unique_ptr<Row> row);
     static std::unique_ptr<Row> unlink(Row& row);
     static void renumber(Row& parent, int first);

@@ -19,8 +19,9 @@ namespace {
 
 constexpr int kShownChoices = 12;
 
-void widen(QComboBox& field) {
-    field.setMinimumWidth(scaledSize(&field, {180, 0}).width());
+/// The longest name in its list would else widen it over the drawing.
+void fixWidth(QComboBox& field) {
+    field.setFixedWidth(scaledSize(&field, {180, 0}).width());
 }
 
 } // namespace
@@ -31,7 +32,7 @@ WfCategoryComboBox::WfCategoryComboBox(QWidget* parent) : QComboBox(parent) {
     setCompleter(nullptr);
     setInsertPolicy(NoInsert);
     setFocusPolicy(Qt::ClickFocus);
-    widen(*this);
+    fixWidth(*this);
     setMaxVisibleItems(kShownChoices);
     connect(lineEdit(), &QLineEdit::editingFinished, this, [this] {
         if (lineEdit()->isModified())
@@ -145,7 +146,7 @@ void WfClassificationPanel::addRow(const QString& code, bool isClassification) {
         row.value = field;
     } else if (column->dataType() == WfQuantityColumn::kList) {
         auto* empty = new QComboBox;
-        widen(*empty);
+        fixWidth(*empty);
         row.value = empty;
     } else {
         row.value = new QLabel;

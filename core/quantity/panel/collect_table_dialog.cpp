@@ -19,6 +19,7 @@
 #include "kit/db/database.h"
 
 #include <QDir>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QRegularExpression>
 #include <QTabWidget>
@@ -70,6 +71,15 @@ QToolBar* WfQuantityCollectTableDialog::createToolBar() {
     add(tr("导出Excel"), "export_excel", &WfQuantityCollectTableDialog::exportTable);
     bar->addWidget(m_layoutNote);
     return bar;
+}
+
+/// Del is the console's shortcut in every window that isn't modal, and would delete what is selected in the drawing.
+bool WfQuantityCollectTableDialog::event(QEvent* event) {
+    const bool isDelete =
+        event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Delete;
+    if (isDelete)
+        event->accept();
+    return isDelete || WfDialog::event(event);
 }
 
 void WfQuantityCollectTableDialog::setModel(WfQuantityModel* document) {
@@ -134,7 +144,7 @@ void WfQuantityCollectTableDialog::addCategoryRow() {
     const QPointer<WfQuantityCollectTable> table = currentTable();
     if (!table)
         return;
-    WfAddQuantityCollectRowDialog dialog(*table, dialogParent());
+    WfAddQuantityCollectRowDialog dialog(*table, this);
     if (dialog.exec() == QDialog::Accepted && table)
         table->addManualRow(dialog.values(), table->model()->currentLayout());
 }
@@ -153,7 +163,7 @@ void WfQuantityCollectTableDialog::addTable() {
     const QPointer<WfQuantityModel> document = m_document;
     if (!document)
         return;
-    WfAddQuantityCollectTableDialog dialog(*document, dialogParent());
+    WfAddQuantityCollectTableDialog dialog(*document, this);
     if (dialog.exec() != QDialog::Accepted || !document)
         return;
     WfQuantityCollectTable* table = document->addCollectTable();
@@ -172,12 +182,12 @@ void WfQuantityCollectTableDialog::deleteTable() {
 
 void WfQuantityCollectTableDialog::addColumn() {
     if (currentTable())
-        WfNewQuantityColumnDialog(*currentTable()->columnManager(), nullptr, dialogParent()).exec();
+        WfNewQuantityColumnDialog(*currentTable()->columnManager(), nullptr, this).exec();
 }
 
 void WfQuantityCollectTableDialog::manageColumns() {
     if (currentTable())
-        WfQuantityColumnManagerDialog(*currentTable()->columnManager(), dialogParent()).exec();
+        WfQuantityColumnManagerDialog(*currentTable()->columnManager(), this).exec();
 }
 
 void WfQuantityCollectTableDialog::exportTable() {

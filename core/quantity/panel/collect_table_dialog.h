@@ -25,6 +25,9 @@ public:
     void showTable(WfQuantityCollectTable* table);
     void restoreColumnWidths();
 
+protected:
+    bool event(QEvent* event) override;
+
 private:
     QToolBar* createToolBar();
     void rebuildPages();

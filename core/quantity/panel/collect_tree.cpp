@@ -40,10 +40,11 @@ void WfQuantityCollectTableTree::moveCurrentRow(bool up) {
     setCurrentIndex(m_rows.indexOf(row).siblingAtColumn(current.column()));
 }
 
-bool WfQuantityCollectTableTree::isOverButton(const QPoint& point) const {
+QModelIndex WfQuantityCollectTableTree::buttonAt(const QPoint& point) const {
     const QModelIndex index = indexAt(point);
-    return index.isValid() && index.column() == m_rows.columns().size() &&
-           m_delegate->buttonAt(point.x() - visualRect(index).left()) == 0;
+    const bool isOverButton = index.isValid() && index.column() == m_rows.columns().size() &&
+                              m_delegate->buttonAt(point.x() - visualRect(index).left()) == 0;
+    return isOverButton ? index : QModelIndex();
 }
 
 bool WfQuantityCollectTableTree::isGroupField(const QModelIndex& index) const {
@@ -52,27 +53,38 @@ bool WfQuantityCollectTableTree::isGroupField(const QModelIndex& index) const {
 }
 
 void WfQuantityCollectTableTree::mouseMoveEvent(QMouseEvent* event) {
-    viewport()->setCursor(isOverButton(event->pos()) ? Qt::PointingHandCursor : Qt::ArrowCursor);
+    viewport()->setCursor(buttonAt(event->pos()).isValid() ? Qt::PointingHandCursor : Qt::ArrowCursor);
     WfQuantityBaseTree::mouseMoveEvent(event);
 }
 
 void WfQuantityCollectTableTree::mousePressEvent(QMouseEvent* event) {
-    if (event->button() == Qt::LeftButton && isOverButton(event->pos())) {
-        WfQuantityCollectItem* row = m_rows.rowAt(indexAt(event->pos()));
-        if (m_table.isAggregatedRow(row)) {
-            // Later: this tree may die while the box stands.
-            QTimer::singleShot(0, this, [] {
-                showInformationMessage(WfQuantityCollectTableTree::tr(
-                    "该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。"));
-            });
-            return;
-        }
-        m_table.removeRow(row);
-    }
+    m_pressedButton = event->button() == Qt::LeftButton ? buttonAt(event->pos()) : QModelIndex();
     WfQuantityBaseTree::mousePressEvent(event);
 }
 
+void WfQuantityCollectTableTree::mouseReleaseEvent(QMouseEvent* event) {
+    const QModelIndex pressed = std::exchange(m_pressedButton, {});
+    WfQuantityBaseTree::mouseReleaseEvent(event);
+    if (pressed.isValid() && pressed == buttonAt(event->pos()))
+        deleteRow(m_rows.rowAt(pressed));
+}
+
+void WfQuantityCollectTableTree::deleteRow(WfQuantityCollectItem* row) {
+    if (!m_table.isAggregatedRow(row)) {
+        m_table.removeRow(row);
+        return;
+    }
+    // Later: this tree may die while the box stands.
+    QTimer::singleShot(0, this, [] {
+        showInformationMessage(
+            WfQuantityCollectTableTree::tr("该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。"));
+    });
+}
+
 void WfQuantityCollectTableTree::mouseDoubleClickEvent(QMouseEvent* event) {
+    // The first click may have put another row under the hand.
+    if (buttonAt(event->pos()).isValid())
+        return;
     const QModelIndex index = indexAt(event->pos());
     if (!isGroupField(index)) {
         WfQuantityBaseTree::mouseDoubleClickEvent(event);
@@ -87,7 +99,7 @@ void WfQuantityCollectTableTree::changeGroupValues(int rowId) {
     const WfQuantityCollectItem* shown = m_table.rowById(rowId);
     if (!shown)
         return;
-    WfAddQuantityCollectRowDialog dialog(m_table, dialogParent());
+    WfAddQuantityCollectRowDialog dialog(m_table, window());
     dialog.setWindowTitle(tr("修改分类条件"));
     dialog.setValues(shown->groupValues());
     if (dialog.exec() != QDialog::Accepted || !alive)

@@ -20,15 +20,19 @@ public:
 protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
 private:
     void showNewRows() override;
-    bool isOverButton(const QPoint& point) const;
+    /// The cell whose button is at the point, if any.
+    QModelIndex buttonAt(const QPoint& point) const;
+    void deleteRow(WfQuantityCollectItem* row);
     bool isGroupField(const QModelIndex& index) const;
     void changeGroupValues(int rowId);
 
     WfQuantityCollectTable& m_table;
     WfQuantityCollectTableTreeModel& m_rows;
     WfQuantityCollectTableTreeDelegate* m_delegate;
+    QPersistentModelIndex m_pressedButton;
 };

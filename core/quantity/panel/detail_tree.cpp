@@ -9,7 +9,6 @@
 #include "core/services/iq_quantity_table_system.h"
 
 #include <QKeyEvent>
-#include <QLineEdit>
 #include <QMenu>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -105,6 +104,13 @@ void Tree::syncSelectionFromTable() {
         scrollToItem(m_rows->itemAt(selection.first().topLeft()));
 }
 
+void Tree::enterInto(const WfQuantityDetailItem* item) {
+    const QModelIndex row = m_rows->indexOf(item);
+    selectionModel()->setCurrentIndex(row.siblingAtColumn(std::max(currentIndex().column(), 0)),
+                                      QItemSelectionModel::NoUpdate);
+    setFocus();
+}
+
 void Tree::centreOn(const QModelIndex& index) {
     const WfOptions& options = *WfOptions::instance();
     const WfQuantityDetailItem* item = m_rows->itemAt(index);
@@ -134,17 +140,9 @@ void Tree::contextMenuEvent(QContextMenuEvent* event) {
 
 void Tree::keyPressEvent(QKeyEvent* event) {
     const QModelIndex before = currentIndex();
-    QTreeView::keyPressEvent(event);
+    WfQuantityBaseTree::keyPressEvent(event);
     if ((event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) && currentIndex() != before)
         centreOn(currentIndex());
-}
-
-void Tree::inputMethodEvent(QInputMethodEvent* event) {
-    const bool wasEditing = state() == EditingState;
-    QTreeView::inputMethodEvent(event);
-    // Qt opens the editor for it, but drops the text.
-    if (auto* editor = qobject_cast<QLineEdit*>(indexWidget(currentIndex())); editor && !wasEditing)
-        editor->setText(event->commitString());
 }
 
 bool Tree::isOverFillHandle(const QPoint& point) const {
@@ -154,22 +152,27 @@ bool Tree::isOverFillHandle(const QPoint& point) const {
 
 void Tree::mousePressEvent(QMouseEvent* event) {
     m_fillSource = event->button() == Qt::LeftButton && isOverFillHandle(event->pos()) ? currentIndex() : QModelIndex();
-    QTreeView::mousePressEvent(event);
+    WfQuantityBaseTree::mousePressEvent(event);
 }
 
+/// A drag of the fill handle selects the rows that it fills, and stays in its column, wherever the hand goes.
 void Tree::mouseMoveEvent(QMouseEvent* event) {
     viewport()->setCursor(m_fillSource.isValid() || isOverFillHandle(event->pos()) ? Qt::CrossCursor : Qt::ArrowCursor);
-    QTreeView::mouseMoveEvent(event);
+    if (!m_fillSource.isValid())
+        return WfQuantityBaseTree::mouseMoveEvent(event);
+    const QPoint inColumn(visualRect(m_fillSource).center().x(), event->pos().y());
+    QMouseEvent move(event->type(), inColumn, event->button(), event->buttons(), event->modifiers());
+    WfQuantityBaseTree::mouseMoveEvent(&move);
 }
 
 void Tree::mouseReleaseEvent(QMouseEvent* event) {
     const QModelIndex source = std::exchange(m_fillSource, {});
-    guarded([&] { fillCells(source, indexAt(event->pos())); });
-    QTreeView::mouseReleaseEvent(event);
+    guarded([&] { fillCells(source, currentIndex()); });
+    WfQuantityBaseTree::mouseReleaseEvent(event);
 }
 
 void Tree::fillCells(const QModelIndex& source, const QModelIndex& target) {
-    if (!source.isValid() || !target.isValid() || source.column() != target.column())
+    if (!source.isValid() || !target.isValid())
         return;
     const auto [first, last] = std::pair(std::min(placeOf(source), placeOf(target)), //
                                          std::max(placeOf(source), placeOf(target)));

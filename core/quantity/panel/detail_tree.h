@@ -12,6 +12,8 @@ public:
 
     WfQuantityDetailTableTreeModel& rows() const { return *m_rows; }
     void scrollToItem(const WfQuantityDetailItem* item);
+    /// What is typed next goes into its row.
+    void enterInto(const WfQuantityDetailItem* item);
 
 signals:
     /// The user has changed the selection here, and the table has it.
@@ -22,7 +24,6 @@ protected:
     void drawBranches(QPainter* painter, const QRect& rect, const QModelIndex& index) const override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
-    void inputMethodEvent(QInputMethodEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;

@@ -36,7 +36,7 @@ QVariant DetailModel::data(const QModelIndex& index, int role) const {
 
 QVariant DetailModel::groupData(const Row& group, int position, int mode) const {
     if (position == 0)
-        return group.groupKey + QString("[%1]").arg(group.children.size());
+        return group.groupKey.join('-') + QString("[%1]").arg(group.children.size());
     const WfQuantityColumn& column = *columns()[position];
     if (!column.isSumable())
         return {};
@@ -93,15 +93,26 @@ QVector<int> DetailModel::groupPositions() const {
     return positions;
 }
 
-QString DetailModel::groupKey(const WfQuantityCells& item) const {
+QStringList DetailModel::groupKey(const WfQuantityCells& item) const {
     QStringList texts;
     for (const WfQuantityColumn* column : m_groupColumns)
         texts << item.displayValue(column).toString();
-    return texts.join('-');
+    return texts;
 }
 
-bool DetailModel::comesBefore(const QString& key, const QString& other) const {
-    return m_order == Qt::AscendingOrder ? key < other : other < key;
+/// Numbers are sorted as such, after what is none.
+bool DetailModel::comesBefore(const QStringList& key, const QStringList& other) const {
+    const auto& [first, second] = m_order == Qt::AscendingOrder ? std::tie(key, other) : std::tie(other, key);
+    for (int index = 0; index < m_groupColumns.size(); ++index) {
+        if (first[index] == second[index])
+            continue;
+        const auto number = [&column = *m_groupColumns[index]](const QString& text) {
+            return column.isNumeric() ? numberOf(text.left(text.size() - column.unit().size())) : std::nullopt;
+        };
+        const std::optional<double> firstNumber = number(first[index]), secondNumber = number(second[index]);
+        return firstNumber == secondNumber ? first[index] < second[index] : firstNumber < secondNumber;
+    }
+    return false;
 }
 
 void DetailModel::fill() {
@@ -116,8 +127,8 @@ void DetailModel::fill() {
     if (m_table.isReloading())
         return;
 
-    const auto inOrder = [this](const QString& key, const QString& other) { return comesBefore(key, other); };
-    std::map<QString, WfQuantityItemList, decltype(inOrder)> groups(inOrder);
+    const auto inOrder = [this](const QStringList& key, const QStringList& other) { return comesBefore(key, other); };
+    std::map<QStringList, WfQuantityItemList, decltype(inOrder)> groups(inOrder);
     for (WfQuantityDetailItem* item : m_table.items())
         if (item->layoutHandle() == shownLayout())
             groups[groupKey(*item)] << item;
@@ -128,7 +139,7 @@ void DetailModel::fill() {
     }
 }
 
-DetailModel::Row& DetailModel::groupOf(const QString& key) {
+DetailModel::Row& DetailModel::groupOf(const QStringList& key) {
     const auto& groups = root().children;
     const auto place = std::partition_point(groups.begin(), groups.end(),
                                             [&](const auto& group) { return comesBefore(group->groupKey, key); });

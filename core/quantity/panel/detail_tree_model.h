@@ -33,10 +33,10 @@ private:
                const QVariant& value) override;
 
     QVariant groupData(const Row& group, int position, int mode) const;
-    QString groupKey(const WfQuantityCells& item) const;
-    bool comesBefore(const QString& key, const QString& other) const;
+    QStringList groupKey(const WfQuantityCells& item) const;
+    bool comesBefore(const QStringList& key, const QStringList& other) const;
     /// Makes it when there is none.
-    Row& groupOf(const QString& key);
+    Row& groupOf(const QStringList& key);
     void refreshOrDrop(Row& group);
     void addItemRow(WfQuantityDetailItem* item);
     void removeItemRow(WfQuantityDetailItem* item);

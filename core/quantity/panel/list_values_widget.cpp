@@ -42,12 +42,12 @@ WfListValuesWidget::WfListValuesWidget(QWidget* parent) : QWidget(parent), m_tab
 }
 
 QString WfListValuesWidget::category(int row) const {
-    const QString text = m_table->item(row, kCategory)->text();
+    const QString text = m_table->item(row, kCategory)->text().trimmed();
     return text == kOtherCategories ? QString() : text;
 }
 
 QString WfListValuesWidget::value(int row) const {
-    return m_table->item(row, kValue)->text();
+    return m_table->item(row, kValue)->text().trimmed();
 }
 
 bool WfListValuesWidget::isDefault(int row) const {
@@ -95,6 +95,7 @@ void WfListValuesWidget::addEmptyRow() {
     const int column = std::max(m_table->currentColumn(), 0);
     addRow({}, {}, false);
     m_table->setCurrentCell(m_table->rowCount() - 1, column);
+    m_table->setFocus();
 }
 
 void WfListValuesWidget::removeRow() {

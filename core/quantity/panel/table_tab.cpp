@@ -106,6 +106,7 @@ void WfQuantityTableTab::addUserRow() {
     WfQuantityDetailItem* item = m_table.addItem(std::move(created));
     item->createSubItem(WfItemType::userRow);
     m_table.setSelectedItems({item});
+    m_tree->enterInto(item);
     announceSelection();
 }
 

@@ -3,10 +3,12 @@
 #include "core/quantity/model/detail_item.h"
 #include "core/quantity/panel/detail_tree_model.h"
 #include "core/services/appearance.h"
+#include "core/widgets/cell_list.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QAbstractItemView>
 #include <QComboBox>
+#include <QLineEdit>
 #include <QMetaProperty>
 #include <QPainter>
 
@@ -63,7 +65,7 @@ void WfQuantityTreeDelegate::paint(QPainter* painter, const QStyleOptionViewItem
         painter->restore();
     }
     if (option.state & QStyle::State_HasFocus)
-        paintFocusFrame(*painter, cell, index.flags() & Qt::ItemIsEditable);
+        paintFocusFrame(*painter, cell, hasFillHandle(index));
 }
 
 QSize WfQuantityTreeDelegate::sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const {
@@ -110,8 +112,19 @@ QWidget* WfQuantityDetailTableTreeDelegate::createEditor(QWidget* parent, const 
     box->setCurrentIndex(choices->indexOf(current));
     auto* self = const_cast<WfQuantityDetailTableTreeDelegate*>(this);
     connect(box, qOverload<int>(&QComboBox::currentIndexChanged), self, [self, box] { emit self->commitData(box); });
-    QTimer::singleShot(0, box, &QComboBox::showPopup);
+    openCellList(box);
+    // Not yet for the key that opens the editor: it may only begin what is searched for.
+    QTimer::singleShot(0, box, [self, box] {
+        connect(box, qOverload<int>(&QComboBox::activated), self, [self, box] { emit self->closeEditor(box); });
+    });
     return box;
+}
+
+void WfQuantityDetailTableTreeDelegate::setEditorData(QWidget* editor, const QModelIndex& index) const {
+    WfQuantityTreeDelegate::setEditorData(editor, index);
+    // What is typed replaces the text, as in all cells.
+    if (const auto* box = qobject_cast<QComboBox*>(editor); box && box->isEditable())
+        box->lineEdit()->selectAll();
 }
 
 void WfQuantityCollectTableTreeDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,

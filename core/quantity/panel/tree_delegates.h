@@ -20,6 +20,8 @@ public:
 
 protected:
     const QAbstractItemView& view() const { return m_view; }
+    /// For the current cell.
+    virtual bool hasFillHandle(const QModelIndex&) const { return false; }
 
 private:
     const QAbstractItemView& m_view;
@@ -31,6 +33,10 @@ public:
     using WfQuantityTreeDelegate::WfQuantityTreeDelegate;
 
     QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option, const QModelIndex& index) const override;
+    void setEditorData(QWidget* editor, const QModelIndex& index) const override;
+
+protected:
+    bool hasFillHandle(const QModelIndex& index) const override { return index.flags() & Qt::ItemIsEditable; }
 };
 
 /// Paints the button of the last column.

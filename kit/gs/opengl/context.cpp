@@ -38,7 +38,7 @@ void main() {
 // The same coverage as RasterCanvas gives.
 const char* const kFragmentShader = R"(#version 330 core
 uniform vec4 area;
-uniform mat3x2 toUnitSquare;
+uniform mat3 toUnitSquare;
 uniform sampler2D picture;
 flat in vec4 geometry;
 flat in float shape;
@@ -53,7 +53,8 @@ void main() {
         float t = clamp(dot(offset, way) / max(dot(way, way), 1e-12), 0.0, 1.0);
         result *= clamp(shape / 2.0 + 0.5 - length(offset - way * t), 0.0, 1.0);
     } else if (shape == -3.0) {
-        vec2 unit = toUnitSquare * vec3(point, 1);
+        vec3 mapped = toUnitSquare * vec3(point, 1);
+        vec2 unit = mapped.xy / mapped.z;
         bool inside = unit == clamp(unit, 0.0, 1.0);
         result = inside ? textureLod(picture, vec2(unit.x, 1.0 - unit.y), 0.0) * color.a : vec4(0);
     } else if (shape < 0.0) {
@@ -180,17 +181,17 @@ void OpenGLContext::upload(OdSpan<const Recording::Piece> pieces) {
 }
 
 void OpenGLContext::draw(size_t first, size_t count, const QRect& window, GLuint texture,
-                         const OdGeMatrix2d& toUnitSquare) {
+                         const PlaneMap& toUnitSquare) {
     using Piece = Recording::Piece;
     const auto offset = [&](size_t member) { return reinterpret_cast<const void*>(first * sizeof(Piece) + member); };
     glVertexAttribPointer(0, 4, GL_FLOAT, GL_FALSE, sizeof(Piece), offset(offsetof(Piece, geometry)));
     glVertexAttribPointer(1, 1, GL_FLOAT, GL_FALSE, sizeof(Piece), offset(offsetof(Piece, shape)));
     glVertexAttribPointer(2, GL_BGRA, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Piece), offset(offsetof(Piece, color)));
 
-    GLfloat columns[6];
-    for (int i = 0; i < 6; ++i)
-        columns[i] = GLfloat(toUnitSquare.entry[i % 2][i / 2]);
-    glUniformMatrix3x2fv(m_toUnitSquareUniform, 1, GL_FALSE, columns);
+    const OdGeVector3d &x = toUnitSquare.x(), &y = toUnitSquare.y(), &w = toUnitSquare.w();
+    const GLfloat rows[] = {GLfloat(x.x), GLfloat(x.y), GLfloat(x.z), GLfloat(y.x), GLfloat(y.y),
+                            GLfloat(y.z), GLfloat(w.x), GLfloat(w.y), GLfloat(w.z)};
+    glUniformMatrix3fv(m_toUnitSquareUniform, 1, GL_TRUE, rows);
     glBindTexture(GL_TEXTURE_2D, texture);
     glScissor(window.left() - m_area.left(), m_area.bottom() - window.bottom(), window.width(), window.height());
     glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, GLsizei(count));

@@ -33,7 +33,7 @@ public:
     void begin(GLuint framebuffer, const QRect& area, OdRgb background);
     void upload(OdSpan<const Recording::Piece> pieces);
     /// Some of the uploaded pieces.
-    void draw(size_t first, size_t count, const QRect& window, GLuint texture, const OdGeMatrix2d& toUnitSquare);
+    void draw(size_t first, size_t count, const QRect& window, GLuint texture, const PlaneMap& toUnitSquare);
     void end();
     QImage read(const RenderTarget& target);
 
@@ -83,7 +83,7 @@ private:
     GS_FUNCTION(glTexImage2D);
     GS_FUNCTION(glTexParameteri);
     GS_FUNCTION(glUniform4f);
-    GS_FUNCTION(glUniformMatrix3x2fv);
+    GS_FUNCTION(glUniformMatrix3fv);
     GS_FUNCTION(glUseProgram);
     GS_FUNCTION(glVertexAttribDivisor);
     GS_FUNCTION(glVertexAttribPointer);

@@ -22,7 +22,7 @@ public:
         size_t first;
         QRect window;
         QImage texture;
-        OdGeMatrix2d toUnitSquare;
+        PlaneMap toUnitSquare;
     };
 
     explicit Recording(BrushImages& images) : m_images(images) {}

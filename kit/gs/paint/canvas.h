@@ -3,6 +3,7 @@
 #include "kit/base/color.h"
 #include "kit/gi/primitive_sink.h"
 #include "kit/gs/paint/clip.h"
+#include "kit/gs/paint/plane_map.h"
 
 namespace gs {
 
@@ -23,7 +24,7 @@ struct Brush {
     uint8_t alpha = 255;
     const OdGiGradient* gradient = nullptr;
     const QImage* picture = nullptr;
-    OdGeMatrix2d toUnitSquare; ///< From the device.
+    PlaneMap toUnitSquare; ///< From the device.
 };
 
 /// Where primitives end up, in device coordinates: pixel (x, y) has its centre at (x + 0.5, y + 0.5). All that tells

@@ -9,12 +9,11 @@ Projection::Projection(const OdGeMatrix3d& toDevice) : m_perspective(toDevice.is
     m_w = row(3);
 }
 
-OdGeMatrix2d Projection::operator()(const Plane& plane) const {
-    const Projection& map = *this;
-    const OdGePoint2d origin = map(plane.origin);
-    if (m_perspective)
-        return OdGeMatrix2d::coordSystem(origin, map(plane.at(1, 0)) - origin, map(plane.at(0, 1)) - origin);
-    return OdGeMatrix2d::coordSystem(origin, map(plane.u), map(plane.v));
+PlaneMap Projection::operator()(const Plane& plane) const {
+    const auto inPlane = [&](const Row& row) {
+        return OdGeVector3d(row.factors.dotProduct(plane.u), row.factors.dotProduct(plane.v), row.at(plane.origin));
+    };
+    return m_perspective ? PlaneMap(inPlane(m_x), inPlane(m_y), inPlane(m_w)) : PlaneMap(inPlane(m_x), inPlane(m_y));
 }
 
 double Projection::scaleAt(const OdGePoint3d& point) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kit/gs/paint/plane_map.h"
 #include "kit/gs/scene/batch.h"
 
 namespace gs {
@@ -58,8 +59,7 @@ public:
     OdGeVector2d operator()(const OdGeVector3d& vector) const {
         return {m_x.factors.dotProduct(vector), m_y.factors.dotProduct(vector)};
     }
-    /// In perspective, the affine map that agrees at three corners of the unit square.
-    OdGeMatrix2d operator()(const Plane& plane) const;
+    PlaneMap operator()(const Plane& plane) const;
     ScreenBox operator()(const Box& box) const {
         if (m_perspective)
             return inPerspective(box);

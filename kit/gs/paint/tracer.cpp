@@ -26,6 +26,19 @@ double freeOf(const OdGiPatternLines& family, double unit, double spacing, doubl
     return std::max(1 - inked, 0.0);
 }
 
+/// Around what a plane shows in a window. Where the window reaches beyond the horizon, everything.
+OdGeExtents2d boxBehind(const OdGeExtents2d& window, const PlaneMap& toPlane) {
+    constexpr double kEverywhere = 1e300;
+    const OdGePoint2d &low = window.minPoint(), &high = window.maxPoint();
+    OdGeExtents2d box;
+    for (const OdGePoint2d& corner : {low, high, OdGePoint2d(low.x, high.y), OdGePoint2d(high.x, low.y)}) {
+        if (!(toPlane.divisorAt(corner) > 0))
+            return {{-kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere}};
+        box.addPoint(toPlane * corner);
+    }
+    return box;
+}
+
 /// Characters of many strokes take no wider pen than letters of a third of their height.
 double letterSize(OdSpan<const OdPlacedGlyph> glyphs, double height) {
     constexpr size_t kMostStrokesOfLetters = 5;
@@ -123,13 +136,15 @@ void Tracer::traceArea(const Sighting& sighting, const Look& look) {
         return fillRings(brush, look.role != OdGiRole::Mask);
 
     const Filling& filling = sighting.batch.fillings[sighting.primitive.detail];
-    const OdGeMatrix2d toDevice = sighting.place.projection(filling.plane);
+    const PlaneMap toDevice = sighting.place.projection(filling.plane);
     if (!filling.pattern.empty() && m_detail != Detail::Outline)
         return tracePattern(filling, toDevice, look.pen);
-    if (m_shot.highlight || m_detail != Detail::Picture || !(std::abs(toDevice.det()) > 1e-9))
+    const std::optional<PlaneMap> toUnitSquare = toDevice.inverse();
+    if (m_shot.highlight || m_detail != Detail::Picture || !toUnitSquare ||
+        !(std::abs(toDevice.near({0.5, 0.5}).det()) > 1e-9))
         return fillRings(brush, true);
 
-    brush.toUnitSquare = toDevice.inverse();
+    brush.toUnitSquare = *toUnitSquare;
     if (!filling.gradient)
         brush.picture = &filling.picture;
     else if (look.color == look.appearance.color) // Grey and the colours of a comparison make it flat.
@@ -153,19 +168,31 @@ void Tracer::fillRings(const Brush& brush, bool outlined) {
     }
 }
 
-void Tracer::tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, const Pen& pen) {
+void Tracer::tracePattern(const Filling& filling, const PlaneMap& toDevice, const Pen& pen) {
+    // In perspective the lines of a family meet, and are found in their own plane.
+    const std::optional<PlaneMap> toPlane = toDevice.isPerspective() ? toDevice.inverse() : std::nullopt;
+    OdGiRings inPlane;
+    if (toPlane) {
+        inPlane = m_rings;
+        for (OdGePoint2d& point : inPlane.points)
+            point = *toPlane * point;
+    }
+    const OdGiRings& rings = toPlane ? inPlane : m_rings;
+    const OdGeExtents2d window = toPlane ? boxBehind(odgiCommonPart(m_rings.extents(), m_window), *toPlane) : m_window;
+    const OdGeMatrix2d seen = toDevice.near(toPlane ? inPlane.extents().center() : OdGePoint2d());
+
     size_t left = 50'000'000; // A file may list any number of families.
     const auto dash = [&](const OdGePoint2d& from, const OdGePoint2d& to) {
-        const OdGePoint2d ends[] = {from, to};
+        const OdGePoint2d ends[] = {toPlane ? toDevice * from : from, toPlane ? toDevice * to : to};
         stroke(ends, pen);
         left -= left > 0;
     };
     double free = 1;
     OdGiPatternLines family;
     for (const OdGiPatternLines& stored : filling.pattern) {
-        family.base = toDevice * stored.base;
-        family.direction = toDevice * stored.direction;
-        family.offset = toDevice * stored.offset;
+        family.base = seen * stored.base;
+        family.direction = seen * stored.direction;
+        family.offset = seen * stored.offset;
         const double unit = family.direction.length();
         const double spacing = std::abs(family.direction.crossProduct(family.offset)) / unit;
         if (!(spacing > 0))
@@ -180,7 +207,12 @@ void Tracer::tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, 
             family.dashes.clear();
         else
             family.dashes = stored.dashes;
-        odgiTracePattern(family, m_rings, m_window, left, dash);
+        if (toPlane) {
+            family.base = stored.base;
+            family.direction = stored.direction;
+            family.offset = stored.offset;
+        }
+        odgiTracePattern(family, rings, window, left, dash);
     }
     // Lines too dense to tell apart become a tint.
     if (free < 1)
@@ -203,7 +235,7 @@ float Tracer::letterWidth(double strokeWidth) const {
 
 void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     const Text& text = sighting.batch.texts[sighting.primitive.detail];
-    const OdGeMatrix2d toDevice = sighting.place.projection(text.plane);
+    const PlaneMap toDevice = sighting.place.projection(text.plane);
     if (m_detail != Detail::Picture) {
         m_rings.points = {toDevice * text.low, toDevice * OdGePoint2d(text.high.x, text.low.y), toDevice * text.high,
                           toDevice * OdGePoint2d(text.low.x, text.high.y)};
@@ -212,7 +244,7 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     }
 
     const OdSpan<const OdPlacedGlyph> glyphs = sighting.primitive.range.of(sighting.batch.glyphs);
-    const double scale = toDevice.getCsYAxis().length(), height = text.height * scale;
+    const double scale = toDevice.near({}).getCsYAxis().length(), height = text.height * scale;
     Pen glyphPen = pen;
     if (text.strokeWidth > 0)
         glyphPen.width = letterWidth(text.strokeWidth * scale);
@@ -267,9 +299,10 @@ void Tracer::tracePoint(const Sighting& sighting, const Pen& pen) {
 void Tracer::traceInfinite(const Sighting& sighting, const Look& look) {
     constexpr double kEndless = 1e300;
     const Anchor& anchor = sighting.batch.anchors[sighting.primitive.detail];
-    const OdGeMatrix2d line = sighting.place.projection(Plane{anchor.position, anchor.direction.normal(), {}});
-    const OdGePoint2d base = line.getCsOrigin();
-    const OdGeVector2d direction = line.getCsXAxis();
+    const Projection& project = sighting.place.projection;
+    const OdGePoint2d base = project(anchor.position);
+    const OdGeVector3d unit = anchor.direction.normal();
+    const OdGeVector2d direction = project.isPerspective() ? project(anchor.position + unit) - base : project(unit);
     if (direction.lengthSqrd() == 0)
         return stroke({&base, 1}, look.pen);
 

@@ -29,7 +29,7 @@ private:
     void tracePath(const Projection& projection, const PathView& path, bool dashEachSegment, const Look& look);
     void traceArea(const Sighting& sighting, const Look& look);
     void fillRings(const Brush& brush, bool outlined);
-    void tracePattern(const Filling& filling, const OdGeMatrix2d& toDevice, const Pen& pen);
+    void tracePattern(const Filling& filling, const PlaneMap& toDevice, const Pen& pen);
     Pen lightened(const Pen& pen, double part) const;
     float letterWidth(double strokeWidth) const;
     void traceText(const Sighting& sighting, const Pen& pen);

@@ -47,7 +47,7 @@ private:
             break;
         case Primitive::Kind::Text:
             box = {batch.texts[primitive.detail].low, batch.texts[primitive.detail].high};
-            box.transformBy(projection(batch.texts[primitive.detail].plane));
+            box.transformBy(projection(batch.texts[primitive.detail].plane).near({}));
             break;
         case Primitive::Kind::Shape: return shapeExtents(projection, batch.shapes[primitive.detail]);
         default: box.addPoint(projection(batch.anchors[primitive.detail].position));

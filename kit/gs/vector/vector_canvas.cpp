@@ -29,6 +29,26 @@ Side sideOf(const OdGeExtents2d& box, const OdGiRings& clip) {
     return meets ? Side::Both : clip.contains(box.center()) ? Side::Inside : Side::Outside;
 }
 
+/// What one sees of an image in a box on the device. Left to Qt, it would be made as a whole, however large it becomes
+/// near the camera.
+QImage seenInPerspective(const QImage& image, const PlaneMap& toUnitSquare, const OdGeExtents2d& box) {
+    constexpr double kMostPixels = 3e7;
+    const OdGeVector2d size = box.diagonal();
+    const double coarseness = std::max(1.0, std::sqrt(size.x * size.y / kMostPixels));
+    QImage seen(int(std::ceil(size.x / coarseness)), int(std::ceil(size.y / coarseness)), image.format());
+    for (int y = 0; y < seen.height(); ++y) {
+        auto* const row = reinterpret_cast<QRgb*>(seen.scanLine(y));
+        for (int x = 0; x < seen.width(); ++x) {
+            const OdGeVector2d offset((x + 0.5) * size.x / seen.width(), (y + 0.5) * size.y / seen.height());
+            const OdGePoint2d at = toUnitSquare * (box.minPoint() + offset);
+            const int column = int(std::clamp(at.x * image.width(), 0.0, image.width() - 1.0));
+            const int line = int(std::clamp((1 - at.y) * image.height(), 0.0, image.height() - 1.0));
+            row[x] = reinterpret_cast<const QRgb*>(image.constScanLine(line))[column];
+        }
+    }
+    return seen;
+}
+
 } // namespace
 
 QPainterPath VectorCanvas::pathOf(const OdGiRings& rings) const {
@@ -164,7 +184,13 @@ void VectorCanvas::fill(const OdGiRings& rings, Clips clips, const Brush& brush)
         QImage pixels = m_images.imageOf(brush);
         if (brush.gradient)
             pixels = pixels.scaled(kSmooth, kSmooth, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-        const OdGeMatrix2d map = OdGeMatrix2d::scaling(m_scale) * brush.toUnitSquare.inverse();
+        OdGeMatrix2d fromUnitSquare = brush.toUnitSquare.inverse().value_or(PlaneMap()).near({});
+        if (brush.toUnitSquare.isPerspective()) {
+            pixels = seenInPerspective(pixels, brush.toUnitSquare, box);
+            const OdGePoint2d &low = box.minPoint(), &high = box.maxPoint();
+            fromUnitSquare = OdGeMatrix2d::coordSystem({low.x, high.y}, {high.x - low.x, 0}, {0, low.y - high.y});
+        }
+        const OdGeMatrix2d map = OdGeMatrix2d::scaling(m_scale) * fromUnitSquare;
         const OdGePoint2d corner = map * OdGePoint2d(0, 1);
         const OdGeVector2d across = map.getCsXAxis(), down = -map.getCsYAxis();
         mark.kind = Mark::Kind::Image;

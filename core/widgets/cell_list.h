@@ -1,0 +1,7 @@
+#pragma once
+
+class QComboBox;
+
+/// For a delegate's createEditor(): has the list of a combo box open as soon as it edits a cell. After a click that is
+/// when the button is up again, since the release would close the list. Who types into an editable one needs no list.
+void openCellList(QComboBox* editor);
