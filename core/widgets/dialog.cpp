@@ -36,7 +36,7 @@ bool WfDialog::event(QEvent* event) {
 
 QWidget* callingWindow() {
     auto* dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
-    return dialog && !dialog->isModal() ? dialog : dialogParent();
+    return dialog && dialog->isVisible() && !dialog->isModal() ? dialog : dialogParent();
 }
 
 int execDialog(QDialog& dialog) {
