@@ -24,11 +24,6 @@ void WfDialog::setVisible(bool visible) {
     QDialog::setVisible(visible);
 }
 
-QWidget* callingWindow() {
-    auto* dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
-    return dialog && !dialog->isModal() ? dialog : dialogParent();
-}
-
 /// Esc is the console's shortcut in every window that isn't modal, and closes a dialog only when that claims it. What
 /// is a window of its own leaves it to the console.
 bool WfDialog::event(QEvent* event) {
@@ -37,6 +32,11 @@ bool WfDialog::event(QEvent* event) {
     if (isEscape)
         event->accept();
     return isEscape || QDialog::event(event);
+}
+
+QWidget* callingWindow() {
+    auto* dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
+    return dialog && dialog->isVisible() && !dialog->isModal() ? dialog : dialogParent();
 }
 
 int execDialog(QDialog& dialog) {

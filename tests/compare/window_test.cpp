@@ -357,8 +357,7 @@ TEST_F(CompareWindow, HasMessagesOverTheWindowThatTheUserIsIn) {
     WfDiffViewDialog* window = compareRevisions();
     ASSERT_TRUE(window);
     for (QWidget* front : {static_cast<QWidget*>(&mainWindow()), static_cast<QWidget*>(window)}) {
-        QEvent activation(QEvent::WindowActivate);
-        QApplication::sendEvent(front, &activation);
+        QApplication::setActiveWindow(front);
         expectDialog([front](QDialog& message) {
             EXPECT_EQ(message.windowHandle()->transientParent(), front->windowHandle());
             message.accept();

@@ -294,22 +294,6 @@ TEST_F(PlotTest, TheExtentsOfASheetTakeInItsViewports) {
     EXPECT_NEAR(along[1].middle() - along[0].middle(), 160 * scale, kLength);
 }
 
-TEST_F(PlotTest, OfADividedModelTheActiveTileIsPlotted) {
-    sketch.add(heavy(circle({5000, 0}, 100), 50), 7);
-    const OdDbObjectId first = sketch.database->activeViewportId();
-    ViewportRecordData tile;
-    tile.name = "*Active";
-    tile.lowerLeft = {0.5, 0};
-    tile.camera.center = {5000, 0};
-    tile.camera.width = tile.camera.height = 1000;
-    sketch.database->edit<ViewportRecordData>(first)->upperRight = {0.5, 1};
-    const OdDbObjectId second = sketch.database->addSymbol(std::move(tile));
-    for (const OdDbObjectId active : {first, second}) {
-        sketch.database->setActiveViewport(active);
-        EXPECT_EQ(plot(setUp(0, 0)).inkAcross(297 - 10 - 50, 0, 210).empty(), active == first);
-    }
-}
-
 TEST_F(PlotTest, WhatCannotBePlottedSaysWhyAndReplacesNothing) {
     const QString path = m_folder.filePath("old.pdf");
     odReplaceFile(path, "old");

@@ -108,6 +108,13 @@ TEST_F(PreviewTest, ATypedScaleStaysWhateverBecomesOfThePage) {
     });
 }
 
+TEST_F(PreviewTest, TheNextOneBeginsWithTheSamePage) {
+    for (const QPageSize::PageSizeId paper : {QPageSize::A3, QPageSize::A4}) {
+        preview([&](WfPrintPreviewDialog& dialog) { dialog.printer().setPageSize(QPageSize(paper)); });
+        preview([&](WfPrintPreviewDialog& dialog) { EXPECT_EQ(dialog.printer().pageLayout().pageSize().id(), paper); });
+    }
+}
+
 TEST_F(PreviewTest, PaperHasWeightsWhateverTheAuthorsScreenShowed) {
     plan.database->setSysVar("LWDISPLAY", {OdResBuf::kDxfBool, int64_t(0)});
     preview([](WfPrintPreviewDialog& dialog) {
