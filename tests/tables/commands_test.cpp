@@ -62,7 +62,7 @@ protected:
 
     OdGeExtents2d window{{35, 5}, {105, 35}};
     QTemporaryDir folder;
-    const QString path = folder.filePath("表 1.xlsx");
+    const QString path = folder.filePath("表 V1.2.xlsx");
 };
 
 TEST_F(TableCommands, TwoClicksGiveAWorkbookAndTheNextOneASecondSheet) {
@@ -74,7 +74,8 @@ TEST_F(TableCommands, TwoClicksGiveAWorkbookAndTheNextOneASecondSheet) {
     EXPECT_EQ(sheet["cells"]["B2"]["value"], "b");
     EXPECT_EQ(sheet["sheets"], QJsonArray{"Sheet1"});
 
-    EXPECT_TRUE(extractTo(path).contains(path));
+    // What follows the dot in "V1.2" is no extension.
+    EXPECT_TRUE(extractTo(path.chopped(5)).contains(path));
     EXPECT_EQ(readWorkbook(path)["sheets"], (QJsonArray{"Sheet1", "Sheet2"}));
     EXPECT_TRUE(extractTo(path, /*addSheet*/ false).contains(path));
     EXPECT_EQ(readWorkbook(path)["sheets"], QJsonArray{"Sheet1"});

@@ -147,6 +147,7 @@ TEST_F(Shell, AFloatingPanelLeavesTheKeyboardWhereItIsAndNoDropMarksWhenItIsMove
     mainWindow().show();
     dock("panel")->setFloating();
     QWidget& floating = *dock("panel")->window();
+    floating.activateWindow();
     ASSERT_TRUE(waitFor([&] { return floating.isActiveWindow(); }));
     mainWindow().activateWindow();
     ASSERT_TRUE(waitFor([&] { return mainWindow().isActiveWindow(); }));
