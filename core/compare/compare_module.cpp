@@ -29,8 +29,12 @@ class WfCmd_StartDiffView : public WfBaseCommand {
         odrxDynamicLinker()->loadModule(ModuleName::viewSystem);
         if (!getIqViewSystem())
             return showErrorMessage(tr("模块%1不存在或者无效。").arg(ModuleName::viewSystem));
-        if (WfDiffViewDialog* window = WfDiffViewDialog::startComparison(&context, first, second))
-            window->showMaximized();
+        WfDiffViewDialog* window = WfDiffViewDialog::startComparison(&context, first, second);
+        if (!window)
+            return;
+        window->showMaximized();
+        // The second press of a double click has gone to the main window, which lies over a new one from then on.
+        window->activateWindow();
     }
 };
 

@@ -91,6 +91,7 @@ WfDiffViewDialog::WfDiffViewDialog(const WfComparedDrawings& drawings, WfDiffCon
     on(&WfDiffViewToolbar::sig_save_diff_label_clicked, &WfDiffViewWidget::markDrawings);
     connect(m_widget, &WfDiffViewWidget::sig_rebuild_tree, this, &WfDiffViewDialog::rebuildTrees);
     rebuildTrees();
+    m_differences->setFocus();
 }
 
 WfDiffViewDialog::~WfDiffViewDialog() {
@@ -131,8 +132,10 @@ WfDiffViewTreeView& WfDiffViewDialog::visibleTree() const {
 }
 
 void WfDiffViewDialog::rebuildTrees() {
-    m_differences->reload(m_context.result.modelSpace);
-    m_notCompared->reload(m_context.result.modelSpace);
+    for (WfDiffViewTreeView* tree : {m_differences, m_notCompared}) {
+        if (!tree->reload(m_context.result.modelSpace) && tree == &visibleTree())
+            m_widget->leaveItem(tree->currentItem());
+    }
 }
 
 /// Message boxes and the like belong to the main window. They would bring that to the front, over the comparison.

@@ -257,6 +257,17 @@ void WfDiffViewWidget::showItem(const WfDiffItem& item) {
         showDetails(chosen);
 }
 
+void WfDiffViewWidget::leaveItem(const WfDiffItem& next) {
+    if (m_view && m_overlay.isAttached()) {
+        m_overlay.focus({});
+        m_view->requestPaint();
+    }
+    if (m_details && next.first.isNull() && next.second.isNull())
+        m_details->close();
+    else if (m_details)
+        showDetails(next);
+}
+
 void WfDiffViewWidget::showDetails(const WfDiffItem& item) {
     if (item.first.isNull() && item.second.isNull())
         return;

@@ -32,6 +32,8 @@ public:
     void markDrawings();
     /// Frames a chosen difference, after telling that it is hidden.
     void showItem(const WfDiffItem& item);
+    /// After a comparison that no longer lists the chosen one. `next` is the current one now.
+    void leaveItem(const WfDiffItem& next);
     void showDetails(const WfDiffItem& item);
 
     OdGsDevicePtr setupDevice(OdDbDatabase* db, OdGsDevice* device, OdGiDefaultContext* context) override;

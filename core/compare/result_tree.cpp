@@ -13,6 +13,13 @@ void WfDiffViewTreeModel::refill(const WfDiffList& result) {
     endResetModel();
 }
 
+int WfDiffViewTreeModel::rowOf(const WfDiffItem& item) const {
+    const auto found = std::find_if(m_items.begin(), m_items.end(), [&](const WfDiffItem& listed) {
+        return listed.first == item.first && listed.second == item.second;
+    });
+    return found == m_items.end() ? -1 : int(found - m_items.begin());
+}
+
 QVariant WfDiffViewTreeModel::data(const QModelIndex& index, int role) const {
     if (role == Qt::TextAlignmentRole)
         return int(Qt::AlignCenter);
@@ -43,15 +50,17 @@ WfDiffViewTreeView::WfDiffViewTreeView(bool showDifferences) : m_model(showDiffe
     setRootIsDecorated(false);
     header()->setStretchLastSection(false);
     header()->setSectionResizeMode(2, QHeaderView::Stretch);
-    connect(this, &QTreeView::clicked, this,
-            [this](const QModelIndex& index) { emit sig_focus_item(m_model.itemAt(index.row())); });
 }
 
-void WfDiffViewTreeView::reload(const WfDiffList& result) {
+bool WfDiffViewTreeView::reload(const WfDiffList& result) {
+    const WfDiffItem before = currentItem();
     m_model.refill(result);
     for (const int column : {0, 1, 3})
         resizeColumnToContents(column);
-    setCurrentIndex(m_model.index(0, 0));
+    const int row = m_model.rowOf(before);
+    m_chosenRow = std::max(row, 0);
+    setCurrentIndex(m_model.index(m_chosenRow, 0));
+    return row >= 0;
 }
 
 WfDiffItem WfDiffViewTreeView::currentItem() const {
@@ -63,13 +72,35 @@ void WfDiffViewTreeView::step(int rows) {
     if (!target.isValid())
         return;
     setCurrentIndex(target);
-    emit sig_focus_item(m_model.itemAt(target.row()));
+    choose(target.row());
+}
+
+void WfDiffViewTreeView::choose(int row) {
+    m_chosenRow = row;
+    emit sig_focus_item(m_model.itemAt(row));
+}
+
+/// Comes last: it may lead to a dialog that the list doesn't outlive.
+void WfDiffViewTreeView::followCurrentRow(bool evenIfChosen) {
+    if (const int row = currentIndex().row(); row >= 0 && (evenIfChosen || row != m_chosenRow))
+        choose(row);
 }
 
 void WfDiffViewTreeView::keyPressEvent(QKeyEvent* event) {
     switch (event->key()) {
     case Qt::Key_Up: return selectPrevious();
     case Qt::Key_Down: return selectNext();
-    default: QTreeView::keyPressEvent(event);
+    default: QTreeView::keyPressEvent(event); followCurrentRow();
     }
+}
+
+/// The row that was pressed stays the current one when the hand slips.
+void WfDiffViewTreeView::mouseMoveEvent(QMouseEvent* event) {
+    if (event->buttons() == Qt::NoButton)
+        QTreeView::mouseMoveEvent(event);
+}
+
+void WfDiffViewTreeView::mouseReleaseEvent(QMouseEvent* event) {
+    QTreeView::mouseReleaseEvent(event);
+    followCurrentRow(event->button() == Qt::LeftButton && indexAt(event->pos()).isValid());
 }

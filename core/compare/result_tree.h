@@ -13,6 +13,8 @@ public:
     explicit WfDiffViewTreeModel(bool showDifferences) : m_showDifferences(showDifferences) {}
 
     void refill(const WfDiffList& result);
+    /// -1 when it isn't listed.
+    int rowOf(const WfDiffItem& item) const;
     const WfDiffItem& itemAt(int row) const { return m_items[size_t(row)]; }
 
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(m_items.size()); }
@@ -25,16 +27,16 @@ private:
     std::vector<WfDiffItem> m_items;
 };
 
-/// The list of one of the two. A click, Up and Down, and the two steps choose a row; other ways to move the current row
-/// do not.
+/// The list of one of the two. Whatever the user does to make a row the current one chooses it.
 class WfDiffViewTreeView : public QTreeView {
     Q_OBJECT
 
 public:
     explicit WfDiffViewTreeView(bool showDifferences);
 
-    /// Makes the first row the current one, without choosing it.
-    void reload(const WfDiffList& result);
+    /// The current row stays with its item, which is chosen already. When that has gone, the first row is the current
+    /// one, without being chosen, and the answer is false.
+    bool reload(const WfDiffList& result);
     void selectNext() { step(1); }
     void selectPrevious() { step(-1); }
     /// Without entities when there is none.
@@ -47,9 +49,14 @@ signals:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
 
 private:
     void step(int rows);
+    void choose(int row);
+    void followCurrentRow(bool evenIfChosen = false);
 
     WfDiffViewTreeModel m_model;
+    int m_chosenRow = 0;
 };

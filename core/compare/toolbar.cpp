@@ -34,6 +34,8 @@ QWidget* WfDiffViewToolbar::createModes() {
     int mode = 0;
     for (const QString& text : {tr("全部"), tr("图纸1"), tr("图纸2"), tr("差异")})
         m_viewMode->addItem(text, mode++);
+    // Who chooses by mouse goes on walking the list of results.
+    m_viewMode->setFocusPolicy(Qt::TabFocus);
     row->addWidget(m_viewMode);
     connect(m_viewMode, qOverload<int>(&QComboBox::currentIndexChanged), this,
             [this] { emit sig_view_mode_changed(m_viewMode->currentData().toInt()); });

@@ -20,6 +20,7 @@
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 
+#include <QApplication>
 #include <QMainWindow>
 #include <QStatusBar>
 #include <QTabWidget>
@@ -98,8 +99,12 @@ void OdqConsole::placePanel() {
 
 void OdqConsole::showConsole(bool shown) {
     m_panel.showPanel(shown);
-    if (shown && currentTab())
-        currentTab()->setFocus();
+    if (!shown || !currentTab())
+        return;
+    // To a floating one, but not from another program.
+    if (QApplication::activeWindow())
+        currentTab()->activateWindow();
+    currentTab()->setFocus();
 }
 
 // Tabs

@@ -114,11 +114,17 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
 std::optional<double> otherScaleAt(const IqView& view, const WfQuantityScaleManager& scales, const OdGePoint3d& point) {
     const OdGsView* sheet = view.isModelLayoutShown() ? nullptr : layoutGsView(view);
     const int viewport = sheet ? viewportAt(view, (sheet->worldToDeviceMatrix() * point).convert2d()) : -1;
+    if (viewport <= 0)
+        return {};
     const double measured = scales.currentScaleFactor(view.activeLayoutBlockId().handle());
-    const std::vector<double> possible =
-        viewport <= 0 ? std::vector<double>() : possibleScales(view, unitsBehind(measured, view, scales), viewport);
-    if (possible.empty() ||
-        std::any_of(possible.begin(), possible.end(), [&](double one) { return isSame(one, measured); }))
+    const auto mayBeMeasured = [&](const std::vector<double>& possible) {
+        return possible.empty() ||
+               std::any_of(possible.begin(), possible.end(), [&](double one) { return isSame(one, measured); });
+    };
+    std::vector<double> possible = possibleScales(view, possibleUnits(*view.getDatabase(), scales), viewport);
+    if (!mayBeMeasured(possible))
+        possible = possibleScales(view, unitsBehind(measured, view, scales), viewport);
+    if (mayBeMeasured(possible))
         return {};
     // Without a scale of its own, the sheet can't tell which it is.
     const auto distance = [&](double one) { return measured == 1 ? 0 : std::abs(std::log(one / measured)); };

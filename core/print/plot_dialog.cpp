@@ -4,6 +4,7 @@
 #include "core/services/iq_app_props.h"
 #include "core/services/settings.h"
 #include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/message_boxes.h"
 #include "core/widgets/property_dialog.h"
 #include "core/widgets/widget_geometry.h"
 #include "kit/db/host_services.h"
@@ -203,10 +204,16 @@ void OdqPlotDialog::PageSetupButtonAdd_clicked() {
     WfPropertyDialog dialog(this);
     dialog.setWindowTitle(tr("Add page setup"));
     dialog.addWidget(new QLabel(tr("New page setup name:")));
-    const QLineEdit* edit = dialog.addWidget(new QLineEdit(proposed));
+    QLineEdit* edit = dialog.addWidget(new QLineEdit(proposed));
     dialog.addButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    if (execDialog(dialog) != Accepted || edit->text().isEmpty() || isTaken(edit->text()))
-        return;
+    for (;;) {
+        edit->selectAll();
+        if (execDialog(dialog) != Accepted || edit->text().isEmpty())
+            return;
+        if (!isTaken(edit->text()))
+            break;
+        showFailureMessage(tr("已有名为“%1”的页面设置。").arg(edit->text()));
+    }
     const OdDbUndoBlock step(*m_database);
     m_settings->edit()->pageSetupName = edit->text();
     m_database->addToDictionary(pageSetupsOf(*m_database), edit->text(), PlotSettingsData(data()));

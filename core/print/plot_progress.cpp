@@ -2,14 +2,9 @@
 
 #include "core/services/command_tr.h"
 #include "core/services/iq_application.h"
-#include "core/widgets/button_group.h"
-#include "core/widgets/dialog.h"
-#include "core/widgets/dpi_adaptation.h"
+#include "core/widgets/progress_dialog.h"
 
 #include <QApplication>
-#include <QLabel>
-#include <QProgressBar>
-#include <QVBoxLayout>
 
 WfPlotProgress::WfPlotProgress() {
     m_time.start();
@@ -23,20 +18,9 @@ void WfPlotProgress::start(const OdString&) {
 
 void WfPlotProgress::show() {
     QWidget* parent = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : dialogParent();
-    m_dialog = std::make_unique<WfDialog>(parent);
-    m_dialog->setObjectName("WfPlotProgress");
-    m_dialog->setWindowTitle(WfCommandTr::tr("请等待..."));
+    m_dialog = std::make_unique<WfProgressDialog>(WfCommandTr::tr("请等待 - 打印中..."), parent);
     m_dialog->setModal(true);
-    m_bar = new QProgressBar;
-    auto* buttons = new WfButtonGroup(
-        *m_dialog, [this] { m_dialog->reject(); }, WfCommandTr::tr("取消"), {}, Qt::AlignRight);
-    // Esc and the close button cancel, too.
     QObject::connect(m_dialog.get(), &QDialog::rejected, [this] { m_isCancelled = true; });
-    auto* column = new QVBoxLayout(m_dialog.get());
-    column->addWidget(new QLabel(WfCommandTr::tr("请等待 - 打印中...")));
-    column->addWidget(m_bar);
-    column->addWidget(buttons);
-    m_dialog->resize(scaledSize(parent, {400, 110}));
 }
 
 bool WfPlotProgress::isCancelled() {
@@ -47,7 +31,7 @@ bool WfPlotProgress::isCancelled() {
         show();
     if (!m_isCancelled && !m_dialog->isVisible())
         m_dialog->show();
-    m_bar->setValue(100 * m_steps / std::max(m_limit, 1));
+    m_dialog->setPercent(100 * m_steps / std::max(m_limit, 1));
     QCoreApplication::processEvents(QEventLoop::ExcludeSocketNotifiers);
     return m_isCancelled;
 }

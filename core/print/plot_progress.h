@@ -6,8 +6,7 @@
 
 #include <memory>
 
-class QProgressBar;
-class WfDialog;
+class WfProgressDialog;
 
 /// Shows how far a plot has come, and a button to cancel it. Short plots show nothing. While it is on the screen it
 /// blocks all other input, so that nothing changes the drawing under the plot. GUI thread only.
@@ -29,6 +28,5 @@ private:
     QElapsedTimer m_time;
     int m_limit = 100, m_steps = 0;
     bool m_isCancelled = false;
-    std::unique_ptr<WfDialog> m_dialog;
-    QProgressBar* m_bar = nullptr;
+    std::unique_ptr<WfProgressDialog> m_dialog;
 };

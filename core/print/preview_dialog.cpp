@@ -14,6 +14,7 @@
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
+#include "core/widgets/input_rules.h"
 #include "core/widgets/named.h"
 #include "kit/db/accessors/layout.h"
 #include "kit/gi/vectorizer_override.h"
@@ -42,6 +43,7 @@ constexpr double kLeastMillimetres = 0.01, kLeastUnits = 0.0001;
 // For as long as the program runs.
 double lastPrintScaleMillimetres = 1;
 int lastResolutionIndex = -1;
+std::optional<QPageLayout> lastPage;
 
 struct Thickness {
     const char* text;
@@ -125,6 +127,7 @@ void WfPrintPreviewDialog::buildForm() {
         m_resolution->addItem(tr(thickness.text), thickness.dotsPerInch);
     m_startPrint = button("btnStartPrint", tr("确认打印"));
     m_startPrint->setAutoFillBackground(true);
+    ignoreSecondPress(*m_startPrint);
     m_zoomAll = button("btnZoomAll", tr("充满视口"));
     m_zoomWindow = button("btnZoomWindow", tr("框选范围"));
     m_scaleMillimetres = named("lineEditPrintScaleMM", new QLineEdit);
@@ -189,7 +192,12 @@ void WfPrintPreviewDialog::connectControls() {
     connect(m_lineWeight, &QCheckBox::toggled, this, [this](bool on) { guarded([&] { onLineWeightToggled(on); }); });
     connect(m_copies, qOverload<int>(&QSpinBox::valueChanged), this, &WfPrintPreviewDialog::onCopiesChanged);
     for (QLineEdit* edit : {m_scaleMillimetres, m_scaleUnits})
-        connect(edit, &QLineEdit::editingFinished, this, [this] { guarded([&] { applyPrintScale(); }); });
+        connect(edit, &QLineEdit::editingFinished, this, [this, edit] {
+            // What is shown is rounded.
+            if (edit->isModified())
+                guarded([&] { applyPrintScale(); });
+            edit->setModified(false);
+        });
 }
 
 WfPrintPreviewDialog::WfPrintPreviewDialog(OdDbDatabase& database, QWidget* parent)
@@ -222,6 +230,7 @@ WfPrintPreviewDialog::~WfPrintPreviewDialog() {
             m_view->setCallback(nullptr);
         lastPrintScaleMillimetres = m_scaleMillimetres->text().toDouble();
         lastResolutionIndex = m_resolution->currentIndex();
+        lastPage = m_printer->pageLayout();
         if (WfQuantityMarkManager* marks = marksOf(quantityModelOf(m_database)))
             marks->setSecondView(nullptr);
         getIqViewSystem()->closePrintPreviewView(m_database);
@@ -243,6 +252,8 @@ void WfPrintPreviewDialog::choosePrinter() {
         m_printer = std::make_unique<QPrinter>(QPrinter::ScreenResolution);
     // The set-up proposes a file of that name.
     m_printer->setDocName(documentNameOf(*m_database));
+    if (lastPage)
+        usePage(*m_printer, *lastPage);
     m_printer->setPageOrientation(WfOptions::instance()->value("PrintPageOrent").toInt() != 0 ? QPageLayout::Landscape
                                                                                               : QPageLayout::Portrait);
 }
@@ -259,7 +270,8 @@ void WfPrintPreviewDialog::showPage() {
     m_viewWidget = widget;
     if (!m_view)
         throw OdError(eInvalidView);
-    showOneTile();
+    if (auto* model = odCast<OdGsModelLayoutHelper>(m_view->getGsDevice()))
+        model->keepActiveTile();
     if (const WfQuantityModel* document = quantityModelOf(m_database)) {
         m_gray->setChecked(document->options()->value("DisplayGrayMode").toBool());
         getIqViewSystem()->setGrayMode(m_database, m_gray->isChecked());
@@ -269,22 +281,8 @@ void WfPrintPreviewDialog::showPage() {
     m_view->setCursor(Qt::OpenHandCursor);
     widget->setParent(m_page);
     widget->show();
-    m_view->setCallback([this](IqView*) { updatePrintScaleFields(); });
+    m_view->setCallback([this](IqView*) { followView(); });
     showPreviewHint();
-}
-
-/// Of a divided model only the active tile is printed.
-void WfPrintPreviewDialog::showOneTile() {
-    auto* device = odCast<OdGsModelLayoutHelper>(m_view->getGsDevice());
-    if (!device || device->numViews() < 2)
-        return;
-    const OdGsViewPtr shown = device->activeView();
-    for (int i = device->numViews() - 1; i >= 0; --i) {
-        if (device->viewAt(i) != shown)
-            device->eraseView(device->viewAt(i));
-    }
-    shown->setViewport({0, 0}, {1, 1});
-    shown->setViewportBorderVisibility(false);
 }
 
 // The page on the screen
@@ -307,9 +305,15 @@ void WfPrintPreviewDialog::layOutPage() {
               right = qRound(margins.right() / paper.width() * box.width()),
               top = qRound(margins.top() / paper.height() * box.height()),
               bottom = qRound(margins.bottom() / paper.height() * box.height());
-    m_viewWidget->setGeometry(left, top, box.width() - right - left, box.height() - bottom - top);
+    {
+        const QScopedValueRollback layingOut(m_isLayingOut, true);
+        m_viewWidget->setGeometry(left, top, box.width() - right - left, box.height() - bottom - top);
+    }
     m_page->setMargins(left, top, right, bottom);
-    m_view->repaintNow();
+    if (m_typedScale > 0)
+        showAtScale(m_typedScale);
+    else
+        m_view->repaintNow();
     showPreviewHint();
     updatePrintScaleFields();
 }
@@ -373,7 +377,7 @@ double WfPrintPreviewDialog::parsePrintScale() const {
 }
 
 void WfPrintPreviewDialog::updatePrintScaleFields() {
-    if (!m_viewWidget || !m_printer)
+    if (!m_viewWidget || !m_printer || parsePrintScale() == m_typedScale)
         return;
     const double scale = paperScaleOfView(*m_view, *m_printer).width();
     if (parsePrintScale() <= 0)
@@ -383,12 +387,27 @@ void WfPrintPreviewDialog::updatePrintScaleFields() {
 }
 
 void WfPrintPreviewDialog::applyPrintScale() {
-    const double wanted = parsePrintScale();
+    if (const double wanted = parsePrintScale(); wanted > 0)
+        showAtScale(wanted);
+}
+
+void WfPrintPreviewDialog::showAtScale(double unitsPerMillimetre) {
     OdGsView* page = m_viewWidget ? pageGsView(*m_view) : nullptr;
-    if (wanted <= 0 || !page)
+    if (!page)
         return;
-    page->zoom(paperScaleOfView(*m_view, *m_printer).width() / wanted);
+    page->zoom(paperScaleOfView(*m_view, *m_printer).width() / unitsPerMillimetre);
+    m_typedScale = unitsPerMillimetre;
     m_view->repaintNow();
+}
+
+void WfPrintPreviewDialog::followView() {
+    constexpr double kSame = 1e-6;
+    if (m_isLayingOut)
+        return;
+    // Who only pans keeps it.
+    if (std::abs(paperScaleOfView(*m_view, *m_printer).width() - m_typedScale) > kSame * m_typedScale)
+        m_typedScale = 0;
+    updatePrintScaleFields();
 }
 
 // The toolbar

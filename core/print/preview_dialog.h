@@ -62,9 +62,10 @@ private:
     void connectControls();
     void choosePrinter();
     void showPage();
-    void showOneTile();
     void layOutToolbar();
     void layOutPage();
+    void showAtScale(double unitsPerMillimetre);
+    void followView();
     void onPrinterSetup();
     void onMarginSetup();
     void onStartPrint();
@@ -83,7 +84,8 @@ private:
     IqView* m_view = nullptr; ///< Lives as long as m_viewWidget.
     QPointer<QWidget> m_viewWidget;
     WfPageBox* m_page = nullptr;
-    bool m_isPrinting = false, m_isPicking = false;
+    bool m_isPrinting = false, m_isPicking = false, m_isLayingOut = false;
+    double m_typedScale = 0; ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
 
     QFrame *m_toolbar, *m_framePreview;
     QPushButton *m_printSetup, *m_marginSetup, *m_startPrint, *m_zoomAll, *m_zoomWindow;

@@ -96,6 +96,12 @@ QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres) {
     return QPageSize(millimetres, QPageSize::Millimeter, {}, QPageSize::ExactMatch);
 }
 
+void usePage(QPrinter& printer, const QPageLayout& page) {
+    printer.setPageSize(paperOfSize(printer, page.pageSize().size(QPageSize::Millimeter)));
+    printer.setPageOrientation(page.orientation());
+    printer.setPageMargins(page.margins(QPageLayout::Millimeter), QPageLayout::Millimeter);
+}
+
 QString documentNameOf(OdDbDatabase& drawing) {
     return getIqConsole() ? QFileInfo(getIqConsole()->filePath(&drawing)).fileName() : QString();
 }

@@ -34,6 +34,9 @@ void setPrinters(WfPrinters* other);
 /// The printer's own paper of that size in millimetres, where it has one within a millimetre.
 QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
 
+/// Paper, orientation and margins, as far as the printer has them.
+void usePage(QPrinter& printer, const QPageLayout& page);
+
 /// What the printing of a drawing is called in the queue.
 QString documentNameOf(OdDbDatabase& drawing);
 

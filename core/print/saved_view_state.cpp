@@ -20,8 +20,11 @@ void WfSavedViewState::capture() {
     const IqView* view = viewOf(m_database);
     const OdGsDevice* device = view ? view->getGsDevice() : nullptr;
     m_cameras.clear();
-    for (int i = 0; device && i < device->numViews(); ++i)
+    for (int i = 0; device && i < device->numViews(); ++i) {
         m_cameras.push_back(device->viewAt(i)->camera());
+        // Until somebody moves it, the drawing knows a view as it was in its author's window.
+        storeViewInDrawing(*device->viewAt(i));
+    }
     m_isGray = getIqQuantityTableSystem() && getIqQuantityTableSystem()->isGrayMode(m_database);
     m_viewMode = getIqConsole()->viewMode(m_database);
     m_activeViewport = m_database->activeViewportId();

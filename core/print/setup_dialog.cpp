@@ -1,18 +1,98 @@
 #include "core/print/setup_dialog.h"
 
+#include "core/print/printers.h"
+
 #include <QApplication>
+#include <QChildEvent>
+#include <QComboBox>
 #include <QDialogButtonBox>
+#include <QDoubleSpinBox>
 #include <QMessageBox>
+#include <QPointer>
 #include <QPrintDialog>
-#include <QPrinter>
 #include <QPushButton>
 
 namespace {
 
 WfPrintSetupDialog::Presenter chosenPresenter;
 
+struct ChosenPrinter {
+    explicit ChosenPrinter(const QPrinter& printer)
+        : format(printer.outputFormat()), name(printer.printerName()), file(printer.outputFileName()),
+          page(printer.pageLayout()) {}
+
+    QPrinter::OutputFormat format;
+    QString name, file;
+    QPageLayout page;
+};
+
+/// Begins with what is set. By itself, Qt's dialog offers an installed printer even when a file was chosen, sets each
+/// printer's usual paper and margins unasked, and changes the printer for a user who gives up.
+class RememberingPrintDialog : public QPrintDialog {
+public:
+    /// `before` is what the printer was: Qt changes it at once.
+    RememberingPrintDialog(QPrinter& printer, const ChosenPrinter& before, QWidget* owner)
+        : QPrintDialog(&printer, owner), m_before(before) {}
+
+    int exec() override {
+        const int result = QPrintDialog::exec();
+        if (result != Accepted)
+            putPrinterBack();
+        else if (!m_properties || m_properties->result() != Accepted)
+            usePage(*printer(), m_before.page);
+        return result;
+    }
+
+    void setVisible(bool visible) override {
+        QPrintDialog::setVisible(visible);
+        // The file is the last one of the list, which is complete only now.
+        auto* devices = findChild<QComboBox*>("printers");
+        if (visible && devices && m_before.format == QPrinter::PdfFormat)
+            devices->setCurrentIndex(devices->count() - 1);
+    }
+
+protected:
+    void childEvent(QChildEvent* event) override {
+        QPrintDialog::childEvent(event);
+        auto* dialog = event->polished() ? qobject_cast<QDialog*>(event->child()) : nullptr;
+        if (auto* papers = dialog ? dialog->findChild<QComboBox*>("pageSizeCombo") : nullptr) {
+            m_properties = dialog;
+            showPage(*dialog, *papers);
+        }
+    }
+
+private:
+    void putPrinterBack() const {
+        if (printer()->outputFormat() == m_before.format && printer()->printerName() == m_before.name)
+            return;
+        printer()->setOutputFormat(m_before.format);
+        if (m_before.format == QPrinter::NativeFormat)
+            printer()->setPrinterName(m_before.name);
+        printer()->setOutputFileName(m_before.file);
+        usePage(*printer(), m_before.page);
+    }
+    void showPage(const QDialog& dialog, QComboBox& papers) const {
+        for (int i = 0; i < papers.count(); ++i) {
+            if (papers.itemData(i).value<QPageSize>().isEquivalentTo(m_before.page.pageSize()))
+                papers.setCurrentIndex(i);
+        }
+        const auto* units = dialog.findChild<QComboBox*>("unitCombo");
+        const QMarginsF margins = m_before.page.margins(QPageLayout::Unit(units ? units->currentData().toInt() : 0));
+        for (const auto& [name, margin] : {std::pair("leftMargin", margins.left()),
+                                           {"topMargin", margins.top()},
+                                           {"rightMargin", margins.right()},
+                                           {"bottomMargin", margins.bottom()}}) {
+            if (auto* edit = dialog.findChild<QDoubleSpinBox*>(name))
+                edit->setValue(margin);
+        }
+    }
+
+    const ChosenPrinter m_before;
+    QPointer<QDialog> m_properties; ///< Of the printer that is chosen; null until the user opens them.
+};
+
 bool showSystemDialog(QPrinter& printer, WfPrintRequest& request, QWidget* owner) {
-    QPrintDialog dialog(&printer, owner);
+    RememberingPrintDialog dialog(printer, ChosenPrinter(printer), owner);
     // Nothing is printed yet.
     if (const auto* buttons = dialog.findChild<QDialogButtonBox*>(); buttons && buttons->button(QDialogButtonBox::Ok))
         buttons->button(QDialogButtonBox::Ok)->setText(WfPrintSetupDialog::tr("确定"));

@@ -4,6 +4,7 @@
 #include "core/widgets/dpi_adaptation.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 
 WfDialog::WfDialog(QWidget* parent) : QDialog(parent) {
     setWindowFlag(Qt::WindowContextHelpButtonHint, false);
@@ -23,9 +24,19 @@ void WfDialog::setVisible(bool visible) {
     QDialog::setVisible(visible);
 }
 
+/// Esc is the console's shortcut in every window that isn't modal, and closes a dialog only when that claims it. What
+/// is a window of its own leaves it to the console.
+bool WfDialog::event(QEvent* event) {
+    const bool isEscape = windowType() == Qt::Dialog && event->type() == QEvent::ShortcutOverride &&
+                          static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
+    if (isEscape)
+        event->accept();
+    return isEscape || QDialog::event(event);
+}
+
 QWidget* callingWindow() {
     auto* dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
-    return dialog && !dialog->isModal() ? dialog : dialogParent();
+    return dialog && dialog->isVisible() && !dialog->isModal() ? dialog : dialogParent();
 }
 
 int execDialog(QDialog& dialog) {

@@ -9,6 +9,9 @@ public:
     ~WfDialog() override;
 
     void setVisible(bool visible) override;
+
+protected:
+    bool event(QEvent* event) override;
 };
 
 /// What a dialog belongs to that the user calls for. When it closes, the next keys go there: to the main window, unless

@@ -79,8 +79,6 @@ WfDockManager::WfDockManager(QWidget* window, const QString& centerTitle, QWidge
         floating->setContentsMargins(kResizeBorder, kResizeBorder, kResizeBorder, kResizeBorder);
         // As a dialog it stays over the window by itself.
         floating->setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
-        // Like a docked one, a panel that appears leaves the keyboard where it is.
-        floating->setAttribute(Qt::WA_ShowWithoutActivating);
         floating->installEventFilter(this);
     });
 }

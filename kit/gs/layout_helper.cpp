@@ -70,6 +70,16 @@ OdGsLayoutHelper::OdGsLayoutHelper(OdGsDevice* device, OdDbObjectId layout)
 OdGsModelLayoutHelper::OdGsModelLayoutHelper(OdGsDevice* device, OdDbObjectId layout)
     : OdGsLayoutHelper(device, layout) {}
 
+void OdGsModelLayoutHelper::keepActiveTile() {
+    const OdGsViewPtr active = activeView();
+    for (int i = numViews() - 1; i >= 0; --i) {
+        if (viewAt(i) != active)
+            eraseView(viewAt(i));
+    }
+    active->setViewport({0, 0}, {1, 1});
+    active->setViewportBorderVisibility(false);
+}
+
 OdGsPaperLayoutHelper::OdGsPaperLayoutHelper(OdGsDevice* device, OdDbObjectId layout)
     : OdGsLayoutHelper(device, layout) {}
 

@@ -34,6 +34,9 @@ class OdGsModelLayoutHelper : public OdGsLayoutHelper {
     OD_RX_CLASS(OdGsModelLayoutHelper, OdGsLayoutHelper, "OdGsModelLayoutHelper");
 
     OdGsModelLayoutHelper(OdGsDevice* device, OdDbObjectId layout);
+
+    /// For paper, which shows one tile of a divided model: the active one gets the whole device.
+    void keepActiveTile();
 };
 
 /// View 0 shows the paper; the viewports follow in the layout's order. Their place, boundary, frozen layers and switch

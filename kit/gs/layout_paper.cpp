@@ -42,6 +42,13 @@ OdGsSheet odgsSheetOf(OdDbObjectId layoutId) {
     return sheet;
 }
 
+OdGeExtents2d odgsPlaceOf(const ViewportData& viewport) {
+    if (viewport.off || !(viewport.width > 0 && viewport.height > 0))
+        return {};
+    const OdGeVector2d half(viewport.width / 2, viewport.height / 2);
+    return {viewport.center.convert2d() - half, viewport.center.convert2d() + half};
+}
+
 namespace gs {
 namespace {
 

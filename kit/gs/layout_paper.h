@@ -4,6 +4,7 @@
 #include "kit/ge/extents.h"
 
 struct PlotSettingsData;
+struct ViewportData;
 
 /// The paper of a page set-up turned to how the sheet is read, with the drawing upright. In millimetres.
 struct OdGsPage {
@@ -22,3 +23,6 @@ struct OdGsSheet {
 };
 
 OdGsSheet odgsSheetOf(OdDbObjectId layout);
+
+/// What a viewport covers of its paper space; empty for one that is off.
+OdGeExtents2d odgsPlaceOf(const ViewportData& viewport);

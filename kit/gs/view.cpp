@@ -1,5 +1,6 @@
 #include "kit/gs/view.h"
 
+#include "kit/db/accessors/layout.h"
 #include "kit/gs/device_p.h"
 #include "kit/gs/layout_paper.h"
 #include "kit/gs/query/measurer.h"
@@ -91,12 +92,17 @@ std::optional<OdGeExtents3d> OdGsView::viewExtents() const {
     }
 
     OdGeExtents3d box = state.measured;
-    const OdDbObjectId layout = state.content.sheetLayout();
-    if (!layout.isNull() && !state.showsPlot()) {
-        const OdGeExtents2d paper = odgsSheetOf(layout).paper;
-        OdGeExtents3d sheet(OdGePoint3d(paper.minPoint()), OdGePoint3d(paper.maxPoint()));
-        sheet.transformBy(axes);
-        box.addExt(sheet);
+    const auto addToBox = [&](const OdGeExtents2d& part) {
+        OdGeExtents3d inEye{OdGePoint3d(part.minPoint()), OdGePoint3d(part.maxPoint())};
+        inEye.transformBy(axes);
+        box.addExt(inEye);
+    };
+    if (const OdDbObjectId layout = state.content.sheetLayout(); !layout.isNull()) {
+        if (!state.showsPlot())
+            addToBox(odgsSheetOf(layout).paper);
+        // Their frames may lie on a layer that isn't plotted, or is off.
+        for (const OdDbObjectId viewport : layout.open<OdDbLayout>()->viewportIds())
+            addToBox(odgsPlaceOf(*viewport.data<ViewportData>()));
     }
     if (!box.isValidExtents())
         return {};

@@ -97,12 +97,12 @@ void ViewState::followViewport() {
     if (!followsViewport || std::exchange(followedRevision, now) == now)
         return;
     const auto* viewport = info.viewportObjectId.data<ViewportData>();
-    visible = viewport && !viewport->off && viewport->width > 0 && viewport->height > 0;
+    const OdGeExtents2d place = viewport ? odgsPlaceOf(*viewport) : OdGeExtents2d();
+    visible = place.isValidExtents();
     if (!visible)
         return;
-    const OdGeVector2d half(viewport->width / 2, viewport->height / 2);
-    lowerLeft = viewport->center.convert2d() - half;
-    upperRight = viewport->center.convert2d() + half;
+    lowerLeft = place.minPoint();
+    upperRight = place.maxPoint();
     boundary = viewport->clipped ? outlineOf(viewport->clipEntity) : OdGiPath();
     frozenLayers = viewport->frozenLayers;
     layerOverrides.clear();

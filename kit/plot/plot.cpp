@@ -108,10 +108,8 @@ OdGsLayoutHelperPtr setUpDevice(OdDbObjectId layout, const PlotSettingsData& set
     device->setBackgroundColor(0xFFFFFF);
     device->setDrawViewportsFirst(settings.flags & PlotSettingsData::DrawViewportsFirst);
     const OdGsLayoutHelperPtr helper = OdGsLayoutHelper::setupLayoutViews(layout, device, context);
-    // Of the tiles of model space, only the active one is plotted.
-    const OdGsViewPtr active = helper->activeView();
-    while (helper->isKindOf(OdGsModelLayoutHelper::desc()) && helper->numViews() > 1)
-        helper->eraseView(helper->viewAt(helper->viewAt(0) == active ? 1 : 0));
+    if (auto* model = odCast<OdGsModelLayoutHelper>(helper.get()))
+        model->keepActiveTile();
 
     chooseModes(*helper, settings);
     helper->viewAt(0)->setLineweightToDcScale(settings.flags & kWeights ? dpi / kInchOfPaper / 100 : 0);

@@ -136,6 +136,10 @@ This can't be undone.</translation>
       <source>%1 警告</source>
       <translation>%1 Warning</translation>
     </message>
+    <message>
+      <source>已有名为“%1”的页面设置。</source>
+      <translation>There already is a page setup named "%1".</translation>
+    </message>
   </context>
   <context>
     <name>OdqPropSystem</name>

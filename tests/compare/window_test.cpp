@@ -12,6 +12,7 @@
 #include "kit/db/records/texts.h"
 #include "kit/ed/selection_set.h"
 #include "tests/compare/compare_window_test.h"
+#include "tests/core_support/hand.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -30,6 +31,17 @@ namespace {
 
 constexpr char kBlackHex[] = "#000000", kGreyHex[] = "#808080", kYellowHex[] = "#ffff00", kCyanHex[] = "#00ffff",
                kRedHex[] = "#ff0000", kGreenHex[] = "#00ff00";
+
+bool hasColor(IqView& view, const QColor& color) {
+    const QImage picture = view.renderPixmap(0, 0).toImage();
+    for (int y = 0; y < picture.height(); ++y) {
+        for (int x = 0; x < picture.width(); ++x) {
+            if (picture.pixelColor(x, y) == color)
+                return true;
+        }
+    }
+    return false;
+}
 
 } // namespace
 
@@ -122,6 +134,58 @@ TEST_F(CompareWindow, ListsAndStepsThroughWhatChanged) {
     // The view has gone to the square that was deleted.
     const OdGePoint3d target = viewOf(*window).getActiveGsView()->target();
     EXPECT_LT(target.convert2d().distanceTo(deleted), 1e-6);
+}
+
+TEST_F(CompareWindow, TheMarkedRowIsTheOneThatIsShown) {
+    const WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    WfDiffViewTreeView& list = listOf(*window);
+    EXPECT_EQ(window->focusWidget(), &list);
+    const auto expectShown = [&](int row, OdGePoint2d square, const char* why) {
+        EXPECT_EQ(list.currentIndex().row(), row) << why;
+        EXPECT_LT(viewOf(*window).getActiveGsView()->target().convert2d().distanceTo(square), 1e-6) << why;
+    };
+    const auto middleOf = [&](int row) { return list.visualRect(list.model()->index(row, 1)).center(); };
+    enum { Modified, Deleted, Added };
+    Hand::press(*list.viewport(), middleOf(Deleted));
+    Hand::move(*list.viewport(), middleOf(Added));
+    Hand::release(*list.viewport(), middleOf(Added));
+    expectShown(Deleted, deleted, "a slip of the hand");
+    QTest::keyClick(&list, Qt::Key_End);
+    expectShown(Added, added, "End");
+
+    const auto compareAgain = [&] {
+        expectBox("重新对比完成");
+        click(*window, "重新对比");
+    };
+    const auto isFramed = [&] { return hasColor(viewOf(*window), Qt::magenta) || hasColor(viewOf(*window), Qt::blue); };
+    compareAgain();
+    expectShown(Added, added, "compared again");
+    EXPECT_TRUE(isFramed());
+    QTest::keyClick(&list, Qt::Key_Up);
+    EXPECT_EQ(list.currentItem().first.openObject()->erase(), eOk);
+    compareAgain();
+    EXPECT_EQ(list.model()->rowCount(), 2);
+    EXPECT_EQ(list.currentIndex().row(), 0);
+    EXPECT_FALSE(isFramed());
+}
+
+TEST_F(CompareWindow, EscClosesItsPanels) {
+    mainWindow().show(); // It has the console's shortcuts.
+    const WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    for (const char* opener : {"图层", "查看详情"}) {
+        click(*window, opener);
+        QWidget* panel = nullptr;
+        for (auto* dialog : widgetOf(*window).findChildren<QDialog*>())
+            panel = dialog->isVisible() ? dialog : panel;
+        ASSERT_TRUE(panel) << opener;
+        QApplication::setActiveWindow(panel);
+        const QPointer<QWidget> guarded = panel;
+        QTest::keyClick(panel->focusWidget() ? panel->focusWidget() : panel, Qt::Key_Escape);
+        EXPECT_FALSE(guarded && guarded->isVisible()) << opener;
+    }
+    EXPECT_TRUE(window->isVisible());
 }
 
 TEST_F(CompareWindow, WarnsOfRowsThatTheModeHides) {
@@ -293,8 +357,7 @@ TEST_F(CompareWindow, HasMessagesOverTheWindowThatTheUserIsIn) {
     WfDiffViewDialog* window = compareRevisions();
     ASSERT_TRUE(window);
     for (QWidget* front : {static_cast<QWidget*>(&mainWindow()), static_cast<QWidget*>(window)}) {
-        QEvent activation(QEvent::WindowActivate);
-        QApplication::sendEvent(front, &activation);
+        QApplication::setActiveWindow(front);
         expectDialog([front](QDialog& message) {
             EXPECT_EQ(message.windowHandle()->transientParent(), front->windowHandle());
             message.accept();

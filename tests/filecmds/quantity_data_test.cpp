@@ -77,10 +77,11 @@ protected:
 
     static int backupCount() { return QDir(quantityDataFolder()).entryList({"*-bk*"}).size(); }
 
-    /// It is chosen already.
-    void expectFirstRowChosen(int rows, const QString& button) {
+    void chooseFirstRow(int rows, const QString& button) {
         expectDialog([=](QDialog& dialog) {
-            EXPECT_EQ(dialog.findChild<QTreeWidget*>()->topLevelItemCount(), rows);
+            auto* list = dialog.findChild<QTreeWidget*>();
+            EXPECT_EQ(list->topLevelItemCount(), rows);
+            list->setCurrentItem(list->topLevelItem(0));
             click(dialog, button);
         });
     }
@@ -300,7 +301,7 @@ TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
     open(makeDrawing("other.dwg"));
     measure();
     expectButton("从最近");
-    expectFirstRowChosen(1, "确定");
+    chooseFirstRow(1, "确定");
     run({"import_table"});
     EXPECT_EQ(table().itemCount(), 2);
 }
@@ -346,7 +347,7 @@ TEST_F(QuantityData, StayWhenTheUserGivesUpPlacingOthersOnHisLayouts) {
     expectDialog(giveUp);
     run({"import_table"});
     expectButton("从最近");
-    expectFirstRowChosen(1, "确定");
+    chooseFirstRow(1, "确定");
     expectDialog(giveUp);
     run({"import_table"});
 

@@ -277,6 +277,23 @@ TEST_F(PlotTest, ExtentsAreFittedAndCentredAndKeepTheirOutermostLines) {
     EXPECT_NEAR((up[0].middle() + up[1].middle()) / 2, 15 + 190 / 2.0, kPlace);
 }
 
+/// The frames of viewports usually lie on a layer that isn't plotted.
+TEST_F(PlotTest, TheExtentsOfASheetTakeInItsViewports) {
+    sketch.add(heavy(polyline(rectangle(0, 0, 200, 100), {}, true), 50), 7);
+    const OdDbObjectId frames = sketch.layer("Frames", 1);
+    sketch.database->edit<LayerData>(frames)->plottable = false;
+    sketch.beginSheet();
+    sketch.add(line({140, 60}, {150, 60}), 7);
+    sketch.add(viewport({148, 105}, {200, 120}, {100, 50}, 150), 256, frames);
+    PlotSettingsData settings = setUp(3, 1);
+    settings.flags |= PlotSettingsData::UseStandardScale | PlotSettingsData::Centered;
+    settings.scaleType = 0;
+    const std::vector<InkRun> along = plot(settings, 1).inkAcross(15 + 190 / 2.0, 0, 297);
+    ASSERT_EQ(along.size(), 2u);
+    const double scale = (297 - 10 - 20) / 200.0;
+    EXPECT_NEAR(along[1].middle() - along[0].middle(), 160 * scale, kLength);
+}
+
 TEST_F(PlotTest, WhatCannotBePlottedSaysWhyAndReplacesNothing) {
     const QString path = m_folder.filePath("old.pdf");
     odReplaceFile(path, "old");

@@ -17,6 +17,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScreen>
+#include <QTest>
 
 namespace {
 
@@ -115,7 +116,12 @@ TEST_F(PlotCommandTest, PlotsTheSheetAndNothingWhenCancelled) {
 
 TEST_F(PlotCommandTest, ALongPlotCanBeCancelled) {
     WfPlotProgress meter;
-    AtNextDialog user([](QDialog& dialog) { dialog.findChild<QPushButton*>()->click(); });
+    AtNextDialog user([](QDialog& dialog) {
+        // Who presses Enter twice has only wanted to start it.
+        QTest::keyClick(&dialog, Qt::Key_Return);
+        EXPECT_TRUE(dialog.isVisible());
+        dialog.findChild<QPushButton*>()->click();
+    });
     OdProgress work(&meter, {}, ~0ull);
     EXPECT_THROW(while (true) work.advance(), OdEdCancel);
 }
@@ -390,7 +396,9 @@ TEST_F(PlotCommandTest, PageSetupsAreAddedAndChosen) {
     QComboBox* setups = listWith(dialog, "<None>");
     const auto add = [&](const QString& name) {
         AtNextDialog question([&](QDialog& box) {
-            box.findChild<QLineEdit*>()->setText(name);
+            auto* edit = box.findChild<QLineEdit*>();
+            EXPECT_EQ(edit->selectedText(), edit->text());
+            edit->setText(name);
             box.accept();
         });
         dialog.PageSetupButtonAdd_clicked();
@@ -399,7 +407,17 @@ TEST_F(PlotCommandTest, PageSetupsAreAddedAndChosen) {
     add("Plan");
     EXPECT_EQ(setups->currentText(), "Plan");
     EXPECT_EQ(dialog.plotSettings().data().pageSetupName, "Plan");
-    add("Plan");
+    // A name that is taken is refused, and asked for again.
+    std::optional<AtNextDialog> message, again;
+    AtNextDialog question([&](QDialog& box) {
+        message.emplace([&](QDialog& refusal) {
+            again.emplace([](QDialog& asked) { asked.reject(); });
+            refusal.accept();
+        });
+        box.findChild<QLineEdit*>()->setText("Plan");
+        box.accept();
+    });
+    dialog.PageSetupButtonAdd_clicked();
     EXPECT_EQ(setups->count(), 2);
 
     listWith(dialog, "1:50")->setCurrentText("1:100");

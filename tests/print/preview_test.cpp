@@ -1,6 +1,7 @@
 #include "core/mainwindow/main_window.h"
 #include "core/print/margins_dialog.h"
 #include "core/print/preview_dialog.h"
+#include "core/print/preview_page.h"
 #include "core/print/setup_dialog.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
@@ -62,6 +63,56 @@ TEST_F(PreviewTest, PrintsTrueToTheTypedScaleInAnyWindowAndThickness) {
         print(dialog);
         EXPECT_NEAR(PrintedPage(pagePath()).inkAcross(297 / 2.0 + 20, 20, 190).front().width(), 0.25, 0.04);
     });
+}
+
+/// The drawing may still know its view as it was in its author's window.
+TEST_F(PreviewTest, BeginsWithAllThatTheTabShows) {
+    const OdGsCamera shown = gsView().camera();
+    {
+        const OdDbChangeScope quiet(*plan.database, OdDbChangeMode::Quiet);
+        const auto stored = plan.database->edit<ViewportRecordData>(plan.database->activeViewportId());
+        stored->camera.width = stored->camera.height = 30;
+    }
+    preview([&](WfPrintPreviewDialog&) {
+        EXPECT_GT(gsView().fieldWidth(), shown.fieldWidth * 0.99);
+        EXPECT_GT(gsView().fieldHeight(), shown.fieldHeight * 0.99);
+    });
+}
+
+TEST_F(PreviewTest, ATypedScaleStaysWhateverBecomesOfThePage) {
+    preview([](WfPrintPreviewDialog& dialog) {
+        const auto scale = [&] { return paperScaleOfView(view(), dialog.printer()).width(); };
+        const auto* units = dialog.findChild<QLineEdit*>("lineEditPrintScaleUnit");
+        const auto changePage = [&](QPageLayout::Orientation orientation, QPageSize::PageSizeId paper) {
+            WfPrintSetupDialog::setPresenter([=](QPrinter& printer, WfPrintRequest&, QWidget*) {
+                printer.setPageSize(QPageSize(paper));
+                return printer.setPageOrientation(orientation);
+            });
+            dialog.findChild<QPushButton*>("btnPrintSetup")->click();
+            WfPrintSetupDialog::setPresenter(nullptr);
+        };
+        typeScale(dialog, "1", "1.2345");
+        changePage(QPageLayout::Landscape, QPageSize::A4);
+        EXPECT_NEAR(scale(), 1.2345, 1e-6);
+        changePage(QPageLayout::Portrait, QPageSize::A3);
+        dialog.resize(1000, 500);
+        QApplication::processEvents();
+        EXPECT_NEAR(scale(), 1.2345, 1e-6);
+        EXPECT_EQ(units->text(), "1.2345");
+
+        run("zoom e");
+        const double fitted = scale();
+        changePage(QPageLayout::Portrait, QPageSize::A4);
+        EXPECT_GT(std::abs(scale() - 1.2345), 0.01) << fitted;
+        EXPECT_NE(units->text(), "1.2345");
+    });
+}
+
+TEST_F(PreviewTest, TheNextOneBeginsWithTheSamePage) {
+    for (const QPageSize::PageSizeId paper : {QPageSize::A3, QPageSize::A4}) {
+        preview([&](WfPrintPreviewDialog& dialog) { dialog.printer().setPageSize(QPageSize(paper)); });
+        preview([&](WfPrintPreviewDialog& dialog) { EXPECT_EQ(dialog.printer().pageLayout().pageSize().id(), paper); });
+    }
 }
 
 TEST_F(PreviewTest, PaperHasWeightsWhateverTheAuthorsScreenShowed) {

@@ -1,22 +1,42 @@
 #include "core/host/host_services.h"
 #include "core/print/plot_dialog.h"
 #include "core/print/printers.h"
+#include "core/print/setup_dialog.h"
 #include "core/services/options.h"
 #include "kit/db/plot_settings_validator.h"
 #include "tests/core_support/view_test.h"
 #include "tests/print_queue/print_server.h"
 #include "tests/support/printed_page.h"
 
+#include <QComboBox>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPushButton>
 #include <QSpinBox>
 
+namespace {
+
+class PrintQueueTest : public ShownViewTest {
+protected:
+    static void SetUpTestSuite() { s_server.emplace(); }
+    static void TearDownTestSuite() { s_server.reset(); }
+    void SetUp() override {
+        if (server().problem().contains("not installed"))
+            GTEST_SKIP() << qPrintable(server().problem());
+        ASSERT_TRUE(server().problem().isEmpty()) << qPrintable(server().problem());
+    }
+    static const PrintServer& server() { return *s_server; }
+
+private:
+    static std::optional<PrintServer> s_server; ///< A process finds only its first one.
+};
+
+std::optional<PrintServer> PrintQueueTest::s_server;
+
+} // namespace
+
 /// What a real queue gets from the plot command and from the preview.
-TEST_F(ShownViewTest, PagesReachTheQueueTrueToScale) {
-    const PrintServer server;
-    if (server.problem().contains("not installed"))
-        GTEST_SKIP() << qPrintable(server.problem());
-    ASSERT_TRUE(server.problem().isEmpty()) << qPrintable(server.problem());
+TEST_F(PrintQueueTest, PagesReachTheQueueTrueToScale) {
     getHostServices()->plotSettingsValidator();
 
     const OdDbObjectId sheet = plan.database->layouts().at(1);
@@ -41,8 +61,8 @@ TEST_F(ShownViewTest, PagesReachTheQueueTrueToScale) {
     plan.database->edit<LayoutData>(sheet)->device = "Test";
     plot(1, false);
     plot(3, true);
-    ASSERT_TRUE(waitFor([&] { return QFile::exists(server.document(1)); }));
-    const PrintedPage page(server.document(1));
+    ASSERT_TRUE(waitFor([&] { return QFile::exists(server().document(1)); }));
+    const PrintedPage page(server().document(1));
     // The sheet is turned for the printer's paper, but not for who reads the page.
     EXPECT_NEAR(page.size().width(), 420, 0.5);
     EXPECT_NEAR(page.size().height(), 297, 0.5);
@@ -50,13 +70,13 @@ TEST_F(ShownViewTest, PagesReachTheQueueTrueToScale) {
     const std::vector<InkRun> across = page.inkAcross(297 - 100, 0, 420);
     ASSERT_GE(across.size(), 2u);
     EXPECT_NEAR(across.back().middle() - across.front().middle(), 200, 0.1);
-    ASSERT_TRUE(waitFor([&] { return !server.request(1).isEmpty(); }));
-    EXPECT_TRUE(server.request(1).contains(QByteArray("media\0\x02"
-                                                      "A3",
-                                                      9)))
-        << server.request(1).toStdString();
-    EXPECT_TRUE(server.request(1).contains(QByteArray("copies\0\x04\0\0\0\x03", 12)));
-    EXPECT_TRUE(server.request(1).contains("Hall.dwg"));
+    ASSERT_TRUE(waitFor([&] { return !server().request(1).isEmpty(); }));
+    EXPECT_TRUE(server().request(1).contains(QByteArray("media\0\x02"
+                                                        "A3",
+                                                        9)))
+        << server().request(1).toStdString();
+    EXPECT_TRUE(server().request(1).contains(QByteArray("copies\0\x04\0\0\0\x03", 12)));
+    EXPECT_TRUE(server().request(1).contains("Hall.dwg"));
 
     // The preview finds the same printer. What fails before the page is whole sends nothing.
     plan.database->edit<LayoutData>(sheet)->scaleFactor = 0;
@@ -74,8 +94,52 @@ TEST_F(ShownViewTest, PagesReachTheQueueTrueToScale) {
         dialog.reject();
     });
     run("print_preview");
-    ASSERT_TRUE(waitFor([&] { return QFile::exists(server.document(3)); }));
-    EXPECT_FALSE(PrintedPage(server.document(3)).inkAcross(297 / 2.0, 0, 210).empty());
-    EXPECT_FALSE(QFile::exists(server.document(2)));
+    ASSERT_TRUE(waitFor([&] { return QFile::exists(server().document(3)); }));
+    EXPECT_FALSE(PrintedPage(server().document(3)).inkAcross(297 / 2.0, 0, 210).empty());
+    EXPECT_FALSE(QFile::exists(server().document(2)));
     EXPECT_EQ(WfOptions::instance()->value("PrinterName").toString(), "Test");
+}
+
+TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) {
+    const std::unique_ptr<QPrinter> printer = printers().create("Test");
+    usePage(*printer, {QPageSize(QPageSize::A3), QPageLayout::Landscape, {30, 20, 10, 15}, QPageLayout::Millimeter});
+    const auto state = [&] {
+        const QPageLayout page = printer->pageLayout();
+        return std::tuple(printer->printerName(), page.pageSize().id(), page.orientation(),
+                          page.margins(QPageLayout::Millimeter).left());
+    };
+    const std::tuple chosen(QString("Test"), QPageSize::A3, QPageLayout::Landscape, 30.0);
+    EXPECT_EQ(state(), chosen);
+    const auto setUp = [&](const std::function<void(QDialog&, QComboBox&)>& act) {
+        AtNextDialog user([&](QDialog& dialog) { act(dialog, *dialog.findChild<QComboBox*>("printers")); });
+        WfPrintSetupDialog(printer.get()).exec();
+        return state();
+    };
+    EXPECT_EQ(setUp([](QDialog& dialog, auto&) { dialog.accept(); }), chosen);
+    EXPECT_EQ(setUp([](QDialog& dialog, auto&) {
+                  AtNextDialog user([](QDialog& properties) { properties.accept(); });
+                  dialog.findChild<QPushButton*>("properties")->click();
+                  dialog.accept();
+              }),
+              chosen);
+    const auto chooseFile = [](QComboBox& devices) { devices.setCurrentIndex(devices.count() - 1); };
+    EXPECT_EQ(setUp([&](QDialog& dialog, QComboBox& devices) {
+                  chooseFile(devices);
+                  dialog.reject();
+              }),
+              chosen);
+
+    const QTemporaryDir folder;
+    for (const char* asked : {"the first time", "again"}) {
+        setUp([&](QDialog& dialog, QComboBox& devices) {
+            if (asked == QByteArray("again"))
+                EXPECT_EQ(devices.currentIndex(), devices.count() - 1);
+            else
+                chooseFile(devices);
+            dialog.findChild<QLineEdit*>("filename")->setText(folder.filePath("page.pdf"));
+            dialog.accept();
+        });
+        EXPECT_EQ(printer->outputFileName(), folder.filePath("page.pdf")) << asked;
+        EXPECT_EQ(printer->pageLayout().pageSize().id(), QPageSize::A3) << asked;
+    }
 }

@@ -10,6 +10,7 @@
 #include "tests/core_support/printers.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QTabWidget>
@@ -67,13 +68,15 @@ TEST_F(SummaryOfADrawing, KeepsTheKeysFromWhatIsSelectedInTheDrawing) {
     price->setDataType(WfQuantityColumn::kNumber);
     columns.addColumn(std::move(price));
     summary.row(0, 0)->setValue("单价", 5);
-    document.detailTable()->setSelectedItems(document.detailTable()->items());
-    dialogParent()->show();
     QApplication::setActiveWindow(&dialog());
     auto& tree = *dialog().findChild<WfQuantityCollectTableTree*>();
     tree.setFocus();
     for (const char* code : {"单价", "count"}) {
         tree.setCurrentIndex(tree.model()->index(0, columns.indexOfColumn(code)));
+        QKeyEvent question(QEvent::ShortcutOverride, Qt::Key_Delete, {});
+        question.ignore();
+        QCoreApplication::sendEvent(&tree, &question);
+        ASSERT_TRUE(question.isAccepted()) << "Del would delete the measurement: " << code;
         QTest::keyClick(&tree, Qt::Key_Delete);
     }
     EXPECT_FALSE(summary.row(0, 0)->value("单价").isValid());

@@ -150,7 +150,7 @@ TEST_F(QuantityTree, KeysGoFromColumnToColumnAndDelEmptiesTheCell) {
     press(Qt::Key_Tab);
     press(Qt::Key_Delete);
     EXPECT_EQ(items[0]->category() + items[0]->value("thick").toString(), "Wall");
-    while (tree.currentIndex().column() + 1 < rows.columnCount())
+    for (int column = 0; column < rows.columnCount(); ++column)
         press(Qt::Key_Right);
     press(Qt::Key_Tab);
     EXPECT_EQ(tree.currentIndex().siblingAtColumn(0), rows.indexOf(items[0]));

@@ -73,14 +73,13 @@ QToolBar* WfQuantityCollectTableDialog::createToolBar() {
     return bar;
 }
 
-/// Esc and Del are the console's shortcuts in every window that isn't modal. Here they have to be claimed: one closes
-/// this window, the other would delete what is selected in the drawing.
+/// Del is the console's shortcut in every window that isn't modal, and would delete what is selected in the drawing.
 bool WfQuantityCollectTableDialog::event(QEvent* event) {
-    const int key = event->type() == QEvent::ShortcutOverride ? static_cast<QKeyEvent*>(event)->key() : 0;
-    const bool isClaimed = key == Qt::Key_Escape || key == Qt::Key_Delete;
-    if (isClaimed)
+    const bool isDelete =
+        event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Delete;
+    if (isDelete)
         event->accept();
-    return isClaimed || WfDialog::event(event);
+    return isDelete || WfDialog::event(event);
 }
 
 void WfQuantityCollectTableDialog::setModel(WfQuantityModel* document) {
