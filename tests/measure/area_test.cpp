@@ -46,8 +46,8 @@ TEST_F(MeasureArea, AnOutlineClosesAtItsStartOrByARightClickAndOutlivesAVisitToA
 
 TEST_F(MeasureArea, ButtonsThatOnlyChangeWhatIsShownLeaveTheOutlineAlone) {
     console().executeWords({"menu", kDefaultCustomizationFile}, false);
-    clickAt({{20, -30}, {60, -30}});
-    // The panels come and go.
+    // At the top, where no panel comes.
+    clickAt({{40, 106}, {80, 106}});
     for (const char* caption : {"放大", "缩小", "底图灰显", "隐藏标记", "隐藏全部图层", "恢复初始图层", "捕捉", "表格",
                                 "表格", "图层", "图层", "属性", "属性", "窗口缩放"}) {
         atWait([this, caption] {
@@ -59,11 +59,11 @@ TEST_F(MeasureArea, ButtonsThatOnlyChangeWhatIsShownLeaveTheOutlineAlone) {
         });
     }
     atWait([] { EXPECT_EQ(console().runningCommandName(), "zoomw"); });
-    clickAt({{0, -40}, {100, 20}, {60, -10}, {20, -10}});
+    clickAt({{20, 120}, {100, 60}, {80, 116}, {40, 116}});
     rightClick();
     escape();
     run("measure_area");
-    EXPECT_EQ(areas(), Areas{800});
+    EXPECT_EQ(areas(), Areas{400});
 }
 
 TEST_F(MeasureArea, TheKeyOfAModeCountsWithAltAsWell) {
