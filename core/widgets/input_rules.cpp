@@ -40,12 +40,15 @@ bool takesText(QWidget* widget) {
            qobject_cast<QLabel*>(widget);
 }
 
-/// In the main window or a panel, but neither in a drawing nor in the command line.
+/// In the main window or a panel, but neither in a drawing nor in the command line. The frame with the options lies
+/// over the drawings, and belongs to them only by its place.
 bool isBesideDrawing(const QWidget* widget) {
     const QWidget* window = widget->window();
     const QWidget* drawings = viewTabWidget();
+    const QWidget* options = getIqConsole()->drawToolbar();
+    const bool isOption = options && options->isAncestorOf(widget);
     return drawings && (window == drawings->window() || qobject_cast<const QDockWidget*>(window)) &&
-           !drawings->isAncestorOf(widget) && !getIqConsole()->isTyping();
+           (isOption || !drawings->isAncestorOf(widget)) && !getIqConsole()->isTyping();
 }
 
 bool isButtonOfDialog(QObject* watched) {

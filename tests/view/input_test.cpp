@@ -138,12 +138,14 @@ TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {
 TEST_F(ViewInput, AnAnswerMayBeTypedAfterAPanInTheDrawing) {
     define("ask", [this](auto& context) { note(context.userIO().getString("Name", 0, "none")); });
     run("commandline");
-    atWait([] {
+    atWait([this] {
         drag({50, 50}, {90, 50}, Qt::MiddleButton);
+        view().setFocus();
+        // The one of the window, since there may be no window manager that activates it.
         for (const QChar letter : QString("my view"))
-            QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key(letter.toUpper().unicode()), letter,
+            QTest::sendKeyEvent(QTest::Click, mainWindow().focusWidget(), Qt::Key(letter.toUpper().unicode()), letter,
                                 {});
-        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QTest::keyClick(mainWindow().focusWidget(), Qt::Key_Return);
     });
     run("ask");
     EXPECT_EQ(notes, "ask(my view)");

@@ -76,6 +76,15 @@ TEST_F(InputRules, EscTakesBackWhatWasTypedAndLeadsToTheDrawing) {
     EXPECT_TRUE(hasDrawingTheKeys());
 }
 
+TEST_F(InputRules, TheFrameOverTheDrawingsIsBesideThem) {
+    auto& category = *console().drawToolbar()->findChild<QComboBox*>();
+    category.setFocus();
+    QTest::keyClicks(&category, "wall");
+    QTest::keyClick(&category, Qt::Key_Escape);
+    EXPECT_EQ(category.currentText(), "");
+    EXPECT_TRUE(hasDrawingTheKeys());
+}
+
 TEST_F(InputRules, TheWheelChangesNoClosedList) {
     list.setFocus();
     User::turnWheelForward(list, {10, 10});

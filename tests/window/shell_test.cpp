@@ -147,15 +147,20 @@ TEST_F(Shell, AFloatingPanelLeavesTheKeyboardWhereItIsAndNoDropMarksWhenItIsMove
     mainWindow().show();
     dock("panel")->setFloating();
     QWidget& floating = *dock("panel")->window();
-    QApplication::setActiveWindow(&floating);
-    QApplication::setActiveWindow(&mainWindow());
+    ASSERT_TRUE(waitFor([&] { return floating.isActiveWindow(); }));
+    mainWindow().activateWindow();
+    ASSERT_TRUE(waitFor([&] { return mainWindow().isActiveWindow(); }));
     panel.showPanel(true);
+    QCoreApplication::processEvents();
     EXPECT_TRUE(mainWindow().isActiveWindow());
     EXPECT_TRUE(panel.isPanelInFront());
 
-    QMoveEvent byTheWindowManager({10, 10}, {0, 0});
-    QSpontaneKeyEvent::setSpontaneous(&byTheWindowManager);
-    qApp->notify(&floating, &byTheWindowManager);
+    QCursor::setPos(mainWindow().dockManager()->mapToGlobal({50, 50}));
+    for (const QPoint& place : {QPoint(10, 10), QPoint(20, 20)}) {
+        QMoveEvent byTheWindowManager(place, {});
+        QSpontaneKeyEvent::setSpontaneous(&byTheWindowManager);
+        qApp->notify(&floating, &byTheWindowManager);
+    }
     for (const auto* marks : mainWindow().findChildren<ads::CDockOverlay*>())
         EXPECT_FALSE(marks->isVisible());
 }
