@@ -59,6 +59,7 @@ TEST_F(QuantityDock, RowsAreAddedKeptWithTheirGroupingAndDeletedAfterAQuestion) 
     press("新增行");
     WfQuantityDetailTableTree& tree = shownTab()->tree();
     EXPECT_EQ(tree.rows().itemAt(tree.currentIndex()), service.detailTable(current())->itemAt(1));
+    EXPECT_EQ(tree.currentIndex().column(), 1);
     tree.rows().setGrouping({1}, Qt::AscendingOrder);
     tree.setColumnWidth(1, 222);
     console().closeDatabase(current());

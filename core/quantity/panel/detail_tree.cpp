@@ -105,9 +105,10 @@ void Tree::syncSelectionFromTable() {
 }
 
 void Tree::enterInto(const WfQuantityDetailItem* item) {
-    const QModelIndex row = m_rows->indexOf(item);
-    selectionModel()->setCurrentIndex(row.siblingAtColumn(std::max(currentIndex().column(), 0)),
-                                      QItemSelectionModel::NoUpdate);
+    QModelIndex cell = m_rows->indexOf(item);
+    while (cell.isValid() && (!(cell.flags() & Qt::ItemIsEditable) || !cell.data().toString().isEmpty()))
+        cell = cell.siblingAtColumn(cell.column() + 1);
+    selectionModel()->setCurrentIndex(cell, QItemSelectionModel::NoUpdate);
     setFocus();
 }
 

@@ -12,7 +12,7 @@ public:
 
     WfQuantityDetailTableTreeModel& rows() const { return *m_rows; }
     void scrollToItem(const WfQuantityDetailItem* item);
-    /// What is typed next goes into its row.
+    /// What is typed next goes into the first cell that it has left empty.
     void enterInto(const WfQuantityDetailItem* item);
 
 signals:
