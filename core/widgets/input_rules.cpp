@@ -146,10 +146,15 @@ bool WfInputRules::filterEscape(QObject* watched, QKeyEvent& event) {
     auto* widget = qobject_cast<QWidget*>(watched);
     if (!widget || widget != QApplication::focusWidget() || !isBesideDrawing(widget))
         return false;
-    for (QLineEdit* field = fieldOf(widget); field && field->isUndoAvailable();)
-        field->undo();
     QTimer::singleShot(0, this, [] { focusDrawing(); });
-    return false;
+    QLineEdit* field = fieldOf(widget);
+    if (!field || !field->isUndoAvailable())
+        return false;
+    while (field->isUndoAvailable())
+        field->undo();
+    // Only the next one is for the tool.
+    event.accept();
+    return true;
 }
 
 void goOnInDrawing() {

@@ -85,6 +85,21 @@ TEST_F(InputRules, TheFrameOverTheDrawingsIsBesideThem) {
     EXPECT_TRUE(hasDrawingTheKeys());
 }
 
+TEST_F(InputRules, EscInATypedFieldLeavesTheToolAtWork) {
+    define("tool", [this](OdDbCommandContext& context) {
+        context.userIO().getPoint("Where?");
+        note("point");
+    });
+    atWait([this] {
+        field.setFocus();
+        QTest::keyClicks(&field, "345");
+        QTest::keyClick(&field, Qt::Key_Escape);
+    });
+    atWait([] { EXPECT_TRUE(tab().deliverPoint({})); });
+    run("tool");
+    EXPECT_EQ(notes, "tool(point)");
+}
+
 TEST_F(InputRules, TheWheelChangesNoClosedList) {
     list.setFocus();
     User::turnWheelForward(list, {10, 10});

@@ -147,10 +147,11 @@ TEST_F(Shell, AFloatingPanelLeavesTheKeyboardWhereItIsAndNoDropMarksWhenItIsMove
     mainWindow().show();
     dock("panel")->setFloating();
     QWidget& floating = *dock("panel")->window();
-    floating.activateWindow();
-    ASSERT_TRUE(waitFor([&] { return floating.isActiveWindow(); }));
-    mainWindow().activateWindow();
-    ASSERT_TRUE(waitFor([&] { return mainWindow().isActiveWindow(); }));
+    for (QWidget* window : {&floating, static_cast<QWidget*>(&mainWindow())}) {
+        window->activateWindow();
+        QApplication::processEvents();
+        QApplication::setActiveWindow(window); // There may be no window manager that does it.
+    }
     panel.showPanel(true);
     QCoreApplication::processEvents();
     EXPECT_TRUE(mainWindow().isActiveWindow());
