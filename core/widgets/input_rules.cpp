@@ -139,7 +139,10 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
 
 bool WfInputRules::filterEscape(QObject* watched, QKeyEvent& event) {
     // It would close the list and then, as a shortcut, end the tool, too.
-    if (QApplication::activePopupWidget()) {
+    if (const QWidget* popup = QApplication::activePopupWidget()) {
+        const QLineEdit* field = fieldOf(popup->parentWidget());
+        if (isListOfCombo(popup) && !(field && field->isUndoAvailable()))
+            QTimer::singleShot(0, this, leaveChosenList);
         event.accept();
         return true;
     }

@@ -76,6 +76,21 @@ TEST_F(InputRules, EscTakesBackWhatWasTypedAndLeadsToTheDrawing) {
     EXPECT_TRUE(hasDrawingTheKeys());
 }
 
+TEST_F(InputRules, EscOutOfAListLeadsToTheDrawingUnlessATextIsHalfTyped) {
+    const auto openAndEscape = [this] {
+        list.setFocus();
+        list.showPopup();
+        QTest::keyClick(list.view(), Qt::Key_Escape);
+    };
+    openAndEscape();
+    EXPECT_TRUE(hasDrawingTheKeys());
+
+    list.setFocus();
+    QTest::keyClicks(&list, "s");
+    openAndEscape();
+    EXPECT_FALSE(hasDrawingTheKeys());
+}
+
 TEST_F(InputRules, TheFrameOverTheDrawingsIsBesideThem) {
     auto& category = *console().drawToolbar()->findChild<QComboBox*>();
     category.setFocus();
