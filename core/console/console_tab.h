@@ -58,6 +58,8 @@ public:
     /// Offers a key press or release to the innermost command; true when it has used it.
     bool offerKey(QKeyEvent* event);
     bool typeAnswer(const QKeyEvent& event);
+    /// Empties the command line. Who has typed there from the drawing goes on in the drawing.
+    void leaveCommandLine();
     /// Ends the innermost wait with OdEdCancel; false when no command runs.
     bool cancelRunning();
     /// Buttons and modifiers, as for OdEdBaseIO::getKeyState().
@@ -165,6 +167,7 @@ private:
     int m_idleKey = 0;                     ///< The last key that went down in the view, unless a command ran.
     Qt::KeyboardModifiers m_idleModifiers; ///< Those at that moment: Ctrl may be let go first.
     bool m_hasPinched = false;             ///< A second finger has taken part in the touch that is going on.
+    bool m_typesFromDrawing = false;       ///< What stands in the command line was typed over the drawing.
 
     QPlainTextEdit* m_output = nullptr;
     QScrollBar* m_scrollBar = nullptr;

@@ -4,6 +4,7 @@
 #include "core/console/prompt.h"
 #include "core/services/command.h"
 #include "core/services/exception_guard.h"
+#include "core/services/iq_main_window.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/work_mode.h"
 #include "core/widgets/input_rules.h"
@@ -153,8 +154,15 @@ bool OdqConsoleTab::typeAnswer(const QKeyEvent& event) {
     if (!isWaitingForInput() || !mayAnswer || !getIqConsole()->isConsoleOpen())
         return false;
     m_commandLine->setFocus();
+    m_typesFromDrawing = true;
     QKeyEvent typed(event);
     return QCoreApplication::sendEvent(m_commandLine, &typed);
+}
+
+void OdqConsoleTab::leaveCommandLine() {
+    m_commandLine->clear();
+    if (std::exchange(m_typesFromDrawing, false))
+        focusDrawing();
 }
 
 bool OdqConsoleTab::cancelRunning() {
@@ -173,17 +181,19 @@ uint32_t OdqConsoleTab::keyState() const {
 
 void OdqConsoleTab::cancelCommand() {
     if (!m_commandLine->text().isEmpty())
-        m_commandLine->clear();
+        leaveCommandLine();
     else if (!cancelRunning())
         guarded([this] { deselectAll(); });
 }
 
 void OdqConsoleTab::executeCommandByInput() {
     const QString typed = m_commandLine->text();
-    if (isWaitingForInput() && !isCommandAtPrompt(typed))
+    const bool isAnswer = isWaitingForInput() && !isCommandAtPrompt(typed);
+    if (!isAnswer || m_typesFromDrawing)
+        leaveCommandLine();
+    if (isAnswer)
         return commandState().wait->deliver({std::nullopt, typed});
 
-    m_commandLine->clear();
     const QPointer<OdqConsoleTab> self = this;
     const OdVariant result = executeCommand(CommandText::fromText(typed, true));
     if (self)

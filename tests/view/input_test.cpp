@@ -149,6 +149,7 @@ TEST_F(ViewInput, AnAnswerMayBeTypedAfterAPanInTheDrawing) {
     });
     run("ask");
     EXPECT_EQ(notes, "ask(my view)");
+    EXPECT_EQ(mainWindow().focusWidget(), &view());
 }
 
 TEST_F(ViewInput, TheMenuOfAPreviewHoldsNoTools) {
