@@ -9,8 +9,7 @@ class QWindow;
 
 /// What holds for mouse and keyboard in the whole program, so that no widget has to see to it by itself:
 /// - Keys belong to the drawing. Who chooses something beside it by mouse goes on there, and so does who presses Esc.
-/// Text
-///   fields and open cells keep the keyboard; tables do while no command runs.
+///   Text fields and open cells keep the keyboard; tables do while no command runs.
 /// - Esc takes back what was typed into a field, and closes an open list alone.
 /// - The wheel changes no list that is closed, and gives nobody the keyboard. Neither does a click into a scroll area.
 /// - Enter presses the button of a dialog that has the focus.
