@@ -107,6 +107,7 @@ QWidget* WfDiffViewDialog::createResultPanel() {
     auto* row = new QHBoxLayout;
     const auto addButton = [&](const QString& text, auto work) {
         auto* button = new QPushButton(text);
+        button->setFocusPolicy(Qt::TabFocus);
         button->setAutoDefault(false);
         connect(button, &QPushButton::clicked, this, [work] { guarded(work); });
         row->addWidget(button);

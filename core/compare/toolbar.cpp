@@ -78,6 +78,7 @@ QWidget* WfDiffViewToolbar::createButtons() {
         auto* button = new QPushButton(text);
         // Enter in the list of results must not press it.
         button->setAutoDefault(false);
+        button->setFocusPolicy(Qt::TabFocus);
         row->addWidget(button);
         connect(button, &QPushButton::clicked, this, signal);
     }

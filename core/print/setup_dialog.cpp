@@ -72,7 +72,8 @@ private:
         usePage(*printer(), m_before.page);
     }
     void showPage(const QDialog& dialog, QComboBox& papers) const {
-        for (int i = 0; i < papers.count(); ++i) {
+        // Of papers of one size, the usual one comes first: "A4" before "A4 Small".
+        for (int i = papers.count() - 1; i >= 0; --i) {
             if (papers.itemData(i).value<QPageSize>().isEquivalentTo(m_before.page.pageSize()))
                 papers.setCurrentIndex(i);
         }

@@ -1,6 +1,7 @@
 #include "tests/compare/compare_window_test.h"
 
 #include "core/mainwindow/main_window.h"
+#include "tests/core_support/hand.h"
 #include "tests/support/sketch.h"
 
 #include <QComboBox>
@@ -91,7 +92,7 @@ WfDiffViewTreeView& CompareWindowTest::listOf(const WfDiffViewDialog& window, in
 void CompareWindowTest::click(const WfDiffViewDialog& window, const QString& buttonText) {
     for (QPushButton* button : window.findChildren<QPushButton*>()) {
         if (button->text() == buttonText)
-            return button->click();
+            return Hand::click(*button);
     }
     ADD_FAILURE() << "no button " << qPrintable(buttonText);
 }

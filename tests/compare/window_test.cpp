@@ -161,6 +161,7 @@ TEST_F(CompareWindow, TheMarkedRowIsTheOneThatIsShown) {
     const auto isFramed = [&] { return hasColor(viewOf(*window), Qt::magenta) || hasColor(viewOf(*window), Qt::blue); };
     compareAgain();
     expectShown(Added, added, "compared again");
+    EXPECT_EQ(window->focusWidget(), &list) << "Up and Down go on there";
     EXPECT_TRUE(isFramed());
     QTest::keyClick(&list, Qt::Key_Up);
     EXPECT_EQ(list.currentItem().first.openObject()->erase(), eOk);
