@@ -77,7 +77,8 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
 InputWait::Answer OdqConsoleTab::acceptAnswer(InputWait::Answer answer, const QString& prompt, OdEd::Options options) {
     CommandState& state = commandState();
     state.throwIfCancelled();
-    const bool takesWholeLine = m_commandLine->takesBlanks() || (options & OdEd::kGstAllowSpaces);
+    const bool takesWholeLine =
+        state.wait->kind() == InputWait::Text && (m_commandLine->takesBlanks() || (options & OdEd::kGstAllowSpaces));
     if (answer.point) {
         answer.text = pointText(*answer.point);
     } else if (!answer.finished && !takesWholeLine) {
@@ -147,7 +148,7 @@ bool OdqConsoleTab::offerKey(QKeyEvent* event) {
 bool OdqConsoleTab::typeAnswer(const QKeyEvent& event) {
     const QChar first = event.text().isEmpty() ? QChar() : event.text().front();
     const bool mayAnswer = first.isLetter() || first.isSpace()
-                               ? commandState().awaits(InputWait::Text) || !commandState().keywords.words().isEmpty()
+                               ? commandState().awaits(InputWait::Text) || !commandState().keywords.isEmpty()
                                : first.isPrint();
     if (!isWaitingForInput() || !mayAnswer || !getIqConsole()->isConsoleOpen())
         return false;
