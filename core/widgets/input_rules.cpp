@@ -103,6 +103,9 @@ bool WfInputRules::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::KeyPress: {
         const auto& key = static_cast<const QKeyEvent&>(*event);
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        // Typing in a cell ends with it.
+        if (isEnter)
+            QTimer::singleShot(0, this, goOnInDrawing);
         if (!isEnter || !isButtonOfDialog(watched))
             return false;
         if (!key.isAutoRepeat())

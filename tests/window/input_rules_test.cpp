@@ -68,6 +68,24 @@ TEST_F(InputRules, AClickIntoATableLeavesTheKeysToARunningTool) {
     run("tool");
 }
 
+TEST_F(InputRules, EnterInACellLeavesTheKeysToARunningTool) {
+    QListWidgetItem& cell = *table.item(0);
+    cell.setFlags(cell.flags() | Qt::ItemIsEditable);
+    define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
+    atWait([&] {
+        table.setFocus();
+        table.editItem(&cell);
+        QTest::keyClicks(QApplication::focusWidget(), "wall");
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    });
+    atWait([&] {
+        EXPECT_EQ(cell.text(), "wall");
+        EXPECT_TRUE(hasDrawingTheKeys());
+    });
+    atWait([] { tab().cancelCommand(); });
+    run("tool");
+}
+
 TEST_F(InputRules, EscTakesBackWhatWasTypedAndLeadsToTheDrawing) {
     field.setFocus();
     QTest::keyClicks(&field, "345");
