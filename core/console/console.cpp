@@ -342,8 +342,9 @@ void OdqConsole::executeWordsOrDefer(OdDbDatabase* db, const QStringList& words)
 
 void OdqConsole::cancelThenRun(OdDbDatabase* db, const CommandText& command) {
     const OdEdCommandPtr registered = odedRegCmds()->lookupCmd(command.commandName());
-    const bool isRepeated = command.commandName() == runningCommandName(db);
-    const bool runsBeside = registered && (registered->flags() & kOnlyShows) && !isRepeated;
+    const OdqConsoleTab* tab = tabFor(db);
+    const bool makesWay = command.commandName() == runningCommandName(db) || (tab && tab->isFraming());
+    const bool runsBeside = registered && (registered->flags() & kOnlyShows) && !makesWay;
     if (runsBeside ? !isBusy() : !cancelRunningCommand(db)) {
         execute(command, nullptr);
         return;

@@ -60,6 +60,8 @@ public:
     bool typeAnswer(const QKeyEvent& event);
     /// Empties the command line. Who has typed there from the drawing goes on in the drawing.
     void leaveCommandLine();
+    /// Whether a click on nothing has begun a frame, which makes way for whatever the user does instead.
+    bool isFraming() const;
     /// Ends the innermost wait with OdEdCancel; false when no command runs.
     bool cancelRunning();
     /// Buttons and modifiers, as for OdEdBaseIO::getKeyState().

@@ -165,6 +165,10 @@ void OdqConsoleTab::leaveCommandLine() {
         focusDrawing();
 }
 
+bool OdqConsoleTab::isFraming() const {
+    return !m_context->isEchoShown() && commandState().commandName == u"select";
+}
+
 bool OdqConsoleTab::cancelRunning() {
     m_context->interruptInput(std::make_exception_ptr(OdEdCancel()));
     return isCommandRunning();

@@ -128,9 +128,7 @@ void OdqConsoleTab::addDrawingItems(ViewMenu& menu, const OdqView& view) {
 void OdqConsoleTab::eraseCommand() {
     if (QApplication::activePopupWidget())
         return;
-    // A click on nothing has begun a frame.
-    const bool isFraming = !m_context->isEchoShown() && commandState().commandName == u"select";
-    if (isFraming && cancelRunning())
+    if (isFraming() && cancelRunning())
         QTimer::singleShot(IqConsole::kRetryMs, this, &OdqConsoleTab::eraseCommand);
     else if (!isCommandRunning())
         guarded([this] { deleteSelectedItems(true); });

@@ -122,6 +122,14 @@ TEST_F(Select, DelDeletesWhatIsSelectedAlsoAfterAClickOnNothing) {
     EXPECT_TRUE(waitFor([] { return table().itemCount() == 2; }));
 }
 
+TEST_F(Select, AFrameThatAClickOnNothingHasBegunMakesWay) {
+    tab().setViewMode(OdqConsoleTab::SelectMode);
+    atWait([] { console().executeOrDefer(nullptr, "zoom e"); });
+    click(pixelOf({20, 95, 0}));
+    EXPECT_TRUE(waitFor([] { return !tab().isCommandRunning(); }));
+    EXPECT_EQ(selected(), "");
+}
+
 TEST_F(Select, HoveringMarksAnItemUntilItIsRemoved) {
     move(pixelOf({12, 62, 0}));
     EXPECT_FALSE(items[1]->drawFlag());
