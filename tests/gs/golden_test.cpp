@@ -385,8 +385,9 @@ TEST_P(Golden, InTiles) {
                 differing += std::abs(differingPixels(device->renderTile(tile), whole.copy(tile)));
             }
         }
-        // The short pieces of a curve are joined from where the tile begins, which may change a shade.
-        EXPECT_LE(differing, size.height() == 1 ? 3 : 0) << size.width() << " x " << size.height();
+        // The short pieces of a curve are joined from where a tile or band begins, which may change a shade. The bands
+        // of the whole picture go by time.
+        EXPECT_LE(differing, 3) << size.width() << " x " << size.height();
     }
 }
 
