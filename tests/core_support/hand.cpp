@@ -4,6 +4,8 @@
 
 #include <QApplication>
 #include <QPointer>
+#include <QScopedValueRollback>
+#include <QThread>
 #include <QWidget>
 #include <QWindow>
 #include <QtTest/qtestmouse.h>
@@ -28,13 +30,15 @@ struct MouseEvent {
 class Mouse : public QObject {
 public:
     void add(const MouseEvent& event) { m_events.push_back(event); }
-    bool isBusy() const { return !m_events.empty(); }
+    bool isBusy() const { return !m_events.empty() || m_workingLevel == QThread::currentThread()->loopLevel(); }
 
     void work() {
         const QPointer<QWidget> dialog = QApplication::activeModalWidget();
+        // Whoever acts by a timer waits until this has returned, but not for the loops that start meanwhile.
+        const QScopedValueRollback working(m_workingLevel, QThread::currentThread()->loopLevel());
         if (!m_timer)
             m_timer = startTimer(0);
-        while (isBusy() && !InputWait::isEnding() && dialog == QApplication::activeModalWidget())
+        while (!m_events.empty() && !InputWait::isEnding() && dialog == QApplication::activeModalWidget())
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
 
@@ -44,7 +48,7 @@ private:
         killTimer(m_timer);
         const MouseEvent event = m_events.front();
         m_events.pop_front();
-        m_timer = isBusy() ? startTimer(kPauseMs) : 0;
+        m_timer = !m_events.empty() ? startTimer(kPauseMs) : 0;
         send(event);
     }
 
@@ -68,6 +72,7 @@ private:
     Qt::MouseButtons m_heldButtons;
     int m_clock = 0;
     int m_timer = 0;
+    int m_workingLevel = -1;
 };
 
 Mouse& mouse() {
