@@ -1,5 +1,7 @@
 #include "core/services/text_helpers.h"
 
+#include "kit/base/numbers.h"
+
 #include <QCoreApplication>
 #include <QFileInfo>
 #include <QRegularExpression>
@@ -117,6 +119,10 @@ QString expandEnvironmentVariables(const QString& text) {
         result += text.mid(done, open - done) + qEnvironmentVariable(name);
         done = close + 1;
     }
+}
+
+std::optional<double> typedNumber(const QString& text) {
+    return odParseDouble(QStringView(QString(text).replace(u',', u'.')));
 }
 
 QString documentsFolder() {

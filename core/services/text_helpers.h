@@ -2,6 +2,8 @@
 
 #include <QStringList>
 
+#include <optional>
+
 QString escapeXml(QString text);
 QString unescapeXml(QString text);
 
@@ -16,6 +18,9 @@ QStringList drawingExtensions();
 
 /// Replaces each %NAME% by the value of that environment variable, or by nothing. Values are not expanded again.
 QString expandEnvironmentVariables(const QString& text);
+
+/// A finite number as people type it: a comma is a point, in every language.
+std::optional<double> typedNumber(const QString& text);
 
 QString documentsFolder();
 
