@@ -4,6 +4,7 @@
 #include "core/console/prompt.h"
 #include "core/services/command.h"
 #include "core/services/exception_guard.h"
+#include "core/services/iq_console.h"
 #include "core/services/iq_main_window.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/work_mode.h"

@@ -5,6 +5,7 @@
 #include "core/widgets/progress_dialog.h"
 #include "kit/base/signal_stack.h"
 
+#include <QCoreApplication>
 #include <QScopeGuard>
 #include <QTimer>
 

@@ -56,7 +56,7 @@ double middleAlong(const OdGePoint3d& base, const OdGeVector3d& way, const OdGeE
         if (std::abs(step) < 1e-9)
             continue;
         const auto [near, far] =
-            std::minmax((box.minPoint().*axis - base.*axis) / step, (box.maxPoint().*axis - base.*axis) / step);
+            std::minmax({(box.minPoint().*axis - base.*axis) / step, (box.maxPoint().*axis - base.*axis) / step});
         from = std::max(from, near);
         to = std::min(to, far);
     }

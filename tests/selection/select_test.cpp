@@ -9,6 +9,7 @@
 #include "kit/db/accessors/grip_points.h"
 #include "kit/gs/device.h"
 
+#include <QAbstractButton>
 #include <QMessageBox>
 #include <QWindow>
 #include <QtTest/qtestkeyboard.h>
