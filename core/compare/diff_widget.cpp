@@ -126,16 +126,12 @@ std::vector<OdDbObjectId> WfDiffViewWidget::shownEntities() const {
                                   : std::vector<OdDbObjectId>();
 }
 
-void WfDiffViewWidget::closeDiff() {
-    window()->deleteLater();
-}
-
 void WfDiffViewWidget::refresh(const QString&, const QString& argument) {
     if (!m_view || argument != QString::number(quintptr(m_view)))
         return;
     m_view = nullptr;
     m_overlay.clear();
-    closeDiff();
+    window()->deleteLater();
 }
 
 // The toolbar

@@ -43,7 +43,6 @@ public:
     void setVisualStyle(const QString&) override {}
     void reattachViews() override;
     std::vector<OdDbObjectId> shownEntities() const override;
-    void closeDiff() override;
 
 signals:
     /// There is a new result.

@@ -14,8 +14,3 @@ IqRevDiff* OdqRevSystem::find(const IqView* view) const {
     const auto found = m_comparisons.find(view ? view->getDatabase() : nullptr);
     return found == m_comparisons.end() ? nullptr : found->second;
 }
-
-void OdqRevSystem::closeAll() {
-    for (const auto& [database, comparison] : std::map(m_comparisons))
-        comparison->closeDiff();
-}

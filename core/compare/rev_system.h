@@ -17,7 +17,6 @@ public:
     bool isCompared(const OdDbDatabase* db) const override { return m_comparisons.count(db) > 0; }
     void registerDiff(OdDbDatabase* db, IqRevDiff* comparison) override { m_comparisons[db] = comparison; }
     void unregisterDiff(OdDbDatabase* db) override { m_comparisons.erase(db); }
-    void closeAll() override;
 
 private:
     std::map<const OdDbDatabase*, IqRevDiff*> m_comparisons;

@@ -22,8 +22,6 @@ public:
     virtual void reattachViews() = 0;
     /// What stands in the model spaces and is on the screen, of either drawing.
     virtual std::vector<OdDbObjectId> shownEntities() const = 0;
-    /// Closes the window that shows it, at the next turn of the event loop.
-    virtual void closeDiff() = 0;
 
 protected:
     ~IqRevDiff() = default;
@@ -40,7 +38,6 @@ public:
     /// owns neither.
     virtual void registerDiff(OdDbDatabase* db, IqRevDiff* comparison) = 0;
     virtual void unregisterDiff(OdDbDatabase* db) = 0;
-    virtual void closeAll() = 0;
 
 protected:
     ~IqRevSystem() = default;

@@ -5,9 +5,9 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
-#include "core/services/iq_rev_system.h"
 #include "core/services/options.h"
 #include "core/widgets/message_boxes.h"
+#include "kit/db/accessors/object.h"
 #include "kit/db/records/curves.h"
 #include "kit/db/records/texts.h"
 #include "kit/ed/selection_set.h"
@@ -386,7 +386,8 @@ TEST_F(CompareWindow, ClosesWithoutAQuestionWhoeverClosesIt) {
             console().closeDatabase(compared);
         EXPECT_TRUE(hasWindows(way == QByteArray("closeall") ? 0 : 1)) << way;
         EXPECT_EQ(console().openDatabases().size(), windows().size()) << way;
-        revSystem()->closeAll();
+        for (WfDiffViewDialog* left : windows())
+            left->close();
         EXPECT_TRUE(hasWindows(0)) << way;
     }
 }
