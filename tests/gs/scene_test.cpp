@@ -717,6 +717,42 @@ TEST(Appearance, AScanInBlackAndWhiteIsInkInTheColourOfItsEntity) {
     }
 }
 
+/// Floors that begin at the viewer's feet. Where their middle lies, no stripe can be told from the next.
+TEST(Appearance, InPerspectiveTheNearestPartDecidesHowFinelyAFloorIsDrawn) {
+    constexpr double kLength = 40960, kStripe = 20;
+    Sketch patterned, pictured;
+    HatchData boards = solidHatch({rectangle(-200, 0, 400, kLength)});
+    boards.solidFill = false;
+    boards.patternLines = {{0, {}, {0, 2 * kStripe}}};
+    patterned.add(boards, 7);
+
+    const QTemporaryDir folder;
+    QImage stripes(1, int(kLength / kStripe), QImage::Format_RGB32);
+    for (int y = 0; y < stripes.height(); ++y)
+        stripes.setPixel(0, y, y % 2 ? kWhite : kBlack);
+    ImageDefinitionData definition;
+    definition.path = folder.filePath("stripes.png");
+    ASSERT_TRUE(stripes.save(definition.path));
+    RasterImageData raster;
+    raster.origin = {-200, 0, 0};
+    raster.u = {400, 0, 0};
+    raster.v = {0, kStripe, 0};
+    raster.size = {1, double(stripes.height())};
+    raster.definition =
+        pictured.database->addObject(std::move(definition), pictured.database->getNamedObjectsDictionaryId());
+    pictured.add(raster);
+
+    for (Sketch* sketch : {&patterned, &pictured}) {
+        const OdGsLayoutHelperPtr device = sketch->show();
+        device->viewAt(0)->setView({0, -100, 150}, {0, 100, 0}, OdGeVector3d::kZAxis, 250, 250, OdGsView::kPerspective);
+        device->update();
+        int changes = 0;
+        for (int y = 20; y < 199; ++y)
+            changes += qGray(device->frame().pixel(100, y)) < 128 && qGray(device->frame().pixel(100, y + 1)) >= 128;
+        EXPECT_GE(changes, 6) << (sketch == &patterned);
+    }
+}
+
 TEST(Scene, StepsDoNotWaitForImageFiles) {
     const QTemporaryDir folder;
     Sketch sketch;

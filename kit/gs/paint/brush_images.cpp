@@ -78,8 +78,7 @@ QImage BrushImages::imageOf(const Brush& brush) {
                                                                         : QImage::Format_RGB32));
     }
 
-    // In perspective, the middle decides for all.
-    const OdGeMatrix2d toDevice = brush.toUnitSquare.inverse().value_or(PlaneMap()).near({0.5, 0.5});
+    const OdGeMatrix2d toDevice = brush.toUnitSquare.inverse().value_or(PlaneMap()).near(brush.nearest);
     const double texelsPerPixel = double(steps[0].width()) * steps[0].height() / std::abs(toDevice.det());
     size_t step = 0;
     for (double density = texelsPerPixel; density > 3 && steps[step].width() * steps[step].height() > 1; density /= 4) {

@@ -25,6 +25,7 @@ struct Brush {
     const OdGiGradient* gradient = nullptr;
     const QImage* picture = nullptr;
     PlaneMap toUnitSquare; ///< From the device.
+    OdGePoint2d nearest;   ///< Of what is seen of the square: there it needs its finest pixels.
 };
 
 /// Where primitives end up, in device coordinates: pixel (x, y) has its centre at (x + 0.5, y + 0.5). All that tells

@@ -35,8 +35,7 @@ template <class Reach> void Flattener::follow(const Arc3d& arc, Reach reach) con
 
     // Perspective keeps no arcs, and lines must end before they reach the camera.
     const auto straight = [&](const OdGePoint3d& a, const OdGePoint3d& b, double part) {
-        const double fromDepth = project.depth(a) - Projection::kNearest,
-                     toDepth = project.depth(b) - Projection::kNearest;
+        const double fromDepth = project.depth(a) - kNearest, toDepth = project.depth(b) - kNearest;
         if ((fromDepth < 0) != (toDepth < 0))
             reach(project(odLerp(a, b, fromDepth / (fromDepth - toDepth))), part);
         if (toDepth >= 0)
@@ -55,7 +54,7 @@ template <class Reach> void Flattener::follow(const Arc3d& arc, Reach reach) con
 void Flattener::addPath(const PathView& path, std::vector<OdGePoint2d>& points) const {
     const auto reach = [&](const OdGePoint2d& point, double) { points.push_back(point); };
     if (m_projection.isPerspective()) {
-        if (m_projection.depth(path.points[0]) >= Projection::kNearest)
+        if (m_projection.depth(path.points[0]) >= kNearest)
             points.push_back(m_projection(path.points[0]));
         for (size_t i = 1; i < path.points.size(); ++i)
             follow(segmentOf(path, i), reach);

@@ -5,9 +5,7 @@ namespace gs {
 OdGeMatrix2d PlaneMap::near(const OdGePoint2d& p) const {
     if (!m_perspective)
         return OdGeMatrix2d::coordSystem({m_x.z, m_y.z}, {m_x.x, m_y.x}, {m_x.y, m_y.y});
-    // Of a thing that begins behind the camera, what is seen isn't that near.
-    constexpr double kNearEnough = 0.02;
-    const double divisor = std::max(divisorAt(p), kNearEnough);
+    const double divisor = std::max(divisorAt(p), kNearest);
     const OdGePoint2d mapped =
         OdGePoint2d(m_x.x * p.x + m_x.y * p.y + m_x.z, m_y.x * p.x + m_y.y * p.y + m_y.z) / divisor;
     const OdGeVector2d x(m_x.x - mapped.x * m_w.x, m_y.x - mapped.y * m_w.x),

@@ -6,6 +6,11 @@
 
 namespace gs {
 
+// How near the camera things are, as a part of its way to the target.
+
+constexpr double kNearest = 1e-4;    ///< What comes nearer is cut off.
+constexpr double kNearEnough = 0.02; ///< Of a thing that begins nearer or behind, nothing is made finer than here.
+
 /// Maps a plane to another one, also in perspective: (x, y) becomes what the first two rows make of (x, y, 1), divided
 /// by what the third makes of it.
 class PlaneMap {
@@ -29,7 +34,7 @@ public:
         const OdGePoint2d mapped(m_x.x * p.x + m_x.y * p.y + m_x.z, m_y.x * p.x + m_y.y * p.y + m_y.z);
         return m_perspective ? mapped / std::max(divisorAt(p), kLeast) : mapped;
     }
-    /// The affine map that is the same near a point before the camera.
+    /// The affine map that is the same near a point that is seen.
     OdGeMatrix2d near(const OdGePoint2d& p) const;
     /// Nothing for a plane that is seen from its edge.
     std::optional<PlaneMap> inverse() const;

@@ -23,7 +23,6 @@ double Projection::scaleAt(const OdGePoint3d& point) const {
 }
 
 double Projection::scaleNear(const OdGeExtents3d& box) const {
-    constexpr double kNearEnough = 0.02; // Whoever stands inside of a thing needs no finer one.
     const double scale = std::max(m_x.factors.length(), m_y.factors.length());
     if (!m_perspective)
         return scale;

@@ -47,7 +47,6 @@ public:
     bool isPerspective() const { return m_perspective; }
     /// In perspective: 1 in the plane of the target, 0 at the camera.
     double depth(const OdGePoint3d& point) const { return m_w.at(point); }
-    static constexpr double kNearest = 1e-4;
     /// Whether some of a box isn't before the camera.
     bool reachesBehind(const OdGeExtents3d& box) const { return m_perspective && nearestDepth(box) < kNearest; }
 

@@ -90,7 +90,7 @@ double ShadedShotPainter::Relief::depth(const OdGePoint3d& point) const {
 
 OdGePoint3d ShadedShotPainter::Relief::operator()(const OdGePoint3d& point) const {
     const OdGePoint3d mapped = toDevice.getCsOrigin() + toDevice * point.asVector();
-    return toDevice.isPerspective() ? mapped / std::max(depth(point), Projection::kNearest) : mapped;
+    return toDevice.isPerspective() ? mapped / std::max(depth(point), kNearest) : mapped;
 }
 
 /// A place that is met for the first time lies right below one that is known.
@@ -169,8 +169,7 @@ void ShadedShotPainter::addFace(const Sighting& sighting) {
 
     const FacePaint paint = paintOf(sighting.look);
     const bool isNear = std::any_of(outline.points.begin(), outline.points.end(), [&](const OdGePoint3d& point) {
-        return sighting.place.projection.isPerspective() &&
-               sighting.place.projection.depth(point) < Projection::kNearest;
+        return sighting.place.projection.isPerspective() && sighting.place.projection.depth(point) < kNearest;
     });
     const Shine flat = shineOn(relief, normal);
     if (sighting.primitive.detail == kNone || isNear)
@@ -209,7 +208,7 @@ void ShadedShotPainter::addShapeFace(const OdGiMesh& mesh, const OdGiMesh::Face&
     bool isBehind = false;
     for (uint32_t i = face.firstPoint; i < face.endOfPoints; ++i) {
         m_corners.push_back({relief(mesh.points[i]), kUnknown});
-        isBehind |= relief.toDevice.isPerspective() && relief.depth(mesh.points[i]) < Projection::kNearest;
+        isBehind |= relief.toDevice.isPerspective() && relief.depth(mesh.points[i]) < kNearest;
     }
     for (uint32_t first = face.firstCorner; first < face.endOfCorners; first += 3) {
         const uint32_t* const numbers = mesh.corners.data() + first;
@@ -242,8 +241,7 @@ void ShadedShotPainter::addNearTriangle(const Relief& relief, const FaceCorner (
     std::vector<FaceCorner> left;
     for (int i = 0; i < 3; ++i) {
         const FaceCorner &from = corners[i], &to = corners[(i + 1) % 3];
-        const double fromDepth = relief.depth(from.position) - Projection::kNearest,
-                     toDepth = relief.depth(to.position) - Projection::kNearest;
+        const double fromDepth = relief.depth(from.position) - kNearest, toDepth = relief.depth(to.position) - kNearest;
         if (fromDepth >= 0)
             left.push_back(from);
         if ((fromDepth >= 0) != (toDepth >= 0)) {

@@ -140,8 +140,10 @@ void Tracer::traceArea(const Sighting& sighting, const Look& look) {
     if (!filling.pattern.empty() && m_detail != Detail::Outline)
         return tracePattern(filling, toDevice, look.pen);
     const std::optional<PlaneMap> toUnitSquare = toDevice.inverse();
+    if (toUnitSquare)
+        brush.nearest = nearestSeen(*toUnitSquare);
     if (m_shot.highlight || m_detail != Detail::Picture || !toUnitSquare ||
-        !(std::abs(toDevice.near({0.5, 0.5}).det()) > 1e-9))
+        !(std::abs(toDevice.near(brush.nearest).det()) > 1e-9))
         return fillRings(brush, true);
 
     brush.toUnitSquare = *toUnitSquare;
@@ -168,6 +170,18 @@ void Tracer::fillRings(const Brush& brush, bool outlined) {
     }
 }
 
+OdGePoint2d Tracer::nearestSeen(const PlaneMap& toPlane) const {
+    // In the whole view, not only in this tile: what follows from it must be the same in all.
+    const QRectF view = m_shot.window;
+    const OdGeExtents2d seen =
+        odgiCommonPart(m_rings.extents(), {{view.left(), view.top()}, {view.right(), view.bottom()}});
+    const OdGePoint2d &low = seen.minPoint(), &high = seen.maxPoint();
+    const OdGePoint2d corners[] = {low, high, {low.x, high.y}, {high.x, low.y}};
+    return toPlane * *std::max_element(std::begin(corners), std::end(corners), [&](const auto& a, const auto& b) {
+               return toPlane.divisorAt(a) < toPlane.divisorAt(b);
+           });
+}
+
 void Tracer::tracePattern(const Filling& filling, const PlaneMap& toDevice, const Pen& pen) {
     // In perspective the lines of a family meet, and are found in their own plane.
     const std::optional<PlaneMap> toPlane = toDevice.isPerspective() ? toDevice.inverse() : std::nullopt;
@@ -179,7 +193,7 @@ void Tracer::tracePattern(const Filling& filling, const PlaneMap& toDevice, cons
     }
     const OdGiRings& rings = toPlane ? inPlane : m_rings;
     const OdGeExtents2d window = toPlane ? boxBehind(odgiCommonPart(m_rings.extents(), m_window), *toPlane) : m_window;
-    const OdGeMatrix2d seen = toDevice.near(toPlane ? inPlane.extents().center() : OdGePoint2d());
+    const OdGeMatrix2d seen = toDevice.near(toPlane ? nearestSeen(*toPlane) : OdGePoint2d());
 
     size_t left = 50'000'000; // A file may list any number of families.
     const auto dash = [&](const OdGePoint2d& from, const OdGePoint2d& to) {
@@ -244,7 +258,9 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     }
 
     const OdSpan<const OdPlacedGlyph> glyphs = sighting.primitive.range.of(sighting.batch.glyphs);
-    const double scale = toDevice.near({}).getCsYAxis().length(), height = text.height * scale;
+    const OdGePoint2d& end = toDevice.divisorAt(text.low) > toDevice.divisorAt(text.high) ? text.low : text.high;
+    const OdGePoint2d measured = toDevice.divisorAt({}) < kNearEnough ? end : OdGePoint2d();
+    const double scale = toDevice.near(measured).getCsYAxis().length(), height = text.height * scale;
     Pen glyphPen = pen;
     if (text.strokeWidth > 0)
         glyphPen.width = letterWidth(text.strokeWidth * scale);

@@ -29,6 +29,8 @@ private:
     void tracePath(const Projection& projection, const PathView& path, bool dashEachSegment, const Look& look);
     void traceArea(const Sighting& sighting, const Look& look);
     void fillRings(const Brush& brush, bool outlined);
+    /// Where a plane comes nearest to the camera, in what is seen of m_rings.
+    OdGePoint2d nearestSeen(const PlaneMap& toPlane) const;
     void tracePattern(const Filling& filling, const PlaneMap& toDevice, const Pen& pen);
     Pen lightened(const Pen& pen, double part) const;
     float letterWidth(double strokeWidth) const;
