@@ -1,29 +1,10 @@
 #include "core/drawing/drawing_queries.h"
 
-#include "core/drawing/view_queries.h"
-#include "core/services/iq_view.h"
-#include "core/services/iq_view_system.h"
 #include "kit/db/accessors/layout.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/symbols.h"
-#include "kit/gs/device.h"
 
 #include <unordered_set>
-
-namespace {
-
-/// A sheet on the screen has read its viewports' cameras before.
-void moveShownViewports(OdDbDatabase& database, const OdGeVector3d& displacement) {
-    for (const WfLayoutViewport& shown : layoutViewports(&database)) {
-        OdGsView& view = *viewOf(&database)->getGsDevice()->viewAt(shown.viewIndex);
-        OdGsCamera camera = view.camera();
-        camera.position += displacement;
-        camera.target += displacement;
-        view.setCamera(camera);
-    }
-}
-
-} // namespace
 
 bool hasTangentObjects(const OdDbDatabase& database) {
     // In a damaged file a dictionary may contain itself.
@@ -101,11 +82,6 @@ int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement
         for (const OdDbObjectId viewport : layout.open<OdDbLayout>()->viewportIds())
             database.edit<ViewportData>(viewport)->camera.target += displacement;
     }
-    moveShownViewports(database, displacement);
-    database.logOutsideChange([&database, back = -displacement]() mutable {
-        moveShownViewports(database, back);
-        back = -back;
-    });
     const OdGeMatrix3d matrix = OdGeMatrix3d::translation(displacement);
     int refused = 0;
     for (const OdDbObjectId id : database.getModelSpaceId().data<BlockRecordData>()->entities) {

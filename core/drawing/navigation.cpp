@@ -85,9 +85,16 @@ bool zoomToExtents(const IqView& view, OdGsView& gsView) {
     return true;
 }
 
-void storeViewInDrawing(const OdGsView& view) {
-    if (const OdDbObjectPtr viewport = view.clientViewInfo().viewportObjectId.openObject())
-        OdAbstractViewPE(viewport).setView(&view);
+void storeViewInDrawing(const IqView& view, const OdGsView& gsView) {
+    if (view.viewMode() == IqView::kPrintPreview)
+        return;
+    if (const OdDbObjectPtr viewport = gsView.clientViewInfo().viewportObjectId.openObject())
+        OdAbstractViewPE(viewport).setCamera(gsView.chosenCamera());
+}
+
+void storeMove(const IqView& view, OdGsView& gsView) {
+    gsView.setCamera(gsView.camera());
+    storeViewInDrawing(view, gsView);
 }
 
 OdGsView* navigatedGsView(const IqView& view) {
@@ -97,8 +104,8 @@ OdGsView* navigatedGsView(const IqView& view) {
 }
 
 void finishCameraMove(IqView& view) {
-    if (const OdGsView* moved = navigatedGsView(view))
-        storeViewInDrawing(*moved);
+    if (OdGsView* moved = navigatedGsView(view))
+        storeMove(view, *moved);
     view.callCallback();
     view.requestPaint();
 }

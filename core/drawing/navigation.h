@@ -23,9 +23,11 @@ void panByScreenOffset(OdGsView& view, double dx, double dy);
 /// Takes in all that the view shows of the space of `gsView`; in a comparison that is both drawings. False when there
 /// is nothing to show.
 bool zoomToExtents(const IqView& view, OdGsView& gsView);
-/// Writes the camera into the viewport that the view shows, where it outlasts a change of layout and is saved with
-/// the drawing. That is no edit.
-void storeViewInDrawing(const OdGsView& view);
+/// Writes the camera into the viewport that `gsView` shows, where it outlasts a change of layout and is saved with the
+/// drawing. That is no edit. A print preview moves its page, not the drawing, and stores nothing.
+void storeViewInDrawing(const IqView& view, const OdGsView& gsView);
+/// The same after a move: what is seen now has been chosen, and stays in sight when the window changes.
+void storeMove(const IqView& view, OdGsView& gsView);
 
 /// The Gs view that panning and zooming move: the active one, or the paper while the active viewport is locked.
 OdGsView* navigatedGsView(const IqView& view);

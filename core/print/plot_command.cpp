@@ -60,9 +60,9 @@ void pickWindow(OdDbCommandContext& context, OdqPlotDialog& dialog) {
 /// moves it.
 void storeDisplay(OdDbDatabase& database) {
     const IqView* view = viewOf(&database);
-    const OdGsView* shown = view && view->isModelLayoutShown() ? navigatedGsView(*view) : nullptr;
+    OdGsView* shown = view && view->isModelLayoutShown() ? navigatedGsView(*view) : nullptr;
     if (shown)
-        storeViewInDrawing(*shown);
+        storeMove(*view, *shown);
 }
 
 /// Returns when the user wants to plot.

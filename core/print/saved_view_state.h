@@ -1,12 +1,8 @@
 #pragma once
 
 #include "kit/db/database.h"
-#include "kit/gs/camera.h"
 
-#include <vector>
-
-/// What the print preview changes of a drawing's display: cameras, grey, the active viewport, what a drag does. Every
-/// move in the preview is written into the drawing's own viewports, as in a tab.
+/// What the print preview changes of a drawing's display: grey, the active viewport, what a drag does.
 class WfSavedViewState {
 public:
     explicit WfSavedViewState(OdDbDatabase& database) : m_database(&database) {}
@@ -23,5 +19,4 @@ private:
     bool m_isCaptured = false, m_isGray = false;
     int m_viewMode = 1;
     OdDbObjectId m_activeViewport;
-    std::vector<OdGsCamera> m_cameras; ///< Of the Gs views of the drawing's tab.
 };

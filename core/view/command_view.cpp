@@ -36,8 +36,10 @@ OdqView* CommandView::view() const {
 
 void CommandView::enterTile() {
     OdGsView* const tile = view() && m_view->isModelLayoutShown() ? navigatedGsView(*m_view) : nullptr;
-    if (tile)
-        m_gsView = tile;
+    if (!tile || tile == m_gsView)
+        return;
+    storeMove(*m_view, *m_gsView);
+    m_gsView = tile;
 }
 
 void CommandView::setCursor(const QCursor& cursor) {
@@ -56,7 +58,7 @@ void CommandView::finishMove() {
     if (!view())
         return;
     // The hand may be in another tile by now.
-    storeViewInDrawing(*m_gsView);
+    storeMove(*m_view, *m_gsView);
     finishCameraMove(*m_view);
 }
 

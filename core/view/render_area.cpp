@@ -102,45 +102,54 @@ QWidget* WfRenderArea::canvas() {
     return m_openGL ? static_cast<QWidget*>(m_openGL) : this;
 }
 
-void WfRenderArea::attach(OdGsDevice& device) {
+void WfRenderArea::attach(OdGsDevice& device, OdDbObjectId layout) {
+    m_layout = layout;
     device.setProperty("QGLWidget", OdVariant::fromAddress(static_cast<QObject*>(canvas())));
-    sizeDevice(device);
+    const Stage& shown = m_stages[layout];
+    sizeDevice(device, shown.room.isValid() ? shown.place.size() : size());
     m_hasFailed = false;
     requestPaint();
 }
 
-void WfRenderArea::sizeDevice(OdGsDevice& device) const {
-    const QSize pixels = size() * devicePixelRatioF();
+void WfRenderArea::sizeDevice(OdGsDevice& device, const QSize& size) const {
+    const QSize pixels = size * devicePixelRatioF();
     if (pixels != device.size() && RenderTrace::isOn())
         RenderTrace::addLine(m_view, QString("    --- resizeGL(%1,%2)").arg(pixels.width()).arg(pixels.height()));
     device.setPixelRatio(devicePixelRatioF());
     device.onSize(pixels);
 }
 
-QRect WfRenderArea::placeInWindow() const {
-    return {mapTo(window(), QPoint()), size()};
+WfRenderArea::Stage WfRenderArea::stage() const {
+    return {window()->contentsRect().size(), {mapTo(window(), QPoint()), size()}};
 }
 
-void WfRenderArea::sizeDeviceUnderPicture(OdGsDevice& device) {
-    struct Shown {
-        OdGsView* view;
-        QRectF rect;
-        OdGsCamera camera;
-    };
-    std::vector<Shown> shown;
+void WfRenderArea::followWindow() {
+    OdGsDevice* device = m_view.getGsDevice();
+    if (!device)
+        return;
+    Stage& shown = m_stages[m_layout];
+    const Stage now = stage();
+    if (now.room != shown.room || now.place == shown.place)
+        return sizeDevice(*device, size());
+    sizeDeviceUnderPicture(*device, shown.place);
+    shown = now;
+    m_view.callCallback();
+}
+
+void WfRenderArea::sizeDeviceUnderPicture(OdGsDevice& device, const QRect& shownPlace) const {
+    std::vector<std::pair<OdGsView*, QRectF>> shown;
     for (OdGsView* view : gsViewsSharingSpace(m_view, layoutGsView(m_view))) {
         if (!view->deviceRect().isEmpty())
-            shown.push_back({view, view->deviceRect(), view->camera()});
+            shown.emplace_back(view, view->deviceRect());
     }
-    sizeDevice(device);
-    if (shown.empty())
-        return;
+    sizeDevice(device, size());
 
     // Tiles move themselves when the area shrinks, and would lose what they show.
     const bool areTiles = shown.size() > 1 && m_view.viewMode() != IqView::kComparison;
-    const QPointF cornerMove = placeInWindow().topLeft() - m_shownPlace.topLeft();
-    for (auto& [view, before, camera] : shown) {
+    const QPointF cornerMove = stage().place.topLeft() - shownPlace.topLeft();
+    for (const auto& [view, before] : shown) {
         const QRectF after = view->deviceRect();
+        OdGsCamera camera = view->chosenCamera();
         camera.fieldWidth *= after.width() / before.width();
         camera.fieldHeight *= after.height() / before.height();
         view->setCamera(camera);
@@ -148,10 +157,8 @@ void WfRenderArea::sizeDeviceUnderPicture(OdGsDevice& device) {
             const QPointF back = before.center() - after.center() - cornerMove * devicePixelRatioF();
             panByScreenOffset(*view, back.x(), back.y());
         }
-        storeViewInDrawing(*view);
+        storeViewInDrawing(m_view, *view);
     }
-    m_shownPlace = placeInWindow();
-    m_view.callCallback();
 }
 
 void WfRenderArea::requestPaint() {
@@ -173,7 +180,7 @@ OdGsDevice* WfRenderArea::updateDevice() {
     if (!device)
         return nullptr;
     try {
-        sizeDevice(*device);
+        sizeDevice(*device, size());
         if (IqRevDiff* comparison = comparisonOf(&m_view))
             comparison->beforePaint(m_view.getDatabase(), device);
         const bool isTraced = !device->isValid() && RenderTrace::isOn();
@@ -193,8 +200,7 @@ OdGsDevice* WfRenderArea::updateDevice() {
             RenderTrace::endBlock();
         }
         m_hasFailed = false;
-        m_shownPlace = placeInWindow();
-        m_shownWindowSize = window()->size();
+        m_stages[m_layout] = stage();
     } catch (...) {
         // Once, and later: a message paints, and so would fail again.
         if (!std::exchange(m_hasFailed, true)) {
@@ -219,13 +225,7 @@ void WfRenderArea::paintEvent(QPaintEvent* event) {
 }
 
 void WfRenderArea::resizeEvent(QResizeEvent*) {
-    // The drawing grows and shrinks with the window. A panel only covers or uncovers a part of it: one may open in the
-    // middle of a measurement, and the next corner must still be where the hand is going.
-    OdGsDevice* device = m_view.getGsDevice();
-    if (device && window()->size() == m_shownWindowSize)
-        guarded([&] { sizeDeviceUnderPicture(*device); });
-    else if (device)
-        sizeDevice(*device);
+    guarded([this] { followWindow(); });
     if (m_openGL)
         m_openGL->resize(size());
 }

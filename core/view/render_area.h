@@ -1,9 +1,12 @@
 #pragma once
 
+#include "kit/db/object_id.h"
 #include "kit/gs/surface.h"
 
 #include <QTimer>
 #include <QWidget>
+
+#include <map>
 
 class OdGsDevice;
 class OdqView;
@@ -17,8 +20,12 @@ public:
     explicit WfRenderArea(OdqView& view);
     ~WfRenderArea() override;
 
-    /// Makes a new device draw here.
-    void attach(OdGsDevice& device);
+    /// Makes a new device draw here, for now in the size in which the layout was seen last.
+    void attach(OdGsDevice& device, OdDbObjectId layout);
+    /// Sizes the view's device like the area. The drawing grows and shrinks with the window. A panel only covers or
+    /// uncovers a part of it: one may open in the middle of a measurement, and the next corner must still be where the
+    /// hand is going.
+    void followWindow();
     /// Paints soon. When only the camera has moved and drawing takes long, that is the last picture, moved and scaled,
     /// and the true one follows when the hand rests.
     void requestPaint();
@@ -37,19 +44,25 @@ protected:
 private:
     class OpenGLCanvas;
 
+    /// Where the user has seen a picture.
+    struct Stage {
+        QSize room; ///< What drawing and panels share; invalid before the first picture.
+        QRect place;
+    };
+
     QWidget* canvas();
-    void sizeDevice(OdGsDevice& device) const;
-    QRect placeInWindow() const;
-    /// Like sizeDevice(), but the drawing keeps its scale and, in a single tile, its place in the window.
-    void sizeDeviceUnderPicture(OdGsDevice& device);
+    Stage stage() const;
+    void sizeDevice(OdGsDevice& device, const QSize& size) const;
+    /// The drawing keeps its scale and, in a single tile, its place in the window.
+    void sizeDeviceUnderPicture(OdGsDevice& device, const QRect& shownPlace) const;
     /// Null when there is nothing to show.
     OdGsDevice* updateDevice();
 
     OdqView& m_view;
     OpenGLCanvas* m_openGL = nullptr;
     QTimer m_rest;
-    QRect m_shownPlace;      ///< Where in the window the user has seen the picture.
-    QSize m_shownWindowSize; ///< Invalid before the first picture.
+    OdDbObjectId m_layout;
+    std::map<OdDbObjectId, Stage> m_stages; ///< By layout: panels open and close while another one is shown.
     bool m_wantsTruePicture = false;
     bool m_hasFailed = false;
 };

@@ -114,6 +114,7 @@ private:
     void releaseDevice();
     void applyBackground();
     void readSwitches();
+    void beginAsInTab();
     void showExtentsAtFirst();
     void explainEmptyPicture() const;
     WfQuantityMarkManager* markManager() const;

@@ -102,12 +102,15 @@ void OdqView::createViewDevice() {
     if (!module)
         return;
     const OdGsDevicePtr device = module->createDevice();
-    m_renderArea->attach(*device);
+    m_renderArea->attach(*device, m_database->currentLayoutId());
     const OdGiDefaultContextPtr context = OdGiContextForDbDatabase::createObject(m_database);
     if (IqRevDiff* comparison = comparisonOf(this))
         m_device = comparison->setupDevice(m_database, device, context);
     else
         m_device = OdGsLayoutHelper::setupActiveLayoutViews(device, context);
+
+    beginAsInTab();
+    m_renderArea->followWindow();
 
     applyDeviceVariables(*m_device);
     readSwitches();
@@ -118,6 +121,16 @@ void OdqView::createViewDevice() {
     applyBackground();
     showExtentsAtFirst();
     explainEmptyPicture();
+}
+
+/// Until somebody moves a view, the drawing knows it as it was in its author's window.
+void OdqView::beginAsInTab() {
+    const IqView* tab = m_mode == kPrintPreview ? m_system.views(m_database).value(0) : nullptr;
+    const auto* shown = tab ? odCast<OdGsLayoutHelper>(tab->getGsDevice()) : nullptr;
+    for (OdGsView* view : gsViewsOf(shown ? m_device : nullptr)) {
+        if (const OdGsView* inTab = shown->viewOf(view->clientViewInfo().viewportObjectId))
+            view->setCamera(inTab->camera());
+    }
 }
 
 void OdqView::explainEmptyPicture() const {
@@ -151,7 +164,7 @@ void OdqView::showExtentsAtFirst() {
     if (!view || followsTabView || (m_database->fileInfo().hasStoredView && showsModel(*view, *m_database)))
         return;
     if (view->zoomExtents())
-        storeViewInDrawing(*view);
+        storeViewInDrawing(*this, *view);
 }
 
 OdGsModel* OdqView::getGsModel(bool create) {

@@ -3,8 +3,7 @@
 #include "kit/gs/device.h"
 
 /// A device with the views of one layout set up on it, as the drawing stores them. It is the given device under another
-/// face: both have the same views and frame. Cameras are read once and never written back; see
-/// OdDbAbstractViewportData.
+/// face: both have the same views and frame. Cameras are never written back; see OdDbAbstractViewportData.
 class OdGsLayoutHelper : public OdGsDevice {
     OD_RX_CLASS(OdGsLayoutHelper, OdGsDevice, "OdGsLayoutHelper");
 
@@ -39,8 +38,8 @@ class OdGsModelLayoutHelper : public OdGsLayoutHelper {
     void keepActiveTile();
 };
 
-/// View 0 shows the paper; the viewports follow in the layout's order. Their place, boundary, frozen layers and switch
-/// follow the drawing.
+/// View 0 shows the paper; the viewports follow in the layout's order. Their place, boundary, camera, frozen layers and
+/// switch follow the drawing.
 class OdGsPaperLayoutHelper : public OdGsLayoutHelper {
     OD_RX_CLASS(OdGsPaperLayoutHelper, OdGsLayoutHelper, "OdGsPaperLayoutHelper");
 

@@ -27,6 +27,10 @@ OdGsCamera OdGsView::camera() const {
     return camera;
 }
 
+const OdGsCamera& OdGsView::chosenCamera() const {
+    return m_state->camera;
+}
+
 void OdGsView::setCamera(const OdGsCamera& camera) {
     if (!camera.isValid())
         return;

@@ -48,6 +48,8 @@ class OdGsView : public OdRxObject, public OdGiViewport {
 
     /// What is really shown: the requested field is widened in one direction to the shape of the viewport.
     OdGsCamera camera() const;
+    /// As it was set: what is seen is widened to the shape of the view.
+    const OdGsCamera& chosenCamera() const;
     OdGePoint3d position() const { return camera().position; }
     OdGePoint3d target() const { return camera().target; }
     OdGeVector3d upVector() const { return camera().up; }

@@ -42,7 +42,7 @@ struct ViewState {
     void addOverlayShots(std::vector<Shot>& shots, OdRgb highlightColor) const;
     /// Looks how far line types reach, when something has changed.
     void followLinetypes();
-    /// Takes place, boundary, switch and changes of layers from the viewport entity, when that has changed.
+    /// Takes place, boundary, camera, switch and changes of layers from the viewport entity, when that has changed.
     void followViewport();
 
     OdGsView& view;
@@ -56,6 +56,7 @@ struct ViewState {
     OdGsViewPtr paper; ///< With it, the two corners and the boundary are in its world.
     OdGiPath boundary;
     bool followsViewport = false;
+    OdGsCamera followedCamera; ///< As the viewport has it; whoever moves this one stores it there in the end.
 
     bool visible = true, borderVisible = false;
     Pen border;

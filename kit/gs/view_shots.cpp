@@ -3,6 +3,7 @@
 #include "kit/db/extra_values.h"
 #include "kit/db/host_services.h"
 #include "kit/db/records/symbols.h"
+#include "kit/gs/abstract_view.h"
 #include "kit/gs/device_p.h"
 #include "kit/gs/layout_paper_p.h"
 #include "kit/gs/paint/flatten.h"
@@ -104,6 +105,11 @@ void ViewState::followViewport() {
     lowerLeft = place.minPoint();
     upperRight = place.maxPoint();
     boundary = viewport->clipped ? outlineOf(viewport->clipEntity) : OdGiPath();
+    const OdGsCamera stored = OdAbstractViewPE(info.viewportObjectId.openObject()).camera();
+    if (!(stored == followedCamera)) {
+        followedCamera = stored;
+        view.setCamera(stored);
+    }
     frozenLayers = viewport->frozenLayers;
     layerOverrides.clear();
     for (const OdDbObjectId id : info.viewportObjectId.database()->symbols(OdDbTableType::Layer)) {

@@ -6,6 +6,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
 #include "kit/db/accessors/layout.h"
+#include "kit/gs/abstract_view.h"
 #include "tests/print/print_test.h"
 
 #include <QApplication>
@@ -205,6 +206,16 @@ TEST_F(PreviewTest, IsMinimisedOnlyWithTheWindowThatWaitsForIt) {
 }
 
 TEST_F(PreviewTest, LeavesNoTraceInTheDrawing) {
+    plan.drawInto(plan.database->layouts().at(1).data<LayoutData>()->block);
+    ViewportData off = viewport({30, 20}, {40, 10}, {100, 50}, 60);
+    off.off = true;
+    plan.add(off);
+    const auto storedViews = [&] {
+        std::vector<OdGsCamera> cameras;
+        for (const OdDbObjectId viewport : plan.database->layouts().at(1).open<OdDbLayout>()->viewportIds())
+            cameras.push_back(OdAbstractViewPE(viewport.openObject()).camera());
+        return cameras;
+    };
     for (const bool onSheet : {false, true}) {
         if (onSheet) {
             run("qvlayout " + plan.database->layouts().at(1).data<LayoutData>()->name);
@@ -215,6 +226,7 @@ TEST_F(PreviewTest, LeavesNoTraceInTheDrawing) {
         const OdGsCamera camera = gsView().camera();
         const OdDbObjectId active = plan.database->activeViewportId();
         const bool wasEdited = plan.database->isEdited();
+        const std::vector<OdGsCamera> stored = storedViews();
         preview([](WfPrintPreviewDialog& dialog) {
             dialog.findChild<QPushButton*>("btnZoomAll")->click();
             typeScale(dialog, "1", "7");
@@ -224,6 +236,7 @@ TEST_F(PreviewTest, LeavesNoTraceInTheDrawing) {
         EXPECT_TRUE(gsView().camera() == camera);
         EXPECT_EQ(plan.database->activeViewportId(), active);
         EXPECT_EQ(plan.database->isEdited(), wasEdited);
+        EXPECT_TRUE(storedViews() == stored);
         EXPECT_FALSE(PrintedPage(pagePath()).inkAcross(297 / 2.0, 0, 210).empty());
     }
 }

@@ -180,6 +180,18 @@ TEST_F(ViewCommands, TheHandMovesTheTileWhereItStarts) {
         EXPECT_FALSE(gsView().camera() == camera);
         middle = 400 - middle;
     }
+
+    // Both in one go of the command: each is still there when the layout comes back.
+    for (const int x : {100, 300}) {
+        atWait([=] { move({x, 150}); });
+        dragAtWait({x, 150}, {x + 40, 100});
+    }
+    atWait([] { tab().cancelCommand(); });
+    run("pan");
+    const auto target = [&](int tile) { return view().getGsDevice()->viewAt(tile)->target(); };
+    const OdGePoint3d first = target(0), second = target(1);
+    view().updateLayoutTabs();
+    EXPECT_TRUE(isNear(target(0), first) && isNear(target(1), second));
 }
 
 TEST_F(ViewCommands, TheTopViewOfADrawingThatLiesAsideShowsAllOfIt) {

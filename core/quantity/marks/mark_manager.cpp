@@ -218,7 +218,7 @@ void WfQuantityMarkManager::zoomToItem(const WfQuantityDetailItem* item, bool zo
     gsView->dolly(box.center().asVector());
     if (zoom && std::max(size.x, size.y) > 1e-10)
         gsView->zoom(1 / std::max(size.x / gsView->fieldWidth(), size.y / gsView->fieldHeight()));
-    storeViewInDrawing(*gsView);
+    storeMove(*view(), *gsView);
     view()->callCallback();
     requestPaint();
 }
