@@ -12,7 +12,8 @@ protected:
     WindowTest() {
         area().setMinimumSize(50, 50);
         area().setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
-        EXPECT_TRUE(waitFor([] { return area().width() > 800; }));
+        mainWindow().resize(1500, 1000);
+        EXPECT_TRUE(waitFor([] { return area().width() > 1400; }));
         settle();
     }
 
@@ -110,8 +111,8 @@ TEST_F(WindowTest, WhenWindowAndPanelsAreAsBeforeSoIsTheDrawing) {
         showLayout(shown);
         turnWheel({300, 200}, 2);
         settle();
-        const QLineF before = corners();
         for (const auto& [what, leave, comeBack] : changes) {
+            const QLineF before = corners();
             for (int time = 0; time < 3; ++time) {
                 leave();
                 settle();
