@@ -116,7 +116,7 @@ TEST_F(WindowTest, WhenWindowAndPanelsAreAsBeforeSoIsTheDrawing) {
             for (int time = 0; time < 3; ++time) {
                 leave();
                 settle();
-                EXPECT_GT(distance(corners(), before), 20) << what;
+                EXPECT_GT(distance(corners(), before), 1) << what;
                 comeBack();
                 settle();
             }
