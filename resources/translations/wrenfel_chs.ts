@@ -1234,10 +1234,6 @@
       <source>Invalid parameter value "%1" at "%2"</source>
       <translation>参数值"%1"无效，位于"%2"</translation>
     </message>
-    <message>
-      <source>Syntax error in file "%1" at "%2"</source>
-      <translation>文件"%1"有语法错误，位于"%2"</translation>
-    </message>
   </context>
   <context>
     <name>OdqPlotDialog</name>

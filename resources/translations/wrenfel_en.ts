@@ -106,6 +106,10 @@ This can't be undone.</translation>
       <translation>Continue Counting</translation>
     </message>
     <message>
+      <source>脚本"%1"在"%2"处缺少参数。</source>
+      <translation>The script "%1" lacks an argument at "%2".</translation>
+    </message>
+    <message>
       <source>脚本"%1"嵌套过深。</source>
       <translation>Script "%1" is nested too deeply.</translation>
     </message>
