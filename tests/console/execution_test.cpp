@@ -93,7 +93,7 @@ TEST_F(Execution, ScriptsTakeArgumentsAndCannotCallThemselvesForEver) {
     notes.clear();
     writeScript("calls.scr", QStringLiteral("script \"%1\" a\nname next\n").arg(path).toUtf8());
     console().executeWords({"script", path.left(path.lastIndexOf('/')) + "/calls.scr"});
-    EXPECT_EQ(notes, "");
+    EXPECT_EQ(notes, "name(next)");
 
     const QString loop = writeScript("loop.scr", {});
     writeScript("loop.scr", QStringLiteral("script \"%1\"\n").arg(loop).repeated(2));
