@@ -133,8 +133,6 @@ private:
 
 /// A batch shows no window and may run beside an instance that does.
 int runBatch(const CommandLineArguments& arguments) {
-    if (arguments.drawing.isEmpty())
-        return fail(ExitCode::wrongUsage, "/excel= needs a drawing");
     prepareProcess();
     const RunningProgram program(arguments);
     const WorkMode mode(WorkMode::Batch);
@@ -282,6 +280,8 @@ int runProgram(int argc, char** argv) {
     try {
         QString nextProgram;
         const auto arguments = CommandLineArguments::parse(QApplication::arguments());
+        if (!arguments.fault.isEmpty())
+            return fail(ExitCode::wrongUsage, arguments.fault + "; see --help");
         const int exitCode = arguments.isBatch ? runBatch(arguments) : runInstance(arguments, nextProgram);
         if (!nextProgram.isEmpty() && !QProcess::startDetached(nextProgram, {}))
             return fail(ExitCode::failure, "can't start " + nextProgram);

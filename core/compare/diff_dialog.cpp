@@ -3,9 +3,6 @@
 #include "core/compare/diff_widget.h"
 #include "core/compare/result_tree.h"
 #include "core/compare/toolbar.h"
-#include "core/drawing/drawing_queries.h"
-#include "core/filecmds/open_drawing.h"
-#include "core/filecmds/read_drawing.h"
 #include "core/quantity/model/data_files.h"
 #include "core/services/exception_guard.h"
 #include "core/widgets/message_boxes.h"
@@ -30,29 +27,13 @@ WfDiffOptions readOptions() {
     return WfDiffOptions::fromFile(readWholeFile(optionsFile()).value_or(QByteArray()));
 }
 
-OdDbDatabasePtr readForComparison(OdDbCommandContext* context, const QString& path) {
-    OdDbDatabasePtr drawing = readDrawingFile(context, path);
-    if (!drawing)
-        return nullptr;
-    readExternalReferences(*drawing);
-    resetUcsToWorld(*drawing);
-    switchToModelLayout(*drawing);
-    return drawing;
-}
-
 } // namespace
 
 WfDiffViewDialog* WfDiffViewDialog::startComparison(OdDbCommandContext* context, const QString& firstPath,
                                                     const QString& secondPath) {
-    WfComparedDrawings drawings;
-    drawings.first = readForComparison(context, firstPath);
-    drawings.second = drawings.first ? readForComparison(context, secondPath) : nullptr;
+    const WfComparedDrawings drawings = WfDiffViewWidget::read(context, firstPath, secondPath);
     if (!drawings.second)
         return nullptr;
-    // What could not be read will show as added or deleted.
-    tellAboutDamage(drawings.first);
-    tellAboutDamage(drawings.second);
-
     WfDiffContext compared{readOptions(), {}};
     compared.result = WfDiffViewWidget::compare(drawings, compared.options);
     auto* window = new WfDiffViewDialog(drawings, std::move(compared));

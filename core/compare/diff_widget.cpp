@@ -6,8 +6,11 @@
 #include "core/compare/marking.h"
 #include "core/compare/options_dialog.h"
 #include "core/compare/prompt_dialogs.h"
+#include "core/drawing/drawing_queries.h"
 #include "core/drawing/navigation.h"
 #include "core/filecmds/background_work.h"
+#include "core/filecmds/open_drawing.h"
+#include "core/filecmds/read_drawing.h"
 #include "core/host/host_services.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_console.h"
@@ -52,26 +55,58 @@ template <class Dialog, class Use> void runDialog(const QPointer<Dialog>& dialog
 WfDiffViewWidget::WfDiffViewWidget(WfDiffContext& context, WfComparedDrawings drawings)
     : m_context(context), m_drawings(std::move(drawings)) {
     getIqApplication()->registerSharedObject(RefreshEvent::windowRemoved, this);
-    // In this order: console and view ask whether the drawing is compared, and the view sends its input to the console.
-    revSystem()->registerDiff(m_drawings.first, this);
-    getIqConsole()->addDatabase(m_drawings.first);
-    m_view = getIqViewSystem()->createComparisonView(m_drawings.first, &m_viewWidget);
-    m_viewWidget->hide();
     auto* row = new QHBoxLayout(this);
     row->setMargin(0);
-    row->addWidget(m_viewWidget);
+    openView();
 }
 
 WfDiffViewWidget::~WfDiffViewWidget() {
     getIqApplication()->unregisterSharedObject(RefreshEvent::windowRemoved, this);
+    closeView();
+}
+
+void WfDiffViewWidget::openView() {
+    // In this order: console and view ask whether the drawing is compared, and the view sends its input to the console.
+    revSystem()->registerDiff(m_drawings.first, this);
+    getIqConsole()->addDatabase(m_drawings.first);
+    QWidget* widget = nullptr;
+    m_view = getIqViewSystem()->createComparisonView(m_drawings.first, &widget);
+    m_viewWidget = widget;
+    m_viewWidget->hide();
+    layout()->addWidget(m_viewWidget);
+}
+
+void WfDiffViewWidget::closeView() {
+    // This is no reason to close the window.
+    m_view = nullptr;
     guarded([this] {
         if (IqViewSystem* views = getIqViewSystem())
             views->closeComparisonView(m_drawings.first);
         if (IqConsole* console = getIqConsole())
             console->closeDatabase(m_drawings.first);
+        m_overlay.clear();
     });
+    // The system would let it stand until later, beside the next one.
+    delete m_viewWidget;
     if (IqRevSystem* comparisons = revSystem())
         comparisons->unregisterDiff(m_drawings.first);
+}
+
+WfComparedDrawings WfDiffViewWidget::read(OdDbCommandContext* context, const QString& firstPath,
+                                          const QString& secondPath) {
+    WfComparedDrawings drawings;
+    drawings.first = readDrawingFile(context, firstPath);
+    drawings.second = drawings.first ? readDrawingFile(context, secondPath) : nullptr;
+    if (!drawings.second)
+        return {};
+    for (const OdDbDatabasePtr& drawing : {drawings.first, drawings.second}) {
+        readExternalReferences(*drawing);
+        resetUcsToWorld(*drawing);
+        switchToModelLayout(*drawing);
+        // What could not be read will show as added or deleted.
+        tellAboutDamage(drawing);
+    }
+    return drawings;
 }
 
 WfDiffResult WfDiffViewWidget::compare(const WfComparedDrawings& drawings, const WfDiffOptions& options) {
@@ -178,15 +213,35 @@ void WfDiffViewWidget::recompare() {
         if (!self || box.clickedButton() != goOn)
             return;
     }
+    WfComparedDrawings drawings = m_drawings;
+    const bool isReplaced = hasFileChanged(*drawings.first) || hasFileChanged(*drawings.second);
     WfDiffResult result;
+    const auto compareAgain = [&] {
+        if (isReplaced)
+            drawings = read(nullptr, m_drawings.first->getFilename(), m_drawings.second->getFilename());
+        if (drawings.second)
+            result = compare(drawings, m_context.options);
+    };
     {
         QApplication::setOverrideCursor(Qt::WaitCursor);
         const auto restore = qScopeGuard(&QApplication::restoreOverrideCursor);
         // A cancel leaves the old result.
-        if (!guarded([&] { result = compare(WfComparedDrawings(m_drawings), m_context.options); }) || !self)
+        if (!guarded(compareAgain) || !self || !drawings.second)
             return;
     }
+    // The list holds the old ones until it is made anew.
+    const WfComparedDrawings before = m_drawings;
+    if (isReplaced) {
+        delete m_layers;
+        delete m_details;
+        closeView();
+        m_drawings = drawings;
+    }
     m_context.result = std::move(result);
+    if (isReplaced) {
+        openView();
+        showView();
+    }
     applyColors();
     setViewMode(m_viewMode);
     emit sig_rebuild_tree();

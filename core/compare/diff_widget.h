@@ -6,6 +6,7 @@
 #include <QPointer>
 #include <QWidget>
 
+class OdDbCommandContext;
 class WfDiffViewLayerWidget;
 class WfDiffViewPropertyWidget;
 
@@ -19,6 +20,9 @@ public:
     WfDiffViewWidget(WfDiffContext& context, WfComparedDrawings drawings);
     ~WfDiffViewWidget() override;
 
+    /// Reads both files. The second drawing is null when one can't be read, which the user is told. `context` may be
+    /// null. Raises OdEdCancel when the user cancels.
+    static WfComparedDrawings read(OdDbCommandContext* context, const QString& firstPath, const QString& secondPath);
     /// Runs a comparison in the background. Raises OdEdCancel when the user cancels.
     static WfDiffResult compare(const WfComparedDrawings& drawings, const WfDiffOptions& options);
 
@@ -26,6 +30,7 @@ public:
     void setViewMode(int mode);
     void applyColors();
     void showLayerPanel();
+    /// Files that were replaced meanwhile are read again.
     void recompare();
     /// New options count from the next comparison.
     void showOptions();
@@ -56,16 +61,18 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    void openView();
+    void closeView();
     void showView();
     bool isHidden(const WfDiffItem& item) const;
     void tellThatHidden();
 
     WfDiffContext& m_context;
-    const WfComparedDrawings m_drawings;
+    WfComparedDrawings m_drawings;
     WfDiffOverlay m_overlay;
     WfDiffOverlay::ViewMode m_viewMode = WfDiffOverlay::kAll;
     IqView* m_view = nullptr;
-    QWidget* m_viewWidget = nullptr; ///< Of the view, and gone with it.
+    QPointer<QWidget> m_viewWidget; ///< Of the view, and gone with it.
     QPointer<WfDiffViewPropertyWidget> m_details;
     QPointer<WfDiffViewLayerWidget> m_layers;
 };

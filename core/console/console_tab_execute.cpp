@@ -172,9 +172,10 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
         return {};
     }
 
+    // The next line of a script that runs this one is a command, and no argument.
     const ExStringIOPtr arguments = commandState().pending;
-    const ScriptText script =
-        expandScript(QString::fromUtf8(file.readAll()), path, [&] { return arguments->nextWord(); });
+    const auto nextArgument = [&] { return arguments->isAtLineStart() ? QString() : arguments->nextWord(); };
+    const ScriptText script = expandScript(QString::fromUtf8(file.readAll()), path, nextArgument);
     if (!script.error.isEmpty()) {
         reportFailure(script.error);
         throw OdEdCancel();

@@ -17,16 +17,17 @@ public:
 
     /// Replaces the references in `line`; returns what is wrong with one, or an empty text.
     QString expand(QString& line) {
-        static const QRegularExpression kDigits("(\\d+)");
-        for (int at = line.indexOf(u'%'); at >= 0; at = line.indexOf(u'%', at)) {
-            const QRegularExpressionMatch match = kDigits.match(line, at + 1);
-            if (!match.hasMatch())
-                return tr("Syntax error in file \"%1\" at \"%2\"").arg(m_fileName, line.mid(at));
-            const int number = match.captured().toInt();
+        static const QRegularExpression kReference("%(\\d+)");
+        QRegularExpressionMatch match;
+        for (int at = line.indexOf(kReference, 0, &match); at >= 0; at = line.indexOf(kReference, at, &match)) {
+            const int number = match.captured(1).toInt();
             if (number < 1 || number > kMaxArguments)
                 return tr("Invalid parameter value \"%1\" at \"%2\"").arg(m_fileName, line.mid(at));
 
             QString value = argument(number);
+            // Without it, the name of a file may well be that of another one.
+            if (value.isEmpty())
+                return tr("脚本\"%1\"在\"%2\"处缺少参数。").arg(m_fileName, line.mid(at));
             if (line.leftRef(at).count(u'"') % 2 == 1)
                 value.remove(u'"');
             line.replace(at, match.capturedEnd() - at, value);
@@ -47,6 +48,18 @@ private:
     QStringList m_arguments;
 };
 
+/// Where a comment begins. A semicolon within a name, or in quotes, is a part of it.
+int commentIn(const QString& line) {
+    int at = line.indexOf(u';');
+    while (at > 0) {
+        const bool isQuoted = line.leftRef(at).count(u'"') % 2 == 1 && line.indexOf(u'"', at) > 0;
+        if (line[at - 1].isSpace() && !isQuoted)
+            break;
+        at = line.indexOf(u';', at + 1);
+    }
+    return at;
+}
+
 } // namespace
 
 ScriptText expandScript(const QString& contents, const QString& fileName,
@@ -54,7 +67,7 @@ ScriptText expandScript(const QString& contents, const QString& fileName,
     ScriptExpander expander(fileName, nextArgument);
     QStringList lines;
     for (const QString& written : contents.split(u'\n')) {
-        QString line = written.left(written.indexOf(u';')).trimmed();
+        QString line = written.left(commentIn(written)).trimmed();
         if (line.isEmpty())
             continue;
         if (const QString error = expander.expand(line); !error.isEmpty())

@@ -4,12 +4,13 @@
 
 #include <functional>
 
-/// A script file as the text that the console runs: comments and empty lines are gone, "%1" to "%21" replaced.
+/// A script file as the text that the console runs: comments and empty lines are gone, "%1" to "%21" replaced. A '%'
+/// without digits right behind it is a plain one, and so is a ';' behind anything but a blank.
 struct ScriptText {
     QString text;
     QString error; ///< what to tell the user about a wrong reference; nothing may run then
 };
 
-/// `nextArgument` gives the arguments of the run one by one as they are needed, and an empty text after the last.
-/// A reference to an argument that wasn't given stands for nothing.
+/// `nextArgument` gives the arguments of the run one by one as they are needed, and an empty text after the last. One
+/// that is referred to and wasn't given is an error.
 ScriptText expandScript(const QString& contents, const QString& fileName, const std::function<QString()>& nextArgument);

@@ -58,9 +58,9 @@ class WfCmd_OSnap : public WfBaseCommand {
         enum Answer { Yes, No };
 
         OdDbUserIO& io = context.userIO();
-        const int mode = io.getKeyword("Enter osmode name[" + modes.join(u'/') + "]<Endpoint>", modes, 0);
+        const int mode = io.getKeyword(tr("Enter osmode name[%1]<%2>").arg(modes.join(u'/'), modes.first()), modes, 0);
         const bool wasOn = snapModeBits() & kBits[mode];
-        const QString prompt = QStringLiteral("Enter %1 state[Yes/No]<%2>").arg(modes[mode], wasOn ? "Yes" : "No");
+        const QString prompt = tr("Enter %1 state[Yes/No]<%2>").arg(modes[mode], wasOn ? "Yes" : "No");
         const bool on = io.getKeyword(prompt, "Yes No", wasOn ? Yes : No) == Yes;
 
         // Read again: the snap bar works while the question waits.

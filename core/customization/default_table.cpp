@@ -132,7 +132,7 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
             {"ID_Layer", kAlways, kPlain, QT_TRANSLATE_NOOP("WfCustomization", "图层"),
              QT_TRANSLATE_NOOP("WfCustomization", "打开或关闭图层面板（F4）。")},
             {"ID_RestoreLayers", kWithDrawing, kPlain, QT_TRANSLATE_NOOP("WfCustomization", "恢复初始图层"),
-             QT_TRANSLATE_NOOP("WfCustomization", "把所有图层恢复到打开图纸时的显示状态。")},
+             QT_TRANSLATE_NOOP("WfCustomization", "把图纸的图层恢复到打开图纸时的显示状态，测量数据的图层除外。")},
             {"ID_DisplayAllLayers", kWithDrawing, kPlain, QT_TRANSLATE_NOOP("WfCustomization", "显示全部图层"),
              QT_TRANSLATE_NOOP("WfCustomization", "显示图纸的全部图层。")},
             {"ID_HideAllLayers", kWithDrawing, kPlain, QT_TRANSLATE_NOOP("WfCustomization", "隐藏全部图层"),
@@ -184,7 +184,7 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
              QT_TRANSLATE_NOOP("WfCustomization",
                  "个数（C）\n"
                  "用于测量实体个数。自动累加每一次的点击。一次命令连续操作会被统计到一个分类行下。命令结束后，"
-                 "如果想要在原分类行下继续累加，在表格或图纸中选中，右键选择继续测量个数。")},
+                 "如果想要在原分类行下继续累加，在表格或图纸中选中，再在图纸中右键选择继续测量个数。")},
             {"ID_MeasureLegend", kWithDrawing, kCheckable, QT_TRANSLATE_NOOP("WfCustomization", "图形识别"),
              QT_TRANSLATE_NOOP("WfCustomization",
                  "图形识别（S）\n"
@@ -249,7 +249,7 @@ std::vector<RibbonPanelRow> ribbonPanelRows() {
                  "将复合对象打散为其部件对象，每次打散一层。可以打散的对象有：块、填充。"
                  "在图形识别时如果遇到整块的块参照和填充图案无法识别时，可以先进行打散。")},
             {"ID_ExportToDrawing", kWithDrawing, kCheckable, QT_TRANSLATE_NOOP("WfCustomization", "保存到图纸"),
-             QT_TRANSLATE_NOOP("WfCustomization", "将翎岫数据保存进图纸中。")},
+             QT_TRANSLATE_NOOP("WfCustomization", "将标注的文字（单行文字和编号文字）另存到新图纸中，其他翎岫数据不保存。")},
         }},
         {QT_TRANSLATE_NOOP("WfCustomization", "视图"), QT_TRANSLATE_NOOP("WfCustomization", "面板"), {
             {"ID_QuantityTable", kAlways, kPlain, QT_TRANSLATE_NOOP("WfCustomization", "表格"),

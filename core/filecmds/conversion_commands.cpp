@@ -127,10 +127,11 @@ class WfCmd_SaveToJson : public WfBaseCommand {
         const QString name = QFileInfo(getIqConsole()->filePath(context.database())).baseName() + ".json";
         const QString path = QDir(documentsFolder()).filePath(name);
         const QJsonDocument json(exportDrawingGeometryJson(*context.database()));
-        if (QDir().mkpath(documentsFolder()) && writeFileSafely(path, json.toJson()))
+        QDir().mkpath(documentsFolder());
+        if (QString error; writeFileSafely(path, json.toJson(), &error))
             showInformationMessage(tr("导出成功，") + path);
         else
-            showErrorMessage(tr("导出失败。"));
+            showErrorMessage(tr("导出失败。") + unwrittenFileLine(path, error));
     }
 };
 

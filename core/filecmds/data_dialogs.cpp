@@ -77,6 +77,10 @@ WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QStringList& d
     auto* buttons = new WfButtonGroup(
         *this, [this] { onConfirm(); }, atOpening ? tr("是") : tr("确定"), atOpening ? tr("否") : tr("取消"));
 
+    const auto allowConfirm = [=] { buttons->firstButton()->setEnabled(!selectedPath().isEmpty()); };
+    connect(m_list, &QTreeWidget::itemSelectionChanged, this, allowConfirm);
+    allowConfirm();
+
     auto* column = new QVBoxLayout(this);
     column->addWidget(wrappedLabel(explanation));
     column->addWidget(m_list);
@@ -85,11 +89,13 @@ WfSelectTableFileDialog::WfSelectTableFileDialog(Mode mode, const QStringList& d
 }
 
 QString WfSelectTableFileDialog::selectedPath() const {
-    return m_list->currentItem()->text(0);
+    // The current row may be one that only the keyboard has come to.
+    const QList<QTreeWidgetItem*> selected = m_list->selectedItems();
+    return selected.isEmpty() ? QString() : selected.first()->text(0);
 }
 
 void WfSelectTableFileDialog::onConfirm() {
-    if (m_list->currentItem())
+    if (!selectedPath().isEmpty())
         accept();
 }
 

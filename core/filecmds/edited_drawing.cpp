@@ -39,8 +39,7 @@ bool saveCopy(OdDbDatabase* database) {
         saveDrawingAs(*database, target);
     } catch (...) {
         if (!currentExceptionIsInputCondition())
-            showErrorMessage(WfCommandTr::tr("保存文件\"%1\"失败(%2)。")
-                                 .arg(target.path, translatedKitReason(currentExceptionText(), target.path)));
+            showErrorMessage(unwrittenFileText(target.path, currentExceptionText()));
         return false;
     }
     if (WfQuantityModel* model = quantityModelOf(database))

@@ -7,7 +7,9 @@
 #include "core/services/iq_console.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/kit_diagnostics.h"
+#include "core/services/kit_texts.h"
 #include "core/services/module_names.h"
+#include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 #include "kit/db/records/objects.h"
 #include "kit/ed/command_context.h"
@@ -108,14 +110,20 @@ class WfCmd_Export : public WfBaseCommand {
                                        : hasSuffix       ? formatOfSuffix(formats, path)
                                                          : &last;
         if (!format)
-            return io.putString(WfCommandTr::tr("Error: Unknow filter to export."));
+            return refuse(io, WfCommandTr::tr("Error: Unknow filter to export."));
         lastFilter = format->filter;
         if (!hasSuffix)
             path += '.' + format->extension;
         if (const QFileInfo target(path); target.exists() && !target.isWritable())
-            return warnUser(tr("没有权限写入文件\"%1\"。").arg(path));
-        const StatusMessage status(tr("正在导出文件 %1").arg(QFileInfo(path).fileName()));
-        format->module->exportDrawing(drawing, path, format->extension, format->number, backgroundColor());
+            return showErrorMessage(tr("没有权限写入文件\"%1\"。").arg(path));
+        try {
+            const StatusMessage status(tr("正在导出文件 %1").arg(QFileInfo(path).fileName()));
+            format->module->exportDrawing(drawing, path, format->extension, format->number, backgroundColor());
+        } catch (const OdError& error) {
+            if (error.isInputCondition())
+                throw;
+            showErrorMessage(unwrittenFileText(path, error.description()));
+        }
     }
 };
 

@@ -2,10 +2,10 @@
 
 #include "core/drawing/view_queries.h"
 #include "core/filecmds/ext_db_module.h"
-#include "core/quantity/model/data_files.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
+#include "kit/base/stream.h"
 #include "kit/db/database.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/shapes.h"
@@ -80,9 +80,9 @@ public:
             throw OdError(eNotApplicable);
         QByteArray bytes;
         QBuffer buffer(&bytes);
-        QString reason;
-        if (!pictureOf(*view, background).save(&buffer, extension.toLatin1()) || !writeFileSafely(path, bytes, &reason))
-            throw OdError(eFileWriteError, WfCommandTr::tr("保存文件\"%1\"失败(%2)。").arg(path, reason));
+        if (!pictureOf(*view, background).save(&buffer, extension.toLatin1()))
+            throw OdError(eFileWriteError);
+        odReplaceFile(path, bytes);
     }
 
     void importFile(OdDbDatabase& drawing, const QString& path, OdRgb) override {

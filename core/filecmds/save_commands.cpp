@@ -177,8 +177,7 @@ protected:
         } catch (const OdError& error) {
             if (error.isInputCondition())
                 throw;
-            fail(
-                tr("保存文件\"%1\"失败(%2)。").arg(target.path, translatedKitReason(error.description(), target.path)));
+            fail(unwrittenFileText(target.path, error.description()));
         }
     }
 

@@ -89,6 +89,9 @@ template <class Write> void writeChecked(const OdDbDatabase& database, const WfS
 
     if (replacesOriginal)
         requireUnchangedOriginal(database, path);
+    // Two tabs of one name would overwrite each other's drawing and quantity data.
+    else if (const OdDbDatabase* holder = findOpenDrawing(path); holder && holder != &database)
+        throw OdError(eFileWriteError, WfCommandTr::tr("该图纸已在另一个页签中打开"));
     const OdStreamBufPtr stream = odCreateFile(path);
     if (!acceptsLoss(WfCommandTr::tr("原图纸中以下内容未能读取，不会写入文件 %1：").arg(path),
                      database.fileInfo().notices, OdDbNotices::Skipped, replacesOriginal))
@@ -144,10 +147,6 @@ void writeDatabase(const OdDbDatabase& database, const WfSaveTarget& target) {
 }
 
 void saveDrawingOnlyAs(OdDbDatabase& database, const WfSaveTarget& target) {
-    // Two tabs of one name would overwrite each other's drawing and quantity data.
-    if (const OdDbDatabase* holder = findOpenDrawing(target.path);
-        holder && holder != &database && !isSamePath(target.path, database.getFilename()))
-        throw OdError(eFileWriteError, WfCommandTr::tr("该图纸已在另一个页签中打开"));
     writeChecked(database, target, [&](OdStreamBuf* stream, const OdDbWriteOptions& options) {
         return database.writeFile(stream, options);
     });

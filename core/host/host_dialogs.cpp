@@ -7,6 +7,7 @@
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/property_dialog.h"
 #include "kit/base/error.h"
+#include "kit/base/file_search.h"
 
 #include <QFileDialog>
 #include <QHeaderView>
@@ -100,7 +101,12 @@ ChosenFiles takeChosen(const QFileDialog& dialog, const Filters& filters) {
     ChosenFiles chosen{{}, filters.descriptions[index] + '|' + filters.patterns[index]};
     for (const QFileInfo file : dialog.selectedFiles())
         chosen.paths << (file.exists() ? file.canonicalFilePath() : file.absoluteFilePath());
-    WfSettings(kRecentGroup).setValue(folderKey(filters.shown[index]), QFileInfo(chosen.paths.first()).path());
+    // A file of another kind, whose path was typed, may lie where nobody looks for this one.
+    const QFileInfo first(chosen.paths.first());
+    const QStringList kinds = extensionsFromFilter(filters.shown[index], "+").split('+', Qt::SkipEmptyParts);
+    if (dialog.acceptMode() == QFileDialog::AcceptSave || kinds.isEmpty() ||
+        kinds.contains(first.suffix(), Qt::CaseInsensitive))
+        WfSettings(kRecentGroup).setValue(folderKey(filters.shown[index]), first.path());
     return chosen;
 }
 
@@ -111,7 +117,8 @@ QStringList extensionsToSave(const QFileDialog& dialog) {
     if (chosen.isEmpty())
         return {};
     const QStringList offered = extensionsFromFilter(dialog.nameFilters().join(' '), "+").split('+');
-    return QStringList(chosen) + offered + (drawingExtensions().contains(chosen) ? drawingExtensions() : QStringList());
+    return QStringList(chosen) + offered +
+           (odDrawingExtensions().contains(chosen) ? odDrawingExtensions() : QStringList());
 }
 
 int recentFilter(const Filters& filters) {
@@ -122,6 +129,24 @@ int recentFilter(const Filters& filters) {
 int filterOfExtension(const Filters& filters, const QString& extension) {
     return filters.shown.indexOf(QRegularExpression(".*" + QRegularExpression::escape("*." + extension) + "\\b.*"));
 }
+
+/// Qt takes a double quote for the border between two names, and would save under a piece of the name.
+class SaveFileDialog : public QFileDialog {
+    Q_DECLARE_TR_FUNCTIONS(QObject)
+
+public:
+    using QFileDialog::QFileDialog;
+
+    void accept() override {
+        auto* name = findChild<QLineEdit*>("fileNameEdit");
+        static const QRegularExpression kOneName(R"(^\s*("[^"]*"|[^"]*)\s*$)");
+        if (!name || kOneName.match(name->text()).hasMatch())
+            return QFileDialog::accept();
+        showErrorMessage(tr("文件名不能包含双引号：%1").arg(name->text()));
+        name->setFocus();
+        name->selectAll();
+    }
+};
 
 } // namespace
 
@@ -155,7 +180,7 @@ ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, co
                           const QString& defaultExtension, const QObject* subject) {
     const Filters filters = parseFilter(filter, true);
     const auto* page = qobject_cast<const QWidget*>(subject);
-    QFileDialog dialog(page ? page->window() : dialogParent(), caption);
+    SaveFileDialog dialog(page ? page->window() : dialogParent(), caption);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     if (subject)
         QObject::connect(subject, &QObject::destroyed, &dialog, &QDialog::reject);

@@ -13,6 +13,7 @@
 #include "core/view/view_tab_widget.h"
 #include "core/widgets/dock_manager.h"
 #include "core/widgets/widget_geometry.h"
+#include "kit/base/file_search.h"
 #include "kit/base/numbers.h"
 
 #include <QApplication>
@@ -37,7 +38,7 @@ QStringList drawingsIn(const QMimeData* data) {
     QStringList paths;
     for (const QUrl& url : data ? data->urls() : QList<QUrl>()) {
         const QString path = url.toLocalFile();
-        if (drawingExtensions().contains(QFileInfo(path).suffix(), Qt::CaseInsensitive))
+        if (odIsDrawingName(path))
             paths.append(path);
     }
     return paths;

@@ -12,6 +12,8 @@
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/kit_texts.h"
+#include "core/widgets/message_boxes.h"
 #include "core/widgets/save_cursor.h"
 #include "kit/db/plot_settings_validator.h"
 #include "kit/gs/abstract_view.h"
@@ -166,6 +168,19 @@ QString askForPdf(const OdqPlotDialog& dialog) {
     }
 }
 
+void writePdf(const OdqPlotDialog& dialog, const QString& file, OdDbCommandContext& context) {
+    WfPlotProgress progress;
+    const OdPlot plot = recordPlot(dialog, {}, context, progress);
+    try {
+        odplotWritePdf(plot, file, &progress);
+    } catch (const OdError& error) {
+        if (!error.isInputCondition())
+            showErrorMessage(unwrittenFileText(file, error.description()));
+        throw;
+    }
+    context.userIO().putString(file);
+}
+
 /// Plots the current layout on an installed printer or into a file, after its page set-up was shown.
 class WfCmd_Plot : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
@@ -191,9 +206,7 @@ class WfCmd_Plot : public WfBaseCommand {
         if (printer) {
             plotOn(*printer, dialog, context);
         } else {
-            WfPlotProgress progress;
-            odplotWritePdf(recordPlot(dialog, {}, context, progress), file, &progress);
-            context.userIO().putString(file);
+            writePdf(dialog, file, context);
         }
         showStatus(WfCommandTr::tr("完成"), 100);
     }

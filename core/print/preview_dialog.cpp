@@ -15,6 +15,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
 #include "core/widgets/input_rules.h"
+#include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
 #include "kit/db/accessors/layout.h"
 #include "kit/gi/vectorizer_override.h"
@@ -23,6 +24,7 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QFileInfo>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -426,6 +428,8 @@ void WfPrintPreviewDialog::onPrinterSetup() {
     WfPrintSetupDialog dialog(m_printer.get(), this);
     if (dialog.exec() != Accepted)
         return;
+    m_setUpFile = m_printer->outputFileName();
+    m_isFilePrinted = false;
     const QSignalBlocker quiet(m_copies);
     m_copies->setValue(m_printer->copyCount());
     layOutPage();
@@ -469,6 +473,8 @@ void WfPrintPreviewDialog::onStartPrint() {
         return;
     if (!isReady(*m_printer))
         return m_view->showHint(tr("没有打印机。点击“打印机设置”，可以打印到 PDF 文件。"));
+    if (!mayReplaceFile())
+        return;
     if (m_copies->value() > 1)
         trackUsage("Drawing", "PrinterCopyCount");
     if (m_gray->isChecked())
@@ -485,6 +491,7 @@ void WfPrintPreviewDialog::onStartPrint() {
     WfPlotProgress progress;
     try {
         printNow(progress);
+        m_isFilePrinted = true;
         if (!m_printer->outputFileName().isEmpty())
             outcome += '\n' + m_printer->outputFileName();
     } catch (...) {
@@ -496,6 +503,12 @@ void WfPrintPreviewDialog::onStartPrint() {
     }
     m_view->showHint(outcome);
     QTimer::singleShot(kHintMs, this, [this] { guarded([this] { showPreviewHint(); }); });
+}
+
+bool WfPrintPreviewDialog::mayReplaceFile() const {
+    const QString file = m_printer->outputFileName();
+    return file.isEmpty() || file != m_setUpFile || !m_isFilePrinted || !QFileInfo::exists(file) ||
+           askQuestion(tr("文件%1已存在，是否要覆盖原有数据？").arg(file)) == QMessageBox::Yes;
 }
 
 void WfPrintPreviewDialog::printNow(WfPlotProgress& progress) {

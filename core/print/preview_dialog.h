@@ -74,6 +74,8 @@ private:
     void onLineWeightToggled(bool on);
     void onZoomAll();
     void onZoomWindow();
+    /// Asks before a second print replaces the first one in the file of the set-up.
+    bool mayReplaceFile() const;
     void printNow(WfPlotProgress& progress);
     /// Shows a hint while `work` takes its time.
     void whileWaiting(const std::function<void()>& work);
@@ -84,6 +86,8 @@ private:
     IqView* m_view = nullptr; ///< Lives as long as m_viewWidget.
     QPointer<QWidget> m_viewWidget;
     WfPageBox* m_page = nullptr;
+    QString m_setUpFile;          ///< Chosen in the set-up, which has asked before it is replaced.
+    bool m_isFilePrinted = false; ///< Since then.
     bool m_isPrinting = false, m_isPicking = false, m_isLayingOut = false;
     double m_typedScale = 0; ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
 

@@ -1,12 +1,14 @@
 #include "core/print/setup_dialog.h"
 
 #include "core/print/printers.h"
+#include "core/services/text_helpers.h"
 
 #include <QApplication>
 #include <QChildEvent>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QDoubleSpinBox>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPointer>
 #include <QPrintDialog>
@@ -41,6 +43,14 @@ public:
         else if (!m_properties || m_properties->result() != Accepted)
             usePage(*printer(), m_before.page);
         return result;
+    }
+
+    /// The dialog asks before a file is replaced, and must ask about the right one.
+    void accept() override {
+        auto* file = findChild<QLineEdit*>("filename");
+        if (file && file->isEnabled())
+            file->setText(withKnownExtension(file->text(), {"pdf"}));
+        QPrintDialog::accept();
     }
 
     void setVisible(bool visible) override {

@@ -67,30 +67,42 @@ CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
         for (const QString& view : std::exchange(views, {}))
             result.m_steps << QStringList{"view", "restore", view};
     };
-    for (int i = 1; i < arguments.size(); ++i) {
+    int i = 1;
+    // A job with a forgotten value must end, and not wait in a window.
+    const auto takeValue = [&] {
+        const QString name = arguments[i], value = arguments.value(++i);
+        if (splitList(value).isEmpty())
+            result.fault = name + " needs a value";
+        return value;
+    };
+    for (; i < arguments.size(); ++i) {
         const QString& argument = arguments[i];
         if (isBatchSwitch(argument)) {
             result.isBatch = true;
             result.batchSpreadsheet = argument.mid(kBatchSwitch.size());
         } else if (isSwitch(argument, "b")) {
             showDrawing();
-            for (const QString& script : splitList(arguments.value(++i))) {
+            for (const QString& script : splitList(takeValue())) {
                 result.scripts << script;
                 result.m_steps << QStringList{"script", script};
             }
         } else if (isSwitch(argument, "ld")) {
-            result.modules << splitList(arguments.value(++i));
+            result.modules << splitList(takeValue());
         } else if (isSwitch(argument, "s")) {
-            result.searchFolders << splitList(arguments.value(++i));
+            result.searchFolders << splitList(takeValue());
         } else if (isSwitch(argument, "v")) {
-            const QString view = arguments.value(++i);
-            if (!view.isEmpty() && !(result.drawing.isEmpty() && result.scripts.isEmpty()))
+            const QString view = takeValue();
+            if (!(result.drawing.isEmpty() && result.scripts.isEmpty()))
                 views << view;
+        } else if (argument.startsWith('-')) {
+            result.fault = "there is no switch " + argument;
         } else {
             result.drawing = drawing = drawingOf(argument);
         }
     }
     showDrawing();
+    if (result.isBatch && result.drawing.isEmpty() && result.fault.isEmpty())
+        result.fault = "/excel= needs a drawing";
     return result;
 }
 

@@ -11,6 +11,7 @@ struct CommandLineArguments {
     QStringList searchFolders; ///< /s
     bool isBatch = false;      ///< /excel=: extract the drawing's tables without showing a window
     QString batchSpreadsheet;
+    QString fault; ///< What is wrong with them, so that nothing may run; empty when they are right.
 
     /// `arguments` begin with the program's path.
     static CommandLineArguments parse(const QStringList& arguments);

@@ -362,6 +362,11 @@ const Known& known() {
     return all;
 }
 
+/// Some failures leave none.
+QString reasonNotToWrite(const QString& path, const QString& reason) {
+    return translatedKitReason(reason.isEmpty() ? "Can't write file" : reason, path);
+}
+
 } // namespace
 
 QString translatedKitText(const QString& text) {
@@ -381,6 +386,15 @@ QString translatedKitText(const QString& text) {
 
 QString translatedKitReason(const QString& text, const QString& path) {
     return translatedKitText(text).remove(" \"" + path + '"').remove('"' + path + '"').remove(path + ": ");
+}
+
+QString unwrittenFileText(const QString& path, const QString& reason) {
+    return QCoreApplication::translate("WfCommandTr", "保存文件\"%1\"失败(%2)。")
+        .arg(path, reasonNotToWrite(path, reason));
+}
+
+QString unwrittenFileLine(const QString& path, const QString& reason) {
+    return '\n' + path + '\n' + reasonNotToWrite(path, reason);
 }
 
 QString errorLine(const QString& text) {

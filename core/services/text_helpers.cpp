@@ -103,10 +103,6 @@ QString withKnownExtension(const QString& path, const QStringList& extensions) {
     return isComplete ? path : path + '.' + extensions.first();
 }
 
-QStringList drawingExtensions() {
-    return {"dwg", "dxf", "dxb", "dws", "dwt"};
-}
-
 QString expandEnvironmentVariables(const QString& text) {
     QString result;
     int done = 0;

@@ -13,8 +13,6 @@ QString extensionsFromFilter(const QString& filter, const QString& separator);
 /// The file name with the first of the extensions, unless it has one of them. Whatever else follows a dot belongs to
 /// the name: "office V1.2".
 QString withKnownExtension(const QString& path, const QStringList& extensions);
-/// Those of the drawings that we open.
-QStringList drawingExtensions();
 
 /// Replaces each %NAME% by the value of that environment variable, or by nothing. Values are not expanded again.
 QString expandEnvironmentVariables(const QString& text);

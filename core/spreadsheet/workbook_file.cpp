@@ -247,7 +247,7 @@ bool WfWorkbookFile::addSheet(const QString& name, const WfTextSheet& sheet) {
     return true;
 }
 
-bool WfWorkbookFile::save(const QString& path) {
+bool WfWorkbookFile::save(const QString& path, QString* error) {
     Parts& parts = *m_parts;
     const std::pair<QString, const QDomDocument&> changed[] = {{kContentTypesPart, parts.contentTypes},
                                                                {parts.workbookPath, parts.workbook},
@@ -263,7 +263,9 @@ bool WfWorkbookFile::save(const QString& path) {
     try {
         odReplaceFile(path, *bytes);
         return true;
-    } catch (const OdError&) {
+    } catch (const OdError& failure) {
+        if (error)
+            *error = failure.description();
         return false;
     }
 }

@@ -19,8 +19,9 @@ public:
     QStringList sheetNames() const;
     /// The name must be free and allowed: see WfSheetNames.
     [[nodiscard]] bool addSheet(const QString& name, const WfTextSheet& sheet);
-    /// Replaces the file only by a complete one. The workbook is used up afterwards.
-    [[nodiscard]] bool save(const QString& path);
+    /// Replaces the file only by a complete one. The workbook is used up afterwards. `error` gets what the kit says of
+    /// a file that can't be written.
+    [[nodiscard]] bool save(const QString& path, QString* error = nullptr);
 
 private:
     struct Parts;

@@ -9,6 +9,7 @@
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/kit_texts.h"
 #include "core/services/text_helpers.h"
 #include "core/services/work_mode.h"
 #include "core/tables/extraction.h"
@@ -19,6 +20,7 @@
 #include "core/view/command_view.h"
 #include "core/widgets/cursors.h"
 #include "core/widgets/message_boxes.h"
+#include "kit/base/file_search.h"
 #include "kit/gs/device.h"
 #include "kit/gs/picture.h"
 
@@ -47,11 +49,19 @@ void requireLayout(const CommandView& view, OdDbObjectId layout) {
 QString notRecognised() {
     return WfCommandTr::tr("导出失败，未识别到表格。");
 }
-QString notSaved() {
-    return WfCommandTr::tr("保存Excel文件失败，请检查目标文件是否被占用。");
+QString notSaved(const QString& path, const QString& reason) {
+    return WfCommandTr::tr("保存Excel文件失败。") + unwrittenFileLine(path, reason);
 }
 QString saved() {
     return WfCommandTr::tr("导出Excel成功！文件路径为：");
+}
+
+/// No drawing is given up for its tables, whatever name leads to it.
+bool isDrawing(const QString& path, QString& error) {
+    if (!odIsDrawingName(path) && !odIsDrawingName(QFileInfo(path).canonicalFilePath()))
+        return false;
+    error = WfCommandTr::tr("目标是图纸文件");
+    return true;
 }
 
 /// The road that the interactive commands share: pick, recognise, ask where to, save, and tell.
@@ -67,7 +77,7 @@ protected:
     virtual WfTablePick pick(CommandView& view, OdDbCommandContext& context) const;
     /// False when there is nothing to save.
     virtual bool recognise(const WfTablePick& pick, const OdDbDatabase& database) = 0;
-    [[nodiscard]] virtual bool save(const QString& path, bool createNew) const = 0;
+    [[nodiscard]] virtual bool save(const QString& path, bool createNew, QString& error) const = 0;
 };
 
 void ExtractionCommand::run(OdDbCommandContext& context) {
@@ -85,14 +95,18 @@ void ExtractionCommand::run(OdDbCommandContext& context) {
 
     const QString drawing = getIqConsole()->filePath(database);
     WfExtractTableDialog dialog(drawing, dialogParent());
-    if (execDialog(dialog) != QDialog::Accepted)
+    // Whoever can't save there tries another place, with the same table.
+    while (execDialog(dialog) == QDialog::Accepted) {
+        const QString path = QFileInfo(dialog.savePath()).absoluteFilePath();
+        QString error;
+        if (isDrawing(path, error) || !save(path, dialog.createNewWorkbook(), error)) {
+            showFailureMessage(notSaved(path, error));
+            continue;
+        }
+        if (!dialog.openAfterSave() || !QDesktopServices::openUrl(QUrl::fromLocalFile(path)))
+            showFileLinkMessage(saved(), path);
         return;
-    const QString path = QFileInfo(dialog.savePath()).absoluteFilePath();
-    // The drawing itself is never given up for its tables.
-    if (isSamePath(drawing, path) || !save(path, dialog.createNewWorkbook()))
-        showFailureMessage(notSaved());
-    else if (!dialog.openAfterSave() || !QDesktopServices::openUrl(QUrl::fromLocalFile(path)))
-        showFileLinkMessage(saved(), path);
+    }
 }
 
 WfTablePick ExtractionCommand::pick(CommandView& view, OdDbCommandContext& context) const {
@@ -121,8 +135,8 @@ class WfCmd_ExtractTable : public ExtractionCommand {
         m_table = extractTable(pick, database);
         return m_table.has_value();
     }
-    bool save(const QString& path, bool createNew) const override {
-        return saveTableSheets({{&*m_table, {}}}, path, createNew);
+    bool save(const QString& path, bool createNew, QString& error) const override {
+        return saveTableSheets({{&*m_table, {}}}, path, createNew, &error);
     }
 
     std::optional<WfTableData> m_table;
@@ -139,13 +153,14 @@ class WfExtractTableCommand_VardellOrm : public ExtractionCommand {
         m_frames = extractTableFrames(pick.entities, database, options);
         return !m_frames.empty();
     }
-    bool save(const QString& path, bool createNew) const override {
+    bool save(const QString& path, bool createNew, QString& error) const override {
         const QString json = path + ".json";
-        const bool isJsonSaved = writeFileSafely(json, tableFramesJson(m_frames));
-        const bool isSaved = saveTableFrames(m_frames, path, createNew);
+        QString jsonError;
+        const bool isJsonSaved = writeFileSafely(json, tableFramesJson(m_frames), &jsonError);
+        const bool isSaved = saveTableFrames(m_frames, path, createNew, &error);
         // When both fail, the command tells it.
         if (isSaved && !isJsonSaved)
-            showErrorMessage(notSaved() + '\n' + json);
+            showErrorMessage(notSaved(json, jsonError));
         return isSaved;
     }
 
@@ -201,6 +216,8 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
     }
 
     static void extract(const QString& drawing, const QString& workbook) {
+        if (QString error; isDrawing(workbook, error))
+            fail(notSaved(workbook, error));
         OdDbDatabasePtr database;
         try {
             database = readOrRecover(drawing, /*withProgress*/ isWindowShown());
@@ -219,8 +236,9 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
         if (frames.empty())
             fail(notRecognised() + ' ' + QString::number(entities.size()) + '\n' +
                  tr("此方式只查找标题栏中有“图号”、“比例尺”等中文标签的图纸，其他表格请在窗口中用“导出表格”提取。"));
-        if (isSamePath(drawing, workbook) || !saveTableFrames(frames, workbook, /*createNew*/ true))
-            fail(notSaved() + ' ' + workbook);
+        QString error;
+        if (!saveTableFrames(frames, workbook, /*createNew*/ true, &error))
+            fail(notSaved(workbook, error));
     }
 
     [[noreturn]] static void fail(const QString& reason) { throw OdError("##" + reason); }

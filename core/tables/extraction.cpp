@@ -30,7 +30,7 @@ std::vector<WfTableFrame> extractTableFrames(const WfPickRecords& entities, cons
     return frames;
 }
 
-bool saveTableFrames(const std::vector<WfTableFrame>& frames, const QString& path, bool createNew) {
+bool saveTableFrames(const std::vector<WfTableFrame>& frames, const QString& path, bool createNew, QString* error) {
     std::vector<WfTableSheet> sheets;
     for (const WfTableFrame& frame : frames) {
         for (const WfTableData& table : frame.tables)
@@ -38,5 +38,5 @@ bool saveTableFrames(const std::vector<WfTableFrame>& frames, const QString& pat
         if (!frame.cornerTable.cells.empty())
             sheets.push_back({&frame.cornerTable, "C"});
     }
-    return saveTableSheets(sheets, path, createNew);
+    return saveTableSheets(sheets, path, createNew, error);
 }

@@ -24,5 +24,6 @@ std::vector<WfTableFrame> extractTableFrames(
     const std::function<void()>& beforeRetry = [] {});
 
 /// A worksheet for each table and each title block that has a name. Unless `createNew` is set, they go to the end of
-/// the workbook that is there. On false the file is as it was.
-[[nodiscard]] bool saveTableFrames(const std::vector<WfTableFrame>& frames, const QString& path, bool createNew);
+/// the workbook that is there. On false the file is as it was, and `error` may tell why.
+[[nodiscard]] bool saveTableFrames(const std::vector<WfTableFrame>& frames, const QString& path, bool createNew,
+                                   QString* error = nullptr);

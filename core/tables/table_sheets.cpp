@@ -19,12 +19,15 @@ WfTextSheet textSheetOf(const WfTableData& table) {
 
 } // namespace
 
-bool saveTableSheets(const std::vector<WfTableSheet>& sheets, const QString& path, bool createNew) {
+bool saveTableSheets(const std::vector<WfTableSheet>& sheets, const QString& path, bool createNew, QString* error) {
     // An empty file is what a save dialog may leave of a new name.
     const bool isNew = createNew || QFileInfo(path).size() == 0;
     std::optional<WfWorkbookFile> book = isNew ? WfWorkbookFile::createEmpty() : WfWorkbookFile::open(path);
-    if (!book)
+    if (!book) {
+        if (error)
+            *error = QFileInfo(path).isReadable() ? "Damaged file" : "Permission denied";
         return false;
+    }
     WfSheetNames names(book->sheetNames());
     if (sheets.empty() && !book->addSheet(names.next({}), {}))
         return false;
@@ -32,5 +35,5 @@ bool saveTableSheets(const std::vector<WfTableSheet>& sheets, const QString& pat
         if (!book->addSheet(names.next(table->name, suffix), textSheetOf(*table)))
             return false;
     }
-    return book->save(path);
+    return book->save(path, error);
 }

@@ -76,6 +76,14 @@ OdString odMovedPath(const QString& path, const QString& oldFolder, const QStrin
     return path.contains('\\') ? moved.replace('/', '\\') : moved;
 }
 
+QStringList odDrawingExtensions() {
+    return {"dwg", "dxf", "dxb", "dws", "dwt"};
+}
+
+bool odIsDrawingName(const QString& path) {
+    return odDrawingExtensions().contains(QFileInfo(path).suffix(), Qt::CaseInsensitive);
+}
+
 OdString odBareFileName(const QString& path) {
     return path.mid(std::max({path.lastIndexOf('/'), path.lastIndexOf('\\'), hasDrive(path) ? 1 : -1}) + 1);
 }

@@ -13,5 +13,10 @@ OdString odFindFile(const QString& path, const QStringList& folders = {});
 /// path stays as it is, and so does one to a missing file on another drive.
 OdString odMovedPath(const QString& path, const QString& oldFolder, const QString& newFolder);
 
+/// How the names of drawings end, in small letters: DWG and DXF files, their standards and templates.
+QStringList odDrawingExtensions();
+/// Nothing but a drawing is written under such a name, lest it replaces one.
+bool odIsDrawingName(const QString& path);
+
 /// What follows the last slash, backslash or drive letter.
 OdString odBareFileName(const QString& path);

@@ -15,6 +15,11 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#ifdef __linux__
+#include <linux/limits.h>
+#include <sys/xattr.h>
+#endif
+
 namespace {
 
 /// Below this size reading is quicker than mapping.
@@ -141,6 +146,20 @@ QString writableName(const QString& fileName) {
                : target.path() + '/' + QUuid::createUuid().toString(QUuid::WithoutBraces);
 }
 
+/// Qt copies the mode alone, and a new file may have got a list from its folder.
+void copyAccessList(const QString& from, int to) {
+#ifdef __linux__
+    constexpr char kList[] = "system.posix_acl_access";
+    const QByteArray path = QFile::encodeName(from);
+    QByteArray list(XATTR_SIZE_MAX, Qt::Uninitialized);
+    const ssize_t size = getxattr(path.constData(), kList, list.data(), size_t(list.size()));
+    if (size >= 0)
+        fsetxattr(to, kList, list.constData(), size_t(size), 0);
+    else if (errno == ENODATA)
+        fremovexattr(to, kList);
+#endif
+}
+
 class ReplacingFile : public OdStreamBuf {
 public:
     explicit ReplacingFile(const OdString& fileName) : m_fileName(fileName), m_file(writableName(fileName)) {
@@ -151,8 +170,10 @@ public:
         if (!m_file.open(QIODevice::WriteOnly))
             throw OdError_CantOpenFile(fileName, m_file.errorString());
         // Others of the group keep their access. Not being allowed to arrange that is no reason not to save.
-        if (target.exists())
+        if (target.exists()) {
             std::ignore = fchown(m_file.handle(), geteuid() == 0 ? target.ownerId() : uid_t(-1), target.groupId());
+            copyAccessList(fileName, m_file.handle());
+        }
     }
 
     OdString fileName() const override { return m_fileName; }

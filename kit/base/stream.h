@@ -46,8 +46,8 @@ OdStreamBufPtr odMemoryStream(const QByteArray& bytes, const OdString& fileName 
 OdStreamBufPtr odOpenFile(const OdString& fileName);
 
 /// The one way to make or replace a file: bytes go to a new file beside the target, which commit() flushes and
-/// renames over it. Permissions are kept and symbolic links followed. The stream can seek, but not be read.
-/// Raises OdError_CantOpenFile.
+/// renames over it. Permissions and access lists are kept and symbolic links followed. The stream can seek, but not be
+/// read. Raises OdError_CantOpenFile.
 OdStreamBufPtr odCreateFile(const OdString& fileName);
 
 /// odCreateFile(), write and commit in one call.

@@ -64,6 +64,13 @@ bool ExStringIO::isOnly(const QStringList& texts) const {
            texts.contains(m_text.mid(m_position).simplified(), Qt::CaseInsensitive);
 }
 
+bool ExStringIO::isAtLineStart() const {
+    int start = m_position;
+    while (start > 0 && m_text[start - 1].isSpace() && m_text[start - 1] != u'\n')
+        --start;
+    return m_position < m_text.size() && (start == 0 || m_text[start - 1] == u'\n');
+}
+
 QString ExStringIO::text() const {
     QStringList parts;
     if (m_position < m_text.size())

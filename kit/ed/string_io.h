@@ -24,6 +24,8 @@ class ExStringIO : public OdEdBaseIO {
     bool startsWith(const QString& mark) const { return m_text.midRef(m_position).startsWith(mark); }
     /// Whether one of `texts`, in any letter case and on any number of lines, is all that is left.
     bool isOnly(const QStringList& texts) const;
+    /// Whether the next word is made of text and the first one of its line.
+    bool isAtLineStart() const;
     /// Passes over `mark` and the white space after it, when the text goes on with it.
     bool skip(const QString& mark);
     /// What is left, for showing; finished words that hold blanks are put in quotes.

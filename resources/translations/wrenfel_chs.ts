@@ -1234,10 +1234,6 @@
       <source>Invalid parameter value "%1" at "%2"</source>
       <translation>参数值"%1"无效，位于"%2"</translation>
     </message>
-    <message>
-      <source>Syntax error in file "%1" at "%2"</source>
-      <translation>文件"%1"有语法错误，位于"%2"</translation>
-    </message>
   </context>
   <context>
     <name>OdqPlotDialog</name>
@@ -1759,6 +1755,10 @@ Expects a point or</source>
       <translation>是否创建空白图纸 [是(Yes)/否(No)]&lt;Yes&gt;</translation>
     </message>
     <message>
+      <source>Enter %1 state[Yes/No]&lt;%2&gt;</source>
+      <translation>输入%1的状态[Yes/No]&lt;%2&gt;</translation>
+    </message>
+    <message>
       <source>Enter CUI file name</source>
       <translation>输入 CUI 文件名</translation>
     </message>
@@ -1837,6 +1837,10 @@ Expects a point or</source>
     <message>
       <source>Enter number of actions or [All/Last] &lt;1&gt;</source>
       <translation>输入操作的数目或 [全部(All)/上一个(Last)] &lt;1&gt;</translation>
+    </message>
+    <message>
+      <source>Enter osmode name[%1]&lt;%2&gt;</source>
+      <translation>输入捕捉模式名称[%1]&lt;%2&gt;</translation>
     </message>
     <message>
       <source>Enter settings for new from scratch [Emperial/Metric]&lt;%1&gt;</source>
@@ -1968,7 +1972,7 @@ Enter in this console, each word followed by Enter :
     </message>
     <message>
       <source>Press and hold the CTRL key to select a set of subobjects to manipulate.</source>
-      <translation>Press and hold the CTRL key to select a set of subobjects to manipulate.</translation>
+      <translation>按住 CTRL 键可选择一组子对象进行操作。</translation>
     </message>
     <message>
       <source>Rendering: Mode is not supported by current device.</source>
@@ -2082,7 +2086,7 @@ Enter in this console, each word followed by Enter :
     </message>
     <message>
       <source>Specify point</source>
-      <translation>Specify point</translation>
+      <translation>指定点</translation>
     </message>
     <message>
       <source>Specify second point</source>

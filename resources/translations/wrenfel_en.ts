@@ -106,6 +106,10 @@ This can't be undone.</translation>
       <translation>Continue Counting</translation>
     </message>
     <message>
+      <source>脚本"%1"在"%2"处缺少参数。</source>
+      <translation>The script "%1" lacks an argument at "%2".</translation>
+    </message>
+    <message>
       <source>脚本"%1"嵌套过深。</source>
       <translation>Script "%1" is nested too deeply.</translation>
     </message>
@@ -210,6 +214,10 @@ It is encrypted and needs a password.</translation>
 </source>
       <translation>Note: %1
 </translation>
+    </message>
+    <message>
+      <source>文件名不能包含双引号：%1</source>
+      <translation>A file name can't hold double quotes: %1</translation>
     </message>
     <message>
       <source>无人回答：%1</source>
@@ -455,12 +463,12 @@ It is encrypted and needs a password.</translation>
       <translation>The DXF file was saved.</translation>
     </message>
     <message>
-      <source>保存Excel文件失败，请检查目标文件是否被占用。</source>
-      <translation>Failed to export to Excel. Please double check whether the target file is occupied by other software.</translation>
+      <source>保存Excel文件失败。</source>
+      <translation>The workbook could not be saved.</translation>
     </message>
     <message>
-      <source>保存到图纸失败，请检查目标图纸文件是否被占用。</source>
-      <translation>Saving to the drawing failed. Please check whether the target file is in use.</translation>
+      <source>保存到图纸失败。</source>
+      <translation>Saving to the drawing failed.</translation>
     </message>
     <message>
       <source>保存文件"%1"失败(%2)。</source>
@@ -1009,6 +1017,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>The drawing was converted.</translation>
     </message>
     <message>
+      <source>目标是图纸文件</source>
+      <translation>the target is a drawing</translation>
+    </message>
+    <message>
       <source>移动鼠标到另一个点，点击左键确认。</source>
       <translation>Move the mouse to the other point and click.</translation>
     </message>
@@ -1215,9 +1227,9 @@ Its path was written to the first row of the Excel sheet.</translation>
     </message>
     <message>
       <source>个数（C）
-用于测量实体个数。自动累加每一次的点击。一次命令连续操作会被统计到一个分类行下。命令结束后，如果想要在原分类行下继续累加，在表格或图纸中选中，右键选择继续测量个数。</source>
+用于测量实体个数。自动累加每一次的点击。一次命令连续操作会被统计到一个分类行下。命令结束后，如果想要在原分类行下继续累加，在表格或图纸中选中，再在图纸中右键选择继续测量个数。</source>
       <translation>Count (C)
-Counts objects, one for each click. All clicks of one run go into one row. To add to a row later, select it in the table or the drawing, right-click and choose Continue Counting.</translation>
+Counts objects, one for each click. All clicks of one run go into one row. To add to a row later, select it in the table or the drawing, right-click in the drawing and choose Continue Counting.</translation>
     </message>
     <message>
       <source>从数据文件加载测量和标注数据到当前图纸。</source>
@@ -1340,8 +1352,8 @@ Select one table at a time.
 The result is better when you first hide lines and texts that don't belong to it.</translation>
     </message>
     <message>
-      <source>将翎岫数据保存进图纸中。</source>
-      <translation>Saves the Wrenfel data into the drawing.</translation>
+      <source>将标注的文字（单行文字和编号文字）另存到新图纸中，其他翎岫数据不保存。</source>
+      <translation>Saves the texts that were placed with Text and Numbered Text into a new drawing file, and nothing else.</translation>
     </message>
     <message>
       <source>属性</source>
@@ -1428,12 +1440,12 @@ Breaks blocks and hatches into their parts, one level at a time. Use it when Fin
       <translation>Shows the drawing in gray so that marks stand out. Click again for its own colors.</translation>
     </message>
     <message>
-      <source>把当前图纸的测量和标注数据导出为数据文件，便于备份或交给他人。</source>
-      <translation>Exports the measurements and annotations of the current drawing to a data file, as a backup or for someone else.</translation>
+      <source>把图纸的图层恢复到打开图纸时的显示状态，测量数据的图层除外。</source>
+      <translation>Shows the layers of the drawing as they were when it was opened, except those of measurements.</translation>
     </message>
     <message>
-      <source>把所有图层恢复到打开图纸时的显示状态。</source>
-      <translation>Shows and hides all layers as they were when the drawing was opened.</translation>
+      <source>把当前图纸的测量和标注数据导出为数据文件，便于备份或交给他人。</source>
+      <translation>Exports the measurements and annotations of the current drawing to a data file, as a backup or for someone else.</translation>
     </message>
     <message>
       <source>把视图放大一倍。</source>
@@ -6035,6 +6047,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>The data were sent; printing is done.</translation>
     </message>
     <message>
+      <source>文件%1已存在，是否要覆盖原有数据？</source>
+      <translation>The file %1 already exists. Overwrite the data it holds?</translation>
+    </message>
+    <message>
       <source>最细</source>
       <translation>Thinnest</translation>
     </message>
@@ -7101,8 +7117,8 @@ You Must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Column [%1] refers to itself</translation>
     </message>
     <message>
-      <source>导出Excel失败，请检查目标文件是否被其他软件占用。</source>
-      <translation>The export failed. Please check whether another program is using the file.</translation>
+      <source>导出Excel失败。</source>
+      <translation>The export to a workbook failed.</translation>
     </message>
     <message>
       <source>导出Excel成功！文件路径为：</source>

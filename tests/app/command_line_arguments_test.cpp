@@ -37,6 +37,21 @@ TEST(CommandLineArguments, BecomeCommandsOfFinishedWords) {
         EXPECT_EQ(parse(test.arguments).commands(), test.commands) << qPrintable(test.arguments.join('|'));
 }
 
+TEST(CommandLineArguments, WithAMistakeNothingRuns) {
+    const std::pair<QStringList, const char*> cases[] = {
+        {{"--bogus", "/a.dwg"}, "there is no switch --bogus"},
+        {{"/a.dwg", "-x"}, "there is no switch -x"},
+        {{"/a.dwg", "-b"}, "-b needs a value"},
+        {{"/B", ";", "/a.dwg"}, "/B needs a value"},
+        {{"/a.dwg", "-v"}, "-v needs a value"},
+        {{"-ld", "", "-s", "/fonts"}, "-ld needs a value"},
+        {{"/excel=a.xlsx"}, "/excel= needs a drawing"},
+        {{"./-x.dwg", "-b", "-x.scr"}, ""},
+    };
+    for (const auto& [arguments, fault] : cases)
+        EXPECT_EQ(parse(arguments).fault, fault);
+}
+
 TEST(CommandLineArguments, ListsLoseTheirQuotes) {
     for (const char* list : {"a;b c", "\"a;b c\"", "\"a\";\"b c\"", "\"\"a\";\"b c\"\""})
         EXPECT_EQ(parse({"/s", list, "-s", "d"}).searchFolders, QStringList({"a", "b c", "d"})) << list;

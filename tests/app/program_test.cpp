@@ -48,6 +48,11 @@ TEST_F(Program, OfTwoStartsAtOnceOneRunsAndGetsBothDrawings) {
     EXPECT_TRUE(running.waitForLine("/one.dxf") && running.waitForLine("/two.dxf")) << qPrintable(running.log());
 }
 
+TEST_F(Program, WrongArgumentsEndItWithoutAWindow) {
+    for (const QStringList& arguments : {QStringList{"-b"}, {"--bogus"}, {"plan.dwg", "-b", ""}})
+        EXPECT_EQ(ProgramProcess(arguments, home.path()).waitForExitCode(), 2) << qPrintable(arguments.join(' '));
+}
+
 TEST_F(Program, ACrashLeavesAPrivateReportAndTheNextStartWorks) {
     const rlimit noCoreFile{};
     setrlimit(RLIMIT_CORE, &noCoreFile);
@@ -91,6 +96,9 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     const std::tuple<QByteArray, int, const char*> cases[] = {
         {"open plan.dxf\nsaveas 2018 copy.dwg\n", 0, "copy.dwg"},
         {"open plan.dxf\nsaveas 2018 absent/copy.dwg\n", 1, "absent/copy.dwg"},
+        {"open plan.dxf\nsaveas\n2018\n50% wall 3;b.dwg ; why\n", 0, "50% wall"},
+        {"open plan.dxf\nsaveas 2018 %1.dwg\n", 1, "%1.dwg"},
+        {"open plan.dxf\nexport x.gif\n", 1, "没有与该文件名对应的导出格式"},
         {"open absent.dwg\n", 1, "absent.dwg"},
         {"open broken.dwg\n", 1, "broken.dwg"},
         {"open cut.dxf\n", 1, "cut.dxf"},
@@ -107,6 +115,7 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
         const QStringList told = program.log().split('\n').filter("default|").filter(reason);
         EXPECT_EQ(told.isEmpty(), exitCode == 0) << qPrintable(program.log());
     }
+    EXPECT_TRUE(home.read("50% wall 3;b.dwg").startsWith("AC1032"));
     EXPECT_EQ(home.read("cut.dxf"), cut) << "nobody has agreed to lose what couldn't be read";
 }
 

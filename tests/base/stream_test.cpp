@@ -8,6 +8,7 @@
 #include <csignal>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 
 namespace {
 
@@ -47,6 +48,34 @@ TEST_F(Files, ReplacingKeepsPermissionsAndLinks) {
     EXPECT_TRUE(QFileInfo(link).isSymLink());
     EXPECT_EQ(bytesOf(target), "new");
     EXPECT_EQ(QFile::permissions(target), permissions);
+}
+
+TEST_F(Files, ReplacingKeepsAccessListsAndTakesNoneFromTheFolder) {
+    // Owner, user 1234, group, mask, others: as the system stores them.
+    const auto list = [](char mask) {
+        const std::pair<char, char> entries[] = {{0x01, 6}, {0x02, 4}, {0x04, 0}, {0x10, mask}, {0x20, 0}};
+        QByteArray bytes("\2\0\0\0", 4);
+        for (const auto& [tag, rights] : entries)
+            bytes += QByteArray{}.append(tag).append('\0').append(rights).append('\0') +
+                     (tag == 0x02 ? QByteArray("\xD2\x04\0\0", 4) : QByteArray(4, '\xFF'));
+        return bytes;
+    };
+    const auto listOf = [](const QString& path) {
+        char bytes[100];
+        const ssize_t size = getxattr(qPrintable(path), "system.posix_acl_access", bytes, sizeof bytes);
+        return QByteArray(bytes, int(std::max<ssize_t>(size, 0)));
+    };
+    const QString plain = folder.filePath("plain");
+    odReplaceFile(target, "old");
+    odReplaceFile(plain, "old");
+    const QByteArray own = list(4), ofFolder = list(6);
+    if (setxattr(qPrintable(target), "system.posix_acl_access", own.data(), own.size(), 0) != 0)
+        GTEST_SKIP() << "no access lists in " << qPrintable(folder.path());
+    setxattr(qPrintable(folder.path()), "system.posix_acl_default", ofFolder.data(), ofFolder.size(), 0);
+    for (const QString& path : {target, plain})
+        odReplaceFile(path, "new");
+    EXPECT_EQ(listOf(target), own);
+    EXPECT_EQ(listOf(plain), "");
 }
 
 TEST_F(Files, AFullDiskRaisesAndLosesNothing) {

@@ -171,6 +171,24 @@ TEST_F(CompareWindow, TheMarkedRowIsTheOneThatIsShown) {
     EXPECT_FALSE(isFramed());
 }
 
+TEST_F(CompareWindow, ComparesFilesAsTheyAreWhenOneWasReplaced) {
+    const WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    const WfDiffViewTreeView& list = listOf(*window);
+    click(*window, "图层");
+    const auto compareAgain = [&](const char* message) {
+        expectBox(message);
+        click(*window, "重新对比");
+        return list.model()->rowCount();
+    };
+    ASSERT_TRUE(QFile::remove(secondPath));
+    EXPECT_EQ(compareAgain("second"), 3) << "the old result";
+    ASSERT_TRUE(QFile::copy(firstPath, secondPath));
+    EXPECT_EQ(compareAgain("重新对比完成"), 0);
+    EXPECT_EQ(colorsIn(*window).filter(kRedHex), QStringList());
+    EXPECT_TRUE(hasWindows(1));
+}
+
 TEST_F(CompareWindow, EscClosesItsPanels) {
     mainWindow().show(); // It has the console's shortcuts.
     const WfDiffViewDialog* window = compareRevisions();

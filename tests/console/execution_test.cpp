@@ -89,6 +89,12 @@ TEST_F(Execution, ScriptsTakeArgumentsAndCannotCallThemselvesForEver) {
     console().executeCommand("script \"" + path.chopped(4) + "\" \"a b\" c next");
     EXPECT_EQ(notes, "name(c)name(a b)next()");
 
+    // Arguments stand on the line of the call.
+    notes.clear();
+    writeScript("calls.scr", QStringLiteral("script \"%1\" a\nname next\n").arg(path).toUtf8());
+    console().executeWords({"script", path.left(path.lastIndexOf('/')) + "/calls.scr"});
+    EXPECT_EQ(notes, "name(next)");
+
     const QString loop = writeScript("loop.scr", {});
     writeScript("loop.scr", QStringLiteral("script \"%1\"\n").arg(loop).repeated(2));
     console().executeWords({"script", loop});
@@ -97,14 +103,18 @@ TEST_F(Execution, ScriptsTakeArgumentsAndCannotCallThemselvesForEver) {
     EXPECT_TRUE(tab().transcript().contains("找不到脚本文件\"missing\"。"));
 }
 
-TEST(ScriptText, ReferencesAreReplacedInTheirPlace) {
+TEST(ScriptText, OnlyReferencesAndCommentsAreReplaced) {
     const std::pair<const char*, const char*> cases[] = {
         {"insert %1 0,0", "insert 50% 0,0"},
-        {"%a2 %1%2", "B 50%B"},
-        {"a %3 b", "a  b"},
+        {"%2 %1%2", "B 50%B"},
+        {"saveas\n2018\n/d/50% wall 3.dwg", "saveas\n2018\n/d/50% wall 3.dwg"},
+        {"%a2 % 2 %", "%a2 % 2 %"},
+        {"saveas 2018 a;b.dwg ; why", "saveas 2018 a;b.dwg"},
+        {"open \"a ;b.dwg\" ; \"why\"", "open \"a ;b.dwg\""},
+        {"5\" ;why\n;why\n ; why\nx", "5\"\nx"},
+        {"ok\na %3 b", "脚本\"f\"在\"%3 b\"处缺少参数。"},
         {"ok\nx %0 y", "Invalid parameter value \"f\" at \"%0 y\""},
         {"%22", "Invalid parameter value \"f\" at \"%22\""},
-        {"1 % b", "Syntax error in file \"f\" at \"% b\""},
     };
     for (const auto& [contents, expected] : cases) {
         const ExStringIOPtr arguments = ExStringIO::create("50% B");

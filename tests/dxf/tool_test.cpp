@@ -50,6 +50,14 @@ TEST_F(DrawingTool, InfoTellsWhatAFileHolds) {
     EXPECT_EQ(found["notices"]["repaired"]["undefined layer"], 1);
 }
 
+TEST_F(DrawingTool, PutsNoPictureInThePlaceOfADrawing) {
+    put("plan.dxf", m_plan);
+    const Outcome outcome = run({"picture", "plan.dxf", "plan.dxf"});
+    EXPECT_EQ(outcome.code, 1);
+    EXPECT_TRUE(outcome.errors.contains("plan.dxf"));
+    EXPECT_EQ(info("plan.dxf")["format"], "DXF");
+}
+
 TEST_F(DrawingTool, ConvertsToFormsWithOneDump) {
     put("plan.dxf", m_plan);
     EXPECT_EQ(run({"convert", "plan.dxf", "text.dxf", "--version", "2018"}).code, 0);

@@ -38,6 +38,8 @@ TEST_F(Exchange, TheViewIsExportedInTheFormatOfTheFilterOrTheSuffix) {
     EXPECT_TRUE(home.read("bare.jpg").startsWith("\xFF\xD8"));
     run({"export", home.path("plan.xyz")});
     EXPECT_TRUE(transcript().contains("Unknow filter"));
+    expectBox("absent/plan.png\"失败");
+    run({"export", home.path("absent/plan.png")});
 }
 
 TEST_F(Exchange, AnImageIsPlacedAtTheOriginAsOneStep) {

@@ -10,6 +10,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/view/view.h"
+#include "core/widgets/button_group.h"
 #include "kit/db/records/objects.h"
 #include "kit/ge/line_seg.h"
 #include "tests/core_support/file_command_test.h"
@@ -17,8 +18,10 @@
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QDir>
+#include <QFileDialog>
 #include <QKeyEvent>
 #include <QProcess>
+#include <QPushButton>
 #include <QScreen>
 #include <QScrollArea>
 #include <QTreeWidget>
@@ -301,9 +304,31 @@ TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
     open(makeDrawing("other.dwg"));
     measure();
     expectButton("从最近");
-    chooseFirstRow(1, "确定");
+    expectDialog([](QDialog& dialog) {
+        const auto isReady = [&] { return dialog.findChild<WfButtonGroup*>()->firstButton()->isEnabled(); };
+        auto* list = dialog.findChild<QTreeWidget*>();
+        list->setCurrentItem(list->topLevelItem(0), 0, QItemSelectionModel::NoUpdate);
+        EXPECT_FALSE(isReady()) << "the keyboard has come to a row, which nobody has chosen";
+        list->setCurrentItem(list->topLevelItem(0));
+        EXPECT_TRUE(isReady());
+        click(dialog, "确定");
+    });
     run({"import_table"});
     EXPECT_EQ(table().itemCount(), 2);
+}
+
+TEST_F(QuantityData, AreExportedWhereTheirFilesAreKeptAndNotWhereABackupLay) {
+    const QString backup = home.write("hidden/plan.wfd", *readWholeFile(fileOf(makeMeasuredDrawing("plan.dwg"))));
+    open(home.path("plan.dwg"));
+    expectButton("从数据文件");
+    expectFileDialog(backup);
+    expectBox("加载数据成功");
+    run({"import_table"});
+    expectDialog([](QDialog& dialog) {
+        EXPECT_FALSE(static_cast<QFileDialog&>(dialog).directory().path().endsWith("hidden"));
+        dialog.reject();
+    });
+    run({"export_table"});
 }
 
 TEST_F(QuantityData, ADataFileCarriesThemAndNoOtherFileChangesThem) {

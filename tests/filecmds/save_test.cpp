@@ -258,7 +258,23 @@ TEST_F(Saving, TheNameOfAnotherOpenDrawingIsRefused) {
     open(makeDrawing("plan.dwg"));
     expectBox("另一个页签");
     run({"saveas", "2018", other});
+    for (const char* command : {"save_as_version", "save_as_dxf"}) {
+        expectFileDialog(other);
+        expectBox("replace", QMessageBox::Yes);
+        expectBox("另一个页签");
+        run({command});
+    }
     EXPECT_EQ(entityCount(*read(other)), 9u);
+}
+
+TEST_F(Saving, NoPieceOfANameWithQuotesIsTakenForIt) {
+    open(makeDrawing("plan.dwg"));
+    expectFileDialog(home.path("Plan \"neu\" 2.dwg"));
+    expectBox("双引号");
+    expectFileDialog(home.path("Plan neu 2.dwg"));
+    expectBox("成功");
+    run({"save_as_version"});
+    EXPECT_EQ(filesIn("").filter(".dwg"), (QStringList{"Plan neu 2.dwg", "plan.dwg"}));
 }
 
 TEST_F(Saving, AScriptConvertsAFolderPastBadFiles) {

@@ -5,6 +5,7 @@
 #include "core/print/setup_dialog.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
+#include "kit/base/stream.h"
 #include "kit/db/accessors/layout.h"
 #include "kit/gs/abstract_view.h"
 #include "tests/print/print_test.h"
@@ -13,6 +14,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QTimer>
 
@@ -250,6 +252,24 @@ TEST_F(PreviewTest, AFailedPrintSaysSoAndTheNextOneWorks) {
         print(dialog);
         EXPECT_NE(viewOf(plan.database)->hintText(), "打印异常。"); // not translated
         EXPECT_TRUE(QFile::exists(pagePath()));
+    });
+}
+
+TEST_F(PreviewTest, ASecondPrintAsksBeforeItReplacesTheFileOfTheFirst) {
+    preview([&](WfPrintPreviewDialog& dialog) {
+        WfPrintSetupDialog::setPresenter([&](QPrinter& printer, WfPrintRequest&, QWidget*) {
+            printer.setOutputFileName(pagePath());
+            return true;
+        });
+        dialog.findChild<QPushButton*>("btnPrintSetup")->click();
+        WfPrintSetupDialog::setPresenter(nullptr);
+        print(dialog);
+        for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+            odReplaceFile(pagePath(), "first");
+            const AtNextDialog asked([&](QDialog& box) { static_cast<QMessageBox&>(box).button(answer)->click(); });
+            print(dialog);
+            EXPECT_EQ(odOpenFile(pagePath())->length() == 5, answer == QMessageBox::No);
+        }
     });
 }
 

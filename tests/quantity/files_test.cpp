@@ -389,3 +389,28 @@ TEST_F(QuantityFiles, DataThatAnotherProcessHasMadeMeanwhileAreFound) {
     ASSERT_TRUE(model.load(drawing));
     EXPECT_EQ(table.itemCount(), 1);
 }
+
+TEST_F(QuantityFiles, WhoHasOnlyChangedTheLookLeavesTheDataOfAnotherProcessAlone) {
+    const auto measure = [this](WfQuantityModel& document) {
+        document.detailTable()->addItem(document.detailTable()->createItem(WfItemType::length));
+        return document.save(drawing);
+    };
+    for (const bool hadFile : {false, true}) {
+        if (hadFile) {
+            ASSERT_TRUE(measure(model));
+        }
+        WfQuantityModel other;
+        other.load(drawing);
+        ASSERT_TRUE(measure(other));
+        const QByteArray theirs = bytes();
+        columns.setColumnWidth("subject", hadFile ? 200 : 300);
+        model.options()->setValue("DisplayGrayMode", !hadFile);
+        EXPECT_TRUE(model.save(drawing));
+        EXPECT_EQ(bytes(), theirs);
+    }
+    // A measurement counts, and theirs are kept beside it.
+    const QByteArray theirs = bytes();
+    ASSERT_TRUE(measure(model));
+    EXPECT_NE(bytes(), theirs);
+    EXPECT_TRUE(someFileHolds(theirs));
+}

@@ -49,10 +49,15 @@ protected:
         const AtNextDialog saving([&](QDialog& dialog) { save(dialog, path, addSheet); });
         QTimer user;
         connect(&user, &QTimer::timeout, this, [&] {
-            if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+            auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            if (auto* box = qobject_cast<QMessageBox*>(dialog)) {
                 message += box->text();
                 QAbstractButton* yes = box->button(QMessageBox::Yes);
                 (yes ? yes : box->button(QMessageBox::Ok))->click();
+            } else if (dialog && message.contains("失败")) {
+                // It is there for another try.
+                EXPECT_EQ(dialog->findChild<QLineEdit*>("lineEditPath")->text(), path);
+                dialog->reject();
             }
         });
         user.start(1);

@@ -2,6 +2,7 @@
 
 #include "kit/gs/picture.h"
 
+#include "kit/base/file_search.h"
 #include "kit/base/numbers.h"
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/record.h"
@@ -103,6 +104,8 @@ int runPicture(Arguments& arguments) {
     if (view.options.savedView && view.options.window.isValidExtents())
         throw OdError("A window is seen from above, not in the saved view");
     const QStringList files = arguments.takeFiles(2);
+    if (odIsDrawingName(files[1]))
+        throw OdError(eInvalidInput, "A picture isn't written under the name of a drawing: " + files[1]);
 
     const OdGsLayoutHelperPtr device = view.show(files[0]);
     device->update();

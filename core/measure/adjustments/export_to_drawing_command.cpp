@@ -12,6 +12,7 @@
 #include "core/services/exception_guard.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/services/kit_texts.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 #include "kit/db/records/blocks.h"
@@ -70,10 +71,10 @@ bool saveWithTexts(OdDbDatabase& database, const WfQuantityDetailTable& table, c
         database.abortTransaction();
         showInformationMessage(WfCommandTr::tr("未保存图形。"));
     } catch (...) {
-        const bool isCancel = currentExceptionIsInputCondition();
+        const QString reason = currentExceptionIsInputCondition() ? QString() : currentExceptionText();
         database.abortTransaction();
-        if (!isCancel)
-            showFailureMessage(WfCommandTr::tr("保存到图纸失败，请检查目标图纸文件是否被占用。"));
+        if (!reason.isEmpty())
+            showFailureMessage(WfCommandTr::tr("保存到图纸失败。") + unwrittenFileLine(target.path, reason));
     }
     return false;
 }

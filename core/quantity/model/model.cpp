@@ -42,11 +42,11 @@ WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
 WfQuantityModel::~WfQuantityModel() = default;
 
 bool WfQuantityModel::isChanged() const {
-    return m_changed || m_options->toJson() != m_savedOptions;
+    return m_areDataChanged || m_isLookChanged || m_options->toJson() != m_savedOptions;
 }
 
 void WfQuantityModel::markSaved() {
-    m_changed = false;
+    m_areDataChanged = m_isLookChanged = false;
     m_savedOptions = m_options->toJson();
 }
 
@@ -99,8 +99,10 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
 
     markSaved();
     const bool movesLayouts = layoutMap.keys() != layoutMap.values();
-    if (m_loadState == Loaded && (drop || movesLayouts || !isUpToDate))
+    if (m_loadState == Loaded && (drop || movesLayouts))
         markChanged();
+    else if (m_loadState == Loaded && !isUpToDate)
+        markLookChanged();
     return m_loadState == NoFile || m_loadState == Loaded;
 }
 
@@ -131,6 +133,8 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
     if (file.isEmpty())
         file = index->newQuantityFileName(drawing);
     const bool isUnread = QFileInfo::exists(file) && !(OdFileStamp(file) == m_file);
+    if (isUnread && !m_areDataChanged && isSamePath(drawing, m_drawing))
+        return true;
     const QString backup = isUnread ? backUpQuantityData(file) : QString();
     if (isUnread && backup.isEmpty()) {
         m_saveError = WfTableTr::tr("无法备份原数据文件：%1").arg(file);

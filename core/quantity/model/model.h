@@ -40,7 +40,9 @@ public:
     /// For the user, once: that saves have replaced what another process had written, and where that is now.
     QString takeOverwriteNotice() { return std::exchange(m_overwriteNotice, {}); }
     bool isChanged() const;
-    void markChanged() { m_changed = true; }
+    void markChanged() { m_areDataChanged = true; }
+    /// How the tables look has changed. That is no reason to replace what another process has measured meanwhile.
+    void markLookChanged() { m_isLookChanged = true; }
 
     /// Whether lines show their weights is the drawing's to say until the user chooses. Called again when the user has
     /// told the drawing otherwise, which overrules an earlier choice.
@@ -75,7 +77,7 @@ private:
     bool write(const OdDbDatabase& database, const QString& drawing, QString file);
     void markSaved();
 
-    bool m_changed = false;
+    bool m_areDataChanged = false, m_isLookChanged = false;
     QJsonObject m_savedOptions;
     std::unique_ptr<WfOptions> m_options;
     std::unique_ptr<WfQuantityDetailTable> m_detailTable;

@@ -38,6 +38,5 @@ void reportWorkbookExport(const QString& path, bool isWritten, const QString& er
     if (isWritten)
         showFileLinkMessage(WfTableTr::tr("导出Excel成功！文件路径为："), path);
     else
-        showErrorMessage(WfTableTr::tr("导出Excel失败，请检查目标文件是否被其他软件占用。") + '\n' +
-                         translatedKitText(error));
+        showErrorMessage(WfTableTr::tr("导出Excel失败。") + unwrittenFileLine(path, error));
 }
