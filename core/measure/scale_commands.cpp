@@ -81,13 +81,16 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
                                 "置？\n点击是进行设置，点击否继续测量。");
     const std::optional<WfStatedScale> stated = statedScale(input.view(), *input.table().scaleManager());
     const QString hint = stated ? '\n' + stated->proposal() : QString();
-    if (context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet" &&
-        askQuestion(question + hint) != QMessageBox::Yes)
-        return input.table().scaleManager()->markScaleSetForLayout(input.layout());
+    const bool isAsked = context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet";
+    const auto goOnWithoutScale = [&] { input.table().scaleManager()->markScaleSetForLayout(input.layout()); };
+    if (isAsked && askQuestion(question + hint) != QMessageBox::Yes)
+        return goOnWithoutScale();
     trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
     WfScaleDrawingDialog dialog(input.table(), input.view(), stated, dialogParent());
     if (execDialog(dialog) == QDialog::Accepted)
         applyScale(input, dialog);
+    else if (isAsked)
+        goOnWithoutScale();
 }
 
 void WfPickLegendHeightCommand::run(OdDbCommandContext& context) {

@@ -285,6 +285,8 @@ private:
         if (const size_t style = size_t(field(json, "style").toInt(-1)); style < m_styles.size())
             item->m_style = m_styles[style];
         readCells(*item, json);
+        if (const QJsonValue elevation = field(json, "z"); elevation.isDouble())
+            item->m_drawnElevation = elevation.toDouble();
         const QJsonArray parts = field(json, "parts").toArray();
         for (const QJsonValue part : parts)
             readPart(*item, part.toObject());

@@ -185,6 +185,8 @@ private:
         if (item.scaleId() != 0)
             number("scalef", item.scaleId());
         number("style", styleIndex(item.m_style));
+        if (item.m_drawnElevation)
+            number("z", *item.m_drawnElevation);
         if (!item.typedValues().isEmpty())
             member("values", objectOf(item.typedValues()));
         if (!item.typedFormulas().isEmpty())
