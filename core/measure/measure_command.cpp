@@ -217,14 +217,14 @@ void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::opti
 
 /// What a viewport shows has the heights of the model.
 void WfMeasureCommand::recordElevation(WfQuantityDetailItem& item, double z) {
-    const std::set<int> viewports = viewportsUnder(input().view(), item);
+    const std::set<int> viewports = viewportsUnder(item, input().view());
     item.setDrawnElevation(viewports.empty() ? z : z / reductionIn(*viewports.begin(), input().view()));
 }
 
 /// Once in a run for each viewport, and without stopping it: more may be measured there.
 void WfMeasureCommand::warnOfOtherScale(const WfQuantityDetailItem& item) {
     WfQuantityScaleManager& scales = *input().table().scaleManager();
-    for (const int viewport : viewportsUnder(input().view(), item)) {
+    for (const int viewport : viewportsUnder(item, input().view())) {
         const std::optional<WfStatedScale> other = otherScaleOf(viewport, input().view(), scales);
         if (!other || !m_viewportsTold.insert(viewport).second)
             continue;

@@ -112,7 +112,7 @@ std::vector<Reading> likeliestReadings(int viewport, const IqView& view, const W
     std::vector<Reading> readings = possibleReadings(likelyUnits(*view.getDatabase(), scales), viewport, view);
     const auto usual = std::find_if(readings.begin(), readings.end(), isUsual);
     if (readings.size() > 1 && usual != readings.begin() && usual != readings.end())
-        return {readings.front(), *usual};
+        return {*usual, readings.front()};
     readings.resize(std::min<size_t>(readings.size(), 1));
     return readings;
 }
@@ -214,14 +214,18 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
                       current);
 }
 
-std::set<int> viewportsUnder(const IqView& view, const WfQuantityDetailItem& item) {
+int viewportUnder(const OdGePoint3d& point, const IqView& view) {
     const OdGsView* sheet = view.isModelLayoutShown() ? nullptr : layoutGsView(view);
+    return sheet ? viewportAt(view, (sheet->worldToDeviceMatrix() * point).convert2d()) : -1;
+}
+
+std::set<int> viewportsUnder(const WfQuantityDetailItem& item, const IqView& view) {
     std::set<int> viewports;
-    for (const WfQuantityDetailSubItem* part : sheet ? item.subItems() : QList<WfQuantityDetailSubItem*>()) {
+    for (const WfQuantityDetailSubItem* part : item.subItems()) {
         OdGePoint3dArray places = part->gripPoints();
         places.push_back(odMidpoint(places.front(), places.back()));
         for (const OdGePoint3d& place : places) {
-            if (const int viewport = viewportAt(view, (sheet->worldToDeviceMatrix() * place).convert2d()); viewport > 0)
+            if (const int viewport = viewportUnder(place, view); viewport > 0)
                 viewports.insert(viewport);
         }
     }
@@ -229,10 +233,12 @@ std::set<int> viewportsUnder(const IqView& view, const WfQuantityDetailItem& ite
 }
 
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
-    const double measured = scales.currentScaleFactor(view.activeLayoutBlockId().handle());
+    const int scale = scales.currentScaleId(view.activeLayoutBlockId().handle());
+    const double measured = scales.scaleFactor(scale), unit = scales.drawingUnit(scale);
     if (measured == 1)
         return unlessSame(statedBy(likeliestReadings(viewport, view, scales)), measured);
-    const std::vector<Reading> readings = possibleReadings(unitsBehind(measured, view, scales), viewport, view);
+    const std::vector<Reading> readings =
+        possibleReadings(unit > 0 ? Units{unit} : unitsBehind(measured, view, scales), viewport, view);
     const auto distance = [&](const Reading& reading) { return std::abs(std::log(reading.factor / measured)); };
     const auto nearest = std::min_element(readings.begin(), readings.end(), [&](const Reading& a, const Reading& b) {
         return distance(a) < distance(b);

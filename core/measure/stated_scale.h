@@ -27,8 +27,10 @@ struct WfStatedScale {
 /// drawing's unit tells, and on a sheet its largest viewport, too. Nothing where that is the scale that it has.
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales);
 
-/// The viewports of a sheet in which parts of the item lie.
-std::set<int> viewportsUnder(const IqView& view, const WfQuantityDetailItem& item);
+/// The viewport of a sheet that shows something at the point; 0 or less where there is none.
+int viewportUnder(const OdGePoint3d& point, const IqView& view);
+/// Those in which parts of the item lie.
+std::set<int> viewportsUnder(const WfQuantityDetailItem& item, const IqView& view);
 /// When it isn't the one with which the sheet is measured.
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales);
 /// Drawing units that a unit of the sheet stands for.

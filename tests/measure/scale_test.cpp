@@ -151,8 +151,8 @@ TEST_F(Scales, ASheetProposesWhatItsLargestViewportShows) {
         {kMillimetre, kMetric, kDecimal, false, 1, {}, {}},
         {kMillimetre, kMetric, kDecimal, false, 0.05, {}, {50}}, // drawn in metres
         {kNone, kMetric, kDecimal, false, 0.1, {}, {100}},
-        {kMillimetre, kMetric, kDecimal, false, 0.2, {}, {0.2, 200}}, // a detail, or a plan in metres
-        {kMillimetre, kMetric, kDecimal, true, 50, {}, {50, 1270}},
+        {kMillimetre, kMetric, kDecimal, false, 0.2, {}, {200, 0.2}}, // a plan in metres, or a detail
+        {kMillimetre, kMetric, kDecimal, true, 50, {}, {1270, 50}},
         {kMetre, kMetric, kDecimal, false, 0.05, {}, {50}},
         {kMetre, kMetric, kDecimal, false, 50, {}, {50}}, // drawn in millimetres
         {kInch, kImperial, kDecimal, true, 50, {}, {1270}},
@@ -210,6 +210,29 @@ TEST_F(Scales, EachViewportOfAnotherScaleIsToldOfAndProposed) {
         EXPECT_NEAR(scales().currentScaleFactor(sheet.handle()), QString(scale).toDouble(), 1e-6);
     }
     EXPECT_FALSE(statedScale(view(), scales()));
+}
+
+TEST_F(Scales, OneThatWasMeasuredInAViewportTellsTheUnitForTheOthers) {
+    // In centimetres: the first viewport shows them at 1:12.5, the second at 1:125.
+    const OdDbObjectId sheet = plan.database->layouts()[1].data<LayoutData>()->block;
+    plan.drawInto(sheet);
+    plan.add(viewport({300, 105}, {80, 80}, {100, 50}, 1000), 7);
+    clickLayoutTab(1);
+    gsView().setView({200, 105, 1}, {200, 105, 0}, OdGeVector3d::kYAxis, 400, 225);
+    scales().setCurrentScale(sheet.handle(), scales().addScale({}, sheet.handle(), 1));
+    choose("重设");
+    choose("图上测量");
+    choose("确定");
+    clickAt({{100, 100}, {180, 100}});
+    typeDistance("100.000", "1000");
+    run("scale_drawing");
+    scales().markScaleSetForLayout(sheet.handle());
+    clickAt({{100, 100}, {150, 100}, {280, 100}, {320, 100}});
+    escape();
+    run("measure_line");
+    const QList<QMessageBox*> warnings = mainWindow().findChildren<QMessageBox*>();
+    ASSERT_EQ(warnings.size(), 1);
+    EXPECT_TRUE(warnings[0]->text().contains("125")) << qPrintable(warnings[0]->text());
 }
 
 TEST_F(Scales, ADimensionAsksForItToo) {

@@ -191,7 +191,7 @@ private:
             scales.m_nextId = std::max(scales.m_nextId, id + 1);
             const std::optional<WfLayoutHandle> layout = layoutOf(scale["layout"]);
             (layout ? scales.m_scales : m_droppedScales)
-                .insert(id, {scale["name"].toString(), layout.value_or(0), factor});
+                .insert(id, {scale["name"].toString(), layout.value_or(0), factor, scale["unit"].toDouble()});
             if (layout)
                 emit scales.sigScaleAdded(id);
         }

@@ -288,10 +288,11 @@ private:
         QJsonArray all, asked;
         QJsonObject current;
         for (auto scale = manager.m_scales.begin(); scale != manager.m_scales.end(); ++scale)
-            all << QJsonObject{{"id", scale.key()},
-                               {"name", scale->name},
-                               {"layout", layoutText(scale->layout)},
-                               {"factor", scale->factor}};
+            all << sparse({{"id", scale.key()},
+                           {"name", scale->name},
+                           {"layout", layoutText(scale->layout)},
+                           {"factor", scale->factor},
+                           {"unit", scale->drawingUnit > 0 ? QJsonValue(scale->drawingUnit) : false}});
         for (auto entry = manager.m_current.begin(); entry != manager.m_current.end(); ++entry)
             current[layoutText(entry.key())] = *entry;
         for (const WfLayoutHandle layout : manager.m_asked)

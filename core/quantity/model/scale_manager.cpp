@@ -64,10 +64,16 @@ bool WfQuantityScaleManager::setScaleFactor(int id, double factor) {
     if (!m_scales.contains(id) || !isValidFactor(factor))
         return false;
     if (std::exchange(m_scales[id].factor, factor) != factor) {
+        m_scales[id].drawingUnit = 0;
         m_table.model()->markChanged();
         emit sigScaleChanged(id);
     }
     return true;
+}
+
+void WfQuantityScaleManager::setDrawingUnit(int id, double millimetres) {
+    if (m_scales.contains(id) && std::exchange(m_scales[id].drawingUnit, millimetres) != millimetres)
+        m_table.model()->markChanged();
 }
 
 void WfQuantityScaleManager::setCurrentScale(WfLayoutHandle layout, int id) {
@@ -87,6 +93,8 @@ void WfQuantityScaleManager::markScaleSetForLayout(WfLayoutHandle layout) {
 
 void WfQuantityScaleManager::renewScale(WfLayoutHandle layout, double factor) {
     m_asked.erase(layout);
+    for (Scale& scale : m_scales)
+        scale.drawingUnit = 0;
     if (scalesOfLayout(layout).isEmpty())
         return;
     removeScale(currentScaleId(layout));

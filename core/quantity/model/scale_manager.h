@@ -31,6 +31,9 @@ public:
     WfLayoutHandle scaleLayout(int id) const { return m_scales.value(id).layout; }
     double scaleFactor(int id) const;
     bool setScaleFactor(int id, double factor);
+    /// Of a scale that was measured in a viewport: the millimetres of a unit of the drawing. Else 0.
+    double drawingUnit(int id) const { return m_scales.value(id).drawingUnit; }
+    void setDrawingUnit(int id, double millimetres);
 
     int currentScaleId(WfLayoutHandle layout) const { return m_current.value(layout); }
     double currentScaleFactor(WfLayoutHandle layout) const { return scaleFactor(currentScaleId(layout)); }
@@ -59,7 +62,7 @@ private:
     struct Scale {
         QString name;
         WfLayoutHandle layout = 0;
-        double factor = 1;
+        double factor = 1, drawingUnit = 0;
     };
 
     WfQuantityDetailTable& m_table;
