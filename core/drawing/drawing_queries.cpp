@@ -94,8 +94,3 @@ int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement
     }
     return refused;
 }
-
-bool isMeasureCommandName(const QString& name) {
-    return QStringList{"measure_count", "measure_line", "measure_lines", "measure_area", "measure_angle"}.contains(
-        name);
-}

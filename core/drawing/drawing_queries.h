@@ -25,5 +25,3 @@ void resetUcsToWorld(OdDbDatabase& database);
 
 /// The sheets show what they did before. Returns how many entities refused to move.
 int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement);
-
-bool isMeasureCommandName(const QString& name);

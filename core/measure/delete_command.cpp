@@ -29,15 +29,20 @@ Parts markUnder(const WfToolInput& input, WfQuantityDetailSubItem* lit, const Od
     return marksIn(input, {point}, OdDbVisualSelection::kPoint);
 }
 
+/// All at once: one by one, thousands would take long.
 void removeParts(WfQuantityDetailTable& table, const Parts& parts) {
+    QHash<WfQuantityDetailItem*, Parts> partsOf;
+    for (WfQuantityDetailSubItem* part : parts)
+        partsOf[part->item()] << part;
+    WfQuantityItemList emptied;
     const WfQuantityChangeScope oneChange(table);
-    for (WfQuantityDetailSubItem* part : parts) {
-        WfQuantityDetailItem* item = part->item();
-        if (item->subItems().size() > 1)
-            item->removeSubItem(part);
+    for (auto entry = partsOf.begin(); entry != partsOf.end(); ++entry) {
+        if (entry->size() == entry.key()->subItems().size())
+            emptied << entry.key();
         else
-            table.removeItem(item);
+            std::for_each(entry->begin(), entry->end(), [&](auto* part) { entry.key()->removeSubItem(part); });
     }
+    table.removeItems(emptied);
 }
 
 } // namespace

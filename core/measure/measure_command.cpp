@@ -22,11 +22,14 @@
 
 namespace {
 
-constexpr double kMillimetresPerMetre = 1000;
 constexpr char kRunningTypeKey[] = "CurrentMeasuerCmd";
 
 bool hasLength(WfItemType::Code type) {
     return type == WfItemType::length || type == WfItemType::area || type == WfItemType::linearDimension;
+}
+
+bool hasScale(WfItemType::Code type) {
+    return hasLength(type) || type == WfItemType::angle || type == WfItemType::count;
 }
 
 /// Takes the next answer only when it is a number: anything else is left for the prompts.
@@ -50,7 +53,7 @@ void WfMeasureCommand::run(OdDbCommandContext& context) {
     m_input.emplace(context, IqView::kHintWithNavigation, cursor());
     if (hasLength(m_type) || m_type == WfItemType::angle)
         m_input->measureInPlan();
-    if (isMeasureCommandName(getIqConsole()->runningCommandName(context.database())))
+    if (hasScale(m_type))
         settleScale();
     if (!askBeforehand())
         return;
@@ -197,13 +200,10 @@ void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::opti
     WfQuantityDetailItem* item = nullptr;
     {
         const WfQuantityChangeScope oneChange(input().table());
-        item = &addItem([&](WfQuantityDetailItem& prepared) {
-            // Heights are those of the model, also where a sheet shows it.
-            const double scale = input().table().scaleManager()->currentScaleFactor(0);
-            if (elevation.state == WfElevationCheck::kOneLevel)
-                prepared.setValue("elev", elevation.z * scale / kMillimetresPerMetre);
-        });
+        item = &addItem([](WfQuantityDetailItem&) {});
         addParts(*item);
+        if (elevation.state == WfElevationCheck::kOneLevel)
+            recordElevation(*item, elevation.z);
         if (labelPosition) {
             WfQuantityDetailSubItem* first = item->subItems().first();
             first->setLabelPosition(labelPosition->x, labelPosition->y);
@@ -215,26 +215,26 @@ void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::opti
         warnOfOtherScale(*item);
 }
 
-/// Once in a run, and without stopping it: more may be measured in the same viewport.
+/// What a viewport shows has the heights of the model.
+void WfMeasureCommand::recordElevation(WfQuantityDetailItem& item, double z) {
+    const std::set<int> viewports = viewportsUnder(item, input().view());
+    item.setDrawnElevation(viewports.empty() ? z : z / reductionIn(*viewports.begin(), input().view()));
+}
+
+/// Once in a run for each viewport, and without stopping it: more may be measured there.
 void WfMeasureCommand::warnOfOtherScale(const WfQuantityDetailItem& item) {
-    const WfQuantityScaleManager& scales = *input().table().scaleManager();
-    for (const WfQuantityDetailSubItem* part : item.subItems()) {
-        OdGePoint3dArray places = part->gripPoints();
-        places.push_back(odMidpoint(places.front(), places.back()));
-        for (const OdGePoint3d& place : places) {
-            const std::optional<double> scale = otherScaleAt(input().view(), scales, place);
-            if (!scale)
-                continue;
-            if (std::exchange(m_isOtherScaleTold, true))
-                return;
-            const auto text = [](double factor) { return QString::number(factor, 'g', 6); };
-            const QString warning =
-                tr("该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。\n请在“测量"
-                   "比例”中新增比例%1，再在属性中为该测量结果选择它。")
-                    .arg(text(*scale), text(scales.scaleFactor(item.scaleId())));
-            return WorkMode::isWatched() ? showStandingWarning(tr("测量比例"), warning)
-                                         : showInformationMessage(warning);
-        }
+    WfQuantityScaleManager& scales = *input().table().scaleManager();
+    for (const int viewport : viewportsUnder(item, input().view())) {
+        const std::optional<WfStatedScale> other = otherScaleOf(viewport, input().view(), scales);
+        if (!other || !m_viewportsTold.insert(viewport).second)
+            continue;
+        if (other->isCertain())
+            scales.noteMissingScale(input().layout(), other->factors[0]);
+        const QString warning =
+            tr("该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。\n请在“测量"
+               "比例”中新增比例%1，再在属性中为该测量结果选择它。")
+                .arg(other->text(), QString::number(item.scaleFactor()));
+        WorkMode::isWatched() ? showStandingWarning(tr("测量比例"), warning) : showInformationMessage(warning);
     }
 }
 

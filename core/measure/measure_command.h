@@ -4,6 +4,8 @@
 #include "core/quantity/model/item_types.h"
 #include "core/services/command.h"
 
+#include <set>
+
 class OdqConsoleTab;
 class WfMeasureOptionPanel;
 class WfMeasureTracker;
@@ -58,13 +60,14 @@ private:
     void showResults();
     void showPanel();
     WfQuantityDetailItem& addItem(const ItemFunction& fill);
+    void recordElevation(WfQuantityDetailItem& item, double z);
     void warnOfOtherScale(const WfQuantityDetailItem& item);
 
     WfItemType::Code m_type;
     const char* m_usageAction;
     Family m_family;
     int m_continueItemId = -1;
-    bool m_isOtherScaleTold = false;
+    std::set<int> m_viewportsTold; ///< That they have another scale.
     std::optional<WfToolInput> m_input;
     std::unique_ptr<WfMeasureOptionPanel> m_panel;
 };

@@ -13,12 +13,12 @@
 
 namespace {
 
-double pickLength(WfToolInput& input, const QString& startPrompt, const QString& endPrompt) {
+OdGeLineSeg3d pickSegment(WfToolInput& input, const QString& startPrompt, const QString& endPrompt) {
     input.measureInPlan();
     const OdGePoint3d start = input.getPoint(startPrompt, nullptr);
     const OdGePoint3d end = input.getPoint(endPrompt, nullptr, OdEd::kGptRubberBand);
     input.clearHint();
-    return start.distanceTo(end);
+    return {start, end};
 }
 
 struct HeightOptions {
@@ -30,17 +30,23 @@ void pickHeight(OdDbCommandContext& context, const char* usageAction, const Heig
     constexpr double kLowest = 0.1;
     WfToolInput input(context, IqView::kPlainHint);
     trackUsage("Measure", usageAction);
-    const double height = pickLength(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt);
+    const double height = pickSegment(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt).length();
     if (height <= kLowest)
         return;
     input.table().options()->setValue(options.height, height);
     input.table().options()->setValue(options.isAutomatic, false);
 }
 
+struct ChosenScale {
+    double factor;
+    double drawingUnit = 0; ///< See WfQuantityScaleManager.
+};
+
 /// Has the user pick a segment and type its real length, for which `proposed` makes the first offer.
-std::optional<double> measureFactor(WfToolInput& input, double proposed) {
-    const double drawn = pickLength(input, WfCommandTr::tr("点击左键指定一条已知长度的线段的起点。"),
-                                    WfCommandTr::tr("点击左键指定线段终点。"));
+std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
+    const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条已知长度的线段的起点。"),
+                                              WfCommandTr::tr("点击左键指定线段终点。"));
+    const double drawn = segment.length();
     if (drawn <= WfScaleDistanceDialog::kShortest) {
         showInformationMessage(
             WfCommandTr::tr("设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。"));
@@ -49,25 +55,28 @@ std::optional<double> measureFactor(WfToolInput& input, double proposed) {
     WfScaleDistanceDialog dialog(drawn, proposed, dialogParent());
     if (execDialog(dialog) != QDialog::Accepted || dialog.realDistance() <= WfScaleDistanceDialog::kShortest)
         return {};
-    return dialog.realDistance() / drawn;
+    const double factor = dialog.realDistance() / drawn;
+    const int viewport = viewportUnder(odMidpoint(segment.startPoint(), segment.endPoint()), input.view());
+    return ChosenScale{factor, viewport > 0 ? factor / reductionIn(viewport, input.view()) : 0};
 }
 
 /// Adds or resets a scale, as the dialog says, and makes it the current one.
 void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     const bool isNew = dialog.resultCode() == WfScaleDrawingDialog::AddScale;
     int id = dialog.selectedScaleId();
-    const std::optional<double> factor =
-        dialog.isManualInput() ? dialog.scaleValue() : measureFactor(input, dialog.scaleValue());
-    if (!factor)
+    const std::optional<ChosenScale> chosen =
+        dialog.isManualInput() ? ChosenScale{dialog.scaleValue()} : measureScale(input, dialog.scaleValue());
+    if (!chosen)
         return;
-    if (!WfQuantityScaleManager::isValidFactor(*factor))
+    if (!WfQuantityScaleManager::isValidFactor(chosen->factor))
         return showFailureMessage(WfCommandTr::tr("设置比例失败，比例值过小接近于0，请重新输入。"));
 
     WfQuantityScaleManager& scales = *input.table().scaleManager();
     if (isNew)
-        id = scales.addScale(dialog.newScaleName(), input.layout(), *factor);
+        id = scales.addScale(dialog.newScaleName(), input.layout(), chosen->factor);
     else
-        scales.setScaleFactor(id, *factor);
+        scales.setScaleFactor(id, chosen->factor);
+    scales.setDrawingUnit(id, chosen->drawingUnit);
     scales.setCurrentScale(input.layout(), id);
     scales.markScaleSetForLayout(input.layout());
     getIqApplication()->refresh(RefreshEvent::unitChanged);
@@ -81,13 +90,16 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
                                 "置？\n点击是进行设置，点击否继续测量。");
     const std::optional<WfStatedScale> stated = statedScale(input.view(), *input.table().scaleManager());
     const QString hint = stated ? '\n' + stated->proposal() : QString();
-    if (context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet" &&
-        askQuestion(question + hint) != QMessageBox::Yes)
-        return input.table().scaleManager()->markScaleSetForLayout(input.layout());
+    const bool isAsked = context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet";
+    const auto goOnWithoutScale = [&] { input.table().scaleManager()->markScaleSetForLayout(input.layout()); };
+    if (isAsked && askQuestion(question + hint) != QMessageBox::Yes)
+        return goOnWithoutScale();
     trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
     WfScaleDrawingDialog dialog(input.table(), input.view(), stated, dialogParent());
     if (execDialog(dialog) == QDialog::Accepted)
         applyScale(input, dialog);
+    else if (isAsked)
+        goOnWithoutScale();
 }
 
 void WfPickLegendHeightCommand::run(OdDbCommandContext& context) {

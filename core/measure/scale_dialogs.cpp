@@ -3,6 +3,7 @@
 #include "core/drawing/drawing_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/iq_view.h"
+#include "core/services/text_helpers.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
@@ -25,8 +26,7 @@ QString factorText(double factor) {
 }
 
 double numberIn(const QLineEdit& field) {
-    const double number = field.text().trimmed().toDouble();
-    return std::isfinite(number) ? number : 0;
+    return typedNumber(field.text()).value_or(0);
 }
 
 } // namespace
@@ -79,16 +79,18 @@ double WfNewScaleDialog::scaleValue() const {
     return m_value->text() == factorText(m_shownValue) ? m_shownValue : numberIn(*m_value);
 }
 
-void WfNewScaleDialog::setScaleValue(double value) {
+void WfNewScaleDialog::offer(double value, const QString& name) {
     m_shownValue = value;
     m_value->setText(factorText(value));
+    m_manual->setChecked(true);
+    if (!m_name)
+        return selectValue();
+    m_name->setText(name);
+    selectName();
 }
 
-void WfNewScaleDialog::offer(const WfStatedScale& stated) {
-    setScaleValue(stated.factor);
-    m_note->setText(stated.reason + '\n' + m_note->text());
-    m_manual->setChecked(true);
-    m_name ? selectName() : selectValue();
+void WfNewScaleDialog::explain(const QString& reason) {
+    m_note->setText(reason + '\n' + m_note->text());
 }
 
 void WfNewScaleDialog::selectName() {
@@ -156,11 +158,11 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
     auto* column = new QVBoxLayout(this);
     column->addLayout(head);
     column->addLayout(m_rows);
-    if (m_stated && isUnset()) {
+    if (m_stated) {
         // A sheet has no scale until the first tool is started there.
-        const QString way =
-            scales().scalesOfLayout(m_layout).empty() ? tr("点击“新增比例”可采用该值。") : tr("点击“重设”可采用该值。");
-        auto* proposal = new QLabel(m_stated->proposal() + '\n' + way);
+        const QString way = !isUnset() || scales().scalesOfLayout(m_layout).empty() ? tr("点击“新增比例”可采用该值。")
+                                                                                    : tr("点击“重设”可采用该值。");
+        auto* proposal = new QLabel(m_stated->proposal() + (m_stated->isCertain() ? '\n' + way : QString()));
         proposal->setWordWrap(true);
         column->addWidget(proposal);
     }
@@ -170,8 +172,8 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
 
     m_rows->setContentsMargins(20, 20, 20, 20);
     m_rows->setColumnStretch(0, 1);
-    // Enter leads to a scale as long as there is none.
-    (isUnset() ? add : close)->setDefault(true);
+    // Enter leads to a scale as long as one is missing.
+    (m_stated || isUnset() ? add : close)->setDefault(true);
     for (const int id : scales().scalesOfLayout(m_layout))
         addRow(id);
     resize(scaledSize(parent, {422, 333}).expandedTo(sizeHint()));
@@ -249,17 +251,24 @@ void WfScaleDrawingDialog::onDeleteScale(int id) {
 bool WfScaleDrawingDialog::askNewScale() {
     WfNewScaleDialog dialog(true, this);
     if (m_stated)
-        dialog.offer(*m_stated);
+        offerStated(dialog);
     return takeAnswers(dialog);
 }
 
 bool WfScaleDrawingDialog::askScaleValue(int id) {
     WfNewScaleDialog dialog(false, this);
-    dialog.setScaleValue(scales().scaleFactor(id));
     // Another scale may be that of items which were measured when the drawing stated something else.
     if (m_stated && id == scales().currentScaleId(m_layout) && isUnset())
-        dialog.offer(*m_stated);
+        offerStated(dialog);
+    else if (const double value = scales().scaleFactor(id); value != 1)
+        dialog.offer(value);
     return takeAnswers(dialog);
+}
+
+void WfScaleDrawingDialog::offerStated(WfNewScaleDialog& dialog) const {
+    dialog.explain(m_stated->reason);
+    if (m_stated->isCertain())
+        dialog.offer(m_stated->factors[0], scales().freeName(m_stated->text()));
 }
 
 bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {

@@ -26,9 +26,10 @@ public:
     bool isManualInput() const;
     /// 0 for a text that is no number.
     double scaleValue() const;
-    void setScaleValue(double value);
-    /// Shows it as if it had been typed, and why.
-    void offer(const WfStatedScale& stated);
+    /// Shows it as if it had been typed.
+    void offer(double value, const QString& name = {});
+    /// Above the other note.
+    void explain(const QString& reason);
     // For typing the next answer over what is there.
     void selectName();
     void selectValue();
@@ -65,7 +66,7 @@ class WfScaleDrawingDialog : public WfDialog {
 public:
     enum Result { Nothing = 0, ResetScale = 2, AddScale = 3 };
 
-    /// `stated` is offered for new scales, and for the current one while nobody has touched it.
+    /// `stated` is offered for new scales, and for the current one while nobody has set it.
     WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, std::optional<WfStatedScale> stated,
                          QWidget* parent);
 
@@ -79,6 +80,7 @@ public:
 private:
     WfQuantityScaleManager& scales() const;
     bool isUnset() const;
+    void offerStated(WfNewScaleDialog& dialog) const;
     void addRow(int id);
     void onAddScale();
     void onResetScale(int id);

@@ -1,11 +1,13 @@
 #include "core/measure/stated_scale.h"
 
 #include "core/drawing/view_queries.h"
+#include "core/quantity/model/detail_item.h"
 #include "core/quantity/model/scale_manager.h"
 #include "core/quantity/model/stated_unit.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
 #include "kit/db/database.h"
+#include "kit/db/records/objects.h"
 #include "kit/db/units_formatter.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
@@ -13,62 +15,142 @@
 namespace {
 
 using Unit = WfDiffTr::BlockUnit;
+using Units = std::vector<double>; ///< Millimetres of each.
 
-constexpr int kInch = 1;
-
-/// In millimetres, the likeliest first. What the user has said of model space holds; what the drawing states may be
-/// what its program always writes, and an inch more often than not, unless there are feet.
-std::vector<double> possibleUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
-    if (const double known = scales.currentScaleFactor(0); known != 1)
-        return {known};
-    const Unit* stated = statedUnit(database);
-    if (!stated)
-        return {1};
-    const bool isLikely = database.header().vars.insunits != kInch || OdDbUnitsFormatter(database).writesFeet();
-    return isLikely ? std::vector<double>{stated->millimetres, 1} : std::vector<double>{1, stated->millimetres};
-}
+constexpr double kMillimetre = 1, kCentimetre = 10, kMetre = 1000, kInch = 25.4, kFoot = 304.8;
 
 bool isSame(double a, double b, double tolerance = 0.005) {
     return std::abs(a - b) <= tolerance * b;
 }
 
-double pixelsPerUnit(const OdGsView& view) {
-    return view.getNumPixelsInUnitSquare(view.target()).y;
+template <class Numbers> bool hasSame(const Numbers& numbers, double wanted) {
+    return std::any_of(std::begin(numbers), std::end(numbers), [&](double one) { return isSame(wanted, one); });
 }
 
-double reductionIn(const IqView& view, int viewport) {
-    return pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*view.getGsDevice()->viewAt(viewport));
-}
-
-/// Those at which a viewport may show the model, in the order of the units.
-std::vector<double> possibleScales(const IqView& view, const std::vector<double>& units, int viewport) {
-    // No plan is drawn smaller.
-    constexpr double kSmallest = 25000;
-    std::vector<double> possible;
-    for (const double unit : units) {
-        if (const double scale = unit * reductionIn(view, viewport); scale > 0 && scale <= kSmallest)
-            possible.push_back(scale);
+QString unitName(double millimetres) {
+    constexpr int kLastCode = 24;
+    for (int code = 1; code <= kLastCode; ++code) {
+        if (const Unit& unit = WfDiffTr::blockUnit(code); isSame(unit.millimetres, millimetres))
+            return diffWord(unit.name);
     }
-    return possible;
+    return WfCommandTr::tr("%1毫米").arg(millimetres);
 }
 
-/// The possible units, given the scale of the shown sheet. It may have been measured in one of the viewports, and then
-/// it tells better than the drawing, in which centimetres are called millimetres as often as not.
-std::vector<double> unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleManager& scales) {
-    const std::vector<double> likely = possibleUnits(*view.getDatabase(), scales);
-    const std::vector<WfLayoutViewport> viewports = layoutViewports(view.getDatabase());
-    const auto explainsScale = [&](double unit) {
-        constexpr double kMeasuredByHand = 0.03;
-        return std::any_of(viewports.begin(), viewports.end(), [&](const WfLayoutViewport& viewport) {
-            return isSame(unit * reductionIn(view, viewport.viewIndex), sheetScale, kMeasuredByHand);
-        });
+bool isInchPaper(const OdDbDatabase& database) {
+    constexpr int kInches = 0;
+    const auto* layout = database.currentLayoutId().data<LayoutData>();
+    return layout && layout->paperUnits == kInches;
+}
+
+/// What the user has said of model space, of which a detail's scale tells less than a unit, and the first one may stand
+/// there untouched.
+Units measuredUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
+    Units units;
+    for (const int id : scales.scalesOfLayout(0))
+        units.push_back(scales.scaleFactor(id));
+    if (std::count(units.begin(), units.end(), 1) == int(units.size()))
+        return {};
+    const double stated = statedMillimetres(database), current = scales.currentScaleFactor(0);
+    const auto rank = [&](double unit) {
+        const bool isUnit = hasSame(Units{kCentimetre, kMetre, kInch, kFoot}, unit);
+        const int kind = stated != 1 && isSame(unit, stated) ? 0 : isUnit ? 1 : unit == 1 ? 2 : 3;
+        return std::pair(kind, unit != current);
     };
-    if (sheetScale == 1 || scales.currentScaleFactor(0) != 1 ||
-        std::any_of(likely.begin(), likely.end(), explainsScale))
-        return likely;
-    for (const double unit : {10.0, 1000.0, 25.4, 304.8}) {
-        if (explainsScale(unit))
-            return {unit};
+    std::stable_sort(units.begin(), units.end(), [&](double a, double b) { return rank(a) < rank(b); });
+    return units;
+}
+
+/// The likeliest first. What the drawing states may be what its program always writes, millimetres and inches above
+/// all.
+Units likelyUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
+    if (const Units known = measuredUnits(database, scales); !known.empty())
+        return known;
+    const Unit* stated = statedUnit(database);
+    if (!stated)
+        return isInchPaper(database) ? Units{kMillimetre, kInch, kMetre} : Units{kMillimetre, kMetre};
+    const bool isDoubtful =
+        stated->millimetres == kInch && !isInchPaper(database) && !OdDbUnitsFormatter(database).writesFeet();
+    return isDoubtful ? Units{kMillimetre, kInch} : Units{stated->millimetres, kMillimetre};
+}
+
+/// How a viewport shows the drawing, if that has this unit.
+struct Reading {
+    double unit;
+    double factor; ///< Real millimetres for a unit of the sheet.
+    double ratio;  ///< Of reality to the paper.
+};
+
+bool isPossible(const Reading& reading) {
+    constexpr double kLargestDetail = 0.199, kSmallestPlan = 25000;
+    const auto isInRange = [](double ratio) { return ratio >= kLargestDetail && ratio <= kSmallestPlan; };
+    // What is called inches of paper may be millimetres.
+    return isInRange(reading.ratio) || isInRange(reading.factor);
+}
+
+/// As people choose it for a plan, in metric units or feet.
+bool isUsual(const Reading& reading) {
+    constexpr double kSmallestPlan = 5000, kRounding = 1.001;
+    constexpr double kDigits[] = {1, 1.2, 1.25, 1.5, 1.6, 2, 2.4, 2.5, 3, 3.2, 4, 4.8, 5, 6, 6.4, 7.5, 8, 9.6};
+    const double ratio = reading.ratio * kRounding;
+    return ratio >= 1 && ratio <= kSmallestPlan * kRounding * kRounding &&
+           hasSame(kDigits, reading.ratio / std::pow(10, std::floor(std::log10(ratio))));
+}
+
+std::vector<Reading> possibleReadings(const Units& units, int viewport, const IqView& view) {
+    const double paperUnit = isInchPaper(*view.getDatabase()) ? kInch : kMillimetre;
+    std::vector<Reading> readings;
+    for (const double unit : units) {
+        const double factor = unit * reductionIn(viewport, view);
+        if (const Reading reading{unit, factor, factor / paperUnit}; isPossible(reading))
+            readings.push_back(reading);
+    }
+    return readings;
+}
+
+/// The likeliest reading; or two, when a less likely unit gives a more usual scale.
+std::vector<Reading> likeliestReadings(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
+    std::vector<Reading> readings = possibleReadings(likelyUnits(*view.getDatabase(), scales), viewport, view);
+    const auto usual = std::find_if(readings.begin(), readings.end(), isUsual);
+    if (readings.size() > 1 && usual != readings.begin() && usual != readings.end())
+        return {*usual, readings.front()};
+    readings.resize(std::min<size_t>(readings.size(), 1));
+    return readings;
+}
+
+std::optional<WfStatedScale> statedBy(const std::vector<Reading>& readings) {
+    if (readings.empty())
+        return {};
+    const Reading &first = readings.front(), &last = readings.back();
+    if (readings.size() == 1)
+        return WfStatedScale{
+            {first.factor},
+            WfCommandTr::tr("此布局的视口按该比例显示图纸，图纸的单位按%1计。").arg(unitName(first.unit))};
+    return WfStatedScale{{first.factor, last.factor},
+                         WfCommandTr::tr("如果图纸的单位是%1，视口的比例是%2；如果是%3，则是%4。")
+                             .arg(unitName(first.unit))
+                             .arg(first.factor)
+                             .arg(unitName(last.unit))
+                             .arg(last.factor)};
+}
+
+/// The units that the scale of the shown sheet tells. It may have been measured in one of the viewports, and then it
+/// knows better than the drawing, in which centimetres are called millimetres as often as not.
+Units unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleManager& scales) {
+    const std::vector<WfLayoutViewport> viewports = layoutViewports(view.getDatabase());
+    const auto explaining = [&](Units units) {
+        const auto explainsNothing = [&](double unit) {
+            constexpr double kMeasuredByHand = 0.03;
+            return std::none_of(viewports.begin(), viewports.end(), [&](const WfLayoutViewport& viewport) {
+                return isSame(unit * reductionIn(viewport.viewIndex, view), sheetScale, kMeasuredByHand);
+            });
+        };
+        units.erase(std::remove_if(units.begin(), units.end(), explainsNothing), units.end());
+        return units;
+    };
+    const Units likely = likelyUnits(*view.getDatabase(), scales);
+    for (const Units& units : {explaining(likely), explaining({kCentimetre, kMetre, kInch, kFoot})}) {
+        if (!units.empty())
+            return units;
     }
     return likely;
 }
@@ -88,46 +170,82 @@ int largestViewport(const IqView& view) {
     return largest;
 }
 
+std::optional<WfStatedScale> scaleOfModel(const OdDbDatabase& database) {
+    const Unit* unit = statedUnit(database);
+    if (!unit)
+        return {};
+    const QString reason = WfCommandTr::tr("图纸声明的单位是%1，这也可能只是制图程序的默认值。");
+    return WfStatedScale{{unit->millimetres}, reason.arg(diffWord(unit->name))};
+}
+
+std::optional<WfStatedScale> scaleOfSheet(const IqView& view, const WfQuantityScaleManager& scales) {
+    const int viewport = largestViewport(view);
+    return viewport < 0 ? std::nullopt : statedBy(likeliestReadings(viewport, view, scales));
+}
+
+double pixelsPerUnit(const OdGsView& view) {
+    return view.getNumPixelsInUnitSquare(view.target()).y;
+}
+
+/// Nothing for what a scale says already.
+std::optional<WfStatedScale> unlessSame(std::optional<WfStatedScale> stated, double scale) {
+    return stated && stated->isCertain() && isSame(stated->factors[0], scale) ? std::nullopt : stated;
+}
+
 } // namespace
 
+QString WfStatedScale::text() const {
+    const QString first = QString::number(factors.front());
+    return isCertain() ? first : WfCommandTr::tr("%1或%2").arg(first).arg(factors.back());
+}
+
 QString WfStatedScale::proposal() const {
-    return WfCommandTr::tr("建议的比例值是%1。").arg(factor) + reason;
+    return isCertain() ? WfCommandTr::tr("建议的比例值是%1。").arg(text()) + reason : reason;
 }
 
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales) {
-    if (view.isModelLayoutShown()) {
-        const Unit* unit = statedUnit(*view.getDatabase());
-        if (!unit)
-            return {};
-        const QString reason = WfCommandTr::tr("图纸声明的单位是%1，这也可能只是制图程序的默认值。");
-        return WfStatedScale{unit->millimetres, reason.arg(diffWord(unit->name))};
-    }
-    const int viewport = largestViewport(view);
-    const std::vector<double> possible =
-        viewport < 0 ? std::vector<double>()
-                     : possibleScales(view, possibleUnits(*view.getDatabase(), scales), viewport);
-    if (possible.empty() || isSame(possible.front(), 1))
+    const WfLayoutHandle layout = view.activeLayoutBlockId().handle();
+    if (const double missing = scales.missingScale(layout); missing > 0)
+        return WfStatedScale{{missing}, WfCommandTr::tr("测量过的图形所在的视口按该比例显示图纸。")};
+    const double current = scales.currentScaleFactor(layout);
+    if (current != 1 && scales.isScaleSetForLayout(layout))
         return {};
-    return WfStatedScale{possible.front(), WfCommandTr::tr("此布局的视口按该比例显示图纸。")};
+    return unlessSame(view.isModelLayoutShown() ? scaleOfModel(*view.getDatabase()) : scaleOfSheet(view, scales),
+                      current);
 }
 
-std::optional<double> otherScaleAt(const IqView& view, const WfQuantityScaleManager& scales, const OdGePoint3d& point) {
+int viewportUnder(const OdGePoint3d& point, const IqView& view) {
     const OdGsView* sheet = view.isModelLayoutShown() ? nullptr : layoutGsView(view);
-    const int viewport = sheet ? viewportAt(view, (sheet->worldToDeviceMatrix() * point).convert2d()) : -1;
-    if (viewport <= 0)
-        return {};
-    const double measured = scales.currentScaleFactor(view.activeLayoutBlockId().handle());
-    const auto mayBeMeasured = [&](const std::vector<double>& possible) {
-        return possible.empty() ||
-               std::any_of(possible.begin(), possible.end(), [&](double one) { return isSame(one, measured); });
-    };
-    std::vector<double> possible = possibleScales(view, possibleUnits(*view.getDatabase(), scales), viewport);
-    if (!mayBeMeasured(possible))
-        possible = possibleScales(view, unitsBehind(measured, view, scales), viewport);
-    if (mayBeMeasured(possible))
-        return {};
-    // Without a scale of its own, the sheet can't tell which it is.
-    const auto distance = [&](double one) { return measured == 1 ? 0 : std::abs(std::log(one / measured)); };
-    return *std::min_element(possible.begin(), possible.end(),
-                             [&](double a, double b) { return distance(a) < distance(b); });
+    return sheet ? viewportAt(view, (sheet->worldToDeviceMatrix() * point).convert2d()) : -1;
+}
+
+std::set<int> viewportsUnder(const WfQuantityDetailItem& item, const IqView& view) {
+    std::set<int> viewports;
+    for (const WfQuantityDetailSubItem* part : item.subItems()) {
+        OdGePoint3dArray places = part->gripPoints();
+        places.push_back(odMidpoint(places.front(), places.back()));
+        for (const OdGePoint3d& place : places) {
+            if (const int viewport = viewportUnder(place, view); viewport > 0)
+                viewports.insert(viewport);
+        }
+    }
+    return viewports;
+}
+
+std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
+    const int scale = scales.currentScaleId(view.activeLayoutBlockId().handle());
+    const double measured = scales.scaleFactor(scale), unit = scales.drawingUnit(scale);
+    if (measured == 1)
+        return unlessSame(statedBy(likeliestReadings(viewport, view, scales)), measured);
+    const std::vector<Reading> readings =
+        possibleReadings(unit > 0 ? Units{unit} : unitsBehind(measured, view, scales), viewport, view);
+    const auto distance = [&](const Reading& reading) { return std::abs(std::log(reading.factor / measured)); };
+    const auto nearest = std::min_element(readings.begin(), readings.end(), [&](const Reading& a, const Reading& b) {
+        return distance(a) < distance(b);
+    });
+    return nearest == readings.end() ? std::nullopt : unlessSame(statedBy({*nearest}), measured);
+}
+
+double reductionIn(int viewport, const IqView& view) {
+    return pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*view.getGsDevice()->viewAt(viewport));
 }

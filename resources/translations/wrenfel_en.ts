@@ -415,6 +415,14 @@ It is encrypted and needs a password.</translation>
   <context>
     <name>WfCommandTr</name>
     <message>
+      <source>%1或%2</source>
+      <translation>%1 or %2</translation>
+    </message>
+    <message>
+      <source>%1毫米</source>
+      <translation>%1 mm</translation>
+    </message>
+    <message>
       <source>(只读)</source>
       <translation>(read-only)</translation>
     </message>
@@ -579,6 +587,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
     <message>
       <source>如您本次暂不保存，我们后续会在关闭图纸时再次提醒您。</source>
       <translation>If you don't save now, you will be asked again when you close the drawing.</translation>
+    </message>
+    <message>
+      <source>如果图纸的单位是%1，视口的比例是%2；如果是%3，则是%4。</source>
+      <translation>If the drawing's unit is %1, the scale of the viewport is %2; if it is %3, it is %4.</translation>
     </message>
     <message>
       <source>字体</source>
@@ -833,8 +845,8 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Opening %1</translation>
     </message>
     <message>
-      <source>此布局的视口按该比例显示图纸。</source>
-      <translation>A viewport of this layout shows the drawing at that scale.</translation>
+      <source>此布局的视口按该比例显示图纸，图纸的单位按%1计。</source>
+      <translation>The viewport of this layout shows the drawing at that scale, if the unit of the drawing is: %1.</translation>
     </message>
     <message>
       <source>此方式只查找标题栏中有“图号”、“比例尺”等中文标签的图纸，其他表格请在窗口中用“导出表格”提取。</source>
@@ -855,6 +867,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
     <message>
       <source>测量比例</source>
       <translation>Measuring Scale</translation>
+    </message>
+    <message>
+      <source>测量过的图形所在的视口按该比例显示图纸。</source>
+      <translation>The viewport of what was measured shows the drawing at that scale.</translation>
     </message>
     <message>
       <source>点击左键拾取多段线。可连续拾取。</source>

@@ -91,6 +91,11 @@ double WfQuantityDetailItem::scaleFactor() const {
     return m_table.scaleManager()->scaleFactor(m_scaleId);
 }
 
+void WfQuantityDetailItem::setDrawnElevation(double elevation) {
+    m_drawnElevation = elevation;
+    changed();
+}
+
 QImage WfQuantityDetailItem::image() const {
     static QHash<QString, QImage> loaded;
     const QString path = imagePath();
@@ -131,8 +136,10 @@ QVariant WfQuantityDetailItem::plainValue(const Column& column) const {
     case Column::kSubject:
         return m_values.contains(column.code()) ? m_values.value(column.code()) : m_table.subjectOf(m_type);
     case Column::kUser:
-    case Column::kThickness:
-    case Column::kElevation: return m_values.value(column.code());
+    case Column::kThickness: return m_values.value(column.code());
+    case Column::kElevation:
+        return m_drawnElevation && !m_values.contains(column.code()) ? *m_drawnElevation * scaleFactor() / kPerMetre
+                                                                     : m_values.value(column.code());
     default: return m_type == WfItemType::userRow ? m_values.value(column.code()) : measuredValue(column.role());
     }
 }

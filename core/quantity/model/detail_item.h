@@ -31,6 +31,8 @@ public:
     int scaleId() const { return m_scaleId; }
     void setScaleId(int id);
     double scaleFactor() const;
+    /// Of all that was picked for it, in units of its layout: the column of elevations scales it.
+    void setDrawnElevation(double elevation);
     QString imagePath() const { return value("_legend_").toString(); }
     void setImagePath(const QString& path) { setValue("_legend_", path); }
     /// Null unless the path names a resource: data from strangers must not make us open files.
@@ -79,6 +81,7 @@ private:
     int m_scaleId = 0;
     int m_nextSubItemId = 1;
     WfLayoutHandle m_layout = 0;
+    std::optional<double> m_drawnElevation;
     bool m_inTable = false, m_selected = false, m_drawFlag = false;
     QString m_category, m_layerName;
     QVariantMap m_style; ///< Shared between items that look alike.

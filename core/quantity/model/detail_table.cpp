@@ -104,12 +104,15 @@ WfQuantityDetailItem* WfQuantityDetailTable::insert(std::unique_ptr<WfQuantityDe
 }
 
 void WfQuantityDetailTable::removeItem(WfQuantityDetailItem* item) {
-    if (!item || itemById(item->id()) != item)
-        return;
+    if (item && itemById(item->id()) == item)
+        removeRow(m_items.lastIndexOf(item));
+}
+
+void WfQuantityDetailTable::removeRow(int row) {
+    WfQuantityDetailItem* item = m_items[row];
     while (!item->m_subItems.isEmpty())
         item->dropSubItem(0);
     const std::unique_ptr<WfQuantityDetailItem> owned(m_itemsById.take(item->id()));
-    const int row = m_items.lastIndexOf(item);
     m_items.removeAt(row);
     item->m_inTable = false;
     if (m_highlighted == item)
@@ -123,8 +126,10 @@ void WfQuantityDetailTable::removeItems(const WfQuantityItemList& items) {
     std::optional<WfQuantityReloadScope> reload;
     if (items.size() > kMostSingleRemovals)
         reload.emplace(*this);
-    // From the end, where removeItem() begins its search.
-    std::for_each(items.rbegin(), items.rend(), [this](WfQuantityDetailItem* item) { removeItem(item); });
+    const QSet<WfQuantityDetailItem*> unwanted(items.begin(), items.end());
+    for (int row = m_items.size() - 1; row >= 0; --row)
+        if (unwanted.contains(m_items[row]))
+            removeRow(row);
 }
 
 void WfQuantityDetailTable::clear() {

@@ -83,6 +83,7 @@ private:
     friend class WfQuantityFile;
     friend class WfQuantityReloadScope;
     WfQuantityDetailItem* insert(std::unique_ptr<WfQuantityDetailItem> item);
+    void removeRow(int row);
     void announceChange(WfQuantityDetailItem* item);
     QString defaultLayer(int type) const;
 

@@ -191,7 +191,7 @@ private:
             scales.m_nextId = std::max(scales.m_nextId, id + 1);
             const std::optional<WfLayoutHandle> layout = layoutOf(scale["layout"]);
             (layout ? scales.m_scales : m_droppedScales)
-                .insert(id, {scale["name"].toString(), layout.value_or(0), factor});
+                .insert(id, {scale["name"].toString(), layout.value_or(0), factor, scale["unit"].toDouble()});
             if (layout)
                 emit scales.sigScaleAdded(id);
         }
@@ -285,6 +285,8 @@ private:
         if (const size_t style = size_t(field(json, "style").toInt(-1)); style < m_styles.size())
             item->m_style = m_styles[style];
         readCells(*item, json);
+        if (const QJsonValue elevation = field(json, "z"); elevation.isDouble())
+            item->m_drawnElevation = elevation.toDouble();
         const QJsonArray parts = field(json, "parts").toArray();
         for (const QJsonValue part : parts)
             readPart(*item, part.toObject());

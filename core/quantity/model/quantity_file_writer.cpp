@@ -185,6 +185,8 @@ private:
         if (item.scaleId() != 0)
             number("scalef", item.scaleId());
         number("style", styleIndex(item.m_style));
+        if (item.m_drawnElevation)
+            number("z", *item.m_drawnElevation);
         if (!item.typedValues().isEmpty())
             member("values", objectOf(item.typedValues()));
         if (!item.typedFormulas().isEmpty())
@@ -286,10 +288,11 @@ private:
         QJsonArray all, asked;
         QJsonObject current;
         for (auto scale = manager.m_scales.begin(); scale != manager.m_scales.end(); ++scale)
-            all << QJsonObject{{"id", scale.key()},
-                               {"name", scale->name},
-                               {"layout", layoutText(scale->layout)},
-                               {"factor", scale->factor}};
+            all << sparse({{"id", scale.key()},
+                           {"name", scale->name},
+                           {"layout", layoutText(scale->layout)},
+                           {"factor", scale->factor},
+                           {"unit", scale->drawingUnit > 0 ? QJsonValue(scale->drawingUnit) : false}});
         for (auto entry = manager.m_current.begin(); entry != manager.m_current.end(); ++entry)
             current[layoutText(entry.key())] = *entry;
         for (const WfLayoutHandle layout : manager.m_asked)

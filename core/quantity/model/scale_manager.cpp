@@ -48,6 +48,13 @@ int WfQuantityScaleManager::scaleIdByName(const QString& name) const {
     return found == m_scales.end() ? 0 : found.key();
 }
 
+QString WfQuantityScaleManager::freeName(const QString& wanted) const {
+    QString name = wanted;
+    for (int number = 2; scaleIdByName(name); ++number)
+        name = QString("%1 (%2)").arg(wanted).arg(number);
+    return name;
+}
+
 double WfQuantityScaleManager::scaleFactor(int id) const {
     const auto found = m_scales.find(id);
     return found == m_scales.end() ? 1 : found->factor;
@@ -57,10 +64,16 @@ bool WfQuantityScaleManager::setScaleFactor(int id, double factor) {
     if (!m_scales.contains(id) || !isValidFactor(factor))
         return false;
     if (std::exchange(m_scales[id].factor, factor) != factor) {
+        m_scales[id].drawingUnit = 0;
         m_table.model()->markChanged();
         emit sigScaleChanged(id);
     }
     return true;
+}
+
+void WfQuantityScaleManager::setDrawingUnit(int id, double millimetres) {
+    if (m_scales.contains(id) && std::exchange(m_scales[id].drawingUnit, millimetres) != millimetres)
+        m_table.model()->markChanged();
 }
 
 void WfQuantityScaleManager::setCurrentScale(WfLayoutHandle layout, int id) {
@@ -80,15 +93,35 @@ void WfQuantityScaleManager::markScaleSetForLayout(WfLayoutHandle layout) {
 
 void WfQuantityScaleManager::renewScale(WfLayoutHandle layout, double factor) {
     m_asked.erase(layout);
+    for (Scale& scale : m_scales)
+        scale.drawingUnit = 0;
     if (scalesOfLayout(layout).isEmpty())
         return;
     removeScale(currentScaleId(layout));
     setCurrentScale(layout, addScale({}, layout, factor));
 }
 
+void WfQuantityScaleManager::noteMissingScale(WfLayoutHandle layout, double factor) {
+    const std::pair missing(layout, factor);
+    m_missing.erase(std::remove(m_missing.begin(), m_missing.end(), missing), m_missing.end());
+    m_missing.push_back(missing);
+}
+
+double WfQuantityScaleManager::missingScale(WfLayoutHandle layout) const {
+    const auto isMissing = [&](const std::pair<WfLayoutHandle, double>& noted) {
+        constexpr double kTolerance = 1e-3;
+        return noted.first == layout && std::none_of(m_scales.begin(), m_scales.end(), [&](const Scale& scale) {
+                   return scale.layout == layout && std::abs(scale.factor - noted.second) <= kTolerance * noted.second;
+               });
+    };
+    const auto latest = std::find_if(m_missing.rbegin(), m_missing.rend(), isMissing);
+    return latest == m_missing.rend() ? 0 : latest->second;
+}
+
 void WfQuantityScaleManager::clear() {
     m_current.clear();
     m_asked.clear();
+    m_missing.clear();
     for (const int id : m_scales.keys())
         removeScale(id);
 }

@@ -26,9 +26,14 @@ public:
     bool hasScale(int id) const { return id == 0 || m_scales.contains(id); }
     QString scaleName(int id) const { return m_scales.value(id).name; }
     int scaleIdByName(const QString& name) const;
+    /// The wanted one, with a number behind it where a scale has that already.
+    QString freeName(const QString& wanted) const;
     WfLayoutHandle scaleLayout(int id) const { return m_scales.value(id).layout; }
     double scaleFactor(int id) const;
     bool setScaleFactor(int id, double factor);
+    /// Of a scale that was measured in a viewport: the millimetres of a unit of the drawing. Else 0.
+    double drawingUnit(int id) const { return m_scales.value(id).drawingUnit; }
+    void setDrawingUnit(int id, double millimetres);
 
     int currentScaleId(WfLayoutHandle layout) const { return m_current.value(layout); }
     double currentScaleFactor(WfLayoutHandle layout) const { return scaleFactor(currentScaleId(layout)); }
@@ -39,6 +44,11 @@ public:
     /// Where the old scale may no longer hold: items keep it, but new ones get another, for which the user is asked
     /// again.
     void renewScale(WfLayoutHandle layout, double factor);
+
+    /// Something of this scale was measured with another one. It isn't stored.
+    void noteMissingScale(WfLayoutHandle layout, double factor);
+    /// The latest that the layout still lacks; 0 when there is none.
+    double missingScale(WfLayoutHandle layout) const;
 
     void clear();
 
@@ -52,12 +62,13 @@ private:
     struct Scale {
         QString name;
         WfLayoutHandle layout = 0;
-        double factor = 1;
+        double factor = 1, drawingUnit = 0;
     };
 
     WfQuantityDetailTable& m_table;
     QMap<int, Scale> m_scales;
     QMap<WfLayoutHandle, int> m_current;
     std::set<WfLayoutHandle> m_asked;
+    std::vector<std::pair<WfLayoutHandle, double>> m_missing;
     int m_nextId = 1;
 };

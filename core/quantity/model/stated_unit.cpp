@@ -1,17 +1,31 @@
 #include "core/quantity/model/stated_unit.h"
 
 #include "kit/db/database.h"
+#include "kit/db/units_formatter.h"
+
+namespace {
+
+constexpr int kNone = 0, kInch = 1;
+
+int statedUnitCode(const OdDbDatabase& database) {
+    const auto& vars = database.header().vars;
+    if (vars.insunits != kNone && vars.insunits != kInch)
+        return vars.insunits;
+    const bool countsInches =
+        OdDbUnitsFormatter(database).writesFeet() || (vars.insunits == kInch && vars.measurement == 0);
+    return countsInches ? kInch : kNone;
+}
+
+} // namespace
 
 bool statesUnit(const OdDbDatabase& database) {
-    constexpr int kNone = 0, kInch = 1;
-    const auto& vars = database.header().vars;
-    return vars.insunits != kNone && (vars.insunits != kInch || vars.measurement == 0);
+    return statedUnitCode(database) != kNone;
 }
 
 const WfDiffTr::BlockUnit* statedUnit(const OdDbDatabase& database) {
     constexpr double kLargest = 1e6;
-    const WfDiffTr::BlockUnit& unit = WfDiffTr::blockUnit(database.header().vars.insunits);
-    return statesUnit(database) && unit.millimetres > 1 && unit.millimetres <= kLargest ? &unit : nullptr;
+    const WfDiffTr::BlockUnit& unit = WfDiffTr::blockUnit(statedUnitCode(database));
+    return unit.millimetres > 1 && unit.millimetres <= kLargest ? &unit : nullptr;
 }
 
 double statedMillimetres(const OdDbDatabase& database) {
