@@ -175,7 +175,7 @@ class WfCmd_Plot : public WfBaseCommand {
         if (!getIqViewSystem())
             throw OdError(eNotApplicable);
         storeDisplay(*database);
-        OdqPlotDialog dialog(*database, dialogParent());
+        OdqPlotDialog dialog(*database, callingWindow());
         QString file;
         do {
             askForSettings(context, dialog);
@@ -221,7 +221,7 @@ class WfCmd_PrintPreview : public WfBaseCommand {
             QCoreApplication::processEvents();
         }
         trackUsage("Drawing", "PrintPreview");
-        WfPrintPreviewDialog dialog(database, dialogParent());
+        WfPrintPreviewDialog dialog(database, callingWindow());
         execDialog(dialog);
     }
 };

@@ -206,18 +206,19 @@ void OdqPlotDialog::PageSetupButtonAdd_clicked() {
     dialog.addWidget(new QLabel(tr("New page setup name:")));
     QLineEdit* edit = dialog.addWidget(new QLineEdit(proposed));
     dialog.addButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    for (;;) {
-        edit->selectAll();
-        if (execDialog(dialog) != Accepted || edit->text().isEmpty())
-            return;
-        if (!isTaken(edit->text()))
-            break;
-        showFailureMessage(tr("已有名为“%1”的页面设置。").arg(edit->text()));
-    }
+    dialog.setCheck([&] {
+        const QString name = edit->text().trimmed();
+        return name.isEmpty()  ? tr("请输入页面设置的名称。")
+               : isTaken(name) ? tr("已有名为“%1”的页面设置。").arg(name)
+                               : QString();
+    });
+    if (execDialog(dialog) != Accepted)
+        return;
+    const QString name = edit->text().trimmed();
     const OdDbUndoBlock step(*m_database);
-    m_settings->edit()->pageSetupName = edit->text();
-    m_database->addToDictionary(pageSetupsOf(*m_database), edit->text(), PlotSettingsData(data()));
-    m_pageSetups->addItem(edit->text());
+    m_settings->edit()->pageSetupName = name;
+    m_database->addToDictionary(pageSetupsOf(*m_database), name, PlotSettingsData(data()));
+    m_pageSetups->addItem(name);
     m_pageSetups->setCurrentIndex(m_pageSetups->count() - 1);
 }
 

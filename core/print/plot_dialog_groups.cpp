@@ -4,6 +4,7 @@
 #include "core/print/plot_dialog.h"
 #include "core/print/plot_scale_table.h"
 #include "core/services/iq_console.h"
+#include "core/services/text_helpers.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/host_services.h"
 #include "kit/db/plot_scales.h"
@@ -66,9 +67,8 @@ void setNumber(QLineEdit& edit, const QString& text) {
 
 /// Both, or nothing.
 std::optional<OdGePoint2d> numbersIn(const QLineEdit& first, const QLineEdit& second) {
-    bool isFirst = false, isSecond = false;
-    const OdGePoint2d numbers(first.text().toDouble(&isFirst), second.text().toDouble(&isSecond));
-    return isFirst && isSecond && numbers.isFinite() ? std::optional(numbers) : std::nullopt;
+    const std::optional<double> x = typedNumber(first.text()), y = typedNumber(second.text());
+    return x && y ? std::optional(OdGePoint2d(*x, *y)) : std::nullopt;
 }
 
 /// Where a plot looks first.

@@ -84,7 +84,7 @@ void ExtractionCommand::run(OdDbCommandContext& context) {
         return showFailureMessage(notRecognised());
 
     const QString drawing = getIqConsole()->filePath(database);
-    WfExtractTableDialog dialog(drawing, dialogParent());
+    WfExtractTableDialog dialog(drawing, callingWindow());
     if (execDialog(dialog) != QDialog::Accepted)
         return;
     const QString path = QFileInfo(dialog.savePath()).absoluteFilePath();

@@ -2,9 +2,9 @@
 
 #include "core/services/iq_console.h"
 #include "core/services/iq_main_window.h"
+#include "core/widgets/text_fields.h"
 
 #include <QAbstractItemView>
-#include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
 #include <QDialog>
@@ -24,15 +24,6 @@
 namespace {
 
 constexpr char kIgnoresSecondPress[] = "ignoresSecondPress";
-
-/// Null for a widget without text to type.
-QLineEdit* fieldOf(QWidget* widget) {
-    if (const auto* combo = qobject_cast<QComboBox*>(widget))
-        return combo->lineEdit();
-    if (auto* box = qobject_cast<QAbstractSpinBox*>(widget))
-        return box->findChild<QLineEdit*>();
-    return qobject_cast<QLineEdit*>(widget);
-}
 
 /// Texts that can only be read are copied from.
 bool takesText(QWidget* widget) {
@@ -55,6 +46,13 @@ bool isButtonOfDialog(QObject* watched) {
     const auto* button = qobject_cast<QAbstractButton*>(watched);
     return (qobject_cast<const QPushButton*>(button) || qobject_cast<const QToolButton*>(button)) &&
            qobject_cast<QDialog*>(button->window());
+}
+
+/// A form is filled in by keys, while buttons and lists are clicked in passing.
+bool isClickedInPassing(const QWidget* widget) {
+    const auto* list = qobject_cast<const QComboBox*>(widget);
+    return widget->window()->isModal() && widget->focusPolicy() & Qt::TabFocus &&
+           ((list && !list->isEditable()) || qobject_cast<const QAbstractButton*>(widget));
 }
 
 void settleFocusPolicy(QObject* watched) {
@@ -103,6 +101,8 @@ bool WfInputRules::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::KeyPress: {
         const auto& key = static_cast<const QKeyEvent&>(*event);
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        if (isEnter && watched->isWindowType())
+            return isSecondEnter(static_cast<QWindow&>(*watched), key);
         // Typing in a cell ends with it.
         if (isEnter)
             QTimer::singleShot(0, this, goOnInDrawing);
@@ -127,6 +127,10 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         // Qt announces a double click by a press, which no widget gets to see.
         if (!(event.flags() & Qt::MouseEventCreatedDoubleClick))
             m_pressed = target;
+        if (isClickedInPassing(target)) {
+            target->setFocusPolicy(Qt::TabFocus);
+            handOverTypedText();
+        }
         return false;
     case QEvent::MouseButtonDblClick:
         m_dropsRelease = target != m_pressed || target->property(kIgnoresSecondPress).toBool();
@@ -138,6 +142,15 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         QTimer::singleShot(0, this, isListOfCombo(target) ? leaveChosenList : goOnInDrawing);
         return false;
     }
+}
+
+bool WfInputRules::isSecondEnter(QWindow& window, const QKeyEvent& key) {
+    const bool isQuick =
+        key.timestamp() - std::exchange(m_enterTime, key.timestamp()) < ulong(qApp->doubleClickInterval());
+    if (isQuick && m_entered != &window)
+        return true;
+    m_entered = &window;
+    return false;
 }
 
 bool WfInputRules::filterEscape(QObject* watched, QKeyEvent& event) {

@@ -43,7 +43,7 @@ WfDoubleSpinBox::WfDoubleSpinBox(QWidget* parent) : QDoubleSpinBox(parent) {
 }
 
 QValidator::State WfDoubleSpinBox::validate(QString& input, int& position) const {
-    input.replace(QLocale().decimalPoint(), u'.');
+    input.replace(u',', u'.');
     return QDoubleSpinBox::validate(input, position);
 }
 

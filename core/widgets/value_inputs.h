@@ -31,8 +31,8 @@ private:
     int m_wheelRemainder = 0;
 };
 
-/// Shows a point, as all tables do, and takes it for one in every language, where otherwise "2.5" may be 25. Who uses
-/// a comma can type that, too.
+/// Shows a point, as all tables do, and takes it and a comma for one in every language, where otherwise "2.5" may
+/// be 25.
 class WfDoubleSpinBox : public QDoubleSpinBox {
     Q_OBJECT
 
