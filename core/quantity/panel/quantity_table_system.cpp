@@ -11,7 +11,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/widgets/message_boxes.h"
-#include "core/widgets/text_fields.h"
+#include "core/widgets/value_inputs.h"
 #include "kit/db/database.h"
 
 #include <QApplication>
