@@ -2,9 +2,12 @@
 
 #include "core/layers/layer_operations.h"
 #include "core/properties/dialogs/property_texts.h"
+#include "core/services/exception_guard.h"
 #include "core/services/iq_application.h"
+#include "core/services/kit_texts.h"
 #include "core/services/prop_services.h"
 #include "core/services/refresh_events.h"
+#include "core/widgets/message_boxes.h"
 #include "core/widgets/theme_icon.h"
 #include "kit/db/accessors/objects.h"
 #include "kit/db/accessors/symbol_tables.h"
@@ -28,6 +31,16 @@ struct Column {
     const char* off = nullptr;
     const char* visibleName = nullptr;
 };
+
+/// The reason for what the drawing refuses is shown here, since the console lies behind the dialog.
+bool isApplied(const Column& column, Layer& layer, const QString& value) {
+    try {
+        return column.apply(layer, value);
+    } catch (const OdError&) {
+        showFailureMessage(translatedKitText(currentExceptionText()));
+        return false;
+    }
+}
 
 /// Measured items keep the names of their layers, and whether marks show is no matter of freezing.
 constexpr const char* kFixedForMarks[] = {"Status", "Name", "FreezeInAllVP"};
@@ -219,7 +232,7 @@ bool odqLayerPropertyManager::applyLayerValue(const QString& path, const QString
     const OdDbObjectId currentBefore = m_drawing.header().vars.clayer;
     {
         const OdDbUndoBlock step(m_drawing);
-        if (!column->apply(*id.open<Layer>(), value))
+        if (!isApplied(*column, *id.open<Layer>(), value))
             return false;
     }
     m_changedLayers = {id};

@@ -272,18 +272,19 @@ void WfScaleDrawingDialog::offerStated(WfNewScaleDialog& dialog) const {
 }
 
 bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
-    while (dialog.exec() == Accepted && m_table) {
+    dialog.setCheck([&] {
+        if (!m_table)
+            return QString();
         m_name = dialog.scaleName();
         m_isManual = dialog.isManualInput();
         m_value = dialog.scaleValue();
         const QString nameProblem = dialog.hasName() ? problemWithName() : QString();
         const QString problem = nameProblem.isEmpty() ? problemWithValue() : nameProblem;
-        if (problem.isEmpty())
-            return true;
-        showInformationMessage(problem);
-        nameProblem.isEmpty() ? dialog.selectValue() : dialog.selectName();
-    }
-    return false;
+        if (!problem.isEmpty())
+            nameProblem.isEmpty() ? dialog.selectValue() : dialog.selectName();
+        return problem;
+    });
+    return dialog.exec() == Accepted && m_table;
 }
 
 QString WfScaleDrawingDialog::problemWithName() const {

@@ -86,11 +86,29 @@ bool isButtonOfDialog(const QWidget& widget) {
            qobject_cast<QDialog*>(widget.window());
 }
 
+/// A form is filled in by keys, while buttons and lists are clicked in passing.
+bool isClickedInPassing(const QWidget& widget) {
+    const auto* list = qobject_cast<const QComboBox*>(&widget);
+    return widget.window()->isModal() && widget.focusPolicy() & Qt::TabFocus &&
+           ((list && !list->isEditable()) || qobject_cast<const QAbstractButton*>(&widget));
+}
+
 void settleFocusPolicy(QWidget& widget) {
     if (qobject_cast<QScrollArea*>(&widget))
         widget.setFocusPolicy(Qt::NoFocus);
     else if (widget.focusPolicy() == Qt::WheelFocus)
         widget.setFocusPolicy(Qt::StrongFocus);
+}
+
+/// The window system may think of another one than that which the dialog belongs to.
+void returnFromDialog(const QWidget& dialog) {
+    const QWidget* parent = dialog.parentWidget();
+    if (dialog.isActiveWindow() && parent && parent->window()->isVisible())
+        parent->window()->activateWindow();
+}
+
+bool isEnter(const QKeyEvent& key) {
+    return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
 
 /// What holds a list or a number lets the form around it scroll.
@@ -150,7 +168,7 @@ bool WfInputRules::filterWindow(QWindow& window, const QEvent& event) {
         // The next key may come before the timer.
         if (m_afterwards.isActive() && !m_isKeyOnItsWay)
             settle();
-        return false;
+        return isSecondEnter(window, static_cast<const QKeyEvent&>(event));
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonRelease:
     case QEvent::MouseButtonDblClick: return filterMouse(window, static_cast<const QMouseEvent&>(event));
@@ -161,7 +179,11 @@ bool WfInputRules::filterWindow(QWindow& window, const QEvent& event) {
 bool WfInputRules::filterWidget(QWidget& widget, QEvent& event) {
     switch (event.type()) {
     case QEvent::Polish: settleFocusPolicy(widget); return false;
-    case QEvent::Hide: noteClosedList(widget); return false;
+    case QEvent::Hide:
+        noteClosedList(widget);
+        if (!event.spontaneous() && qobject_cast<QDialog*>(&widget))
+            returnFromDialog(widget);
+        return false;
     case QEvent::Wheel: return filterWheel(widget, event);
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseMove: return filterWord(widget, static_cast<QMouseEvent&>(event));
@@ -185,6 +207,10 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         // Qt announces a double click by a press, which no widget gets to see.
         if (!(event.flags() & Qt::MouseEventCreatedDoubleClick))
             m_pressed = target;
+        if (isClickedInPassing(*target)) {
+            target->setFocusPolicy(Qt::TabFocus);
+            handOverTypedText();
+        }
         return false;
     case QEvent::MouseButtonDblClick:
         m_dropsRelease = target != m_pressed || target->property(kIgnoresSecondPress).toBool();
@@ -198,6 +224,16 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         afterwards(focus && panelAround(*focus) != panelAround(*target) ? focus->window() : nullptr);
         return false;
     }
+}
+
+bool WfInputRules::isSecondEnter(QWindow& window, const QKeyEvent& key) {
+    if (!isEnter(key))
+        return false;
+    const ulong pause = key.timestamp() - std::exchange(m_enterTime, key.timestamp());
+    if (pause < ulong(QApplication::doubleClickInterval()) && m_entered != &window)
+        return true;
+    m_entered = &window;
+    return false;
 }
 
 /// A double click into a number takes all of it, and keeps it when the hand slips before it lets go.
@@ -251,8 +287,7 @@ bool WfInputRules::filterEscape(QWidget& widget, QKeyEvent& event) {
 
 bool WfInputRules::filterKey(QWidget& widget, QKeyEvent& event) {
     const bool isPress = event.type() == QEvent::KeyPress;
-    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-    if (isPress && isEnter && isButtonOfDialog(widget)) {
+    if (isPress && isEnter(event) && isButtonOfDialog(widget)) {
         if (!event.isAutoRepeat())
             static_cast<QAbstractButton&>(widget).click();
         return true;
@@ -260,7 +295,7 @@ bool WfInputRules::filterKey(QWidget& widget, QKeyEvent& event) {
     if (&widget != QApplication::focusWidget() || QApplication::activePopupWidget())
         return false;
     // Some fields lead to the next one, as forms want it. Whichever key closes a cell, a tool may be at work.
-    if (isPress && (isEnter || tableAround(widget)))
+    if (isPress && (isEnter(event) || tableAround(widget)))
         afterwards(fieldOf(&widget) && !tableAround(widget) ? widget.window() : nullptr);
     const bool isLetter = event.key() < Qt::Key_Escape && !event.matches(QKeySequence::Copy);
     const bool isTable = qobject_cast<QAbstractItemView*>(&widget);

@@ -4,10 +4,10 @@
 #include <QPoint>
 #include <QPointer>
 #include <QTimer>
+#include <QWindow>
 
 class QKeyEvent;
 class QMouseEvent;
-class QWindow;
 
 /// What holds for mouse and keyboard in the whole program, so that no widget has to see to it by itself:
 /// - Keys belong to the drawing. Who chooses something beside it goes on there, and so does who presses Enter in a
@@ -20,7 +20,10 @@ class QWindow;
 /// neither
 ///   does a click into a scroll area.
 /// - A double click into a number takes all of it.
-/// - Enter presses the button of a dialog that has the focus.
+/// - Enter presses the button of a dialog that has the focus. In modal ones only Tab gives it to buttons and lists: a
+///   click leaves the keyboard in the field that is being filled in.
+/// - When a dialog closes, the next keys are for the window that it belongs to.
+/// - The second of two quick Enters is for the window that took the first, not for what has come up unread.
 /// - The second press of a double click is for the widget that took the first, not for what has come in its place.
 /// In a host's own window they hold for our panels and dialogs only.
 class WfInputRules : public QObject {
@@ -36,6 +39,8 @@ private:
     bool filterShortcut(QWidget& widget, QKeyEvent& event);
     bool filterEscape(QWidget& widget, QKeyEvent& event);
     bool filterKey(QWidget& widget, QKeyEvent& event);
+    /// Pressed right after another one that was for another window.
+    bool isSecondEnter(QWindow& window, const QKeyEvent& key);
     void noteClosedList(const QWidget& popup);
 
     /// Settles who has the keys once the widgets have done with an event: Qt closes cells and lists late. `left`, or
@@ -51,6 +56,8 @@ private:
     QPoint m_wordAt;
     QPointer<QWidget> m_pressed;
     bool m_dropsRelease = false;
+    QPointer<QWindow> m_entered;
+    ulong m_enterTime = 0;
 };
 
 /// Gives the keyboard to the drawing, unless somebody types beside it or works in a table while no command runs.

@@ -250,7 +250,12 @@ TEST_F(PlotCommandTest, ADeviceChangesNothingButThePaper) {
 
 TEST_F(PlotCommandTest, WithoutAPrinterItSaysSo) {
     installedPrinters.installed.clear();
-    plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });
+    plot([](OdqPlotDialog& dialog) {
+        QComboBox* devices = listWith(dialog, "PDF");
+        EXPECT_EQ(devices->currentText(), "PDF");
+        devices->setCurrentIndex(0);
+        button(dialog, "OK")->click();
+    });
     EXPECT_TRUE(tab().transcript().contains("没找到打印机。")); // not translated
     run("pagesetup");
     EXPECT_FALSE(QFile::exists(pagePath()));

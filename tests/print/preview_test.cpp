@@ -314,9 +314,9 @@ TEST_F(PreviewTest, MarginsLeaveRoomOnThePaper) {
         return std::pair(dialog.result(), printer.pageLayout().margins(QPageLayout::Millimeter) != before);
     };
     EXPECT_EQ(set("150", "150"), std::pair(0, false));
-    EXPECT_EQ(set("6,35", "10"), std::pair(0, false));
+    EXPECT_EQ(set("6 mm", "10"), std::pair(0, false));
     EXPECT_EQ(set("-5", "10"), std::pair(0, false));
-    EXPECT_EQ(set("30", "12.5"), std::pair(int(QDialog::Accepted), true));
+    EXPECT_EQ(set("30", "12,5"), std::pair(int(QDialog::Accepted), true));
 }
 
 TEST_F(PreviewTest, TheSetUpIsAskedUntilItsPagesAreInOrder) {

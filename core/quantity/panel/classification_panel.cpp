@@ -192,7 +192,7 @@ void WfClassificationPanel::openSettings() {
     if (!m_data)
         return;
     const QPointer<WfDrawToolbarData> data = m_data;
-    WfDrawToolbarSettingDialog dialog(*data, dialogParent());
+    WfDrawToolbarSettingDialog dialog(*data, callingWindow());
     if (dialog.exec() == QDialog::Accepted && data)
         data->setFields(dialog.classifyFields(), dialog.showFields());
 }
