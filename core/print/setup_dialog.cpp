@@ -45,14 +45,6 @@ public:
         return result;
     }
 
-    /// The dialog asks before a file is replaced, and must ask about the right one.
-    void accept() override {
-        auto* file = findChild<QLineEdit*>("filename");
-        if (file && file->isEnabled())
-            file->setText(withKnownExtension(file->text(), {"pdf"}));
-        QPrintDialog::accept();
-    }
-
     void setVisible(bool visible) override {
         QPrintDialog::setVisible(visible);
         // The file is the last one of the list, which is complete only now.
@@ -105,8 +97,15 @@ private:
 bool showSystemDialog(QPrinter& printer, WfPrintRequest& request, QWidget* owner) {
     RememberingPrintDialog dialog(printer, ChosenPrinter(printer), owner);
     // Nothing is printed yet.
-    if (const auto* buttons = dialog.findChild<QDialogButtonBox*>(); buttons && buttons->button(QDialogButtonBox::Ok))
+    if (const auto* buttons = dialog.findChild<QDialogButtonBox*>(); buttons && buttons->button(QDialogButtonBox::Ok)) {
         buttons->button(QDialogButtonBox::Ok)->setText(WfPrintSetupDialog::tr("确定"));
+        // Before the dialog asks whether the file may be replaced.
+        QObject::connect(buttons, &QDialogButtonBox::clicked, &dialog, [&dialog] {
+            auto* file = dialog.findChild<QLineEdit*>("filename");
+            if (file && file->isEnabled())
+                file->setText(withKnownExtension(file->text(), {"pdf"}));
+        });
+    }
     if (dialog.exec() != QDialog::Accepted)
         return false;
     request.flags &= ~(WfPrintRequest::Selection | WfPrintRequest::PageNumbers | WfPrintRequest::CurrentPage |

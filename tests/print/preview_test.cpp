@@ -12,6 +12,7 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
@@ -304,6 +305,18 @@ TEST_F(PreviewTest, MarginsLeaveRoomOnThePaper) {
     EXPECT_EQ(set("6,35", "10"), std::pair(0, false));
     EXPECT_EQ(set("-5", "10"), std::pair(0, false));
     EXPECT_EQ(set("30", "12.5"), std::pair(int(QDialog::Accepted), true));
+}
+
+TEST_F(PreviewTest, NoDrawingIsChosenForTheFileToPrintTo) {
+    QPrinter printer;
+    printer.setOutputFileName(pagePath());
+    WfPrintSetupDialog dialog(&printer);
+    const AtNextDialog user([&](QDialog& shown) {
+        shown.findChild<QLineEdit*>("filename")->setText(pagePath().replace(".pdf", ".dwg"));
+        shown.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok)->click();
+    });
+    EXPECT_EQ(dialog.exec(), 1);
+    EXPECT_EQ(printer.outputFileName(), pagePath().replace(".pdf", ".dwg.pdf"));
 }
 
 TEST_F(PreviewTest, TheSetUpIsAskedUntilItsPagesAreInOrder) {
