@@ -15,6 +15,7 @@
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QScreen>
 #include <QTest>
@@ -187,6 +188,31 @@ TEST_F(PlotCommandTest, ASheetBecomesAPdfAsItsAuthorSetItUp) {
     const std::vector<InkRun> across = page.inkAcross(297 - 100, 0, 420);
     ASSERT_GE(across.size(), 2u);
     EXPECT_NEAR(across.front().middle(), 17 + 4 + 48, 0.2); // The viewport begins there.
+}
+
+TEST_F(PlotCommandTest, AFileThatCantBeWrittenIsToldInABox) {
+    installedPrinters.installed.clear();
+    showSheet();
+    QString told;
+    std::deque<AtNextDialog> users;
+    const std::function<void(QDialog&)> readBox = [&](QDialog& dialog) {
+        // On a busy machine the progress may come first.
+        const auto* box = qobject_cast<QMessageBox*>(&dialog);
+        if (!box)
+            return void(users.emplace_back(readBox));
+        told = box->text();
+        dialog.accept();
+    };
+    const auto nameFile = [&](QDialog& names) {
+        users.emplace_back(readBox);
+        names.findChild<QLineEdit*>("fileNameEdit")->setText("/nowhere/plan.pdf");
+        names.accept();
+    };
+    plot([&](OdqPlotDialog& dialog) {
+        users.emplace_back(nameFile);
+        button(dialog, "OK")->click();
+    });
+    EXPECT_TRUE(told.contains("/nowhere/plan.pdf")) << qPrintable(told);
 }
 
 TEST_F(PlotCommandTest, ADeviceChangesNothingButThePaper) {
