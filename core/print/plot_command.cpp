@@ -1,7 +1,6 @@
 #include "core/print/plot_command.h"
 
 #include "core/drawing/navigation.h"
-#include "core/host/host_dialogs.h"
 #include "core/print/plot_dialog.h"
 #include "core/print/plot_progress.h"
 #include "core/print/preview_dialog.h"
@@ -151,7 +150,7 @@ bool isToFile(const OdqPlotDialog& dialog) {
 }
 
 /// Empty when the user gives up. Each sheet of a drawing has a name of its own.
-QString askForPdf(const OdqPlotDialog& dialog) {
+QString askForPdfOf(const OdqPlotDialog& dialog) {
     const OdSmartPtr<OdDbLayout> layout = dialog.layoutId().open<OdDbLayout>();
     const QFileInfo drawing(getIqConsole()->filePath(layout->database()));
     QString name = drawing.completeBaseName();
@@ -159,11 +158,7 @@ QString askForPdf(const OdqPlotDialog& dialog) {
         name += '-' + QString(layout->getLayoutName()).replace(u'/', u'_').replace(u'\\', u'_');
     name += ".pdf";
     const QString proposal = drawing.isAbsolute() ? drawing.dir().filePath(name) : name;
-    try {
-        return askFileToSave(WfCommandTr::tr("打印到 PDF 文件"), proposal, "PDF (*.pdf)|*.pdf||", "pdf").paths.front();
-    } catch (const OdEdCancel&) {
-        return {};
-    }
+    return askForPdf(proposal);
 }
 
 /// Plots the current layout on an installed printer or into a file, after its page set-up was shown.
@@ -179,7 +174,7 @@ class WfCmd_Plot : public WfBaseCommand {
         QString file;
         do {
             askForSettings(context, dialog);
-            file = isToFile(dialog) ? askForPdf(dialog) : QString();
+            file = isToFile(dialog) ? askForPdfOf(dialog) : QString();
         } while (isToFile(dialog) && file.isEmpty());
 
         const std::unique_ptr<QPrinter> printer =

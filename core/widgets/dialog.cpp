@@ -48,6 +48,12 @@ void putButtonsLast(const QWidget& dialog) {
             QWidget::setTabOrder(*std::prev(button), *button);
 }
 
+/// A table in a form is one of its fields. Elsewhere Tab goes from cell to cell.
+void leadTabOutOfTables(const QWidget& dialog) {
+    for (QAbstractItemView* table : dialog.findChildren<QAbstractItemView*>())
+        table->setTabKeyNavigation(false);
+}
+
 void beginInFirstField(QWidget& dialog) {
     const QList<QWidget*> stops = tabStops(dialog);
     const auto first = std::find_if(stops.begin(), stops.end(), [&](QWidget* stop) {
@@ -74,16 +80,15 @@ WfDialog::~WfDialog() {
 
 void WfDialog::setVisible(bool visible) {
     const bool isOpening = visible && isHidden() && isWindow();
-    const bool hadKeyboard = !visible && isActiveWindow();
     if (visible && testAttribute(Qt::WA_Resized))
         resize(fittedToScreen(this, size()));
     if (isOpening) {
+        if (isModal())
+            leadTabOutOfTables(*this);
         putButtonsLast(*this);
         beginInFirstField(*this);
     }
     QDialog::setVisible(visible);
-    if (hadKeyboard && parentWidget() && parentWidget()->window()->isVisible())
-        parentWidget()->activateWindow();
 }
 
 void WfDialog::accept() {

@@ -100,6 +100,13 @@ void settleFocusPolicy(QWidget& widget) {
         widget.setFocusPolicy(Qt::StrongFocus);
 }
 
+/// The window system may think of another one than that which the dialog belongs to.
+void returnFromDialog(const QWidget& dialog) {
+    const QWidget* parent = dialog.parentWidget();
+    if (dialog.isActiveWindow() && parent && parent->window()->isVisible())
+        parent->window()->activateWindow();
+}
+
 bool isEnter(const QKeyEvent& key) {
     return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
@@ -172,7 +179,11 @@ bool WfInputRules::filterWindow(QWindow& window, const QEvent& event) {
 bool WfInputRules::filterWidget(QWidget& widget, QEvent& event) {
     switch (event.type()) {
     case QEvent::Polish: settleFocusPolicy(widget); return false;
-    case QEvent::Hide: noteClosedList(widget); return false;
+    case QEvent::Hide:
+        noteClosedList(widget);
+        if (!event.spontaneous() && qobject_cast<QDialog*>(&widget))
+            returnFromDialog(widget);
+        return false;
     case QEvent::Wheel: return filterWheel(widget, event);
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseMove: return filterWord(widget, static_cast<QMouseEvent&>(event));
