@@ -210,7 +210,7 @@ void WfDiffViewWidget::recompare() {
             QMessageBox::Question, tr("重新对比"),
             tr("我们检测到对比选项中设置了不对比隐藏图形，因此对图层的开闭操作以及其他类似导致图形显示或隐藏的"
                "操作，均会影响到对比结果，请知晓！"),
-            QMessageBox::NoButton, dialogParent());
+            QMessageBox::NoButton, callingWindow());
         const QPushButton* goOn = box.addButton(tr("继续对比"), QMessageBox::AcceptRole);
         box.addButton(tr("取消"), QMessageBox::RejectRole);
         box.exec();

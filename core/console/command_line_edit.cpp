@@ -26,12 +26,9 @@ void OdqCommandLineEdit::addToHistory(const QString& text) {
 }
 
 void OdqCommandLineEdit::clear() {
-    const bool wasTyping = !text().isEmpty();
     QLineEdit::clear();
     m_offers->setStringList({});
     m_completer->popup()->hide();
-    if (wasTyping)
-        setFocus();
 }
 
 void OdqCommandLineEdit::keyPressEvent(QKeyEvent* event) {

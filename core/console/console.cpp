@@ -171,8 +171,14 @@ void OdqConsole::currentTabChanged() {
 }
 
 bool OdqConsole::isTyping() const {
-    const QTabWidget* pages = m_panel.tabWidget();
-    return pages && pages->isAncestorOf(pages->window()->focusWidget());
+    const QWidget* window = m_panel.tabWidget() ? m_panel.tabWidget()->window() : nullptr;
+    // A floating console keeps its own focus while somebody works elsewhere.
+    const bool hasKeys = window && (window == dialogParent() || window->isActiveWindow());
+    return hasKeys && window->focusWidget() && isInConsole(*window->focusWidget());
+}
+
+bool OdqConsole::isInConsole(const QWidget& widget) const {
+    return m_panel.tabWidget() && m_panel.tabWidget()->isAncestorOf(&widget);
 }
 
 OdDbDatabase* OdqConsole::currentDatabase() const {

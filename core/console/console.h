@@ -83,6 +83,7 @@ public:
     void setViewMode(OdDbDatabase* db, int mode) override;
 
     bool isTyping() const override;
+    bool isInConsole(const QWidget& widget) const override;
     bool isConsoleOpen() const override { return m_panel.isPanelInFront(); }
     QWidget* drawToolbar() const override;
     void attachToDrawToolbar(QWidget* panel) override;

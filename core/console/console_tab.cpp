@@ -262,16 +262,22 @@ WfGripManager* OdqConsoleTab::gripManager() {
 }
 
 void OdqConsoleTab::undoCommand() {
-    if (!isCommandRunning() && database() && database()->hasUndo())
-        getIqConsole()->postponeCommand("_u", true, database());
+    whenIdle([this] {
+        if (database() && database()->hasUndo())
+            getIqConsole()->postponeCommand("_u", true, database());
+    });
 }
 
 void OdqConsoleTab::redoCommand() {
-    if (!isCommandRunning() && database() && database()->hasRedo())
-        getIqConsole()->postponeCommand("_mredo 1", true, database());
+    whenIdle([this] {
+        if (database() && database()->hasRedo())
+            getIqConsole()->postponeCommand("_mredo 1", true, database());
+    });
 }
 
 void OdqConsoleTab::selectAllCommand() {
-    if (!isCommandRunning() && database())
-        getIqConsole()->postponeCommand("ai_selall", true, database());
+    whenIdle([this] {
+        if (database())
+            getIqConsole()->postponeCommand("ai_selall", true, database());
+    });
 }

@@ -6,6 +6,8 @@
 #include <QElapsedTimer>
 #include <QWidget>
 
+#include <functional>
+
 class OdqCommandLineEdit;
 class OdqView;
 class QLabel;
@@ -62,6 +64,8 @@ public:
     void leaveCommandLine();
     /// Whether a click on nothing has begun a frame, which makes way for whatever the user does instead.
     bool isFraming() const;
+    /// For keys that mean an idle drawing: ends such a frame first, and does nothing while another command runs.
+    void whenIdle(std::function<void()> work);
     /// Ends the innermost wait with OdEdCancel; false when no command runs.
     bool cancelRunning();
     /// Buttons and modifiers, as for OdEdBaseIO::getKeyState().

@@ -52,11 +52,11 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     const auto restore = qScopeGuard([this, outerPrompt = m_prompt->text(), outerType = m_commandLine->inputType()] {
         showPrompt(outerPrompt);
         m_commandLine->setInputType(outerType);
-        m_commandLine->clear();
+        leaveCommandLine();
     });
     showPrompt(promptHtml(line, state.keywords));
     m_commandLine->setInputType(state.inputType.value_or(InputType::String));
-    m_commandLine->clear();
+    leaveCommandLine();
 
     goOnInDrawing();
     // Also in a script: whoever shall answer sees what else happens meanwhile.
@@ -169,6 +169,13 @@ bool OdqConsoleTab::isFraming() const {
     return !m_context->isEchoShown() && commandState().commandName == u"select";
 }
 
+void OdqConsoleTab::whenIdle(std::function<void()> work) {
+    if (isFraming() && cancelRunning())
+        QTimer::singleShot(IqConsole::kRetryMs, this, [this, work] { whenIdle(work); });
+    else if (!isCommandRunning())
+        guarded(work);
+}
+
 bool OdqConsoleTab::cancelRunning() {
     m_context->interruptInput(std::make_exception_ptr(OdEdCancel()));
     return isCommandRunning();
@@ -193,7 +200,7 @@ void OdqConsoleTab::cancelCommand() {
 void OdqConsoleTab::executeCommandByInput() {
     const QString typed = m_commandLine->text();
     const bool isAnswer = isWaitingForInput() && !isCommandAtPrompt(typed);
-    if (!isAnswer || m_typesFromDrawing)
+    if (!isAnswer)
         leaveCommandLine();
     if (isAnswer)
         return commandState().wait->deliver({std::nullopt, typed});

@@ -128,10 +128,7 @@ void OdqConsoleTab::addDrawingItems(ViewMenu& menu, const OdqView& view) {
 void OdqConsoleTab::eraseCommand() {
     if (QApplication::activePopupWidget())
         return;
-    if (isFraming() && cancelRunning())
-        QTimer::singleShot(IqConsole::kRetryMs, this, &OdqConsoleTab::eraseCommand);
-    else if (!isCommandRunning())
-        guarded([this] { deleteSelectedItems(true); });
+    whenIdle([this] { deleteSelectedItems(true); });
 }
 
 void OdqConsoleTab::deleteSelectedItems(bool confirm) {

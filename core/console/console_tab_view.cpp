@@ -41,6 +41,13 @@ constexpr ToolKey kToolKeys[] = {
     {Qt::Key_T, Qt::NoModifier, "text_dim"},      {Qt::Key_T, Qt::ControlModifier, "text_index_dim"},
 };
 
+/// Null for a key that starts none.
+const char* toolOf(int key, Qt::KeyboardModifiers modifiers) {
+    const auto* tool = std::find_if(std::begin(kToolKeys), std::end(kToolKeys),
+                                    [&](const ToolKey& each) { return each.key == key && each.modifier == modifiers; });
+    return tool == std::end(kToolKeys) ? nullptr : tool->command;
+}
+
 /// With the height, unlike WfPointFormatter::format().
 QString coordinatesText(const IqView& view, const OdGePoint3d& inWorld) {
     OdGePoint3d point = WfPointFormatter(view.getDatabase()).toUserPoint(inWorld);
@@ -253,9 +260,9 @@ void OdqConsoleTab::slotMouseWheel(IqView* iView, QEvent* pEvent, bool& bAccepte
 
 void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {
     auto* event = static_cast<QKeyEvent*>(pEvent);
-    m_idleKey = isCommandRunning() ? 0 : event->key();
+    m_idleKey = isCommandRunning() && !isFraming() ? 0 : event->key();
     m_idleModifiers = event->modifiers();
-    bAccepted = offerKey(event);
+    bAccepted = (isFraming() && toolOf(m_idleKey, m_idleModifiers)) || offerKey(event);
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!bAccepted && isEnter && isWaitingForInput())
         bAccepted = guarded([this] { executeCommandByInput(); });
@@ -268,18 +275,16 @@ void OdqConsoleTab::slotKeyRelease(IqView* iView, QEvent* pEvent, bool& bAccepte
     const bool wasPressedIdle = !event->isAutoRepeat() && event->key() == m_idleKey;
     if (wasPressedIdle)
         m_idleKey = 0;
-    if (isCommandRunning()) {
+    if (isCommandRunning() && !isFraming()) {
         bAccepted = offerKey(event);
         return;
     }
     // A key that was pressed in a menu or for a command has done its work.
     if (!wasPressedIdle || iView->viewMode() != IqView::kTabView || !getIqApplication()->isFullVariant())
         return;
-    for (const ToolKey& tool : kToolKeys) {
-        if (tool.key == event->key() && tool.modifier == m_idleModifiers) {
-            startLater(tool.command);
-            bAccepted = true;
-        }
+    if (const char* command = toolOf(event->key(), m_idleModifiers)) {
+        whenIdle([this, command] { startLater(command); });
+        bAccepted = true;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/kit_texts.h"
+#include "core/widgets/dialog.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 
@@ -20,7 +21,7 @@ int askSaveEditedDrawing(const QString& drawing, bool atClose) {
         text += "\n\n" + WfCommandTr::tr("如您本次暂不保存，我们后续会在关闭图纸时再次提醒您。");
     QMessageBox box(QMessageBox::Question, QCoreApplication::translate("WfMessageBox", "图纸保存"), text,
                     QMessageBox::Yes | QMessageBox::No | (atClose ? QMessageBox::Cancel : QMessageBox::NoButton),
-                    dialogParent());
+                    callingWindow());
     box.setTextFormat(Qt::PlainText);
     box.setButtonText(QMessageBox::Yes, WfCommandTr::tr("另存为"));
     box.setButtonText(QMessageBox::No, WfCommandTr::tr("暂不保存"));

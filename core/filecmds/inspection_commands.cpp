@@ -32,7 +32,7 @@ class WfCmd_FileInfo : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         if (getIqConsole()->isOpenRunning() || !context.database())
             return;
-        WfFileSummaryDialog dialog(dialogParent(), *context.database());
+        WfFileSummaryDialog dialog(callingWindow(), *context.database());
         consoleContext(context).execDialog(dialog);
         trackUsage("Drawing", "ViewSummary");
     }

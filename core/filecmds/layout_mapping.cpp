@@ -144,7 +144,7 @@ private:
 
 /// Nothing when the user closes the question.
 std::optional<WfLayoutMap> askForLayouts(const Sheets& sheets, const QString& lostLayouts) {
-    WfMapTableLayoutsDialog dialog(sheets, lostLayouts, dialogParent());
+    WfMapTableLayoutsDialog dialog(sheets, lostLayouts, callingWindow());
     return execQuestion(dialog) == QDialog::Accepted ? std::optional(dialog.layoutMap()) : std::nullopt;
 }
 

@@ -5,6 +5,7 @@
 #include "core/services/iq_app_props.h"
 #include "core/services/iq_application.h"
 #include "core/services/refresh_events.h"
+#include "core/widgets/dialog.h"
 #include "kit/db/database.h"
 #include "kit/db/system_variables.h"
 #include "kit/ed/command_context.h"
@@ -81,13 +82,13 @@ void chooseColor(const QString& path, int keywordIndex) {
     const quint32 current = getIqAppProps()->getUInt(path);
     const QColor shown(current & 0xFF, current >> 8 & 0xFF, current >> 16 & 0xFF);
     const QColor color =
-        keywordIndex == 0 ? QColorDialog::getColor(shown, dialogParent()) : QColor(kKeywordColors[keywordIndex - 1]);
+        keywordIndex == 0 ? QColorDialog::getColor(shown, callingWindow()) : QColor(kKeywordColors[keywordIndex - 1]);
     if (color.isValid())
         getIqAppProps()->setValue(path, (current & 0xFF000000) | color.blue() << 16 | color.green() << 8 | color.red());
 }
 
 void chooseFolder(const QString& path) {
-    const QString folder = QFileDialog::getExistingDirectory(dialogParent(), {}, getIqAppProps()->getString(path));
+    const QString folder = QFileDialog::getExistingDirectory(callingWindow(), {}, getIqAppProps()->getString(path));
     if (!folder.isEmpty())
         getIqAppProps()->setValue(path, folder);
 }

@@ -168,7 +168,7 @@ ChosenFiles takeFilesToOpen(const QFileDialog& dialog, const QString& filter) {
 
 ChosenFiles askFilesToOpen(const QString& caption, const QString& defaultName, const QString& filter, bool several,
                            const QString& defaultExtension) {
-    QFileDialog dialog(dialogParent(), caption);
+    QFileDialog dialog(callingWindow(), caption);
     dialog.setFileMode(several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
     prepareToOpen(dialog, defaultName, filter, defaultExtension);
     if (execDialog(dialog) != QDialog::Accepted)
@@ -180,7 +180,7 @@ ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, co
                           const QString& defaultExtension, const QObject* subject) {
     const Filters filters = parseFilter(filter, true);
     const auto* page = qobject_cast<const QWidget*>(subject);
-    SaveFileDialog dialog(page ? page->window() : dialogParent(), caption);
+    SaveFileDialog dialog(page ? page->window() : callingWindow(), caption);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     if (subject)
         QObject::connect(subject, &QObject::destroyed, &dialog, &QDialog::reject);
@@ -202,7 +202,7 @@ ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, co
 }
 
 QString askPassword(const QString& drawing) {
-    WfPropertyDialog dialog(dialogParent());
+    WfPropertyDialog dialog(callingWindow());
     dialog.setWindowTitle(QObject::tr("密码"));
     dialog.layout()->setContentsMargins(16, 12, 16, 12);
     dialog.addWidget(new QLabel(QObject::tr("请输入打开图纸的密码:\n%1").arg(drawing)))->setTextFormat(Qt::PlainText);

@@ -2,13 +2,18 @@
 
 #include "core/layers/layer_operations.h"
 #include "core/properties/dialogs/property_texts.h"
+#include "core/services/exception_guard.h"
 #include "core/services/iq_application.h"
+#include "core/services/kit_texts.h"
 #include "core/services/prop_services.h"
 #include "core/services/refresh_events.h"
+#include "core/widgets/message_boxes.h"
 #include "core/widgets/theme_icon.h"
 #include "kit/db/accessors/objects.h"
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/all.h"
+
+#include <QTimer>
 
 namespace {
 
@@ -219,8 +224,15 @@ bool odqLayerPropertyManager::applyLayerValue(const QString& path, const QString
     const OdDbObjectId currentBefore = m_drawing.header().vars.clayer;
     {
         const OdDbUndoBlock step(m_drawing);
-        if (!column->apply(*id.open<Layer>(), value))
+        try {
+            if (!column->apply(*id.open<Layer>(), value))
+                return false;
+        } catch (const OdError&) {
+            // The console lies behind the dialog. Later, when the cell is closed.
+            const QString reason = translatedKitText(currentExceptionText());
+            QTimer::singleShot(0, &m_layerModel, [reason] { showFailureMessage(reason); });
             return false;
+        }
     }
     m_changedLayers = {id};
     if (m_drawing.header().vars.clayer != currentBefore)

@@ -2,6 +2,7 @@
 
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/icon_pickers.h"
+#include "core/widgets/message_boxes.h"
 
 #include <QFormLayout>
 #include <QLineEdit>
@@ -20,7 +21,6 @@ WfMeasureCountDialog::WfMeasureCountDialog(Purpose purpose, QWidget* parent)
     : WfDialog(parent), m_name(new QLineEdit(tr("个数"))), m_pictures(new WfIconGroupWidget) {
     setWindowTitle(tr("测量个数"));
     m_name->setPlaceholderText(tr("请输入名称"));
-    m_name->selectAll();
     if (!lastImagePath().isEmpty())
         m_pictures->selectIconPath(lastImagePath());
 
@@ -52,8 +52,8 @@ QString WfMeasureCountDialog::imagePath() const {
 }
 
 void WfMeasureCountDialog::confirm() {
-    if (name().isEmpty())
-        m_name->setFocus();
-    else
-        accept();
+    if (!name().isEmpty())
+        return accept();
+    m_name->setFocus();
+    showInformationMessage(m_name->placeholderText());
 }

@@ -46,7 +46,7 @@ std::optional<double> measureFactor(WfToolInput& input, double proposed) {
             WfCommandTr::tr("设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。"));
         return {};
     }
-    WfScaleDistanceDialog dialog(drawn, proposed, dialogParent());
+    WfScaleDistanceDialog dialog(drawn, proposed, callingWindow());
     if (execDialog(dialog) != QDialog::Accepted || dialog.realDistance() <= WfScaleDistanceDialog::kShortest)
         return {};
     return dialog.realDistance() / drawn;
@@ -85,7 +85,7 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
         askQuestion(question + hint) != QMessageBox::Yes)
         return input.table().scaleManager()->markScaleSetForLayout(input.layout());
     trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
-    WfScaleDrawingDialog dialog(input.table(), input.view(), stated, dialogParent());
+    WfScaleDrawingDialog dialog(input.table(), input.view(), stated, callingWindow());
     if (execDialog(dialog) == QDialog::Accepted)
         applyScale(input, dialog);
 }

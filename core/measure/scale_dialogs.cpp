@@ -3,6 +3,7 @@
 #include "core/drawing/drawing_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/iq_view.h"
+#include "core/services/text_helpers.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
@@ -25,8 +26,7 @@ QString factorText(double factor) {
 }
 
 double numberIn(const QLineEdit& field) {
-    const double number = field.text().trimmed().toDouble();
-    return std::isfinite(number) ? number : 0;
+    return typedNumber(field.text()).value_or(0);
 }
 
 } // namespace
@@ -263,18 +263,19 @@ bool WfScaleDrawingDialog::askScaleValue(int id) {
 }
 
 bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
-    while (dialog.exec() == Accepted && m_table) {
+    dialog.setCheck([&] {
+        if (!m_table)
+            return QString();
         m_name = dialog.scaleName();
         m_isManual = dialog.isManualInput();
         m_value = dialog.scaleValue();
         const QString nameProblem = dialog.hasName() ? problemWithName() : QString();
         const QString problem = nameProblem.isEmpty() ? problemWithValue() : nameProblem;
-        if (problem.isEmpty())
-            return true;
-        showInformationMessage(problem);
-        nameProblem.isEmpty() ? dialog.selectValue() : dialog.selectName();
-    }
-    return false;
+        if (!problem.isEmpty())
+            nameProblem.isEmpty() ? dialog.selectValue() : dialog.selectName();
+        return problem;
+    });
+    return dialog.exec() == Accepted && m_table;
 }
 
 QString WfScaleDrawingDialog::problemWithName() const {

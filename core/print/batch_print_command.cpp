@@ -80,7 +80,7 @@ class WfCmd_BatchPrint : public WfBaseCommand {
             return;
         CommandView view(context);
         view.setCursor(crossCursor());
-        WfBatchPrintOptionDialog dialog(dialogParent());
+        WfBatchPrintOptionDialog dialog(callingWindow());
         QPoint position;
         for (;;) {
             if (!position.isNull())

@@ -1,5 +1,6 @@
 #include "core/print/margins_dialog.h"
 
+#include "core/services/text_helpers.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
@@ -9,7 +10,6 @@
 #include <QLineEdit>
 #include <QPrinter>
 #include <QPushButton>
-#include <cmath>
 
 namespace {
 
@@ -74,10 +74,10 @@ bool WfPrintMarginsDialog::setMargins() {
     constexpr double kLeastRoom = 1;
     double values[4]{};
     for (size_t i = 0; i < m_edits.size(); ++i) {
-        bool isNumber = false;
-        values[i] = m_edits[i]->text().toDouble(&isNumber);
-        if (!isNumber || !std::isfinite(values[i]))
+        const std::optional<double> typed = typedNumber(m_edits[i]->text());
+        if (!typed)
             return false;
+        values[i] = *typed;
     }
     // Qt takes margins that meet each other.
     const QMarginsF margins(values[0], values[1], values[2], values[3]);

@@ -1,7 +1,6 @@
 #include "core/print/plot_command.h"
 
 #include "core/drawing/navigation.h"
-#include "core/host/host_dialogs.h"
 #include "core/print/plot_dialog.h"
 #include "core/print/plot_progress.h"
 #include "core/print/preview_dialog.h"
@@ -153,7 +152,7 @@ bool isToFile(const OdqPlotDialog& dialog) {
 }
 
 /// Empty when the user gives up. Each sheet of a drawing has a name of its own.
-QString askForPdf(const OdqPlotDialog& dialog) {
+QString askForPdfOf(const OdqPlotDialog& dialog) {
     const OdSmartPtr<OdDbLayout> layout = dialog.layoutId().open<OdDbLayout>();
     const QFileInfo drawing(getIqConsole()->filePath(layout->database()));
     QString name = drawing.completeBaseName();
@@ -161,11 +160,7 @@ QString askForPdf(const OdqPlotDialog& dialog) {
         name += '-' + QString(layout->getLayoutName()).replace(u'/', u'_').replace(u'\\', u'_');
     name += ".pdf";
     const QString proposal = drawing.isAbsolute() ? drawing.dir().filePath(name) : name;
-    try {
-        return askFileToSave(WfCommandTr::tr("打印到 PDF 文件"), proposal, "PDF (*.pdf)|*.pdf||", "pdf").paths.front();
-    } catch (const OdEdCancel&) {
-        return {};
-    }
+    return askForPdf(proposal);
 }
 
 void writePdf(const OdqPlotDialog& dialog, const QString& file, OdDbCommandContext& context) {
@@ -190,11 +185,11 @@ class WfCmd_Plot : public WfBaseCommand {
         if (!getIqViewSystem())
             throw OdError(eNotApplicable);
         storeDisplay(*database);
-        OdqPlotDialog dialog(*database, dialogParent());
+        OdqPlotDialog dialog(*database, callingWindow());
         QString file;
         do {
             askForSettings(context, dialog);
-            file = isToFile(dialog) ? askForPdf(dialog) : QString();
+            file = isToFile(dialog) ? askForPdfOf(dialog) : QString();
         } while (isToFile(dialog) && file.isEmpty());
 
         const std::unique_ptr<QPrinter> printer =
@@ -234,7 +229,7 @@ class WfCmd_PrintPreview : public WfBaseCommand {
             QCoreApplication::processEvents();
         }
         trackUsage("Drawing", "PrintPreview");
-        WfPrintPreviewDialog dialog(database, dialogParent());
+        WfPrintPreviewDialog dialog(database, callingWindow());
         execDialog(dialog);
     }
 };

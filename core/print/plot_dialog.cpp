@@ -2,7 +2,9 @@
 
 #include "core/print/printers.h"
 #include "core/services/iq_app_props.h"
+#include "core/services/kit_texts.h"
 #include "core/services/settings.h"
+#include "core/services/text_helpers.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/property_dialog.h"
@@ -206,18 +208,19 @@ void OdqPlotDialog::PageSetupButtonAdd_clicked() {
     dialog.addWidget(new QLabel(tr("New page setup name:")));
     QLineEdit* edit = dialog.addWidget(new QLineEdit(proposed));
     dialog.addButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    for (;;) {
-        edit->selectAll();
-        if (execDialog(dialog) != Accepted || edit->text().isEmpty())
-            return;
-        if (!isTaken(edit->text()))
-            break;
-        showFailureMessage(tr("已有名为“%1”的页面设置。").arg(edit->text()));
-    }
+    dialog.setCheck([&] {
+        const QString name = edit->text().trimmed();
+        return name.isEmpty()  ? tr("请输入页面设置的名称。")
+               : isTaken(name) ? tr("已有名为“%1”的页面设置。").arg(name)
+                               : QString();
+    });
+    if (execDialog(dialog) != Accepted)
+        return;
+    const QString name = edit->text().trimmed();
     const OdDbUndoBlock step(*m_database);
-    m_settings->edit()->pageSetupName = edit->text();
-    m_database->addToDictionary(pageSetupsOf(*m_database), edit->text(), PlotSettingsData(data()));
-    m_pageSetups->addItem(edit->text());
+    m_settings->edit()->pageSetupName = name;
+    m_database->addToDictionary(pageSetupsOf(*m_database), name, PlotSettingsData(data()));
+    m_pageSetups->addItem(name);
     m_pageSetups->setCurrentIndex(m_pageSetups->count() - 1);
 }
 
@@ -264,14 +267,14 @@ void OdqPlotDialog::fillPrinters() {
     m_printers->clear();
     for (const QString& name : devices)
         m_printers->addItem(name == u"None" ? tr("None") : name);
-    int current = device().isEmpty() ? 0 : devices.indexOf(device());
+    int current = device().isEmpty() ? -1 : devices.indexOf(device());
     if (current < 0) {
-        // Many sheets were set up for another program's PDF printer.
-        const bool isFile = device().contains("pdf", Qt::CaseInsensitive);
+        // Many sheets were set up for another program's PDF printer, or for none.
+        const bool isFile = device().isEmpty() || device().contains("pdf", Qt::CaseInsensitive);
         const QString usual = isFile || printers().defaultName().isEmpty() ? kPdfDevice : printers().defaultName();
         useDevice(usual);
         current = device().isEmpty() ? 0 : devices.indexOf(usual);
-    } else if (!device().isEmpty() && !m_validator->canonicalMediaNameList(*m_settings).contains(data().mediaName)) {
+    } else if (!m_validator->canonicalMediaNameList(*m_settings).contains(data().mediaName)) {
         useDevice(device());
     }
     m_printers->setCurrentIndex(qMax(current, 0));
@@ -364,7 +367,26 @@ void OdqPlotDialog::applyToLayout() {
     copySettings(*m_database->edit<LayoutData>(m_layout), data());
 }
 
+bool OdqPlotDialog::takesNumbers() {
+    for (QLineEdit* edit : {m_numerator, m_denominator, m_x, m_y}) {
+        const bool isScale = edit == m_numerator || edit == m_denominator;
+        const std::optional<double> number = typedNumber(edit->text());
+        if (!edit->isEnabled() || (number && (!isScale || *number > 0)))
+            continue;
+        edit->setFocus();
+        showInformationMessage(isScale ? translatedKitText("The plot scale is not a number above 0.")
+                                       : tr("请输入数字。"));
+        return false;
+    }
+    if (!m_dpi->isEnabled())
+        return true;
+    DpiEdit_edited();
+    return m_dpi->hasAcceptableInput();
+}
+
 void OdqPlotDialog::ButtonBox_clicked(QAbstractButton* pButton) {
+    if ((pButton == m_apply || pButton == m_ok) && !takesNumbers())
+        return;
     if (pButton == m_apply || (pButton == m_ok && m_saveChanges->isChecked()))
         applyToLayout();
     if (pButton == m_more)

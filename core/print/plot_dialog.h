@@ -66,6 +66,9 @@ public slots:
 private:
     using Data = PlotSettingsData;
 
+    /// Says what is wrong with a field when the user confirms them.
+    bool takesNumbers();
+
     // plot_dialog_layout.cpp
     void buildPanels();
     void buildPageSetup(QGridLayout& column);

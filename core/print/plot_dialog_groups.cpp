@@ -4,6 +4,7 @@
 #include "core/print/plot_dialog.h"
 #include "core/print/plot_scale_table.h"
 #include "core/services/iq_console.h"
+#include "core/services/text_helpers.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/host_services.h"
 #include "kit/db/plot_scales.h"
@@ -64,11 +65,10 @@ void setNumber(QLineEdit& edit, const QString& text) {
     edit.setText(text);
 }
 
-/// Both, or nothing.
+/// Both, or nothing. What is no number stays as it was typed, until the user confirms it and is told.
 std::optional<OdGePoint2d> numbersIn(const QLineEdit& first, const QLineEdit& second) {
-    bool isFirst = false, isSecond = false;
-    const OdGePoint2d numbers(first.text().toDouble(&isFirst), second.text().toDouble(&isSecond));
-    return isFirst && isSecond && numbers.isFinite() ? std::optional(numbers) : std::nullopt;
+    const std::optional<double> x = typedNumber(first.text()), y = typedNumber(second.text());
+    return x && y ? std::optional(OdGePoint2d(*x, *y)) : std::nullopt;
 }
 
 /// Where a plot looks first.
@@ -200,7 +200,9 @@ void OdqPlotDialog::Unit_edited() {
     if (isFitted() || std::pair(m_numerator->text(), m_denominator->text()) == scaleTexts())
         return;
     const std::optional<OdGePoint2d> scale = numbersIn(*m_numerator, *m_denominator);
-    if (scale && differ(*scale, {data().scaleNumerator, data().scaleDenominator}))
+    if (!scale || scale->x <= 0 || scale->y <= 0)
+        return;
+    if (differ(*scale, {data().scaleNumerator, data().scaleDenominator}))
         (void)m_validator->setCustomPrintScale(*m_settings, scale->x, scale->y);
     updatePlotScale();
 }
@@ -247,15 +249,16 @@ void OdqPlotDialog::updatePlotOffset() {
 void OdqPlotDialog::PlotOffset_edited() {
     if (std::pair(m_x->text(), m_y->text()) == plotOffsetTexts())
         return;
-    if (std::optional<OdGePoint2d> offset = numbersIn(*m_x, *m_y)) {
-        if (data().paperUnits == 0)
-            *offset = *offset * kInch;
-        if (data().rotation % 2 != 0)
-            std::swap(offset->x, offset->y);
-        if (differ(*offset, data().origin)) {
-            clearPageSetupName(true);
-            (void)m_validator->setPlotOrigin(*m_settings, *offset);
-        }
+    std::optional<OdGePoint2d> offset = numbersIn(*m_x, *m_y);
+    if (!offset)
+        return;
+    if (data().paperUnits == 0)
+        *offset = *offset * kInch;
+    if (data().rotation % 2 != 0)
+        std::swap(offset->x, offset->y);
+    if (differ(*offset, data().origin)) {
+        clearPageSetupName(true);
+        (void)m_validator->setPlotOrigin(*m_settings, *offset);
     }
     updatePlotOffset();
 }
@@ -350,9 +353,10 @@ void OdqPlotDialog::focusChanged(QWidget* pOld, QWidget* pNew) {
 
 void OdqPlotDialog::DpiEdit_edited() {
     if (!m_dpi->hasAcceptableInput()) {
+        m_dpi->setFocus();
         showMessage(QMessageBox::Warning, tr("%1 Error").arg(getIqApplication()->applicationBaseName()),
                     tr("Please enter a DPI between 100 and 600."));
-        return m_dpi->setFocus();
+        return;
     }
     const int dpi = m_dpi->text().toInt();
     if (dpi == data().shadeDpi)

@@ -1,10 +1,9 @@
 #include "core/print/plot_progress.h"
 
 #include "core/services/command_tr.h"
-#include "core/services/iq_application.h"
 #include "core/widgets/progress_dialog.h"
 
-#include <QApplication>
+#include <QCoreApplication>
 
 WfPlotProgress::WfPlotProgress() {
     m_time.start();
@@ -17,8 +16,7 @@ void WfPlotProgress::start(const OdString&) {
 }
 
 void WfPlotProgress::show() {
-    QWidget* parent = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : dialogParent();
-    m_dialog = std::make_unique<WfProgressDialog>(WfCommandTr::tr("请等待 - 打印中..."), parent);
+    m_dialog = std::make_unique<WfProgressDialog>(WfCommandTr::tr("请等待 - 打印中..."), callingWindow());
     m_dialog->setModal(true);
     QObject::connect(m_dialog.get(), &QDialog::rejected, [this] { m_isCancelled = true; });
 }

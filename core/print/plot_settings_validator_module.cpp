@@ -66,11 +66,6 @@ QList<QPageSize> usualPapers() {
     return papers;
 }
 
-QList<QPageSize> papersOf(const QString& printer) {
-    const QList<QPageSize> papers = printers().papers(printer);
-    return papers.isEmpty() ? usualPapers() : papers;
-}
-
 /// What a sheet in the drawing names its paper: never translated, or it would name none in another language.
 QString canonicalName(const QPageSize& paper, const QSizeF& size) {
     QString name = rowOf(paper.id())->label;
@@ -121,8 +116,8 @@ public:
             return eInvalidInput;
         papers.clear();
         QList<int> seen;
-        for (const QPageSize& paper : isFile ? usualPapers() : papersOf(device)) {
-            if (!rowOf(paper.id()) || seen.contains(paper.id()))
+        for (const QPageSize& paper : papersOf(device)) {
+            if (seen.contains(paper.id()))
                 continue;
             seen << paper.id();
             const QSizeF size = paper.size(QPageSize::Millimeter);
@@ -165,6 +160,16 @@ private:
 };
 
 } // namespace
+
+QList<QPageSize> papersOf(const QString& device) {
+    QList<QPageSize> papers = device == kPdfDevice ? QList<QPageSize>() : printers().papers(device);
+    if (papers.isEmpty())
+        papers = usualPapers();
+    papers.erase(
+        std::remove_if(papers.begin(), papers.end(), [](const QPageSize& paper) { return !rowOf(paper.id()); }),
+        papers.end());
+    return papers;
+}
 
 QString paperSizeField(int paper, int field) {
     const PaperRow* row = rowOf(paper);

@@ -2,10 +2,13 @@
 
 #include "kit/base/module.h"
 
-#include <QString>
+#include <QPageSize>
 
 /// The module that tells the kit's validator which printers, papers and plot style tables there are.
 std::unique_ptr<OdRxModule> createPlotSettingsValidatorModule();
+
+/// What a printer takes, or the file that stands among them: all usual papers where it doesn't say.
+QList<QPageSize> papersOf(const QString& device);
 
 /// A field of the paper table, by Qt's number of the paper: 0 the label, 1 the units, 2 and 3 width and height in
 /// tenths of a millimetre. Empty where the table has none.

@@ -14,6 +14,7 @@
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
+#include "core/services/text_helpers.h"
 #include "core/widgets/input_rules.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
@@ -195,10 +196,15 @@ void WfPrintPreviewDialog::connectControls() {
     connect(m_copies, qOverload<int>(&QSpinBox::valueChanged), this, &WfPrintPreviewDialog::onCopiesChanged);
     for (QLineEdit* edit : {m_scaleMillimetres, m_scaleUnits})
         connect(edit, &QLineEdit::editingFinished, this, [this, edit] {
-            // What is shown is rounded.
-            if (edit->isModified())
-                guarded([&] { applyPrintScale(); });
+            // What is shown is rounded. Both Enter and the loss of the keyboard end the editing.
+            const bool isTyped = edit->isModified() && isVisible();
             edit->setModified(false);
+            if (isTyped && parsePrintScale() > 0)
+                return void(guarded([&] { applyPrintScale(); }));
+            if (!isTyped)
+                return;
+            edit->setFocus();
+            showInformationMessage(tr("打印比例由两个大于0的数字组成。"));
         });
 }
 
@@ -230,7 +236,7 @@ WfPrintPreviewDialog::~WfPrintPreviewDialog() {
     guarded([this] {
         if (m_viewWidget)
             m_view->setCallback(nullptr);
-        lastPrintScaleMillimetres = m_scaleMillimetres->text().toDouble();
+        lastPrintScaleMillimetres = typedNumber(m_scaleMillimetres->text()).value_or(0);
         lastResolutionIndex = m_resolution->currentIndex();
         lastPage = m_printer->pageLayout();
         if (WfQuantityMarkManager* marks = marksOf(quantityModelOf(m_database)))
@@ -367,12 +373,9 @@ void WfPrintPreviewDialog::showPreviewHint() {
 // The scale
 
 double WfPrintPreviewDialog::parsePrintScale() const {
-    bool isMillimetres = false, isUnits = false;
-    const double millimetres = m_scaleMillimetres->text().trimmed().toDouble(&isMillimetres);
-    const double units = m_scaleUnits->text().trimmed().toDouble(&isUnits);
-    const bool isScale = isMillimetres && isUnits && millimetres >= kLeastMillimetres && units >= kLeastUnits &&
-                         std::isfinite(units / millimetres);
-    if (!isScale)
+    const double millimetres = typedNumber(m_scaleMillimetres->text()).value_or(0);
+    const double units = typedNumber(m_scaleUnits->text()).value_or(0);
+    if (millimetres < kLeastMillimetres || units < kLeastUnits || !std::isfinite(units / millimetres))
         return -1;
     lastPrintScaleMillimetres = millimetres;
     return units / millimetres;

@@ -1,125 +1,108 @@
 #include "core/print/setup_dialog.h"
 
+#include "core/print/plot_settings_validator_module.h"
 #include "core/print/printers.h"
-#include "core/services/text_helpers.h"
+#include "core/widgets/button_group.h"
+#include "core/widgets/message_boxes.h"
+#include "core/widgets/named.h"
 
-#include <QApplication>
-#include <QChildEvent>
 #include <QComboBox>
-#include <QDialogButtonBox>
-#include <QDoubleSpinBox>
-#include <QLineEdit>
-#include <QMessageBox>
-#include <QPointer>
-#include <QPrintDialog>
-#include <QPushButton>
+#include <QFileInfo>
+#include <QFormLayout>
+#include <QRadioButton>
 
 namespace {
 
 WfPrintSetupDialog::Presenter chosenPresenter;
 
-struct ChosenPrinter {
-    explicit ChosenPrinter(const QPrinter& printer)
-        : format(printer.outputFormat()), name(printer.printerName()), file(printer.outputFileName()),
-          page(printer.pageLayout()) {}
-
-    QPrinter::OutputFormat format;
-    QString name, file;
-    QPageLayout page;
-};
-
-/// Begins with what is set. By itself, Qt's dialog offers an installed printer even when a file was chosen, sets each
-/// printer's usual paper and margins unasked, and changes the printer for a user who gives up.
-class RememberingPrintDialog : public QPrintDialog {
+/// Begins with what is set, and changes the printer only when the user confirms it. Margins and copies have inputs of
+/// their own elsewhere.
+class PrinterForm : public WfDialog {
 public:
-    /// `before` is what the printer was: Qt changes it at once.
-    RememberingPrintDialog(QPrinter& printer, const ChosenPrinter& before, QWidget* owner)
-        : QPrintDialog(&printer, owner), m_before(before) {}
-
-    int exec() override {
-        const int result = QPrintDialog::exec();
-        if (result != Accepted)
-            putPrinterBack();
-        else if (!m_properties || m_properties->result() != Accepted)
-            usePage(*printer(), m_before.page);
-        return result;
-    }
-
-    void setVisible(bool visible) override {
-        QPrintDialog::setVisible(visible);
-        // The file is the last one of the list, which is complete only now.
-        auto* devices = findChild<QComboBox*>("printers");
-        if (visible && devices && m_before.format == QPrinter::PdfFormat)
-            devices->setCurrentIndex(devices->count() - 1);
-    }
-
-protected:
-    void childEvent(QChildEvent* event) override {
-        QPrintDialog::childEvent(event);
-        auto* dialog = event->polished() ? qobject_cast<QDialog*>(event->child()) : nullptr;
-        if (auto* papers = dialog ? dialog->findChild<QComboBox*>("pageSizeCombo") : nullptr) {
-            m_properties = dialog;
-            showPage(*dialog, *papers);
-        }
-    }
+    PrinterForm(QPrinter& printer, QWidget* parent);
 
 private:
-    void putPrinterBack() const {
-        if (printer()->outputFormat() == m_before.format && printer()->printerName() == m_before.name)
-            return;
-        printer()->setOutputFormat(m_before.format);
-        if (m_before.format == QPrinter::NativeFormat)
-            printer()->setPrinterName(m_before.name);
-        printer()->setOutputFileName(m_before.file);
-        usePage(*printer(), m_before.page);
-    }
-    void showPage(const QDialog& dialog, QComboBox& papers) const {
-        // Of papers of one size, the usual one comes first: "A4" before "A4 Small".
-        for (int i = papers.count() - 1; i >= 0; --i) {
-            if (papers.itemData(i).value<QPageSize>().isEquivalentTo(m_before.page.pageSize()))
-                papers.setCurrentIndex(i);
-        }
-        const auto* units = dialog.findChild<QComboBox*>("unitCombo");
-        const QMarginsF margins = m_before.page.margins(QPageLayout::Unit(units ? units->currentData().toInt() : 0));
-        for (const auto& [name, margin] : {std::pair("leftMargin", margins.left()),
-                                           {"topMargin", margins.top()},
-                                           {"rightMargin", margins.right()},
-                                           {"bottomMargin", margins.bottom()}}) {
-            if (auto* edit = dialog.findChild<QDoubleSpinBox*>(name))
-                edit->setValue(margin);
-        }
-    }
+    bool isFile() const { return m_devices->currentText() == kPdfDevice; }
+    void fillPapers();
+    void confirm();
 
-    const ChosenPrinter m_before;
-    QPointer<QDialog> m_properties; ///< Of the printer that is chosen; null until the user opens them.
+    QPrinter& m_printer;
+    QPageLayout m_page;
+    QComboBox *m_devices, *m_papers;
+    QRadioButton* m_landscape;
 };
 
-bool showSystemDialog(QPrinter& printer, WfPrintRequest& request, QWidget* owner) {
-    RememberingPrintDialog dialog(printer, ChosenPrinter(printer), owner);
-    // Nothing is printed yet.
-    if (const auto* buttons = dialog.findChild<QDialogButtonBox*>(); buttons && buttons->button(QDialogButtonBox::Ok)) {
-        buttons->button(QDialogButtonBox::Ok)->setText(WfPrintSetupDialog::tr("确定"));
-        // Before the dialog asks whether the file may be replaced.
-        QObject::connect(buttons, &QDialogButtonBox::clicked, &dialog, [&dialog] {
-            auto* file = dialog.findChild<QLineEdit*>("filename");
-            if (file && file->isEnabled())
-                file->setText(withKnownExtension(file->text(), {"pdf"}));
-        });
+PrinterForm::PrinterForm(QPrinter& printer, QWidget* parent)
+    : WfDialog(parent), m_printer(printer), m_page(printer.pageLayout()), m_devices(named("printers", new QComboBox)),
+      m_papers(named("papers", new QComboBox)),
+      m_landscape(named("landscape", new QRadioButton(WfPrintSetupDialog::tr("横向")))) {
+    setWindowTitle(WfPrintSetupDialog::tr("打印机设置"));
+    QStringList devices = printers().names();
+    devices.removeAll(kPdfDevice);
+    m_devices->addItems(devices << kPdfDevice);
+    const int current = m_devices->findText(printer.printerName(), Qt::MatchFixedString);
+    const bool printsToFile = printer.outputFormat() == QPrinter::PdfFormat || current < 0;
+    m_devices->setCurrentIndex(printsToFile ? devices.size() - 1 : current);
+    fillPapers();
+
+    auto* portrait = new QRadioButton(WfPrintSetupDialog::tr("纵向"));
+    (m_page.orientation() == QPageLayout::Landscape ? m_landscape : portrait)->setChecked(true);
+    auto* orientations = new QHBoxLayout;
+    for (QRadioButton* orientation : {portrait, m_landscape})
+        orientations->addWidget(orientation);
+    auto* form = new QFormLayout;
+    form->addRow(WfPrintSetupDialog::tr("打印机："), m_devices);
+    form->addRow(WfPrintSetupDialog::tr("纸张："), m_papers);
+    form->addRow(WfPrintSetupDialog::tr("方向："), orientations);
+    auto* column = new QVBoxLayout(this);
+    column->addLayout(form);
+    column->addStretch();
+    column->addWidget(new WfButtonGroup(*this, [this] { confirm(); }));
+    connect(m_devices, qOverload<int>(&QComboBox::currentIndexChanged), this, &PrinterForm::fillPapers);
+}
+
+/// The paper that is set stays, also where a printer doesn't list it.
+void PrinterForm::fillPapers() {
+    const QPageSize chosen = m_papers->count() > 0 ? m_papers->currentData().value<QPageSize>() : m_page.pageSize();
+    m_papers->clear();
+    for (const QPageSize& paper : papersOf(m_devices->currentText())) {
+        m_papers->addItem(paperSizeField(paper.id(), 0), QVariant::fromValue(paper));
+        // Of papers of one size, the usual one comes first: "A4" before "A4 Small".
+        if (m_papers->currentData().value<QPageSize>() != chosen && paper.isEquivalentTo(chosen))
+            m_papers->setCurrentIndex(m_papers->count() - 1);
     }
-    if (dialog.exec() != QDialog::Accepted)
+    if (m_papers->currentData().value<QPageSize>().isEquivalentTo(chosen))
+        return;
+    m_papers->insertItem(0, chosen.name(), QVariant::fromValue(chosen));
+    m_papers->setCurrentIndex(0);
+}
+
+void PrinterForm::confirm() {
+    QString file;
+    if (isFile()) {
+        const QString old = m_printer.outputFileName();
+        file = askForPdf(old.isEmpty() ? QFileInfo(m_printer.docName()).completeBaseName() + ".pdf" : old);
+        if (file.isEmpty())
+            return;
+    }
+    m_printer.setOutputFormat(isFile() ? QPrinter::PdfFormat : QPrinter::NativeFormat);
+    if (!isFile())
+        m_printer.setPrinterName(m_devices->currentText());
+    m_printer.setOutputFileName(file);
+    m_page.setPageSize(m_papers->currentData().value<QPageSize>());
+    m_page.setOrientation(m_landscape->isChecked() ? QPageLayout::Landscape : QPageLayout::Portrait);
+    usePage(m_printer, m_page);
+    accept();
+}
+
+bool showPrinterForm(QPrinter& printer, WfPrintRequest& request, QWidget* owner) {
+    PrinterForm form(printer, owner);
+    if (execDialog(form) != QDialog::Accepted)
         return false;
     request.flags &= ~(WfPrintRequest::Selection | WfPrintRequest::PageNumbers | WfPrintRequest::CurrentPage |
                        WfPrintRequest::PrintToFile);
-    switch (dialog.printRange()) {
-    case QAbstractPrintDialog::Selection: request.flags |= WfPrintRequest::Selection; break;
-    case QAbstractPrintDialog::PageRange: request.flags |= WfPrintRequest::PageNumbers; break;
-    case QAbstractPrintDialog::CurrentPage: request.flags |= WfPrintRequest::CurrentPage; break;
-    case QAbstractPrintDialog::AllPages: break;
-    }
     if (!printer.outputFileName().isEmpty())
         request.flags |= WfPrintRequest::PrintToFile;
-    request.fromPage = uint16_t(printer.fromPage());
-    request.toPage = uint16_t(printer.toPage());
     return true;
 }
 
@@ -176,13 +159,12 @@ void WfPrintSetupDialog::readNativeResult(const WfPrintRequest& result) {
 }
 
 int WfPrintSetupDialog::exec() {
-    QWidget* const owner = parentWidget() ? parentWidget()->window() : QApplication::activeWindow();
+    QWidget* const owner = parentWidget() ? parentWidget()->window() : callingWindow();
     WfPrintRequest request = fillNativeRequest();
-    const Presenter present = chosenPresenter ? chosenPresenter : showSystemDialog;
+    const Presenter present = chosenPresenter ? chosenPresenter : showPrinterForm;
     bool isConfirmed = present(*printer(), request, owner);
     while (isConfirmed && !request.checkPages()) {
-        QMessageBox::warning(nullptr, tr("Print"), tr("The 'From' value cannot be greater than the 'To' value."),
-                             QMessageBox::Ok);
+        showMessage(QMessageBox::Warning, tr("Print"), tr("The 'From' value cannot be greater than the 'To' value."));
         isConfirmed = present(*printer(), request, owner);
     }
     if (isConfirmed)

@@ -4,7 +4,7 @@
 
 #include <functional>
 
-/// What the system's print dialog is asked, and what it answers. Pages count as in 16-bit fields.
+/// What the printer's set-up is asked, and what it answers. Pages count as in 16-bit fields.
 struct WfPrintRequest {
     enum Flag : uint32_t {
         Selection = 0x1,
@@ -26,20 +26,20 @@ struct WfPrintRequest {
     bool checkPages();
 };
 
-/// Lets the user choose a printer, its paper and its copies. Its own window is never shown: it runs the system's print
-/// dialog, which changes the printer without printing.
+/// Lets the user choose a printer and its paper, without printing. Its own window is never shown: it runs a form of
+/// ours, since Qt's print dialog knows nothing of what was chosen before.
 class WfPrintSetupDialog : public QAbstractPrintDialog {
     Q_OBJECT
     Q_PROPERTY(PrintDialogOptions options READ options WRITE setDialogOptions)
 
 public:
-    /// Shows the dialog for a printer; false when the user gives up.
+    /// Shows the form for a printer; false when the user gives up.
     using Presenter = std::function<bool(QPrinter& printer, WfPrintRequest& request, QWidget* owner)>;
 
     /// The printer outlives the dialog.
     explicit WfPrintSetupDialog(QPrinter* printer, QWidget* parent = nullptr);
 
-    /// Null brings back the system's dialog.
+    /// Null brings back our form.
     static void setPresenter(Presenter presenter);
 
     int exec() override;

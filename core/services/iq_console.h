@@ -107,6 +107,7 @@ public:
 
     /// Whether the command line has the keyboard. Who types there stays there, whatever a command opens.
     virtual bool isTyping() const = 0;
+    virtual bool isInConsole(const QWidget& widget) const = 0;
     /// False also while it lies behind another panel.
     virtual bool isConsoleOpen() const = 0;
     /// The frame over the drawings in which commands show their options; null before the first drawing.

@@ -68,6 +68,7 @@ QHash<QString, Option> makeOptionTable() {
         {"LineWeightEnabled", is(true)},
         {"DisplayGrayMode", is(false)},
         {"MarkVisible", is(true)},
+        {"RowGroupDescending", is(false)},
         {"category", is("")},
         {"thick", QMetaType::Double},
         {"_layernm", is("")},

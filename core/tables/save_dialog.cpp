@@ -83,9 +83,10 @@ void WfExtractTableDialog::onBrowse() {
 }
 
 void WfExtractTableDialog::onSave() {
+    m_path->setFocus();
     const QString path = savePath();
     if (path.isEmpty())
-        return;
+        return showInformationMessage(tr("请输入保存路径。"));
     const bool replaces = createNewWorkbook() && QFileInfo::exists(path);
     if (!replaces || askQuestion(tr("文件%1已存在，是否要覆盖原有数据？").arg(path)) == QMessageBox::Yes)
         accept();

@@ -1,6 +1,6 @@
 #include "core/widgets/calculate_line_edit.h"
 
-#include "core/widgets/value_inputs.h"
+#include "core/services/text_helpers.h"
 
 #include <QHBoxLayout>
 #include <QKeyEvent>
@@ -98,10 +98,9 @@ void WfCalculateLineEdit::commit() {
         emit editingFinished(calculatedValue());
         return;
     }
-    bool readable = false;
-    const double number = text.toDouble(&readable);
-    const QVariant value = clamped(number);
-    if (!readable || !std::isfinite(number) || value == m_value) {
+    const std::optional<double> number = typedNumber(text);
+    const QVariant value = number ? clamped(*number) : QVariant();
+    if (!number || value == m_value) {
         showValue();
         return;
     }
@@ -110,10 +109,10 @@ void WfCalculateLineEdit::commit() {
 }
 
 void WfCalculateLineEdit::step(int count) {
-    const QString text = enteredText();
-    if (text.isEmpty() || isFormula(text))
+    const std::optional<double> number = typedNumber(enteredText());
+    if (!number || count == 0)
         return;
-    setCalculatedValue(numberForm(clamped(text.toDouble() + count * m_step)).toDouble());
+    setCalculatedValue(numberForm(clamped(*number + count * m_step)).toDouble());
     m_edit->selectAll();
     emit editingFinished(calculatedValue());
 }
@@ -148,7 +147,5 @@ void WfCalculateLineEdit::keyPressEvent(QKeyEvent* event) {
 }
 
 void WfCalculateLineEdit::wheelEvent(QWheelEvent* event) {
-    event->setAccepted(m_edit->hasFocus());
-    if (m_edit->hasFocus())
-        step(event->angleDelta().y() / QWheelEvent::DefaultDeltasPerStep * wheelStepFactor(event->modifiers()));
+    step(m_wheel.take(event->angleDelta().y(), event->modifiers()));
 }

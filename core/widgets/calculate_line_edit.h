@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/widgets/value_inputs.h"
+
 #include <QFrame>
 #include <QVariant>
-
-class QLineEdit;
 
 /// An input for a number with a unit. Its value is invalid (empty), a number, or a formula that begins with "=" and
 /// that the owner evaluates. What is none of these is dropped, and the value shows again.
@@ -49,6 +49,7 @@ private:
     void leave();
 
     QLineEdit* m_edit;
+    WfWheelSteps m_wheel;
     QString m_suffix;
     QVariant m_minimum;
     QVariant m_maximum;

@@ -25,8 +25,10 @@ private:
 } // namespace
 
 void openCellList(QComboBox* editor) {
+    if (editor->isEditable())
+        return;
     if (QApplication::mouseButtons())
         new ReleaseWatch(editor);
-    else if (!editor->isEditable())
+    else
         QTimer::singleShot(0, editor, &QComboBox::showPopup);
 }

@@ -2,20 +2,30 @@
 
 #include <QDialog>
 
+#include <functional>
+
 /// The base of all our dialogs. The size that one is given shrinks to what the screen has room for.
 class WfDialog : public QDialog {
 public:
     explicit WfDialog(QWidget* parent = nullptr);
     ~WfDialog() override;
 
+    /// `fault` says what is wrong with the answers, and is asked when the user confirms them: while it isn't empty, the
+    /// dialog tells it and stays. It gives the keyboard to the field at fault.
+    void setCheck(std::function<QString()> fault) { m_fault = std::move(fault); }
+
     void setVisible(bool visible) override;
+    void accept() override;
 
 protected:
     bool event(QEvent* event) override;
+
+private:
+    std::function<QString()> m_fault;
 };
 
-/// What a dialog belongs to that the user calls for. When it closes, the next keys go there: to the main window, unless
-/// one beside it is in use that isn't modal.
+/// What a dialog or a message belongs to that comes up now: the window in use, be it a dialog or a floating panel. It
+/// stays in front of that one, and when it closes, the next keys go there.
 QWidget* callingWindow();
 
 /// Runs a modal dialog. When it comes from the work of a command, it is a wait of that command, which can be ended

@@ -79,6 +79,8 @@ WfDockManager::WfDockManager(QWidget* window, const QString& centerTitle, QWidge
         floating->setContentsMargins(kResizeBorder, kResizeBorder, kResizeBorder, kResizeBorder);
         // As a dialog it stays over the window by itself.
         floating->setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
+        // A panel that a tool opens leaves it the keyboard.
+        floating->setAttribute(Qt::WA_ShowWithoutActivating);
         floating->installEventFilter(this);
     });
 }

@@ -15,6 +15,7 @@
 #include <QTabWidget>
 #include <qtadvanceddocking/DockAreaWidget.h>
 #include <qtadvanceddocking/DockManager.h>
+#include <qtadvanceddocking/DockWidgetTab.h>
 
 namespace {
 
@@ -77,6 +78,13 @@ void WfDockTabPanel::fillDock(const QString& title, QWidget* parent) {
         reportPanels();
     };
     QObject::connect(m_dock, &ads::CDockWidget::visibilityChanged, m_dock, onChange, Qt::QueuedConnection);
+    // Who clicks on the title of a page that is there to be typed into means its field. Queued: the page isn't in front
+    // yet.
+    const auto enterPage = [this] {
+        if (QWidget* page = m_tabWidget->currentWidget(); page && page->focusProxy())
+            page->setFocus();
+    };
+    QObject::connect(m_dock->tabWidget(), &ads::CDockWidgetTab::clicked, m_tabWidget, enterPage, Qt::QueuedConnection);
 }
 
 void WfDockTabPanel::fillPlainDock(const QString& title, QWidget* parent) {
@@ -167,4 +175,8 @@ void WfDockTabPanel::showPanel(bool shown) {
 bool WfDockTabPanel::isPanelInFront() const {
     // Not isVisible(): the window itself may be hidden.
     return m_dock ? !m_dock->isClosed() && m_dock->isCurrentTab() : m_plainDock && !m_plainDock->isHidden();
+}
+
+bool isPanelPages(const QWidget& widget) {
+    return dynamic_cast<const PanelPages*>(&widget);
 }

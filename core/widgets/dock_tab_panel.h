@@ -49,3 +49,6 @@ private:
     QPointer<QTabWidget> m_tabWidget;
     int m_wantedSize = 0;
 };
+
+/// Whether the widget holds the pages of such a panel.
+bool isPanelPages(const QWidget& widget);

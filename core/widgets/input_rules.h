@@ -1,30 +1,63 @@
 #pragma once
 
 #include <QObject>
+#include <QPoint>
 #include <QPointer>
+#include <QTimer>
+#include <QWindow>
 
 class QKeyEvent;
 class QMouseEvent;
-class QWindow;
 
 /// What holds for mouse and keyboard in the whole program, so that no widget has to see to it by itself:
-/// - Keys belong to the drawing. Who chooses something beside it by mouse goes on there, and so does who presses Esc.
-///   Text fields and open cells keep the keyboard; tables do while no command runs.
-/// - Esc takes back what was typed into a field, and closes an open list alone.
-/// - The wheel changes no list that is closed, and gives nobody the keyboard. Neither does a click into a scroll area.
-/// - Enter presses the button of a dialog that has the focus.
+/// - Keys belong to the drawing. Who chooses something beside it goes on there, and so does who presses Enter in a
+/// field
+///   or Esc. Text fields and open cells keep the keyboard; tables do while no command runs. What takes no text passes
+///   letters on.
+/// - Del is for what has the keyboard, and deletes measurements only in the drawing.
+/// - Esc takes back what was typed into a field, and closes an open list or cell alone.
+/// - The wheel changes a number only where somebody works on it, and nothing else. It gives nobody the keyboard;
+/// neither
+///   does a click into a scroll area.
+/// - A double click into a number takes all of it.
+/// - Enter presses the button of a dialog that has the focus. In modal ones only Tab gives it to buttons and lists: a
+///   click leaves the keyboard in the field that is being filled in.
+/// - When a dialog closes, the next keys are for the window that it belongs to.
+/// - The second of two quick Enters is for the window that took the first, not for what has come up unread.
 /// - The second press of a double click is for the widget that took the first, not for what has come in its place.
+/// In a host's own window they hold for our panels and dialogs only.
 class WfInputRules : public QObject {
 public:
     explicit WfInputRules(QObject* parent);
 
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
+    bool filterWindow(QWindow& window, const QEvent& event);
+    bool filterWidget(QWidget& widget, QEvent& event);
     bool filterMouse(QWindow& window, const QMouseEvent& event);
-    bool filterEscape(QObject* watched, QKeyEvent& event);
+    bool filterWord(QWidget& widget, QMouseEvent& event);
+    bool filterShortcut(QWidget& widget, QKeyEvent& event);
+    bool filterEscape(QWidget& widget, QKeyEvent& event);
+    bool filterKey(QWidget& widget, QKeyEvent& event);
+    /// Pressed right after another one that was for another window.
+    bool isSecondEnter(QWindow& window, const QKeyEvent& key);
+    void noteClosedList(const QWidget& popup);
 
+    /// Settles who has the keys once the widgets have done with an event: Qt closes cells and lists late. `left`, or
+    /// what has the focus in it, is done with, though one may type into it.
+    void afterwards(QWidget* left = nullptr);
+    void settle();
+
+    QTimer m_afterwards;
+    QPointer<QWidget> m_left;
+    bool m_isKeyOnItsWay = false;  ///< The widgets have yet to see the key for which it is.
+    QPointer<QWidget> m_halfTyped; ///< Its list was closed by Esc, and the text goes on.
+    QPointer<QWidget> m_word;      ///< The field in which a double click has taken a word, until it ends.
+    QPoint m_wordAt;
     QPointer<QWidget> m_pressed;
     bool m_dropsRelease = false;
+    QPointer<QWindow> m_entered;
+    ulong m_enterTime = 0;
 };
 
 /// Gives the keyboard to the drawing, unless somebody types beside it or works in a table while no command runs.

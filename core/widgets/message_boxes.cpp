@@ -4,6 +4,7 @@
 #include "core/services/text_helpers.h"
 #include "core/services/work_mode.h"
 #include "core/widgets/dialog.h"
+#include "core/widgets/value_inputs.h"
 
 #include <QCoreApplication>
 #include <QPointer>
@@ -83,12 +84,16 @@ QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel) {
 QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& title, const QString& text,
                                         QMessageBox::StandardButtons buttons,
                                         QMessageBox::StandardButton defaultButton) {
+    const QPointer<QWidget> window = callingWindow();
     // Its parent may die before it closes.
-    const QPointer<QMessageBox> box = new QMessageBox(icon, title, text, buttons, callingWindow());
+    const QPointer<QMessageBox> box = new QMessageBox(icon, title, text, buttons, window);
     box->setTextFormat(Qt::PlainText);
     box->setDefaultButton(defaultButton);
     execQuestion(*box);
     const auto answer = box ? box->standardButton(box->clickedButton()) : QMessageBox::NoButton;
     delete box;
+    // What a form was told about it is typed anew.
+    if (qobject_cast<QDialog*>(window))
+        selectText(window->focusWidget());
     return answer;
 }

@@ -4,18 +4,46 @@
 #include <QSpinBox>
 
 class QLabel;
+class QLineEdit;
 class QSlider;
 
-// Inputs for forms that scroll: the wheel changes a number only while it has the keyboard focus, and a list never.
+/// The text field that a widget is or has in itself, as spin boxes and editable lists do; null without one.
+QLineEdit* fieldOf(QWidget* widget);
 
-/// How many steps one notch of the wheel makes: Ctrl 10, Shift 100, both 1000.
-int wheelStepFactor(Qt::KeyboardModifiers modifiers);
+/// So that the next letters replace it. Does nothing with a widget that has no field.
+void selectText(QWidget* widget);
+
+/// Cells and fields hand over what was typed when they lose the focus, which a click on a button or closing a drawing
+/// doesn't take from them.
+void handOverTypedText();
+
+/// Makes whole steps of what wheels and touchpads send: one for each notch, 10 with Ctrl, 100 with Shift, 1000 with
+/// both.
+class WfWheelSteps {
+public:
+    /// For a turn by so many eighths of a degree.
+    int take(int angle, Qt::KeyboardModifiers modifiers);
+
+private:
+    int m_rest = 0;
+};
 
 class WfComboBox : public QComboBox {
     Q_OBJECT
 
 public:
     explicit WfComboBox(QWidget* parent = nullptr);
+};
+
+/// A list of names, into which one may also type a new one: what is typed stays as it is.
+class WfNameComboBox : public WfComboBox {
+    Q_OBJECT
+
+public:
+    explicit WfNameComboBox(QWidget* parent = nullptr);
+
+    /// As wide as the names, since many begin alike.
+    void showPopup() override;
 };
 
 class WfIntSpinBox : public QSpinBox {
@@ -28,11 +56,11 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
-    int m_wheelRemainder = 0;
+    WfWheelSteps m_wheel;
 };
 
-/// Shows a point, as all tables do, and takes it for one in every language, where otherwise "2.5" may be 25. Who uses
-/// a comma can type that, too.
+/// Shows a point, as all tables do, and takes point and comma for one in every language, where otherwise "2.5" may be
+/// 25.
 class WfDoubleSpinBox : public QDoubleSpinBox {
     Q_OBJECT
 
@@ -44,10 +72,10 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
-    int m_wheelRemainder = 0;
+    WfWheelSteps m_wheel;
 };
 
-/// A slider with its value and unit beside it. The wheel never moves it.
+/// A slider with its value and unit beside it.
 class WfTSlider : public QWidget {
     Q_OBJECT
 
@@ -66,9 +94,6 @@ signals:
 
 public slots:
     void onValueChanged(int val);
-
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     QString m_suffix;

@@ -144,6 +144,14 @@ This can't be undone.</translation>
       <source>已有名为“%1”的页面设置。</source>
       <translation>There already is a page setup named "%1".</translation>
     </message>
+    <message>
+      <source>请输入数字。</source>
+      <translation>Please enter a number.</translation>
+    </message>
+    <message>
+      <source>请输入页面设置的名称。</source>
+      <translation>Please enter a name for the page setup.</translation>
+    </message>
   </context>
   <context>
     <name>OdqPropSystem</name>
@@ -5082,6 +5090,10 @@ Position: %2</translation>
       <source>表格文件(*.xlsx)</source>
       <translation>Spreadsheets (*.xlsx)</translation>
     </message>
+    <message>
+      <source>请输入保存路径。</source>
+      <translation>Please enter the path to save to.</translation>
+    </message>
   </context>
   <context>
     <name>WfExtractTextDialog</name>
@@ -6031,6 +6043,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>Printer Setup</translation>
     </message>
     <message>
+      <source>打印比例由两个大于0的数字组成。</source>
+      <translation>The plot scale consists of two numbers above 0.</translation>
+    </message>
+    <message>
       <source>打印比例：</source>
       <translation>Print scale:</translation>
     </message>
@@ -6108,8 +6124,28 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
   <context>
     <name>WfPrintSetupDialog</name>
     <message>
-      <source>确定</source>
-      <translation>OK</translation>
+      <source>打印机设置</source>
+      <translation>Printer Setup</translation>
+    </message>
+    <message>
+      <source>打印机：</source>
+      <translation>Printer:</translation>
+    </message>
+    <message>
+      <source>方向：</source>
+      <translation>Orientation:</translation>
+    </message>
+    <message>
+      <source>横向</source>
+      <translation>Landscape</translation>
+    </message>
+    <message>
+      <source>纵向</source>
+      <translation>Portrait</translation>
+    </message>
+    <message>
+      <source>纸张：</source>
+      <translation>Paper:</translation>
     </message>
   </context>
   <context>

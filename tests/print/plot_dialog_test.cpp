@@ -276,7 +276,12 @@ TEST_F(PlotCommandTest, ADeviceChangesNothingButThePaper) {
 
 TEST_F(PlotCommandTest, WithoutAPrinterItSaysSo) {
     installedPrinters.installed.clear();
-    plot([](OdqPlotDialog& dialog) { button(dialog, "OK")->click(); });
+    plot([](OdqPlotDialog& dialog) {
+        QComboBox* devices = listWith(dialog, "PDF");
+        EXPECT_EQ(devices->currentText(), "PDF");
+        devices->setCurrentIndex(0);
+        button(dialog, "OK")->click();
+    });
     EXPECT_TRUE(tab().transcript().contains("没找到打印机。")); // not translated
     run("pagesetup");
     EXPECT_FALSE(QFile::exists(pagePath()));
@@ -371,8 +376,8 @@ TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {
         EXPECT_NEAR(plotScaleValue(type, 0) / plotScaleValue(type, 1), plotScaleValue(type, 2), 1e-12) << type;
 }
 
-TEST_F(PlotCommandTest, TheFirstPrinterOfASheetWithoutRealPaperShowsItsUnits) {
-    for (const auto& [paperSize, unit, shown] : {std::tuple(0, 0, "inches"), {800, 2, "pixels"}}) {
+TEST_F(PlotCommandTest, ASheetWithoutRealPaperGetsThatOfAFileWithItsUnits) {
+    for (const auto& [paperSize, unit] : {std::pair(0, 0), {800, 2}}) {
         {
             const auto settings = plan.database->edit<LayoutData>(plan.database->currentLayoutId());
             settings->device = {};
@@ -380,11 +385,10 @@ TEST_F(PlotCommandTest, TheFirstPrinterOfASheetWithoutRealPaperShowsItsUnits) {
             settings->paperUnits = int16_t(unit);
         }
         OdqPlotDialog dialog(*plan.database, dialogParent());
-        const QComboBox* units = listWith(dialog, "mm");
-        EXPECT_EQ(units->currentText(), shown);
-        listWith(dialog, "Office")->setCurrentText("Office");
+        EXPECT_EQ(listWith(dialog, "Office")->currentText(), "PDF");
+        EXPECT_GT(dialog.plotSettings().data().paperWidth, 0);
         EXPECT_EQ(dialog.plotSettings().data().paperUnits, 1);
-        EXPECT_EQ(units->currentText(), "mm");
+        EXPECT_EQ(listWith(dialog, "mm")->currentText(), "mm");
     }
 }
 

@@ -3,13 +3,14 @@
 #include "core/print/printers.h"
 #include "core/print/setup_dialog.h"
 #include "core/services/options.h"
+#include "core/widgets/button_group.h"
 #include "kit/db/plot_settings_validator.h"
 #include "tests/core_support/view_test.h"
 #include "tests/print_queue/print_server.h"
 #include "tests/support/printed_page.h"
 
 #include <QComboBox>
-#include <QLineEdit>
+#include <QFileDialog>
 #include <QPainter>
 #include <QPushButton>
 #include <QSpinBox>
@@ -115,16 +116,12 @@ TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) 
         WfPrintSetupDialog(printer.get()).exec();
         return state();
     };
-    EXPECT_EQ(setUp([](QDialog& dialog, auto&) { dialog.accept(); }), chosen);
-    EXPECT_EQ(setUp([](QDialog& dialog, auto&) {
-                  AtNextDialog user([](QDialog& properties) { properties.accept(); });
-                  dialog.findChild<QPushButton*>("properties")->click();
-                  dialog.accept();
-              }),
-              chosen);
-    const auto chooseFile = [](QComboBox& devices) { devices.setCurrentIndex(devices.count() - 1); };
+    const auto confirm = [](QDialog& dialog) { dialog.findChild<WfButtonGroup*>()->firstButton()->click(); };
+    EXPECT_EQ(setUp([&](QDialog& dialog, auto&) { confirm(dialog); }), chosen);
+    const auto chooseFile = [](QComboBox& devices) { devices.setCurrentText("PDF"); };
     EXPECT_EQ(setUp([&](QDialog& dialog, QComboBox& devices) {
                   chooseFile(devices);
+                  dialog.findChild<QComboBox*>("papers")->setCurrentIndex(0);
                   dialog.reject();
               }),
               chosen);
@@ -132,14 +129,16 @@ TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) 
     const QTemporaryDir folder;
     for (const char* asked : {"the first time", "again"}) {
         setUp([&](QDialog& dialog, QComboBox& devices) {
-            if (asked == QByteArray("again"))
-                EXPECT_EQ(devices.currentIndex(), devices.count() - 1);
-            else
-                chooseFile(devices);
-            dialog.findChild<QLineEdit*>("filename")->setText(folder.filePath("page.pdf"));
-            dialog.accept();
+            EXPECT_EQ(devices.currentText() == "PDF", asked == QByteArray("again"));
+            chooseFile(devices);
+            AtNextDialog user([&](QDialog& names) {
+                dynamic_cast<QFileDialog&>(names).selectFile(folder.filePath("page.pdf"));
+                names.accept();
+            });
+            confirm(dialog);
         });
         EXPECT_EQ(printer->outputFileName(), folder.filePath("page.pdf")) << asked;
         EXPECT_EQ(printer->pageLayout().pageSize().id(), QPageSize::A3) << asked;
+        EXPECT_EQ(printer->pageLayout().orientation(), QPageLayout::Landscape) << asked;
     }
 }

@@ -65,7 +65,7 @@ TEST_F(InputWidgets, APointIsAPointWhateverTheDesktopSpeaks) {
     } cases[] = {{QLocale::German, "2.5", 2.5, "2.50"},
                  {QLocale::German, "2,5", 2.5, "2.50"},
                  {QLocale::English, "2.5", 2.5, "2.50"},
-                 {QLocale::English, "1,250", 1250, "1250.00"}};
+                 {QLocale::English, "2,5", 2.5, "2.50"}};
     for (const auto& [language, typed, value, shown] : cases) {
         QLocale::setDefault(language);
         WfDoubleSpinBox box;

@@ -1,5 +1,6 @@
 #include "core/measure/adjustments/translate_dialogs.h"
 
+#include "core/services/text_helpers.h"
 #include "core/view/point_formatter.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
@@ -63,19 +64,22 @@ WfInputCoordDialog::WfInputCoordDialog(OdDbDatabase* database, QWidget* parent)
     column->addWidget(new WfButtonGroup(*this, [this] { confirm(); }));
     resize(scaledSize(parent, {400, 240}));
     m_x->setFocus();
-    m_x->selectAll();
 }
 
 void WfInputCoordDialog::confirm() {
-    const QString texts[] = {m_x->text().trimmed(), m_y->text().trimmed()};
-    if (texts[0].isEmpty() || texts[1].isEmpty())
-        return showInformationMessage(tr("请输入坐标值！"));
+    const OdDbUnitsFormatter units(*m_database);
     OdGePoint3d typed;
-    try {
-        const OdDbUnitsFormatter units(*m_database);
-        typed = {units.unformatLinear(texts[0]), units.unformatLinear(texts[1]), 0};
-    } catch (const OdError&) {
-        return showInformationMessage(tr("请输入正确的坐标值！"));
+    for (const auto& [field, coordinate] : {std::pair(m_x, &typed.x), {m_y, &typed.y}}) {
+        const QString text = field->text().trimmed();
+        field->setFocus();
+        if (text.isEmpty())
+            return showInformationMessage(tr("请输入坐标值！"));
+        try {
+            const std::optional<double> number = typedNumber(text);
+            *coordinate = number ? *number : units.unformatLinear(text);
+        } catch (const OdError&) {
+            return showInformationMessage(tr("请输入正确的坐标值！"));
+        }
     }
     m_point = m_system->currentIndex() == 1 ? WfPointFormatter(m_database).fromUserPoint(typed) : typed;
     accept();

@@ -60,7 +60,7 @@ void WfExtractTextCommand::run(OdDbCommandContext& context) {
         pick.record.highlight(true);
         texts << pick.text;
     }
-    WfExtractTextDialog dialog(dialogParent());
+    WfExtractTextDialog dialog(callingWindow());
     dialog.setTexts(texts);
     execDialog(dialog);
 }

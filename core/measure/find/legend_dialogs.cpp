@@ -10,7 +10,6 @@
 #include "core/widgets/theme_icon.h"
 
 #include <QGridLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
@@ -94,10 +93,6 @@ WfMeasureLegendDialog::WfMeasureLegendDialog(QWidget* parent)
     constexpr int kWidth = 437, kUsualHeight = 330;
     resize(kWidth, std::max(kUsualHeight, column->totalHeightForWidth(kWidth)));
 
-    for (QPushButton* button : findChildren<QPushButton*>()) {
-        button->setAutoDefault(false);
-        button->installEventFilter(this);
-    }
     connect(pickSample, &QPushButton::clicked, this, [this] { choose(PickSample); });
     connect(pickArea, &QPushButton::clicked, this, [this] { choose(PickArea); });
     connect(m_isLocal, &QRadioButton::clicked, this, [this] {
@@ -135,19 +130,6 @@ void WfMeasureLegendDialog::confirm() {
         showInformationMessage(tr("请先选择范围。"));
     else
         choose(Recognize);
-}
-
-/// Enter must not start a search by mistake: it is what ends a pick in the drawing.
-void WfMeasureLegendDialog::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Escape)
-        reject();
-}
-
-bool WfMeasureLegendDialog::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() != QEvent::KeyPress)
-        return WfDialog::eventFilter(watched, event);
-    const int key = static_cast<QKeyEvent*>(event)->key();
-    return key == Qt::Key_Return || key == Qt::Key_Enter;
 }
 
 WfMeasureLegendExDialog::WfMeasureLegendExDialog() {

@@ -50,10 +50,6 @@ public:
     WfSearchArea searchArea() const;
     Choice choice() const { return m_choice; }
 
-protected:
-    void keyPressEvent(QKeyEvent* event) override;
-    bool eventFilter(QObject* watched, QEvent* event) override;
-
 private:
     void choose(Choice choice);
     void confirm();

@@ -163,7 +163,7 @@ void WfLegendResultPanel::light(int row, bool on) {
 
 void WfLegendResultPanel::createItem() {
     const QPointer<WfLegendResultPanel> guard(this);
-    WfMeasureCountDialog answers(WfMeasureCountDialog::CreateItem, dialogParent());
+    WfMeasureCountDialog answers(WfMeasureCountDialog::CreateItem, callingWindow());
     if (execDialog(answers) != QDialog::Accepted || !guard || !view())
         return;
     WfQuantityModel* document = quantityModelOf(database());

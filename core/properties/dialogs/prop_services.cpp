@@ -148,7 +148,6 @@ private:
     static QString geometryKey(const QDialog& dialog);
 
     std::map<QString, std::unique_ptr<OdqPropDialogData>> m_dialogs;
-    QStringList m_windows; ///< The ids of those that are windows, in the order of opening.
 };
 
 QString OdPropServicesImpl::geometryKey(const QDialog& dialog) {
@@ -160,7 +159,7 @@ QString OdPropServicesImpl::geometryKey(const QDialog& dialog) {
 
 QString OdPropServicesImpl::openDialog(const QString& title, QObject* layout) {
     const QMainWindow* mainWindow = getIqApplication()->mainWindow();
-    auto data = std::make_unique<OdqPropDialogData>(layout ? nullptr : dialogParent());
+    auto data = std::make_unique<OdqPropDialogData>(layout ? nullptr : callingWindow());
     data->dialog.setWindowTitle(translated(title));
     const QString id = QUuid::createUuid().toString();
     if (auto* outer = qobject_cast<QLayout*>(layout)) {
@@ -170,7 +169,6 @@ QString OdPropServicesImpl::openDialog(const QString& title, QObject* layout) {
     } else {
         const QSize whole = mainWindow ? mainWindow->size() : QSize();
         restoreWidgetGeometry(&data->dialog, geometryKey(data->dialog), whole.width() * 3 / 4, whole.height() / 2);
-        m_windows << id;
     }
     m_dialogs.emplace(id, std::move(data));
     return id;
@@ -228,14 +226,12 @@ bool OdPropServicesImpl::closeDialog(const QString& id) {
         return false;
     saveWidgetGeometry(&data->dialog, geometryKey(data->dialog));
     data->dialog.close();
-    m_windows.removeOne(id);
     m_dialogs.erase(id);
     return true;
 }
 
 int OdPropServicesImpl::messageBox(const QString& title, const QString& text, const QStringList& labels) const {
-    QWidget* parent = m_windows.isEmpty() ? dialogParent() : &find(m_windows.last())->dialog;
-    QMessageBox box(iconFor(title), translated(title), translated(text), QMessageBox::NoButton, parent);
+    QMessageBox box(iconFor(title), translated(title), translated(text), QMessageBox::NoButton, callingWindow());
     box.setTextFormat(Qt::PlainText);
     QList<QAbstractButton*> buttons;
     for (const QString& label : labels.isEmpty() ? QStringList(QT_TRANSLATE_NOOP("WfPropertyTr", "关闭")) : labels) {

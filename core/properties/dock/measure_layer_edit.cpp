@@ -24,16 +24,13 @@ bool isDrawingLayer(const QString& name) {
 
 } // namespace
 
-WfMeasureLayerEdit::WfMeasureLayerEdit(QWidget* parent, bool showCaption) : QFrame(parent), m_combo(new WfComboBox) {
+WfMeasureLayerEdit::WfMeasureLayerEdit(QWidget* parent, bool showCaption)
+    : QFrame(parent), m_combo(new WfNameComboBox) {
     auto* layout = new QHBoxLayout(this);
     layout->setMargin(0);
     if (showCaption)
         layout->addWidget(new QLabel(tr("图层：")));
     layout->addWidget(m_combo, 1);
-    m_combo->setEditable(true);
-    // It would turn "Wall" into "Walls".
-    m_combo->setCompleter(nullptr);
-    m_combo->setInsertPolicy(QComboBox::NoInsert);
     connect(m_combo->lineEdit(), &QLineEdit::editingFinished, this, &WfMeasureLayerEdit::settle);
     connect(m_combo, qOverload<int>(&QComboBox::activated), this, &WfMeasureLayerEdit::settle);
 }

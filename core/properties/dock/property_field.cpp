@@ -7,9 +7,8 @@
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/style_pickers.h"
 
+#include <QApplication>
 #include <QCheckBox>
-#include <QCoreApplication>
-#include <QKeyEvent>
 #include <QLineEdit>
 #include <QPushButton>
 
@@ -20,10 +19,14 @@ QWidget* WfPropertyField::editor() const {
 }
 
 bool WfPropertyField::isTextEditing() const {
-    const auto* edit = qobject_cast<QLineEdit*>(editor());
-    if (!edit)
-        edit = editor()->findChild<QLineEdit*>();
-    return edit && edit->hasFocus();
+    QWidget* focus = QApplication::focusWidget();
+    return focus && (focus == editor() || editor()->isAncestorOf(focus)) && fieldOf(focus);
+}
+
+bool WfPropertyField::isListOpen() const {
+    const QWidget* popup = QApplication::activePopupWidget();
+    const QWidget* opener = popup ? popup->parentWidget() : nullptr;
+    return opener && (opener == editor() || editor()->isAncestorOf(opener));
 }
 
 bool WfPropertyField::isMixed(const WfPropertySources& sources) const {
@@ -57,22 +60,6 @@ protected:
     }
 
     Editor* const m_editor;
-};
-
-/// The space bar ends and repeats commands: it must not work a button that merely kept the focus.
-template <class Button> class ButtonField : public Field<Button> {
-protected:
-    explicit ButtonField(const QString& key) : Field<Button>(key) {
-        this->storeOn(&Button::clicked);
-        this->m_editor->installEventFilter(this);
-    }
-
-    bool eventFilter(QObject*, QEvent* event) override {
-        if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent*>(event)->key() != Qt::Key_Space)
-            return false;
-        event->ignore();
-        return true;
-    }
 };
 
 class PropertyDynLabelField : public Field<QLabel> {
@@ -211,9 +198,9 @@ private:
     std::optional<QVariant> takeEntry() override { return m_editor->iconPath(); }
 };
 
-class PropertyCheckBoxField : public ButtonField<QCheckBox> {
+class PropertyCheckBoxField : public Field<QCheckBox> {
 public:
-    explicit PropertyCheckBoxField(const QString& key) : ButtonField(key) {}
+    explicit PropertyCheckBoxField(const QString& key) : Field(key) { storeOn(&QCheckBox::clicked); }
 
     void load(const WfPropertySources& sources) override {
         const bool mixed = isMixed(sources);
@@ -254,10 +241,10 @@ private:
 
 class PropertyCalculateEditField : public Field<WfCalculateLineEdit> {
 public:
-    /// A height: a plain number that can't be left out.
+    /// A height: a plain number. Emptied, it gets the old one back.
     PropertyCalculateEditField(const QString& key, const QVariant& minimum, const QVariant& maximum)
         : PropertyCalculateEditField(key, new WfCalculateLineEdit(nullptr, minimum, maximum, 10), 1) {
-        m_valueWhenEmpty = minimum;
+        m_mayBeEmpty = false;
     }
 
     /// A cell: a number, a formula or nothing.
@@ -282,6 +269,14 @@ public:
             m_editor->setCalculatedValue(number ? *number : QVariant());
     }
 
+    bool store(const WfPropertySources& sources) override {
+        const bool hasEntry = m_mayBeEmpty || m_editor->calculatedValue().isValid();
+        return !hasEntry || storeEntry(sources);
+    }
+
+protected:
+    virtual bool storeEntry(const WfPropertySources& sources) { return WfPropertyField::store(sources); }
+
 private:
     PropertyCalculateEditField(const QString& key, WfCalculateLineEdit* edit, int decimals) : Field(key, edit) {
         edit->setDecimals(decimals);
@@ -293,11 +288,9 @@ private:
         return column.role() == WfQuantityColumn::kThickness ? 0.0 : QVariant();
     }
 
-    std::optional<QVariant> takeEntry() override {
-        return m_editor->calculatedValue().isValid() ? m_editor->calculatedValue() : m_valueWhenEmpty;
-    }
+    std::optional<QVariant> takeEntry() override { return m_editor->calculatedValue(); }
 
-    QVariant m_valueWhenEmpty;
+    bool m_mayBeEmpty = true;
 };
 
 /// As a default it counts only while heights aren't automatic.
@@ -305,12 +298,13 @@ class PropertyTextHeightField : public PropertyCalculateEditField {
 public:
     explicit PropertyTextHeightField(const QString& key) : PropertyCalculateEditField(key, 1, 10'000) {}
 
-    bool store(const WfPropertySources& sources) override {
+private:
+    bool storeEntry(const WfPropertySources& sources) override {
         for (const WfPropertySource& source : sources) {
             if (!source.item())
                 source.setValue("_autoth_", false);
         }
-        return PropertyCalculateEditField::store(sources);
+        return PropertyCalculateEditField::storeEntry(sources);
     }
 };
 
@@ -333,9 +327,10 @@ private:
     }
 };
 
-class PropertyPushButtonField : public ButtonField<QPushButton> {
+class PropertyPushButtonField : public Field<QPushButton> {
 public:
-    explicit PropertyPushButtonField(const QString& key) : ButtonField(key) {
+    explicit PropertyPushButtonField(const QString& key) : Field(key) {
+        storeOn(&QPushButton::clicked);
         m_editor->setText(QCoreApplication::translate("WfPropertyTr", "设为默认"));
         m_editor->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     }

@@ -17,6 +17,8 @@ public:
     const QString& key() const { return m_key; }
     /// The keyboard focus is in a text of the editor, which a reload would overwrite.
     bool isTextEditing() const;
+    /// So is its list, which a reload would fill anew under the hand.
+    bool isListOpen() const;
 
     /// These two get at least one source.
     virtual void load(const WfPropertySources& sources) = 0;

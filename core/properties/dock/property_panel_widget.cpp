@@ -3,11 +3,9 @@
 #include "core/properties/dock/property_field.h"
 #include "core/properties/dock/property_group_panel.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/services/iq_main_window.h"
 #include "core/services/options.h"
 #include "core/widgets/message_boxes.h"
 
-#include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
 
@@ -34,14 +32,6 @@ WfPropertyPanelWidget::~WfPropertyPanelWidget() {
     // An editor that dies with the focus signals an edit, and the members are gone by then.
     for (WfPropertyField* field : qAsConst(m_fields))
         field->disconnect(this);
-}
-
-/// Enter settles a field, and leads back to the tool that waits for its keys.
-void WfPropertyPanelWidget::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
-        focusDrawing();
-    else
-        QScrollArea::keyPressEvent(event);
 }
 
 void WfPropertyPanelWidget::follow(WfQuantityDetailTable& table) {
@@ -173,7 +163,9 @@ void WfPropertyPanelWidget::setRows(const WfPropertyRows& rows) {
 
 void WfPropertyPanelWidget::reloadValues() {
     for (WfPropertyField* field : qAsConst(m_fields)) {
-        if (!field->isTextEditing())
+        if (field->isListOpen())
+            queueRefresh();
+        else if (!field->isTextEditing())
             reloadField(*field);
     }
 }

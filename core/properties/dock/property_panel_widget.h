@@ -26,9 +26,6 @@ public:
 
     QSize sizeHint() const override { return {200, 800}; }
 
-protected:
-    void keyPressEvent(QKeyEvent* event) override;
-
 private:
     void follow(WfQuantityDetailTable& table);
     void onOptionChanged(const QString& key, const QVariant& value);

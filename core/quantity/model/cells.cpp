@@ -1,5 +1,7 @@
 #include "core/quantity/model/cells.h"
 
+#include "core/services/text_helpers.h"
+
 /// One reading of a computed cell. Each column is computed once, and a ring of expression columns gives an error.
 class WfQuantityCells::Evaluation {
 public:
@@ -117,7 +119,7 @@ bool evaluateCellInput(const WfQuantityCells* cells, const QString& input, QStri
     formula.clear();
     value.clear();
     if (!text.startsWith('=') && !text.startsWith(u'＝')) {
-        if (const std::optional<double> number = numberOf(text))
+        if (const std::optional<double> number = typedNumber(text))
             value = *number;
         return text.isEmpty() || value.isValid();
     }

@@ -1,6 +1,8 @@
 #include "core/quantity/panel/base_tree.h"
 
 #include "core/quantity/panel/header_view.h"
+#include "core/quantity/panel/tree_delegates.h"
+#include "core/widgets/value_inputs.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -42,21 +44,42 @@ void WfQuantityBaseTree::storeColumnWidth(int position) {
         m_rows.columnSet().setColumnWidth(column->code(), columnWidth(position));
 }
 
-/// Del is a shortcut of the console, which deletes measurements. In a cell it means the cell.
-bool WfQuantityBaseTree::event(QEvent* event) {
-    const bool isForCell = event->type() == QEvent::ShortcutOverride &&
-                           static_cast<QKeyEvent*>(event)->key() == Qt::Key_Delete &&
-                           currentIndex().flags() & Qt::ItemIsEditable;
-    if (isForCell)
-        event->accept();
-    return isForCell || QTreeView::event(event);
-}
-
 void WfQuantityBaseTree::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Delete)
-        m_rows.setData(currentIndex(), QString());
+        emptyCells();
     else
         QTreeView::keyPressEvent(event);
+}
+
+/// Those of the current column in all marked rows.
+void WfQuantityBaseTree::emptyCells() {
+    QList<QPersistentModelIndex> cells{currentIndex()};
+    if (selectionModel()->isSelected(currentIndex()))
+        for (const QModelIndex& cell : selectionModel()->selectedRows(currentIndex().column()))
+            cells << cell;
+    for (const QPersistentModelIndex& cell : qAsConst(cells))
+        m_rows.setData(cell, QString());
+}
+
+void WfQuantityBaseTree::enterInto(const WfQuantityCells* cells) {
+    const QModelIndex row = m_rows.indexOf(cells);
+    QModelIndex cell = row;
+    while (cell.isValid() && (!(cell.flags() & Qt::ItemIsEditable) || !cell.data().toString().isEmpty()))
+        cell = cell.siblingAtColumn(cell.column() + 1);
+    selectionModel()->setCurrentIndex(cell.isValid() ? cell : row, QItemSelectionModel::NoUpdate);
+    setFocus();
+}
+
+/// Tab opens the next cell to type into. A list would only be in the way of the next Tab.
+void WfQuantityBaseTree::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) {
+    const bool isForward = hint == QAbstractItemDelegate::EditNextItem;
+    const QModelIndex next = isForward || hint == QAbstractItemDelegate::EditPreviousItem
+                                 ? moveCursor(isForward ? MoveNext : MovePrevious, {})
+                                 : QModelIndex();
+    const bool isList = next.isValid() && static_cast<WfQuantityTreeDelegate*>(itemDelegate())->opensList(next);
+    QTreeView::closeEditor(editor, isList ? QAbstractItemDelegate::NoHint : hint);
+    if (isList)
+        setCurrentIndex(next);
 }
 
 /// The editor opens only when a word is complete: the change of focus would take from an input method what was typed of
@@ -65,8 +88,8 @@ void WfQuantityBaseTree::inputMethodEvent(QInputMethodEvent* event) {
     if (event->commitString().isEmpty() || !edit(currentIndex(), AnyKeyPressed, event))
         return;
     // Qt drops the text.
-    if (auto* editor = qobject_cast<QLineEdit*>(indexWidget(currentIndex())))
-        editor->setText(event->commitString());
+    if (QLineEdit* field = fieldOf(indexWidget(currentIndex())))
+        field->setText(event->commitString());
 }
 
 /// From column to column; the base class would go to other rows.

@@ -13,6 +13,8 @@ public:
     void restoreColumnWidths();
     /// None: it would carry on in another row what is typed into a cell that can't be edited.
     void keyboardSearch(const QString&) override {}
+    /// What is typed next goes into the first cell that the row has left empty.
+    void enterInto(const WfQuantityCells* cells);
 
 protected:
     /// Takes over the model.
@@ -22,13 +24,14 @@ protected:
     virtual void showNewRows();
     WfHeaderView& headerView() const { return *m_header; }
 
-    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
+    void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
 
 private:
     void storeColumnWidth(int position);
+    void emptyCells();
 
     WfQuantityBaseTreeModel& m_rows;
     WfHeaderView* m_header;

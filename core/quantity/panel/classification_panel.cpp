@@ -10,6 +10,7 @@
 #include "core/widgets/theme_icon.h"
 #include "kit/db/database.h"
 
+#include <QAbstractItemView>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -17,7 +18,7 @@
 
 namespace {
 
-constexpr int kShownChoices = 12;
+constexpr int kShownChoices = 12, kRetryMs = 200;
 
 /// The longest name in its list would else widen it over the drawing.
 void fixWidth(QComboBox& field) {
@@ -26,11 +27,7 @@ void fixWidth(QComboBox& field) {
 
 } // namespace
 
-WfCategoryComboBox::WfCategoryComboBox(QWidget* parent) : QComboBox(parent) {
-    setEditable(true);
-    // It would turn "wall" into "wallpaper", and ignore the case.
-    setCompleter(nullptr);
-    setInsertPolicy(NoInsert);
+WfCategoryComboBox::WfCategoryComboBox(QWidget* parent) : WfNameComboBox(parent) {
     setFocusPolicy(Qt::ClickFocus);
     fixWidth(*this);
     setMaxVisibleItems(kShownChoices);
@@ -38,7 +35,6 @@ WfCategoryComboBox::WfCategoryComboBox(QWidget* parent) : QComboBox(parent) {
         if (lineEdit()->isModified())
             enter();
     });
-    connect(lineEdit(), &QLineEdit::returnPressed, this, focusDrawing);
     connect(this, qOverload<int>(&QComboBox::activated), this, &WfCategoryComboBox::enter);
 }
 
@@ -92,6 +88,9 @@ void WfClassificationPanel::setDocument(WfQuantityModel* document) {
         m_tables->setModel(document);
     if (m_data ? &m_data->document() == document : !document)
         return;
+    // What has been typed so far belongs to the document that was shown so far.
+    if (QWidget* typing = focusWidget())
+        typing->clearFocus();
     if (m_data)
         m_data->disconnect(this);
     m_data = document ? document->findChild<WfDrawToolbarData*>() : nullptr;
@@ -162,7 +161,10 @@ void WfClassificationPanel::refreshValue(const Row& row) {
     if (!column)
         return;
     const QVariant value = m_data->currentValue(row.code);
-    if (auto* field = qobject_cast<WfCategoryComboBox*>(row.value))
+    // The list isn't filled anew under the hand.
+    if (auto* field = qobject_cast<WfCategoryComboBox*>(row.value); field && field->isListOpen())
+        QTimer::singleShot(kRetryMs, this, &WfClassificationPanel::refresh);
+    else if (field)
         field->showValue(value.toString(), m_data->fieldValues(row.code));
     else if (auto* label = qobject_cast<QLabel*>(row.value))
         label->setText(column->format(value, kDisplayValue).toString());
@@ -190,7 +192,7 @@ void WfClassificationPanel::openSettings() {
     if (!m_data)
         return;
     const QPointer<WfDrawToolbarData> data = m_data;
-    WfDrawToolbarSettingDialog dialog(*data, dialogParent());
+    WfDrawToolbarSettingDialog dialog(*data, callingWindow());
     if (dialog.exec() == QDialog::Accepted && data)
         data->setFields(dialog.classifyFields(), dialog.showFields());
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/quantity/panel/classification_data.h"
+#include "core/widgets/value_inputs.h"
 
-#include <QComboBox>
 #include <QPointer>
 
 class QGridLayout;
@@ -10,12 +10,13 @@ class WfQuantityCollectTableDialog;
 class WfQuantityTableSystem;
 
 /// A field that learns what is typed into it. It takes the focus by a click only, since the drawing wants the keys.
-class WfCategoryComboBox : public QComboBox {
+class WfCategoryComboBox : public WfNameComboBox {
     Q_OBJECT
 
 public:
     explicit WfCategoryComboBox(QWidget* parent = nullptr);
 
+    bool isListOpen() const { return view()->isVisible(); }
     /// A text that is being typed stays.
     void showValue(const QString& value, const QStringList& choices);
 

@@ -1,6 +1,7 @@
 #include "core/quantity/panel/collect_row_dialog.h"
 
 #include "core/quantity/model/model.h"
+#include "core/services/text_helpers.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
@@ -49,7 +50,7 @@ QString WfAddQuantityCollectRowDialog::readValues() {
         if (!line.column)
             return {};
         const QString text = line.edit->text().trimmed(), name = line.column->headerText(false);
-        const std::optional<double> number = numberOf(text);
+        const std::optional<double> number = typedNumber(text);
         if (text.isEmpty())
             return tr("%1 不能为空").arg(name);
         if (line.column->isNumeric() && !number)

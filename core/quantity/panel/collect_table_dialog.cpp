@@ -19,7 +19,6 @@
 #include "kit/db/database.h"
 
 #include <QDir>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QRegularExpression>
 #include <QTabWidget>
@@ -71,15 +70,6 @@ QToolBar* WfQuantityCollectTableDialog::createToolBar() {
     add(tr("导出Excel"), "export_excel", &WfQuantityCollectTableDialog::exportTable);
     bar->addWidget(m_layoutNote);
     return bar;
-}
-
-/// Del is the console's shortcut in every window that isn't modal, and would delete what is selected in the drawing.
-bool WfQuantityCollectTableDialog::event(QEvent* event) {
-    const bool isDelete =
-        event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Delete;
-    if (isDelete)
-        event->accept();
-    return isDelete || WfDialog::event(event);
 }
 
 void WfQuantityCollectTableDialog::setModel(WfQuantityModel* document) {
@@ -145,8 +135,11 @@ void WfQuantityCollectTableDialog::addCategoryRow() {
     if (!table)
         return;
     WfAddQuantityCollectRowDialog dialog(*table, this);
-    if (dialog.exec() == QDialog::Accepted && table)
-        table->addManualRow(dialog.values(), table->model()->currentLayout());
+    if (dialog.exec() != QDialog::Accepted || !table)
+        return;
+    const WfQuantityCollectItem* row = table->addManualRow(dialog.values(), table->model()->currentLayout());
+    if (currentTable() == table)
+        currentPage()->enterInto(row);
 }
 
 void WfQuantityCollectTableDialog::moveRowUp() {

@@ -25,9 +25,6 @@ public:
     void showTable(WfQuantityCollectTable* table);
     void restoreColumnWidths();
 
-protected:
-    bool event(QEvent* event) override;
-
 private:
     QToolBar* createToolBar();
     void rebuildPages();

@@ -8,6 +8,7 @@
 #include "core/services/exception_guard.h"
 #include "core/services/iq_quantity_table_system.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPainter>
@@ -104,14 +105,6 @@ void Tree::syncSelectionFromTable() {
         scrollToItem(m_rows->itemAt(selection.first().topLeft()));
 }
 
-void Tree::enterInto(const WfQuantityDetailItem* item) {
-    QModelIndex cell = m_rows->indexOf(item);
-    while (cell.isValid() && (!(cell.flags() & Qt::ItemIsEditable) || !cell.data().toString().isEmpty()))
-        cell = cell.siblingAtColumn(cell.column() + 1);
-    selectionModel()->setCurrentIndex(cell, QItemSelectionModel::NoUpdate);
-    setFocus();
-}
-
 void Tree::centreOn(const QModelIndex& index) {
     const WfOptions& options = *WfOptions::instance();
     const WfQuantityDetailItem* item = m_rows->itemAt(index);
@@ -153,6 +146,8 @@ bool Tree::isOverFillHandle(const QPoint& point) const {
 
 void Tree::mousePressEvent(QMouseEvent* event) {
     m_fillSource = event->button() == Qt::LeftButton && isOverFillHandle(event->pos()) ? currentIndex() : QModelIndex();
+    m_fillStart = event->pos();
+    m_isFilling = false;
     WfQuantityBaseTree::mousePressEvent(event);
 }
 
@@ -161,6 +156,9 @@ void Tree::mouseMoveEvent(QMouseEvent* event) {
     viewport()->setCursor(m_fillSource.isValid() || isOverFillHandle(event->pos()) ? Qt::CrossCursor : Qt::ArrowCursor);
     if (!m_fillSource.isValid())
         return WfQuantityBaseTree::mouseMoveEvent(event);
+    m_isFilling |= (event->pos() - m_fillStart).manhattanLength() >= QApplication::startDragDistance();
+    if (!m_isFilling)
+        return;
     const QPoint inColumn(visualRect(m_fillSource).center().x(), event->pos().y());
     QMouseEvent move(event->type(), inColumn, event->button(), event->buttons(), event->modifiers());
     WfQuantityBaseTree::mouseMoveEvent(&move);
@@ -168,8 +166,15 @@ void Tree::mouseMoveEvent(QMouseEvent* event) {
 
 void Tree::mouseReleaseEvent(QMouseEvent* event) {
     const QModelIndex source = std::exchange(m_fillSource, {});
-    guarded([&] { fillCells(source, currentIndex()); });
+    if (std::exchange(m_isFilling, false))
+        guarded([&] { fillCells(source, currentIndex()); });
     WfQuantityBaseTree::mouseReleaseEvent(event);
+}
+
+/// Esc leads to the drawing.
+void Tree::focusOutEvent(QFocusEvent* event) {
+    m_fillSource = QModelIndex();
+    WfQuantityBaseTree::focusOutEvent(event);
 }
 
 void Tree::fillCells(const QModelIndex& source, const QModelIndex& target) {

@@ -12,8 +12,6 @@ public:
 
     WfQuantityDetailTableTreeModel& rows() const { return *m_rows; }
     void scrollToItem(const WfQuantityDetailItem* item);
-    /// What is typed next goes into the first cell that it has left empty.
-    void enterInto(const WfQuantityDetailItem* item);
 
 signals:
     /// The user has changed the selection here, and the table has it.
@@ -27,6 +25,7 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
 
 private:
     void showNewRows() override;
@@ -39,4 +38,6 @@ private:
     WfQuantityDetailTableTreeModel* m_rows;
     bool m_isSyncing = false; ///< A selection is on its way to or from the table.
     QPersistentModelIndex m_fillSource;
+    QPoint m_fillStart;
+    bool m_isFilling = false; ///< The hand has gone further than it slips in a click.
 };

@@ -1,9 +1,16 @@
 #include "core/quantity/panel/detail_tree_model.h"
 
 #include "core/quantity/model/detail_table.h"
+#include "core/services/options.h"
 
 using DetailModel = WfQuantityDetailTableTreeModel;
 using DetailTable = WfQuantityDetailTable;
+
+namespace {
+
+constexpr char kDescendingOption[] = "RowGroupDescending";
+
+} // namespace
 
 DetailModel::WfQuantityDetailTableTreeModel(DetailTable& table)
     : WfQuantityBaseTreeModel(*table.columnManager()), m_table(table) {
@@ -78,7 +85,8 @@ void DetailModel::setGrouping(const QVector<int>& positions, Qt::SortOrder order
     for (const int position : positions)
         if (const WfQuantityColumn* column = columns().value(position))
             codes << column->code();
-    const bool isTurned = std::exchange(m_order, order) != order;
+    const bool isTurned = order != m_order;
+    m_table.options()->setValue(kDescendingOption, order == Qt::DescendingOrder);
     if (codes != columnSet().rowGroupColumns())
         columnSet().setRowGroupColumns(codes);
     else if (isTurned)
@@ -119,6 +127,7 @@ void DetailModel::fill() {
     m_changed.clear();
     m_added.clear();
     m_groupColumns.clear();
+    m_order = m_table.options()->value(kDescendingOption).toBool() ? Qt::DescendingOrder : Qt::AscendingOrder;
     for (const QString& code : columnSet().rowGroupColumns())
         if (const WfQuantityColumn* column = columnSet().findColumn(code))
             m_groupColumns << column;

@@ -18,7 +18,7 @@ public:
     /// Null for a group.
     WfQuantityDetailItem* itemAt(const QModelIndex& index) const;
 
-    /// The columns are kept in the document.
+    /// It is kept in the document.
     void setGrouping(const QVector<int>& positions, Qt::SortOrder order);
     /// Of those grouping columns that are visible.
     QVector<int> groupPositions() const;

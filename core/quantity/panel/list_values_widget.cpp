@@ -92,9 +92,8 @@ void WfListValuesWidget::addRow(const QString& category, const QString& value, b
 }
 
 void WfListValuesWidget::addEmptyRow() {
-    const int column = std::max(m_table->currentColumn(), 0);
     addRow({}, {}, false);
-    m_table->setCurrentCell(m_table->rowCount() - 1, column);
+    m_table->setCurrentCell(m_table->rowCount() - 1, kCategory);
     m_table->setFocus();
 }
 

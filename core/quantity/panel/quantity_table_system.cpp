@@ -11,6 +11,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/widgets/message_boxes.h"
+#include "core/widgets/value_inputs.h"
 #include "kit/db/database.h"
 
 #include <QApplication>
@@ -34,16 +35,6 @@ OdDbDatabase* currentDrawing() {
 
 QString saveFailureText(const OdDbDatabase& drawing, const WfQuantityModel& model) {
     return WfQuantityTableSystem::tr("图纸 %1 的测量数据未能保存：%2").arg(drawing.getFilename(), model.saveError());
-}
-
-/// Cells and fields hand over what was typed when they lose the focus, which closing a drawing doesn't take from them.
-void commitTypedText() {
-    const QPointer<QWidget> typing = QApplication::focusWidget();
-    if (!typing)
-        return;
-    typing->clearFocus();
-    if (typing && typing->isVisible())
-        typing->setFocus();
 }
 
 } // namespace
@@ -104,7 +95,7 @@ bool WfQuantityTableSystem::loadModel(OdDbDatabase* drawing, const WfLayoutMap& 
 }
 
 bool WfQuantityTableSystem::saveModel(OdDbDatabase* drawing) {
-    commitTypedText();
+    handOverTypedText();
     // Looked up anew, since the drawing may be closed while the message stands.
     while (model(drawing) && !model(drawing)->save(drawing)) {
         const auto answer =

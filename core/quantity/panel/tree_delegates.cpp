@@ -5,9 +5,9 @@
 #include "core/services/appearance.h"
 #include "core/widgets/cell_list.h"
 #include "core/widgets/message_boxes.h"
+#include "core/widgets/value_inputs.h"
 
 #include <QAbstractItemView>
-#include <QComboBox>
 #include <QLineEdit>
 #include <QMetaProperty>
 #include <QPainter>
@@ -73,6 +73,11 @@ QSize WfQuantityTreeDelegate::sizeHint(const QStyleOptionViewItem& option, const
             option.fontMetrics.height() + kRowPadding};
 }
 
+void WfQuantityTreeDelegate::setEditorData(QWidget* editor, const QModelIndex& index) const {
+    if (editor->isHidden())
+        QStyledItemDelegate::setEditorData(editor, index);
+}
+
 void WfQuantityTreeDelegate::setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const {
     const auto& rows = static_cast<const WfQuantityBaseTreeModel&>(*model);
     const QString input = editor->metaObject()->userProperty().read(editor).toString();
@@ -106,8 +111,7 @@ QWidget* WfQuantityDetailTableTreeDelegate::createEditor(QWidget* parent, const 
     const QString current = index.data().toString();
     if (!choices->contains(current))
         choices->prepend(current);
-    auto* box = new QComboBox(parent);
-    box->setEditable(column.role() == WfQuantityColumn::kLayer);
+    QComboBox* box = opensList(index) ? new WfComboBox(parent) : new WfNameComboBox(parent);
     box->addItems(*choices);
     box->setCurrentIndex(choices->indexOf(current));
     auto* self = const_cast<WfQuantityDetailTableTreeDelegate*>(this);
@@ -121,10 +125,17 @@ QWidget* WfQuantityDetailTableTreeDelegate::createEditor(QWidget* parent, const 
 }
 
 void WfQuantityDetailTableTreeDelegate::setEditorData(QWidget* editor, const QModelIndex& index) const {
+    const bool isNew = editor->isHidden();
     WfQuantityTreeDelegate::setEditorData(editor, index);
     // What is typed replaces the text, as in all cells.
-    if (const auto* box = qobject_cast<QComboBox*>(editor); box && box->isEditable())
+    if (const auto* box = qobject_cast<QComboBox*>(editor); box && box->isEditable() && isNew)
         box->lineEdit()->selectAll();
+}
+
+bool WfQuantityDetailTableTreeDelegate::opensList(const QModelIndex& index) const {
+    const auto& rows = static_cast<const WfQuantityDetailTableTreeModel&>(*index.model());
+    const WfQuantityColumn& column = *rows.columns()[index.column()];
+    return column.role() != WfQuantityColumn::kLayer && rows.itemAt(index) && choicesOf(column, *rows.itemAt(index));
 }
 
 void WfQuantityCollectTableTreeDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,

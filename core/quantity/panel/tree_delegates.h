@@ -11,9 +11,14 @@ public:
 
     void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override;
     QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override;
+    /// Once for each editor: what changes elsewhere in the row must not touch the text under the hand.
+    void setEditorData(QWidget* editor, const QModelIndex& index) const override;
     /// Tells the user when a cell of numbers refuses the input.
     void setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const override;
     void updateEditorGeometry(QWidget* editor, const QStyleOptionViewItem& option, const QModelIndex&) const override;
+
+    /// Whether the cell takes only what a list offers.
+    virtual bool opensList(const QModelIndex&) const { return false; }
 
     static QRect fillHandleRect(const QRect& cell) { return {cell.right() - 7, cell.bottom() - 7, 8, 8}; }
     static QColor background(const QModelIndex& index, bool isSelected);
@@ -34,6 +39,7 @@ public:
 
     QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option, const QModelIndex& index) const override;
     void setEditorData(QWidget* editor, const QModelIndex& index) const override;
+    bool opensList(const QModelIndex& index) const override;
 
 protected:
     bool hasFillHandle(const QModelIndex& index) const override { return index.flags() & Qt::ItemIsEditable; }
