@@ -13,6 +13,8 @@
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/all.h"
 
+#include <QTimer>
+
 namespace {
 
 using Layer = OdDbLayerTableRecord;
@@ -31,16 +33,6 @@ struct Column {
     const char* off = nullptr;
     const char* visibleName = nullptr;
 };
-
-/// The reason for what the drawing refuses is shown here, since the console lies behind the dialog.
-bool isApplied(const Column& column, Layer& layer, const QString& value) {
-    try {
-        return column.apply(layer, value);
-    } catch (const OdError&) {
-        showFailureMessage(translatedKitText(currentExceptionText()));
-        return false;
-    }
-}
 
 /// Measured items keep the names of their layers, and whether marks show is no matter of freezing.
 constexpr const char* kFixedForMarks[] = {"Status", "Name", "FreezeInAllVP"};
@@ -232,8 +224,15 @@ bool odqLayerPropertyManager::applyLayerValue(const QString& path, const QString
     const OdDbObjectId currentBefore = m_drawing.header().vars.clayer;
     {
         const OdDbUndoBlock step(m_drawing);
-        if (!isApplied(*column, *id.open<Layer>(), value))
+        try {
+            if (!column->apply(*id.open<Layer>(), value))
+                return false;
+        } catch (const OdError&) {
+            // The console lies behind the dialog. Later, when the cell is closed.
+            const QString reason = translatedKitText(currentExceptionText());
+            QTimer::singleShot(0, &m_layerModel, [reason] { showFailureMessage(reason); });
             return false;
+        }
     }
     m_changedLayers = {id};
     if (m_drawing.header().vars.clayer != currentBefore)

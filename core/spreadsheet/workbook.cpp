@@ -9,6 +9,8 @@
 
 #include <xlsxwriter.h>
 
+#include <cerrno>
+
 namespace {
 
 constexpr int kMostLinks = 65530;
@@ -127,8 +129,12 @@ void WfWorkbook::groupRows(int first, int last) {
 bool WfWorkbook::save(const QString& fileName, QString* error) {
     const std::unique_ptr<Data> data = std::move(m_data);
     QFile draft(data->draft);
-    if (data->hasFailed || workbook_close(data->book.release()) != LXW_NO_ERROR || !draft.open(QIODevice::ReadOnly))
+    errno = 0;
+    if (data->hasFailed || workbook_close(data->book.release()) != LXW_NO_ERROR || !draft.open(QIODevice::ReadOnly)) {
+        if (error && errno != 0)
+            *error = QString("Can't write file \"%1\": %2").arg(data->draft, qt_error_string(errno));
         return false;
+    }
     const QByteArray bytes = draft.readAll();
     if (bytes.size() != draft.size())
         return false;

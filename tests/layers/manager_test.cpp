@@ -4,6 +4,7 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/services/kit_texts.h"
 #include "kit/db/accessors/objects.h"
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/all.h"
@@ -14,6 +15,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QTabWidget>
 #include <QTest>
 #include <QTimer>
@@ -158,6 +160,30 @@ TEST_F(LayerManager, ARenamedLayerLeavesTheFilterThatItNoLongerPasses) {
             EXPECT_FALSE(editor->isVisible()) << "the neighbour isn't edited";
         dialog.clickFilter("全部");
         EXPECT_TRUE(dialog.names().endsWith("Wall,x,Door")) << dialog.names().toStdString();
+        shown.accept();
+    });
+    run("layer");
+}
+
+TEST_F(LayerManager, ANameThatIsTakenIsRefusedWithAReason) {
+    const AtNextDialog user([&](QDialog& shown) {
+        const LayerDialog dialog(shown);
+        dialog.clickLayer("Wall", LayerDialog::kName);
+        dialog.editor<QLineEdit>().setText("Door");
+        QString reason;
+        QTimer reader;
+        QObject::connect(&reader, &QTimer::timeout, [&] {
+            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            if (!box)
+                return;
+            reason += box->text();
+            box->accept();
+        });
+        reader.start(10);
+        QTest::keyClick(&dialog.editor<QLineEdit>(), Qt::Key_Return);
+        EXPECT_TRUE(waitFor([&] { return !reason.isEmpty(); }));
+        EXPECT_EQ(reason, translatedKitText("Duplicate record name"));
+        EXPECT_EQ(dataOf(wall).name, "Wall");
         shown.accept();
     });
     run("layer");

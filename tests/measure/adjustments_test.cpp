@@ -174,7 +174,7 @@ TEST_F(Adjustments, TheDrawingMovesToAPickedOrTypedPoint) {
             ASSERT_TRUE(dialog);
             const QList<QLineEdit*> fields = dialog->findChildren<QLineEdit*>();
             const AtNextDialog refuse([](QDialog& box) { box.accept(); });
-            fields.at(0)->setText("12,5");
+            fields.at(0)->setText("12 m");
             button(*dialog, "确定")->click();
             EXPECT_TRUE(dialog->isVisible());
             fields.at(0)->setText(" 62.5 ");

@@ -15,6 +15,7 @@
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QScreen>
 #include <QTest>
@@ -189,6 +190,31 @@ TEST_F(PlotCommandTest, ASheetBecomesAPdfAsItsAuthorSetItUp) {
     EXPECT_NEAR(across.front().middle(), 17 + 4 + 48, 0.2); // The viewport begins there.
 }
 
+TEST_F(PlotCommandTest, AFileThatCantBeWrittenIsToldInABox) {
+    installedPrinters.installed.clear();
+    showSheet();
+    QString told;
+    std::deque<AtNextDialog> users;
+    const std::function<void(QDialog&)> readBox = [&](QDialog& dialog) {
+        // On a busy machine the progress may come first.
+        const auto* box = qobject_cast<QMessageBox*>(&dialog);
+        if (!box)
+            return void(users.emplace_back(readBox));
+        told = box->text();
+        dialog.accept();
+    };
+    const auto nameFile = [&](QDialog& names) {
+        users.emplace_back(readBox);
+        names.findChild<QLineEdit*>("fileNameEdit")->setText("/nowhere/plan.pdf");
+        names.accept();
+    };
+    plot([&](OdqPlotDialog& dialog) {
+        users.emplace_back(nameFile);
+        button(dialog, "OK")->click();
+    });
+    EXPECT_TRUE(told.contains("/nowhere/plan.pdf")) << qPrintable(told);
+}
+
 TEST_F(PlotCommandTest, ADeviceChangesNothingButThePaper) {
     for (const char* stored : {"", "DWG To PDF.pc3"}) {
         plan.database->edit<LayoutData>(sheet)->device = stored;
@@ -350,8 +376,8 @@ TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {
         EXPECT_NEAR(plotScaleValue(type, 0) / plotScaleValue(type, 1), plotScaleValue(type, 2), 1e-12) << type;
 }
 
-TEST_F(PlotCommandTest, TheFirstPrinterOfASheetWithoutRealPaperShowsItsUnits) {
-    for (const auto& [paperSize, unit, shown] : {std::tuple(0, 0, "inches"), {800, 2, "pixels"}}) {
+TEST_F(PlotCommandTest, ASheetWithoutRealPaperGetsThatOfAFileWithItsUnits) {
+    for (const auto& [paperSize, unit] : {std::pair(0, 0), {800, 2}}) {
         {
             const auto settings = plan.database->edit<LayoutData>(plan.database->currentLayoutId());
             settings->device = {};
@@ -359,11 +385,10 @@ TEST_F(PlotCommandTest, TheFirstPrinterOfASheetWithoutRealPaperShowsItsUnits) {
             settings->paperUnits = int16_t(unit);
         }
         OdqPlotDialog dialog(*plan.database, dialogParent());
-        const QComboBox* units = listWith(dialog, "mm");
-        EXPECT_EQ(units->currentText(), shown);
-        listWith(dialog, "Office")->setCurrentText("Office");
+        EXPECT_EQ(listWith(dialog, "Office")->currentText(), "PDF");
+        EXPECT_GT(dialog.plotSettings().data().paperWidth, 0);
         EXPECT_EQ(dialog.plotSettings().data().paperUnits, 1);
-        EXPECT_EQ(units->currentText(), "mm");
+        EXPECT_EQ(listWith(dialog, "mm")->currentText(), "mm");
     }
 }
 

@@ -5,6 +5,7 @@
 #include "core/print/setup_dialog.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
+#include "core/widgets/button_group.h"
 #include "kit/base/stream.h"
 #include "kit/db/accessors/layout.h"
 #include "kit/gs/abstract_view.h"
@@ -317,6 +318,22 @@ TEST_F(PreviewTest, MarginsLeaveRoomOnThePaper) {
     EXPECT_EQ(set("6 mm", "10"), std::pair(0, false));
     EXPECT_EQ(set("-5", "10"), std::pair(0, false));
     EXPECT_EQ(set("30", "12,5"), std::pair(int(QDialog::Accepted), true));
+}
+
+TEST_F(PreviewTest, NoDrawingIsChosenForTheFileToPrintTo) {
+    QPrinter printer;
+    printer.setOutputFileName(pagePath());
+    WfPrintSetupDialog dialog(&printer);
+    std::optional<AtNextDialog> naming;
+    const AtNextDialog user([&](QDialog& form) {
+        naming.emplace([&](QDialog& files) {
+            files.findChild<QLineEdit*>("fileNameEdit")->setText(pagePath().replace(".pdf", ".dwg"));
+            files.accept();
+        });
+        form.findChild<WfButtonGroup*>()->firstButton()->click();
+    });
+    EXPECT_EQ(dialog.exec(), 1);
+    EXPECT_EQ(printer.outputFileName(), pagePath().replace(".pdf", ".dwg.pdf"));
 }
 
 TEST_F(PreviewTest, TheSetUpIsAskedUntilItsPagesAreInOrder) {

@@ -12,6 +12,9 @@
 #include <QJsonObject>
 #include <QTemporaryDir>
 
+#include <csignal>
+#include <sys/resource.h>
+
 static void PrintTo(const QJsonValue& value, std::ostream* out) {
     *out << QJsonDocument(QJsonArray{value}).toJson(QJsonDocument::Compact).toStdString();
 }
@@ -112,6 +115,17 @@ TEST_F(QuantityExport, ASummaryHasNoTitleButtonsOrGroups) {
 
 TEST_F(QuantityExport, AFailureIsReportedAndLeavesTheOldFile) {
     EXPECT_FALSE(writeQuantityWorkbook(rows, folder.filePath("missing/a.xlsx")));
+
+    // The disk may be full where the draft lies.
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit tiny{100, before.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &tiny);
+    QString error;
+    EXPECT_FALSE(writeQuantityWorkbook(rows, path, {}, &error));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_TRUE(error.endsWith("File too large")) << qPrintable(error);
 
     odReplaceFile(path, "old");
     WfWorkbook book;
