@@ -110,6 +110,20 @@ TEST_F(InputRules, KeysForWhatTakesNoTextBelongToTheDrawing) {
     EXPECT_TRUE(waitFor([this] { return notes.endsWith("measure_line"); }));
 }
 
+TEST_F(InputRules, WhoTypesANumberOverTheDrawingAndThenClicksGoesOnThere) {
+    console().executeCommand("commandline");
+    define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
+    atWait([] {
+        view().setFocus();
+        key(Qt::Key_5);
+        EXPECT_EQ(commandLine().text(), "5");
+        click({200, 150});
+    });
+    run("tool");
+    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_EQ(commandLine().text(), "");
+}
+
 TEST_F(InputRules, DelDeletesMeasurementsOnlyInTheDrawing) {
     for (QWidget* widget : std::initializer_list<QWidget*>{&list, &button, &table, &view()}) {
         widget->setFocus();
