@@ -158,6 +158,9 @@ bool WfInputRules::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::KeyRelease: break;
     default: return false;
     }
+    // It makes the rules before others can find it.
+    if (!getIqConsole())
+        return false;
     if (watched->isWindowType())
         return filterWindow(static_cast<QWindow&>(*watched), *event);
     return watched->isWidgetType() && isOurs(static_cast<QWidget&>(*watched)) &&
