@@ -100,8 +100,8 @@ void settleFocusPolicy(QWidget& widget) {
         widget.setFocusPolicy(Qt::StrongFocus);
 }
 
-/// The window system may think of another one than that which the dialog belongs to, and takes a while. By now, Qt has no
-/// active window.
+/// The window system may think of another one than that which the dialog belongs to, and takes a while. By now, Qt has
+/// no active window.
 void returnFromDialog(const QWidget& dialog) {
     QWidget* window = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
     if (!window || !window->isVisible() || QGuiApplication::focusWindow() != dialog.windowHandle())
