@@ -1,7 +1,5 @@
 #include "core/measure/tool_input.h"
 
-#include "core/console/console.h"
-#include "core/console/console_tab.h"
 #include "core/drawing/view_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
@@ -94,18 +92,11 @@ OdGePoint3d WfToolInput::waitForPoint(const QString& prompt, OdEdPointTracker* t
     if (std::exchange(m_hasMissedCurve, false))
         hint += u'\n' + WfCommandTr::tr("该处的样条、椭圆、三维多段线或多线无法测量。");
     view().showHint(hint, m_hintKind);
-    for (;;) {
-        const bool isAnsweredBeforehand = !consoleTabOf(m_context.database())->commandState().pending->isEmpty();
-        try {
-            const OdGePoint3d point = m_context.userIO().getPoint(
-                prompt, options | OdEd::kInpThrowEmpty | OdEd::kGptNoLimCheck, {}, {}, tracker);
-            m_hasPoint = true;
-            return point;
-        } catch (const OdEdEmptyInput&) {
-            // Before the first point, Enter was pressed once more for the dialog or the command that led here.
-            if (m_hasPoint || isAnsweredBeforehand)
-                throw OdError(eRightClick);
-        }
+    try {
+        return m_context.userIO().getPoint(prompt, options | OdEd::kInpThrowEmpty | OdEd::kGptNoLimCheck, {}, {},
+                                           tracker);
+    } catch (const OdEdEmptyInput&) {
+        throw OdError(eRightClick);
     }
 }
 

@@ -58,7 +58,6 @@ private:
     QPointer<WfQuantityDetailTable> m_table;
     quint64 m_layout;
     SaveCursor m_cursor;
-    bool m_hasPoint = false; ///< The user has given one in this run.
     bool m_modeChanged = false;
     bool m_measuresInPlan = false;
     bool m_hasMissedCurve = false;

@@ -147,5 +147,6 @@ void WfCalculateLineEdit::keyPressEvent(QKeyEvent* event) {
 }
 
 void WfCalculateLineEdit::wheelEvent(QWheelEvent* event) {
+    event->accept();
     step(m_wheel.take(event->angleDelta().y(), event->modifiers()));
 }

@@ -112,11 +112,8 @@ bool WfDialog::event(QEvent* event) {
 QWidget* callingWindow() {
     if (QWidget* modal = QApplication::activeModalWidget())
         return modal;
-    // One that has just closed is still taken for the active one: what it belonged to is in use again.
     QWidget* window = QApplication::activeWindow();
-    while (window && !window->isVisible())
-        window = window->parentWidget() ? window->parentWidget()->window() : nullptr;
-    return window ? window : dialogParent();
+    return window && window->isVisible() ? window : dialogParent();
 }
 
 int execDialog(QDialog& dialog) {

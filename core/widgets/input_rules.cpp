@@ -100,11 +100,14 @@ void settleFocusPolicy(QWidget& widget) {
         widget.setFocusPolicy(Qt::StrongFocus);
 }
 
-/// The window system may think of another one than that which the dialog belongs to.
+/// The window system may think of another one than that which the dialog belongs to, and takes a while. By now, Qt has
+/// no active window.
 void returnFromDialog(const QWidget& dialog) {
-    const QWidget* parent = dialog.parentWidget();
-    if (dialog.isActiveWindow() && parent && parent->window()->isVisible())
-        parent->window()->activateWindow();
+    QWidget* window = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
+    if (!window || !window->isVisible() || QGuiApplication::focusWindow() != dialog.windowHandle())
+        return;
+    QApplication::setActiveWindow(window);
+    window->activateWindow();
 }
 
 bool isEnter(const QKeyEvent& key) {
@@ -155,6 +158,9 @@ bool WfInputRules::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::KeyRelease: break;
     default: return false;
     }
+    // It makes the rules before others can find it.
+    if (!getIqConsole())
+        return false;
     if (watched->isWindowType())
         return filterWindow(static_cast<QWindow&>(*watched), *event);
     return watched->isWidgetType() && isOurs(static_cast<QWidget&>(*watched)) &&

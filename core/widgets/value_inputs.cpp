@@ -13,7 +13,8 @@
 
 namespace {
 
-void stepByWheel(QAbstractSpinBox& box, QAbstractSpinBox::StepEnabled allowed, int steps) {
+void stepByWheel(QAbstractSpinBox& box, QAbstractSpinBox::StepEnabled allowed, QWheelEvent& event, int steps) {
+    event.accept();
     if (steps != 0 && allowed & (steps > 0 ? QAbstractSpinBox::StepUpEnabled : QAbstractSpinBox::StepDownEnabled))
         box.stepBy(steps);
 }
@@ -71,7 +72,7 @@ WfIntSpinBox::WfIntSpinBox(QWidget* parent) : QSpinBox(parent) {
 }
 
 void WfIntSpinBox::wheelEvent(QWheelEvent* event) {
-    stepByWheel(*this, stepEnabled(), m_wheel.take(event->angleDelta().y(), event->modifiers()));
+    stepByWheel(*this, stepEnabled(), *event, m_wheel.take(event->angleDelta().y(), event->modifiers()));
 }
 
 WfDoubleSpinBox::WfDoubleSpinBox(QWidget* parent) : QDoubleSpinBox(parent) {
@@ -86,7 +87,7 @@ QValidator::State WfDoubleSpinBox::validate(QString& input, int& position) const
 
 void WfDoubleSpinBox::wheelEvent(QWheelEvent* event) {
     const QPoint angle = event->angleDelta();
-    stepByWheel(*this, stepEnabled(), m_wheel.take(angle.y() != 0 ? angle.y() : angle.x(), event->modifiers()));
+    stepByWheel(*this, stepEnabled(), *event, m_wheel.take(angle.y() != 0 ? angle.y() : angle.x(), event->modifiers()));
 }
 
 WfTSlider::WfTSlider(int maximum, int minimum, int value, Qt::Orientation orientation, const QString& suffix,

@@ -7,7 +7,9 @@
 
 #include <QApplication>
 #include <QDockWidget>
+#include <QLineEdit>
 #include <QMainWindow>
+#include <QStatusBar>
 #include <QTabWidget>
 #include <QTest>
 
@@ -64,6 +66,8 @@ void run(int variant, const QString& path, const QString& pictures) {
     auto* tabs = new QTabWidget;
     tabs->setObjectName("WFViewTabWidget");
     window.setCentralWidget(tabs);
+    auto* field = new QLineEdit;
+    window.statusBar()->addWidget(field);
     window.show();
     const auto leavePicture = [&](const char* name) {
         if (!pictures.isEmpty())
@@ -78,6 +82,11 @@ void run(int variant, const QString& path, const QString& pictures) {
     expect(tabs->count() == 1 && tabs->currentWidget() == view && view->isVisible(), "it shows in a tab");
     expect(QTest::qWaitFor([&] { return showsCircle(*view); }), "its circle is to be seen");
     expect(showsText(*view), "and its text");
+
+    field->setFocus();
+    QTest::keyClicks(field, "host");
+    QTest::keyClick(field, Qt::Key_Escape);
+    expect(field->text() == "host", "a field of the host keeps its text at Esc");
 
     WFFunc09("commandline", true);
     expect(openDocks(window) == 1, "the console opens");

@@ -58,7 +58,6 @@ TEST_F(Annotations, ATextIsAskedForAndPlacedOnce) {
     EXPECT_EQ(table().itemCount(), 0);
 
     confirm([](QDialog& dialog) { dialog.findChild<QLineEdit*>()->setText("A & B"); });
-    pressKey(Qt::Key_Return); // Once more than the dialog needed.
     clickAt({{60, -30}});
     run("text_dim");
     ASSERT_EQ(texts(), QStringList("A & B"));

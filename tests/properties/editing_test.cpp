@@ -59,6 +59,7 @@ TEST_F(PropertyPanel, ALayerIsTakenAsItIsTypedAndOutlivesARefusedName) {
     typeInto("_layernm", "no<name");
     QTest::keyClick(panel().focusWidget(), Qt::Key_Return);
     EXPECT_EQ(textOf("_layernm").text(), "Wall");
+    QApplication::processEvents();
     EXPECT_TRUE(view().hasFocus());
     EXPECT_EQ(line->layerName(), "Wall");
 }
@@ -75,6 +76,7 @@ TEST_F(PropertyPanel, OneEditReachesEachTypeUnderItsOwnKey) {
     EXPECT_EQ(shown.checkState(), Qt::PartiallyChecked);
     shown.click();
     EXPECT_EQ(count->value("_gtvisible_"), true);
+    focus(shown);
     QTest::keyClick(&shown, Qt::Key_Space);
     EXPECT_EQ(count->value("_gtvisible_"), true);
     shown.click();
@@ -137,6 +139,10 @@ TEST_F(PropertyPanel, PassingThroughFieldsChangesNothing) {
     EXPECT_EQ(a->layerName(), "Walls measured");
     enter("thick", "");
     EXPECT_FALSE(a->value("thick").isValid());
+    enter("_theight_", "7.5");
+    enter("_theight_", "");
+    EXPECT_EQ(a->value("_theight_"), 7.5) << "there must be some height";
+    EXPECT_EQ(textOf("_theight_").text(), "7.5");
 }
 
 TEST_F(PropertyPanel, AFormulaShowsWhileItIsEditedAndABadOneIsRefusedOnce) {

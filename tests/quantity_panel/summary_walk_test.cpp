@@ -250,8 +250,8 @@ protected:
         user.enters("门", input("分类："));
         user.waitsFor("the row", [] { return !dialog() && summaryRows().size() == 3; });
         user.then([] {
-            auto* tree = summary()->findChild<WfQuantityCollectTableTree*>();
-            tree->setCurrentIndex(tree->model()->index(2, 0));
+            const auto* tree = summary()->findChild<WfQuantityCollectTableTree*>();
+            EXPECT_EQ(tree->currentIndex().row(), 2) << "what is typed next is for the new row";
         });
         user.clicks("上移", summaryButton("上移"));
         // With large fonts the last button would be behind the edge of the tests' narrow screen.

@@ -2,6 +2,7 @@
 #include "tests/selection/selection_test.h"
 
 #include "core/drawing/view_queries.h"
+#include "core/quantity/model/model.h"
 #include "core/selection/grip_manager.h"
 #include "core/selection/selection_set.h"
 #include "core/services/iq_quantity_table_system.h"
@@ -129,6 +130,19 @@ TEST_F(Select, AFrameThatAClickOnNothingHasBegunMakesWay) {
     click(pixelOf({20, 95, 0}));
     EXPECT_TRUE(waitFor([] { return !tab().isCommandRunning(); }));
     EXPECT_EQ(selected(), "");
+}
+
+TEST_F(Select, TheKeyOfAToolEndsAFrameThatAClickOnNothingHasBegun) {
+    WfQuantityScaleManager& scales = *table().scaleManager();
+    scales.markScaleSetForLayout(table().model()->currentLayout());
+    tab().setViewMode(OdqConsoleTab::SelectMode);
+    atWait([] { key(Qt::Key_L); });
+    atWait([this] {
+        note(console().runningCommandName());
+        tab().cancelCommand();
+    });
+    click(pixelOf({20, 95, 0}));
+    EXPECT_TRUE(waitFor([this] { return notes == "measure_line"; }));
 }
 
 TEST_F(Select, HoveringMarksAnItemUntilItIsRemoved) {

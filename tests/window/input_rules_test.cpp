@@ -1,4 +1,5 @@
 #include "core/mainwindow/main_window.h"
+#include "core/quantity/model/model.h"
 #include "core/widgets/input_rules.h"
 #include "tests/core_support/hand.h"
 #include "tests/core_support/user.h"
@@ -58,6 +59,114 @@ TEST_F(InputRules, WhoChoosesByMouseGoesOnInTheDrawingAndWhoTypesDoesNot) {
         Hand::click(*widget, {20, 10});
         EXPECT_FALSE(hasDrawingTheKeys()) << widget->metaObject()->className();
     }
+}
+
+TEST_F(InputRules, WhoClicksElsewhereHasDoneWithAField) {
+    auto& category = *console().drawToolbar()->findChild<QComboBox*>();
+    category.setFocus();
+    QTest::keyClicks(&category, "wall");
+    Hand::click(button);
+    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_EQ(ApplicationTest::table().options()->value("category"), "wall");
+}
+
+TEST_F(InputRules, AListIsDoneWithHoweverItCloses) {
+    const auto choose = [this] {
+        QTest::keyClick(list.view(), Qt::Key_Down);
+        QTest::keyClick(list.view(), Qt::Key_Return);
+    };
+    for (const std::function<void()>& close : {std::function<void()>(choose), {[this] { list.hidePopup(); }}}) {
+        list.setFocus();
+        list.showPopup();
+        close();
+        EXPECT_TRUE(hasDrawingTheKeys());
+        EXPECT_EQ(list.currentText(), "floor");
+    }
+}
+
+TEST_F(InputRules, KeysForWhatTakesNoTextBelongToTheDrawing) {
+    list.setEditable(false);
+    define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
+    for (QWidget* widget : std::initializer_list<QWidget*>{&list, &button, &slider, &table}) {
+        atWait([widget] {
+            widget->setFocus();
+            QTest::keyClick(widget, 'r');
+            EXPECT_TRUE(hasDrawingTheKeys()) << widget->metaObject()->className();
+            tab().cancelCommand();
+        });
+        run("tool");
+    }
+    EXPECT_EQ(list.currentText(), "wall");
+
+    WfQuantityScaleManager& scales = *ApplicationTest::table().scaleManager();
+    scales.markScaleSetForLayout(ApplicationTest::table().model()->currentLayout());
+    button.setFocus();
+    QTest::keyPress(&button, 'l');
+    atWait([this] {
+        note(console().runningCommandName());
+        tab().cancelCommand();
+    });
+    QTest::keyRelease(QApplication::focusWidget(), 'l');
+    EXPECT_TRUE(waitFor([this] { return notes.endsWith("measure_line"); }));
+}
+
+TEST_F(InputRules, WhoTypesANumberOverTheDrawingAndThenClicksGoesOnThere) {
+    console().executeCommand("commandline");
+    define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
+    atWait([] {
+        view().setFocus();
+        key(Qt::Key_5);
+        EXPECT_EQ(commandLine().text(), "5");
+        click({200, 150});
+    });
+    run("tool");
+    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_EQ(commandLine().text(), "");
+}
+
+TEST_F(InputRules, DelDeletesMeasurementsOnlyInTheDrawing) {
+    for (QWidget* widget : std::initializer_list<QWidget*>{&list, &button, &table, &view()}) {
+        widget->setFocus();
+        QKeyEvent question(QEvent::ShortcutOverride, Qt::Key_Delete, {});
+        question.ignore();
+        QCoreApplication::sendEvent(widget, &question);
+        EXPECT_EQ(question.isAccepted(), widget != &view()) << widget->metaObject()->className();
+    }
+}
+
+TEST_F(InputRules, ADoubleClickTakesAWholeNumber) {
+    const struct {
+        const char *text, *before, *taken;
+    } cases[] = {{"2.700", "2.7", "2.700"},         {"2.700", "", "2.700"},       {"-1,25", "-1", "-1,25"},
+                 {"=12.5-3.75", "=12.5-3", "3.75"}, {"big wall 2.5", "b", "big"}, {"plan-2.dwg", "plan-", "2"}};
+    field.resize(200, field.height());
+    for (const auto& [text, before, taken] : cases) {
+        field.setText(text);
+        const int x = field.fontMetrics().horizontalAdvance(before) + 8;
+        Hand::doubleClick(field, {x, field.height() / 2});
+        EXPECT_EQ(field.selectedText(), taken) << text << " at " << before;
+    }
+}
+
+TEST_F(InputRules, EscInACellClosesIt) {
+    QListWidgetItem& cell = *table.item(0);
+    cell.setFlags(cell.flags() | Qt::ItemIsEditable);
+    const auto typeAndEscape = [&] {
+        table.setFocus();
+        table.editItem(&cell);
+        QTest::keyClicks(QApplication::focusWidget(), "wall");
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+        QApplication::processEvents();
+        EXPECT_EQ(cell.text(), "1");
+    };
+    typeAndEscape();
+    EXPECT_TRUE(table.hasFocus());
+
+    define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
+    atWait(typeAndEscape);
+    atWait([] { EXPECT_TRUE(hasDrawingTheKeys()); });
+    atWait([] { tab().cancelCommand(); });
+    run("tool");
 }
 
 TEST_F(InputRules, AClickIntoATableLeavesTheKeysToARunningTool) {

@@ -31,7 +31,7 @@ void focus(QWidget& widget) {
 
 bool turnWheel(QWidget& widget, QPoint angle, Qt::KeyboardModifiers modifiers = {}) {
     QWheelEvent event({}, {}, {}, angle, {}, modifiers, Qt::NoScrollPhase, false);
-    static_cast<QObject&>(widget).event(&event);
+    QApplication::sendEvent(&widget, &event);
     return event.isAccepted();
 }
 
@@ -39,11 +39,13 @@ TEST_F(InputWidgets, TheWheelStepsOnlyWithTheFocus) {
     QWidget form;
     QLineEdit other(&form);
     WfIntSpinBox box(&form);
+    QSpinBox plain(&form);
     box.setMaximum(5000);
     form.show();
     focus(other);
     EXPECT_FALSE(turnWheel(box, {0, 120}));
-    EXPECT_EQ(box.value(), 0);
+    EXPECT_FALSE(turnWheel(plain, {0, 120}));
+    EXPECT_EQ(box.value() + plain.value(), 0);
 
     focus(box);
     turnWheel(box, {0, 60});
@@ -65,7 +67,7 @@ TEST_F(InputWidgets, APointIsAPointWhateverTheDesktopSpeaks) {
     } cases[] = {{QLocale::German, "2.5", 2.5, "2.50"},
                  {QLocale::German, "2,5", 2.5, "2.50"},
                  {QLocale::English, "2.5", 2.5, "2.50"},
-                 {QLocale::English, "2,5", 2.5, "2.50"}};
+                 {QLocale::English, "1,250", 1.25, "1.25"}};
     for (const auto& [language, typed, value, shown] : cases) {
         QLocale::setDefault(language);
         WfDoubleSpinBox box;
@@ -89,7 +91,7 @@ TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
         {"3.14159", 3.14159, "3.14m", {3.14}},
         {"12.35", 12.346, "12.35m", {}},
         {"2*3", 12.346, "12.35m", {}},
-        {"1,5", 12.346, "12.35m", {}},
+        {"1,5", 1.5, "1.50m", {1.5}},
         {"nan", 12.346, "12.35m", {}},
         {"10000.4", 10000.4, "10000.40m", {10000.4}},
         {"10000.6", 10000, "10000.00m", {10000}},
@@ -117,6 +119,18 @@ TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
         EXPECT_EQ(edit.text(), c.shown);
         EXPECT_TRUE(emitted == c.emitted);
     }
+}
+
+TEST_F(InputWidgets, PartsOfANotchMakeOneStepTogetherAndRoundNothing) {
+    QWidget form;
+    WfCalculateLineEdit field(&form);
+    field.setCalculatedValue(0.123456);
+    form.show();
+    focus(field);
+    turnWheel(field, {0, 60});
+    EXPECT_EQ(field.calculatedValue(), 0.123456);
+    turnWheel(field, {0, 60});
+    EXPECT_EQ(field.calculatedValue(), 1.12);
 }
 
 TEST_F(InputWidgets, MarksStayOffTheDrawingsOwnLayers) {

@@ -1,0 +1,160 @@
+#include "core/services/text_helpers.h"
+#include "core/widgets/dialog.h"
+#include "core/widgets/message_boxes.h"
+#include "tests/core_support/hand.h"
+#include "tests/window/window_test.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTableWidget>
+#include <QTest>
+#include <QTimer>
+#include <QVBoxLayout>
+#include <QWindow>
+
+namespace {
+
+/// A form with one of each, in which the buttons are older than the fields.
+class Form : public WfDialog {
+public:
+    explicit Form(QWidget* parent) : WfDialog(parent) {
+        auto* column = new QVBoxLayout(this);
+        for (QWidget* widget : std::initializer_list<QWidget*>{&browse, &ok, &name, &kind, &table, &price})
+            column->addWidget(widget);
+        kind.addItems({"wall", "floor"});
+        ok.setDefault(true);
+        connect(&ok, &QPushButton::clicked, this, &QDialog::accept);
+    }
+
+    QPushButton browse{"..."}, ok{"OK"};
+    QLineEdit name{"Wall"}, price{"12"};
+    QComboBox kind;
+    QTableWidget table{2, 2};
+};
+
+class Forms : public WindowTest {
+protected:
+    Forms() {
+        mainWindow().show();
+        QApplication::setActiveWindow(&mainWindow());
+    }
+
+    /// Acts once the keys go to the form.
+    static AtNextDialog when(const Form& form, std::function<void()> act) {
+        return AtNextDialog([&form, act = std::move(act)](QDialog&) {
+            EXPECT_TRUE(waitFor([&] { return form.isActiveWindow(); }));
+            act();
+        });
+    }
+    /// Like the window system's, which know nothing of widgets.
+    static void press(const QWidget& window, int key) { QTest::keyClick(window.windowHandle(), Qt::Key(key)); }
+};
+
+TEST_F(Forms, BeginInTheFirstFieldAndTabLeadsThroughAllOfThem) {
+    Form form(&mainWindow());
+    const AtNextDialog user = when(form, [&] {
+        EXPECT_EQ(form.name.selectedText(), "Wall");
+        const QList<QWidget*> way{&form.name, &form.kind, &form.table, &form.price, &form.browse, &form.ok, &form.name};
+        for (QWidget* stop : way) {
+            EXPECT_EQ(QApplication::focusWidget(), stop);
+            press(form, Qt::Key_Tab);
+        }
+        form.reject();
+    });
+    execDialog(form);
+}
+
+TEST_F(Forms, WhatIsClickedInPassingLeavesTheKeysToTheField) {
+    Form form(&mainWindow());
+    int clicks = 0;
+    QObject::connect(&form.browse, &QPushButton::clicked, [&] { ++clicks; });
+    const AtNextDialog user = when(form, [&] {
+        Hand::click(form.browse);
+        Hand::click(form.kind);
+        Hand::click(*form.kind.view()->viewport(),
+                    form.kind.view()->visualRect(form.kind.model()->index(1, 0)).center());
+        EXPECT_EQ(form.kind.currentText(), "floor");
+        EXPECT_EQ(QApplication::focusWidget(), &form.name);
+        press(form, Qt::Key_Return);
+    });
+    EXPECT_EQ(execDialog(form), QDialog::Accepted);
+    EXPECT_EQ(clicks, 1);
+}
+
+/// Whoever clicks "OK" beside an open cell has finished it.
+TEST_F(Forms, AClickOnAButtonHandsOverTheOpenCell) {
+    Form form(&mainWindow());
+    const AtNextDialog user = when(form, [&] {
+        form.table.setItem(0, 0, new QTableWidgetItem("old"));
+        form.table.setFocus();
+        form.table.editItem(form.table.item(0, 0));
+        QTest::keyClicks(form.table.viewport()->findChild<QLineEdit*>(), "new");
+        Hand::click(form.ok);
+    });
+    EXPECT_EQ(execDialog(form), QDialog::Accepted);
+    EXPECT_EQ(form.table.item(0, 0)->text(), "new");
+}
+
+TEST_F(Forms, TheSecondOfTwoQuickEntersAnswersNothingNew) {
+    Form form(&mainWindow());
+    QObject::connect(&form.name, &QLineEdit::returnPressed, [&] { showInformationMessage("read me"); });
+    bool isRead = false;
+    const AtNextDialog user = when(form, [&] {
+        QTimer::singleShot(0, [&] {
+            QWidget* box = QApplication::activeModalWidget();
+            press(*box, Qt::Key_Return);
+            EXPECT_TRUE(box->isVisible()) << "pressed before anybody could read it";
+            QTest::qWait(QApplication::doubleClickInterval() + 50);
+            press(*box, Qt::Key_Return);
+            isRead = !box->isVisible();
+        });
+        press(form, Qt::Key_Return);
+        form.reject();
+    });
+    execDialog(form);
+    EXPECT_TRUE(isRead);
+}
+
+TEST_F(Forms, WhatComesUpBelongsToTheWindowInUse) {
+    EXPECT_EQ(callingWindow(), &mainWindow());
+    QDialog beside(&mainWindow());
+    beside.show();
+    QApplication::setActiveWindow(&beside);
+    EXPECT_EQ(callingWindow(), &beside);
+    Form form(callingWindow());
+    const AtNextDialog user = when(form, [&] {
+        EXPECT_EQ(callingWindow(), &form);
+        form.reject();
+        EXPECT_EQ(callingWindow(), &beside) << "while the window system still closes the form";
+    });
+    execDialog(form);
+    EXPECT_TRUE(waitFor([&] { return beside.isActiveWindow(); }));
+}
+
+TEST_F(Forms, WhatIsRefusedGetsAReasonAndIsSelected) {
+    Form form(&mainWindow());
+    form.setCheck([&] {
+        form.price.setFocus();
+        return typedNumber(form.price.text()) ? QString() : QString("no number");
+    });
+    QString reason;
+    const AtNextDialog user = when(form, [&] {
+        form.price.setText("cheap");
+        QTimer::singleShot(0, [&] {
+            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            reason = box->text();
+            box->accept();
+        });
+        form.ok.click();
+        EXPECT_TRUE(form.isVisible());
+        EXPECT_EQ(form.price.selectedText(), "cheap");
+        form.price.setText("2,5");
+        form.ok.click();
+    });
+    EXPECT_EQ(execDialog(form), QDialog::Accepted);
+    EXPECT_EQ(reason, "no number");
+}
+
+} // namespace
