@@ -78,10 +78,7 @@ TEST_F(MeasureArea, WhatOpensBesideItLeavesTheOutlineAloneAndMakesWayForTheNext)
     }
     for (const char* command : {"zoomw", "hidesellayers", "zoomw"}) {
         start(command);
-        atWait([command] {
-            EXPECT_TRUE(waitFor([command] { return console().runningCommandName() == command; })) << command;
-            EXPECT_EQ(tab().commandContext().states().size(), 2u) << command;
-        });
+        atWait([command] { EXPECT_EQ(tab().commandContext().states().size(), 2u) << command; }, command);
     }
     escape();
     clickAt({{80, 116}, {40, 116}});

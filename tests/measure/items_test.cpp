@@ -140,6 +140,7 @@ TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow)
 
 TEST_F(Items, OfAChainOnlyTheSegmentThatWillGoLightsUp) {
     WfQuantityDetailItem* chain = addItem(WfItemType::length);
+    chain->setValue("_ltvisible_", false);
     const std::vector<OdGePoint3d> corners = {{70, -35, 0}, {70, -10, 0}, {130, -10, 0}};
     for (size_t index = 1; index < corners.size(); ++index)
         chain->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d(corners[index - 1], corners[index]));
