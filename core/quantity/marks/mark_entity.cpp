@@ -92,6 +92,9 @@ class WfAreaEntity : public WfQuantityEntity {
         setPen(context.subEntityTraits(), "_atrans_", nullptr, nullptr);
         context.subEntityTraits().setFillType(isOutline ? kOdGiFillNever : kOdGiFillAlways);
         context.geometry().polygon(m_points);
+        // It tells the sum of all parts.
+        if (m_subItem != item().subItems().value(0))
+            return;
         setLabelPen(context.subEntityTraits(), "_atcolor_");
         drawMarkTextLines(context.geometry(), labelLines(),
                           m_subItem->isLabelPlaced() ? m_subItem->labelPosition() : extents().center(), textStyle(),
