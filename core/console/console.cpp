@@ -35,6 +35,10 @@ template <class Test> bool anyLevel(const QList<OdqConsoleTab*>& tabs, Test test
     });
 }
 
+bool runsBesideOthers(const OdEdCommandPtr& command) {
+    return command && (command->flags() & OdEdCommand::kNoUndoMarker) && !(command->flags() & kTakesOver);
+}
+
 /// Measurements are kept by the drawing's file name, so those of a new drawing would go with it.
 bool hasUnsavedWork(OdDbDatabase* db) {
     const WfQuantityModel* document = quantityModelOf(db);
@@ -347,11 +351,11 @@ void OdqConsole::executeWordsOrDefer(OdDbDatabase* db, const QStringList& words)
 }
 
 void OdqConsole::cancelThenRun(OdDbDatabase* db, const CommandText& command) {
-    const OdEdCommandPtr registered = odedRegCmds()->lookupCmd(command.commandName());
     const OdqConsoleTab* tab = tabFor(db);
-    const bool makesWay = command.commandName() == runningCommandName(db) || (tab && tab->isFraming());
-    const bool runsBeside = registered && (registered->flags() & kOnlyShows) && !makesWay;
-    if (runsBeside ? !isBusy() : !cancelRunningCommand(db)) {
+    // One that runs beside a tool makes way for the next: two would ask for points at once.
+    const bool hasGuest = tab && runsBesideOthers(tab->commandState().command);
+    const bool isGuest = runsBesideOthers(odedRegCmds()->lookupCmd(command.commandName()));
+    if (isGuest && !hasGuest ? !isBusy() : !cancelRunningCommand(db)) {
         execute(command, nullptr);
         return;
     }
@@ -471,7 +475,10 @@ int OdqConsole::viewMode(OdDbDatabase* db) const {
 }
 
 void OdqConsole::setViewMode(OdDbDatabase* db, int mode) {
-    if (OdqConsoleTab* tab = tabFor(db))
+    // A tool gives the view its old cursor back when it ends.
+    if (cancelRunningCommand(db))
+        QTimer::singleShot(kRetryMs, this, [this, mode] { setViewMode(nullptr, mode); });
+    else if (OdqConsoleTab* tab = tabFor(db))
         tab->setViewMode(mode ? OdqConsoleTab::PanMode : OdqConsoleTab::SelectMode);
 }
 

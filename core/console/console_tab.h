@@ -150,7 +150,7 @@ private:
     void followCursor(IqView& view, const QPointF& position);
     void hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem);
     /// Null for none.
-    void lightMark(WfQuantityDetailSubItem* subItem);
+    void lightMark(WfQuantityDetailSubItem* subItem, bool alone = false);
     bool pressLeftButton(IqView& view, const QPointF& position);
     bool clickSelect(IqView& view, const QPointF& position);
     bool postSelect(IqView& view, const QPointF& position);

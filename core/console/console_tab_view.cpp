@@ -105,7 +105,8 @@ std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& 
     WfSnapManager* snap = wanted && !(options & kGptNoOSnap) ? m_context->snapManager() : nullptr;
     if (!snap)
         return WfSnapResult{false, point};
-    const WfSnapResult result = snap->snapPoint(view, point, options & kGptMarksOnly);
+    const auto* tracker = odCast<OdEdPointTracker>(commandState().tracker.get());
+    const WfSnapResult result = snap->snapPoint(view, point, options & kGptMarksOnly, tracker);
     if (snap->displayChanged() && commandState().awaits(InputWait::Point)) {
         view.getGsModel(true)->onModified(snap);
         view.requestPaint();
@@ -150,19 +151,19 @@ void OdqConsoleTab::followCursor(IqView& view, const QPointF& position) {
 }
 
 void OdqConsoleTab::hoverMarks(IqView& view, WfQuantityDetailSubItem* subItem) {
-    // To delete something one has to see what is meant, whatever the option says.
+    // To delete something one has to see what goes, whatever the option says: of a chain the segment.
     const bool isDeleting = commandState().commandName == u"delete_measure";
     if (!isDeleting && (isCommandRunning() || !isRealtimePickOn()))
         return;
-    lightMark(subItem);
+    lightMark(subItem, isDeleting);
     const bool wantsCross = subItem || m_viewMode == SelectMode;
     if (!isCommandRunning() && wantsCross == (view.cursor().shape() == Qt::OpenHandCursor))
         view.setCursor(wantsCross ? crossCursor() : Qt::OpenHandCursor);
 }
 
-void OdqConsoleTab::lightMark(WfQuantityDetailSubItem* subItem) {
+void OdqConsoleTab::lightMark(WfQuantityDetailSubItem* subItem, bool alone) {
     const WfQuantityModel* document = quantityModelOf(database());
-    if (document && marksOf(document)->setHighlighted(subItem))
+    if (document && marksOf(document)->setHighlighted(subItem, alone))
         updateViewsOf(database());
 }
 

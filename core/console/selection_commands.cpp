@@ -123,9 +123,13 @@ class WfCmd_DropGeom : public WfBaseCommand {
 
 std::vector<CommandEntry> selectionCommands() {
     return {
-        command<WfCmd_Select>("select"),           command<WfCmd_Select>("pselect"),
-        command<WfCmd_SelectAll>("ai_selall"),     command<WfCmd_DeselectAll>("ai_deselect"),
-        editingCommand<WfCmd_Stretch>("_stretch"), editingCommand<WfCmd_Erase>("_erase"),
-        editingCommand<WfCmd_Erase>("erase"),      editingCommand<WfCmd_DropGeom>("dropgeom"),
+        command<WfCmd_Select>("select"),
+        command<WfCmd_Select>("pselect"),
+        takeoverCommand<WfCmd_SelectAll>("ai_selall"),
+        command<WfCmd_DeselectAll>("ai_deselect"),
+        editingCommand<WfCmd_Stretch>("_stretch"),
+        editingCommand<WfCmd_Erase>("_erase"),
+        editingCommand<WfCmd_Erase>("erase"),
+        editingCommand<WfCmd_DropGeom>("dropgeom"),
     };
 }

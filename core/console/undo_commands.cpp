@@ -68,7 +68,7 @@ class WfCmd_Redo : public WfBaseCommand {
 
 std::vector<CommandEntry> undoCommands() {
     return {
-        command<WfCmd_Undo>("_u"),
-        command<WfCmd_Redo>("_mredo"),
+        takeoverCommand<WfCmd_Undo>("_u"),
+        takeoverCommand<WfCmd_Redo>("_mredo"),
     };
 }

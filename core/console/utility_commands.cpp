@@ -134,11 +134,11 @@ class WfCmd_ReloadQSS : public WfBaseCommand {
 
 std::vector<CommandEntry> utilityCommands() {
     return {
-        command<WfCmd_Script>("script"),
+        takeoverCommand<WfCmd_Script>("script"),
         command<WfCmd_UiConsoleShow>("commandline"),
         command<WfCmd_UiConsoleHide>("commandlinehide"),
-        displayCommand<WfCmd_SnapBar<true>>("show_snap_settings_bar"),
-        displayCommand<WfCmd_SnapBar<false>>("hide_snap_settings_bar"),
+        command<WfCmd_SnapBar<true>>("show_snap_settings_bar"),
+        command<WfCmd_SnapBar<false>>("hide_snap_settings_bar"),
         command<WfCmd_ReloadQSS>("reload_qss"),
         command<WfCmd_Diesel>("diesel"),
         command<WfCmd_Handle>("handle"),

@@ -27,6 +27,10 @@ void WfPickRecord::setTopLevelEntity() {
     gsMarker = 0;
 }
 
+bool WfPickRecord::isInDimension() const {
+    return std::any_of(path.begin(), path.end(), [](OdDbObjectId step) { return step.data<DimensionData>(); });
+}
+
 bool WfPickRecord::isSamePick(const WfPickRecord& other) const {
     return subItem ? subItem == other.subItem : entityId() == other.entityId();
 }
@@ -36,8 +40,8 @@ void WfPickRecord::highlight(bool on) const {
         return;
     if (path.size() <= 2)
         return entity->highlight(on);
-    const bool isInDimension = path.size() >= 4 && path[2].data<DimensionData>();
-    const OdDbObjectIdArray fromOutside(path.rbegin() + 1, path.rend() - (isInDimension ? 2 : 0));
+    const bool isPiece = path.size() >= 4 && path[2].data<DimensionData>();
+    const OdDbObjectIdArray fromOutside(path.rbegin() + 1, path.rend() - (isPiece ? 2 : 0));
     entity->highlight(on, &fromOutside);
 }
 

@@ -24,6 +24,8 @@ struct WfPickRecord {
     void setFromPathNode(const OdGiPathNode& node);
     /// Lets it stand for the entity that lies directly in the space: a whole reference or dimension.
     void setTopLevelEntity();
+    /// Whether it is a piece of one. Its lines tell of lengths, and are none of the drawn thing.
+    bool isInDimension() const;
     OdDbObjectId entityId() const { return entity ? entity->objectId() : OdDbObjectId(); }
     /// The same part or, when this has none, the same entity.
     bool isSamePick(const WfPickRecord& other) const;

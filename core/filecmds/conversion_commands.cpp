@@ -141,7 +141,7 @@ std::vector<CommandEntry> conversionCommands() {
     return {
         savingCommand<WfCmd_SaveAsVersion>("save_as_version"),
         savingCommand<WfCmd_SaveAsDXF>("save_as_dxf"),
-        command<WfCmd_ConvertDWG2DXF_Cmd>("convert_dwg2dxf_cmd"),
+        takeoverCommand<WfCmd_ConvertDWG2DXF_Cmd>("convert_dwg2dxf_cmd"),
         savingCommand<WfCmd_SaveToJson>("saveto_json_file"),
     };
 }

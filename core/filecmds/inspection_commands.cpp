@@ -55,7 +55,7 @@ class WfCmd_ExternalReference : public WfBaseCommand {
 
 std::vector<CommandEntry> inspectionCommands() {
     return {
-        command<WfCmd_Audit>("audit"),
+        takeoverCommand<WfCmd_Audit>("audit"),
         command<WfCmd_FileInfo>("fileinfo"),
         command<WfCmd_ExternalReference>("external_reference"),
     };

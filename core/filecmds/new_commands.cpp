@@ -171,5 +171,5 @@ class WfCmd_QNew : public WfCmd_New {
 } // namespace
 
 std::vector<CommandEntry> newDrawingCommands() {
-    return {command<WfCmd_New>("new"), command<WfCmd_QNew>("qnew")};
+    return {takeoverCommand<WfCmd_New>("new"), takeoverCommand<WfCmd_QNew>("qnew")};
 }

@@ -169,7 +169,8 @@ class WfCmd_Quit : public WfBaseCommand {
 
 std::vector<CommandEntry> openAndCloseCommands() {
     return {
-        command<WfCmd_Open>("open"),         command<WfCmd_Recover>("recover"), command<WfCmd_Close>("close"),
-        command<WfCmd_CloseAll>("closeall"), command<WfCmd_Quit>("quit"),
+        takeoverCommand<WfCmd_Open>("open"),   takeoverCommand<WfCmd_Recover>("recover"),
+        takeoverCommand<WfCmd_Close>("close"), takeoverCommand<WfCmd_CloseAll>("closeall"),
+        takeoverCommand<WfCmd_Quit>("quit"),
     };
 }

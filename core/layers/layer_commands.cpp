@@ -164,22 +164,22 @@ class WfCmd_Layer : public WfBaseCommand {
 
 std::vector<CommandEntry> layerCommands() {
     return {
-        displayCommand<WfCmd_UiLayer<true>>("layers"),
-        displayCommand<WfCmd_UiLayer<false>>("layersclose"),
-        displayCommand<WfCmd_AllLayers<true>>("displayalllayers"),
-        displayCommand<WfCmd_AllLayers<false>>("hidealllayers"),
-        displayCommand<WfCmd_HideSelLayers>("hidesellayers"),
-        displayCommand<WfCmd_KeepSelLayers>("keepsellayers"),
-        displayCommand<WfCmd_RestoreLayers>("restorelayers"),
-        displayCommand<WfCmd_GrayMode<true>>("showgray"),
-        displayCommand<WfCmd_GrayMode<false>>("showoriginal"),
-        displayCommand<WfCmd_MarkVisible<true>>("showmark"),
-        displayCommand<WfCmd_MarkVisible<false>>("hidemark"),
+        command<WfCmd_UiLayer<true>>("layers"),
+        command<WfCmd_UiLayer<false>>("layersclose"),
+        command<WfCmd_AllLayers<true>>("displayalllayers"),
+        command<WfCmd_AllLayers<false>>("hidealllayers"),
+        command<WfCmd_HideSelLayers>("hidesellayers"),
+        command<WfCmd_KeepSelLayers>("keepsellayers"),
+        command<WfCmd_RestoreLayers>("restorelayers"),
+        command<WfCmd_GrayMode<true>>("showgray"),
+        command<WfCmd_GrayMode<false>>("showoriginal"),
+        command<WfCmd_MarkVisible<true>>("showmark"),
+        command<WfCmd_MarkVisible<false>>("hidemark"),
     };
 }
 
 std::vector<CommandEntry> layerDialogCommands() {
     return {
-        command<WfCmd_Layer>("layer"),
+        takeoverCommand<WfCmd_Layer>("layer"),
     };
 }

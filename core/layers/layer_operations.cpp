@@ -173,6 +173,19 @@ void setMarkVisible(OdDbDatabase& drawing, bool visible) {
     getIqApplication()->refresh(RefreshEvent::appvarChanged, "markvisible");
 }
 
+void showItemMarks(OdDbDatabase& drawing, const WfQuantityDetailItem& item) {
+    if (!isMarkVisible(drawing))
+        setMarkVisible(drawing, true);
+    const OdDbObjectId layer = markLayerOf(item);
+    if (const auto* data = layer.data<LayerData>(); !data || !data->off)
+        return;
+    {
+        const OdDbChangeScope quiet(drawing, OdDbChangeMode::Quiet);
+        setLayerOn(layer, true);
+    }
+    showSwitchedLayers(drawing);
+}
+
 void setLayerOn(OdDbObjectId layer, bool on) {
     if (const auto* data = layer.data<LayerData>(); !data || data->off != on)
         return;

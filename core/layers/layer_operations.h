@@ -37,6 +37,8 @@ void setAllLayersOn(OdDbDatabase& drawing, bool on);
 void restoreLayerStates(OdDbDatabase& drawing, const WfLayerStates& on, const WfLayerStates& thawed);
 /// No step of undo. The quantity document remembers it; without one nothing happens.
 void setMarkVisible(OdDbDatabase& drawing, bool visible);
+/// For an item that is new: who doesn't see its marks measures twice. No step of undo.
+void showItemMarks(OdDbDatabase& drawing, const WfQuantityDetailItem& item);
 
 /// These two neither paint nor broadcast. Freezing the current layer raises eCannotFreezeCurrentLayer.
 void setLayerOn(OdDbObjectId layer, bool on);

@@ -96,7 +96,7 @@ class WfCmd_Privacy : public WfBaseCommand {
 
 std::vector<CommandEntry> settingsCommands() {
     return {
-        command<WfCmd_Settings>("settings"),
+        takeoverCommand<WfCmd_Settings>("settings"),
         command<WfCmd_SwitchLanguage>("switch_language"),
     };
 }

@@ -9,69 +9,75 @@
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 
-namespace {
-
-/// In plan all its corners lie on a line.
-bool isUpright(const WfPolygon2d& outline) {
-    return outline.area() <= 1e-9 * outline.length() * outline.length();
-}
-
-} // namespace
-
 std::unique_ptr<WfMeasureOptionPanel> WfMeasureAreaCommand::createPanel() const {
     return std::make_unique<WfMeasureAreaOptionDialog>();
 }
 
 bool WfMeasureAreaCommand::measureFigure() {
     const bool isChain = panel().mode() <= WfInputMode::PickPolyline;
-    OdStaticRxObject<WfMeasurePolylineTracker> tracker(input(), isChain ? panel().mode() : WfInputMode::Line);
+    OdStaticRxObject<WfMeasurePolylineTracker> tracker(input(), WfSegmentChain::Outline,
+                                                       isChain ? panel().mode() : WfInputMode::Line);
     WfElevationCheck elevation;
-    const std::optional<WfPolygon2d> outline = enterOutline(tracker, elevation);
-    if (!outline)
+    Outlines outlines = enterOutlines(tracker, elevation);
+    while (std::any_of(outlines.begin(), outlines.end(), [](auto& outline) { return outline.isSelfIntersecting(); })) {
+        showFailureMessage(tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
+        // It stays for mending.
+        tracker.editChain().reopen();
+        outlines = enterOutlines(tracker, elevation);
+    }
+    if (outlines.empty())
         return false;
-    const std::optional<OdGePoint3d> labelPosition = placeAreaLabel(tracker, *outline);
-    if (isPlausible(*outline))
-        record(elevation, labelPosition,
-               [&](WfQuantityDetailItem& item) { item.createSubItem(WfItemType::area)->setPolygon(*outline); });
+    if (!isPlausible(outlines))
+        return true;
+    const bool isPickedArea = panel().mode() == WfInputMode::PickArea;
+    const std::optional<OdGePoint3d> labelPosition = placeAreaLabel(tracker, outlines);
+    record(elevation, labelPosition, [&](WfQuantityDetailItem& item) {
+        for (const WfPolygon2d& outline : outlines)
+            item.createSubItem(WfItemType::area)->setPolygon(outline);
+        if (isPickedArea)
+            m_pickedIds.push_back(item.id());
+    });
     return true;
 }
 
-std::optional<WfPolygon2d> WfMeasureAreaCommand::enterOutline(WfMeasurePolylineTracker& tracker,
-                                                              WfElevationCheck& elevation) {
-    std::optional<WfPolygon2d> outline;
-    const auto enter = [&] { outline = enterInMode(tracker, elevation); };
-    while (outcomeOf({eModeChanged, eStepBack}, enter) != eOk) {
+WfMeasureAreaCommand::Outlines WfMeasureAreaCommand::enterOutlines(WfMeasurePolylineTracker& tracker,
+                                                                   WfElevationCheck& elevation) {
+    Outlines outlines;
+    const auto enter = [&] {
         elevation = {};
+        outlines = enterInMode(tracker, elevation);
+    };
+    while (outcomeOf({eModeChanged, eStepBack}, enter) != eOk) {
         if (panel().mode() <= WfInputMode::PickPolyline)
             tracker.editChain().setMode(panel().mode());
     }
-    return outline;
+    return outlines;
 }
 
-std::optional<WfPolygon2d> WfMeasureAreaCommand::enterInMode(WfMeasurePolylineTracker& tracker,
-                                                             WfElevationCheck& elevation) {
+WfMeasureAreaCommand::Outlines WfMeasureAreaCommand::enterInMode(WfMeasurePolylineTracker& tracker,
+                                                                 WfElevationCheck& elevation) {
     switch (panel().mode()) {
     case WfInputMode::Rectangle: {
         OdStaticRxObject<WfMeasureRectTracker> rectangle(input());
-        return enterShape(rectangle, tr("点击左键指定矩形的1个顶点。"), tr("移动鼠标到矩形对角点，点击左键确认。"));
+        return {enterShape(rectangle, tr("点击左键指定矩形的1个顶点。"), tr("移动鼠标到矩形对角点，点击左键确认。"))};
     }
     case WfInputMode::Circle: {
         OdStaticRxObject<WfMeasureCircleTracker> circle(input());
-        return enterShape(circle, tr("点击左键指定圆心。"),
-                          tr("移动鼠标预览圆，点击左键确认半径。按空格重新指定圆心。按ESC取消。 "));
+        return {enterShape(circle, tr("点击左键指定圆心。"),
+                           tr("移动鼠标预览圆，点击左键确认半径。按空格重新指定圆心。按ESC取消。 "))};
     }
-    case WfInputMode::PickArea: return pickArea(elevation);
+    case WfInputMode::PickArea: return {pickArea(elevation)};
     default: return enterChain(tracker, elevation);
     }
 }
 
-std::optional<WfPolygon2d> WfMeasureAreaCommand::enterChain(WfMeasurePolylineTracker& tracker,
-                                                            WfElevationCheck& elevation) {
-    WfChainInput chainInput(WfChainInput::Outline, input(), panel(), tracker);
+WfMeasureAreaCommand::Outlines WfMeasureAreaCommand::enterChain(WfMeasurePolylineTracker& tracker,
+                                                                WfElevationCheck& elevation) {
+    WfChainInput chainInput(input(), panel(), tracker);
     const QScopedValueRollback entering(m_chainInput, &chainInput);
     chainInput.run();
     elevation = tracker.chain().elevation();
-    return tracker.chain().outline();
+    return tracker.chain().outlines();
 }
 
 WfPolygon2d WfMeasureAreaCommand::enterShape(WfMeasureShapeTracker& tracker, const QString& firstPrompt,
@@ -95,23 +101,31 @@ WfPolygon2d WfMeasureAreaCommand::pickArea(WfElevationCheck& elevation) {
         const OdGePoint3d point =
             input().getPoint(tr("鼠标移动到封闭多边形边线上，点击左键拾取。可连续拾取。按右键或ESC结束操作。"),
                              &tracker, OdEd::kGptNoOSnap);
-        if (const std::optional<WfPolygon2d> outline = tracker.outlineAt(point, &elevation))
+        const std::optional<WfPolygon2d> outline = tracker.outlineAt(point, &elevation);
+        if (!outline)
+            input().explainMiss(point);
+        else if (!isPicked(*outline, kShortestLength * WfEntityPicker(&input().view(), point).drawingUnit(point)))
             return *outline;
-        input().explainMiss(point);
     }
 }
 
-bool WfMeasureAreaCommand::isPlausible(const WfPolygon2d& outline) {
+bool WfMeasureAreaCommand::isPicked(const WfPolygon2d& outline, double shortest) {
+    return std::any_of(m_pickedIds.begin(), m_pickedIds.end(), [&](int id) {
+        const WfQuantityDetailItem* item = input().table().itemById(id);
+        const WfPolygon2d* known = item ? item->subItems().first()->polygon() : nullptr;
+        return known && newStretches(known->segmentCurves(), {outline}, shortest).empty();
+    });
+}
+
+bool WfMeasureAreaCommand::isPlausible(const Outlines& outlines) {
     constexpr double kSmallestRealArea = 10;
     const double factor = input().table().scaleManager()->currentScaleFactor(input().layout());
-    const double area = outline.area() * factor * factor;
-    // The two halves of a crossed rectangle cancel each other out.
-    const bool isCrossed = outline.isSelfIntersecting();
-    if (area >= kSmallestRealArea && !isCrossed)
+    double area = 0;
+    for (const WfPolygon2d& outline : outlines)
+        area += outline.area() * factor * factor;
+    if (area >= kSmallestRealArea)
         return true;
-    if (isCrossed)
-        showFailureMessage(tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
-    else if (isUpright(outline) && !isTopView(input().view().getDatabase()))
+    if (boundsNothing(outlines.front()) && !isTopView(input().view().getDatabase()))
         refuseWithoutSize();
     else if (area > 0)
         showFailureMessage(tr("面积小于10平方毫米，请检查图纸比例。"));
@@ -119,13 +133,16 @@ bool WfMeasureAreaCommand::isPlausible(const WfPolygon2d& outline) {
 }
 
 std::optional<OdGePoint3d> WfMeasureAreaCommand::placeAreaLabel(WfMeasurePolylineTracker& tracker,
-                                                                const WfPolygon2d& outline) {
+                                                                const Outlines& outlines) {
     if (!panel().isManualPlacement())
         return {};
-    WfPolygon2d closed = outline;
-    closed.setClosed(true);
-    tracker.showLabelPreview(WfItemType::area, closed.segmentCurves(),
-                             input().table().previewAreaLabels(&input().view(), outline));
+    WfCurveList sides;
+    for (WfPolygon2d outline : outlines) {
+        outline.setClosed(true);
+        for (WfCurvePtr& side : outline.segmentCurves())
+            sides.push_back(std::move(side));
+    }
+    tracker.showLabelPreview(WfItemType::area, sides, input().table().previewAreaLabels(&input().view(), outlines));
     // A figure is too much work to be dropped for a change of mode: it keeps the usual place of its label.
     std::optional<OdGePoint3d> position;
     ignoring({eModeChanged}, [&] { position = placeLabel(tracker); });

@@ -7,7 +7,7 @@ class WfChainInput;
 class WfMeasurePolylineTracker;
 class WfMeasureShapeTracker;
 
-/// "measure_area": one item for each closed figure.
+/// "measure_area": one item for each figure, which may consist of several outlines.
 class WfMeasureAreaCommand : public WfMeasureCommand {
 public:
     WfMeasureAreaCommand() : WfMeasureCommand(WfItemType::area, "MeasureArea") {}
@@ -18,15 +18,20 @@ private:
     std::unique_ptr<WfMeasureOptionPanel> createPanel() const override;
     bool measureFigure() override;
 
+    using Outlines = std::vector<WfPolygon2d>;
+
     /// In the panel's mode, which the user may change meanwhile: the chain outlives a visit to another mode.
-    std::optional<WfPolygon2d> enterOutline(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
-    std::optional<WfPolygon2d> enterInMode(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
-    std::optional<WfPolygon2d> enterChain(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
+    Outlines enterOutlines(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
+    Outlines enterInMode(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
+    Outlines enterChain(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
     WfPolygon2d enterShape(WfMeasureShapeTracker& tracker, const QString& firstPrompt, const QString& secondPrompt);
     WfPolygon2d pickArea(WfElevationCheck& elevation);
+    /// Whether this run has picked it before: at another edge it is the same area.
+    bool isPicked(const WfPolygon2d& outline, double shortest);
     /// Tells the user what is wrong with it.
-    bool isPlausible(const WfPolygon2d& outline);
-    std::optional<OdGePoint3d> placeAreaLabel(WfMeasurePolylineTracker& tracker, const WfPolygon2d& outline);
+    bool isPlausible(const Outlines& outlines);
+    std::optional<OdGePoint3d> placeAreaLabel(WfMeasurePolylineTracker& tracker, const Outlines& outlines);
 
     WfChainInput* m_chainInput = nullptr; ///< While a chain is entered.
+    std::vector<int> m_pickedIds;         ///< Of the items with picked areas.
 };

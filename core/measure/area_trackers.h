@@ -13,6 +13,7 @@ public:
     OdGePoint3d basePoint() const override { return m_first.value_or(OdGePoint3d()); }
 
 private:
+    bool mayComeNext(const OdGePoint3d& point) const override { return !m_first || !m_first->isEqualTo(point); }
     void drawFigure(OdGiWorldGeometry& geometry) const override;
 
     std::optional<OdGePoint3d> m_first;

@@ -5,9 +5,13 @@
 
 #include <QScopeGuard>
 
+void WfChainInput::offerPoints() const {
+    setPickedSnapPoints(chain().points(), chain().closingPoint());
+}
+
 void WfChainInput::run() {
-    while (m_figure == Polyline || !chain().isClosed()) {
-        setPickedSnapPoints(chain().points());
+    while (!chain().isClosed()) {
+        offerPoints();
         const auto step = [this] { chain().current().isPicked() ? askPick() : askPoint(); };
         const OdResult outcome = outcomeOf({eRightClick, eStepBack, eModeChanged}, step);
         if (outcome == eRightClick)
@@ -25,7 +29,7 @@ void WfChainInput::run() {
 
 void WfChainInput::askPoint() {
     const OdGePoint3d point = m_input.getPoint(pointPrompt(), &m_tracker);
-    m_tracker.editChain().addPoint(chain().current().constrained(point));
+    m_tracker.editChain().addPoint(chain().constrained(point));
 }
 
 void WfChainInput::askPick() {
@@ -37,11 +41,9 @@ void WfChainInput::askPick() {
     const double shortest = kShortestLength * WfEntityPicker(&m_input.view(), point).drawingUnit(point);
     if (polygon && polygon->length() <= shortest)
         refuseWithoutSize();
-    else if (polygon && m_figure == Polyline)
-        m_tracker.editChain().addPicked(*polygon, elevation, shortest);
     else if (polygon)
-        m_tracker.editChain().joinPicked(*polygon, elevation, shortest);
-    else if (m_figure == Polyline && chain().current().kind == WfInputMode::PickPolyline)
+        m_tracker.editChain().addPicked(*polygon, elevation, shortest);
+    else if (isPolyline() && chain().current().kind == WfInputMode::PickPolyline)
         askBox(point);
 }
 
@@ -61,14 +63,10 @@ void WfChainInput::askBox(const OdGePoint3d& corner) {
     m_tracker.editChain().addBoxed(polygons, elevation, kShortestLength * picker.drawingUnit(opposite));
 }
 
-bool WfChainInput::canSwitchEnd() const {
-    return chain().canSwitchEnd() && (m_figure == Polyline || chain().completed().size() == 1);
-}
-
 bool WfChainInput::switchEnd() {
-    if (canSwitchEnd()) {
+    if (chain().canSwitchEnd()) {
         m_tracker.editChain().switchEnd();
-        setPickedSnapPoints(chain().points());
+        offerPoints();
         m_input.view().requestPaint();
     }
     return !chain().current().isPicked();
@@ -79,18 +77,17 @@ QString WfChainInput::pointPrompt() const {
     const QString ofArc[] = {tr("点击左键指定圆弧起点。"), tr("点击左键指定圆弧第二点。"),
                              tr("点击左键指定圆弧终点。")};
     const QString ofLine[] = {tr("点击左键指定起点。"), tr("点击左键指定下一个点。按Shift支持水平垂直测量。")};
-    const QString tab = canSwitchEnd() ? tr("按Tab切换到另一端继续测量。") : QString();
+    const QString tab = chain().canSwitchEnd() ? tr("按Tab切换到另一端继续测量。") : QString();
     const QString space = given > 0 ? tr("按空格可回退一步。") : QString();
     return (chain().current().kind == WfInputMode::Arc ? ofArc : ofLine)[given] +
-           (m_figure == Polyline ? tab + space : space + tab) + closingHints();
+           (isPolyline() ? tab + space : space + tab) + closingHints();
 }
 
 QString WfChainInput::pickPrompt() const {
     QString prompt = tr("点击左键拾取线段。可连续拾取。");
     if (chain().current().kind == WfInputMode::PickPolyline)
-        prompt = m_figure == Polyline
-                     ? tr("在线条上点击左键拾取多段线或者在线条外点击左键框选多段线。可连续拾取连续框选。")
-                     : tr("点击左键拾取多段线。可连续拾取。");
+        prompt = isPolyline() ? tr("在线条上点击左键拾取多段线或者在线条外点击左键框选多段线。可连续拾取连续框选。")
+                              : tr("点击左键拾取多段线。可连续拾取。");
     if (!chain().completed().empty())
         prompt += tr("按空格可回退一步。");
     if (m_leftOut > 0)
@@ -100,7 +97,7 @@ QString WfChainInput::pickPrompt() const {
 
 QString WfChainInput::closingHints() const {
     QString rightClick;
-    if (m_figure == Polyline && !chain().completed().empty())
+    if (isPolyline() && !chain().completed().empty())
         rightClick = tr("按右键可完成多段线测量。");
     else if (chain().completed().size() > 1)
         rightClick = tr("按右键自动闭合。");

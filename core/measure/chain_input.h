@@ -9,29 +9,27 @@ class WfChainInput {
     Q_DECLARE_TR_FUNCTIONS(WfCommandTr)
 
 public:
-    /// An outline ends by itself when it closes; a polyline takes nothing twice, and picks by box, too.
-    enum Figure { Polyline, Outline };
+    WfChainInput(WfToolInput& input, WfMeasureOptionPanel& panel, WfMeasurePolylineTracker& tracker)
+        : m_input(input), m_panel(panel), m_tracker(tracker) {}
 
-    WfChainInput(Figure figure, WfToolInput& input, WfMeasureOptionPanel& panel, WfMeasurePolylineTracker& tracker)
-        : m_figure(figure), m_input(input), m_panel(panel), m_tracker(tracker) {}
-
-    /// Returns when the figure is finished. A change to a mode that makes no chain raises eModeChanged.
+    /// Returns when the figure is finished: by a right click, or when an outline closes. A change to a mode that makes
+    /// no chain raises eModeChanged.
     void run();
     /// For Tab; false in the modes that pick.
     bool switchEnd();
 
 private:
     const WfSegmentChain& chain() const { return m_tracker.chain(); }
+    bool isPolyline() const { return chain().figure() == WfSegmentChain::Polyline; }
+    void offerPoints() const;
     void askPoint();
     void askPick();
     void askBox(const OdGePoint3d& corner);
 
-    bool canSwitchEnd() const;
     QString pointPrompt() const;
     QString pickPrompt() const;
     QString closingHints() const;
 
-    Figure m_figure;
     WfToolInput& m_input;
     WfMeasureOptionPanel& m_panel;
     WfMeasurePolylineTracker& m_tracker;

@@ -101,9 +101,9 @@ std::unique_ptr<WfMeasureOptionPanel> WfMeasureLinesCommand::createPanel() const
 }
 
 bool WfMeasureLinesCommand::measureFigure() {
-    OdStaticRxObject<WfMeasurePolylineTracker> tracker(input(), panel().mode());
+    OdStaticRxObject<WfMeasurePolylineTracker> tracker(input(), WfSegmentChain::Polyline, panel().mode());
     {
-        WfChainInput chainInput(WfChainInput::Polyline, input(), panel(), tracker);
+        WfChainInput chainInput(input(), panel(), tracker);
         const QScopedValueRollback entering(m_chainInput, &chainInput);
         chainInput.run();
     }

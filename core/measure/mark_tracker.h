@@ -47,5 +47,9 @@ protected:
     void drawFigure(OdGiWorldGeometry& geometry) const override;
 
 private:
+    bool mayComeNext(const OdGePoint3d& point) const override {
+        return m_points.empty() || !m_points.back().isEqualTo(point);
+    }
+
     OdGePoint3dArray m_points;
 };

@@ -210,6 +210,7 @@ void WfMeasureCommand::record(const WfElevationCheck& elevation, const std::opti
             first->setLabelPlaced(true);
         }
     }
+    showItemMarks(*input().view().getDatabase(), *item);
     input().view().requestPaint();
     if (hasLength(m_type))
         warnOfOtherScale(*item);
@@ -239,14 +240,15 @@ void WfMeasureCommand::warnOfOtherScale(const WfQuantityDetailItem& item) {
 }
 
 void WfMeasureCommand::extend(const ItemFunction& fill, const ItemFunction& addPart) {
+    WfQuantityDetailItem* item = continuedItem();
     {
         const WfQuantityChangeScope oneChange(input().table());
-        WfQuantityDetailItem* item = continuedItem();
         if (!item) {
             item = &addItem(fill);
             m_continueItemId = item->id();
         }
         addPart(*item);
     }
+    showItemMarks(*input().view().getDatabase(), *item);
     input().view().requestPaint();
 }

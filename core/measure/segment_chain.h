@@ -7,6 +7,9 @@
 /// While Shift is held, `point` moved level with `base` or upright above it; else as it is.
 OdGePoint3d orthoWithShift(const OdGePoint3d& base, const OdGePoint3d& point);
 
+/// In plan all its corners lie on a line.
+bool boundsNothing(const WfPolygon2d& outline);
+
 /// One record of a chain: a straight segment or an arc that is given by points, or something picked from the drawing.
 struct WfChainSegment {
     bool isPicked() const { return kind == WfInputMode::PickSegment || kind == WfInputMode::PickPolyline; }
@@ -20,6 +23,8 @@ struct WfChainSegment {
     OdGePoint3d startPoint() const;
     OdGePoint3d endPoint() const;
     WfCurveList curves() const;
+    /// Picked with its end at its start.
+    bool isRing() const;
 
     WfInputMode kind = WfInputMode::Line;
     OdGePoint3dArray points = {};
@@ -28,49 +33,66 @@ struct WfChainSegment {
     double shortest = kShortestLength; ///< A curve of it that isn't longer is none.
 };
 
-/// The segments of a polyline or an outline in the order of input: complete ones, and one in progress.
+/// The segments of a polyline or of outlines in the order of input: complete ones, and one in progress. In a polyline
+/// each goes on where the last one ends. So they do in an outline, but what is picked as a ring is an area of its own
+/// beside that.
 class WfSegmentChain {
 public:
-    explicit WfSegmentChain(WfInputMode kind) : m_current{kind} {}
+    enum Figure { Polyline, Outline };
+
+    WfSegmentChain(Figure figure, WfInputMode kind) : m_figure(figure), m_current{kind} {}
 
     const std::vector<WfChainSegment>& completed() const { return m_completed; }
     const WfChainSegment& current() const { return m_current; }
+    Figure figure() const { return m_figure; }
 
     /// Converts the segment in progress.
     void setMode(WfInputMode kind);
-    /// False when the segment in progress doesn't accept it.
+    /// Whether that may be the next point: of the segment in progress, and not back over the only side of an outline.
+    bool accepts(const OdGePoint3d& point) const;
+    /// Where the next point goes for a cursor at `point`. Shift doesn't keep an outline from closing.
+    OdGePoint3d constrained(const OdGePoint3d& point) const;
+    /// False when it isn't accepted.
     bool addPoint(const OdGePoint3d& point);
-    // Something picked is added as a whole, unless all of it is there already. `shortest` is kShortestLength as long as
-    // it is where the pick was made.
+    // `shortest` is kShortestLength as long as it is where the pick was made.
 
+    /// As a whole, unless all of it is there already. Sides of an outline are turned round where that brings them
+    /// nearer to what is there: entities are stored in any direction.
     void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     /// Of many, which nobody has looked at one by one, only what isn't there yet: each stretch counts once.
     void addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation, double shortest);
-    /// Turned round where that brings it nearer to what is there: entities are stored in any direction.
-    void joinPicked(WfPolygon2d polygon, const WfElevationCheck& elevation, double shortest);
     /// Forgets the last point or pick.
     void stepBack();
+    /// Takes the last step back when that has closed the outline.
+    void reopen();
     /// Whether the segment in progress is drawn, and follows something picked.
     bool canSwitchEnd() const;
     /// Reverses what was picked last, so that the chain goes on at its other end.
     void switchEnd();
 
     bool isClosed() const;
+    /// The start of an outline that the next point may close.
+    std::optional<OdGePoint3d> closingPoint() const;
     /// All that were given or picked, the newest last.
     OdGePoint3dArray points() const;
     /// Those of the complete segments, without the ones that have no length.
     WfCurveList curves() const;
-    /// The curves as one closed polygon in plan, with straight segments across the gaps. Nothing for fewer than two
-    /// vertices.
-    std::optional<WfPolygon2d> outline() const;
+    /// In plan: each ring, and what else there is as one closed polygon with straight segments across the gaps. Of
+    /// several only those that bound something.
+    std::vector<WfPolygon2d> outlines() const;
     WfElevationCheck elevation() const;
 
 private:
+    using SegmentList = std::vector<const WfChainSegment*>;
+
     void beginSegment(WfInputMode kind);
-    bool hasAllOf(const WfPolygon2d& polygon, double shortest) const;
+    /// Those that go on one from the other.
+    SegmentList joined() const;
+    void joinPicked(WfChainSegment added);
     void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     void completeSegment();
 
+    Figure m_figure;
     std::vector<WfChainSegment> m_completed;
     WfChainSegment m_current;
 };

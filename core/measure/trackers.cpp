@@ -20,9 +20,9 @@ void drawCurve(OdGiWorldGeometry& geometry, const OdGeCurve3d& curve) {
         geometry.circularArc(arc->startPoint(), arcMidPoint(*arc), arc->endPoint());
 }
 
-void drawInProgress(OdGiWorldGeometry& geometry, WfChainSegment segment, const std::optional<OdGePoint3d>& cursor) {
-    if (cursor && segment.accepts(segment.constrained(*cursor)))
-        segment.points.push_back(segment.constrained(*cursor));
+void drawInProgress(OdGiWorldGeometry& geometry, WfChainSegment segment, const std::optional<OdGePoint3d>& next) {
+    if (next && segment.accepts(*next))
+        segment.points.push_back(*next);
     if (segment.isComplete())
         drawCurves(geometry, segment.curves());
     else if (segment.points.size() > 1)
@@ -58,6 +58,10 @@ void WfMeasureTracker::setValue(const OdGePoint3d& point) {
     else
         followCursor(*m_cursor);
     invalidate();
+}
+
+bool WfMeasureTracker::accepts(const OdGePoint3d& point) const {
+    return m_label || mayComeNext({point.x, point.y, 0});
 }
 
 bool WfMeasureTracker::worldDraw(OdGiWorldDraw* context) const {
@@ -116,7 +120,7 @@ OdGePoint3d WfMeasureLineTracker::basePoint() const {
 }
 
 void WfMeasureLineTracker::drawFigure(OdGiWorldGeometry& geometry) const {
-    drawInProgress(geometry, m_segment, cursor());
+    drawInProgress(geometry, m_segment, cursor() ? std::optional(m_segment.constrained(*cursor())) : std::nullopt);
 }
 
 void WfMeasurePickLineTracker::followCursor(const OdGePoint3d& point) {
@@ -158,7 +162,8 @@ void WfMeasurePolylineTracker::followCursor(const OdGePoint3d& point) {
 void WfMeasurePolylineTracker::drawFigure(OdGiWorldGeometry& geometry) const {
     drawCurves(geometry, m_chain.curves());
     if (!m_chain.current().isPicked()) {
-        drawInProgress(geometry, m_chain.current(), cursor());
+        drawInProgress(geometry, m_chain.current(),
+                       cursor() ? std::optional(m_chain.constrained(*cursor())) : std::nullopt);
     } else if (m_underCursor) {
         drawCurves(geometry, m_underCursor->segmentCurves());
     } else if (m_boxCorner && cursor()) {

@@ -19,6 +19,7 @@ public:
     explicit WfMeasureTracker(const WfToolInput& input);
 
     void setValue(const OdGePoint3d& point) final;
+    bool accepts(const OdGePoint3d& point) const final;
     bool worldDraw(OdGiWorldDraw* context) const override;
 
     /// From now on it shows these curves, and at the cursor the label that an item of that type would get.
@@ -32,6 +33,8 @@ protected:
     WfEntityPicker pickerAt(const OdGePoint3d& point) const;
 
     virtual void followCursor(const OdGePoint3d&) {}
+    /// In plan. It isn't asked for the place of a label.
+    virtual bool mayComeNext(const OdGePoint3d&) const { return true; }
     /// The pen is set.
     virtual void drawFigure(OdGiWorldGeometry& geometry) const = 0;
 
@@ -61,6 +64,9 @@ public:
     OdGePoint3d basePoint() const override;
 
 private:
+    bool mayComeNext(const OdGePoint3d& point) const override {
+        return m_segment.accepts(m_segment.constrained(point));
+    }
     void drawFigure(OdGiWorldGeometry& geometry) const override;
 
     WfChainSegment m_segment;
@@ -81,7 +87,8 @@ private:
 /// A chain of segments, with what the next click would add to it.
 class WfMeasurePolylineTracker : public WfMeasureTracker {
 public:
-    WfMeasurePolylineTracker(const WfToolInput& input, WfInputMode kind) : WfMeasureTracker(input), m_chain(kind) {}
+    WfMeasurePolylineTracker(const WfToolInput& input, WfSegmentChain::Figure figure, WfInputMode kind)
+        : WfMeasureTracker(input), m_chain(figure, kind) {}
 
     const WfSegmentChain& chain() const { return m_chain; }
     /// For a change, which shows with the next picture.
@@ -98,6 +105,7 @@ protected:
 
 private:
     void followCursor(const OdGePoint3d& point) override;
+    bool mayComeNext(const OdGePoint3d& point) const override { return m_chain.accepts(m_chain.constrained(point)); }
 
     WfSegmentChain m_chain;
     std::optional<WfPolygon2d> m_underCursor;

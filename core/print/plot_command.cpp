@@ -240,7 +240,7 @@ std::vector<CommandEntry> plotCommands() {
     return {
         editingCommand<WfCmd_Plot>("plot"),
         editingCommand<WfCmd_Plot>("print"),
-        command<WfCmd_PageSetup>("pagesetup"),
-        command<WfCmd_PrintPreview>("print_preview"),
+        takeoverCommand<WfCmd_PageSetup>("pagesetup"),
+        takeoverCommand<WfCmd_PrintPreview>("print_preview"),
     };
 }

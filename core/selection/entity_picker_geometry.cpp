@@ -5,7 +5,6 @@
 #include "core/selection/view_cursor.h"
 #include "kit/db/geometry/edges.h"
 #include "kit/db/geometry/geometry.h"
-#include "kit/db/records/dimensions.h"
 #include "kit/ge/polygon.h"
 
 namespace {
@@ -312,12 +311,6 @@ private:
     WfElevationCheck* m_elevation;
 };
 
-/// Its lines tell of lengths, and are none of the drawn thing.
-bool isInDimension(const WfPickRecord& record) {
-    return std::any_of(record.path.begin(), record.path.end(),
-                       [](OdDbObjectId step) { return step.data<DimensionData>(); });
-}
-
 /// What is made of the record that the click means most surely, or of the first one of several.
 template <class Result> class BestPick {
 public:
@@ -441,7 +434,7 @@ Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfEleva
                                               int* leftOut) const {
     Polygons all;
     for (const WfPickRecord& record : pickWindow(corner)) {
-        if (isInDimension(record))
+        if (record.isInDimension())
             continue;
         Polygons polygons = RecordGeometry(*this, record, elevation).polygons(false);
         if (leftOut && polygons.empty() && isFreeCurve(record.entity->data()))

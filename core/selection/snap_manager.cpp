@@ -9,16 +9,19 @@
 #include "core/selection/view_cursor.h"
 #include "core/services/iq_view.h"
 #include "kit/db/database.h"
+#include "kit/ed/input_tracker.h"
 
 using namespace OdDb;
 
 namespace {
 
 constexpr size_t kMostRecords = 10;
+constexpr double kUnsteadiness = 2; ///< Of a hand that stays where it is, in pixels.
 constexpr OsnapMode kModes[] = {kOsModeEnd, kOsModeMid,  kOsModeCen, kOsModeIntersec,
                                 kOsModeIns, kOsModePerp, kOsModeNear};
 
 OdGePoint3dArray pickedSnapPoints;
+std::optional<OdGePoint3d> closingSnapPoint;
 
 class SnapReactor : public WfSelectBaseReactor {
 public:
@@ -26,10 +29,14 @@ public:
 
     using WfSelectBaseReactor::selected;
     uint32_t selected(const OdGiPathNode& node, const OdGiViewport&) override {
-        if (WfQuantityDetailSubItem* subItem = subItemOfHit(node, m_database))
+        if (WfQuantityDetailSubItem* subItem = subItemOfHit(node, m_database)) {
             records.emplace_back().subItem = subItem;
-        else if (!m_marksOnly && isDrawingEntity(node))
+        } else if (!m_marksOnly && isDrawingEntity(node)) {
             records.emplace_back().setFromPathNode(node);
+            // A dimension's lines end beside the corners that it measures, and would catch what is meant for these.
+            if (records.back().isInDimension())
+                records.pop_back();
+        }
         return records.size() < kMostRecords ? kSkipDrawable : kStop;
     }
 
@@ -43,15 +50,25 @@ private:
 /// The work for one position of the cursor.
 class WfSnapManager::Search {
 public:
-    Search(WfSnapManager& manager, const IqView& view, const OdGePoint3d& point)
-        : m_manager(manager), m_view(view), m_layoutCursor(view, IqView::kActiveViewport, point) {}
+    Search(WfSnapManager& manager, const IqView& view, const OdGePoint3d& point, const OdEdPointTracker* tracker)
+        : m_manager(manager), m_view(view), m_layoutCursor(view, IqView::kActiveViewport, point) {
+        std::optional<OdGePoint3d>& answeredAt = manager.m_answeredAt;
+        if (answeredAt && m_layoutCursor.pixelsTo(*answeredAt) > kUnsteadiness * view.pixelRatio())
+            answeredAt.reset();
+        m_refusing = answeredAt ? nullptr : tracker;
+    }
 
     /// `point` lies in the layout.
     void offer(OsnapMode mode, const OdGePoint3d& point, const WfSnapSource& source = {}) {
-        if (!wants(mode))
-            return;
+        if (wants(mode))
+            offerAnyway(mode, point, source);
+    }
+
+    /// Whether that mode is on or not.
+    void offerAnyway(OsnapMode mode, const OdGePoint3d& point, const WfSnapSource& source = {}) {
         const double distance = m_layoutCursor.pixelsTo(point);
-        if (distance < m_layoutCursor.aperture() && (mode != best.mode || distance <= m_distance)) {
+        if (distance < m_layoutCursor.aperture() && (mode != best.mode || distance <= m_distance) &&
+            (!m_refusing || m_refusing->accepts(point))) {
             best = {mode, point, source};
             m_distance = distance;
         }
@@ -98,17 +115,20 @@ private:
     WfSnapManager& m_manager;
     const IqView& m_view;
     const WfViewCursor m_layoutCursor;
+    const OdEdPointTracker* m_refusing;
     const int m_modes = snapModeBits();
     double m_distance = 0;
 };
 
-WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cursor, bool marksOnly) {
+WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cursor, bool marksOnly,
+                                      const OdEdPointTracker* tracker) {
     m_displayChanged = false;
+    m_cursor = cursor;
     if (!view.getActiveModelGsView())
         return {false, cursor};
     updateCentres(view);
 
-    Search search(*this, view, cursor);
+    Search search(*this, view, cursor, tracker);
     // A point is held while it is in reach, even when a crowd of nearer entities hides its own. Marks and picked points
     // may have changed, and are found again anyway.
     if (!marksOnly && !m_best.source.path.empty() && m_best.source.exists(view.getDatabase()))
@@ -121,6 +141,8 @@ WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cur
         search.searchViewport(viewport, marksOnly);
     for (const OdGePoint3d& picked : pickedSnapPoints)
         search.offer(kOsModeEnd, picked);
+    if (closingSnapPoint)
+        search.offerAnyway(kOsModeEnd, *closingSnapPoint);
 
     m_displayChanged |= search.best.mode != m_best.mode || search.best.point != m_best.point;
     m_best = std::move(search.best);
@@ -143,6 +165,7 @@ void WfSnapManager::updateCentres(const IqView& view) {
 void WfSnapManager::restart(const std::optional<OdGePoint3d>& lastPoint) {
     m_best = {};
     m_lastPoint = lastPoint;
+    m_answeredAt = m_cursor;
 }
 
 void WfSnapManager::viewportDraw(OdGiViewportDraw* context) const {
@@ -161,10 +184,11 @@ WfQuantityDetailSubItem* markAt(const IqView& view, int viewport, const OdGePoin
     return reactor.records.empty() ? nullptr : reactor.records.front().subItem;
 }
 
-void setPickedSnapPoints(const OdGePoint3dArray& points) {
+void setPickedSnapPoints(const OdGePoint3dArray& points, const std::optional<OdGePoint3d>& closing) {
     pickedSnapPoints = points;
+    closingSnapPoint = closing;
 }
 
 void clearPickedSnapPoints() {
-    pickedSnapPoints.clear();
+    setPickedSnapPoints({});
 }

@@ -4,6 +4,7 @@
 #include "kit/db/drawable.h"
 #include "kit/db/geometry/snap_points.h"
 
+class OdEdPointTracker;
 class WfQuantityDetailSubItem;
 
 struct WfSnapResult {
@@ -19,8 +20,10 @@ struct WfSnapResult {
 class WfSnapManager : public OdGiDrawable {
 public:
     /// Searches the entities and marks in the aperture, on paper also through the viewports. The lowest mode wins, and
-    /// of equal modes the nearest point.
-    WfSnapResult snapPoint(const IqView& view, const OdGePoint3d& cursor, bool marksOnly = false);
+    /// of equal modes the nearest point. One that the tracker refuses is only found until the cursor leaves the place
+    /// where the last request was answered: who clicks there again means the same point.
+    WfSnapResult snapPoint(const IqView& view, const OdGePoint3d& cursor, bool marksOnly = false,
+                           const OdEdPointTracker* tracker = nullptr);
     /// Of the last search.
     OdDb::OsnapMode snapMode() const { return m_best.mode; }
     /// Whether the last search has changed what is drawn.
@@ -48,6 +51,8 @@ private:
 
     Snap m_best;
     std::optional<OdGePoint3d> m_lastPoint;
+    OdGePoint3d m_cursor;                    ///< Of the last search.
+    std::optional<OdGePoint3d> m_answeredAt; ///< Until the cursor has left that place.
     WfCentreHistory m_centres;
     std::pair<OdDbObjectId, OdDbObjectId> m_centresOf; ///< The layout and its active viewport.
     bool m_displayChanged = false;
@@ -60,6 +65,6 @@ using WfSnapManagerPtr = OdSmartPtr<WfSnapManager>;
 WfQuantityDetailSubItem* markAt(const IqView& view, int viewport, const OdGePoint3d& point);
 
 /// The points that the running measurement has picked: they are offered as end points, and perpendiculars start at the
-/// last. One list for all drawings; clear it when the command ends.
-void setPickedSnapPoints(const OdGePoint3dArray& points);
+/// last. `closing` is offered even when the snap is off. One list for all drawings; clear it when the command ends.
+void setPickedSnapPoints(const OdGePoint3dArray& points, const std::optional<OdGePoint3d>& closing = {});
 void clearPickedSnapPoints();

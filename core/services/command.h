@@ -43,12 +43,13 @@ template <class Command> constexpr CommandEntry savingCommand(const char* name) 
     return {name, command<Command>(name).create, OdEdCommand::kNoUndoMarker | kSavesDrawing};
 }
 
-/// A flag of commands that change only what is shown: they end no other, whose half-entered outline would be lost.
-inline constexpr uint32_t kOnlyShows = 0x4000000;
+/// A flag of commands that need the drawing for themselves, as all editing commands do. Any other may be run from a
+/// button while a tool is at work, whose half-entered outline must not be lost.
+inline constexpr uint32_t kTakesOver = 0x4000000;
 
-/// Like command(), for those that change only what is shown.
-template <class Command> constexpr CommandEntry displayCommand(const char* name) {
-    return {name, command<Command>(name).create, OdEdCommand::kNoUndoMarker | kOnlyShows};
+/// Like command(), for those that take the drawing over: the one that is at work ends.
+template <class Command> constexpr CommandEntry takeoverCommand(const char* name) {
+    return {name, command<Command>(name).create, OdEdCommand::kNoUndoMarker | kTakesOver};
 }
 
 /// A command that is one step of undo. It cancels other editing commands.

@@ -252,7 +252,7 @@ std::vector<CommandEntry> tableCommands() {
     return {
         editingCommand<WfCmd_ExtractTable>("extract_table"),
         editingCommand<WfExtractTableCommand_VardellOrm>("extract_table_vardellorm"),
-        command<WfCmd_ExtractTable_VardellOrm_All>("extract_table_vardellorm_all"),
-        command<WfCmd_ExtractTable_VardellOrm_Cmd>("extract_table_vardellorm_cmd"),
+        takeoverCommand<WfCmd_ExtractTable_VardellOrm_All>("extract_table_vardellorm_all"),
+        takeoverCommand<WfCmd_ExtractTable_VardellOrm_Cmd>("extract_table_vardellorm_cmd"),
     };
 }

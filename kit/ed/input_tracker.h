@@ -21,6 +21,8 @@ class OdEdPointTracker : public OdEdInputTracker {
 
     /// Called at every move of the cursor, after snapping.
     virtual void setValue(const OdGePoint3d& point) = 0;
+    /// False for a point that can't be the answer: the object snap leads to none of these.
+    virtual bool accepts(const OdGePoint3d&) const { return true; }
 };
 
 /// A point tracker whose base point serves the object snap as its last point.

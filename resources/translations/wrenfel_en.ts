@@ -643,6 +643,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>Done.</translation>
     </message>
     <message>
+      <source>布局中不能平移图纸，请先切换到模型。</source>
+      <translation>A layout can't move the drawing. Switch to the model first.</translation>
+    </message>
+    <message>
       <source>建议的比例值是%1。</source>
       <translation>A scale of %1 is proposed. </translation>
     </message>

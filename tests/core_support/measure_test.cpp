@@ -28,9 +28,10 @@ void MeasureTest::doNextAct() {
         m_acts.pop_front();
 }
 
-void MeasureTest::atWait(std::function<void()> act) {
-    m_acts.push_back([act] {
-        const bool isDue = tab().commandState().awaits(InputWait::Point);
+void MeasureTest::atWait(std::function<void()> act, const QString& ofCommand) {
+    m_acts.push_back([act, ofCommand] {
+        const CommandState& state = tab().commandState();
+        const bool isDue = state.awaits(InputWait::Point) && (ofCommand.isEmpty() || state.commandName == ofCommand);
         if (isDue)
             act();
         return isDue;

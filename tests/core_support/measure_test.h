@@ -22,7 +22,7 @@ protected:
     static void point(const OdGePoint2d& at) { move(pixelOf(OdGePoint3d(at))); }
 
     // The acts are done in one order, each when its kind of wait has come.
-    void atWait(std::function<void()> act);
+    void atWait(std::function<void()> act, const QString& ofCommand = {});
     /// At the topmost dialog. What closes or opens one is to be posted, so that the act returns first.
     void atDialog(std::function<void(QDialog&)> act);
     void clickAt(const std::vector<OdGePoint2d>& points);

@@ -187,6 +187,15 @@ TEST_F(Adjustments, TheDrawingMovesToAPickedOrTypedPoint) {
                        before.minPoint() + OdGeVector3d(2.5, 37, 0)));
 }
 
+TEST_F(Adjustments, OnASheetTheDrawingStaysWhereItIs) {
+    const OdDbObjectId room = modelSpace().front();
+    const OdGeExtents3d before = extentsOf(*room.data<EntityData>(), plan.database);
+    clickLayoutTab(1);
+    answerBox("切换到模型", "OK");
+    run("translate_drawing 0,0 10,10 ^C");
+    EXPECT_TRUE(isNear(extentsOf(*room.data<EntityData>(), plan.database).minPoint(), before.minPoint()));
+}
+
 TEST_F(Adjustments, SheetsShowTheMovedDrawingAsBeforeAndSoAfterUndo) {
     const auto sheet = [] {
         clickLayoutTab(0);

@@ -52,6 +52,26 @@ TEST_F(Annotations, ADimensionLiesWhereItWasPulledToAlsoWhenThePointIsTyped) {
     EXPECT_EQ(part(2).linearDimension()->measurementText(table().itemAt(2)->scaleFactor(), position, direction), "60");
 }
 
+TEST_F(Annotations, ADimensionTurnsToTheSideThatItWasPulledFurtherTo) {
+    struct {
+        OdGePoint3d end, line;
+        bool wasLevel, isLevel;
+    } const cases[] = {
+        {{100, 1, 0}, {50, -40, 0}, false, true},  {{100, 1, 0}, {103, -40, 0}, false, true},
+        {{100, 1, 0}, {-3, 40, 0}, false, true},   {{100, 60, 0}, {140, 70, 0}, true, false},
+        {{100, 60, 0}, {140, 30, 0}, true, false}, {{100, 60, 0}, {50, 30, 0}, false, false},
+        {{100, 60, 0}, {50, 30, 0}, true, true},   {{100, 0, 0}, {140, -3, 0}, false, true},
+        {{0, 60, 0}, {3, 100, 0}, true, false},
+    };
+    for (const auto& [end, line, wasLevel, isLevel] : cases) {
+        WfLinearDimensionData data;
+        data.p2 = end;
+        data.linePoint = line;
+        data.updateOrientation(false, wasLevel);
+        EXPECT_EQ(data.horizontal, isLevel) << end.y << ", " << line.y;
+    }
+}
+
 TEST_F(Annotations, ATextIsAskedForAndPlacedOnce) {
     confirm([](QDialog&) {});
     run("text_dim");
@@ -117,5 +137,14 @@ TEST_F(Annotations, EditingMovesTheTextsThatAreSelected) {
     table().setSelectedItems({table().itemAt(1)});
     run("edit_entity 0,0 30,10 ^C");
     EXPECT_TRUE(isNear(part(0).position(), {60, -30, 0}));
+    EXPECT_TRUE(isNear(part(1).position(), {90, -20, 0}));
+
+    clickAt({{90, -20}});
+    atWait([] {
+        point({130, -30});
+        EXPECT_TRUE(isNear(part(1).position(), {130, -30, 0}));
+    });
+    escape();
+    run("edit_entity");
     EXPECT_TRUE(isNear(part(1).position(), {90, -20, 0}));
 }

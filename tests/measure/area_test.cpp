@@ -1,5 +1,6 @@
 #include "core/customization/customization.h"
 #include "core/mainwindow/main_window.h"
+#include "core/selection/snap_modes.h"
 #include "tests/core_support/measure_test.h"
 
 #include <QAbstractButton>
@@ -66,6 +67,30 @@ TEST_F(MeasureArea, ButtonsThatOnlyChangeWhatIsShownLeaveTheOutlineAlone) {
     EXPECT_EQ(areas(), Areas{400});
 }
 
+TEST_F(MeasureArea, WhatOpensBesideItLeavesTheOutlineAloneAndMakesWayForTheNext) {
+    const auto start = [this](const QString& command) {
+        atWait([command] { QTimer::singleShot(0, [command] { console().executeOrDefer(nullptr, command); }); });
+    };
+    clickAt({{40, 106}, {80, 106}});
+    for (const char* command : {"fileinfo", "help", "feedback", "privacy"}) {
+        start(command);
+        atDialog([](QDialog& dialog) { QMetaObject::invokeMethod(&dialog, "reject", Qt::QueuedConnection); });
+    }
+    for (const char* command : {"zoomw", "hidesellayers", "zoomw"}) {
+        start(command);
+        atWait([command] { EXPECT_EQ(tab().commandContext().states().size(), 2u) << command; }, command);
+    }
+    escape();
+    clickAt({{80, 116}, {40, 116}});
+    rightClick();
+    clickAt({{100, 106}});
+    // The buttons of the two modes end it.
+    atWait([] { console().setViewMode(nullptr, 0); });
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{400});
+    EXPECT_TRUE(waitFor([] { return console().currentCommandName() == u"select"; }));
+}
+
 TEST_F(MeasureArea, TheKeyOfAModeCountsWithAltAsWell) {
     atWait([] { key(Qt::Key_M, Qt::AltModifier); });
     atWait([] { EXPECT_TRUE(option("拾取多段线")->isChecked()); });
@@ -120,6 +145,32 @@ TEST_F(MeasureArea, RectanglesCirclesAndClosedFiguresOfTheDrawing) {
     EXPECT_EQ(areas(), (Areas{600, 314.159, 20000, 200, 1963.495}));
 }
 
+TEST_F(MeasureArea, ClosedPolylinesAddUpAndNoneCountsTwice) {
+    plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
+    std::vector<OdGePoint2d> turned = rectangle(100, -35, 40, 10);
+    std::reverse(turned.begin(), turned.end());
+    plan.add(polyline(turned, {}, true), 7);
+    view().repaintNow();
+    const std::vector<OdGePoint2d> edges = {{40, -35}, {20, -25}, {120, -35}};
+    pressKey(Qt::Key_M);
+    clickAt(edges);
+    rightClick();
+    clickOption("拾取面");
+    clickAt(edges);
+    escape();
+    run("measure_area");
+    ASSERT_EQ(areas(), (Areas{800, 800, 400}));
+    EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
+}
+
+TEST_F(MeasureArea, AnOutlineClosesNearItsStartThoughTheSnapIsOff) {
+    setSnapModeBits(0);
+    clickAt({{20, -35}, {60, -35}, {60, -15}, {20, -15}, {20.5, -34.5}, {100, -30}});
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{800});
+}
+
 TEST_F(MeasureArea, RectanglesAndCirclesCanBeDragged) {
     for (const char* mode : {"矩形", "圆形"}) {
         clickOption(mode);
@@ -138,23 +189,29 @@ TEST_F(MeasureArea, TinyAndCrossedOutlinesAreRefusedWithAReason) {
     clickAt({{20, -35}, {60, -10}, {60, -35}, {20, -12}});
     rightClick();
     refuse("面积的边出现交叉");
-    clickAt({{20, -35}, {60, -15}, {60, -35}, {20, -15}});
+    // It stays for mending.
+    for (int step = 0; step < 2; ++step)
+        pressKey(Qt::Key_Space);
+    clickAt({{20, -10}});
     rightClick();
+    clickAt({{20, -35}, {60, -15}, {60, -35}, {20, -15}, {20, -35}});
     refuse("面积的边出现交叉");
+    for (int step = 0; step < 4; ++step)
+        pressKey(Qt::Key_Space);
     clickAt({{20, -35}, {60, -10}});
     rightClick(); // Two points bound nothing.
     clickAt({{20, -35}, {60, -35}, {60, -15}});
     rightClick();
     escape();
     run("measure_area");
-    EXPECT_EQ(areas(), Areas{400});
+    EXPECT_EQ(areas(), (Areas{500, 400}));
 
     table().scaleManager()->setScaleFactor(table().scaleManager()->currentScaleId(0), 100);
     clickOption("矩形");
     clickAt({{60, -30}, {62, -27}});
     escape();
     run("measure_area");
-    EXPECT_EQ(areas(), (Areas{400, 6}));
+    EXPECT_EQ(areas(), (Areas{500, 400, 6}));
 }
 
 TEST_F(MeasureArea, ALabelThatIsPlacedByHandOutlivesAChangeOfModeAndTheCommandItsDrawing) {

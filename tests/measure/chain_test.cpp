@@ -293,7 +293,7 @@ TEST(Stretches, OnlyWhatNothingCoversIsLeft) {
 }
 
 TEST(SegmentChain, AnArcThatTurnsStraightKeepsItsStartAndTheStartClosesTheChain) {
-    WfSegmentChain chain(WfInputMode::Arc);
+    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::Arc);
     chain.addPoint({0, 0, 0});
     chain.addPoint({5, 5, 0});
     chain.setMode(WfInputMode::Line);
@@ -310,9 +310,47 @@ TEST(SegmentChain, AnArcThatTurnsStraightKeepsItsStartAndTheStartClosesTheChain)
 }
 
 TEST(SegmentChain, ASideThatIsPickedTwiceIsNoOutline) {
-    WfSegmentChain chain(WfInputMode::PickSegment);
+    WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
     const WfPolygon2d side = *WfPolygon2d::fromCurve(OdGeLineSeg3d({0, 0, 0}, {40, 0, 0}));
     for (int pick = 0; pick < 2; ++pick)
-        chain.joinPicked(side, {}, kShortestLength);
+        chain.addPicked(side, {}, kShortestLength);
     EXPECT_FALSE(chain.isClosed());
+}
+
+TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {
+    const auto room = [](double x, double width, bool turned = false) {
+        std::vector<OdGePoint2d> corners = rectangle(x, 0, width, 10);
+        if (turned)
+            std::reverse(corners.begin(), corners.end());
+        return WfPolygon2d(corners, OdGeDoubleArray(4));
+    };
+    struct {
+        const char* what;
+        std::vector<WfPolygon2d> picked;
+        std::vector<OdGePoint3d> drawn;
+        std::vector<double> areas;
+    } const cases[] = {
+        {"drawn in opposite directions", {room(0, 40), room(100, 60, true)}, {}, {400, 600}},
+        {"with a corner in common", {room(0, 40), room(0, 60)}, {}, {400, 600}},
+        {"the same one from the other side", {room(0, 40), room(0, 40, true)}, {}, {400}},
+        {"between others that have all its sides",
+         {room(-20, 20), room(40, 20), room(-20, 80), room(0, 40)},
+         {},
+         {200, 200, 800, 400}},
+        {"and another that is drawn", {room(0, 40)}, {{0, 50, 0}, {20, 50, 0}, {0, 70, 0}}, {400, 200}},
+        {"and a side that bounds nothing", {room(0, 40)}, {{0, 50, 0}, {20, 50, 0}}, {400}},
+    };
+    for (const auto& [what, picked, drawn, areas] : cases) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickPolyline);
+        for (const WfPolygon2d& polygon : picked)
+            chain.addPicked(polygon, {}, kShortestLength);
+        chain.setMode(WfInputMode::Line);
+        for (const OdGePoint3d& point : drawn)
+            EXPECT_TRUE(chain.addPoint(point)) << what;
+        EXPECT_FALSE(chain.isClosed()) << what;
+        std::vector<double> found;
+        for (const WfPolygon2d& outline : chain.outlines())
+            found.push_back(std::round(outline.area() * 1e6) / 1e6);
+        EXPECT_EQ(found, areas) << what;
+    }
 }

@@ -138,6 +138,23 @@ TEST_F(Items, DeletingTakesThePartUnderTheCursorAlsoWithoutAMoveAndAllInAWindow)
     EXPECT_TRUE(table().selectedItems().isEmpty());
 }
 
+TEST_F(Items, OfAChainOnlyTheSegmentThatWillGoLightsUp) {
+    WfQuantityDetailItem* chain = addItem(WfItemType::length);
+    chain->setValue("_ltvisible_", false);
+    const std::vector<OdGePoint3d> corners = {{70, -35, 0}, {70, -10, 0}, {130, -10, 0}};
+    for (size_t index = 1; index < corners.size(); ++index)
+        chain->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d(corners[index - 1], corners[index]));
+    for (const OdGePoint2d& at : {OdGePoint2d(70, -25), {120, -10}}) {
+        atWait([=] {
+            point(at);
+            EXPECT_EQ(shows(kWhite, {70, -30}), at.x == 70);
+            EXPECT_EQ(shows(kWhite, {125, -10}), at.x == 120);
+        });
+    }
+    escape();
+    run("delete_measure");
+}
+
 TEST_F(Items, AClickAtAMarkDeletesItAlsoAfterAMissWhileADragMayEndThere) {
     const auto addAt = [](double x, double y) { return addLength({x, y, 0}, {x + 20, y, 0})->id(); };
     const int between = addAt(40, -25), atEnd = addAt(120, -10);

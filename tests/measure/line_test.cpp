@@ -2,6 +2,7 @@
 #include "tests/core_support/measure_test.h"
 
 #include "core/drawing/navigation.h"
+#include "core/layers/layer_operations.h"
 #include "core/mainwindow/main_window.h"
 #include "core/measure/option_panel.h"
 #include "core/quantity/marks/mark_manager.h"
@@ -51,6 +52,33 @@ TEST_F(MeasureLine, TheTableAndAllMarksAreShownBeforeTheFirstPoint) {
     });
     escape();
     run("measure_line");
+}
+
+TEST_F(MeasureLine, WhatIsRecordedShowsThoughMarksOrTheirLayerWereHiddenMeanwhile) {
+    clickAt({{60, -30}, {100, -30}});
+    atWait([] { run("hidemark"); });
+    clickAt({{60, -20}, {100, -20}});
+    atWait([this] {
+        EXPECT_TRUE(shows(kMarkColor, {70, -20}));
+        hideItemLayer(*plan.database, *table().itemAt(0));
+        EXPECT_FALSE(shows(kMarkColor, {70, -20}));
+    });
+    clickAt({{60, -10}, {100, -10}});
+    atWait([] { EXPECT_TRUE(shows(kMarkColor, {70, -10})); });
+    escape();
+    run("measure_line");
+}
+
+TEST_F(MeasureLine, APointMayLieNearTheOneBeforeButAnUnsteadyHandGivesNone) {
+    constexpr double kPixel = 0.25;
+    const OdGePoint2d corner(200, 0);
+    const auto beside = [&](double x, double y) { return corner + OdGeVector2d(x, y) * kPixel; };
+    // The corner catches the first. Whoever clicks there again, or a pixel beside it, means the same point.
+    clickAt({beside(4, -4), beside(4, -4), beside(5, -4), beside(0, -12)});
+    clickAt({{100, -30}, {101.5, -30}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(lengths(), (Lengths{3, 1.5}));
 }
 
 TEST_F(MeasureLine, ThePreviewFollowsThePointerAndGivesWayToTheMark) {

@@ -119,6 +119,17 @@ TEST_F(Snap, PrefersTheLowerModeThenTheNearerPoint) {
     EXPECT_FALSE(snapAt({33, 88, 0}).snapped);
 }
 
+TEST_F(Snap, LeavesTheLinesOfDimensionsAlone) {
+    sketch.add(line({0, 50}, {100, 50}));
+    RotatedDimensionData width;
+    width.block = sketch.beginBlock("*D1");
+    sketch.add(line({100, 47}, {100, 10}), 0);
+    sketch.endBlock();
+    sketch.add(width);
+    EXPECT_TRUE(isNear(snapAt({100, 46, 0}).point, {100, 50, 0}));
+    EXPECT_FALSE(snapAt({100, 11, 0}).snapped);
+}
+
 TEST_F(Snap, TakesMarksAndLetsGoOfWhatIsRemoved) {
     const OdDbObjectId wall = sketch.add(line({100, 0}, {100, 100}));
     WfQuantityDetailItem* item = measure({20, 70}, {130, 70});

@@ -330,6 +330,11 @@ TEST_F(FindInDrawing, AnAreaLimitsTheSearchForTexts) {
     clickAt({{120, -10}, {180, -39}});
     press(search, "选择范围");
     EXPECT_EQ(rowCount(search), 2);
+
+    // A rectangle says nothing of another layout.
+    clickLayoutTab(1);
+    escape();
+    press(search, "查找");
 }
 
 TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {

@@ -43,7 +43,7 @@ OdGePoint3d askTarget(WfToolInput& input, WfMeasureLineTracker& tracker) {
 void translate(WfToolInput& input) {
     OdStaticRxObject<WfMeasureLineTracker> tracker(input, WfInputMode::Line);
     const OdGePoint3d base = input.getSpatialPoint(WfCommandTr::tr("点击左键指定基准点。按ESC可取消操作。"), &tracker);
-    tracker.addPoint(base);
+    tracker.addPoint({base.x, base.y, 0});
     const OdGeVector3d displacement = askTarget(input, tracker) - base;
     input.clearHint();
 
@@ -59,6 +59,9 @@ void translate(WfToolInput& input) {
 void WfTranslateDrawingCommand::run(OdDbCommandContext& context) {
     const auto forgetPoints = qScopeGuard([] { clearPickedSnapPoints(); });
     WfToolInput input(context, IqView::kHintWithNavigation);
+    // There a length is one of the paper, and the plan may be shown at several scales.
+    if (!input.view().isModelLayoutShown())
+        return showFailureMessage(tr("布局中不能平移图纸，请先切换到模型。"));
     trackUsage("Label", "TranslateDrawing");
     ignoring({eRightClick}, [&] { translate(input); });
 }

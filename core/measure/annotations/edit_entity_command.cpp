@@ -7,10 +7,11 @@
 #include "kit/ed/graph_tracker.h"
 
 #include <QPointer>
+#include <QScopeGuard>
 
 namespace {
 
-/// Has the texts of the selected items follow the cursor. They stay where the last move has put them.
+/// Has the texts of the selected items follow the cursor.
 class WfEditEntityTracker : public GraphTrackerBase {
 public:
     WfEditEntityTracker(WfQuantityDetailTable& table, const OdGePoint3d& basePoint)
@@ -56,7 +57,10 @@ void WfEditEntityCommand::run(OdDbCommandContext& context) {
     trackUsage("Label", "TranslateDrawing");
     const OdGePoint3d basePoint = input.getPoint(tr("点击左键指定移动的起点。"), nullptr);
     OdStaticRxObject<WfEditEntityTracker> tracker(input.table(), basePoint);
+    auto putBack = qScopeGuard([&] { tracker.setValue(basePoint); });
+    const OdGePoint3d target = input.getPoint(tr("移动鼠标到目标位置，点击左键确认。"), &tracker);
+    putBack.dismiss();
     // A typed point and a touch come without a move of the cursor.
-    tracker.setValue(input.getPoint(tr("移动鼠标到目标位置，点击左键确认。"), &tracker));
+    tracker.setValue(target);
     getIqConsole()->fireSelectionChanged(context.database());
 }

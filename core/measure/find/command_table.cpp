@@ -11,6 +11,6 @@ std::vector<CommandEntry> findCommands() {
         editingCommand<WfMeasureLegendExCommand>("measure_legend_ex"),
         editingCommand<WfExtractTextCommand>("extract_text"),
         command<WfFindTextCommand>("find_text"),
-        command<WfSelectRangeCommand>("select_range"),
+        takeoverCommand<WfSelectRangeCommand>("select_range"),
     };
 }

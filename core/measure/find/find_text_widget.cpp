@@ -67,9 +67,13 @@ void WfFindTextWidget::addRangeChoice() {
     column().addLayout(row);
     connect(pickButton, &QPushButton::clicked, this, &WfFindTextWidget::pickRange);
     connect(m_isLocal, &QRadioButton::clicked, this, [this] {
-        if (!m_area.box.isValidExtents())
+        if (!hasRange())
             pickRange();
     });
+}
+
+bool WfFindTextWidget::hasRange() const {
+    return view() && m_area.box.isValidExtents() && m_areaLayout == view()->activeLayoutBlockId();
 }
 
 void WfFindTextWidget::showFor(IqView& view) {
@@ -98,6 +102,7 @@ void WfFindTextWidget::pickRange() {
             return;
         const WfFindRange& picked = WfFindRange::instance();
         m_area = WfSearchArea::between(*view(), picked.firstCorner, picked.secondCorner);
+        m_areaLayout = view()->activeLayoutBlockId();
         search();
     };
     getIqConsole()->executeOrDefer(database(), "select_range");
@@ -107,7 +112,7 @@ void WfFindTextWidget::search() {
     if (!view())
         return;
     const bool isLocal = m_isLocal && m_isLocal->isChecked();
-    if (isLocal && !m_area.box.isValidExtents())
+    if (isLocal && !hasRange())
         return pickRange();
     leaveDrawing();
     m_model.setTexts(findTexts(*view(), {m_query->text(), m_fuzzy->isChecked()}, isLocal ? m_area : WfSearchArea()));

@@ -39,11 +39,14 @@ private:
     const WfSymbolHitGroup& hitAt(int row) const override { return m_model.texts()[size_t(row)]; }
     void drawingChanged() override;
     void addRangeChoice();
+    /// In the layout that is shown.
+    bool hasRange() const;
     void pickRange();
     void search();
 
     WfFoundTextModel m_model;
-    WfSearchArea m_area; ///< The last one that was picked.
+    WfSearchArea m_area; ///< The last one that was picked, and in which layout.
+    OdDbObjectId m_areaLayout;
     QLineEdit* m_query;
     QCheckBox* m_fuzzy;
     QRadioButton* m_isLocal = nullptr; ///< Only where a range can be picked.

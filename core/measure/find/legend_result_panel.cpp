@@ -1,6 +1,7 @@
 #include "core/measure/find/legend_result_panel.h"
 
 #include "core/drawing/view_queries.h"
+#include "core/layers/layer_operations.h"
 #include "core/measure/count_dialog.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
@@ -37,6 +38,7 @@ void addCountItem(WfQuantityDetailTable& table, IqView& view, const WfMeasureCou
     table.setHighlightedItem(item);
     for (const OdGePoint2d& place : places)
         item->createSubItem(WfItemType::count)->setPosition(place.x, place.y);
+    showItemMarks(*view.getDatabase(), *item);
 }
 
 } // namespace

@@ -43,8 +43,8 @@ class WfCmd_SetFilteredSelectionPropValue : public WfBaseCommand {
 
 std::vector<CommandEntry> propertyDockCommands() {
     return {
-        displayCommand<WfCmd_UiPropertyShow>("properties"),
-        displayCommand<WfCmd_UiPropertyHide>("propertiesclose"),
+        command<WfCmd_UiPropertyShow>("properties"),
+        command<WfCmd_UiPropertyHide>("propertiesclose"),
         editingCommand<WfCmd_SetFilteredSelectionPropValue>("setprop"),
     };
 }

@@ -39,8 +39,8 @@ void drawBlock(OdGiWorldGeometry& geometry, const QStringList& lines, OdGePoint2
 
 } // namespace
 
-QColor markColor(const WfQuantityDetailItem& item, int type, bool printing) {
-    if (item.drawFlag())
+QColor markColor(const WfQuantityDetailItem& item, int type, bool isLit, bool printing) {
+    if (isLit)
         return item.isSelected() ? kSelectedUnderCursorColor : QColor(Qt::white);
     return markStyleColor(item, colorKeyOf(type), printing);
 }

@@ -11,7 +11,7 @@
 class WfQuantityDetailItem;
 
 /// Of lines and fills: green when selected, white under the cursor, else the item's own. Paper gets black for white.
-QColor markColor(const WfQuantityDetailItem& item, int type, bool printing);
+QColor markColor(const WfQuantityDetailItem& item, int type, bool isLit, bool printing);
 /// Of labels, which don't show the cursor.
 QColor markStyleColor(const WfQuantityDetailItem& item, const QString& key, bool printing);
 /// The line weight of index + 1 pixels, from 1 to 15.

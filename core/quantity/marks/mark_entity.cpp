@@ -28,7 +28,7 @@ public:
     void viewportDraw(OdGiViewportDraw* context) const override {
         if (!isShown() || !m_image || m_points.empty())
             return;
-        const double side = std::max(number("_lgheight_"), 3.0) * (item().drawFlag() ? 1.05 : 1);
+        const double side = std::max(number("_lgheight_"), 3.0) * (isLit() ? 1.05 : 1);
         const OdGeMatrix3d toEye = context->viewport().getWorldToEyeTransform();
         const WfDrawFlagsGuard guard(*context, m_secondView);
         context->geometry().rasterImageDc(toEye * (m_points[0] - OdGeVector3d(side / 2, side / 2, 0)),
@@ -92,6 +92,9 @@ class WfAreaEntity : public WfQuantityEntity {
         setPen(context.subEntityTraits(), "_atrans_", nullptr, nullptr);
         context.subEntityTraits().setFillType(isOutline ? kOdGiFillNever : kOdGiFillAlways);
         context.geometry().polygon(m_points);
+        // It tells the sum of all parts.
+        if (m_subItem != item().subItems().value(0))
+            return;
         setLabelPen(context.subEntityTraits(), "_atcolor_");
         drawMarkTextLines(context.geometry(), labelLines(),
                           m_subItem->isLabelPlaced() ? m_subItem->labelPosition() : extents().center(), textStyle(),
@@ -256,13 +259,17 @@ bool WfQuantityEntity::worldDraw(OdGiWorldDraw* context) const {
     if (!isShown())
         return true;
     const WfDrawFlagsGuard guard(*context, m_secondView);
-    context->subEntityTraits().setTrueColor(entityColorOf(markColor(item(), m_subItem->type(), m_secondView)));
+    context->subEntityTraits().setTrueColor(entityColorOf(markColor(item(), m_subItem->type(), isLit(), m_secondView)));
     draw(*context);
     return true;
 }
 
 const WfQuantityDetailItem& WfQuantityEntity::item() const {
     return *m_subItem->item();
+}
+
+bool WfQuantityEntity::isLit() const {
+    return m_subItem && m_manager->isLit(*m_subItem);
 }
 
 bool WfQuantityEntity::isShown() const {
@@ -277,7 +284,7 @@ void WfQuantityEntity::setPen(OdGiSubEntityTraits& traits, const char* opacityKe
                               const char* styleKey) const {
     const auto index = [this](const char* key) { return key ? int(std::clamp(number(key), 0.0, 100.0)) : 0; };
     traits.setTransparency(transparencyOfOpacity(opacityKey ? number(opacityKey) : 1));
-    traits.setLineWeight(markLineWeight(index(widthKey) + (item().isSelected() || item().drawFlag())));
+    traits.setLineWeight(markLineWeight(index(widthKey) + (item().isSelected() || isLit())));
     traits.setLineType(m_manager->lineTypeId(index(styleKey)));
     traits.setLineTypeScale(1 / item().scaleFactor());
 }

@@ -36,6 +36,7 @@ protected:
 
     const WfQuantityDetailItem& item() const;
     bool isShown() const;
+    bool isLit() const;
     double number(const char* key) const;
     /// Opacity, width and line style by their keys; null takes opaque, thinnest, solid.
     void setPen(OdGiSubEntityTraits& traits, const char* opacityKey, const char* widthKey, const char* styleKey) const;

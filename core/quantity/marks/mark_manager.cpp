@@ -184,10 +184,11 @@ void WfQuantityMarkManager::showSelection() {
         updateMarks(item, false);
 }
 
-bool WfQuantityMarkManager::setHighlighted(WfQuantityDetailSubItem* subItem) {
-    m_highlightedSubItem = subItem;
+bool WfQuantityMarkManager::setHighlighted(WfQuantityDetailSubItem* subItem, bool alone) {
+    const bool isOtherPart = std::exchange(m_highlightedSubItem, subItem) != subItem;
+    const bool isPartShown = std::exchange(m_lightsPartAlone, alone) || alone;
     WfQuantityDetailItem* const old = std::exchange(m_highlightedItem, subItem ? subItem->item() : nullptr);
-    if (old == m_highlightedItem)
+    if (old == m_highlightedItem && !(isOtherPart && isPartShown))
         return false;
     for (WfQuantityDetailItem* item : {old, m_highlightedItem}) {
         if (!item)
@@ -196,6 +197,10 @@ bool WfQuantityMarkManager::setHighlighted(WfQuantityDetailSubItem* subItem) {
         updateMarks(item, false);
     }
     return true;
+}
+
+bool WfQuantityMarkManager::isLit(const WfQuantityDetailSubItem& subItem) const {
+    return subItem.item()->drawFlag() && (!m_lightsPartAlone || &subItem == m_highlightedSubItem);
 }
 
 WfQuantityDetailSubItem* WfQuantityMarkManager::subItemOfMark(const OdGiDrawable* drawable) const {

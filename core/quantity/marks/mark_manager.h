@@ -34,8 +34,9 @@ public:
     void refreshMarks(bool second = false);
     int markCount() const { return m_main.marks.size(); }
 
-    /// The item of this part is the one under the cursor. True when that is another item than before.
-    bool setHighlighted(WfQuantityDetailSubItem* subItem);
+    /// This part is under the cursor: its item lights up, or only the part itself. True when that changes the picture.
+    bool setHighlighted(WfQuantityDetailSubItem* subItem, bool alone = false);
+    bool isLit(const WfQuantityDetailSubItem& subItem) const;
     WfQuantityDetailSubItem* highlightedSubItem() const { return m_highlightedSubItem; }
     /// Null unless it is a living mark of the main view.
     WfQuantityDetailSubItem* subItemOfMark(const OdGiDrawable* drawable) const;
@@ -78,6 +79,7 @@ private:
     MarkSet m_main, m_second;
     WfQuantityDetailItem* m_highlightedItem = nullptr;
     WfQuantityDetailSubItem* m_highlightedSubItem = nullptr;
+    bool m_lightsPartAlone = false;
     QSet<const WfQuantityDetailItem*> m_shownAsSelected;
     QMap<QString, OdDbObjectId> m_layers;
     OdDbObjectId m_textStyle;

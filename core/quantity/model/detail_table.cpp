@@ -209,10 +209,11 @@ QStringList WfQuantityDetailTable::previewLengthLabels(const IqView* view,
     return item.labelLines(item.subItem(int(curves.size())), true, values);
 }
 
-QStringList WfQuantityDetailTable::previewAreaLabels(const IqView* view, const WfPolygon2d& polygon) {
+QStringList WfQuantityDetailTable::previewAreaLabels(const IqView* view, const std::vector<WfPolygon2d>& outlines) {
     WfQuantityDetailItem item(*this, 0, WfItemType::area);
     prepareItem(&item, view);
-    item.createSubItem(WfItemType::area)->setPolygon(polygon);
+    for (const WfPolygon2d& outline : outlines)
+        item.createSubItem(WfItemType::area)->setPolygon(outline);
     QString values;
     return item.labelLines(item.subItem(1), true, values);
 }

@@ -56,7 +56,7 @@ public:
 
     /// The label that an item of this geometry would get.
     QStringList previewLengthLabels(const IqView* view, const std::vector<const OdGeCurve3d*>& curves);
-    QStringList previewAreaLabels(const IqView* view, const WfPolygon2d& polygon);
+    QStringList previewAreaLabels(const IqView* view, const std::vector<WfPolygon2d>& outlines);
 
     /// For copies that only show: their document writes no file.
     bool isSaveDisabled() const { return m_saveDisabled; }

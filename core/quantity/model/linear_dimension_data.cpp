@@ -16,19 +16,16 @@ OdGePoint3d lineStart(const WfLinearDimensionData& data) {
 
 void WfLinearDimensionData::updateOrientation(bool first, bool previous) {
     const double dx = std::abs(p2.x - p1.x), dy = std::abs(p2.y - p1.y);
-    horizontal = first ? dx > dy : previous;
-    if (dx <= 1e-10 && dy <= 1e-10)
+    constexpr double kNothing = 1e-10;
+    horizontal = first || dx <= kNothing || dy <= kNothing ? dx > dy : previous;
+    if (dx <= kNothing || dy <= kNothing)
         return;
-    const auto isInside = [&](int axis) {
-        return linePoint[axis] > std::min(p1[axis], p2[axis]) && linePoint[axis] < std::max(p1[axis], p2[axis]);
+    const auto pulledBeyond = [&](int axis) {
+        return std::max(
+            {std::min(p1[axis], p2[axis]) - linePoint[axis], linePoint[axis] - std::max(p1[axis], p2[axis]), 0.0});
     };
-    const auto isOutside = [&](int axis) {
-        return linePoint[axis] < std::min(p1[axis], p2[axis]) || linePoint[axis] > std::max(p1[axis], p2[axis]);
-    };
-    if (isOutside(0) && isInside(1))
-        horizontal = false;
-    else if (isInside(0) && isOutside(1))
-        horizontal = true;
+    if (pulledBeyond(0) != pulledBeyond(1))
+        horizontal = pulledBeyond(1) > pulledBeyond(0);
 }
 
 std::vector<OdGeLineSeg3d> WfLinearDimensionData::buildGeometry() const {

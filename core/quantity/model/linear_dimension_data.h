@@ -11,7 +11,8 @@ struct WfLinearDimensionData {
     bool horizontal = true;
 
     double length() const { return std::abs(horizontal ? p2.x - p1.x : p2.y - p1.y); }
-    /// Turns to the side that `linePoint` was pulled to; where that says nothing, `previous` holds.
+    /// Turns to the side that `linePoint` was pulled to, beyond a corner the one that it was pulled further to; where
+    /// that says nothing, `previous` holds. Level points are always measured level, upright ones upright.
     void updateOrientation(bool first, bool previous);
     /// The dimension line, two extension lines, two ticks.
     std::vector<OdGeLineSeg3d> buildGeometry() const;

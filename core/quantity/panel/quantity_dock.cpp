@@ -40,8 +40,8 @@ class WfCmd_ShowCollectTable : public WfBaseCommand {
 } // namespace
 
 std::vector<CommandEntry> quantityDockCommands() {
-    return {displayCommand<WfCmd_UiQuantity<true>>("qty"), displayCommand<WfCmd_UiQuantity<false>>("qtyclose"),
-            displayCommand<WfCmd_ShowCollectTable>("showcollecttable")};
+    return {command<WfCmd_UiQuantity<true>>("qty"), command<WfCmd_UiQuantity<false>>("qtyclose"),
+            command<WfCmd_ShowCollectTable>("showcollecttable")};
 }
 
 WfQuantityDock::WfQuantityDock(WfQuantityTableSystem& service)
