@@ -1,6 +1,7 @@
 #include "core/layers/layer_tree_view.h"
 
 #include "core/layers/layer_tree_model.h"
+#include "core/widgets/cell_click.h"
 #include "core/widgets/style_pickers.h"
 #include "core/widgets/theme_icon.h"
 
@@ -61,9 +62,9 @@ public:
         };
         switch (event->type()) {
         case QEvent::MouseButtonPress:
-        case QEvent::MouseButtonDblClick: m_pressed = isOnSwitch() ? index : QModelIndex(); break;
+        case QEvent::MouseButtonDblClick: m_click.begin(isOnSwitch() ? index : QModelIndex()); break;
         case QEvent::MouseButtonRelease:
-            if (const QModelIndex pressed = std::exchange(m_pressed, {}); pressed == index && isOnSwitch())
+            if (m_click.endsIn(index) && isOnSwitch())
                 model->setData(index, !index.data(Model::kValueRole).toBool(), Model::kValueRole);
             break;
         default: break;
@@ -72,7 +73,7 @@ public:
     }
 
 private:
-    QPersistentModelIndex m_pressed;
+    WfCellClick m_click;
     const QIcon m_onIcons[2] = {QIcon(themeIconPath("layer_off")), QIcon(themeIconPath("layer_on"))};
     const QIcon m_frozenIcons[2] = {QIcon(themeIconPath("layer_unfrozon")), QIcon(themeIconPath("layer_frozon"))};
 };

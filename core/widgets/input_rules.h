@@ -10,15 +10,13 @@ class QKeyEvent;
 class QMouseEvent;
 
 /// What holds for mouse and keyboard in the whole program, so that no widget has to see to it by itself:
-/// - Keys belong to the drawing. Who chooses something beside it goes on there, and so does who presses Enter in a
-/// field
-///   or Esc. Text fields and open cells keep the keyboard; tables do while no command runs. What takes no text passes
-///   letters on.
+/// - Keys belong to the drawing. Who chooses something beside it goes on there, and so does who leaves a field by
+///   Enter, Esc or a click elsewhere. Text fields and open cells keep the keyboard; tables do while no command runs.
+///   What takes no text passes letters on.
 /// - Del is for what has the keyboard, and deletes measurements only in the drawing.
 /// - Esc takes back what was typed into a field, and closes an open list or cell alone.
-/// - The wheel changes a number only where somebody works on it, and nothing else. It gives nobody the keyboard;
-/// neither
-///   does a click into a scroll area.
+/// - The wheel changes a number only where somebody works on it, and nothing else. It gives nobody the keyboard, and
+///   neither does a click into a scroll area.
 /// - A double click into a number takes all of it.
 /// - Enter presses the button of a dialog that has the focus. In modal ones only Tab gives it to buttons and lists: a
 ///   click leaves the keyboard in the field that is being filled in.

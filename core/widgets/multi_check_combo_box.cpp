@@ -119,11 +119,8 @@ bool WfMultiCheckComboBox::eventFilter(QObject*, QEvent* event) {
     };
     switch (event->type()) {
     case QEvent::MouseButtonPress:
-    case QEvent::MouseButtonDblClick: m_pressed = clickedRow(); return false;
-    case QEvent::MouseButtonRelease: {
-        const QModelIndex pressed = std::exchange(m_pressed, {});
-        return pressed.isValid() && pressed == clickedRow() && toggle(pressed.row());
-    }
+    case QEvent::MouseButtonDblClick: m_click.begin(clickedRow()); return false;
+    case QEvent::MouseButtonRelease: return m_click.endsIn(clickedRow()) && toggle(clickedRow().row());
     case QEvent::KeyPress:
         return static_cast<QKeyEvent*>(event)->key() == Qt::Key_Space && toggle(view()->currentIndex().row());
     default: return false;

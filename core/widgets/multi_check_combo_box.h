@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/widgets/cell_click.h"
 #include "core/widgets/value_inputs.h"
 
 class QStandardItem;
@@ -35,6 +36,5 @@ private:
     bool toggle(int row);
 
     bool m_multiCheck = true;
-    /// Where the left button went down in the list: the release of the click that opened it ticks nothing.
-    QPersistentModelIndex m_pressed;
+    WfCellClick m_click; ///< The release of the one that opened the list ticks nothing.
 };

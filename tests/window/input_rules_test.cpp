@@ -142,7 +142,9 @@ TEST_F(InputRules, ADoubleClickTakesAWholeNumber) {
     field.resize(200, field.height());
     for (const auto& [text, before, taken] : cases) {
         field.setText(text);
-        const int x = field.fontMetrics().horizontalAdvance(before) + 8;
+        int x = 0;
+        while (field.cursorPositionAt({x + 1, field.height() / 2}) <= int(strlen(before)))
+            ++x;
         Hand::doubleClick(field, {x, field.height() / 2});
         EXPECT_EQ(field.selectedText(), taken) << text << " at " << before;
     }

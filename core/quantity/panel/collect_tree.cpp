@@ -58,15 +58,14 @@ void WfQuantityCollectTableTree::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void WfQuantityCollectTableTree::mousePressEvent(QMouseEvent* event) {
-    m_pressedButton = event->button() == Qt::LeftButton ? buttonAt(event->pos()) : QModelIndex();
+    m_buttonClick.begin(event->button() == Qt::LeftButton ? buttonAt(event->pos()) : QModelIndex());
     WfQuantityBaseTree::mousePressEvent(event);
 }
 
 void WfQuantityCollectTableTree::mouseReleaseEvent(QMouseEvent* event) {
-    const QModelIndex pressed = std::exchange(m_pressedButton, {});
     WfQuantityBaseTree::mouseReleaseEvent(event);
-    if (pressed.isValid() && pressed == buttonAt(event->pos()))
-        deleteRow(m_rows.rowAt(pressed));
+    if (const QModelIndex button = buttonAt(event->pos()); m_buttonClick.endsIn(button))
+        deleteRow(m_rows.rowAt(button));
 }
 
 void WfQuantityCollectTableTree::deleteRow(WfQuantityCollectItem* row) {

@@ -2,6 +2,7 @@
 
 #include "core/quantity/panel/base_tree.h"
 #include "core/quantity/panel/collect_tree_model.h"
+#include "core/widgets/cell_click.h"
 
 class WfQuantityCollectTableTreeDelegate;
 
@@ -34,5 +35,5 @@ private:
     WfQuantityCollectTable& m_table;
     WfQuantityCollectTableTreeModel& m_rows;
     WfQuantityCollectTableTreeDelegate* m_delegate;
-    QPersistentModelIndex m_pressedButton;
+    WfCellClick m_buttonClick;
 };
