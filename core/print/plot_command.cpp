@@ -57,13 +57,18 @@ void pickWindow(OdDbCommandContext& context, OdqPlotDialog& dialog) {
     (void)dialog.validator().setPlotType(settings, kWindow);
 }
 
-/// "Display" is what the screen shows, while the drawing knows the view as it was in its author's window until somebody
-/// moves it.
-void storeDisplay(OdDbDatabase& database) {
+/// "Display" is what the screen shows, while the drawing knows what was chosen, maybe in a window of another shape. So
+/// it is told for as long as the answer lives.
+[[nodiscard]] auto storeDisplay(OdDbDatabase& database) {
     const IqView* view = viewOf(&database);
-    OdGsView* shown = view && view->isModelLayoutShown() ? navigatedGsView(*view) : nullptr;
-    if (shown)
-        storeMove(*view, *shown);
+    const OdGsViewPtr shown = view && view->isModelLayoutShown() ? navigatedGsView(*view) : nullptr;
+    const OdDbObjectPtr viewport = shown ? shown->clientViewInfo().viewportObjectId.openObject() : OdDbObjectPtr();
+    if (viewport)
+        OdAbstractViewPE(viewport).setCamera(shown->camera());
+    return qScopeGuard([shown, viewport] {
+        if (viewport)
+            OdAbstractViewPE(viewport).setCamera(shown->chosenCamera());
+    });
 }
 
 /// Returns when the user wants to plot.
@@ -184,7 +189,7 @@ class WfCmd_Plot : public WfBaseCommand {
         const OdDbDatabasePtr database = &context.requireDatabase();
         if (!getIqViewSystem())
             throw OdError(eNotApplicable);
-        storeDisplay(*database);
+        const auto display = storeDisplay(*database);
         OdqPlotDialog dialog(*database, callingWindow());
         QString file;
         do {

@@ -335,6 +335,8 @@ TEST_F(PlotCommandTest, AModelThatNobodyHasSetUpIsPlottedAsItIsOnTheScreen) {
     // As in a window of another shape.
     const OdDbObjectId stored = model.open<OdDbLayout>()->activeVportId();
     plan.database->edit<ViewportRecordData>(stored)->camera.width *= 3;
+    const OdGsCamera chosen = gsView().chosenCamera();
+    ASSERT_FALSE(chosen == gsView().camera());
     plot([&](OdqPlotDialog& dialog) {
         EXPECT_EQ(dialog.plotSettings().data().plotType, kDisplay);
         EXPECT_TRUE(odplotFits(dialog.plotSettings().data()));
@@ -343,6 +345,9 @@ TEST_F(PlotCommandTest, AModelThatNobodyHasSetUpIsPlottedAsItIsOnTheScreen) {
         EXPECT_NEAR(OdAbstractViewPE(record).camera().fieldHeight, gsView().fieldHeight(), 1e-6);
         dialog.reject();
     });
+    // Another window must not show less of the drawing for it.
+    EXPECT_TRUE(gsView().chosenCamera() == chosen);
+    EXPECT_NEAR(OdAbstractViewPE(stored.openObject()).camera().fieldHeight, chosen.fieldHeight, 1e-6);
 }
 
 TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {

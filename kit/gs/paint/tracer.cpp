@@ -258,6 +258,7 @@ void Tracer::traceText(const Sighting& sighting, const Pen& pen) {
     }
 
     const OdSpan<const OdPlacedGlyph> glyphs = sighting.primitive.range.of(sighting.batch.glyphs);
+    // What is seen of a text that begins behind the camera isn't that near.
     const OdGePoint2d& end = toDevice.divisorAt(text.low) > toDevice.divisorAt(text.high) ? text.low : text.high;
     const OdGePoint2d measured = toDevice.divisorAt({}) < kNearEnough ? end : OdGePoint2d();
     const double scale = toDevice.near(measured).getCsYAxis().length(), height = text.height * scale;
