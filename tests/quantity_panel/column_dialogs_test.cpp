@@ -20,6 +20,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScrollArea>
 #include <QTableWidget>
 #include <QToolButton>
 #include <QtTest/qtestkeyboard.h>
@@ -365,6 +366,22 @@ TEST_F(ColumnDialogs, OneDefaultForEachCategoryOfAList) {
     button<QToolButton>(list, "上移").click();
     EXPECT_EQ(list.values().value(""), (QStringList{"b", "a"}));
     EXPECT_EQ(list.defaults().value(""), "b");
+}
+
+TEST_F(ColumnDialogs, TabLeadsThroughTheFormToTheFormula) {
+    WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+    dialog.show();
+    QApplication::setActiveWindow(&dialog);
+    choose(dialog, Column::kExpression);
+    const QList<QWidget*> way{&inputFor<QWidget>(dialog, "列名称"), &inputFor<QWidget>(dialog, "列后缀"),
+                              &inputFor<QWidget>(dialog, "小数位数"), &inputFor<QWidget>(dialog, "是否汇总"),
+                              dialog.findChild<WfExpressionWidget*>()->findChild<QLineEdit*>()};
+    // The program's input rules see to it, which aren't at work here.
+    dialog.findChild<QScrollArea*>()->setFocusPolicy(Qt::NoFocus);
+    for (const QWidget* stop : way) {
+        EXPECT_EQ(QApplication::focusWidget(), stop) << QApplication::focusWidget()->metaObject()->className();
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+    }
 }
 
 TEST_F(ColumnDialogs, ANewListTakesWhatIsTypedNextAndOnlyWhatACellCanHold) {
