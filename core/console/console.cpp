@@ -475,10 +475,7 @@ int OdqConsole::viewMode(OdDbDatabase* db) const {
 }
 
 void OdqConsole::setViewMode(OdDbDatabase* db, int mode) {
-    // A tool gives the view its old cursor back when it ends.
-    if (cancelRunningCommand(db))
-        QTimer::singleShot(kRetryMs, this, [this, mode] { setViewMode(nullptr, mode); });
-    else if (OdqConsoleTab* tab = tabFor(db))
+    if (OdqConsoleTab* tab = tabFor(db))
         tab->setViewMode(mode ? OdqConsoleTab::PanMode : OdqConsoleTab::SelectMode);
 }
 

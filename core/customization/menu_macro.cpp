@@ -5,6 +5,7 @@
 
 #include <QAction>
 #include <QFile>
+#include <QTimer>
 
 namespace {
 
@@ -48,13 +49,22 @@ void WfMenuMacro::execute(QAction* action) {
     if (!console || command.isEmpty())
         return;
     if (command == u"select" || command == u"viewmode") {
-        console->setViewMode(nullptr, command == u"viewmode");
+        chooseViewMode(command == u"viewmode");
         // The click has toggled the mark, also where it changed nothing.
         action->setChecked(console->currentCommandName() == command);
         return;
     }
     action->setChecked(true);
     emit delay_excute_cmd(command);
+}
+
+void WfMenuMacro::chooseViewMode(int mode) {
+    IqConsole* console = getIqConsole();
+    // A tool makes way, and gives the view its old cursor back when it ends.
+    if (console && console->cancelRunningCommand())
+        QTimer::singleShot(IqConsole::kRetryMs, this, [this, mode] { guarded([&] { chooseViewMode(mode); }); });
+    else if (console)
+        console->setViewMode(nullptr, mode);
 }
 
 void WfMenuMacro::do_excute_cmd(const QString& sCmd) {

@@ -27,6 +27,7 @@ signals:
 
 private:
     void execute(QAction* action);
+    void chooseViewMode(int mode);
     void do_excute_cmd(const QString& sCmd);
 
     const QString m_command;

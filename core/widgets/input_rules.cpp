@@ -235,8 +235,8 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
 bool WfInputRules::isSecondEnter(QWindow& window, const QKeyEvent& key) {
     if (!isEnter(key))
         return false;
-    const ulong pause = key.timestamp() - std::exchange(m_enterTime, key.timestamp());
-    if (pause < ulong(QApplication::doubleClickInterval()) && m_entered != &window)
+    const std::optional<ulong> last = std::exchange(m_enterTime, key.timestamp());
+    if (last && key.timestamp() - *last < ulong(QApplication::doubleClickInterval()) && m_entered != &window)
         return true;
     m_entered = &window;
     return false;

@@ -6,6 +6,8 @@
 #include <QTimer>
 #include <QWindow>
 
+#include <optional>
+
 class QKeyEvent;
 class QMouseEvent;
 
@@ -55,7 +57,7 @@ private:
     QPointer<QWidget> m_pressed;
     bool m_dropsRelease = false;
     QPointer<QWindow> m_entered;
-    ulong m_enterTime = 0;
+    std::optional<ulong> m_enterTime;
 };
 
 /// Gives the keyboard to the drawing, unless somebody types beside it or works in a table while no command runs.

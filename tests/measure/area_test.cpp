@@ -1,4 +1,5 @@
 #include "core/customization/customization.h"
+#include "core/customization/menu_macro.h"
 #include "core/mainwindow/main_window.h"
 #include "core/selection/snap_modes.h"
 #include "tests/core_support/measure_test.h"
@@ -85,7 +86,10 @@ TEST_F(MeasureArea, WhatOpensBesideItLeavesTheOutlineAloneAndMakesWayForTheNext)
     rightClick();
     clickAt({{100, 106}});
     // The buttons of the two modes end it.
-    atWait([] { console().setViewMode(nullptr, 0); });
+    WfMenuMacro select("select", "");
+    QAction button;
+    select.bindMacroAction(&button);
+    atWait([&] { button.trigger(); });
     run("measure_area");
     EXPECT_EQ(areas(), Areas{400});
     EXPECT_TRUE(waitFor([] { return console().currentCommandName() == u"select"; }));

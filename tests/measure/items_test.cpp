@@ -36,6 +36,7 @@ TEST_F(Items, AllClicksOfACountGoToOneItemWhichCanBeContinued) {
         auto& name = *dialog.findChild<QLineEdit*>();
         EXPECT_EQ(name.text(), "个数");
         name.setText("  ");
+        const AtNextDialog refusal([](QDialog& box) { box.accept(); });
         button(dialog, "开始测量")->click();
         EXPECT_TRUE(dialog.isVisible()) << "a count needs a name";
         name.setText(" 灯 ");
