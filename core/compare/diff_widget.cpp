@@ -226,26 +226,35 @@ void WfDiffViewWidget::recompare() {
         QApplication::setOverrideCursor(Qt::WaitCursor);
         const auto restore = qScopeGuard(&QApplication::restoreOverrideCursor);
         // A cancel leaves the old result.
-        if (!guarded(compareAgain) || !self || !drawings.second)
+        if (!guarded(compareAgain) || !self || !m_view || !drawings.second)
             return;
     }
     // The list holds the old ones until it is made anew.
     const WfComparedDrawings before = m_drawings;
-    if (isReplaced) {
-        delete m_layers;
-        delete m_details;
-        closeView();
-        m_drawings = drawings;
-    }
     m_context.result = std::move(result);
-    if (isReplaced) {
-        openView();
-        showView();
-    }
+    if (isReplaced)
+        showInstead(drawings);
     applyColors();
     setViewMode(m_viewMode);
     emit sig_rebuild_tree();
     showInformationMessage(tr("重新对比完成！请查看对比结果。"));
+}
+
+void WfDiffViewWidget::showInstead(const WfComparedDrawings& drawings) {
+    std::optional<OdGsCamera> camera;
+    if (const OdGsView* shown = navigatedGsView(*m_view))
+        camera = shown->chosenCamera();
+    delete m_layers;
+    delete m_details;
+    closeView();
+    m_drawings = drawings;
+    openView();
+    showView();
+    // Whoever looks at a change wants to see what has become of it.
+    if (OdGsView* view = camera ? navigatedGsView(*m_view) : nullptr) {
+        view->setCamera(*camera);
+        finishCameraMove(*m_view);
+    }
 }
 
 void WfDiffViewWidget::showOptions() {

@@ -64,6 +64,8 @@ private:
     void openView();
     void closeView();
     void showView();
+    /// The view stays where it is.
+    void showInstead(const WfComparedDrawings& drawings);
     bool isHidden(const WfDiffItem& item) const;
     void tellThatHidden();
 

@@ -1,4 +1,5 @@
 #include "core/compare/layer_panel.h"
+#include "core/drawing/navigation.h"
 #include "core/layers/layer_tree_model.h"
 #include "core/mainwindow/main_window.h"
 #include "core/measure/find/find_text_widget.h"
@@ -184,7 +185,10 @@ TEST_F(CompareWindow, ComparesFilesAsTheyAreWhenOneWasReplaced) {
     ASSERT_TRUE(QFile::remove(secondPath));
     EXPECT_EQ(compareAgain("second"), 3) << "the old result";
     ASSERT_TRUE(QFile::copy(firstPath, secondPath));
+    zoomView(viewOf(*window), 3, {100, 100});
+    const OdGsCamera camera = viewOf(*window).getActiveGsView()->camera();
     EXPECT_EQ(compareAgain("重新对比完成"), 0);
+    EXPECT_TRUE(viewOf(*window).getActiveGsView()->camera() == camera) << "the part that the user looks at";
     EXPECT_EQ(colorsIn(*window).filter(kRedHex), QStringList());
     EXPECT_TRUE(hasWindows(1));
 }
