@@ -431,8 +431,7 @@ void WfPrintPreviewDialog::onPrinterSetup() {
     WfPrintSetupDialog dialog(m_printer.get(), this);
     if (dialog.exec() != Accepted)
         return;
-    m_setUpFile = m_printer->outputFileName();
-    m_isFilePrinted = false;
+    m_printedFile.clear();
     const QSignalBlocker quiet(m_copies);
     m_copies->setValue(m_printer->copyCount());
     layOutPage();
@@ -494,9 +493,9 @@ void WfPrintPreviewDialog::onStartPrint() {
     WfPlotProgress progress;
     try {
         printNow(progress);
-        m_isFilePrinted = true;
-        if (!m_printer->outputFileName().isEmpty())
-            outcome += '\n' + m_printer->outputFileName();
+        m_printedFile = m_printer->outputFileName();
+        if (!m_printedFile.isEmpty())
+            outcome += '\n' + m_printedFile;
     } catch (...) {
         if (progress.wasCancelled())
             return showPreviewHint();
@@ -509,9 +508,8 @@ void WfPrintPreviewDialog::onStartPrint() {
 }
 
 bool WfPrintPreviewDialog::mayReplaceFile() const {
-    const QString file = m_printer->outputFileName();
-    return file.isEmpty() || file != m_setUpFile || !m_isFilePrinted || !QFileInfo::exists(file) ||
-           askQuestion(tr("文件%1已存在，是否要覆盖原有数据？").arg(file)) == QMessageBox::Yes;
+    return m_printedFile.isEmpty() || !QFileInfo::exists(m_printedFile) ||
+           askQuestion(tr("文件%1已存在，是否要覆盖原有数据？").arg(m_printedFile)) == QMessageBox::Yes;
 }
 
 void WfPrintPreviewDialog::printNow(WfPlotProgress& progress) {

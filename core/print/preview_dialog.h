@@ -74,7 +74,7 @@ private:
     void onLineWeightToggled(bool on);
     void onZoomAll();
     void onZoomWindow();
-    /// Asks before a second print replaces the first one in the file of the set-up.
+    /// Asks before a second print replaces the first one.
     bool mayReplaceFile() const;
     void printNow(WfPlotProgress& progress);
     /// Shows a hint while `work` takes its time.
@@ -86,8 +86,7 @@ private:
     IqView* m_view = nullptr; ///< Lives as long as m_viewWidget.
     QPointer<QWidget> m_viewWidget;
     WfPageBox* m_page = nullptr;
-    QString m_setUpFile;          ///< Chosen in the set-up, which has asked before it is replaced.
-    bool m_isFilePrinted = false; ///< Since then.
+    QString m_printedFile; ///< Since the last set-up, which has asked before an older file is replaced.
     bool m_isPrinting = false, m_isPicking = false, m_isLayingOut = false;
     double m_typedScale = 0; ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
 

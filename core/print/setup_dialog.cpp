@@ -65,16 +65,16 @@ PrinterForm::PrinterForm(QPrinter& printer, QWidget* parent)
 void PrinterForm::fillPapers() {
     const QPageSize chosen = m_papers->count() > 0 ? m_papers->currentData().value<QPageSize>() : m_page.pageSize();
     m_papers->clear();
+    int current = -1;
     for (const QPageSize& paper : papersOf(m_devices->currentText())) {
         m_papers->addItem(paperSizeField(paper.id(), 0), QVariant::fromValue(paper));
         // Of papers of one size, the usual one comes first: "A4" before "A4 Small".
-        if (m_papers->currentData().value<QPageSize>() != chosen && paper.isEquivalentTo(chosen))
-            m_papers->setCurrentIndex(m_papers->count() - 1);
+        if (paper == chosen || (current < 0 && paper.isEquivalentTo(chosen)))
+            current = m_papers->count() - 1;
     }
-    if (m_papers->currentData().value<QPageSize>().isEquivalentTo(chosen))
-        return;
-    m_papers->insertItem(0, chosen.name(), QVariant::fromValue(chosen));
-    m_papers->setCurrentIndex(0);
+    if (current < 0)
+        m_papers->insertItem(0, chosen.name(), QVariant::fromValue(chosen));
+    m_papers->setCurrentIndex(qMax(current, 0));
 }
 
 void PrinterForm::confirm() {

@@ -38,7 +38,12 @@ protected:
         dialog.applyPrintScale();
     }
 
-    static void print(WfPrintPreviewDialog& dialog) { dialog.findChild<QPushButton*>("btnStartPrint")->click(); }
+    static void clickPrint(WfPrintPreviewDialog& dialog) { dialog.findChild<QPushButton*>("btnStartPrint")->click(); }
+    /// Replaces nothing, and so isn't asked.
+    static void print(WfPrintPreviewDialog& dialog) {
+        QFile::remove(dialog.printer().outputFileName());
+        clickPrint(dialog);
+    }
 };
 
 } // namespace
@@ -268,7 +273,7 @@ TEST_F(PreviewTest, ASecondPrintAsksBeforeItReplacesTheFileOfTheFirst) {
         for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
             odReplaceFile(pagePath(), "first");
             const AtNextDialog asked([&](QDialog& box) { static_cast<QMessageBox&>(box).button(answer)->click(); });
-            print(dialog);
+            clickPrint(dialog);
             EXPECT_EQ(odOpenFile(pagePath())->length() == 5, answer == QMessageBox::No);
         }
     });
