@@ -165,6 +165,24 @@ TEST_P(Transients, OfADirectModelMoveOverThoseOfAMainOneWithoutDrawingThemAgain)
     EXPECT_EQ(colorAt(*device, 150, 50), kWhite);
 }
 
+TEST_P(Transients, OneThatFailsIsAskedOnceAndKeepsNoOtherAway) {
+    const OdGsLayoutHelperPtr device = Sketch().show(GetParam());
+    const OdGsModelPtr model = device->createModel();
+    const auto broken = odCreate<Overlay>([](OdGiWorldDraw&) { throw OdError(eInvalidInput); });
+    const auto erased = odCreate<Overlay>([](OdGiWorldDraw&) {});
+    const auto mark = odCreate<Overlay>([](OdGiWorldDraw& context) {
+        context.subEntityTraits().setColor(3);
+        fillSquare(context, 50, 50);
+    });
+    for (const auto& overlay : {broken, erased, mark})
+        device->activeView()->add(overlay, model);
+    model->onErased(erased);
+    EXPECT_THROW(device->update(), OdError);
+    EXPECT_EQ(colorAt(*device, 50, 50), kGreen);
+    EXPECT_EQ(broken->timesDrawn, 1);
+    EXPECT_EQ(erased->timesDrawn, 0);
+}
+
 TEST_P(Transients, InEyeCoordinatesFollowTheCamera) {
     struct Badge : OdGiDrawable {
         bool worldDraw(OdGiWorldDraw*) const override { return false; }
