@@ -189,9 +189,10 @@ TEST_P(Transients, InEyeCoordinatesFollowTheCamera) {
         void viewportDraw(OdGiViewportDraw* context) const override {
             const uchar bottomRedTopBlue[] = {0, 0, 255, 255, 255, 0, 0, 255};
             const double pixel = 1 / context->viewport().getNumPixelsInUnitSquare({}).x;
-            context->geometry().rasterImageDc({}, {40 * pixel, 0, 0}, {0, 40 * pixel, 0},
-                                              *OdGiRasterImageBGRA32Holder::createObject(1, 2, bottomRedTopBlue), true,
-                                              0);
+            context->geometry().pushModelTransform(context->viewport().getEyeToWorldTransform());
+            context->geometry().rasterImage({}, {40 * pixel, 0, 0}, {0, 40 * pixel, 0},
+                                            *OdGiRasterImageBGRA32Holder::createObject(1, 2, bottomRedTopBlue), true,
+                                            0);
         }
     };
     const OdGsLayoutHelperPtr device = Sketch().show(GetParam());
