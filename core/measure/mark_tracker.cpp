@@ -22,19 +22,10 @@ void WfMarkTracker::followCursor(const OdGePoint3d& point) {
         m_mark = WfQuantityEntity::create(*marks, part, false);
 }
 
-/// The view may paint once more while its drawing closes.
-const WfQuantityEntity* WfMarkTracker::shownMark() const {
-    return m_table && isMarkReady() ? m_mark.get() : nullptr;
-}
-
 bool WfMarkTracker::worldDraw(OdGiWorldDraw* context) const {
-    const WfQuantityEntity* mark = shownMark();
-    return mark ? mark->worldDraw(context) : WfMeasureTracker::worldDraw(context);
-}
-
-void WfMarkTracker::viewportDraw(OdGiViewportDraw* context) const {
-    if (const WfQuantityEntity* mark = shownMark())
-        mark->viewportDraw(context);
+    // The view may paint once more while its drawing closes.
+    const bool isMarkShown = m_table && m_mark && isMarkReady();
+    return isMarkShown ? m_mark->worldDraw(context) : WfMeasureTracker::worldDraw(context);
 }
 
 void WfSpanTracker::addPoint(const OdGePoint3d& point) {

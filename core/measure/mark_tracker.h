@@ -12,7 +12,6 @@ public:
     WfMarkTracker(const WfToolInput& input, WfItemType::Code type);
 
     bool worldDraw(OdGiWorldDraw* context) const override;
-    void viewportDraw(OdGiViewportDraw* context) const override;
 
 protected:
     /// Gives the item what differs from the options. It has its automatic heights.
@@ -26,7 +25,6 @@ protected:
 
 private:
     void followCursor(const OdGePoint3d& point) final;
-    const WfQuantityEntity* shownMark() const;
 
     QPointer<WfQuantityDetailTable> m_table;
     WfQuantityDetailItem m_item;

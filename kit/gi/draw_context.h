@@ -64,6 +64,10 @@ public:
     /// `raw` leaves %% codes alone.
     virtual void text(const OdGePoint3d& position, const OdGeVector3d& normal, const OdGeVector3d& direction,
                       const OdString& message, bool raw, const OdGiTextStyle& style) = 0;
+    /// `origin` is the lower left corner, `u` and `v` span one pixel of the image. Without `transparent` its alpha is
+    /// ignored. `fade` runs from 0 to 100.
+    virtual void rasterImage(const OdGePoint3d& origin, const OdGeVector3d& u, const OdGeVector3d& v,
+                             const OdGiRasterImage& image, bool transparent, double fade) = 0;
     /// How far a raw text of that style advances.
     virtual double textWidth(const OdString& message, const OdGiTextStyle& style) = 0;
     /// Another drawable: a transient one or an entity, in a database or not.
@@ -79,10 +83,6 @@ class OdGiViewportGeometry : public OdGiWorldGeometry {
 public:
     virtual void polylineEye(OdSpan<const OdGePoint3d> points) = 0;
     virtual void polygonEye(OdSpan<const OdGePoint3d> points) = 0;
-    /// In eye coordinates; `origin` is the lower left corner, `u` and `v` span one pixel of the image. Without
-    /// `transparent` its alpha is ignored. `fade` runs from 0 to 100.
-    virtual void rasterImageDc(const OdGePoint3d& origin, const OdGeVector3d& u, const OdGeVector3d& v,
-                               const OdGiRasterImage& image, bool transparent, double fade) = 0;
 
 protected:
     ~OdGiViewportGeometry() = default;

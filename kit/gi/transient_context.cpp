@@ -124,6 +124,13 @@ private:
         drawRun(m_painter, odLayOutLine(message, format, raw), TextPlane::along(position, normal, direction), m_style);
     }
 
+    void rasterImage(const OdGePoint3d& origin, const OdGeVector3d& u, const OdGeVector3d& v,
+                     const OdGiRasterImage& image, bool transparent, double fade) override {
+        const OdGiPicture picture{faded(image.image(), transparent, fade), origin, u * image.pixelWidth(),
+                                  v * image.pixelHeight()};
+        m_painter.sink.picture(m_painter.at, picture, m_style);
+    }
+
     double textWidth(const OdString& message, const OdGiTextStyle& style) override {
         return odLayOutLine(message, formatOf(style), true).advance;
     }
@@ -150,12 +157,6 @@ private:
     }
     void polygonEye(OdSpan<const OdGePoint3d> points) override {
         inEyeCoordinates([&] { polygon(points); });
-    }
-    void rasterImageDc(const OdGePoint3d& origin, const OdGeVector3d& u, const OdGeVector3d& v,
-                       const OdGiRasterImage& image, bool transparent, double fade) override {
-        const OdGiPicture picture{faded(image.image(), transparent, fade), origin, u * image.pixelWidth(),
-                                  v * image.pixelHeight()};
-        inEyeCoordinates([&] { m_painter.sink.picture(m_painter.at, picture, m_style); });
     }
 
     template <class Draw> void inEyeCoordinates(Draw drawIt) {

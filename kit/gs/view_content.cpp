@@ -60,8 +60,10 @@ void ViewContent::add(const OdGiDrawable& drawable, OdGsModel& model) {
     use(model);
     const OdDbObjectId id = drawable.id();
     if (id.isNull()) {
-        if (!m_transientOf.count(&drawable))
+        if (!m_transientOf.count(&drawable)) {
             m_transientOf[&drawable] = m_transients.insert(m_transients.end(), {&drawable, &model});
+            makeStale(m_transients.back());
+        }
         noteChange(model);
         return;
     }
@@ -105,6 +107,7 @@ bool ViewContent::erase(const OdGiDrawable* drawable, OdDbObjectId id) {
 void ViewContent::eraseAll() {
     const std::list<Transient> last = std::exchange(m_transients, {});
     m_transientOf.clear();
+    m_staleTransients.clear();
     m_spaces.clear();
     ++m_spacesRevision;
     ++m_transientsRevision;
@@ -117,6 +120,11 @@ void ViewContent::keepFaces(bool keeps) {
         model->m_scene->keepFacesFor(this, keeps);
 }
 
+void ViewContent::makeStale(Transient& transient) {
+    if (!std::exchange(transient.stale, true))
+        m_staleTransients.push_back(transient.drawable);
+}
+
 void ViewContent::noteChange(const OdGsModel& modelOfTransient) {
     ++m_transientsRevision;
     m_restingRevision += modelOfTransient.renderType() == OdGsModel::kMain;
@@ -126,7 +134,7 @@ bool ViewContent::markModified(const OdGiDrawable* drawable) {
     const auto known = m_transientOf.find(drawable);
     if (known == m_transientOf.end())
         return false;
-    known->second->stale = true;
+    makeStale(*known->second);
     noteChange(*known->second->model);
     return true;
 }
@@ -136,7 +144,7 @@ void ViewContent::markTransients(const TransientTest& affected, bool directOnly)
         if (directOnly && transient.model->renderType() != OdGsModel::kDirect)
             continue;
         if (!transient.stale && affected(transient.batch, transient.viewDependent)) {
-            transient.stale = true;
+            makeStale(transient);
             noteChange(*transient.model);
         }
     }
@@ -168,22 +176,23 @@ bool ViewContent::refresh(const OdGiVectorizerOptions& forTransients, QDeadlineT
 }
 
 void ViewContent::refreshTransients(const OdGiVectorizerOptions& options) {
-    if (m_transientsRefreshed == m_transientsRevision)
+    if (m_staleTransients.empty())
         return;
     BatchBuilder builder;
-    std::optional<OdGiVectorizer> vectorizer;
-    for (Transient& transient : m_transients) {
-        // Cleared first: one that raises is not asked again at every paint.
-        if (!std::exchange(transient.stale, false))
+    OdGiVectorizer vectorizer(builder, options);
+    // What becomes stale by this drawing waits for the next.
+    for (size_t left = m_staleTransients.size(); left > 0 && !m_staleTransients.empty(); --left) {
+        // Taken out first: one that raises is not asked again at every paint.
+        const auto known = m_transientOf.find(m_staleTransients.front());
+        m_staleTransients.pop_front();
+        if (known == m_transientOf.end() || !std::exchange(known->second->stale, false))
             continue;
-        if (!vectorizer)
-            vectorizer.emplace(builder, options);
-        transient.viewDependent = vectorizer->draw(*transient.drawable);
+        Transient& transient = *known->second;
+        transient.viewDependent = vectorizer.draw(*transient.drawable);
         builder.endEntity({});
         transient.batch = builder.take();
         transient.model->m_scene->complete(transient.batch);
     }
-    m_transientsRefreshed = m_transientsRevision;
 }
 
 std::vector<Item> ViewContent::drawingItems() const {

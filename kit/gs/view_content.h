@@ -7,6 +7,7 @@
 #include "kit/gs/scene/batch_builder.h"
 
 #include <QDeadlineTimer>
+#include <deque>
 #include <list>
 #include <unordered_set>
 
@@ -63,10 +64,11 @@ private:
         OdGiDrawablePtr drawable;
         OdGsModel* model;
         Batch batch;
-        bool stale = true, viewDependent = false;
+        bool stale = false, viewDependent = false;
     };
 
     void use(OdGsModel& model);
+    void makeStale(Transient& transient);
     void noteChange(const OdGsModel& modelOfTransient);
     Space& spaceOf(OdDbObjectId block, OdGsModel& model);
     void refreshTransients(const OdGiVectorizerOptions& options);
@@ -77,8 +79,9 @@ private:
     std::vector<Space> m_spaces;
     std::list<Transient> m_transients;
     std::unordered_map<const OdGiDrawable*, std::list<Transient>::iterator> m_transientOf;
-    uint64_t m_spacesRevision = 1, m_transientsRevision = 1, m_restingRevision = 1, m_refreshed = 0,
-             m_transientsRefreshed = 0;
+    /// A look through all at each paint would take longer than the paint. Some may have been erased since.
+    std::deque<const OdGiDrawable*> m_staleTransients;
+    uint64_t m_spacesRevision = 1, m_transientsRevision = 1, m_restingRevision = 1, m_refreshed = 0;
 };
 
 } // namespace gs

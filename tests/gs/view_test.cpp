@@ -165,15 +165,34 @@ TEST_P(Transients, OfADirectModelMoveOverThoseOfAMainOneWithoutDrawingThemAgain)
     EXPECT_EQ(colorAt(*device, 150, 50), kWhite);
 }
 
+TEST_P(Transients, OneThatFailsIsAskedOnceAndKeepsNoOtherAway) {
+    const OdGsLayoutHelperPtr device = Sketch().show(GetParam());
+    const OdGsModelPtr model = device->createModel();
+    const auto broken = odCreate<Overlay>([](OdGiWorldDraw&) { throw OdError(eInvalidInput); });
+    const auto erased = odCreate<Overlay>([](OdGiWorldDraw&) {});
+    const auto mark = odCreate<Overlay>([](OdGiWorldDraw& context) {
+        context.subEntityTraits().setColor(3);
+        fillSquare(context, 50, 50);
+    });
+    for (const auto& overlay : {broken, erased, mark})
+        device->activeView()->add(overlay, model);
+    model->onErased(erased);
+    EXPECT_THROW(device->update(), OdError);
+    EXPECT_EQ(colorAt(*device, 50, 50), kGreen);
+    EXPECT_EQ(broken->timesDrawn, 1);
+    EXPECT_EQ(erased->timesDrawn, 0);
+}
+
 TEST_P(Transients, InEyeCoordinatesFollowTheCamera) {
     struct Badge : OdGiDrawable {
         bool worldDraw(OdGiWorldDraw*) const override { return false; }
         void viewportDraw(OdGiViewportDraw* context) const override {
             const uchar bottomRedTopBlue[] = {0, 0, 255, 255, 255, 0, 0, 255};
             const double pixel = 1 / context->viewport().getNumPixelsInUnitSquare({}).x;
-            context->geometry().rasterImageDc({}, {40 * pixel, 0, 0}, {0, 40 * pixel, 0},
-                                              *OdGiRasterImageBGRA32Holder::createObject(1, 2, bottomRedTopBlue), true,
-                                              0);
+            context->geometry().pushModelTransform(context->viewport().getEyeToWorldTransform());
+            context->geometry().rasterImage({}, {40 * pixel, 0, 0}, {0, 40 * pixel, 0},
+                                            *OdGiRasterImageBGRA32Holder::createObject(1, 2, bottomRedTopBlue), true,
+                                            0);
         }
     };
     const OdGsLayoutHelperPtr device = Sketch().show(GetParam());

@@ -23,29 +23,23 @@ public:
         return m_points.empty() ? OdGeExtents3d() : OdGeExtents3d(m_points[0] - half, m_points[0] + half);
     }
 
-    bool worldDraw(OdGiWorldDraw*) const override { return false; }
-
-    void viewportDraw(OdGiViewportDraw* context) const override {
-        if (!isShown() || !m_image || m_points.empty())
-            return;
-        const double side = std::max(number("_lgheight_"), 3.0) * (isLit() ? 1.05 : 1);
-        const OdGeMatrix3d toEye = context->viewport().getWorldToEyeTransform();
-        const WfDrawFlagsGuard guard(*context, m_secondView);
-        context->geometry().rasterImageDc(toEye * (m_points[0] - OdGeVector3d(side / 2, side / 2, 0)),
-                                          toEye * OdGeVector3d(side / m_image->pixelWidth(), 0, 0),
-                                          toEye * OdGeVector3d(0, side / m_image->pixelHeight(), 0), *m_image, true,
-                                          (1 - std::clamp(number("_lgtrans_"), 0.0, 1.0)) * 100);
-        setLabelPen(context->subEntityTraits(), "_gtcolor_");
-        drawMarkTextLines(context->geometry(), labelLines(), m_points[0] + OdGeVector3d(side / 2, 0, 0), textStyle(),
-                          false);
-    }
-
 private:
     void readGeometry() override {
         m_points = m_subItem->pointList();
         m_image = rasterImageFromQImage(item().image());
     }
-    void draw(OdGiWorldDraw&) const override {}
+
+    void draw(OdGiWorldDraw& context) const override {
+        if (!m_image || m_points.empty())
+            return;
+        const double side = std::max(number("_lgheight_"), 3.0) * (isLit() ? 1.05 : 1);
+        context.geometry().rasterImage(m_points[0] - OdGeVector3d(side / 2, side / 2, 0),
+                                       {side / m_image->pixelWidth(), 0, 0}, {0, side / m_image->pixelHeight(), 0},
+                                       *m_image, true, (1 - std::clamp(number("_lgtrans_"), 0.0, 1.0)) * 100);
+        setLabelPen(context.subEntityTraits(), "_gtcolor_");
+        drawMarkTextLines(context.geometry(), labelLines(), m_points[0] + OdGeVector3d(side / 2, 0, 0), textStyle(),
+                          false);
+    }
 
     OdGiRasterImagePtr m_image;
 };
@@ -58,15 +52,13 @@ class WfPolylineEntity : public WfQuantityEntity {
     void draw(OdGiWorldDraw& context) const override {
         setPen(context.subEntityTraits(), "_lntrans_", "_lnwidth_", "_lnstyle_");
         context.geometry().polyline(m_points);
-        if (m_points.empty() || (m_subItem != item().subItems().value(0) && !item().value("_ltsegment_").toBool()))
+        if (m_points.empty() || (!isFirstPart() && !item().value("_ltsegment_").toBool()))
             return;
         setLabelPen(context.subEntityTraits(), "_ltcolor_");
         if (m_points.size() == 2 && !m_subItem->isLabelPlaced())
             drawMarkTextAlong(context.geometry(), labelLines(), m_points[0], m_points[1], textStyle());
         else
-            drawMarkTextLines(context.geometry(), labelLines(),
-                              m_subItem->isLabelPlaced() ? m_subItem->labelPosition() : extents().center(), textStyle(),
-                              true);
+            drawLabel(context);
     }
 };
 
@@ -93,12 +85,10 @@ class WfAreaEntity : public WfQuantityEntity {
         context.subEntityTraits().setFillType(isOutline ? kOdGiFillNever : kOdGiFillAlways);
         context.geometry().polygon(m_points);
         // It tells the sum of all parts.
-        if (m_subItem != item().subItems().value(0))
+        if (!isFirstPart())
             return;
         setLabelPen(context.subEntityTraits(), "_atcolor_");
-        drawMarkTextLines(context.geometry(), labelLines(),
-                          m_subItem->isLabelPlaced() ? m_subItem->labelPosition() : extents().center(), textStyle(),
-                          true);
+        drawLabel(context);
     }
 };
 
@@ -268,8 +258,12 @@ const WfQuantityDetailItem& WfQuantityEntity::item() const {
     return *m_subItem->item();
 }
 
+bool WfQuantityEntity::isFirstPart() const {
+    return m_subItem == item().subItems().value(0);
+}
+
 bool WfQuantityEntity::isLit() const {
-    return m_subItem && m_manager->isLit(*m_subItem);
+    return m_manager->isLit(*m_subItem);
 }
 
 bool WfQuantityEntity::isShown() const {
@@ -293,6 +287,11 @@ void WfQuantityEntity::setLabelPen(OdGiSubEntityTraits& traits, const char* colo
     traits.setTrueColor(entityColorOf(markStyleColor(item(), colorKey, m_secondView)));
     traits.setTransparency(transparencyOfOpacity(1));
     traits.setLineWeight(markTextWeight());
+}
+
+void WfQuantityEntity::drawLabel(OdGiWorldDraw& context) const {
+    drawMarkTextLines(context.geometry(), labelLines(),
+                      m_subItem->isLabelPlaced() ? m_subItem->labelPosition() : extents().center(), textStyle(), true);
 }
 
 OdGiTextStyle WfQuantityEntity::textStyle() const {

@@ -37,10 +37,13 @@ protected:
     const WfQuantityDetailItem& item() const;
     bool isShown() const;
     bool isLit() const;
+    bool isFirstPart() const;
     double number(const char* key) const;
     /// Opacity, width and line style by their keys; null takes opaque, thinnest, solid.
     void setPen(OdGiSubEntityTraits& traits, const char* opacityKey, const char* widthKey, const char* styleKey) const;
     void setLabelPen(OdGiSubEntityTraits& traits, const char* colorKey) const;
+    /// Where the user has put it, or in the middle.
+    void drawLabel(OdGiWorldDraw& context) const;
     OdGiTextStyle textStyle() const;
     QStringList labelLines() const;
 
