@@ -8,8 +8,12 @@ namespace {
 
 constexpr OdGeTol kTolerance(kShortestLength);
 
+/// From a point far away, two others that lie side by side seem to be in one line with it: the short sides tell.
 bool areOnOneLine(const OdGePoint3d& a, const OdGePoint3d& b, const OdGePoint3d& c) {
-    return (b - a).isParallelTo(c - a, kTolerance);
+    OdGeVector3d sides[] = {b - a, c - b, a - c};
+    std::sort(std::begin(sides), std::end(sides),
+              [](const OdGeVector3d& one, const OdGeVector3d& other) { return one.length() < other.length(); });
+    return sides[0].isParallelTo(sides[1], kTolerance);
 }
 
 double planDistance(const OdGePoint3d& a, const OdGePoint3d& b) {

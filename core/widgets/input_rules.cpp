@@ -175,7 +175,7 @@ bool WfInputRules::filterWindow(QWindow& window, const QEvent& event) {
         if (m_afterwards.isActive() && !m_isKeyOnItsWay)
             settle();
         return isSecondEnter(window, static_cast<const QKeyEvent&>(event));
-    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonPress: m_enterTime.reset(); [[fallthrough]];
     case QEvent::MouseButtonRelease:
     case QEvent::MouseButtonDblClick: return filterMouse(window, static_cast<const QMouseEvent&>(event));
     default: return false;
@@ -233,12 +233,16 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
 }
 
 bool WfInputRules::isSecondEnter(QWindow& window, const QKeyEvent& key) {
-    if (!isEnter(key))
+    if (!isEnter(key)) {
+        m_enterTime.reset();
         return false;
+    }
+    // A list or menu is a window, too, but read together with the one that it belongs to.
+    QWindow* owner = window.type() == Qt::Popup && window.transientParent() ? window.transientParent() : &window;
     const std::optional<ulong> last = std::exchange(m_enterTime, key.timestamp());
-    if (last && key.timestamp() - *last < ulong(QApplication::doubleClickInterval()) && m_entered != &window)
+    if (last && key.timestamp() - *last < ulong(QApplication::doubleClickInterval()) && m_entered != owner)
         return true;
-    m_entered = &window;
+    m_entered = owner;
     return false;
 }
 

@@ -39,7 +39,7 @@ private:
     bool filterShortcut(QWidget& widget, QKeyEvent& event);
     bool filterEscape(QWidget& widget, QKeyEvent& event);
     bool filterKey(QWidget& widget, QKeyEvent& event);
-    /// Pressed right after another one that was for another window.
+    /// Pressed right after another one that was for another window, with nothing done in between.
     bool isSecondEnter(QWindow& window, const QKeyEvent& key);
     void noteClosedList(const QWidget& popup);
 

@@ -309,6 +309,18 @@ TEST(SegmentChain, AnArcThatTurnsStraightKeepsItsStartAndTheStartClosesTheChain)
     EXPECT_TRUE(chain.points().empty());
 }
 
+TEST(SegmentChain, ThreePointsMakeAnArcUnlessTheyLieOnOneLine) {
+    const OdGePoint3d far(4000, 0, 0), middle(2000, 0, 0), besideFar(4005, 3, 0), besideStart(5, 3, 0);
+    const struct {
+        OdGePoint3d second, third;
+        bool isArc;
+    } cases[] = {{far, besideFar, true}, {far, besideStart, true}, {besideStart, far, true},
+                 {middle, far, false},   {far, middle, false},     {far, far, false}};
+    for (const auto& [second, third, isArc] : cases)
+        EXPECT_EQ((WfChainSegment{WfInputMode::Arc, {{0, 0, 0}, second}}.accepts(third)), isArc)
+            << second.x << " " << third.x;
+}
+
 TEST(SegmentChain, ASideThatIsPickedTwiceIsNoOutline) {
     WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
     const WfPolygon2d side = *WfPolygon2d::fromCurve(OdGeLineSeg3d({0, 0, 0}, {40, 0, 0}));

@@ -117,6 +117,23 @@ TEST_F(Forms, TheSecondOfTwoQuickEntersAnswersNothingNew) {
     EXPECT_TRUE(isRead);
 }
 
+TEST_F(Forms, AnEnterAfterSomethingElseOrInAListIsNoFirstOfTwo) {
+    press(mainWindow(), Qt::Key_Return);
+    Form form(&mainWindow());
+    const AtNextDialog user = when(form, [&] {
+        press(form, Qt::Key_7);
+        press(form, Qt::Key_Tab);
+        form.kind.showPopup();
+        press(*form.kind.view()->window(), Qt::Key_Down);
+        press(*form.kind.view()->window(), Qt::Key_Return);
+        press(form, Qt::Key_Return);
+        if (form.isVisible())
+            form.reject();
+    });
+    EXPECT_EQ(execDialog(form), QDialog::Accepted);
+    EXPECT_EQ(form.kind.currentText(), "floor");
+}
+
 TEST_F(Forms, WhatComesUpBelongsToTheWindowInUse) {
     EXPECT_EQ(callingWindow(), &mainWindow());
     QDialog beside(&mainWindow());
