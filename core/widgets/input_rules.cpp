@@ -255,7 +255,7 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
             return true;
         // Who clicks on the ribbon has done with what he typed in a panel.
         QWidget* focus = QApplication::focusWidget();
-        afterwards(focus && panelAround(*focus) != panelAround(*target) ? focus->window() : nullptr);
+        afterwards(focus && panelAround(*focus) != panelAround(*target) ? panelAround(*focus) : nullptr);
         return false;
     }
 }
@@ -347,7 +347,7 @@ void WfInputRules::noteClosedList(const QWidget& popup) {
         afterwards(std::exchange(m_halfTyped, nullptr) == list ? nullptr : list);
 }
 
-void WfInputRules::afterwards(QWidget* left) {
+void WfInputRules::afterwards(const QWidget* left) {
     if (left)
         m_left = left;
     m_afterwards.start(0);
@@ -356,7 +356,7 @@ void WfInputRules::afterwards(QWidget* left) {
 void WfInputRules::settle() {
     m_afterwards.stop();
     m_isKeyOnItsWay = false;
-    const QPointer<QWidget> left = std::exchange(m_left, nullptr);
+    const QPointer<const QWidget> left = std::exchange(m_left, nullptr);
     QAbstractItemView* table = left && left == QApplication::focusWidget() ? tableAround(*left) : nullptr;
     if (table && !QApplication::activePopupWidget())
         table->setFocus();

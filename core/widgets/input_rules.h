@@ -46,11 +46,11 @@ private:
 
     /// Settles who has the keys once the widgets have done with an event: Qt closes cells and lists late. `left`, or
     /// what has the focus in it, is done with, though one may type into it.
-    void afterwards(QWidget* left = nullptr);
+    void afterwards(const QWidget* left = nullptr);
     void settle();
 
     QTimer m_afterwards;
-    QPointer<QWidget> m_left;
+    QPointer<const QWidget> m_left;
     bool m_isKeyOnItsWay = false;  ///< The widgets have yet to see the key for which it is.
     QPointer<QWidget> m_halfTyped; ///< Its list was closed by Esc, and the text goes on.
     QPointer<QWidget> m_word;      ///< The field in which a double click has taken a word, until it ends.

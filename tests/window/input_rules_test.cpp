@@ -73,6 +73,14 @@ TEST_F(InputRules, WhoClicksElsewhereHasDoneWithAField) {
     EXPECT_EQ(ApplicationTest::table().options()->value("category"), "wall");
 }
 
+TEST_F(InputRules, AButtonMayLeadIntoATable) {
+    button.setFocusPolicy(Qt::TabFocus);
+    connect(&button, &QPushButton::clicked, &table, [this] { table.setFocus(); });
+    console().drawToolbar()->findChild<QComboBox*>()->setFocus();
+    Hand::click(button);
+    EXPECT_FALSE(hasDrawingTheKeys());
+}
+
 TEST_F(InputRules, AListIsDoneWithHoweverItCloses) {
     const auto choose = [this] {
         QTest::keyClick(list.view(), Qt::Key_Down);
