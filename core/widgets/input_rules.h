@@ -20,6 +20,7 @@ class QMouseEvent;
 /// - The wheel changes a number only where somebody works on it, and nothing else. It gives nobody the keyboard, and
 ///   neither does a click into a scroll area.
 /// - A double click into a number takes all of it.
+/// - A click beside what a field offers to who types closes that, and means what lies there.
 /// - Enter presses the button of a dialog that has the focus. In modal ones only Tab gives it to buttons and lists: a
 ///   click leaves the keyboard in the field that is being filled in.
 /// - When a dialog closes, the next keys are for the window that it belongs to.
@@ -45,11 +46,11 @@ private:
 
     /// Settles who has the keys once the widgets have done with an event: Qt closes cells and lists late. `left`, or
     /// what has the focus in it, is done with, though one may type into it.
-    void afterwards(QWidget* left = nullptr);
+    void afterwards(const QWidget* left = nullptr);
     void settle();
 
     QTimer m_afterwards;
-    QPointer<QWidget> m_left;
+    QPointer<const QWidget> m_left;
     bool m_isKeyOnItsWay = false;  ///< The widgets have yet to see the key for which it is.
     QPointer<QWidget> m_halfTyped; ///< Its list was closed by Esc, and the text goes on.
     QPointer<QWidget> m_word;      ///< The field in which a double click has taken a word, until it ends.

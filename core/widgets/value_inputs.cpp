@@ -36,10 +36,15 @@ void handOverTypedText() {
     if (!typing)
         return;
     const QPointer<QWidget> around = typing->parentWidget();
+    const QPointer<QLineEdit> field = fieldOf(typing);
+    const int selected = field ? field->selectionStart() : -1;
+    const int length = selected >= 0 ? field->selectionLength() : 0;
     typing->clearFocus();
     // A cell closes with it, and its table goes on.
     if (QWidget* next = typing && typing->isVisible() ? typing : around)
         next->setFocus();
+    if (field && selected >= 0)
+        field->setSelection(selected, length);
 }
 
 int WfWheelSteps::take(int angle, Qt::KeyboardModifiers modifiers) {

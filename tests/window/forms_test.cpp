@@ -72,6 +72,7 @@ TEST_F(Forms, WhatIsClickedInPassingLeavesTheKeysToTheField) {
     QObject::connect(&form.browse, &QPushButton::clicked, [&] { ++clicks; });
     const AtNextDialog user = when(form, [&] {
         Hand::click(form.browse);
+        EXPECT_EQ(form.name.selectedText(), "Wall") << "to be typed over";
         Hand::click(form.kind);
         Hand::click(*form.kind.view()->viewport(),
                     form.kind.view()->visualRect(form.kind.model()->index(1, 0)).center());

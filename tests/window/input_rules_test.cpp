@@ -5,9 +5,12 @@
 #include "tests/core_support/user.h"
 #include "tests/core_support/view_test.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
+#include <QCompleter>
 #include <QDialog>
+#include <QDockWidget>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
@@ -70,6 +73,14 @@ TEST_F(InputRules, WhoClicksElsewhereHasDoneWithAField) {
     EXPECT_EQ(ApplicationTest::table().options()->value("category"), "wall");
 }
 
+TEST_F(InputRules, AButtonMayLeadIntoATable) {
+    button.setFocusPolicy(Qt::TabFocus);
+    connect(&button, &QPushButton::clicked, &table, [this] { table.setFocus(); });
+    console().drawToolbar()->findChild<QComboBox*>()->setFocus();
+    Hand::click(button);
+    EXPECT_FALSE(hasDrawingTheKeys());
+}
+
 TEST_F(InputRules, AListIsDoneWithHoweverItCloses) {
     const auto choose = [this] {
         QTest::keyClick(list.view(), Qt::Key_Down);
@@ -122,6 +133,33 @@ TEST_F(InputRules, WhoTypesANumberOverTheDrawingAndThenClicksGoesOnThere) {
     run("tool");
     EXPECT_TRUE(hasDrawingTheKeys());
     EXPECT_EQ(commandLine().text(), "");
+}
+
+TEST_F(InputRules, AFloatingPanelWithoutAFieldPassesKeysOn) {
+    QDockWidget floating(&mainWindow());
+    floating.setFloating(true);
+    floating.show();
+    view().setFocus();
+    QApplication::setActiveWindow(&floating);
+    QTest::keyClick(&floating, 'r');
+    EXPECT_TRUE(hasDrawingTheKeys());
+}
+
+TEST_F(InputRules, AClickBesideWhatAFieldOffersMeansWhatLiesThere) {
+    QCompleter completer(QStringList{"120"});
+    field.setCompleter(&completer);
+    connect(&button, &QPushButton::clicked, &button, [this] { note("clicked "); });
+    field.setFocus();
+    field.clear();
+    QTest::keyClicks(&field, "12");
+    QWidget& offers = *completer.popup();
+    ASSERT_TRUE(offers.isVisible());
+    // The window system sends all presses to an open list.
+    Hand::press(offers, offers.mapFromGlobal(button.mapToGlobal(button.rect().center())));
+    QApplication::processEvents();
+    EXPECT_FALSE(offers.isVisible());
+    Hand::release(button, button.rect().center());
+    EXPECT_EQ(notes, "clicked ");
 }
 
 TEST_F(InputRules, DelDeletesMeasurementsOnlyInTheDrawing) {

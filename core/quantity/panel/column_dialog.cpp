@@ -101,6 +101,9 @@ void WfNewQuantityColumnDialog::showRowsForType(int type) {
 }
 
 void WfNewQuantityColumnDialog::showRow(const QString& label, QWidget* editor, bool isWanted) {
+    // Else Qt gives the keyboard to a button below.
+    if (!isWanted && editor->hasFocus())
+        m_suffix->setFocus();
     const bool isShown = m_form->indexOf(editor) >= 0;
     if (isWanted && !isShown) {
         m_form->addRow(label, editor);
