@@ -283,6 +283,19 @@ WfCurveList WfSegmentChain::curves() const {
     return all;
 }
 
+bool WfSegmentChain::isPartOfRing() const {
+    const SegmentList sides = joined();
+    return std::any_of(m_completed.begin(), m_completed.end(), [&](const WfChainSegment& ring) {
+        const auto isOnRing = [&](const WfChainSegment* side) {
+            const WfCurveList curves = side->curves();
+            return std::all_of(curves.begin(), curves.end(), [&](const WfCurvePtr& curve) {
+                return newStretches(ring.curves(), {*WfPolygon2d::fromCurve(*curve)}, ring.shortest).empty();
+            });
+        };
+        return ring.isRing() && std::all_of(sides.begin(), sides.end(), isOnRing);
+    });
+}
+
 std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
     std::vector<WfPolygon2d> all;
     const auto add = [&](const SegmentList& segments) {
@@ -293,7 +306,8 @@ std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
         if (m_figure == Outline && segment.isRing())
             add({&segment});
     }
-    add(joined());
+    if (m_figure == Polyline || !isPartOfRing())
+        add(joined());
     const auto isArea = [](const WfPolygon2d& outline) { return !boundsNothing(outline); };
     const auto flat = std::stable_partition(all.begin(), all.end(), isArea);
     if (flat != all.begin())

@@ -88,6 +88,8 @@ private:
     void beginSegment(WfInputMode kind);
     /// Those that go on one from the other.
     SegmentList joined() const;
+    /// Whether these are sides of an outline that was picked as a whole, too.
+    bool isPartOfRing() const;
     void joinPicked(WfChainSegment added);
     void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     void completeSegment();

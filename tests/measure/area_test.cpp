@@ -167,6 +167,20 @@ TEST_F(MeasureArea, ClosedPolylinesAddUpAndNoneCountsTwice) {
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
 }
 
+TEST_F(MeasureArea, AWallBetweenTwoRoomsMeansTheOneThatIsNotPickedYet) {
+    plan.add(solidHatch({rectangle(10, -38, 120, 36)}), 7);
+    plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
+    plan.add(polyline(rectangle(60, -35, 30, 20), {}, true), 7);
+    view().repaintNow();
+    clickOption("拾取面");
+    clickAt({{60, -25}, {60, -25}, {60, -30}, {20, -25}, {90, -25}});
+    escape();
+    run("measure_area");
+    std::vector<double> found = areas();
+    std::sort(found.begin(), found.end());
+    EXPECT_EQ(found, (Areas{600, 800}));
+}
+
 TEST_F(MeasureArea, AnOutlineClosesNearItsStartThoughTheSnapIsOff) {
     setSnapModeBits(0);
     clickAt({{20, -35}, {60, -35}, {60, -15}, {20, -15}, {20.5, -34.5}, {100, -30}});
