@@ -77,6 +77,8 @@ TEST_F(MeasureArea, WhatOpensBesideItLeavesTheOutlineAloneAndMakesWayForTheNext)
         start(command);
         atDialog([](QDialog& dialog) { QMetaObject::invokeMethod(&dialog, "reject", Qt::QueuedConnection); });
     }
+    for (const char* command : {"rotateview_90", "view save Plan", "rotateview_0", "view restore Plan"})
+        start(command);
     for (const char* command : {"zoomw", "hidesellayers", "zoomw"}) {
         start(command);
         atWait([command] { EXPECT_EQ(tab().commandContext().states().size(), 2u) << command; }, command);
