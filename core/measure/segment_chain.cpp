@@ -175,15 +175,10 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
 
 void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest) {
     const WfChainSegment added{WfInputMode::PickPolyline, {}, polygon, elevation, shortest};
-    const auto isThere = [&](const SegmentList& segments) {
-        return newStretches(curvesOf(segments), {polygon}, shortest).empty();
-    };
     if (m_figure == Outline && added.isRing()) {
-        // Others around it may cover all its sides.
-        const auto isSame = [&](const WfChainSegment& known) { return known.isRing() && isThere({&known}); };
-        if (std::none_of(m_completed.begin(), m_completed.end(), isSame))
+        if (!hasRing(polygon, shortest))
             append(polygon, elevation, shortest);
-    } else if (!isThere(joined())) {
+    } else if (!newStretches(curvesOf(joined()), {polygon}, shortest).empty()) {
         m_figure == Outline ? joinPicked(added) : append(polygon, elevation, shortest);
     }
 }
@@ -248,6 +243,13 @@ void WfSegmentChain::switchEnd() {
     beginSegment(m_current.kind);
     if (given.size() > 1)
         addPoint(given[1]);
+}
+
+bool WfSegmentChain::hasRing(const WfPolygon2d& polygon, double shortest) const {
+    // One by one: others around it may cover all its sides.
+    return m_figure == Outline && std::any_of(m_completed.begin(), m_completed.end(), [&](const WfChainSegment& known) {
+               return known.isRing() && newStretches(curvesOf({&known}), {polygon}, shortest).empty();
+           });
 }
 
 bool WfSegmentChain::isClosed() const {

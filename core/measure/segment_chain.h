@@ -70,6 +70,8 @@ public:
     /// Reverses what was picked last, so that the chain goes on at its other end.
     void switchEnd();
 
+    /// Whether an outline has that area of its own already.
+    bool hasRing(const WfPolygon2d& polygon, double shortest) const;
     bool isClosed() const;
     /// The start of an outline that the next point may close.
     std::optional<OdGePoint3d> closingPoint() const;

@@ -114,7 +114,7 @@ private:
 };
 
 /// How a click means something, the surest way first.
-enum class Aim { Sure, Fill, Beside, WithoutLength, Nothing };
+enum class Aim { Sure, Taken, Fill, Beside, WithoutLength, Nothing };
 
 /// The geometry of one record, in the layout.
 class RecordGeometry {
@@ -406,7 +406,7 @@ std::optional<WfPolygon2d> bestArea(const WfEntityPicker& picker, WfElevationChe
 
 /// Such as the room behind a wall. What is filled there lies around the cursor, too, but isn't meant by a line.
 std::optional<WfPolygon2d> untakenAreaOnLine(const WfEntityPicker& picker, WfElevationCheck* elevation,
-                                             const WfEntityPicker::AreaCheck& isTaken) {
+                                             const WfEntityPicker::OutlineCheck& isTaken) {
     BestPick<std::optional<WfPolygon2d>> best(picker, elevation);
     offerPicks(picker, best, [&](RecordGeometry& geometry, Aim&) {
         std::optional<WfPolygon2d> area = geometry.isHatch() ? std::nullopt : geometry.area();
@@ -432,19 +432,21 @@ WfCurveList WfEntityPicker::pickGeometries(WfElevationCheck* elevation) const {
     return pieces;
 }
 
-std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevation) const {
+std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevation, const OutlineCheck& isTaken) const {
     BestPick<std::optional<WfPolygon2d>> best(*this, elevation);
-    offerPicks(*this, best, [](RecordGeometry& geometry, Aim& aim) -> std::optional<WfPolygon2d> {
+    offerPicks(*this, best, [&](RecordGeometry& geometry, Aim& aim) -> std::optional<WfPolygon2d> {
         Polygons found = geometry.polygons(true);
         if (found.empty())
             return {};
         aim = geometry.aimAt(found.front(), false);
+        if (aim == Aim::Sure && isTaken && isTaken(found.front()))
+            aim = Aim::Taken;
         return std::move(found.front());
     });
     return best.take();
 }
 
-std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation, const AreaCheck& isTaken) const {
+std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation, const OutlineCheck& isTaken) const {
     WfElevationCheck heights = elevation ? *elevation : WfElevationCheck();
     std::optional<WfPolygon2d> area = bestArea(*this, elevation ? &heights : nullptr);
     if (area && isTaken && isTaken(*area))

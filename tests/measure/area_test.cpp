@@ -174,13 +174,18 @@ TEST_F(MeasureArea, AWallBetweenTwoRoomsMeansTheOneThatIsNotPickedYet) {
     plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
     plan.add(polyline(rectangle(60, -35, 30, 20), {}, true), 7);
     view().repaintNow();
+    const std::vector<OdGePoint2d> edges = {{60, -25}, {60, -25}, {60, -30}, {20, -25}, {90, -25}};
+    pressKey(Qt::Key_M);
+    clickAt(edges);
+    rightClick();
     clickOption("拾取面");
-    clickAt({{60, -25}, {60, -25}, {60, -30}, {20, -25}, {90, -25}});
+    clickAt(edges);
     escape();
     run("measure_area");
+    EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0014, 1e-9);
     std::vector<double> found = areas();
-    std::sort(found.begin(), found.end());
-    EXPECT_EQ(found, (Areas{600, 800}));
+    std::sort(found.begin() + 1, found.end());
+    EXPECT_EQ(std::vector(found.begin() + 1, found.end()), (Areas{600, 800}));
 }
 
 TEST_F(MeasureArea, AnOutlineClosesNearItsStartThoughTheSnapIsOff) {
