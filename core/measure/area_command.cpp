@@ -96,16 +96,15 @@ WfPolygon2d WfMeasureAreaCommand::enterShape(WfMeasureShapeTracker& tracker, con
 }
 
 WfPolygon2d WfMeasureAreaCommand::pickArea(WfElevationCheck& elevation) {
-    OdStaticRxObject<WfMeasurePickAreaTraker2> tracker(input());
+    const auto isTaken = [this](const WfPolygon2d& outline, double shortest) { return isPicked(outline, shortest); };
+    OdStaticRxObject<WfMeasurePickAreaTraker2> tracker(input(), isTaken);
     for (;;) {
         const OdGePoint3d point =
             input().getPoint(tr("鼠标移动到封闭多边形边线上，点击左键拾取。可连续拾取。按右键或ESC结束操作。"),
                              &tracker, OdEd::kGptNoOSnap);
-        const std::optional<WfPolygon2d> outline = tracker.outlineAt(point, &elevation);
-        if (!outline)
-            input().explainMiss(point);
-        else if (!isPicked(*outline, kShortestLength * WfEntityPicker(&input().view(), point).drawingUnit(point)))
+        if (const std::optional<WfPolygon2d> outline = tracker.outlineAt(point, &elevation))
             return *outline;
+        input().explainMiss(point);
     }
 }
 
@@ -113,7 +112,9 @@ bool WfMeasureAreaCommand::isPicked(const WfPolygon2d& outline, double shortest)
     return std::any_of(m_pickedIds.begin(), m_pickedIds.end(), [&](int id) {
         const WfQuantityDetailItem* item = input().table().itemById(id);
         const WfPolygon2d* known = item ? item->subItems().first()->polygon() : nullptr;
-        return known && newStretches(known->segmentCurves(), {outline}, shortest).empty();
+        // There may be hundreds, and this is asked at each move of the cursor.
+        return known && std::abs(known->area() - outline.area()) <= shortest * outline.length() &&
+               newStretches(known->segmentCurves(), {outline}, shortest).empty();
     });
 }
 

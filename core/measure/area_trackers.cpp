@@ -25,7 +25,10 @@ WfPolygon2d WfMeasureCircleTracker::outlineTo(const OdGePoint3d& second) const {
 
 std::optional<WfPolygon2d> WfMeasurePickAreaTraker2::outlineAt(const OdGePoint3d& point,
                                                                WfElevationCheck* elevation) const {
-    return pickerAt(point).pickArea(elevation);
+    const WfEntityPicker picker = pickerAt(point);
+    return picker.pickArea(elevation, [&](const WfPolygon2d& outline) {
+        return m_isTaken(outline, kShortestLength * picker.drawingUnit(point));
+    });
 }
 
 void WfMeasurePickAreaTraker2::followCursor(const OdGePoint3d& point) {

@@ -35,10 +35,14 @@ public:
     WfPolygon2d outlineTo(const OdGePoint3d& second) const override;
 };
 
-/// Lights up the closed outline of the drawing that a click would pick.
+/// Lights up the closed outline of the drawing that a click would pick: none that is taken.
 class WfMeasurePickAreaTraker2 : public WfMeasureTracker {
 public:
-    using WfMeasureTracker::WfMeasureTracker;
+    /// It is also told below which length nothing is measured there.
+    using AreaCheck = std::function<bool(const WfPolygon2d&, double shortest)>;
+
+    WfMeasurePickAreaTraker2(const WfToolInput& input, AreaCheck isTaken)
+        : WfMeasureTracker(input), m_isTaken(std::move(isTaken)) {}
 
     std::optional<WfPolygon2d> outlineAt(const OdGePoint3d& point, WfElevationCheck* elevation) const;
 
@@ -46,5 +50,6 @@ private:
     void followCursor(const OdGePoint3d& point) override;
     void drawFigure(OdGiWorldGeometry& geometry) const override;
 
+    const AreaCheck m_isTaken;
     std::optional<WfPolygon2d> m_underCursor;
 };

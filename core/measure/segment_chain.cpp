@@ -179,15 +179,10 @@ bool WfSegmentChain::addPoint(const OdGePoint3d& point) {
 
 void WfSegmentChain::addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest) {
     const WfChainSegment added{WfInputMode::PickPolyline, {}, polygon, elevation, shortest};
-    const auto isThere = [&](const SegmentList& segments) {
-        return newStretches(curvesOf(segments), {polygon}, shortest).empty();
-    };
     if (m_figure == Outline && added.isRing()) {
-        // Others around it may cover all its sides.
-        const auto isSame = [&](const WfChainSegment& known) { return known.isRing() && isThere({&known}); };
-        if (std::none_of(m_completed.begin(), m_completed.end(), isSame))
+        if (!hasRing(polygon, shortest))
             append(polygon, elevation, shortest);
-    } else if (!isThere(joined())) {
+    } else if (!newStretches(curvesOf(joined()), {polygon}, shortest).empty()) {
         m_figure == Outline ? joinPicked(added) : append(polygon, elevation, shortest);
     }
 }
@@ -254,6 +249,13 @@ void WfSegmentChain::switchEnd() {
         addPoint(given[1]);
 }
 
+bool WfSegmentChain::hasRing(const WfPolygon2d& polygon, double shortest) const {
+    // One by one: others around it may cover all its sides.
+    return m_figure == Outline && std::any_of(m_completed.begin(), m_completed.end(), [&](const WfChainSegment& known) {
+               return known.isRing() && newStretches(curvesOf({&known}), {polygon}, shortest).empty();
+           });
+}
+
 bool WfSegmentChain::isClosed() const {
     const SegmentList sides = joined();
     return m_figure == Outline && sides.size() >= 2 && coincide(sides.back()->endPoint(), sides.front()->startPoint());
@@ -287,6 +289,19 @@ WfCurveList WfSegmentChain::curves() const {
     return all;
 }
 
+bool WfSegmentChain::isPartOfRing() const {
+    const SegmentList sides = joined();
+    return std::any_of(m_completed.begin(), m_completed.end(), [&](const WfChainSegment& ring) {
+        const auto isOnRing = [&](const WfChainSegment* side) {
+            const WfCurveList curves = side->curves();
+            return std::all_of(curves.begin(), curves.end(), [&](const WfCurvePtr& curve) {
+                return newStretches(ring.curves(), {*WfPolygon2d::fromCurve(*curve)}, ring.shortest).empty();
+            });
+        };
+        return ring.isRing() && std::all_of(sides.begin(), sides.end(), isOnRing);
+    });
+}
+
 std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
     std::vector<WfPolygon2d> all;
     const auto add = [&](const SegmentList& segments) {
@@ -297,7 +312,8 @@ std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
         if (m_figure == Outline && segment.isRing())
             add({&segment});
     }
-    add(joined());
+    if (m_figure == Polyline || !isPartOfRing())
+        add(joined());
     const auto isArea = [](const WfPolygon2d& outline) { return !boundsNothing(outline); };
     const auto flat = std::stable_partition(all.begin(), all.end(), isArea);
     if (flat != all.begin())

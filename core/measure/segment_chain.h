@@ -70,6 +70,8 @@ public:
     /// Reverses what was picked last, so that the chain goes on at its other end.
     void switchEnd();
 
+    /// Whether an outline has that area of its own already.
+    bool hasRing(const WfPolygon2d& polygon, double shortest) const;
     bool isClosed() const;
     /// The start of an outline that the next point may close.
     std::optional<OdGePoint3d> closingPoint() const;
@@ -88,6 +90,8 @@ private:
     void beginSegment(WfInputMode kind);
     /// Those that go on one from the other.
     SegmentList joined() const;
+    /// Whether these are sides of an outline that was picked as a whole, too.
+    bool isPartOfRing() const;
     void joinPicked(WfChainSegment added);
     void append(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     void completeSegment();

@@ -140,9 +140,13 @@ WfSegmentChain& WfMeasurePolylineTracker::editChain() {
 
 std::optional<WfPolygon2d> WfMeasurePolylineTracker::polygonAt(const OdGePoint3d& point,
                                                                WfElevationCheck* elevation) const {
-    if (m_chain.current().kind == WfInputMode::PickPolyline)
-        return pickerAt(point).pickPolygon(elevation);
-    const WfCurvePtr curve = pickerAt(point).pickGeometry(elevation);
+    const WfEntityPicker picker = pickerAt(point);
+    if (m_chain.current().kind == WfInputMode::PickPolyline) {
+        return picker.pickPolygon(elevation, [&](const WfPolygon2d& polygon) {
+            return m_chain.hasRing(polygon, kShortestLength * picker.drawingUnit(point));
+        });
+    }
+    const WfCurvePtr curve = picker.pickGeometry(elevation);
     return curve ? WfPolygon2d::fromCurve(*curve) : std::nullopt;
 }
 

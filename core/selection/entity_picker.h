@@ -3,6 +3,8 @@
 #include "core/drawing/pick_record.h"
 #include "core/quantity/model/polygon2d.h"
 
+#include <functional>
+
 class IqView;
 class OdGsDevice;
 class OdGsView;
@@ -22,6 +24,8 @@ struct WfElevationCheck {
 /// in the coordinates of the active Gs view: on paper, what is seen through a viewport comes back in the paper's.
 /// Marks are never found. The elevation checks may be null.
 struct WfEntityPicker {
+    using OutlineCheck = std::function<bool(const WfPolygon2d&)>;
+
     WfEntityPicker(const IqView* view, const OdGePoint3d& point, bool crossing = false)
         : view(view), point(point), crossing(crossing) {}
 
@@ -43,13 +47,14 @@ struct WfEntityPicker {
     /// The same as a list.
     WfCurveList pickGeometries(WfElevationCheck* elevation) const;
 
-    /// The whole outline under the cursor.
-    std::optional<WfPolygon2d> pickPolygon(WfElevationCheck* elevation) const;
+    /// The whole outline under the cursor. One that is taken makes way for another whose line is there, too.
+    std::optional<WfPolygon2d> pickPolygon(WfElevationCheck* elevation, const OutlineCheck& isTaken = {}) const;
     /// All outlines but those of dimensions. `leftOut` counts the curves that have none, such as splines.
     std::vector<WfPolygon2d> pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation,
                                                   int* leftOut = nullptr) const;
-    /// The closed polyline, circle or hatch loop under the cursor.
-    std::optional<WfPolygon2d> pickArea(WfElevationCheck* elevation) const;
+    /// The closed polyline, circle or hatch loop under the cursor. One that is taken is none, and where another has a
+    /// line in common with it, that line means the other.
+    std::optional<WfPolygon2d> pickArea(WfElevationCheck* elevation, const OutlineCheck& isTaken = {}) const;
 
     /// How long a unit of the drawing is in what these give, by the viewports that the window touches: of several the
     /// shortest. 1 where there is none.

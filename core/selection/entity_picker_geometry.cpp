@@ -114,7 +114,7 @@ private:
 };
 
 /// How a click means something, the surest way first.
-enum class Aim { Sure, Fill, Beside, WithoutLength, Nothing };
+enum class Aim { Sure, Taken, Fill, Beside, WithoutLength, Nothing };
 
 /// The geometry of one record, in the layout.
 class RecordGeometry {
@@ -156,14 +156,20 @@ public:
         return piece ? Polygons{*WfPolygon2d::fromCurve(*piece)} : Polygons();
     }
 
-    bool mayEncloseArea() const {
-        return isClosedPolyline(m_entity).has_value() || m_entity.is<CircleData>() || m_entity.is<HatchData>();
+    /// The closed outline under the cursor, if it has one.
+    std::optional<WfPolygon2d> area() {
+        if (!isClosedPolyline(m_entity) && !m_entity.is<CircleData>() && !isHatch())
+            return {};
+        Polygons found = polygons(true);
+        return found.empty() || !found.front().isClosed() ? std::nullopt : std::optional(std::move(found.front()));
     }
+
+    bool isHatch() const { return m_entity.is<HatchData>(); }
 
     /// Of a click at one of those outlines. A hatch shows no line of its own, so for a length all lines come before it.
     /// For an area it is as good as they are, and what only lies beside the cursor comes last.
     Aim aimAt(const WfPolygon2d& outline, bool forArea) const {
-        if (!m_entity.is<HatchData>() && (!forArea || isOnLine()))
+        if (!isHatch() && (!forArea || isOnLine()))
             return Aim::Sure;
         if (!odPolygonContains(outline.vertices(), m_picker.point.convert2d(), outline.bulges()))
             return Aim::Beside;
@@ -384,20 +390,30 @@ void offerHatchesAround(const WfEntityPicker& picker, BestPick<std::optional<WfP
     }
 }
 
-std::optional<WfPolygon2d> bestPolygon(const WfEntityPicker& picker, bool areasOnly, WfElevationCheck* elevation) {
-    const auto outlineOf = [&](RecordGeometry& geometry, Aim& aim) -> std::optional<WfPolygon2d> {
-        if (areasOnly && !geometry.mayEncloseArea())
-            return {};
-        Polygons found = geometry.polygons(true);
-        if (found.empty() || (areasOnly && !found.front().isClosed()))
-            return {};
-        aim = geometry.aimAt(found.front(), areasOnly);
-        return std::move(found.front());
+std::optional<WfPolygon2d> bestArea(const WfEntityPicker& picker, WfElevationCheck* elevation) {
+    const auto areaOf = [](RecordGeometry& geometry, Aim& aim) {
+        std::optional<WfPolygon2d> area = geometry.area();
+        if (area)
+            aim = geometry.aimAt(*area, true);
+        return area;
     };
     BestPick<std::optional<WfPolygon2d>> best(picker, elevation);
-    offerPicks(picker, best, outlineOf);
-    if (areasOnly && best.aim() == Aim::Beside)
-        offerHatchesAround(picker, best, outlineOf);
+    offerPicks(picker, best, areaOf);
+    if (best.aim() == Aim::Beside)
+        offerHatchesAround(picker, best, areaOf);
+    return best.take();
+}
+
+/// Such as the room behind a wall. What is filled there lies around the cursor, too, but isn't meant by a line.
+std::optional<WfPolygon2d> untakenAreaOnLine(const WfEntityPicker& picker, WfElevationCheck* elevation,
+                                             const WfEntityPicker::OutlineCheck& isTaken) {
+    BestPick<std::optional<WfPolygon2d>> best(picker, elevation);
+    offerPicks(picker, best, [&](RecordGeometry& geometry, Aim&) {
+        std::optional<WfPolygon2d> area = geometry.isHatch() ? std::nullopt : geometry.area();
+        if (area && (geometry.aimAt(*area, true) != Aim::Sure || isTaken(*area)))
+            area.reset();
+        return area;
+    });
     return best.take();
 }
 
@@ -416,12 +432,28 @@ WfCurveList WfEntityPicker::pickGeometries(WfElevationCheck* elevation) const {
     return pieces;
 }
 
-std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevation) const {
-    return bestPolygon(*this, false, elevation);
+std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevation, const OutlineCheck& isTaken) const {
+    BestPick<std::optional<WfPolygon2d>> best(*this, elevation);
+    offerPicks(*this, best, [&](RecordGeometry& geometry, Aim& aim) -> std::optional<WfPolygon2d> {
+        Polygons found = geometry.polygons(true);
+        if (found.empty())
+            return {};
+        aim = geometry.aimAt(found.front(), false);
+        if (aim == Aim::Sure && isTaken && isTaken(found.front()))
+            aim = Aim::Taken;
+        return std::move(found.front());
+    });
+    return best.take();
 }
 
-std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation) const {
-    return bestPolygon(*this, true, elevation);
+std::optional<WfPolygon2d> WfEntityPicker::pickArea(WfElevationCheck* elevation, const OutlineCheck& isTaken) const {
+    WfElevationCheck heights = elevation ? *elevation : WfElevationCheck();
+    std::optional<WfPolygon2d> area = bestArea(*this, elevation ? &heights : nullptr);
+    if (area && isTaken && isTaken(*area))
+        return untakenAreaOnLine(*this, elevation, isTaken);
+    if (elevation)
+        *elevation = heights;
+    return area;
 }
 
 bool WfEntityPicker::isOnFreeCurve() const {

@@ -77,6 +77,8 @@ TEST_F(MeasureArea, WhatOpensBesideItLeavesTheOutlineAloneAndMakesWayForTheNext)
         start(command);
         atDialog([](QDialog& dialog) { QMetaObject::invokeMethod(&dialog, "reject", Qt::QueuedConnection); });
     }
+    for (const char* command : {"rotateview_90", "view save Plan", "rotateview_0", "view restore Plan"})
+        start(command);
     for (const char* command : {"zoomw", "hidesellayers", "zoomw"}) {
         start(command);
         atWait([command] { EXPECT_EQ(tab().commandContext().states().size(), 2u) << command; }, command);
@@ -165,6 +167,25 @@ TEST_F(MeasureArea, ClosedPolylinesAddUpAndNoneCountsTwice) {
     run("measure_area");
     ASSERT_EQ(areas(), (Areas{800, 800, 400}));
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
+}
+
+TEST_F(MeasureArea, AWallBetweenTwoRoomsMeansTheOneThatIsNotPickedYet) {
+    plan.add(solidHatch({rectangle(10, -38, 120, 36)}), 7);
+    plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
+    plan.add(polyline(rectangle(60, -35, 30, 20), {}, true), 7);
+    view().repaintNow();
+    const std::vector<OdGePoint2d> edges = {{60, -25}, {60, -25}, {60, -30}, {20, -25}, {90, -25}};
+    pressKey(Qt::Key_M);
+    clickAt(edges);
+    rightClick();
+    clickOption("拾取面");
+    clickAt(edges);
+    escape();
+    run("measure_area");
+    EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0014, 1e-9);
+    std::vector<double> found = areas();
+    std::sort(found.begin() + 1, found.end());
+    EXPECT_EQ(std::vector(found.begin() + 1, found.end()), (Areas{600, 800}));
 }
 
 TEST_F(MeasureArea, AnOutlineClosesNearItsStartThoughTheSnapIsOff) {

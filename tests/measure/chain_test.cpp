@@ -350,6 +350,8 @@ TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {
          {},
          {200, 200, 800, 400}},
         {"and another that is drawn", {room(0, 40)}, {{0, 50, 0}, {20, 50, 0}, {0, 70, 0}}, {400, 200}},
+        {"and two of its sides", {room(0, 40)}, {{0, 0, 0}, {40, 0, 0}, {40, 10, 0}}, {400}},
+        {"and another at one of its sides", {room(0, 40)}, {{0, 0, 0}, {40, 0, 0}, {40, -10, 0}}, {400, 200}},
         {"and a side that bounds nothing", {room(0, 40)}, {{0, 50, 0}, {20, 50, 0}}, {400}},
     };
     for (const auto& [what, picked, drawn, areas] : cases) {

@@ -264,7 +264,7 @@ TEST_F(Scales, ElevationsFollowItOnSheetsToo) {
     scales().markScaleSetForLayout(sheet);
     gsView().setView({148, 105, 1}, {148, 105, 0}, OdGeVector3d::kYAxis, 320, 180);
     item = pickAt({148 - 0.8 * 20, 105 - 0.8 * 70});
-    EXPECT_NEAR(item->value("elev").toDouble(), 3, 1e-6);
+    EXPECT_EQ(item->value("elev").toDouble(), 3) << "to the last digit";
 }
 
 TEST_F(Scales, ATypedValueGoesIntoItsFieldAndStaysThereWhenItIsRefused) {

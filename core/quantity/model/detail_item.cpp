@@ -31,6 +31,13 @@ std::optional<double> radiusOf(const WfQuantityDetailSubItem& part) {
     return part.polygon() && part.polygon()->isCircle(center, radius) ? std::optional(radius) : std::nullopt;
 }
 
+/// In metres. What a viewport shows comes from pixels, a hair beside the height of the model, which conditions compare
+/// with.
+double roundedElevation(double millimetres) {
+    constexpr double kSteps = 1e6;
+    return std::round(millimetres * kSteps) / (kSteps * kPerMetre);
+}
+
 } // namespace
 
 WfQuantityDetailItem::~WfQuantityDetailItem() {
@@ -138,8 +145,9 @@ QVariant WfQuantityDetailItem::plainValue(const Column& column) const {
     case Column::kUser:
     case Column::kThickness: return m_values.value(column.code());
     case Column::kElevation:
-        return m_drawnElevation && !m_values.contains(column.code()) ? *m_drawnElevation * scaleFactor() / kPerMetre
-                                                                     : m_values.value(column.code());
+        return m_drawnElevation && !m_values.contains(column.code())
+                   ? roundedElevation(*m_drawnElevation * scaleFactor())
+                   : m_values.value(column.code());
     default: return m_type == WfItemType::userRow ? m_values.value(column.code()) : measuredValue(column.role());
     }
 }
