@@ -9,6 +9,7 @@
 #include "kit/base/error.h"
 #include "kit/base/file_search.h"
 
+#include <QCoreApplication>
 #include <QFileDialog>
 #include <QHeaderView>
 #include <QLabel>

@@ -3,6 +3,7 @@
 #include "core/print/plot_settings_validator_module.h"
 #include "core/print/printers.h"
 #include "core/widgets/button_group.h"
+#include "core/widgets/dialog.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
 

@@ -3,6 +3,7 @@
 #include "core/quantity/panel/classification_data.h"
 #include "core/widgets/value_inputs.h"
 
+#include <QAbstractItemView>
 #include <QPointer>
 
 class QGridLayout;
