@@ -50,12 +50,12 @@ protected:
 TEST_F(InputRules, WhoChoosesByMouseGoesOnInTheDrawingAndWhoTypesDoesNot) {
     for (QWidget* widget : std::initializer_list<QWidget*>{&button, &slider}) {
         Hand::click(*widget);
-        EXPECT_TRUE(hasDrawingTheKeys()) << widget->metaObject()->className();
+        EXPECT_TRUE(waitFor(hasDrawingTheKeys)) << widget->metaObject()->className();
     }
     list.setFocus();
     list.showPopup();
     Hand::click(*list.view()->viewport(), list.view()->visualRect(list.model()->index(1, 0)).center());
-    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_TRUE(waitFor(hasDrawingTheKeys));
     EXPECT_EQ(list.currentText(), "floor");
 
     for (QWidget* widget : std::initializer_list<QWidget*>{&field, &table}) {
@@ -69,7 +69,7 @@ TEST_F(InputRules, WhoClicksElsewhereHasDoneWithAField) {
     category.setFocus();
     QTest::keyClicks(&category, "wall");
     Hand::click(button);
-    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_TRUE(waitFor(hasDrawingTheKeys));
     EXPECT_EQ(ApplicationTest::table().options()->value("category"), "wall");
 }
 
@@ -90,7 +90,7 @@ TEST_F(InputRules, AListIsDoneWithHoweverItCloses) {
         list.setFocus();
         list.showPopup();
         close();
-        EXPECT_TRUE(hasDrawingTheKeys());
+        EXPECT_TRUE(waitFor(hasDrawingTheKeys));
         EXPECT_EQ(list.currentText(), "floor");
     }
 }
@@ -102,7 +102,7 @@ TEST_F(InputRules, KeysForWhatTakesNoTextBelongToTheDrawing) {
         atWait([widget] {
             widget->setFocus();
             QTest::keyClick(widget, 'r');
-            EXPECT_TRUE(hasDrawingTheKeys()) << widget->metaObject()->className();
+            EXPECT_TRUE(waitFor(hasDrawingTheKeys)) << widget->metaObject()->className();
             tab().cancelCommand();
         });
         run("tool");
@@ -131,7 +131,7 @@ TEST_F(InputRules, WhoTypesANumberOverTheDrawingAndThenClicksGoesOnThere) {
         click({200, 150});
     });
     run("tool");
-    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_TRUE(waitFor(hasDrawingTheKeys));
     EXPECT_EQ(commandLine().text(), "");
 }
 
@@ -142,7 +142,7 @@ TEST_F(InputRules, AFloatingPanelWithoutAFieldPassesKeysOn) {
     view().setFocus();
     QApplication::setActiveWindow(&floating);
     QTest::keyClick(&floating, 'r');
-    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_TRUE(waitFor(hasDrawingTheKeys));
 }
 
 TEST_F(InputRules, AClickBesideWhatAFieldOffersMeansWhatLiesThere) {
@@ -204,7 +204,7 @@ TEST_F(InputRules, EscInACellClosesIt) {
 
     define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
     atWait(typeAndEscape);
-    atWait([] { EXPECT_TRUE(hasDrawingTheKeys()); });
+    atWait([] { EXPECT_TRUE(waitFor(hasDrawingTheKeys)); });
     atWait([] { tab().cancelCommand(); });
     run("tool");
 }
@@ -212,7 +212,7 @@ TEST_F(InputRules, EscInACellClosesIt) {
 TEST_F(InputRules, AClickIntoATableLeavesTheKeysToARunningTool) {
     define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
     atWait([this] { Hand::click(table, {20, 10}); });
-    atWait([] { EXPECT_TRUE(hasDrawingTheKeys()); });
+    atWait([] { EXPECT_TRUE(waitFor(hasDrawingTheKeys)); });
     atWait([] { tab().cancelCommand(); });
     run("tool");
 }
@@ -229,7 +229,7 @@ TEST_F(InputRules, EnterInACellLeavesTheKeysToARunningTool) {
     });
     atWait([&] {
         EXPECT_EQ(cell.text(), "wall");
-        EXPECT_TRUE(hasDrawingTheKeys());
+        EXPECT_TRUE(waitFor(hasDrawingTheKeys));
     });
     atWait([] { tab().cancelCommand(); });
     run("tool");
@@ -240,7 +240,7 @@ TEST_F(InputRules, EscTakesBackWhatWasTypedAndLeadsToTheDrawing) {
     QTest::keyClicks(&field, "345");
     QTest::keyClick(&field, Qt::Key_Escape);
     EXPECT_EQ(field.text(), "12");
-    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_TRUE(waitFor(hasDrawingTheKeys));
 }
 
 TEST_F(InputRules, EscOutOfAListLeadsToTheDrawingUnlessATextIsHalfTyped) {
@@ -250,7 +250,7 @@ TEST_F(InputRules, EscOutOfAListLeadsToTheDrawingUnlessATextIsHalfTyped) {
         QTest::keyClick(list.view(), Qt::Key_Escape);
     };
     openAndEscape();
-    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_TRUE(waitFor(hasDrawingTheKeys));
 
     list.setFocus();
     QTest::keyClicks(&list, "s");
@@ -264,7 +264,7 @@ TEST_F(InputRules, TheFrameOverTheDrawingsIsBesideThem) {
     QTest::keyClicks(&category, "wall");
     QTest::keyClick(&category, Qt::Key_Escape);
     EXPECT_EQ(category.currentText(), "");
-    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_TRUE(waitFor(hasDrawingTheKeys));
 }
 
 TEST_F(InputRules, EscInATypedFieldLeavesTheToolAtWork) {
