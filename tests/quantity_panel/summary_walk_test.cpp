@@ -178,7 +178,7 @@ protected:
 
     void measureTwoWalls() {
         user.enters("墙", classificationField);
-        user.then([] { EXPECT_TRUE(view().hasFocus()); });
+        user.waitsFor("the keyboard in the drawing", [] { return view().hasFocus(); });
         user.enters("measure_line", commandLine);
         for (const char* point : {"7200,3300", "10800,3300", "3600,11400", "10800,11400"}) {
             waitForAPrompt();
