@@ -169,6 +169,22 @@ TEST_F(MeasureArea, ClosedPolylinesAddUpAndNoneCountsTwice) {
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
 }
 
+TEST_F(MeasureArea, ACrossedOutlineHoldsUpNoneThatIsPickedWithIt) {
+    plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
+    plan.add(polyline({{70, -35}, {90, -15}, {90, -35}, {70, -15}}, {}, true), 7);
+    plan.add(polyline(rectangle(100, -35, 40, 10), {}, true), 7);
+    view().repaintNow();
+    pressKey(Qt::Key_M);
+    clickAt({{40, -35}, {90, -20}});
+    refuse("面积的边出现交叉");
+    clickAt({{120, -35}});
+    rightClick();
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{800});
+    EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
+}
+
 TEST_F(MeasureArea, AWallBetweenTwoRoomsMeansTheOneThatIsNotPickedYet) {
     plan.add(solidHatch({rectangle(10, -38, 120, 36)}), 7);
     plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
