@@ -255,6 +255,8 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         if (isClickedInPassing(*target)) {
             target->setFocusPolicy(Qt::TabFocus);
             handOverTypedText();
+            // A message about the text has had the release.
+            return !(QApplication::mouseButtons() & event.button());
         }
         return false;
     case QEvent::MouseButtonDblClick:
