@@ -4,6 +4,7 @@
 #include "core/measure/area_trackers.h"
 #include "core/measure/chain_input.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/services/options.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QKeyEvent>
@@ -109,9 +110,11 @@ WfPolygon2d WfMeasureAreaCommand::pickArea(WfElevationCheck& elevation) {
 }
 
 bool WfMeasureAreaCommand::isPicked(const WfPolygon2d& outline, double shortest) {
+    const QString category = input().table().options()->value("category").toString();
     return std::any_of(m_pickedIds.begin(), m_pickedIds.end(), [&](int id) {
         const WfQuantityDetailItem* item = input().table().itemById(id);
-        const WfPolygon2d* known = item ? item->subItems().first()->polygon() : nullptr;
+        const bool isAlike = item && item->category() == category;
+        const WfPolygon2d* known = isAlike ? item->subItems().first()->polygon() : nullptr;
         // There may be hundreds, and this is asked at each move of the cursor.
         return known && std::abs(known->area() - outline.area()) <= shortest * outline.length() &&
                newStretches(known->segmentCurves(), {outline}, shortest).empty();

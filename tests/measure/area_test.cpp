@@ -2,6 +2,7 @@
 #include "core/customization/menu_macro.h"
 #include "core/mainwindow/main_window.h"
 #include "core/selection/snap_modes.h"
+#include "core/services/options.h"
 #include "tests/core_support/measure_test.h"
 
 #include <QAbstractButton>
@@ -167,6 +168,20 @@ TEST_F(MeasureArea, ClosedPolylinesAddUpAndNoneCountsTwice) {
     run("measure_area");
     ASSERT_EQ(areas(), (Areas{800, 800, 400}));
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
+}
+
+TEST_F(MeasureArea, WhatIsPickedAgainForAnotherCategoryCountsThere) {
+    plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
+    view().repaintNow();
+    clickOption("拾取面");
+    for (const char* category : {"floor", "ceiling", "floor"}) {
+        atWait([=] { table().options()->setValue("category", category); });
+        clickAt({{40, -35}, {20, -25}});
+    }
+    escape();
+    run("measure_area");
+    ASSERT_EQ(areas(), (Areas{800, 800}));
+    EXPECT_EQ(table().itemAt(1)->category(), "ceiling");
 }
 
 TEST_F(MeasureArea, ACrossedOutlineHoldsUpNoneThatIsPickedWithIt) {
