@@ -306,8 +306,8 @@ bool WfInputRules::filterShortcut(QWidget& widget, QKeyEvent& event) {
     if (event.key() == Qt::Key_Escape)
         return filterEscape(widget, event);
     // The console's shortcut would delete what is selected in the drawing, while somebody looks at something else.
-    const bool isDeletingElsewhere =
-        event.key() == Qt::Key_Delete && &widget == QApplication::focusWidget() && !isInDrawing(widget);
+    const bool isDeletingElsewhere = event.key() == Qt::Key_Delete && &widget == QApplication::focusWidget() &&
+                                     (!isInDrawing(widget) || keepsKeys(widget));
     if (isDeletingElsewhere)
         event.accept();
     return isDeletingElsewhere;
