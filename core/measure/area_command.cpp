@@ -115,9 +115,7 @@ bool WfMeasureAreaCommand::isPicked(const WfPolygon2d& outline, double shortest)
         const WfQuantityDetailItem* item = input().table().itemById(id);
         const bool isAlike = item && item->category() == category;
         const WfPolygon2d* known = isAlike ? item->subItems().first()->polygon() : nullptr;
-        // There may be hundreds, and this is asked at each move of the cursor.
-        return known && std::abs(known->area() - outline.area()) <= shortest * outline.length() &&
-               newStretches(known->segmentCurves(), {outline}, shortest).empty();
+        return known && isSameOutline(*known, outline, shortest);
     });
 }
 

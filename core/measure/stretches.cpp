@@ -297,3 +297,11 @@ std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPol
     }
     return stretches;
 }
+
+bool isSameOutline(const WfPolygon2d& known, const WfPolygon2d& other, double shortest) {
+    // No two points of one are further apart than half of it.
+    const double length = other.length();
+    return known.vertex(0).convert2d().distanceTo(other.vertex(0).convert2d()) <= length / 2 + shortest &&
+           std::abs(known.area() - other.area()) <= shortest * length &&
+           newStretches(known.segmentCurves(), {other}, shortest).empty();
+}

@@ -11,3 +11,7 @@ inline constexpr double kShortestLength = 0.001;
 /// as on a sheet, `shortest` is given in these.
 std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPolygon2d>& added,
                                       double shortest = kShortestLength);
+
+/// Whether two outlines are one, wherever each begins. Quick where they aren't: a tool asks for hundreds at each move
+/// of the cursor.
+bool isSameOutline(const WfPolygon2d& known, const WfPolygon2d& other, double shortest);
