@@ -210,6 +210,14 @@ TEST_F(Scales, EachViewportOfAnotherScaleIsToldOfAndProposed) {
         EXPECT_NEAR(scales().currentScaleFactor(sheet.handle()), QString(scale).toDouble(), 1e-6);
     }
     EXPECT_FALSE(statedScale(view(), scales()));
+
+    clickAt({{100, 100}, {150, 100}});
+    escape();
+    run("measure_line");
+    const QString name = scales().scaleName(scales().scaleIdByFactor(sheet.handle(), 1.25));
+    const QList<QMessageBox*> warnings = mainWindow().findChildren<QMessageBox*>();
+    EXPECT_TRUE(warnings.last()->text().contains(QString("“%1”").arg(name)))
+        << "it is there already: " << qPrintable(warnings.last()->text());
 }
 
 TEST_F(Scales, OneThatWasMeasuredInAViewportTellsTheUnitForTheOthers) {
