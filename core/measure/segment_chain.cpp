@@ -252,7 +252,7 @@ void WfSegmentChain::switchEnd() {
 bool WfSegmentChain::hasRing(const WfPolygon2d& polygon, double shortest) const {
     // One by one: others around it may cover all its sides.
     return m_figure == Outline && std::any_of(m_completed.begin(), m_completed.end(), [&](const WfChainSegment& known) {
-               return known.isRing() && newStretches(curvesOf({&known}), {polygon}, shortest).empty();
+               return known.isRing() && isSameOutline(*known.polygon, polygon, shortest);
            });
 }
 
