@@ -31,6 +31,14 @@ TEST_F(Items, AnglesAreMeasuredAtTheSecondPoint) {
     EXPECT_TRUE(isNear(table().itemAt(0)->subItems().first()->point2(), {60, -10, 0}));
 }
 
+TEST_F(Items, ASmallAngleEndsBesideItsFirstPoint) {
+    clickAt({{200, -30}, {20, -30}, {200, -28.5}});
+    rightClick();
+    run("measure_angle");
+    ASSERT_EQ(table().itemCount(), 1);
+    EXPECT_NEAR(table().itemAt(0)->value("angle").toDouble(), 0.48, 0.05);
+}
+
 TEST_F(Items, AllClicksOfACountGoToOneItemWhichCanBeContinued) {
     atDialog([](QDialog& dialog) {
         auto& name = *dialog.findChild<QLineEdit*>();
