@@ -112,7 +112,7 @@ bool WfMeasureAreaCommand::isPicked(const WfPolygon2d& outline, double shortest)
     return std::any_of(m_pickedIds.begin(), m_pickedIds.end(), [&](int id) {
         const WfQuantityDetailItem* item = input().table().itemById(id);
         const WfPolygon2d* known = item ? item->subItems().first()->polygon() : nullptr;
-        return known && isSameOutline(*known, outline, shortest);
+        return known && isSameOutline(*known, outline, shortest) && input().table().isLikeNew(*item, &input().view());
     });
 }
 
