@@ -243,6 +243,21 @@ TEST_F(Scales, OneThatWasMeasuredInAViewportTellsTheUnitForTheOthers) {
     EXPECT_TRUE(warnings[0]->text().contains("125")) << qPrintable(warnings[0]->text());
 }
 
+TEST_F(Scales, ATypedOneTellsTheUnitForTheOthers) {
+    // Centimetres at 1:50 and 1:20. The latter would give nearly the same scale, were they inches.
+    Sketch sketch;
+    sketch.beginSheet();
+    sketch.add(viewport({50, 50}, {40, 40}, {0, 0}, 40 * 5));
+    sketch.add(viewport({148, 105}, {100, 100}, {0, 0}, 100 * 2));
+    sketch.endBlock();
+    show(sketch.database, "/plans/Centimetres.dwg");
+    const WfLayoutHandle layout = view().activeLayoutBlockId().handle();
+    scales().setCurrentScale(layout, scales().addScale({}, layout, 50));
+    const std::optional<WfStatedScale> other = otherScaleOf(viewportUnder({148, 105, 0}, view()), view(), scales());
+    ASSERT_TRUE(other);
+    EXPECT_NEAR(other->factors[0], 20, 1e-3);
+}
+
 TEST_F(Scales, ADimensionAsksForItToo) {
     scales().clear();
     answer(QMessageBox::No, "尚未设置");
