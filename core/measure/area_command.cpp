@@ -112,9 +112,7 @@ bool WfMeasureAreaCommand::isPicked(const WfPolygon2d& outline, double shortest)
     return std::any_of(m_pickedIds.begin(), m_pickedIds.end(), [&](int id) {
         const WfQuantityDetailItem* item = input().table().itemById(id);
         const WfPolygon2d* known = item ? item->subItems().first()->polygon() : nullptr;
-        // There may be hundreds, and this is asked at each move of the cursor.
-        return known && std::abs(known->area() - outline.area()) <= shortest * outline.length() &&
-               newStretches(known->segmentCurves(), {outline}, shortest).empty();
+        return known && isSameOutline(*known, outline, shortest) && input().table().isLikeNew(*item, &input().view());
     });
 }
 

@@ -297,3 +297,11 @@ std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPol
     }
     return stretches;
 }
+
+bool isSameOutline(const WfPolygon2d& a, const WfPolygon2d& b, double shortest) {
+    // This is asked of all that was picked, at each move of the cursor. Most differ in size or lie far apart: of points
+    // on one outline none is farther from another than half way round.
+    const double apart = a.vertex(0).convert2d().distanceTo(b.vertex(0).convert2d()), length = b.length();
+    return std::abs(a.area() - b.area()) <= shortest * length && apart <= length / 2 + shortest &&
+           newStretches(a.segmentCurves(), {b}, shortest).empty();
+}

@@ -11,3 +11,6 @@ inline constexpr double kShortestLength = 0.001;
 /// as on a sheet, `shortest` is given in these.
 std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPolygon2d>& added,
                                       double shortest = kShortestLength);
+
+/// Whether both are one closed outline, wherever they begin and whichever way they run.
+bool isSameOutline(const WfPolygon2d& a, const WfPolygon2d& b, double shortest);

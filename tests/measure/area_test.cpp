@@ -169,6 +169,19 @@ TEST_F(MeasureArea, ClosedPolylinesAddUpAndNoneCountsTwice) {
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
 }
 
+TEST_F(MeasureArea, AFloorCanBePickedAgainAsAnotherCategory) {
+    plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
+    view().repaintNow();
+    clickOption("拾取面");
+    for (const char* category : {"地面", "吊顶"}) {
+        atWait([category] { table().options()->setValue("category", category); });
+        clickAt({{40, -35}, {20, -25}});
+    }
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), (Areas{800, 800}));
+}
+
 TEST_F(MeasureArea, AWallBetweenTwoRoomsMeansTheOneThatIsNotPickedYet) {
     plan.add(solidHatch({rectangle(10, -38, 120, 36)}), 7);
     plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
