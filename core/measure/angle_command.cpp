@@ -32,16 +32,19 @@ bool WfMeasureAngleCommand::measureFigure() {
         tr("点击左键指定最后一个点。按Shift支持水平垂直测量。"),
     };
     OdStaticRxObject<WfMeasureAngleTracker> tracker(input());
-    tracker.addPoint(input().getPoint(prompts[0], &tracker));
+    const auto add = [&](const OdGePoint3d& point) {
+        tracker.addPoint(point);
+        setPickedSnapPoints(tracker.points());
+    };
+    add(input().getPoint(prompts[0], &tracker));
     const auto askNext = [&](const QString& prompt) {
         const OdGePoint3d last = tracker.points().back();
         OdGePoint3d next = last;
         while (next.isEqualTo(last))
             next = orthoWithShift(last, input().getPoint(prompt, &tracker));
-        setPickedSnapPoints(tracker.points());
         return next;
     };
-    tracker.addPoint(askNext(prompts[1]));
+    add(askNext(prompts[1]));
     const OdGePoint3d third = askNext(prompts[2]);
     record({}, {}, [&](WfQuantityDetailItem& item) {
         item.createSubItem(WfItemType::angle)->setPoints(tracker.points()[0], tracker.points()[1], third);

@@ -4,7 +4,6 @@
 #include "core/measure/area_trackers.h"
 #include "core/measure/chain_input.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/services/options.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QKeyEvent>
@@ -110,12 +109,10 @@ WfPolygon2d WfMeasureAreaCommand::pickArea(WfElevationCheck& elevation) {
 }
 
 bool WfMeasureAreaCommand::isPicked(const WfPolygon2d& outline, double shortest) {
-    const QString category = input().table().options()->value("category").toString();
     return std::any_of(m_pickedIds.begin(), m_pickedIds.end(), [&](int id) {
         const WfQuantityDetailItem* item = input().table().itemById(id);
-        const bool isAlike = item && item->category() == category;
-        const WfPolygon2d* known = isAlike ? item->subItems().first()->polygon() : nullptr;
-        return known && isSameOutline(*known, outline, shortest);
+        const WfPolygon2d* known = item ? item->subItems().first()->polygon() : nullptr;
+        return known && isSameOutline(*known, outline, shortest) && input().table().isLikeNew(*item, &input().view());
     });
 }
 

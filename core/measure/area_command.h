@@ -26,8 +26,8 @@ private:
     Outlines enterChain(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
     WfPolygon2d enterShape(WfMeasureShapeTracker& tracker, const QString& firstPrompt, const QString& secondPrompt);
     WfPolygon2d pickArea(WfElevationCheck& elevation);
-    /// Whether this run has picked it before: at another edge it is the same area. In another category it isn't, as
-    /// floor and ceiling of a room.
+    /// Whether this run has picked it before: at another edge it is the same area. A floor may be picked once more as
+    /// a ceiling.
     bool isPicked(const WfPolygon2d& outline, double shortest);
     /// Tells the user what is wrong with it.
     bool isPlausible(const Outlines& outlines);

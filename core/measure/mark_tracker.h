@@ -46,7 +46,7 @@ protected:
 
 private:
     bool mayComeNext(const OdGePoint3d& point) const override {
-        return m_points.empty() || !m_points.back().isEqualTo(point);
+        return std::none_of(m_points.begin(), m_points.end(), [&](auto& given) { return given.isEqualTo(point); });
     }
 
     OdGePoint3dArray m_points;

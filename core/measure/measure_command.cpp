@@ -231,10 +231,13 @@ void WfMeasureCommand::warnOfOtherScale(const WfQuantityDetailItem& item) {
             continue;
         if (other->isCertain())
             scales.noteMissingScale(input().layout(), other->factors[0]);
+        const int fitting = other->isCertain() ? scales.scaleIdByFactor(input().layout(), other->factors[0]) : 0;
         const QString warning =
-            tr("该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。\n请在“测量"
-               "比例”中新增比例%1，再在属性中为该测量结果选择它。")
-                .arg(other->text(), QString::number(item.scaleFactor()));
+            tr("该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。")
+                .arg(other->text(), QString::number(item.scaleFactor())) +
+            u'\n' +
+            (fitting ? tr("请在属性中为该测量结果选择比例“%1”。").arg(scales.scaleName(fitting))
+                     : tr("请在“测量比例”中新增比例%1，再在属性中为该测量结果选择它。").arg(other->text()));
         WorkMode::isWatched() ? showStandingWarning(tr("测量比例"), warning) : showInformationMessage(warning);
     }
 }

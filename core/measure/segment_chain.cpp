@@ -250,6 +250,7 @@ void WfSegmentChain::switchEnd() {
 }
 
 bool WfSegmentChain::hasRing(const WfPolygon2d& polygon, double shortest) const {
+    // One by one: others around it may cover all its sides.
     return m_figure == Outline && std::any_of(m_completed.begin(), m_completed.end(), [&](const WfChainSegment& known) {
                return known.isRing() && isSameOutline(*known.polygon, polygon, shortest);
            });
@@ -289,15 +290,11 @@ WfCurveList WfSegmentChain::curves() const {
 }
 
 bool WfSegmentChain::isPartOfRing() const {
-    const SegmentList sides = joined();
+    std::vector<WfPolygon2d> sides;
+    for (const WfCurvePtr& curve : curvesOf(joined()))
+        sides.push_back(*WfPolygon2d::fromCurve(*curve));
     return std::any_of(m_completed.begin(), m_completed.end(), [&](const WfChainSegment& ring) {
-        const auto isOnRing = [&](const WfChainSegment* side) {
-            const WfCurveList curves = side->curves();
-            return std::all_of(curves.begin(), curves.end(), [&](const WfCurvePtr& curve) {
-                return newStretches(ring.curves(), {*WfPolygon2d::fromCurve(*curve)}, ring.shortest).empty();
-            });
-        };
-        return ring.isRing() && std::all_of(sides.begin(), sides.end(), isOnRing);
+        return ring.isRing() && newStretches(ring.curves(), sides, ring.shortest).empty();
     });
 }
 

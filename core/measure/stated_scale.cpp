@@ -137,20 +137,23 @@ std::optional<WfStatedScale> statedBy(const std::vector<Reading>& readings) {
 /// knows better than the drawing, in which centimetres are called millimetres as often as not.
 Units unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleManager& scales) {
     const std::vector<WfLayoutViewport> viewports = layoutViewports(view.getDatabase());
-    const auto explaining = [&](Units units) {
+    const auto explaining = [&](Units units, double tolerance) {
         const auto explainsNothing = [&](double unit) {
-            constexpr double kMeasuredByHand = 0.03;
             return std::none_of(viewports.begin(), viewports.end(), [&](const WfLayoutViewport& viewport) {
-                return isSame(unit * reductionIn(viewport.viewIndex, view), sheetScale, kMeasuredByHand);
+                return isSame(unit * reductionIn(viewport.viewIndex, view), sheetScale, tolerance);
             });
         };
         units.erase(std::remove_if(units.begin(), units.end(), explainsNothing), units.end());
         return units;
     };
     const Units likely = likelyUnits(*view.getDatabase(), scales);
-    for (const Units& units : {explaining(likely), explaining({kCentimetre, kMetre, kInch, kFoot})}) {
-        if (!units.empty())
-            return units;
+    // Centimetres at 1:50 and inches at 1:20 are as near to each other as what was measured by hand to the truth.
+    constexpr double kTyped = 0.005, kMeasuredByHand = 0.03;
+    for (const double tolerance : {kTyped, kMeasuredByHand}) {
+        for (const Units& units : {likely, Units{kCentimetre, kMetre, kInch, kFoot}}) {
+            if (const Units found = explaining(units, tolerance); !found.empty())
+                return found;
+        }
     }
     return likely;
 }

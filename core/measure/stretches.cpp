@@ -298,10 +298,10 @@ std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPol
     return stretches;
 }
 
-bool isSameOutline(const WfPolygon2d& known, const WfPolygon2d& other, double shortest) {
-    // No two points of one are further apart than half of it.
-    const double length = other.length();
-    return known.vertex(0).convert2d().distanceTo(other.vertex(0).convert2d()) <= length / 2 + shortest &&
-           std::abs(known.area() - other.area()) <= shortest * length &&
-           newStretches(known.segmentCurves(), {other}, shortest).empty();
+bool isSameOutline(const WfPolygon2d& a, const WfPolygon2d& b, double shortest) {
+    // This is asked of all that was picked, at each move of the cursor. Most differ in size or lie far apart: of points
+    // on one outline none is farther from another than half way round.
+    const double apart = a.vertex(0).convert2d().distanceTo(b.vertex(0).convert2d()), length = b.length();
+    return std::abs(a.area() - b.area()) <= shortest * length && apart <= length / 2 + shortest &&
+           newStretches(a.segmentCurves(), {b}, shortest).empty();
 }

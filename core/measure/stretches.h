@@ -12,6 +12,5 @@ inline constexpr double kShortestLength = 0.001;
 std::vector<WfPolygon2d> newStretches(WfCurveList known, const std::vector<WfPolygon2d>& added,
                                       double shortest = kShortestLength);
 
-/// Whether two outlines are one, wherever each begins. Quick where they aren't: a tool asks for hundreds at each move
-/// of the cursor.
-bool isSameOutline(const WfPolygon2d& known, const WfPolygon2d& other, double shortest);
+/// Whether both are one closed outline, wherever they begin and whichever way they run.
+bool isSameOutline(const WfPolygon2d& a, const WfPolygon2d& b, double shortest);

@@ -1117,10 +1117,8 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Identification time: %1 ms</translation>
     </message>
     <message>
-      <source>该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。
-请在“测量比例”中新增比例%1，再在属性中为该测量结果选择它。</source>
-      <translation>This lies in a viewport with the scale %1, but the layout is measured with the scale %2, so the recorded value is wrong.
-Add the scale %1 under "Measuring Scale", and choose it for this result in the properties.</translation>
+      <source>该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。</source>
+      <translation>This lies in a viewport with the scale %1, but the layout is measured with the scale %2, so the recorded value is wrong.</translation>
     </message>
     <message>
       <source>该图纸已在另一个页签中打开</source>
@@ -1133,6 +1131,14 @@ Add the scale %1 under "Measuring Scale", and choose it for this result in the p
     <message>
       <source>请先保存图纸。</source>
       <translation>Save the drawing first.</translation>
+    </message>
+    <message>
+      <source>请在“测量比例”中新增比例%1，再在属性中为该测量结果选择它。</source>
+      <translation>Add the scale %1 under "Measuring Scale", and choose it for this result in the properties.</translation>
+    </message>
+    <message>
+      <source>请在属性中为该测量结果选择比例“%1”。</source>
+      <translation>Choose the scale "%1" for this result in the properties.</translation>
     </message>
     <message>
       <source>请打开翎索数据对应的图纸，并将图纸切换为当前图纸。

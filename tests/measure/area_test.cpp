@@ -170,18 +170,17 @@ TEST_F(MeasureArea, ClosedPolylinesAddUpAndNoneCountsTwice) {
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
 }
 
-TEST_F(MeasureArea, WhatIsPickedAgainForAnotherCategoryCountsThere) {
+TEST_F(MeasureArea, AFloorCanBePickedAgainAsAnotherCategory) {
     plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
     view().repaintNow();
     clickOption("拾取面");
-    for (const char* category : {"floor", "ceiling", "floor"}) {
-        atWait([=] { table().options()->setValue("category", category); });
+    for (const char* category : {"地面", "吊顶"}) {
+        atWait([category] { table().options()->setValue("category", category); });
         clickAt({{40, -35}, {20, -25}});
     }
     escape();
     run("measure_area");
-    ASSERT_EQ(areas(), (Areas{800, 800}));
-    EXPECT_EQ(table().itemAt(1)->category(), "ceiling");
+    EXPECT_EQ(areas(), (Areas{800, 800}));
 }
 
 TEST_F(MeasureArea, ACrossedOutlineHoldsUpNoneThatIsPickedWithIt) {

@@ -1,6 +1,7 @@
 #include "tests/core_support/hand.h"
 #include "tests/core_support/measure_test.h"
 
+#include "core/selection/snap_modes.h"
 #include "core/services/options.h"
 
 #include <QAbstractButton>
@@ -29,6 +30,25 @@ TEST_F(Items, AnglesAreMeasuredAtTheSecondPoint) {
     ASSERT_EQ(table().itemCount(), 1);
     EXPECT_NEAR(table().itemAt(0)->value("angle").toDouble(), 90, 1e-9);
     EXPECT_TRUE(isNear(table().itemAt(0)->subItems().first()->point2(), {60, -10, 0}));
+}
+
+TEST_F(Items, ASmallAngleEndsBesideItsFirstPoint) {
+    clickAt({{200, -30}, {20, -30}, {200, -28.5}});
+    rightClick();
+    run("measure_angle");
+    ASSERT_EQ(table().itemCount(), 1);
+    EXPECT_NEAR(table().itemAt(0)->value("angle").toDouble(), 0.48, 0.05);
+}
+
+TEST_F(Items, TheSecondLegOfAnAngleMeetsALineSquarely) {
+    plan.add(line({100, -38}, {120, -2}), 7);
+    setSnapModeBits(modeBit(OdDb::kOsModePerp));
+    clickAt({{60, -4}, {60, -10}, {103, -32.6}});
+    rightClick();
+    run("measure_angle");
+    ASSERT_EQ(table().itemCount(), 1);
+    const OdGeVector3d leg = table().itemAt(0)->subItems().first()->point3() - OdGePoint3d(60, -10, 0);
+    EXPECT_NEAR(leg.dotProduct({20, 36, 0}), 0, 1e-6);
 }
 
 TEST_F(Items, AllClicksOfACountGoToOneItemWhichCanBeContinued) {

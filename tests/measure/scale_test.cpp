@@ -210,6 +210,14 @@ TEST_F(Scales, EachViewportOfAnotherScaleIsToldOfAndProposed) {
         EXPECT_NEAR(scales().currentScaleFactor(sheet.handle()), QString(scale).toDouble(), 1e-6);
     }
     EXPECT_FALSE(statedScale(view(), scales()));
+
+    clickAt({{100, 100}, {150, 100}});
+    escape();
+    run("measure_line");
+    const QString name = scales().scaleName(scales().scaleIdByFactor(sheet.handle(), 1.25));
+    const QList<QMessageBox*> warnings = mainWindow().findChildren<QMessageBox*>();
+    EXPECT_TRUE(warnings.last()->text().contains(QString("“%1”").arg(name)))
+        << "it is there already: " << qPrintable(warnings.last()->text());
 }
 
 TEST_F(Scales, OneThatWasMeasuredInAViewportTellsTheUnitForTheOthers) {
@@ -233,6 +241,21 @@ TEST_F(Scales, OneThatWasMeasuredInAViewportTellsTheUnitForTheOthers) {
     const QList<QMessageBox*> warnings = mainWindow().findChildren<QMessageBox*>();
     ASSERT_EQ(warnings.size(), 1);
     EXPECT_TRUE(warnings[0]->text().contains("125")) << qPrintable(warnings[0]->text());
+}
+
+TEST_F(Scales, ATypedOneTellsTheUnitForTheOthers) {
+    // Centimetres at 1:50 and 1:20. The latter would give nearly the same scale, were they inches.
+    Sketch sketch;
+    sketch.beginSheet();
+    sketch.add(viewport({50, 50}, {40, 40}, {0, 0}, 40 * 5));
+    sketch.add(viewport({148, 105}, {100, 100}, {0, 0}, 100 * 2));
+    sketch.endBlock();
+    show(sketch.database, "/plans/Centimetres.dwg");
+    const WfLayoutHandle layout = view().activeLayoutBlockId().handle();
+    scales().setCurrentScale(layout, scales().addScale({}, layout, 50));
+    const std::optional<WfStatedScale> other = otherScaleOf(viewportUnder({148, 105, 0}, view()), view(), scales());
+    ASSERT_TRUE(other);
+    EXPECT_NEAR(other->factors[0], 20, 1e-3);
 }
 
 TEST_F(Scales, ADimensionAsksForItToo) {

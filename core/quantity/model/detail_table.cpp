@@ -73,22 +73,34 @@ void WfQuantityDetailTable::prepareItem(WfQuantityDetailItem* item, const IqView
     item->changed();
 }
 
-WfQuantityDetailItem* WfQuantityDetailTable::addItem(std::unique_ptr<WfQuantityDetailItem> item) {
+void WfQuantityDetailTable::complete(WfQuantityDetailItem& item) {
     const auto isEmpty = [&](const QString& code) {
-        return !item->m_values.contains(code) && item->formula(code).isEmpty();
+        return !item.m_values.contains(code) && item.formula(code).isEmpty();
     };
     if (const QVariant thickness = options()->value("thick"); isEmpty("thick")) {
         // A formula is taken as it is: the measures that it names come with the parts, after the item.
         const QString formula = isNumber(thickness) ? QString() : thickness.toString();
         if (formula.isEmpty() || m_columns->compiled(formula).errorText().isEmpty())
-            item->setValueWithFormula("thick", formula, formula.isEmpty() ? thickness : QVariant());
+            item.setValueWithFormula("thick", formula, formula.isEmpty() ? thickness : QVariant());
     }
     for (const WfQuantityColumn* column : m_columns->columns())
-        if (const QVariant value = column->defaultValue(item->category()); value.isValid() && isEmpty(column->code()))
-            item->setValue(column->code(), value);
-    if (!isValidMarkLayer(item->layerName()))
-        item->m_layerName = defaultLayer(item->type());
+        if (const QVariant value = column->defaultValue(item.category()); value.isValid() && isEmpty(column->code()))
+            item.setValue(column->code(), value);
+    if (!isValidMarkLayer(item.layerName()))
+        item.m_layerName = defaultLayer(item.type());
+}
+
+WfQuantityDetailItem* WfQuantityDetailTable::addItem(std::unique_ptr<WfQuantityDetailItem> item) {
+    complete(*item);
     return insert(std::move(item));
+}
+
+bool WfQuantityDetailTable::isLikeNew(const WfQuantityDetailItem& item, const IqView* view) {
+    WfQuantityDetailItem fresh(*this, 0, item.type());
+    prepareItem(&fresh, view);
+    complete(fresh);
+    return fresh.category() == item.category() && fresh.layerName() == item.layerName() &&
+           fresh.typedValues() == item.typedValues() && fresh.typedFormulas() == item.typedFormulas();
 }
 
 WfQuantityDetailItem* WfQuantityDetailTable::insert(std::unique_ptr<WfQuantityDetailItem> owned) {

@@ -35,6 +35,8 @@ public:
     void prepareItem(WfQuantityDetailItem* item, const IqView* view);
     /// Fills its empty cells with the columns' defaults.
     WfQuantityDetailItem* addItem(std::unique_ptr<WfQuantityDetailItem> item);
+    /// Whether a new one would get the same category, layer and cells: else that is another kind of work.
+    bool isLikeNew(const WfQuantityDetailItem& item, const IqView* view);
     void removeItem(WfQuantityDetailItem* item);
     /// Many of them go inside a reload.
     void removeItems(const WfQuantityItemList& items);
@@ -82,6 +84,7 @@ private:
     friend class WfQuantityDetailItem;
     friend class WfQuantityFile;
     friend class WfQuantityReloadScope;
+    void complete(WfQuantityDetailItem& item);
     WfQuantityDetailItem* insert(std::unique_ptr<WfQuantityDetailItem> item);
     void removeRow(int row);
     void announceChange(WfQuantityDetailItem* item);

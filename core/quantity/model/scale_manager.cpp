@@ -48,6 +48,14 @@ int WfQuantityScaleManager::scaleIdByName(const QString& name) const {
     return found == m_scales.end() ? 0 : found.key();
 }
 
+int WfQuantityScaleManager::scaleIdByFactor(WfLayoutHandle layout, double factor) const {
+    constexpr double kTolerance = 1e-3;
+    const auto found = std::find_if(m_scales.begin(), m_scales.end(), [&](const Scale& scale) {
+        return scale.layout == layout && std::abs(scale.factor - factor) <= kTolerance * factor;
+    });
+    return found == m_scales.end() ? 0 : found.key();
+}
+
 QString WfQuantityScaleManager::freeName(const QString& wanted) const {
     QString name = wanted;
     for (int number = 2; scaleIdByName(name); ++number)
@@ -109,10 +117,7 @@ void WfQuantityScaleManager::noteMissingScale(WfLayoutHandle layout, double fact
 
 double WfQuantityScaleManager::missingScale(WfLayoutHandle layout) const {
     const auto isMissing = [&](const std::pair<WfLayoutHandle, double>& noted) {
-        constexpr double kTolerance = 1e-3;
-        return noted.first == layout && std::none_of(m_scales.begin(), m_scales.end(), [&](const Scale& scale) {
-                   return scale.layout == layout && std::abs(scale.factor - noted.second) <= kTolerance * noted.second;
-               });
+        return noted.first == layout && !scaleIdByFactor(layout, noted.second);
     };
     const auto latest = std::find_if(m_missing.rbegin(), m_missing.rend(), isMissing);
     return latest == m_missing.rend() ? 0 : latest->second;

@@ -26,6 +26,8 @@ public:
     bool hasScale(int id) const { return id == 0 || m_scales.contains(id); }
     QString scaleName(int id) const { return m_scales.value(id).name; }
     int scaleIdByName(const QString& name) const;
+    /// To a thousandth; 0 when the layout has none.
+    int scaleIdByFactor(WfLayoutHandle layout, double factor) const;
     /// The wanted one, with a number behind it where a scale has that already.
     QString freeName(const QString& wanted) const;
     WfLayoutHandle scaleLayout(int id) const { return m_scales.value(id).layout; }
