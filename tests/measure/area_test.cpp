@@ -183,6 +183,26 @@ TEST_F(MeasureArea, AFloorCanBePickedAgainAsAnotherCategory) {
     EXPECT_EQ(areas(), (Areas{800, 800}));
 }
 
+TEST_F(MeasureArea, AnOutlineThatRunsRoundTwiceCountsOnce) {
+    std::vector<OdGePoint2d> corners = rectangle(20, -35, 40, 20);
+    for (int corner = 0; corner < 4; ++corner)
+        corners.push_back(corners[size_t(corner)]);
+    plan.add(polyline(corners, {}, true), 7);
+    view().repaintNow();
+    clickOption("拾取面");
+    clickAt({{40, -35}});
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{800});
+
+    pressKey(Qt::Key_M);
+    clickAt({{40, -35}});
+    rightClick();
+    escape();
+    run("measure_lines");
+    EXPECT_EQ(lengths().back(), 120);
+}
+
 TEST_F(MeasureArea, ACrossedOutlineHoldsUpNoneThatIsPickedWithIt) {
     plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
     plan.add(polyline({{70, -35}, {90, -15}, {90, -35}, {70, -15}}, {}, true), 7);
