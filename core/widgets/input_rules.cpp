@@ -64,12 +64,12 @@ QAbstractItemView* tableAround(const QWidget& editor) {
     return viewport ? qobject_cast<QAbstractItemView*>(viewport->parentWidget()) : nullptr;
 }
 
-/// Texts that can only be read are copied from.
+/// Texts that can only be read are copied from. In an open cell one types even to choose from a list.
 bool keepsKeys(QWidget& widget) {
     if (qobject_cast<const QAbstractItemView*>(&widget))
         return !getIqConsole()->isCommandRunning();
-    return fieldOf(&widget) || qobject_cast<QTextEdit*>(&widget) || qobject_cast<QPlainTextEdit*>(&widget) ||
-           qobject_cast<QLabel*>(&widget);
+    return fieldOf(&widget) || tableAround(widget) || qobject_cast<QTextEdit*>(&widget) ||
+           qobject_cast<QPlainTextEdit*>(&widget) || qobject_cast<QLabel*>(&widget);
 }
 
 /// A floating panel may have nothing in it that takes the keyboard. After a click on its title, Qt still names the
@@ -337,8 +337,8 @@ bool WfInputRules::filterKey(QWidget& widget, QKeyEvent& event) {
         afterwards(fieldOf(&widget) && !tableAround(widget) ? widget.window() : nullptr);
     const bool isLetter = event.key() < Qt::Key_Escape && !event.matches(QKeySequence::Copy);
     const bool isTable = qobject_cast<QAbstractItemView*>(&widget);
-    if (!isLetter || (isTable ? keepsKeys(widget) : widget.testAttribute(Qt::WA_InputMethodEnabled)) ||
-        !isBesideDrawing(widget))
+    const bool takesText = tableAround(widget) || widget.testAttribute(Qt::WA_InputMethodEnabled);
+    if (!isLetter || (isTable ? keepsKeys(widget) : takesText) || !isBesideDrawing(widget))
         return false;
     focusDrawing();
     QWidget* drawing = viewTabWidget()->currentWidget();

@@ -209,6 +209,16 @@ TEST_F(InputRules, EscInACellClosesIt) {
     run("tool");
 }
 
+TEST_F(InputRules, ALetterOnAListInACellChoosesFromIt) {
+    auto* cell = new QComboBox;
+    cell->addItems({"wall", "floor"});
+    table.setItemWidget(table.item(0), cell);
+    cell->setFocus();
+    QTest::keyClick(cell, 'f');
+    EXPECT_FALSE(hasDrawingTheKeys());
+    EXPECT_EQ(cell->currentText(), "floor");
+}
+
 TEST_F(InputRules, AClickIntoATableLeavesTheKeysToARunningTool) {
     define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
     atWait([this] { Hand::click(table, {20, 10}); });
