@@ -60,6 +60,8 @@ WfDockTabPanel::WfDockTabPanel(QWidget* parent, const QString& title, const QStr
     dockWidget()->setObjectName(objectName);
     m_tabWidget->setObjectName("PanelPages");
     m_tabWidget->tabBar()->hide();
+    // Tab would lead to the hidden bar, and so nowhere.
+    m_tabWidget->setFocusPolicy(Qt::NoFocus);
 }
 
 WfDockTabPanel::~WfDockTabPanel() {
