@@ -64,10 +64,16 @@ QAbstractItemView* tableAround(const QWidget& editor) {
     return viewport ? qobject_cast<QAbstractItemView*>(viewport->parentWidget()) : nullptr;
 }
 
+/// A frame that was begun in "Select" waits for a click, not for keys.
+bool isToolAtWork() {
+    const QString command = getIqConsole()->runningCommandName();
+    return !command.isEmpty() && command != u"select";
+}
+
 /// Texts that can only be read are copied from. In an open cell one types even to choose from a list.
 bool keepsKeys(QWidget& widget) {
     if (qobject_cast<const QAbstractItemView*>(&widget))
-        return !getIqConsole()->isCommandRunning();
+        return !isToolAtWork();
     return fieldOf(&widget) || tableAround(widget) || qobject_cast<QTextEdit*>(&widget) ||
            qobject_cast<QPlainTextEdit*>(&widget) || qobject_cast<QLabel*>(&widget);
 }

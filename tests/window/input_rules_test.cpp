@@ -227,6 +227,20 @@ TEST_F(InputRules, AClickIntoATableLeavesTheKeysToARunningTool) {
     run("tool");
 }
 
+TEST_F(InputRules, AFrameBegunByAClickOnNothingLeavesATableItsKeys) {
+    tab().setViewMode(OdqConsoleTab::SelectMode);
+    atWait([this] {
+        EXPECT_EQ(console().runningCommandName(), "select");
+        Hand::click(table, {20, 10});
+    });
+    atWait([] {
+        EXPECT_FALSE(hasDrawingTheKeys());
+        tab().cancelCommand();
+    });
+    click({200, 150});
+    EXPECT_TRUE(waitFor([] { return !tab().isCommandRunning(); }));
+}
+
 TEST_F(InputRules, EnterInACellLeavesTheKeysToARunningTool) {
     QListWidgetItem& cell = *table.item(0);
     cell.setFlags(cell.flags() | Qt::ItemIsEditable);
