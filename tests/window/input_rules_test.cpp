@@ -1,5 +1,6 @@
 #include "core/mainwindow/main_window.h"
 #include "core/quantity/model/model.h"
+#include "core/quantity/panel/classification_data.h"
 #include "core/widgets/input_rules.h"
 #include "tests/core_support/hand.h"
 #include "tests/core_support/user.h"
@@ -289,6 +290,19 @@ TEST_F(InputRules, TheFrameOverTheDrawingsIsBesideThem) {
     QTest::keyClick(&category, Qt::Key_Escape);
     EXPECT_EQ(category.currentText(), "");
     EXPECT_TRUE(waitFor(hasDrawingTheKeys));
+}
+
+TEST_F(InputRules, TabLeadsThroughTheFrameOverTheDrawingsAndBackToThem) {
+    ApplicationTest::table().model()->findChild<WfDrawToolbarData*>()->setFields({"category", "thick"}, {});
+    const auto fields = [] { return console().drawToolbar()->findChildren<QComboBox*>(); };
+    ASSERT_TRUE(waitFor([&] { return fields().size() == 2 && fields()[1]->isVisible(); }));
+    fields()[0]->setFocus();
+    for (const char* text : {"wall", "2"}) {
+        QTest::keyClicks(QApplication::focusWidget(), text);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+    }
+    EXPECT_TRUE(hasDrawingTheKeys());
+    EXPECT_EQ(fields()[0]->currentText() + ' ' + fields()[1]->currentText(), "wall 2");
 }
 
 TEST_F(InputRules, EscInATypedFieldLeavesTheToolAtWork) {

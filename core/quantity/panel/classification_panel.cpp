@@ -107,6 +107,22 @@ void WfClassificationPanel::setDocument(WfQuantityModel* document) {
     rebuildRows();
 }
 
+/// From one category to the next, and back to the drawing, for which they are entered.
+bool WfClassificationPanel::focusNextPrevChild(bool isForward) {
+    const auto fields = findChildren<WfCategoryComboBox*>();
+    const auto current = std::find_if(fields.begin(), fields.end(), [](auto* field) { return field->hasFocus(); });
+    if (current == fields.end())
+        return QWidget::focusNextPrevChild(isForward);
+    WfCategoryComboBox* next = fields.value(int(current - fields.begin()) + (isForward ? 1 : -1));
+    if (next) {
+        next->setFocus();
+        selectText(next);
+    } else {
+        focusDrawing();
+    }
+    return true;
+}
+
 void WfClassificationPanel::scheduleRebuild() {
     m_isRebuildDue = true;
     m_refreshDue.start();
