@@ -296,13 +296,17 @@ TEST_F(InputRules, TabLeadsThroughTheFrameOverTheDrawingsAndBackToThem) {
     ApplicationTest::table().model()->findChild<WfDrawToolbarData*>()->setFields({"category", "thick"}, {});
     const auto fields = [] { return console().drawToolbar()->findChildren<QComboBox*>(); };
     ASSERT_TRUE(waitFor([&] { return fields().size() == 2 && fields()[1]->isVisible(); }));
-    fields()[0]->setFocus();
-    for (const char* text : {"wall", "2"}) {
-        QTest::keyClicks(QApplication::focusWidget(), text);
-        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+    for (const char* category : {"wall", "roof"}) {
+        fields()[0]->setFocus();
+        fields()[0]->lineEdit()->selectAll();
+        for (const char* text : {category, "2"}) {
+            QTest::keyClicks(QApplication::focusWidget(), text);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+            QTest::qWait(1); // The fields are filled anew.
+        }
+        EXPECT_TRUE(hasDrawingTheKeys());
+        EXPECT_EQ(fields()[0]->currentText() + ' ' + fields()[1]->currentText(), category + QString(" 2"));
     }
-    EXPECT_TRUE(hasDrawingTheKeys());
-    EXPECT_EQ(fields()[0]->currentText() + ' ' + fields()[1]->currentText(), "wall 2");
 }
 
 TEST_F(InputRules, EscInATypedFieldLeavesTheToolAtWork) {

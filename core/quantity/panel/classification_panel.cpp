@@ -47,10 +47,14 @@ void WfCategoryComboBox::showValue(const QString& value, const QStringList& choi
     if (lineEdit()->isModified())
         return;
     const QSignalBlocker filling(this);
+    // What is about to be typed replaces the text.
+    const bool isSelected = lineEdit()->hasSelectedText();
     clear();
     addItems(choices);
     setCurrentIndex(choices.indexOf(value));
     setEditText(value);
+    if (isSelected)
+        lineEdit()->selectAll();
 }
 
 WfClassificationPanel::WfClassificationPanel(const WfQuantityTableSystem& service) : m_grid(new QGridLayout(this)) {
