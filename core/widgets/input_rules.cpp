@@ -259,9 +259,10 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         m_word = nullptr;
         if (std::exchange(m_dropsRelease, false))
             return true;
-        // Who clicks on the ribbon has done with what he typed in a panel.
-        QWidget* focus = QApplication::focusWidget();
-        afterwards(focus && panelAround(*focus) != panelAround(*target) ? panelAround(*focus) : nullptr);
+        // Who clicks on the ribbon has done with what he typed in a panel. A text may be selected beyond its end.
+        const QWidget* clicked = m_pressed ? m_pressed.data() : target;
+        const QWidget* focus = QApplication::focusWidget();
+        afterwards(focus && panelAround(*focus) != panelAround(*clicked) ? panelAround(*focus) : nullptr);
         return false;
     }
 }

@@ -74,6 +74,16 @@ TEST_F(InputRules, WhoClicksElsewhereHasDoneWithAField) {
     EXPECT_EQ(ApplicationTest::table().options()->value("category"), "wall");
 }
 
+TEST_F(InputRules, ATextMayBeSelectedBeyondItsField) {
+    auto& category = *console().drawToolbar()->findChild<QComboBox*>();
+    category.setFocus();
+    QTest::keyClicks(&category, "wall");
+    QLineEdit& text = *category.lineEdit();
+    Hand::drag(text, text.rect().center(), text.mapFrom(&mainWindow(), mainWindow().rect().center()));
+    QApplication::processEvents();
+    EXPECT_TRUE(category.hasFocus());
+}
+
 TEST_F(InputRules, AButtonMayLeadIntoATable) {
     button.setFocusPolicy(Qt::TabFocus);
     connect(&button, &QPushButton::clicked, &table, [this] { table.setFocus(); });
