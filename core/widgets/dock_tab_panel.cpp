@@ -41,6 +41,20 @@ void resizeSection(QSplitter& splitter, int index, int size) {
 
 /// When it closes, Qt would give the keyboard to whichever widget comes next.
 class PanelPages : public QTabWidget {
+    /// Tab would end at the hidden bar of one of the panels. Otherwise these stay in the way: of a floating panel that
+    /// is merely clicked on, Qt would give the keyboard to the first field.
+    bool focusNextPrevChild(bool isForward) override {
+        const auto panels = window()->findChildren<QTabWidget*>(objectName());
+        const auto setPolicy = [&](Qt::FocusPolicy policy) {
+            for (QTabWidget* panel : panels)
+                panel->setFocusPolicy(policy);
+        };
+        setPolicy(Qt::NoFocus);
+        const bool isFound = QTabWidget::focusNextPrevChild(isForward);
+        setPolicy(Qt::TabFocus);
+        return isFound;
+    }
+
     void hideEvent(QHideEvent* event) override {
         if (!event->spontaneous() && isAncestorOf(window()->focusWidget()))
             focusDrawing();

@@ -64,12 +64,18 @@ QAbstractItemView* tableAround(const QWidget& editor) {
     return viewport ? qobject_cast<QAbstractItemView*>(viewport->parentWidget()) : nullptr;
 }
 
-/// Texts that can only be read are copied from.
+/// A frame that was begun in "Select" waits for a click, not for keys.
+bool isToolAtWork() {
+    const QString command = getIqConsole()->runningCommandName();
+    return !command.isEmpty() && command != u"select";
+}
+
+/// Texts that can only be read are copied from. In an open cell one types even to choose from a list.
 bool keepsKeys(QWidget& widget) {
     if (qobject_cast<const QAbstractItemView*>(&widget))
-        return !getIqConsole()->isCommandRunning();
-    return fieldOf(&widget) || qobject_cast<QTextEdit*>(&widget) || qobject_cast<QPlainTextEdit*>(&widget) ||
-           qobject_cast<QLabel*>(&widget);
+        return !isToolAtWork();
+    return fieldOf(&widget) || tableAround(widget) || qobject_cast<QTextEdit*>(&widget) ||
+           qobject_cast<QPlainTextEdit*>(&widget) || qobject_cast<QLabel*>(&widget);
 }
 
 /// A floating panel may have nothing in it that takes the keyboard. After a click on its title, Qt still names the
@@ -266,9 +272,10 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         m_word = nullptr;
         if (std::exchange(m_dropsRelease, false))
             return true;
-        // Who clicks on the ribbon has done with what he typed in a panel.
-        QWidget* focus = QApplication::focusWidget();
-        afterwards(focus && panelAround(*focus) != panelAround(*target) ? panelAround(*focus) : nullptr);
+        // Who clicks on the ribbon has done with what he typed in a panel. A text may be selected beyond its end.
+        const QWidget* clicked = m_pressed ? m_pressed.data() : target;
+        const QWidget* focus = QApplication::focusWidget();
+        afterwards(focus && panelAround(*focus) != panelAround(*clicked) ? panelAround(*focus) : nullptr);
         return false;
     }
 }
@@ -350,8 +357,8 @@ bool WfInputRules::filterKey(QWidget& widget, QKeyEvent& event) {
         afterwards(fieldOf(&widget) && !tableAround(widget) ? widget.window() : nullptr);
     const bool isLetter = event.key() < Qt::Key_Escape && !event.matches(QKeySequence::Copy);
     const bool isTable = qobject_cast<QAbstractItemView*>(&widget);
-    if (!isLetter || (isTable ? keepsKeys(widget) : widget.testAttribute(Qt::WA_InputMethodEnabled)) ||
-        !isBesideDrawing(widget))
+    const bool takesText = tableAround(widget) || widget.testAttribute(Qt::WA_InputMethodEnabled);
+    if (!isLetter || (isTable ? keepsKeys(widget) : takesText) || !isBesideDrawing(widget))
         return false;
     focusDrawing();
     QWidget* drawing = viewTabWidget()->currentWidget();

@@ -13,7 +13,7 @@ class QMouseEvent;
 
 /// What holds for mouse and keyboard in the whole program, so that no widget has to see to it by itself:
 /// - Keys belong to the drawing. Who chooses something beside it goes on there, and so does who leaves a field by
-///   Enter, Esc or a click elsewhere. Text fields and open cells keep the keyboard; tables do while no command runs.
+///   Enter, Esc or a click elsewhere. Text fields and open cells keep the keyboard; tables do while no tool is at work.
 ///   What takes no text passes letters on.
 /// - Del is for what has the keyboard, and deletes measurements only in the drawing.
 /// - Esc takes back what was typed into a field, and closes an open list or cell alone.
@@ -63,7 +63,7 @@ private:
     std::optional<ulong> m_enterTime;
 };
 
-/// Gives the keyboard to the drawing, unless somebody types beside it or works in a table while no command runs.
+/// Gives the keyboard to the drawing, unless somebody types beside it or works in a table while no tool is at work.
 void goOnInDrawing();
 
 /// For a button that removes the row it stands for: the next row takes its place, and the second press of a double

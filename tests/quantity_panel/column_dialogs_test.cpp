@@ -403,20 +403,23 @@ TEST_F(ColumnDialogs, TabLeadsThroughTheFormToTheFormula) {
 
 TEST_F(ColumnDialogs, ANewListTakesWhatIsTypedNextAndOnlyWhatACellCanHold) {
     WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+    dialog.setModal(true);
     dialog.show();
     QApplication::setActiveWindow(&dialog);
     choose(dialog, Column::kList);
     inputFor<QLineEdit>(dialog, "列名称").setText("楼层");
     inputFor<QWidget>(dialog, "类型").setFocus();
-    Hand::click(button<QToolButton>(dialog, "添加"));
-    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
-    for (const char letter : {'1', 'F', ' '})
-        QTest::keyClick(QApplication::focusWidget(), letter);
-    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
-    QCoreApplication::processEvents();
+    for (const auto& [toTheValue, letter] : {std::pair(Qt::Key_Right, '1'), {Qt::Key_Tab, '2'}}) {
+        Hand::click(button<QToolButton>(dialog, "添加"));
+        QTest::keyClick(QApplication::focusWidget(), toTheValue);
+        for (const char each : {letter, 'F', ' '})
+            QTest::keyClick(QApplication::focusWidget(), each);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QCoreApplication::processEvents();
+    }
     EXPECT_EQ(saidBy([&] { dialog.accept(); }), "");
     ASSERT_TRUE(columns.findColumn("楼层"));
-    EXPECT_EQ(columns.findColumn("楼层")->listValues().value(""), QStringList{"1F"});
+    EXPECT_EQ(columns.findColumn("楼层")->listValues().value(""), (QStringList{"1F", "2F"}));
 }
 
 } // namespace

@@ -177,6 +177,8 @@ TEST_F(QuantityTree, WhatIsTypedReplacesTheCellAlsoWhenItsRowChangesMeanwhile) {
     tree.setCurrentIndex(cell(item, "_layernm"));
     EXPECT_EQ(typeInto("_layernm", "Wal", Qt::Key_Return), "Wal");
     EXPECT_EQ(typeInto("_layernm", "West", Qt::Key_Return), "West");
+    EXPECT_EQ(typeInto("_layernm", "Wes", Qt::Key_Down), "Wes");
+    EXPECT_EQ(tree.currentIndex(), cell(other, "_layernm"));
 }
 
 TEST_F(QuantityTree, TabPassesListsAndDelEmptiesAllMarkedRows) {

@@ -1,5 +1,6 @@
 #include "core/mainwindow/main_window.h"
 #include "core/quantity/model/model.h"
+#include "core/quantity/panel/classification_data.h"
 #include "core/widgets/input_rules.h"
 #include "tests/core_support/hand.h"
 #include "tests/core_support/user.h"
@@ -71,6 +72,16 @@ TEST_F(InputRules, WhoClicksElsewhereHasDoneWithAField) {
     Hand::click(button);
     EXPECT_TRUE(waitFor(hasDrawingTheKeys));
     EXPECT_EQ(ApplicationTest::table().options()->value("category"), "wall");
+}
+
+TEST_F(InputRules, ATextMayBeSelectedBeyondItsField) {
+    auto& category = *console().drawToolbar()->findChild<QComboBox*>();
+    category.setFocus();
+    QTest::keyClicks(&category, "wall");
+    QLineEdit& text = *category.lineEdit();
+    Hand::drag(text, text.rect().center(), text.mapFrom(&mainWindow(), mainWindow().rect().center()));
+    QApplication::processEvents();
+    EXPECT_TRUE(category.hasFocus());
 }
 
 TEST_F(InputRules, AButtonMayLeadIntoATable) {
@@ -211,12 +222,36 @@ TEST_F(InputRules, EscInACellClosesIt) {
     run("tool");
 }
 
+TEST_F(InputRules, ALetterOnAListInACellChoosesFromIt) {
+    auto* cell = new QComboBox;
+    cell->addItems({"wall", "floor"});
+    table.setItemWidget(table.item(0), cell);
+    cell->setFocus();
+    QTest::keyClick(cell, 'f');
+    EXPECT_FALSE(hasDrawingTheKeys());
+    EXPECT_EQ(cell->currentText(), "floor");
+}
+
 TEST_F(InputRules, AClickIntoATableLeavesTheKeysToARunningTool) {
     define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
     atWait([this] { Hand::click(table, {20, 10}); });
     atWait([] { EXPECT_TRUE(waitFor(hasDrawingTheKeys)); });
     atWait([] { tab().cancelCommand(); });
     run("tool");
+}
+
+TEST_F(InputRules, AFrameBegunByAClickOnNothingLeavesATableItsKeys) {
+    tab().setViewMode(OdqConsoleTab::SelectMode);
+    atWait([this] {
+        EXPECT_EQ(console().runningCommandName(), "select");
+        Hand::click(table, {20, 10});
+    });
+    atWait([] {
+        EXPECT_FALSE(hasDrawingTheKeys());
+        tab().cancelCommand();
+    });
+    click({200, 150});
+    EXPECT_TRUE(waitFor([] { return !tab().isCommandRunning(); }));
 }
 
 TEST_F(InputRules, EnterInACellLeavesTheKeysToARunningTool) {
@@ -267,6 +302,23 @@ TEST_F(InputRules, TheFrameOverTheDrawingsIsBesideThem) {
     QTest::keyClick(&category, Qt::Key_Escape);
     EXPECT_EQ(category.currentText(), "");
     EXPECT_TRUE(waitFor(hasDrawingTheKeys));
+}
+
+TEST_F(InputRules, TabLeadsThroughTheFrameOverTheDrawingsAndBackToThem) {
+    ApplicationTest::table().model()->findChild<WfDrawToolbarData*>()->setFields({"category", "thick"}, {});
+    const auto fields = [] { return console().drawToolbar()->findChildren<QComboBox*>(); };
+    ASSERT_TRUE(waitFor([&] { return fields().size() == 2 && fields()[1]->isVisible(); }));
+    for (const char* category : {"wall", "roof"}) {
+        fields()[0]->setFocus();
+        fields()[0]->lineEdit()->selectAll();
+        for (const char* text : {category, "2"}) {
+            QTest::keyClicks(QApplication::focusWidget(), text);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+            QTest::qWait(1); // The fields are filled anew.
+        }
+        EXPECT_TRUE(hasDrawingTheKeys());
+        EXPECT_EQ(fields()[0]->currentText() + ' ' + fields()[1]->currentText(), category + QString(" 2"));
+    }
 }
 
 TEST_F(InputRules, EscInATypedFieldLeavesTheToolAtWork) {

@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QDropEvent>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QMouseEvent>
 #include <QPushButton>
@@ -165,6 +166,23 @@ TEST_F(Shell, AFloatingPanelLeavesTheKeyboardWhereItIsAndNoDropMarksWhenItIsMove
     }
     for (const auto* marks : mainWindow().findChildren<ads::CDockOverlay*>())
         EXPECT_FALSE(marks->isVisible());
+}
+
+TEST_F(Shell, TabLeadsThroughTheFieldsOfAFloatingPanelInARing) {
+    WfDockTabPanel panel(&mainWindow(), "Panel", "panel");
+    panel.dockPanel(Qt::RightDockWidgetArea);
+    mainWindow().show();
+    dock("panel")->setFloating();
+    auto* page = new QWidget;
+    QLineEdit first(page), second(page);
+    panel.tabWidget()->addTab(page, "");
+    panel.showPanel(true);
+    QApplication::setActiveWindow(dock("panel")->window());
+    first.setFocus();
+    for (const QWidget* next : {&second, &first, &second}) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        EXPECT_EQ(QApplication::focusWidget(), next);
+    }
 }
 
 TEST_F(Shell, APanelIsDroppedAlsoWhenACommandStartsMeanwhileAndAnotherProgramComesInFront) {

@@ -46,10 +46,14 @@ void WfCategoryComboBox::showValue(const QString& value, const QStringList& choi
     if (lineEdit()->isModified())
         return;
     const QSignalBlocker filling(this);
+    // What is about to be typed replaces the text.
+    const bool isSelected = lineEdit()->hasSelectedText();
     clear();
     addItems(choices);
     setCurrentIndex(choices.indexOf(value));
     setEditText(value);
+    if (isSelected)
+        lineEdit()->selectAll();
 }
 
 WfClassificationPanel::WfClassificationPanel(const WfQuantityTableSystem& service) : m_grid(new QGridLayout(this)) {
@@ -104,6 +108,22 @@ void WfClassificationPanel::setDocument(WfQuantityModel* document) {
         connect(m_data, &WfDrawToolbarData::sigFieldsChanged, this, &WfClassificationPanel::scheduleRebuild);
     }
     rebuildRows();
+}
+
+/// From one category to the next, and back to the drawing, for which they are entered.
+bool WfClassificationPanel::focusNextPrevChild(bool isForward) {
+    const auto fields = findChildren<WfCategoryComboBox*>();
+    const auto current = std::find_if(fields.begin(), fields.end(), [](auto* field) { return field->hasFocus(); });
+    if (current == fields.end())
+        return QWidget::focusNextPrevChild(isForward);
+    WfCategoryComboBox* next = fields.value(int(current - fields.begin()) + (isForward ? 1 : -1));
+    if (next) {
+        next->setFocus();
+        selectText(next);
+    } else {
+        focusDrawing();
+    }
+    return true;
 }
 
 void WfClassificationPanel::scheduleRebuild() {

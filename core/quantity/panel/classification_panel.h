@@ -48,6 +48,7 @@ private:
         QWidget *label, *value;
     };
 
+    bool focusNextPrevChild(bool isForward) override;
     void scheduleRebuild();
     void refresh();
     void rebuildRows();

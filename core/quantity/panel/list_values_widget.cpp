@@ -12,9 +12,24 @@ namespace {
 
 constexpr char kOtherCategories[] = "*";
 
+/// Tab goes on from the category to its value, and leaves the table only then.
+class ListValuesTable : public QTableWidget {
+public:
+    using QTableWidget::QTableWidget;
+
+private:
+    bool focusNextPrevChild(bool isForward) override {
+        const int next = currentColumn() + (isForward ? 1 : -1);
+        if (currentRow() < 0 || next < WfListValuesWidget::kCategory || next > WfListValuesWidget::kValue)
+            return QTableWidget::focusNextPrevChild(isForward);
+        setCurrentCell(currentRow(), next);
+        return true;
+    }
+};
+
 } // namespace
 
-WfListValuesWidget::WfListValuesWidget(QWidget* parent) : QWidget(parent), m_table(new QTableWidget(0, 3)) {
+WfListValuesWidget::WfListValuesWidget(QWidget* parent) : QWidget(parent), m_table(new ListValuesTable(0, 3)) {
     m_table->setHorizontalHeaderLabels({tr("分类"), tr("选项值"), tr("默认值")});
     m_table->setItemDelegateForColumn(kDefault, new Check_Delegate(m_table));
     m_table->verticalHeader()->hide();

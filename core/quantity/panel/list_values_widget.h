@@ -12,6 +12,8 @@ class WfListValuesWidget : public QWidget {
     Q_OBJECT
 
 public:
+    enum Column { kCategory, kValue, kDefault };
+
     explicit WfListValuesWidget(QWidget* parent = nullptr);
 
     void setValues(const QMap<QString, QStringList>& values, const QVariantMap& defaults);
@@ -20,8 +22,6 @@ public:
     QVariantMap defaults() const;
 
 private:
-    enum Column { kCategory, kValue, kDefault };
-
     void addRow(const QString& category, const QString& value, bool isDefault);
     void addEmptyRow();
     void removeRow();

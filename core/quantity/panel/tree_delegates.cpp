@@ -8,6 +8,7 @@
 #include "core/widgets/value_inputs.h"
 
 #include <QAbstractItemView>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QMetaProperty>
 #include <QPainter>
@@ -130,6 +131,18 @@ void WfQuantityDetailTableTreeDelegate::setEditorData(QWidget* editor, const QMo
     // What is typed replaces the text, as in all cells.
     if (const auto* box = qobject_cast<QComboBox*>(editor); box && box->isEditable() && isNew)
         box->lineEdit()->selectAll();
+}
+
+/// Up and Down lead to the next row, as from all cells into which one types. The list would put one of its names in the
+/// place of what has been typed.
+bool WfQuantityDetailTableTreeDelegate::eventFilter(QObject* editor, QEvent* event) {
+    const auto* key = event->type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event) : nullptr;
+    const bool isArrow = key && !(key->modifiers() & Qt::AltModifier) && //
+                         (key->key() == Qt::Key_Up || key->key() == Qt::Key_Down);
+    if (!isArrow || !qobject_cast<WfNameComboBox*>(editor))
+        return WfQuantityTreeDelegate::eventFilter(editor, event);
+    event->ignore();
+    return true;
 }
 
 bool WfQuantityDetailTableTreeDelegate::opensList(const QModelIndex& index) const {

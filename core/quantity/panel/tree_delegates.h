@@ -42,6 +42,7 @@ public:
     bool opensList(const QModelIndex& index) const override;
 
 protected:
+    bool eventFilter(QObject* editor, QEvent* event) override;
     bool hasFillHandle(const QModelIndex& index) const override { return index.flags() & Qt::ItemIsEditable; }
 };
 
