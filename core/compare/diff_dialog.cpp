@@ -13,7 +13,6 @@
 #include <QPushButton>
 #include <QSplitter>
 #include <QTabWidget>
-#include <QWindow>
 
 #include <functional>
 
@@ -47,7 +46,6 @@ WfDiffViewDialog::WfDiffViewDialog(const WfComparedDrawings& drawings, WfDiffCon
       m_notCompared(new WfDiffViewTreeView(false)) {
     // A dialog could only be minimized together with the main window.
     setWindowFlags(Qt::Window);
-    qApp->installEventFilter(this);
     setAttribute(Qt::WA_DeleteOnClose);
     auto* toolbar = new WfDiffViewToolbar;
     toolbar->setViewMode(m_widget->viewMode());
@@ -118,18 +116,6 @@ void WfDiffViewDialog::rebuildTrees() {
         if (!tree->reload(m_context.result.modelSpace) && tree == &visibleTree())
             m_widget->leaveItem(tree->currentItem());
     }
-}
-
-/// Message boxes and the like belong to the main window. They would bring that to the front, over the comparison.
-bool WfDiffViewDialog::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::WindowActivate && (watched == parent() || qobject_cast<WfDiffViewDialog*>(watched)))
-        m_isInFront = watched == this;
-    if (event->type() == QEvent::Show && watched->isWindowType() && m_isInFront) {
-        auto* shown = static_cast<QWindow*>(watched);
-        if (shown->isModal() && shown->transientParent() == parentWidget()->windowHandle())
-            shown->setTransientParent(windowHandle());
-    }
-    return WfDialog::eventFilter(watched, event);
 }
 
 void WfDiffViewDialog::keyPressEvent(QKeyEvent* event) {

@@ -24,7 +24,6 @@ public:
 protected:
     /// Esc is for what goes on in the view, and closes nothing.
     void keyPressEvent(QKeyEvent* event) override;
-    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     WfDiffViewDialog(const WfComparedDrawings& drawings, WfDiffContext context);
@@ -35,6 +34,5 @@ private:
     WfDiffContext m_context;
     WfDiffViewWidget* m_widget;
     QTabWidget* m_tabs;
-    bool m_isInFront = false; ///< Of the program's windows.
     WfDiffViewTreeView *m_differences, *m_notCompared;
 };

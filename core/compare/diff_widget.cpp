@@ -219,7 +219,7 @@ void WfDiffViewWidget::recompare() {
     const auto compareAgain = [&] {
         if (isReplaced)
             drawings = read(nullptr, m_drawings.first->getFilename(), m_drawings.second->getFilename());
-        if (drawings.second)
+        if (self && drawings.second)
             result = compare(drawings, m_context.options);
     };
     {

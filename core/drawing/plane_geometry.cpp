@@ -35,10 +35,12 @@ double polygonArea(const QPolygonF& polygon) {
     return std::abs(signedPolygonArea(polygon));
 }
 
-bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b) {
+bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b, double slack) {
     const OdGePoint3dArray points = meetingPoints(a, b);
     return std::any_of(points.begin(), points.end(), [&](const OdGePoint3d& point) {
-        const auto isEnd = [&](const OdGePoint3d& end) { return point.isEqualTo(end); };
+        const auto isEnd = [&](const OdGePoint3d& end) {
+            return point.isEqualTo(end) || point.distanceTo(end) <= slack;
+        };
         return !isEnd(a.startPoint()) && !isEnd(a.endPoint()) && !isEnd(b.startPoint()) && !isEnd(b.endPoint());
     });
 }

@@ -10,8 +10,8 @@ double signedPolygonArea(const QPolygonF& polygon);
 double polygonArea(const QPolygonF& polygon);
 
 /// Whether two pieces of a polyline, each a line segment or a circular arc, meet in a point that is none of their
-/// ends. Pieces that overlap along a line or a circle don't cross.
-bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b);
+/// ends, nor within `slack` of one. Pieces that overlap along a line or a circle don't cross.
+bool curvesCrossInside(const OdGeCurve3d& a, const OdGeCurve3d& b, double slack = 0);
 
 // The same for pieces given by start, end and bulge.
 bool segmentsCrossInside(const OdGePoint2d& start1, const OdGePoint2d& end1, const OdGePoint2d& start2,

@@ -20,7 +20,7 @@ bool WfMeasureAreaCommand::measureFigure() {
     WfElevationCheck elevation;
     Outlines outlines = enterOutlines(tracker, elevation);
     while (std::any_of(outlines.begin(), outlines.end(), [](auto& outline) { return outline.isSelfIntersecting(); })) {
-        showFailureMessage(tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
+        refuseCrossed();
         // It stays for mending.
         tracker.editChain().reopen();
         outlines = enterOutlines(tracker, elevation);

@@ -41,6 +41,8 @@ void WfChainInput::askPick() {
     const double shortest = kShortestLength * WfEntityPicker(&m_input.view(), point).drawingUnit(point);
     if (polygon && polygon->length() <= shortest)
         refuseWithoutSize();
+    else if (polygon && !isPolyline() && polygon->isClosed() && polygon->isSelfIntersecting())
+        refuseCrossed(); // At once: among others it would hold them all up.
     else if (polygon)
         m_tracker.editChain().addPicked(*polygon, elevation, shortest);
     else if (isPolyline() && chain().current().kind == WfInputMode::PickPolyline)

@@ -121,3 +121,7 @@ void WfToolInput::clearHint() {
 void refuseWithoutSize() {
     showFailureMessage(WfCommandTr::tr("从上往下看，该图形的大小为0，没有记录。"));
 }
+
+void refuseCrossed() {
+    showFailureMessage(WfCommandTr::tr("面积的边出现交叉，这是不正确的形状，请重新测量。"));
+}

@@ -65,6 +65,8 @@ private:
 
 /// Tells the user that his figure stands upright: in plan it has no size, and nothing is recorded.
 void refuseWithoutSize();
+/// The same of one whose edges cross: their areas cancel each other out.
+void refuseCrossed();
 
 /// Runs `work` and answers eOk, or the one of `codes` that has ended it. Other errors pass.
 template <class Work> OdResult outcomeOf(std::initializer_list<OdResult> codes, Work&& work) {

@@ -98,10 +98,25 @@ public:
             m_points.pop_back();
         else
             m_bulges.push_back(0);
+        if (closed)
+            dropSecondRound();
         return {std::exchange(m_points, {}), std::exchange(m_bulges, {}), OdGeVector3d::kZAxis, 0, closed};
     }
 
 private:
+    /// Some outlines were drawn round twice in one go, and would count so.
+    void dropSecondRound() {
+        const size_t round = m_points.size() / 2;
+        const auto isSame = [](double a, double b) { return std::abs(a - b) < 1e-6; };
+        if (round < 2 || m_points.size() % 2 != 0 ||
+            !std::equal(m_points.begin() + round, m_points.end(), m_points.begin(),
+                        [](const OdGePoint2d& a, const OdGePoint2d& b) { return a.isEqualTo(b); }) ||
+            !std::equal(m_bulges.begin() + round, m_bulges.end(), m_bulges.begin(), isSame))
+            return;
+        m_points.resize(round);
+        m_bulges.resize(round);
+    }
+
     /// What is neither straight nor circular, such as an arc in a stretched block, is followed by short arcs.
     static int stepsFor(const OdGeCurve3d& edge) {
         if (edge.type() == OdGe::kCircArc3d)

@@ -101,7 +101,6 @@ public:
     virtual void deselectAll(OdDbDatabase* db = nullptr) = 0;
     /// 1 when a drag with the left button pans, 0 when it selects.
     virtual int viewMode(OdDbDatabase* db = nullptr) const = 0;
-    /// Ends a running command first.
     virtual void setViewMode(OdDbDatabase* db, int mode) = 0;
 
     // Panels.

@@ -21,6 +21,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListView>
+#include <QRadioButton>
 #include <QTabWidget>
 #include <QTest>
 #include <QTreeView>
@@ -412,6 +413,21 @@ TEST_F(CompareWindow, ClosesWithoutAQuestionWhoeverClosesIt) {
             left->close();
         EXPECT_TRUE(hasWindows(0)) << way;
     }
+}
+
+TEST_F(CompareWindow, MayCloseWhileItAsks) {
+    WfDiffViewDialog* window = compareRevisions();
+    ASSERT_TRUE(window);
+    expectDialog([](QDialog& options) {
+        for (QRadioButton* choice : options.findChildren<QRadioButton*>())
+            choice->setChecked(choice->text().contains("不进行对比"));
+        options.accept();
+    });
+    widgetOf(*window).showOptions();
+    QApplication::setActiveWindow(window);
+    expectDialog([&](QDialog&) { viewOf(*window).closeView(); });
+    widgetOf(*window).recompare();
+    EXPECT_TRUE(windows().isEmpty());
 }
 
 TEST_F(CompareWindow, QuittingClosesComparisonsUnlessADrawingStays) {

@@ -2,6 +2,7 @@
 #include "core/customization/menu_macro.h"
 #include "core/mainwindow/main_window.h"
 #include "core/selection/snap_modes.h"
+#include "core/services/options.h"
 #include "tests/core_support/measure_test.h"
 
 #include <QAbstractButton>
@@ -180,6 +181,42 @@ TEST_F(MeasureArea, AFloorCanBePickedAgainAsAnotherCategory) {
     escape();
     run("measure_area");
     EXPECT_EQ(areas(), (Areas{800, 800}));
+}
+
+TEST_F(MeasureArea, AnOutlineThatRunsRoundTwiceCountsOnce) {
+    std::vector<OdGePoint2d> corners = rectangle(20, -35, 40, 20);
+    for (int corner = 0; corner < 4; ++corner)
+        corners.push_back(corners[size_t(corner)]);
+    plan.add(polyline(corners, {}, true), 7);
+    view().repaintNow();
+    clickOption("拾取面");
+    clickAt({{40, -35}});
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{800});
+
+    pressKey(Qt::Key_M);
+    clickAt({{40, -35}});
+    rightClick();
+    escape();
+    run("measure_lines");
+    EXPECT_EQ(lengths().back(), 120);
+}
+
+TEST_F(MeasureArea, ACrossedOutlineHoldsUpNoneThatIsPickedWithIt) {
+    plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
+    plan.add(polyline({{70, -35}, {90, -15}, {90, -35}, {70, -15}}, {}, true), 7);
+    plan.add(polyline(rectangle(100, -35, 40, 10), {}, true), 7);
+    view().repaintNow();
+    pressKey(Qt::Key_M);
+    clickAt({{40, -35}, {90, -20}});
+    refuse("面积的边出现交叉");
+    clickAt({{120, -35}});
+    rightClick();
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), Areas{800});
+    EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
 }
 
 TEST_F(MeasureArea, AWallBetweenTwoRoomsMeansTheOneThatIsNotPickedYet) {

@@ -295,6 +295,17 @@ TEST(Polygon, KeepsItsShapeThroughArcsPlanesAndReversal) {
     EXPECT_FALSE(shape.isSelfIntersecting());
     EXPECT_TRUE(WfPolygon2d({{0, 0}, {10, 10}, {10, 0}, {0, 10}}, {0, 0, 0, 0}).isSelfIntersecting());
     EXPECT_TRUE(WfPolygon2d({{0, 0}, {10, 0}, {10, 1}, {0, 1}}, {-1, 0, 0, 0}).isSelfIntersecting());
+    // Rounded corners, as they stand in a drawing.
+    EXPECT_FALSE(WfPolygon2d({{590.612021337, 1326.26234224},
+                              {559.404273521, 1380.56797284},
+                              {558.982489222, 1380.66145356},
+                              {549.443434857, 1374.19792066},
+                              {548.653201771, 1370.08617114},
+                              {575.099403442, 1325.7781643},
+                              {588.257001898, 1323.24941843},
+                              {590.298223186, 1324.63252208}},
+                             {0, 0, 0, 0.414213562373, 0, 0.414213562373, 0, 0})
+                     .isSelfIntersecting());
     EXPECT_THROW(shape.vertex(5), std::exception);
 
     const OdGeVector3d tilted = OdGeVector3d(1, 2, 3).normal();

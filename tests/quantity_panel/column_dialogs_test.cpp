@@ -200,6 +200,23 @@ TEST_F(ColumnDialogs, AConfirmationWithoutChangeLeavesTheFileAsItWas) {
     odUninitialize();
 }
 
+TEST_F(ColumnDialogs, ACommaIsAPointInDefaultsAndConditions) {
+    WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+    dialog.show();
+    choose(dialog, Column::kNumber);
+    inputFor<QLineEdit>(dialog, "列名称").setText("甲");
+    inputFor<QLineEdit>(dialog, "默认值").setText(" 2,5 ");
+    EXPECT_EQ(saidBy([&] { dialog.accept(); }), "");
+    EXPECT_EQ(columns.columns().last()->defaultValue({}), 2.5);
+
+    const WfExpression expression{"1", {{"甲", WfExpressionFilter::kEqual, "2,5"}}};
+    WfExpressionWidget input(columns);
+    input.setExpression(expression);
+    EXPECT_EQ(input.fault(), "");
+    addColumn(columns, "乙", Column::kExpression, {expression});
+    EXPECT_EQ(addItem(WfItemType::userRow)->value("乙"), 1);
+}
+
 TEST_F(ColumnDialogs, ACycleIsRefusedAndChangesNothing) {
     Column* first = addExpression("甲", "长度");
     Column* second = addExpression("乙", "甲*2");

@@ -84,6 +84,30 @@ TEST_F(Forms, WhatIsClickedInPassingLeavesTheKeysToTheField) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(Forms, AButtonThatOnlyLeadsToAMessageIsNotHeldDown) {
+    Form form(&mainWindow());
+    bool isTold = false;
+    QObject::connect(&form.name, &QLineEdit::editingFinished, [&] {
+        if (!std::exchange(isTold, true))
+            showInformationMessage("no such wall");
+    });
+    const AtNextDialog user = when(form, [&] {
+        QTimer reader;
+        QObject::connect(&reader, &QTimer::timeout, [&] {
+            QWidget* box = QApplication::activeModalWidget();
+            if (box != &form && !Hand::isBusy())
+                box->close();
+        });
+        reader.start(1);
+        QTest::keyClicks(&form.name, "x");
+        Hand::click(form.browse);
+        EXPECT_TRUE(isTold);
+        EXPECT_FALSE(form.browse.isDown());
+        form.reject();
+    });
+    execDialog(form);
+}
+
 /// Whoever clicks "OK" beside an open cell has finished it.
 TEST_F(Forms, AClickOnAButtonHandsOverTheOpenCell) {
     Form form(&mainWindow());

@@ -174,7 +174,9 @@ TEST_F(InputRules, AClickBesideWhatAFieldOffersMeansWhatLiesThere) {
 }
 
 TEST_F(InputRules, DelDeletesMeasurementsOnlyInTheDrawing) {
-    for (QWidget* widget : std::initializer_list<QWidget*>{&list, &button, &table, &view()}) {
+    QListWidget found(view().renderWidget());
+    found.show();
+    for (QWidget* widget : std::initializer_list<QWidget*>{&list, &button, &table, &found, &view()}) {
         widget->setFocus();
         QKeyEvent question(QEvent::ShortcutOverride, Qt::Key_Delete, {});
         question.ignore();

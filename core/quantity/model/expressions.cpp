@@ -2,6 +2,7 @@
 
 #include "core/quantity/model/cell_values.h"
 #include "core/quantity/model/column_manager.h"
+#include "core/services/text_helpers.h"
 
 #include <QSet>
 
@@ -28,7 +29,7 @@ bool holds(const Filter& filter, const WfQuantityColumn& column, const QVariant&
     if (isEmptyValue(cell) || isFormulaError(cell))
         return filter.relation == Filter::kNotEqual;
     if (isNumber(cell) && column.isNumeric()) {
-        const std::optional<double> wanted = numberOf(filter.value);
+        const std::optional<double> wanted = typedNumber(filter.value);
         return wanted ? holdsForNumbers(filter.relation, cell.toDouble(), *wanted)
                       : filter.relation == Filter::kNotEqual;
     }

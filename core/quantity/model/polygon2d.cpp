@@ -125,7 +125,14 @@ bool WfPolygon2d::isSelfIntersecting() const {
     std::vector<OdGeExtents2d> boxes;
     for (const WfCurvePtr& curve : curves)
         boxes.push_back(curve->extents().convert2d());
-    return odAnyTouchingPair(boxes, [&](size_t a, size_t b) { return curvesCrossInside(*curves[a], *curves[b]); });
+    return odAnyTouchingPair(boxes, [&](size_t a, size_t b) {
+        // Where one runs smoothly into the next, as at a rounded corner, they seem to meet once more right beside it.
+        constexpr double kBesideCorner = 0.01;
+        const size_t apart = a > b ? a - b : b - a;
+        const bool areNeighbours = apart == 1 || apart + 1 == curves.size();
+        const double shorter = std::min(curves[a]->length(), curves[b]->length());
+        return curvesCrossInside(*curves[a], *curves[b], areNeighbours ? kBesideCorner * shorter : 0);
+    });
 }
 
 bool WfPolygon2d::isCircle(OdGePoint3d& center, double& radius) const {

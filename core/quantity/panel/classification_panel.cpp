@@ -10,7 +10,6 @@
 #include "core/widgets/theme_icon.h"
 #include "kit/db/database.h"
 
-#include <QAbstractItemView>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>

@@ -5,6 +5,7 @@
 #include "core/quantity/panel/expression_widget.h"
 #include "core/quantity/panel/list_values_widget.h"
 #include "core/services/analytics.h"
+#include "core/services/text_helpers.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
@@ -189,7 +190,7 @@ QString WfNewQuantityColumnDialog::nameFault(const QString& name) const {
 
 QString WfNewQuantityColumnDialog::defaultFault() const {
     const QString text = m_numberDefault->text().trimmed();
-    return text.isEmpty() || numberOf(text) ? QString() : tr("默认值不是数值类型，请重新填写。");
+    return text.isEmpty() || typedNumber(text) ? QString() : tr("默认值不是数值类型，请重新填写。");
 }
 
 QString WfNewQuantityColumnDialog::casesFault() const {
@@ -236,11 +237,12 @@ void WfNewQuantityColumnDialog::accept() {
 }
 
 void WfNewQuantityColumnDialog::writeTo(Column& column) const {
+    const std::optional<double> numberDefault = typedNumber(m_numberDefault->text());
     column.setSuffix(m_suffix->text().trimmed());
     switch (column.dataType()) {
     case Column::kText: column.setDefaultValue(m_textDefault->text().trimmed()); break;
     case Column::kNumber:
-        column.setDefaultValue(m_numberDefault->text().trimmed());
+        column.setDefaultValue(numberDefault ? *numberDefault : QVariant());
         column.setZeroAsEmpty(m_zeroAsEmpty->isChecked());
         break;
     case Column::kExpression: column.setExpressions(cases()); break;

@@ -1,7 +1,7 @@
 #include "core/quantity/panel/expression_widget.h"
 
-#include "core/quantity/model/cell_values.h"
 #include "core/quantity/model/column_manager.h"
+#include "core/services/text_helpers.h"
 #include "core/widgets/label_button.h"
 #include "core/widgets/value_inputs.h"
 
@@ -183,7 +183,7 @@ QString WfExpressionWidget::faultOf(const Condition& condition, bool isLast) con
         return tr("值不能为空。");
     if (!isLast && condition.logic->currentText().isEmpty())
         return tr("逻辑关系不能为空。");
-    if (column->isNumeric() && !numberOf(condition.value->text()))
+    if (column->isNumeric() && !typedNumber(condition.value->text()))
         return tr("值应该是数值类型。");
     return {};
 }
