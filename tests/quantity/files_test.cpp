@@ -405,6 +405,7 @@ TEST_F(QuantityFiles, WhoHasOnlyChangedTheLookLeavesTheDataOfAnotherProcessAlone
         const QByteArray theirs = bytes();
         columns.setColumnWidth("subject", hadFile ? 200 : 300);
         model.options()->setValue("DisplayGrayMode", !hadFile);
+        table.scaleManager()->markScaleSetForLayout(hadFile ? 1 : 0);
         EXPECT_TRUE(model.save(drawing));
         EXPECT_EQ(bytes(), theirs);
     }

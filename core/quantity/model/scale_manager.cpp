@@ -87,8 +87,9 @@ void WfQuantityScaleManager::setCurrentScale(WfLayoutHandle layout, int id) {
 }
 
 void WfQuantityScaleManager::markScaleSetForLayout(WfLayoutHandle layout) {
+    // No data of its own: whoever asks once more loses less than whoever replaces the measurements of another process.
     if (m_asked.insert(layout).second)
-        m_table.model()->markChanged();
+        m_table.model()->markLookChanged();
 }
 
 void WfQuantityScaleManager::renewScale(WfLayoutHandle layout, double factor) {
