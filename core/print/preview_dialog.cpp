@@ -477,6 +477,8 @@ void WfPrintPreviewDialog::onStartPrint() {
         return m_view->showHint(tr("没有打印机。点击“打印机设置”，可以打印到 PDF 文件。"));
     if (!mayReplaceFile())
         return;
+    // A refused scale may still stand there.
+    updatePrintScaleFields();
     if (m_copies->value() > 1)
         trackUsage("Drawing", "PrinterCopyCount");
     if (m_gray->isChecked())

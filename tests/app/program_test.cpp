@@ -98,6 +98,7 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
         {"open plan.dxf\nsaveas 2018 absent/copy.dwg\n", 1, "absent/copy.dwg"},
         {"open plan.dxf\nsaveas\n2018\n50% wall 3;b.dwg ; why\n", 0, "50% wall"},
         {"open plan.dxf\nsaveas 2018 %1.dwg\n", 1, "%1.dwg"},
+        {"open plan.dxf\nexport site plan.png\n", 0, "site"},
         {"open plan.dxf\nexport x.gif\n", 1, "没有与该文件名对应的导出格式"},
         {"open absent.dwg\n", 1, "absent.dwg"},
         {"open broken.dwg\n", 1, "broken.dwg"},
@@ -116,6 +117,7 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
         EXPECT_EQ(told.isEmpty(), exitCode == 0) << qPrintable(program.log());
     }
     EXPECT_TRUE(home.read("50% wall 3;b.dwg").startsWith("AC1032"));
+    EXPECT_TRUE(home.read("site plan.png").startsWith("\x89PNG")) << "site.png may be another picture";
     EXPECT_EQ(home.read("cut.dxf"), cut) << "nobody has agreed to lose what couldn't be read";
 }
 

@@ -405,6 +405,11 @@ TEST_F(QuantityFiles, WhoHasOnlyChangedTheLookLeavesTheDataOfAnotherProcessAlone
         const QByteArray theirs = bytes();
         columns.setColumnWidth("subject", hadFile ? 200 : 300);
         model.options()->setValue("DisplayGrayMode", !hadFile);
+        // As a tool does that ends before it has measured anything.
+        const WfLayoutHandle layout = hadFile ? 1 : 0;
+        WfQuantityScaleManager& scales = *table.scaleManager();
+        scales.setCurrentScale(layout, scales.addScale({}, layout, 1));
+        scales.markScaleSetForLayout(layout);
         EXPECT_TRUE(model.save(drawing));
         EXPECT_EQ(bytes(), theirs);
     }

@@ -16,7 +16,8 @@ int WfQuantityScaleManager::addScale(const QString& givenName, WfLayoutHandle la
             name = candidate;
     const int id = m_nextId++;
     m_scales.insert(id, {name, layout, factor});
-    m_table.model()->markChanged();
+    // Nothing is measured with it yet.
+    m_table.model()->markLookChanged();
     emit sigScaleAdded(id);
     return id;
 }
@@ -87,16 +88,22 @@ void WfQuantityScaleManager::setDrawingUnit(int id, double millimetres) {
 void WfQuantityScaleManager::setCurrentScale(WfLayoutHandle layout, int id) {
     if (!hasScale(id) || id == currentScaleId(layout))
         return;
+    const double before = currentScaleFactor(layout);
     if (id == 0)
         m_current.remove(layout);
     else
         m_current[layout] = id;
-    m_table.model()->markChanged();
+    // Each tool begins with a scale of 1 where there is none, and may then measure nothing.
+    if (currentScaleFactor(layout) == before)
+        m_table.model()->markLookChanged();
+    else
+        m_table.model()->markChanged();
 }
 
 void WfQuantityScaleManager::markScaleSetForLayout(WfLayoutHandle layout) {
+    // No data of its own: whoever asks once more loses less than whoever replaces the measurements of another process.
     if (m_asked.insert(layout).second)
-        m_table.model()->markChanged();
+        m_table.model()->markLookChanged();
 }
 
 void WfQuantityScaleManager::renewScale(WfLayoutHandle layout, double factor) {
