@@ -111,10 +111,16 @@ void settleFocusPolicy(QWidget& widget) {
 /// no active window.
 void returnFromDialog(const QWidget& dialog) {
     QWidget* window = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
-    if (!window || !window->isVisible() || QGuiApplication::focusWindow() != dialog.windowHandle())
+    QWindow* closed = dialog.windowHandle();
+    if (!window || !window->isVisible() || !closed || QGuiApplication::focusWindow() != closed)
         return;
     QApplication::setActiveWindow(window);
+    // As long as the dialog belongs to it, Qt only moves the focus there, and some window managers move it on when they
+    // see that the dialog has gone. Else it asks them.
+    QWindow* const owner = closed->transientParent();
+    closed->setTransientParent(nullptr);
     window->activateWindow();
+    closed->setTransientParent(owner);
 }
 
 bool isEnter(const QKeyEvent& key) {
