@@ -108,19 +108,14 @@ void settleFocusPolicy(QWidget& widget) {
 }
 
 /// The window system may think of another one than that which the dialog belongs to, and takes a while. By now, Qt has
-/// no active window.
-void returnFromDialog(const QWidget& dialog) {
+/// no active window. Answers the one that now has the keys, if they were the dialog's.
+QWidget* returnFromDialog(const QWidget& dialog) {
     QWidget* window = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
-    QWindow* closed = dialog.windowHandle();
-    if (!window || !window->isVisible() || !closed || QGuiApplication::focusWindow() != closed)
-        return;
+    if (!window || !window->isVisible() || QGuiApplication::focusWindow() != dialog.windowHandle())
+        return nullptr;
     QApplication::setActiveWindow(window);
-    // As long as the dialog belongs to it, Qt only moves the focus there, and some window managers move it on when they
-    // see that the dialog has gone. Else it asks them.
-    QWindow* const owner = closed->transientParent();
-    closed->setTransientParent(nullptr);
     window->activateWindow();
-    closed->setTransientParent(owner);
+    return window;
 }
 
 bool isEnter(const QKeyEvent& key) {
@@ -206,7 +201,9 @@ bool WfInputRules::filterWindow(QWindow& window, const QEvent& event) {
         // The next key may come before the timer.
         if (m_afterwards.isActive() && !m_isKeyOnItsWay)
             settle();
+        m_returnedTo = nullptr;
         return isSecondEnter(window, static_cast<const QKeyEvent&>(event));
+    case QEvent::KeyRelease: returnOnceMore(); return false;
     case QEvent::MouseButtonPress: m_enterTime.reset(); [[fallthrough]];
     case QEvent::MouseButtonRelease:
     case QEvent::MouseButtonDblClick: return filterMouse(window, static_cast<const QMouseEvent&>(event));
@@ -220,7 +217,7 @@ bool WfInputRules::filterWidget(QWidget& widget, QEvent& event) {
     case QEvent::Hide:
         noteClosedList(widget);
         if (!event.spontaneous() && qobject_cast<QDialog*>(&widget))
-            returnFromDialog(widget);
+            m_returnedTo = returnFromDialog(widget);
         return false;
     case QEvent::Wheel: return filterWheel(widget, event);
     case QEvent::MouseButtonDblClick:
@@ -264,6 +261,15 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         afterwards(focus && panelAround(*focus) != panelAround(*target) ? panelAround(*focus) : nullptr);
         return false;
     }
+}
+
+/// Some window managers choose the main window when a dialog closes, and take what was asked for at the press of the
+/// key for older than that.
+void WfInputRules::returnOnceMore() {
+    const QPointer<QWidget> window = std::exchange(m_returnedTo, nullptr);
+    if (window && window->isVisible() && window->focusWidget() && !window->isActiveWindow() &&
+        !QApplication::activeModalWidget())
+        window->activateWindow();
 }
 
 bool WfInputRules::isSecondEnter(QWindow& window, const QKeyEvent& key) {
