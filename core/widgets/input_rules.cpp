@@ -264,11 +264,12 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
 }
 
 /// Some window managers choose the main window when a dialog closes, and take what was asked for at the press of the
-/// key for older than that.
+/// key for older than that. What has come up since then keeps the keys.
 void WfInputRules::returnOnceMore() {
     const QPointer<QWidget> window = std::exchange(m_returnedTo, nullptr);
-    if (window && window->isVisible() && window->focusWidget() && !window->isActiveWindow() &&
-        !QApplication::activeModalWidget())
+    const QWidget* main = dialogParent();
+    if (window && window != main && QApplication::activeWindow() == main && window->isVisible() &&
+        window->focusWidget())
         window->activateWindow();
 }
 
