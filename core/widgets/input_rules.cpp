@@ -268,8 +268,10 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
 void WfInputRules::returnOnceMore() {
     const QPointer<QWidget> window = std::exchange(m_returnedTo, nullptr);
     const QWidget* main = dialogParent();
-    if (window && window != main && QApplication::activeWindow() == main && window->isVisible() &&
-        window->focusWidget())
+    if (!window || window == main || !window->isVisible() || QApplication::activeWindow() != main)
+        return;
+    QWidget* focus = window->focusWidget();
+    if (focus && (keepsKeys(*focus) || !isBesideDrawing(*focus)))
         window->activateWindow();
 }
 
