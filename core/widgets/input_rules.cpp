@@ -120,13 +120,14 @@ void outliveParent(QWidget& modal) {
 }
 
 /// The window system may think of another one than that which the dialog belongs to, and takes a while. By now, Qt has
-/// no active window.
-void returnFromDialog(const QWidget& dialog) {
+/// no active window. Answers the one that now has the keys, if they were the dialog's.
+QWidget* returnFromDialog(const QWidget& dialog) {
     QWidget* window = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
     if (!window || !window->isVisible() || QGuiApplication::focusWindow() != dialog.windowHandle())
-        return;
+        return nullptr;
     QApplication::setActiveWindow(window);
     window->activateWindow();
+    return window;
 }
 
 bool isEnter(const QKeyEvent& key) {
@@ -213,7 +214,9 @@ bool WfInputRules::filterWindow(QWindow& window, const QEvent& event) {
         // The next key may come before the timer.
         if (m_afterwards.isActive() && !m_isKeyOnItsWay)
             settle();
+        m_returnedTo = nullptr;
         return isSecondEnter(window, static_cast<const QKeyEvent&>(event));
+    case QEvent::KeyRelease: returnOnceMore(); return false;
     case QEvent::MouseButtonPress: m_enterTime.reset(); [[fallthrough]];
     case QEvent::MouseButtonRelease:
     case QEvent::MouseButtonDblClick: return filterMouse(window, static_cast<const QMouseEvent&>(event));
@@ -231,7 +234,7 @@ bool WfInputRules::filterWidget(QWidget& widget, QEvent& event) {
     case QEvent::Hide:
         noteClosedList(widget);
         if (!event.spontaneous() && qobject_cast<QDialog*>(&widget))
-            returnFromDialog(widget);
+            m_returnedTo = returnFromDialog(widget);
         return false;
     case QEvent::Wheel: return filterWheel(widget, event);
     case QEvent::MouseButtonDblClick:
@@ -278,6 +281,18 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         afterwards(focus && panelAround(*focus) != panelAround(*clicked) ? panelAround(*focus) : nullptr);
         return false;
     }
+}
+
+/// Some window managers choose the main window when a dialog closes, and take what was asked for at the press of the
+/// key for older than that. What has come up since then keeps the keys.
+void WfInputRules::returnOnceMore() {
+    const QPointer<QWidget> window = std::exchange(m_returnedTo, nullptr);
+    const QWidget* main = dialogParent();
+    if (!window || window == main || !window->isVisible() || QApplication::activeWindow() != main)
+        return;
+    QWidget* focus = window->focusWidget();
+    if (focus && (keepsKeys(*focus) || !isBesideDrawing(*focus)))
+        window->activateWindow();
 }
 
 bool WfInputRules::isSecondEnter(QWindow& window, const QKeyEvent& key) {

@@ -44,6 +44,7 @@ private:
     bool filterKey(QWidget& widget, QKeyEvent& event);
     /// Pressed right after another one that was for another window, with nothing done in between.
     bool isSecondEnter(QWindow& window, const QKeyEvent& key);
+    void returnOnceMore();
     void noteClosedList(const QWidget& popup);
 
     /// Settles who has the keys once the widgets have done with an event: Qt closes cells and lists late. `left`, or
@@ -57,6 +58,7 @@ private:
     QPointer<QWidget> m_halfTyped; ///< Its list was closed by Esc, and the text goes on.
     QPointer<QWidget> m_word;      ///< The field in which a double click has taken a word, until it ends.
     QPoint m_wordAt;
+    QPointer<QWidget> m_returnedTo; ///< When a dialog closed, until the next key.
     QPointer<QWidget> m_pressed;
     bool m_dropsRelease = false;
     QPointer<QWindow> m_entered;

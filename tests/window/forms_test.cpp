@@ -175,6 +175,21 @@ TEST_F(Forms, WhatComesUpBelongsToTheWindowInUse) {
     EXPECT_TRUE(waitFor([&] { return beside.isActiveWindow(); }));
 }
 
+TEST_F(Forms, TheKeysGoBackAlsoWhenTheWindowSystemChoosesTheMainWindow) {
+    QDialog beside(&mainWindow());
+    QLineEdit note(&beside);
+    beside.show();
+    QApplication::setActiveWindow(&beside);
+    note.setFocus();
+    Form form(&beside);
+    const AtNextDialog user = when(form, [&] { QTest::keyPress(form.windowHandle(), Qt::Key_Escape); });
+    execDialog(form);
+    mainWindow().activateWindow();
+    ASSERT_TRUE(waitFor([&] { return mainWindow().isActiveWindow(); }));
+    QTest::keyRelease(mainWindow().windowHandle(), Qt::Key_Escape);
+    EXPECT_TRUE(waitFor([&] { return beside.isActiveWindow(); }));
+}
+
 TEST_F(Forms, WhatIsRefusedGetsAReasonAndIsSelected) {
     Form form(&mainWindow());
     form.setCheck([&] {
