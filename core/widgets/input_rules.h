@@ -24,8 +24,7 @@ class QMouseEvent;
 /// - Enter presses the button of a dialog that has the focus. In modal ones only Tab gives it to buttons and lists: a
 ///   click leaves the keyboard in the field that is being filled in.
 /// - When a dialog closes, the next keys are for the window that it belongs to. A modal one closes with that window,
-/// but
-///   isn't deleted with it.
+///   and isn't deleted before whoever runs it has done with it.
 /// - The second of two quick Enters is for the window that took the first, not for what has come up unread.
 /// - The second press of a double click is for the widget that took the first, not for what has come in its place.
 /// In a host's own window they hold for our panels and dialogs only.
