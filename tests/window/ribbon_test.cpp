@@ -66,7 +66,10 @@ TEST_F(RibbonWidgets, AButtonIsNotLitAnyMoreWhenTheMouseLeftItForItsMenu) {
     show(600);
     button->setAttribute(Qt::WA_UnderMouse);
     QCursor::setPos(window.mapToGlobal(window.rect().bottomRight()));
-    QTimer::singleShot(20, &menu, &QWidget::close);
+    // Again and again: when the machine is slow, the hand slips after the menu has closed, and opens it once more.
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, &menu, &QWidget::close);
+    user.start(20);
     Hand::click(*button);
     EXPECT_FALSE(button->underMouse());
 }
