@@ -50,13 +50,10 @@ private:
 
 /// Where a comment begins. A semicolon within a name, or in quotes, is a part of it.
 int commentIn(const QString& line) {
+    const auto isQuoted = [&](int at) { return line.leftRef(at).count(u'"') % 2 == 1 && line.indexOf(u'"', at) > 0; };
     int at = line.indexOf(u';');
-    while (at > 0) {
-        const bool isQuoted = line.leftRef(at).count(u'"') % 2 == 1 && line.indexOf(u'"', at) > 0;
-        if (line[at - 1].isSpace() && !isQuoted)
-            break;
+    while (at > 0 && (!line[at - 1].isSpace() || isQuoted(at)))
         at = line.indexOf(u';', at + 1);
-    }
     return at;
 }
 

@@ -158,9 +158,10 @@ void WfSegmentChain::setMode(WfInputMode kind) {
 bool WfSegmentChain::accepts(const OdGePoint3d& point) const {
     if (!m_current.accepts(point))
         return false;
+    if (m_figure == Polyline || m_current.kind != WfInputMode::Line)
+        return true;
     const SegmentList sides = joined();
-    return m_figure == Polyline || m_current.kind != WfInputMode::Line || sides.size() != 1 ||
-           !isStraight(*sides.front()) || !coincide(point, sides.front()->startPoint());
+    return sides.size() != 1 || !isStraight(*sides.front()) || !coincide(point, sides.front()->startPoint());
 }
 
 OdGePoint3d WfSegmentChain::constrained(const OdGePoint3d& point) const {
@@ -262,11 +263,12 @@ bool WfSegmentChain::isClosed() const {
 }
 
 std::optional<OdGePoint3d> WfSegmentChain::closingPoint() const {
-    const SegmentList sides = joined();
     const bool isLastPoint = m_current.points.size() == (m_current.kind == WfInputMode::Arc ? 2 : 1);
-    const bool isBent = !isStraight(m_current) ||
-                        !std::all_of(sides.begin(), sides.end(), [](auto* side) { return isStraight(*side); });
-    if (m_figure == Polyline || m_current.isPicked() || !isLastPoint || sides.empty() || (sides.size() < 2 && !isBent))
+    if (m_figure == Polyline || m_current.isPicked() || !isLastPoint)
+        return {};
+    const SegmentList sides = joined();
+    // Two straight sides would lie on each other.
+    if (sides.empty() || (sides.size() == 1 && isStraight(*sides.front()) && isStraight(m_current)))
         return {};
     return OdGePoint3d(sides.front()->startPoint().convert2d());
 }

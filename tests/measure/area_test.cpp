@@ -25,6 +25,16 @@ protected:
             QMetaObject::invokeMethod(&box, "accept", Qt::QueuedConnection);
         });
     }
+    /// Outlines: all as one item by "Pick polyline", then as items of their own by "Pick area".
+    void pickTogetherThenOneByOne(const std::vector<OdGePoint2d>& edges) {
+        pressKey(Qt::Key_M);
+        clickAt(edges);
+        rightClick();
+        clickOption("拾取面");
+        clickAt(edges);
+        escape();
+        run("measure_area");
+    }
 };
 
 using Areas = std::vector<double>;
@@ -159,13 +169,7 @@ TEST_F(MeasureArea, ClosedPolylinesAddUpAndNoneCountsTwice) {
     plan.add(polyline(turned, {}, true), 7);
     view().repaintNow();
     const std::vector<OdGePoint2d> edges = {{40, -35}, {20, -25}, {120, -35}};
-    pressKey(Qt::Key_M);
-    clickAt(edges);
-    rightClick();
-    clickOption("拾取面");
-    clickAt(edges);
-    escape();
-    run("measure_area");
+    pickTogetherThenOneByOne(edges);
     ASSERT_EQ(areas(), (Areas{800, 800, 400}));
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0012, 1e-9);
 }
@@ -225,13 +229,7 @@ TEST_F(MeasureArea, AWallBetweenTwoRoomsMeansTheOneThatIsNotPickedYet) {
     plan.add(polyline(rectangle(60, -35, 30, 20), {}, true), 7);
     view().repaintNow();
     const std::vector<OdGePoint2d> edges = {{60, -25}, {60, -25}, {60, -30}, {20, -25}, {90, -25}};
-    pressKey(Qt::Key_M);
-    clickAt(edges);
-    rightClick();
-    clickOption("拾取面");
-    clickAt(edges);
-    escape();
-    run("measure_area");
+    pickTogetherThenOneByOne(edges);
     EXPECT_NEAR(table().itemAt(0)->value("area").toDouble(), 0.0014, 1e-9);
     std::vector<double> found = areas();
     std::sort(found.begin() + 1, found.end());
