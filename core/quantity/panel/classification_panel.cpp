@@ -8,6 +8,7 @@
 #include "core/services/iq_main_window.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/theme_icon.h"
+#include "core/widgets/typed_text.h"
 #include "kit/db/database.h"
 
 #include <QGridLayout>
