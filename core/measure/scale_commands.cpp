@@ -5,6 +5,7 @@
 #include "core/measure/stated_scale.h"
 #include "core/measure/tool_input.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/selection/view_cursor.h"
 #include "core/services/analytics.h"
 #include "core/services/command_tr.h"
 #include "core/services/options.h"
@@ -27,13 +28,14 @@ struct HeightOptions {
 
 void pickHeight(OdDbCommandContext& context, const char* usageAction, const HeightOptions& options,
                 const QString& endPrompt) {
-    constexpr double kLowest = 0.1;
+    constexpr double kLeastPixels = 0.5;
     WfToolInput input(context, IqView::kPlainHint);
     trackUsage("Measure", usageAction);
-    const double height = pickSegment(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt).length();
-    if (height <= kLowest)
+    const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt);
+    const WfViewCursor cursor(input.view(), IqView::kActiveViewport, segment.startPoint());
+    if (cursor.pixelsBetween(segment.startPoint(), segment.endPoint()) < kLeastPixels)
         return;
-    input.table().options()->setValue(options.height, height);
+    input.table().options()->setValue(options.height, segment.length());
     input.table().options()->setValue(options.isAutomatic, false);
 }
 
