@@ -2,8 +2,10 @@
 #include "core/console/console_tab.h"
 #include "core/mainwindow/information_dialogs.h"
 #include "core/mainwindow/settings_dialog.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/services/addresses.h"
 #include "core/services/appearance.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "core/services/kit_texts.h"
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/page_panel_widget.h"
@@ -11,8 +13,10 @@
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
+#include <QButtonGroup>
 #include <QLabel>
 #include <QMessageBox>
+#include <QRadioButton>
 #include <QRegularExpression>
 #include <QScreen>
 #include <QTest>
@@ -56,6 +60,13 @@ TEST_F(Dialogs, SettingsAreStoredAtOnceWhereTheyBelong) {
     dialog.findChild<QComboBox*>("LengthDisplayUnit")->setCurrentText("mm");
     EXPECT_EQ(user.value("LengthDisplayUnit").toInt(), 1);
 
+    const auto heightOfNext = [&] { return marksOf(quantityModelOf(drawing))->heightOfNewMarks("_lgheight_"); };
+    const double automaticHeight = heightOfNext();
+    for (QAbstractButton* choice : dialog.findChild<QRadioButton*>("_autolh_")->group()->buttons())
+        choice->click();
+    EXPECT_EQ(options.value("_autolh_"), false);
+    EXPECT_NEAR(heightOfNext(), automaticHeight, 1e-9);
+
     // The current item stays the same here: only its tick changes.
     QAbstractItemView* contents = dialog.findChild<WfMultiCheckComboBox*>()->view();
     contents->setCurrentIndex(contents->model()->index(0, 0));
@@ -83,6 +94,7 @@ TEST_F(Dialogs, ButtonsOfAPageThatIsShownLaterKeepTheirSize) {
 class SetsTextHeight : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         documentOptionsFor(context.database())->setValue("_theight_", 250);
+        documentOptionsFor(context.database())->setValue("_autoth_", false);
     }
 };
 
