@@ -4,6 +4,10 @@
 
 namespace {
 
+/// Far beyond what anybody needs; a spin box must have ends, and keeps as many decimals as its lowest number.
+constexpr int kDecimals = 9;
+constexpr double kLowest = 1e-9, kHighest = 1e12;
+
 double withDigits(int digits, double number) {
     return QString::number(number, 'g', digits).toDouble();
 }
@@ -23,9 +27,8 @@ double steppedHeight(double height, int steps) {
 } // namespace
 
 WfHeightSpinBox::WfHeightSpinBox(QWidget* parent) : WfDoubleSpinBox(parent) {
-    constexpr int kDecimals = 9;
     setDecimals(kDecimals);
-    setRange(std::pow(10, -kDecimals), 1e12);
+    setRange(kLowest, kHighest);
 }
 
 void WfHeightSpinBox::stepBy(int steps) {
@@ -42,7 +45,7 @@ QString WfHeightEdit::numberForm(double height) const {
 }
 
 QVariant WfHeightEdit::accepted(double height) const {
-    return height > 0 ? height : QVariant();
+    return height >= kLowest && height <= kHighest ? height : QVariant();
 }
 
 double WfHeightEdit::stepped(double height, int steps) const {
