@@ -22,18 +22,23 @@ OdGeLineSeg3d pickSegment(WfToolInput& input, const QString& startPrompt, const 
     return {start, end};
 }
 
+/// Nobody means two points that lie on one pixel.
+bool isSeen(const OdGeLineSeg3d& segment, const IqView& view) {
+    constexpr double kLeastPixels = 0.5;
+    const WfViewCursor cursor(view, IqView::kActiveViewport, segment.startPoint());
+    return cursor.pixelsBetween(segment.startPoint(), segment.endPoint()) >= kLeastPixels;
+}
+
 struct HeightOptions {
     const char *height, *isAutomatic;
 };
 
 void pickHeight(OdDbCommandContext& context, const char* usageAction, const HeightOptions& options,
                 const QString& endPrompt) {
-    constexpr double kLeastPixels = 0.5;
     WfToolInput input(context, IqView::kPlainHint);
     trackUsage("Measure", usageAction);
     const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt);
-    const WfViewCursor cursor(input.view(), IqView::kActiveViewport, segment.startPoint());
-    if (cursor.pixelsBetween(segment.startPoint(), segment.endPoint()) < kLeastPixels)
+    if (!isSeen(segment, input.view()))
         return;
     input.table().options()->setValue(options.height, segment.length());
     input.table().options()->setValue(options.isAutomatic, false);
@@ -48,12 +53,12 @@ struct ChosenScale {
 std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
     const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条已知长度的线段的起点。"),
                                               WfCommandTr::tr("点击左键指定线段终点。"));
-    const double drawn = segment.length();
-    if (drawn <= WfScaleDistanceDialog::kShortest) {
+    if (!isSeen(segment, input.view())) {
         showInformationMessage(
             WfCommandTr::tr("设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。"));
         return {};
     }
+    const double drawn = segment.length();
     WfScaleDistanceDialog dialog(drawn, proposed);
     if (execDialog(dialog) != QDialog::Accepted || dialog.realDistance() <= WfScaleDistanceDialog::kShortest)
         return {};

@@ -339,6 +339,18 @@ TEST_F(Scales, ASegmentWithoutLengthOrACancelledPickChangesNothing) {
     EXPECT_EQ(view().hintText(), "");
 }
 
+TEST_F(Scales, AKnownLengthMayBeShortInTheUnitsOfTheDrawing) {
+    const int id = scales().addScale({}, 0, 1);
+    gsView().setView({0, 0, 1}, {0, 0, 0}, OdGeVector3d::kYAxis, 0.32, 0.18);
+    choose("重设");
+    choose("图上测量");
+    choose("确定");
+    clickAt({{0, 0}, {0.008, 0}});
+    typeDistance("0.008", "8");
+    run("scale_drawing");
+    EXPECT_NEAR(scales().scaleFactor(id), 1000, 1e-6);
+}
+
 TEST_F(Scales, NeitherTheLastNorAUsedOneCanBeDeleted) {
     run("measure_line 0,0 30,40 ^C");
     const int used = scales().currentScaleId(0), spare = scales().addScale("备用", 0, 2);
