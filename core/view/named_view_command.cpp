@@ -205,9 +205,9 @@ void applyViewDirection(OdDbCommandContext& context, const Direction& direction)
     if (isPaper && direction.toCamera != OdGeVector3d::kZAxis)
         return refuse(context.userIO(), onlyInModelSpaceText(direction.keyword));
     OdGsCamera camera = view.gsView().camera();
-    // The distance is the lens of a perspective view.
-    camera.position = OdGePoint3d() + direction.toCamera.normal() * camera.position.distanceTo(camera.target);
-    camera.target = {};
+    // The distance is the lens of a perspective view. The target stays with the drawing: from far away, what rounding
+    // does to the direction would move the drawing aside.
+    camera.position = camera.target + direction.toCamera.normal() * camera.position.distanceTo(camera.target);
     camera.up = direction.up;
     view.gsView().setCamera(camera);
     view.gsView().zoomExtents();

@@ -60,6 +60,16 @@ TEST_F(ViewCommands, TypedAnswersMoveTheCamera) {
     EXPECT_TRUE(wasPrinted("Not implemented yet"));
 }
 
+TEST_F(ViewCommands, APlanAtSurveyCoordinatesStaysInTheMiddleWhenSeenFromTheSide) {
+    const OdGePoint2d corner(5e8, 3.5e9);
+    Sketch survey;
+    survey.add(line(corner, corner + OdGeVector2d(4000, 3000)));
+    show(survey.database, "/plans/survey.dwg");
+    run("view swiso");
+    const QPoint middle = pixelOf(OdGePoint3d(corner + OdGeVector2d(2000, 1500)));
+    EXPECT_LE((middle - QPoint(200, 150)).manhattanLength(), 2);
+}
+
 TEST_F(ViewCommands, ZoomWindowTakesTwoClicksAndLeavesNoHintBehind) {
     atWait([] { click({100, 200}); });
     atWait([] {
