@@ -215,6 +215,7 @@ bool WfInputRules::filterWindow(QWindow& window, const QEvent& event) {
         if (m_afterwards.isActive() && !m_isKeyOnItsWay)
             settle();
         m_returnedTo = nullptr;
+        m_hasTypedSincePress = true;
         return isSecondEnter(window, static_cast<const QKeyEvent&>(event));
     case QEvent::KeyRelease: returnOnceMore(); return false;
     case QEvent::MouseButtonPress: m_enterTime.reset(); [[fallthrough]];
@@ -259,8 +260,10 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         if (passOnPress(event))
             return true;
         // Qt announces a double click by a press, which no widget gets to see.
-        if (!(event.flags() & Qt::MouseEventCreatedDoubleClick))
+        if (!(event.flags() & Qt::MouseEventCreatedDoubleClick)) {
             m_pressed = target;
+            m_hasTypedSincePress = false;
+        }
         if (isClickedInPassing(*target)) {
             target->setFocusPolicy(Qt::TabFocus);
             handOverTypedText();
@@ -269,6 +272,13 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         }
         return false;
     case QEvent::MouseButtonDblClick:
+        if (m_hasTypedSincePress) {
+            QMouseEvent press(QEvent::MouseButtonPress, event.localPos(), event.windowPos(), event.screenPos(),
+                              event.button(), event.buttons(), event.modifiers(), event.source());
+            press.setTimestamp(event.timestamp());
+            QCoreApplication::sendEvent(&window, &press);
+            return true;
+        }
         m_dropsRelease = target != m_pressed || target->property(kIgnoresSecondPress).toBool();
         return m_dropsRelease;
     default:

@@ -26,7 +26,8 @@ class QMouseEvent;
 /// - When a dialog closes, the next keys are for the window that it belongs to. A modal one closes with that window,
 ///   and isn't deleted before whoever runs it has done with it.
 /// - The second of two quick Enters is for the window that took the first, not for what has come up unread.
-/// - The second press of a double click is for the widget that took the first, not for what has come in its place.
+/// - The second press of a double click is for the widget that took the first, not for what has come in its place. A
+///   key in between makes it a first one.
 /// In a host's own window they hold for our panels and dialogs only.
 class WfInputRules : public QObject {
 public:
@@ -59,6 +60,7 @@ private:
     QPoint m_wordAt;
     QPointer<QWidget> m_returnedTo; ///< When a dialog closed, until the next key.
     QPointer<QWidget> m_pressed;
+    bool m_hasTypedSincePress = false;
     bool m_dropsRelease = false;
     QPointer<QWindow> m_entered;
     std::optional<ulong> m_enterTime;

@@ -264,6 +264,16 @@ TEST_F(MeasureLine, OfTwoQuickKeysTheSecondIsForTheToolOfTheFirst) {
     EXPECT_EQ(lengths(), Lengths{100});
 }
 
+TEST_F(MeasureLine, AKeyBetweenTwoQuickClicksMakesTheSecondAFirstOne) {
+    clickAt({{60, -30}});
+    atWait([this] { QTest::keyClick(mainWindow().windowHandle(), Qt::Key_Backspace); });
+    atWait([] { Hand::clickAgain(*view().renderWidget(), pixelOf({60, -30, 0})); });
+    clickAt({{100, -30}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(lengths(), Lengths{40});
+}
+
 TEST_F(MeasureLine, ItEndsWithItsLayoutAndASheetHasItsOwnItemsAndScale) {
     clickAt({{60, -30}});
     atWait([] { view().findChild<QTabBar*>("DrawingLayoutBar")->setCurrentIndex(1); });
