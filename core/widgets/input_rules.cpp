@@ -119,17 +119,6 @@ void outliveParent(QWidget& modal) {
         QObject::connect(parent, &QObject::destroyed, &modal, [&modal] { modal.setParent(nullptr); });
 }
 
-/// The window system may think of another one than that which the dialog belongs to, and takes a while. By now, Qt has
-/// no active window. Answers the one that now has the keys, if they were the dialog's.
-QWidget* returnFromDialog(const QWidget& dialog) {
-    QWidget* window = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
-    if (!window || !window->isVisible() || QGuiApplication::focusWindow() != dialog.windowHandle())
-        return nullptr;
-    QApplication::setActiveWindow(window);
-    window->activateWindow();
-    return window;
-}
-
 bool isEnter(const QKeyEvent& key) {
     return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
@@ -235,7 +224,7 @@ bool WfInputRules::filterWidget(QWidget& widget, QEvent& event) {
     case QEvent::Hide:
         noteClosedList(widget);
         if (!event.spontaneous() && qobject_cast<QDialog*>(&widget))
-            m_returnedTo = returnFromDialog(widget);
+            returnFromDialog(widget);
         return false;
     case QEvent::Wheel: return filterWheel(widget, event);
     case QEvent::MouseButtonDblClick:
@@ -291,6 +280,18 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         afterwards(focus && panelAround(*focus) != panelAround(*clicked) ? panelAround(*focus) : nullptr);
         return false;
     }
+}
+
+/// The window system may think of another one than that which the dialog belongs to, and takes a while. By now, Qt has
+/// no active window; and of nested dialogs that close together, the outer one has yet to get the keys that it passes
+/// on.
+void WfInputRules::returnFromDialog(const QWidget& dialog) {
+    const bool hadKeys = QGuiApplication::focusWindow() == dialog.windowHandle() || m_returnedTo == &dialog;
+    m_returnedTo = hadKeys && dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
+    if (!m_returnedTo || !m_returnedTo->isVisible())
+        return;
+    QApplication::setActiveWindow(m_returnedTo);
+    m_returnedTo->activateWindow();
 }
 
 /// Some window managers choose the main window when a dialog closes, and take what was asked for at the press of the

@@ -44,6 +44,7 @@ private:
     bool filterKey(QWidget& widget, QKeyEvent& event);
     /// Pressed right after another one that was for another window, with nothing done in between.
     bool isSecondEnter(QWindow& window, const QKeyEvent& key);
+    void returnFromDialog(const QWidget& dialog);
     void returnOnceMore();
     void noteClosedList(const QWidget& popup);
 
