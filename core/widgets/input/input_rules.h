@@ -1,15 +1,9 @@
 #pragma once
 
-#include <QObject>
-#include <QPoint>
-#include <QPointer>
-#include <QTimer>
-#include <QWindow>
-
-#include <optional>
-
-class QKeyEvent;
-class QMouseEvent;
+#include "core/widgets/input/dialog_return.h"
+#include "core/widgets/input/double_clicks.h"
+#include "core/widgets/input/drawing_keys.h"
+#include "core/widgets/input/second_enter.h"
 
 /// What holds for mouse and keyboard in the whole program, so that no widget has to see to it by itself:
 /// - Keys belong to the drawing. Who chooses something beside it goes on there, and so does who leaves a field by
@@ -38,38 +32,9 @@ private:
     bool filterWindow(QWindow& window, const QEvent& event);
     bool filterWidget(QWidget& widget, QEvent& event);
     bool filterMouse(QWindow& window, const QMouseEvent& event);
-    bool filterWord(QWidget& widget, QMouseEvent& event);
-    bool filterShortcut(QWidget& widget, QKeyEvent& event);
-    bool filterEscape(QWidget& widget, QKeyEvent& event);
-    bool filterKey(QWidget& widget, QKeyEvent& event);
-    /// Pressed right after another one that was for another window, with nothing done in between.
-    bool isSecondEnter(QWindow& window, const QKeyEvent& key);
-    void returnFromDialog(const QWidget& dialog);
-    void returnOnceMore();
-    void noteClosedList(const QWidget& popup);
 
-    /// Settles who has the keys once the widgets have done with an event: Qt closes cells and lists late. `left`, or
-    /// what has the focus in it, is done with, though one may type into it.
-    void afterwards(const QWidget* left = nullptr);
-    void settle();
-
-    QTimer m_afterwards;
-    QPointer<const QWidget> m_left;
-    bool m_isKeyOnItsWay = false;  ///< The widgets have yet to see the key for which it is.
-    QPointer<QWidget> m_halfTyped; ///< Its list was closed by Esc, and the text goes on.
-    QPointer<QWidget> m_word;      ///< The field in which a double click has taken a word, until it ends.
-    QPoint m_wordAt;
-    QPointer<QWidget> m_returnedTo; ///< When a dialog closed, until the next key.
-    QPointer<QWidget> m_pressed;
-    bool m_hasTypedSincePress = false;
-    bool m_dropsRelease = false;
-    QPointer<QWindow> m_entered;
-    std::optional<ulong> m_enterTime;
+    DrawingKeys m_drawingKeys;
+    DialogReturn m_dialogReturn;
+    SecondEnter m_secondEnter;
+    DoubleClicks m_doubleClicks;
 };
-
-/// Gives the keyboard to the drawing, unless somebody types beside it or works in a table while no tool is at work.
-void goOnInDrawing();
-
-/// For a button that removes the row it stands for: the next row takes its place, and the second press of a double
-/// click would remove that, too.
-void ignoreSecondPress(QWidget& button);
