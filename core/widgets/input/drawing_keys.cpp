@@ -4,7 +4,7 @@
 #include "core/services/iq_main_window.h"
 #include "core/widgets/input/places.h"
 #include "core/widgets/input/second_enter.h"
-#include "core/widgets/value_inputs.h"
+#include "core/widgets/typed_text.h"
 
 #include <QAbstractItemView>
 #include <QApplication>

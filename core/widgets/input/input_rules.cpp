@@ -3,7 +3,7 @@
 #include "core/services/iq_console.h"
 #include "core/widgets/calculate_line_edit.h"
 #include "core/widgets/input/places.h"
-#include "core/widgets/value_inputs.h"
+#include "core/widgets/typed_text.h"
 
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
