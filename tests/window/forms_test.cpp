@@ -6,6 +6,7 @@
 
 #include <QApplication>
 #include <QComboBox>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTableWidget>
@@ -195,7 +196,11 @@ TEST_F(Forms, WhenNestedOnesCloseTogetherTheKeysGoToTheWindowThatStays) {
     const AtNextDialog user = when(outer, [&] {
         {
             Form inner(&outer);
-            const AtNextDialog answer = when(inner, [&] { inner.accept(); });
+            const AtNextDialog answer = when(inner, [&] {
+                inner.accept();
+                QKeyEvent release(QEvent::KeyRelease, Qt::Key_Return, {});
+                QCoreApplication::sendEvent(outer.windowHandle(), &release);
+            });
             inner.exec();
         }
         outer.accept();

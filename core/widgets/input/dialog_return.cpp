@@ -18,11 +18,10 @@ void DialogReturn::closeDialog(const QWidget& dialog) {
 }
 
 void DialogReturn::endKey() {
-    const QPointer<QWidget> window = std::exchange(m_window, nullptr);
     const QWidget* main = dialogParent();
-    if (!window || window == main || !window->isVisible() || QApplication::activeWindow() != main)
+    if (!m_window || m_window == main || !m_window->isVisible() || QApplication::activeWindow() != main)
         return;
-    QWidget* focus = window->focusWidget();
+    QWidget* focus = m_window->focusWidget();
     if (focus && (keepsKeys(*focus) || !isBesideDrawing(*focus)))
-        window->activateWindow();
+        m_window->activateWindow();
 }
