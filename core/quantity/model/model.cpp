@@ -67,8 +67,9 @@ WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const OdDb
 void WfQuantityModel::checkUnit(const OdDbDatabase& database, double unitOfData, bool isFromElsewhere) {
     WfQuantityScaleManager& scales = *m_detailTable->scaleManager();
     const double unit = statedMillimetres(database), scale = scales.currentScaleFactor(0);
-    // Older files don't tell it. Their scale comes closest, and their drawing is most likely as it was.
-    const bool isKnown = unitOfData > 0;
+    // Older files don't tell it, or name millimetres for feet. Their scale comes closest, and their drawing is most
+    // likely as it was.
+    const bool isKnown = unitOfData > 0 && !(unitOfData == 1 && isUnitKnownByFeet(database));
     if (isSameUnit(isKnown ? unitOfData : isFromElsewhere ? scale : unit, unit))
         return;
     const bool mayHold = !isKnown || !statesUnit(database) || isSameUnit(scale, unit);
