@@ -42,11 +42,11 @@ WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
 WfQuantityModel::~WfQuantityModel() = default;
 
 bool WfQuantityModel::isChanged() const {
-    return m_areDataChanged || m_isLookChanged || m_options->toJson() != m_savedOptions;
+    return m_areDataChanged || m_hasYieldingChange || m_options->toJson() != m_savedOptions;
 }
 
 void WfQuantityModel::markSaved() {
-    m_areDataChanged = m_isLookChanged = false;
+    m_areDataChanged = m_hasYieldingChange = false;
     m_savedOptions = m_options->toJson();
 }
 
@@ -103,7 +103,7 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
     if (m_loadState == Loaded && (drop || movesLayouts))
         markChanged();
     else if (m_loadState == Loaded && !isUpToDate)
-        markLookChanged();
+        markYieldingChange();
     return m_loadState == NoFile || m_loadState == Loaded;
 }
 

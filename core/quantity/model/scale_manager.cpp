@@ -17,7 +17,7 @@ int WfQuantityScaleManager::addScale(const QString& givenName, WfLayoutHandle la
     const int id = m_nextId++;
     m_scales.insert(id, {name, layout, factor});
     // Nothing is measured with it yet.
-    m_table.model()->markLookChanged();
+    m_table.model()->markYieldingChange();
     emit sigScaleAdded(id);
     return id;
 }
@@ -95,7 +95,7 @@ void WfQuantityScaleManager::setCurrentScale(WfLayoutHandle layout, int id) {
         m_current[layout] = id;
     // Each tool begins with a scale of 1 where there is none, and may then measure nothing.
     if (currentScaleFactor(layout) == before)
-        m_table.model()->markLookChanged();
+        m_table.model()->markYieldingChange();
     else
         m_table.model()->markChanged();
 }
@@ -103,7 +103,7 @@ void WfQuantityScaleManager::setCurrentScale(WfLayoutHandle layout, int id) {
 void WfQuantityScaleManager::markScaleSetForLayout(WfLayoutHandle layout) {
     // No data of its own: whoever asks once more loses less than whoever replaces the measurements of another process.
     if (m_asked.insert(layout).second)
-        m_table.model()->markLookChanged();
+        m_table.model()->markYieldingChange();
 }
 
 void WfQuantityScaleManager::renewScale(WfLayoutHandle layout, double factor) {
