@@ -573,6 +573,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>Save Drawing As</translation>
     </message>
     <message>
+      <source>图纸声明的单位是%1，但按此计算图纸宽达%2公里，因此不建议比例值。</source>
+      <translation>The drawing states its unit as %1, but would then be %2 km wide, so no scale is proposed.</translation>
+    </message>
+    <message>
       <source>图纸声明的单位是%1，这也可能只是制图程序的默认值。</source>
       <translation>The drawing states its unit as %1, which may be only what its program always writes.</translation>
     </message>

@@ -7,15 +7,17 @@ bool WfQuantityScaleManager::isValidFactor(double factor) {
     return std::isfinite(factor) && factor >= 1e-5;
 }
 
-int WfQuantityScaleManager::addScale(const QString& givenName, WfLayoutHandle layout, double factor) {
+QString WfQuantityScaleManager::nextName() const {
+    for (int number = 1;; ++number)
+        if (const QString name = WfTableTr::tr("比例") + QString::number(number); !scaleIdByName(name))
+            return name;
+}
+
+int WfQuantityScaleManager::addScale(const QString& name, WfLayoutHandle layout, double factor) {
     if (!isValidFactor(factor))
         return 0;
-    QString name = givenName;
-    for (int number = 1; name.isEmpty(); ++number)
-        if (const QString candidate = WfTableTr::tr("比例") + QString::number(number); !scaleIdByName(candidate))
-            name = candidate;
     const int id = m_nextId++;
-    m_scales.insert(id, {name, layout, factor});
+    m_scales.insert(id, {name.isEmpty() ? nextName() : name, layout, factor});
     // Nothing is measured with it yet.
     m_table.model()->markYieldingChange();
     emit sigScaleAdded(id);
