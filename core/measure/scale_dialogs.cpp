@@ -255,14 +255,14 @@ void WfScaleDrawingDialog::onDeleteScale(int id) {
 }
 
 bool WfScaleDrawingDialog::askNewScale() {
-    WfNewScaleDialog dialog(scales().nextName(), this);
+    WfNewScaleDialog dialog(scales().nextName());
     if (m_stated)
         offerStated(dialog);
     return takeAnswers(dialog);
 }
 
 bool WfScaleDrawingDialog::askScaleValue(int id) {
-    WfNewScaleDialog dialog({}, this);
+    WfNewScaleDialog dialog({});
     // Another scale may be that of items which were measured when the drawing stated something else.
     if (m_stated && id == scales().currentScaleId(m_layout) && isUnset())
         offerStated(dialog);

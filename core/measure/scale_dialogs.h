@@ -20,7 +20,7 @@ class WfNewScaleDialog : public WfDialog {
 
 public:
     /// `name` is proposed for a new scale; one that is reset has no name here.
-    WfNewScaleDialog(const QString& name, QWidget* parent);
+    explicit WfNewScaleDialog(const QString& name, QWidget* parent = callingWindow());
 
     bool hasName() const { return m_name; }
     QString scaleName() const;
@@ -51,7 +51,7 @@ public:
     /// In millimetres; nothing shorter gives a scale.
     static constexpr double kShortest = 0.01;
 
-    WfScaleDistanceDialog(double drawingDistance, double factor, QWidget* parent);
+    WfScaleDistanceDialog(double drawingDistance, double factor, QWidget* parent = callingWindow());
 
     double realDistance() const;
 
@@ -69,7 +69,7 @@ public:
 
     /// `stated` is offered for new scales, and for the current one while nobody has set it.
     WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, std::optional<WfStatedScale> stated,
-                         QWidget* parent);
+                         QWidget* parent = callingWindow());
 
     /// Leads to the proposal at once, for a user who has said that he wants a scale. The dialog is to be run next.
     void beginWithProposal();
