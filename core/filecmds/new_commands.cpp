@@ -119,7 +119,8 @@ class WfCmd_New : public WfBaseCommand {
                 WfCommandTr::tr("Enter template file name"), OdEd::kGfpForOpen,
                 {WfCommandTr::tr("Select template"), "dwt", proposal.filePath(), "Drawing template (*.dwt)|*.dwt||"});
         const QString name = proposal.fileName();
-        const QString answer = io.getString(WfCommandTr::tr("Enter template file name <%1>").arg(name), 0, name);
+        const QString answer = io.getString(WfCommandTr::tr("Enter template file name <%1>").arg(name),
+                                            OdEd::kGstAllowSpaces | OdEd::kGstMayBeQuoted, name);
         if (answer != name && QFileInfo::exists(answer))
             return answer;
         return existingTemplate(proposal.dir().absoluteFilePath(answer));

@@ -44,7 +44,7 @@ TEST_F(Execution, CommandLines) {
         {"'name ^C^Cnext name \"\"", "name(cancel)next()name()", ""},
         {"'fail next", "fail(122)next()", "Error: No Database"},
         {"'nonsense", "", "未知命令\"nonsense\"。"},
-        {"'file a.dwg file /b.dwg file ^J", "file(c:/in/a.dwg)file(/b.dwg)file(c:\\in/x.dwg)", ""},
+        {"'file my plan.dwg\nfile \"/b c.dwg\" file ^J", "file(c:/in/my plan.dwg)file(/b c.dwg)file(c:\\in/x.dwg)", ""},
     };
     for (const Case& entry : cases) {
         SCOPED_TRACE(entry.text);
