@@ -239,11 +239,11 @@ QString programToRunNext() {
 /// Sets `nextProgram` to what shall be started once this instance has let go of everything.
 int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
     InstanceGuard guard(kInstanceKey);
-    if (!guard.isFirstInstance(arguments.drawing)) {
-        // Only a drawing is handed over.
-        return arguments.scripts.isEmpty()
-                   ? ExitCode::success
-                   : fail(ExitCode::failure, "runs already, and didn't run " + arguments.scripts.join(", "));
+    // Only a drawing is handed over, and none that a script was meant for.
+    const bool hasScripts = !arguments.scripts.isEmpty();
+    if (!guard.isFirstInstance(hasScripts ? QString() : arguments.drawing)) {
+        return hasScripts ? fail(ExitCode::failure, "runs already, and didn't run " + arguments.scripts.join(", "))
+                          : ExitCode::success;
     }
 
     prepareProcess();

@@ -33,9 +33,11 @@ TEST_F(Program, ASecondStartHandsItsDrawingOverAndEnds) {
     const auto first = startAndWait();
     const QString name = "a\" quit $(getvar,x) b;^C^Cclose.dwg";
     home.write("plans/" + name);
+    const QStringList job = QStringList(home.write("job.dwg")) + withScript("setvar product\n");
+    EXPECT_EQ(ProgramProcess(job).waitForExitCode(), 1) << "nobody runs the script";
     EXPECT_EQ(ProgramProcess({"/s", "fonts", name}, home.path("plans")).waitForExitCode(), 0);
     EXPECT_TRUE(first->waitForLine(home.path("plans/" + name))) << qPrintable(first->log());
-    EXPECT_EQ(ProgramProcess(withScript("setvar product\n")).waitForExitCode(), 1) << "nobody runs the script";
+    EXPECT_EQ(first->transcript().filter("job.dwg"), QStringList()) << "its drawing needs no window either";
     EXPECT_EQ(first->state(), QProcess::Running);
 }
 
