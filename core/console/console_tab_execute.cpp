@@ -123,6 +123,8 @@ void OdqConsoleTab::runWord(CommandState& state, const QString& word) {
         odedRegCmds()->executeCommand(word, *m_context);
     } catch (...) {
         reportError();
+        if (command && command->flags() & kShowsDrawing && !state.cancelReason && !WorkMode::isWatched())
+            giveUpScripts(tr("没有打开新的图纸，脚本已停止。"));
     }
     state.command = nullptr;
     state.commandName.clear();

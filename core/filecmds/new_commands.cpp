@@ -65,7 +65,7 @@ class WfCmd_New : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         const OdDbDatabasePtr database = create(consoleContext(context));
         if (!database)
-            return;
+            throw OdEdCancel();
         showDrawing(database, suggestNewDrawingPath());
         getIqConsole()->putString(tr("Default Database Created."), database);
     }
@@ -172,5 +172,5 @@ class WfCmd_QNew : public WfCmd_New {
 } // namespace
 
 std::vector<CommandEntry> newDrawingCommands() {
-    return {takeoverCommand<WfCmd_New>("new"), takeoverCommand<WfCmd_QNew>("qnew")};
+    return {openingCommand<WfCmd_New>("new"), openingCommand<WfCmd_QNew>("qnew")};
 }

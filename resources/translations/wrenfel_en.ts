@@ -94,6 +94,10 @@ This can't be undone.</translation>
       <translation>Find</translation>
     </message>
     <message>
+      <source>没有打开新的图纸，脚本已停止。</source>
+      <translation>No drawing was opened: the script has been stopped.</translation>
+    </message>
+    <message>
       <source>浏览</source>
       <translation>Browse</translation>
     </message>
