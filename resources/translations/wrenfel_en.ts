@@ -110,6 +110,10 @@ This can't be undone.</translation>
       <translation>Continue Counting</translation>
     </message>
     <message>
+      <source>脚本"%1"中没有命令。</source>
+      <translation>Script "%1" holds no command.</translation>
+    </message>
+    <message>
       <source>脚本"%1"在"%2"处缺少参数。</source>
       <translation>The script "%1" lacks an argument at "%2".</translation>
     </message>

@@ -131,7 +131,9 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
 }
 
 TEST_F(Program, AScriptThatCantBeReadEndsTheProgramSinceItsQuitNeverComes) {
-    for (const QStringList& arguments : {QStringList{"-b", "absent.scr"}, withScript("open %\nquit\n")})
+    home.write("empty.txt", "; nothing\n");
+    for (const QStringList& arguments :
+         {QStringList{"-b", "absent.scr"}, {"-b", home.path("empty.txt")}, withScript("open %\nquit\n")})
         EXPECT_EQ(ProgramProcess(arguments, home.path()).waitForExitCode(), 1) << qPrintable(arguments.last());
 }
 
