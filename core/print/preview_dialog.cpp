@@ -428,7 +428,7 @@ void WfPrintPreviewDialog::whileWaiting(const std::function<void()>& work) {
 
 void WfPrintPreviewDialog::onPrinterSetup() {
     trackUsage("Drawing", "PrinterSetup");
-    if (!askForPrinter(*m_printer, this))
+    if (!askForPrinter(*m_printer))
         return;
     m_printedFile.clear();
     const QSignalBlocker quiet(m_copies);

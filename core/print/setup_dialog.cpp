@@ -21,7 +21,7 @@ class WfPrintSetupDialog : public WfDialog {
     Q_DECLARE_TR_FUNCTIONS(WfPrintSetupDialog)
 
 public:
-    WfPrintSetupDialog(QPrinter& printer, QWidget* parent);
+    explicit WfPrintSetupDialog(QPrinter& printer);
 
 private:
     bool isFile() const { return m_devices->currentText() == kPdfDevice; }
@@ -34,8 +34,8 @@ private:
     QRadioButton* m_landscape;
 };
 
-WfPrintSetupDialog::WfPrintSetupDialog(QPrinter& printer, QWidget* parent)
-    : WfDialog(parent), m_printer(printer), m_page(printer.pageLayout()), m_devices(named("printers", new QComboBox)),
+WfPrintSetupDialog::WfPrintSetupDialog(QPrinter& printer)
+    : m_printer(printer), m_page(printer.pageLayout()), m_devices(named("printers", new QComboBox)),
       m_papers(named("papers", new QComboBox)), m_landscape(named("landscape", new QRadioButton(tr("横向")))) {
     setWindowTitle(tr("打印机设置"));
     QStringList devices = printers().names();
@@ -98,8 +98,8 @@ void WfPrintSetupDialog::confirm() {
 
 } // namespace
 
-bool askForPrinter(QPrinter& printer, QWidget* parent) {
-    WfPrintSetupDialog dialog(printer, parent);
+bool askForPrinter(QPrinter& printer) {
+    WfPrintSetupDialog dialog(printer);
     return execDialog(dialog) == QDialog::Accepted;
 }
 

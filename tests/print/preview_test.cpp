@@ -342,6 +342,6 @@ TEST_F(PreviewTest, NoDrawingIsChosenForTheFileToPrintTo) {
     QPrinter printer;
     printer.setOutputFileName(pagePath());
     const AtNextDialog user([&](QDialog& form) { printToFile(form, pagePath().replace(".pdf", ".dwg")); });
-    EXPECT_TRUE(askForPrinter(printer, nullptr));
+    EXPECT_TRUE(askForPrinter(printer));
     EXPECT_EQ(printer.outputFileName(), pagePath().replace(".pdf", ".dwg.pdf"));
 }
