@@ -94,6 +94,10 @@ This can't be undone.</translation>
       <translation>Find</translation>
     </message>
     <message>
+      <source>没有打开新的图纸，脚本已停止。</source>
+      <translation>No drawing was opened: the script has been stopped.</translation>
+    </message>
+    <message>
       <source>浏览</source>
       <translation>Browse</translation>
     </message>
@@ -104,6 +108,10 @@ This can't be undone.</translation>
     <message>
       <source>继续测量个数</source>
       <translation>Continue Counting</translation>
+    </message>
+    <message>
+      <source>脚本"%1"中没有命令。</source>
+      <translation>Script "%1" holds no command.</translation>
     </message>
     <message>
       <source>脚本"%1"在"%2"处缺少参数。</source>
