@@ -61,10 +61,22 @@ TEST_F(Picker, GivesThePieceUnderTheCursorAndItsHeight) {
     EXPECT_EQ(elevation.state, WfElevationCheck::kSeveralLevels);
 }
 
-TEST_F(Picker, ADrawingInMetresHasShortPiecesToo) {
-    sketch.add(polyline(rectangle(100, 50, 4, 0.06), {}, true));
-    lookAt({100, 50, 0}, 0.001);
-    EXPECT_NEAR(pickerAt(100, 50.03).pickGeometry(nullptr)->length(), 0.06, 1e-9);
+TEST_F(Picker, APieceCountsAsSoonAsItIsSeen) {
+    for (const double pixel : {1e-5, 0.01, 1000.0}) {
+        const OdDbObjectId steps = sketch.add(polyline({{0, 0},
+                                                        {0, 40 * pixel},
+                                                        {6 * pixel, 40 * pixel},
+                                                        {6 * pixel, 80 * pixel},
+                                                        {6.5 * pixel, 80 * pixel},
+                                                        {6.5 * pixel, 120 * pixel}}));
+        lookAt({0, 60 * pixel, 0}, pixel);
+        const auto lengthAt = [&](double x, double y) {
+            return pickerAt(x * pixel, y * pixel).pickGeometry(nullptr)->length() / pixel;
+        };
+        EXPECT_NEAR(lengthAt(3, 40), 6, 1e-6) << pixel;
+        EXPECT_NEAR(lengthAt(6.25, 80), 40, 1e-6) << pixel;
+        EXPECT_EQ(sketch.database->erase(steps), eOk);
+    }
 }
 
 TEST_F(Picker, KeepsAreasThroughMirrorsAndStretches) {
