@@ -486,8 +486,10 @@ bool WfEntityPicker::isOnFreeCurve() const {
 
 Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation,
                                               int* leftOut) const {
+    WfEntityPicker picker = *this;
+    picker.takesParts = true;
     Polygons all;
-    for (const WfPickRecord& record : pickWindow(corner)) {
+    for (const WfPickRecord& record : picker.pickWindow(corner)) {
         if (record.isInDimension())
             continue;
         Polygons polygons = RecordGeometry(*this, record, elevation).polygons(false);

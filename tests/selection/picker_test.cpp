@@ -79,6 +79,21 @@ TEST_F(Picker, APieceCountsAsSoonAsItIsSeen) {
     }
 }
 
+TEST_F(Picker, AWindowForOutlinesReachesIntoAPlanThatIsOneBlock) {
+    const OdDbObjectId room = sketch.beginBlock("room");
+    sketch.add(polyline(rectangle(0, 0, 40, 30), {}, true));
+    const OdDbObjectId plan = sketch.beginBlock("plan");
+    for (const double x : {20, 80, 140})
+        sketch.add(reference(room, {x, 20}));
+    sketch.endBlock();
+    sketch.add(reference(plan, {}));
+
+    const WfEntityPicker picker = pickerAt(10, 60);
+    EXPECT_EQ(picker.pickPolygonsInWindow({130, 10, 0}, nullptr).size(), 2u);
+    EXPECT_EQ(picker.pickPolygonsInWindow({100, 10, 0}, nullptr).size(), 1u);
+    EXPECT_TRUE(picker.pickWindow({130, 10, 0}).empty()) << "others mean whole entities";
+}
+
 TEST_F(Picker, KeepsAreasThroughMirrorsAndStretches) {
     const PolylineData halfRound = polyline({{0, 0}, {60, 0}, {60, 40}, {0, 40}}, {0, 1, 0, 0}, true);
     HatchData fill = solidHatch({halfRound.points});
