@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/measure/measure_command.h"
-#include "core/quantity/model/polygon2d.h"
+#include "core/quantity/model/detail_table.h"
 
 class WfChainInput;
 class WfMeasurePolylineTracker;
@@ -26,13 +26,19 @@ private:
     Outlines enterChain(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
     WfPolygon2d enterShape(WfMeasureShapeTracker& tracker, const QString& firstPrompt, const QString& secondPrompt);
     WfPolygon2d pickArea(WfElevationCheck& elevation);
+    struct Pick {
+        int itemId;
+        WfKindOfWork kind; ///< When it was picked: the item may have got a name since.
+    };
+
     /// Whether this run has picked it before: at another edge it is the same area. A floor may be picked once more as
     /// a ceiling.
     bool isPicked(const WfPolygon2d& outline, double shortest);
+    WfKindOfWork kindOfWork() { return input().table().currentKindOfWork(WfItemType::area, &input().view()); }
     /// Tells the user what is wrong with it.
     bool isPlausible(const Outlines& outlines);
     std::optional<OdGePoint3d> placeAreaLabel(WfMeasurePolylineTracker& tracker, const Outlines& outlines);
 
     WfChainInput* m_chainInput = nullptr; ///< While a chain is entered.
-    std::vector<int> m_pickedIds;         ///< Of the items with picked areas.
+    std::vector<Pick> m_picks;
 };
