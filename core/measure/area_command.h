@@ -19,6 +19,10 @@ private:
     bool measureFigure() override;
 
     using Outlines = std::vector<WfPolygon2d>;
+    struct Pick {
+        int itemId;
+        WfKindOfWork kind; ///< When it was picked: the item may have got a name since.
+    };
 
     /// In the panel's mode, which the user may change meanwhile: the chain outlives a visit to another mode.
     Outlines enterOutlines(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
@@ -26,11 +30,6 @@ private:
     Outlines enterChain(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
     WfPolygon2d enterShape(WfMeasureShapeTracker& tracker, const QString& firstPrompt, const QString& secondPrompt);
     WfPolygon2d pickArea(WfElevationCheck& elevation);
-    struct Pick {
-        int itemId;
-        WfKindOfWork kind; ///< When it was picked: the item may have got a name since.
-    };
-
     /// Whether this run has picked it before: at another edge it is the same area. A floor may be picked once more as
     /// a ceiling.
     bool isPicked(const WfPolygon2d& outline, double shortest);
@@ -40,5 +39,5 @@ private:
     std::optional<OdGePoint3d> placeAreaLabel(WfMeasurePolylineTracker& tracker, const Outlines& outlines);
 
     WfChainInput* m_chainInput = nullptr; ///< While a chain is entered.
-    std::vector<Pick> m_picks;
+    std::vector<Pick> m_picks;            ///< Of areas.
 };

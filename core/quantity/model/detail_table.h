@@ -47,7 +47,7 @@ public:
     void prepareItem(WfQuantityDetailItem* item, const IqView* view);
     /// Fills its empty cells with the columns' defaults.
     WfQuantityDetailItem* addItem(std::unique_ptr<WfQuantityDetailItem> item);
-    /// What a new item gets by now.
+    /// What new items get at present.
     WfKindOfWork currentKindOfWork(int type, const IqView* view);
     void removeItem(WfQuantityDetailItem* item);
     /// Many of them go inside a reload.

@@ -138,13 +138,15 @@ private:
             m_leaving.emplace_back(nestingOf(sighting.place), sighting.batch.entities[sighting.primitive.entity]);
     }
 
-    /// As the hits have it. Where nothing was hit, any number will do.
+    /// As the hits have it.
     uint32_t nestingOf(const Place& place) const {
         if (!m_forParts || !place.outer || place.tag != kNone)
             return place.tag;
         const auto known = m_nestings.find({nestingOf(*place.outer), place.instance});
-        return place.tag = known == m_nestings.end() ? uint32_t(m_nestings.size()) : known->second;
+        return place.tag = known == m_nestings.end() ? kWithoutHits : known->second;
     }
+
+    static constexpr uint32_t kWithoutHits = kNone - 1;
 
     Probe& m_probe;
     Tracer m_tracer;
