@@ -5,7 +5,7 @@
 #include "core/widgets/calculate_line_edit.h"
 #include "core/widgets/dialog.h"
 #include "core/widgets/dock_tab_panel.h"
-#include "core/widgets/value_inputs.h"
+#include "core/widgets/typed_text.h"
 
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
