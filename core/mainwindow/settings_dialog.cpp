@@ -24,7 +24,7 @@ WfSettingsDialog::WfSettingsDialog(OdDbDatabase* drawing, QWidget* parent)
     (new QVBoxLayout(this))->addWidget(m_pages);
     m_pages->setButtonSpacing(2);
     if (WfOptions* options = documentOptionsFor(drawing)) {
-        auto* measuring = new WfMeasureSettingPanel(*options);
+        auto* measuring = new WfMeasureSettingPanel(*options, *marksOf(quantityModelOf(drawing)));
         connect(measuring, &WfMeasureSettingPanel::pickTextHeightRequested, this, [this] {
             m_pickTextHeight = true;
             accept();

@@ -1,12 +1,14 @@
 #include "core/mainwindow/settings_panels.h"
 
 #include "core/host/host_services.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/selection/snap_modes.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
 #include "core/services/refresh_events.h"
+#include "core/widgets/height_inputs.h"
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/style_pickers.h"
 #include "core/widgets/theme_icon.h"
@@ -166,7 +168,8 @@ struct WfMeasureSettingPanel::HeightChoice {
     void (WfMeasureSettingPanel::*pickSignal)();
 };
 
-WfMeasureSettingPanel::WfMeasureSettingPanel(WfOptions& options) : WfSettingsPanel(options) {
+WfMeasureSettingPanel::WfMeasureSettingPanel(WfOptions& options, WfQuantityMarkManager& marks)
+    : WfSettingsPanel(options) {
     const QString onlyThisDrawing = tr("注：该设置仅适用于当前图纸。");
     QList<QWidget*> captions;
     const auto addField = [&](const QString& caption, QWidget* control) {
@@ -178,12 +181,14 @@ WfMeasureSettingPanel::WfMeasureSettingPanel(WfOptions& options) : WfSettingsPan
 
     addCaption(tr("文字高度"));
     addHeightChoice({tr("自动计算文字高度"), tr("手动设置文字高度"), "_autoth_", "_theight_",
-                     &WfMeasureSettingPanel::pickTextHeightRequested});
+                     &WfMeasureSettingPanel::pickTextHeightRequested},
+                    marks);
     addNote(onlyThisDrawing);
 
     addCaption(tr("个数测量"));
     addHeightChoice({tr("自动计算图形高度"), tr("手动设置图形高度"), "_autolh_", "_lgheight_",
-                     &WfMeasureSettingPanel::pickLegendHeightRequested});
+                     &WfMeasureSettingPanel::pickLegendHeightRequested},
+                    marks);
     addNote(onlyThisDrawing);
     addField(tr("透明度："), transparencySlider());
     addRow({checkBox(tr("显示文字标记"), "_gtvisible_")});
@@ -199,7 +204,7 @@ WfMeasureSettingPanel::WfMeasureSettingPanel(WfOptions& options) : WfSettingsPan
     giveEqualWidths(m_manualChoices);
 }
 
-void WfMeasureSettingPanel::addHeightChoice(const HeightChoice& choice) {
+void WfMeasureSettingPanel::addHeightChoice(const HeightChoice& choice, WfQuantityMarkManager& marks) {
     auto* automatic = new QRadioButton(choice.automaticText);
     auto* manual = new QRadioButton(choice.manualText);
     auto* group = new QButtonGroup(this);
@@ -207,15 +212,16 @@ void WfMeasureSettingPanel::addHeightChoice(const HeightChoice& choice) {
     group->addButton(manual);
     automatic->setObjectName(choice.automaticKey);
     (m_options.value(choice.automaticKey).toBool() ? automatic : manual)->setChecked(true);
-    connect(automatic, &QRadioButton::toggled, this,
-            [this, key = choice.automaticKey](bool on) { m_options.setValue(key, on); });
 
-    auto* height = new WfDoubleSpinBox;
+    auto* height = new WfHeightSpinBox;
     height->setObjectName(choice.heightKey);
-    height->setRange(0.01, 100000);
-    height->setValue(m_options.value(choice.heightKey).toDouble());
-    connect(height, qOverload<double>(&QDoubleSpinBox::valueChanged), this,
-            [this, key = choice.heightKey](double value) { m_options.setValue(key, value); });
+    height->setValue(marks.heightOfNewMarks(choice.heightKey));
+    const auto storeHeight = [this, height, key = choice.heightKey] { m_options.setValue(key, height->value()); };
+    connect(height, qOverload<double>(&QDoubleSpinBox::valueChanged), this, storeHeight);
+    connect(automatic, &QRadioButton::toggled, this, [this, storeHeight, key = choice.automaticKey](bool on) {
+        storeHeight();
+        m_options.setValue(key, on);
+    });
 
     auto* pick = new QPushButton(tr("去图纸中设定"));
     pick->setObjectName("pick" + choice.heightKey);

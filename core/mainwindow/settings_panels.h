@@ -7,6 +7,7 @@ class QCheckBox;
 class QVBoxLayout;
 class WfColorLabel;
 class WfOptions;
+class WfQuantityMarkManager;
 
 /// A page of the settings dialog: captions, and indented rows of controls that are bound to options. The options
 /// outlive the page. A bound control has the option's key as its object name.
@@ -40,7 +41,7 @@ class WfMeasureSettingPanel : public WfSettingsPanel {
     Q_OBJECT
 
 public:
-    explicit WfMeasureSettingPanel(WfOptions& options);
+    WfMeasureSettingPanel(WfOptions& options, WfQuantityMarkManager& marks);
 
 signals:
     void pickTextHeightRequested();
@@ -49,7 +50,7 @@ signals:
 private:
     struct HeightChoice;
 
-    void addHeightChoice(const HeightChoice& choice);
+    void addHeightChoice(const HeightChoice& choice, WfQuantityMarkManager& marks);
     QWidget* transparencySlider();
     QWidget* labelContentBox();
     QWidget* lengthUnitBox();

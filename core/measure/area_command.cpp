@@ -141,7 +141,7 @@ std::optional<OdGePoint3d> WfMeasureAreaCommand::placeAreaLabel(WfMeasurePolylin
         for (WfCurvePtr& side : outline.segmentCurves())
             sides.push_back(std::move(side));
     }
-    tracker.showLabelPreview(WfItemType::area, sides, input().table().previewAreaLabels(&input().view(), outlines));
+    tracker.showLabelPreview(sides, input().table().previewAreaLabels(&input().view(), outlines));
     // A figure is too much work to be dropped for a change of mode: it keeps the usual place of its label.
     std::optional<OdGePoint3d> position;
     ignoring({eModeChanged}, [&] { position = placeLabel(tracker); });

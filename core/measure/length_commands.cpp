@@ -31,7 +31,7 @@ std::optional<OdGePoint3d> WfLengthCommand::placeLengthLabel(WfMeasureTracker& t
     std::vector<const OdGeCurve3d*> parts;
     for (const WfCurvePtr& curve : curves)
         parts.push_back(curve.get());
-    tracker.showLabelPreview(WfItemType::length, curves, input().table().previewLengthLabels(&input().view(), parts));
+    tracker.showLabelPreview(curves, input().table().previewLengthLabels(&input().view(), parts));
     return placeLabel(tracker);
 }
 

@@ -5,6 +5,7 @@
 #include "core/measure/stated_scale.h"
 #include "core/measure/tool_input.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/selection/view_cursor.h"
 #include "core/services/analytics.h"
 #include "core/services/command_tr.h"
 #include "core/services/options.h"
@@ -27,13 +28,14 @@ struct HeightOptions {
 
 void pickHeight(OdDbCommandContext& context, const char* usageAction, const HeightOptions& options,
                 const QString& endPrompt) {
-    constexpr double kLowest = 0.1;
+    constexpr double kLeastPixels = 0.5;
     WfToolInput input(context, IqView::kPlainHint);
     trackUsage("Measure", usageAction);
-    const double height = pickSegment(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt).length();
-    if (height <= kLowest)
+    const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt);
+    const WfViewCursor cursor(input.view(), IqView::kActiveViewport, segment.startPoint());
+    if (cursor.pixelsBetween(segment.startPoint(), segment.endPoint()) < kLeastPixels)
         return;
-    input.table().options()->setValue(options.height, height);
+    input.table().options()->setValue(options.height, segment.length());
     input.table().options()->setValue(options.isAutomatic, false);
 }
 
@@ -52,7 +54,7 @@ std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
             WfCommandTr::tr("设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。"));
         return {};
     }
-    WfScaleDistanceDialog dialog(drawn, proposed, callingWindow());
+    WfScaleDistanceDialog dialog(drawn, proposed);
     if (execDialog(dialog) != QDialog::Accepted || dialog.realDistance() <= WfScaleDistanceDialog::kShortest)
         return {};
     const double factor = dialog.realDistance() / drawn;
@@ -95,7 +97,7 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
     if (isAsked && askQuestion(question + hint) != QMessageBox::Yes)
         return goOnWithoutScale();
     trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
-    WfScaleDrawingDialog dialog(input.table(), input.view(), stated, callingWindow());
+    WfScaleDrawingDialog dialog(input.table(), input.view(), stated);
     if (execDialog(dialog) == QDialog::Accepted)
         applyScale(input, dialog);
     else if (isAsked)

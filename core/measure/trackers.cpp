@@ -79,8 +79,8 @@ bool WfMeasureTracker::worldDraw(OdGiWorldDraw* context) const {
     return true;
 }
 
-void WfMeasureTracker::showLabelPreview(int type, const WfCurveList& curves, const QStringList& lines) {
-    m_label = LabelPreview{type, {}, lines};
+void WfMeasureTracker::showLabelPreview(const WfCurveList& curves, const QStringList& lines) {
+    m_label = LabelPreview{{}, lines};
     for (const WfCurvePtr& curve : curves)
         m_label->curves.push_back(curve->copy());
     sizeLabel();
@@ -89,10 +89,8 @@ void WfMeasureTracker::showLabelPreview(int type, const WfCurveList& curves, con
 
 /// The automatic height of a text follows the zoom.
 void WfMeasureTracker::sizeLabel() {
-    WfQuantityDetailTable& table = m_input.table();
-    WfQuantityDetailItem item(table, 0, m_label->type);
-    table.prepareItem(&item, &m_input.view());
-    m_label->style = marksOf(table.model())->markTextStyle(item.value("_theight_").toDouble());
+    WfQuantityMarkManager& marks = *marksOf(m_input.table().model());
+    m_label->style = marks.markTextStyle(marks.heightOfNewMarks("_theight_"));
 }
 
 const IqView& WfMeasureTracker::view() const {

@@ -22,8 +22,8 @@ public:
     bool accepts(const OdGePoint3d& point) const final;
     bool worldDraw(OdGiWorldDraw* context) const override;
 
-    /// From now on it shows these curves, and at the cursor the label that an item of that type would get.
-    void showLabelPreview(int type, const WfCurveList& curves, const QStringList& lines);
+    /// From now on it shows these curves, and the lines of their label at the cursor.
+    void showLabelPreview(const WfCurveList& curves, const QStringList& lines);
 
 protected:
     const WfToolInput& input() const { return m_input; }
@@ -40,7 +40,6 @@ protected:
 
 private:
     struct LabelPreview {
-        int type;
         WfCurveList curves;
         QStringList lines;
         OdGiTextStyle style = {};

@@ -69,15 +69,15 @@ QString WfCalculateLineEdit::enteredText() const {
     return isFormula(text) ? text : text.remove(m_suffix);
 }
 
-QString WfCalculateLineEdit::numberForm(const QVariant& number) const {
-    return QString::number(number.toDouble(), 'f', m_decimals);
+QString WfCalculateLineEdit::numberForm(double number) const {
+    return QString::number(number, 'f', m_decimals);
 }
 
 QString WfCalculateLineEdit::editedForm() const {
-    return isNumber(m_value) ? numberForm(m_value) : m_value.toString();
+    return isNumber(m_value) ? numberForm(m_value.toDouble()) : m_value.toString();
 }
 
-QVariant WfCalculateLineEdit::clamped(double number) const {
+QVariant WfCalculateLineEdit::accepted(double number) const {
     if (excess(number, m_minimum) < 0)
         return m_minimum;
     return excess(number, m_maximum) > 0 ? m_maximum : number;
@@ -99,20 +99,21 @@ void WfCalculateLineEdit::commit() {
         return;
     }
     const std::optional<double> number = typedNumber(text);
-    const QVariant value = number ? clamped(*number) : QVariant();
-    if (!number || value == m_value) {
+    const QVariant value = number ? accepted(*number) : QVariant();
+    if (!value.isValid() || value == m_value) {
         showValue();
         return;
     }
     setCalculatedValue(value);
-    emit editingFinished(numberForm(value).toDouble());
+    emit editingFinished(numberForm(value.toDouble()).toDouble());
 }
 
 void WfCalculateLineEdit::step(int count) {
     const std::optional<double> number = typedNumber(enteredText());
-    if (!number || count == 0)
+    const QVariant value = number && count != 0 ? accepted(stepped(*number, count)) : QVariant();
+    if (!value.isValid())
         return;
-    setCalculatedValue(numberForm(clamped(*number + count * m_step)).toDouble());
+    setCalculatedValue(numberForm(value.toDouble()).toDouble());
     m_edit->selectAll();
     emit editingFinished(calculatedValue());
 }

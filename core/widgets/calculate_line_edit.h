@@ -38,11 +38,14 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
+    virtual QString numberForm(double number) const;
+    /// What a typed number becomes; invalid for one that is dropped.
+    virtual QVariant accepted(double number) const;
+    virtual double stepped(double number, int count) const { return number + count * m_step; }
+
 private:
     QString enteredText() const;
-    QString numberForm(const QVariant& number) const;
     QString editedForm() const;
-    QVariant clamped(double number) const;
     void showValue();
     void commit();
     void step(int count);

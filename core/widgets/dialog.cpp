@@ -3,7 +3,7 @@
 #include "core/services/iq_console.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/message_boxes.h"
-#include "core/widgets/value_inputs.h"
+#include "core/widgets/typed_text.h"
 
 #include <QAbstractItemView>
 #include <QApplication>

@@ -4,7 +4,7 @@
 #include "core/services/text_helpers.h"
 #include "core/services/work_mode.h"
 #include "core/widgets/dialog.h"
-#include "core/widgets/value_inputs.h"
+#include "core/widgets/typed_text.h"
 
 #include <QCoreApplication>
 #include <QPointer>

@@ -4,18 +4,7 @@
 #include <QSpinBox>
 
 class QLabel;
-class QLineEdit;
 class QSlider;
-
-/// The text field that a widget is or has in itself, as spin boxes and editable lists do; null without one.
-QLineEdit* fieldOf(QWidget* widget);
-
-/// So that the next letters replace it. Does nothing with a widget that has no field.
-void selectText(QWidget* widget);
-
-/// Cells and fields hand over what was typed when they lose the focus, which a click on a button or closing a drawing
-/// doesn't take from them.
-void handOverTypedText();
 
 /// Makes whole steps of what wheels and touchpads send: one for each notch, 10 with Ctrl, 100 with Shift, 1000 with
 /// both.

@@ -3,6 +3,7 @@
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "tests/support/pictures.h"
 
 class Marks : public MeasureTest {
 protected:
@@ -48,6 +49,25 @@ TEST_F(Marks, EveryKindShowsAndGoesWithItsItem) {
     while (table().itemCount() > 0)
         table().removeItem(table().itemAt(0));
     EXPECT_TRUE(screen() == bare);
+}
+
+TEST_F(Marks, LookTheSameHoweverLargeTheNumbersAre) {
+    const auto pictureAt = [](double unit, double rounding) {
+        table().clear();
+        const OdGePoint3d corner(1000, 1000, 0);
+        const auto at = [&](double x, double y) { return corner + OdGeVector3d(x, y, 0) * unit; };
+        gsView().setView(at(160, 90) + OdGeVector3d::kZAxis, at(160, 90), OdGeVector3d::kYAxis, 320 * unit, 180 * unit);
+        add(WfItemType::count).setPosition(at(40, 120).x, at(40, 120).y);
+        add(WfItemType::difference).setPointList({at(90, 60), at(230, 60), at(230, 150), at(90, 150)});
+        WfQuantityDetailSubItem& upright = add(WfItemType::length);
+        upright.setCurve(OdGeLineSeg3d(at(280, 40), at(280 - rounding, 140)));
+        upright.item()->setCategory("Pipe");
+        upright.item()->setValue("_ltflags_", 1);
+        return screen();
+    };
+    const QImage usual = pictureAt(1, 0);
+    for (const double unit : {0.001, 1000.0})
+        EXPECT_LT(differingPixels(pictureAt(unit, 1e-8), usual), 60) << unit;
 }
 
 TEST_F(Marks, AMarkFollowsColourSelectionAndLayout) {

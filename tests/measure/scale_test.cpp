@@ -363,6 +363,9 @@ TEST_F(Scales, PickedHeightsAreMeasuredInThePlaneAndTinyOnesIgnored) {
     run("pick_legend_height");
     EXPECT_EQ(table().options()->value("_theight_"), 50.0);
     EXPECT_EQ(table().options()->value("_lgheight_"), 200.0);
+    gsView().setView({0, 0, 1}, {0, 0, 0}, OdGeVector3d::kYAxis, 0.32, 0.18);
+    run("pick_text_height 0,0 0.05,0");
+    EXPECT_EQ(table().options()->value("_theight_"), 0.05) << "which is 200 pixels now";
     EXPECT_EQ(table().options()->value("_autoth_"), false) << "or the height would have no effect";
     EXPECT_EQ(table().options()->value("_autolh_"), false);
 }

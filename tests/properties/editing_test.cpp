@@ -200,7 +200,10 @@ TEST_F(PropertyPanel, AToolsFieldsDecideItsNextItem) {
     enter("category", "Cold");
     enter("thick", "=1/4");
     enter("price", "=2*3");
-    EXPECT_TRUE(table().options()->value("_autoth_").toBool());
+    const QVariant automaticHeight = addLine()->value("_theight_");
+    editor<QCheckBox>("_autoth_").click();
+    EXPECT_EQ(addLine()->value("_theight_"), automaticHeight);
+    editor<QCheckBox>("_autoth_").click();
     enter("_theight_", "7");
     EXPECT_FALSE(table().options()->value("_autoth_").toBool());
     chooseColor(editor("_lncolor_"), Qt::blue);

@@ -2,8 +2,10 @@
 #include "core/console/console_tab.h"
 #include "core/mainwindow/information_dialogs.h"
 #include "core/mainwindow/settings_dialog.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/services/addresses.h"
 #include "core/services/appearance.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "core/services/kit_texts.h"
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/page_panel_widget.h"
@@ -11,8 +13,10 @@
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
+#include <QButtonGroup>
 #include <QLabel>
 #include <QMessageBox>
+#include <QRadioButton>
 #include <QRegularExpression>
 #include <QScreen>
 #include <QTest>
@@ -45,7 +49,7 @@ TEST_F(Dialogs, SettingsAreStoredAtOnceWhereTheyBelong) {
     OdDbDatabase* drawing = addDrawing(home.path("plan.dwg"));
     const WfOptions& options = *documentOptionsFor(drawing);
     const WfOptions& user = *WfOptions::instance();
-    const WfSettingsDialog dialog(drawing, nullptr);
+    const WfSettingsDialog dialog(drawing);
 
     click(dialog, "FillAreaEnabled");
     EXPECT_FALSE(options.value("FillAreaEnabled").toBool());
@@ -55,6 +59,13 @@ TEST_F(Dialogs, SettingsAreStoredAtOnceWhereTheyBelong) {
     EXPECT_EQ(user.value("_lgtrans_").toDouble(), 0.45);
     dialog.findChild<QComboBox*>("LengthDisplayUnit")->setCurrentText("mm");
     EXPECT_EQ(user.value("LengthDisplayUnit").toInt(), 1);
+
+    const auto heightOfNext = [&] { return marksOf(quantityModelOf(drawing))->heightOfNewMarks("_lgheight_"); };
+    const double automaticHeight = heightOfNext();
+    for (QAbstractButton* choice : dialog.findChild<QRadioButton*>("_autolh_")->group()->buttons())
+        choice->click();
+    EXPECT_EQ(options.value("_autolh_"), false);
+    EXPECT_NEAR(heightOfNext(), automaticHeight, 1e-9);
 
     // The current item stays the same here: only its tick changes.
     QAbstractItemView* contents = dialog.findChild<WfMultiCheckComboBox*>()->view();
@@ -72,7 +83,7 @@ TEST_F(Dialogs, SettingsAreStoredAtOnceWhereTheyBelong) {
 }
 
 TEST_F(Dialogs, ButtonsOfAPageThatIsShownLaterKeepTheirSize) {
-    WfSettingsDialog dialog(addDrawing(home.path("plan.dwg")), nullptr);
+    WfSettingsDialog dialog(addDrawing(home.path("plan.dwg")));
     auto* pages = dialog.findChild<WfPagePanelWidget*>();
     pages->setCurrentPage(0);
     dialog.show();
@@ -83,6 +94,7 @@ TEST_F(Dialogs, ButtonsOfAPageThatIsShownLaterKeepTheirSize) {
 class SetsTextHeight : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         documentOptionsFor(context.database())->setValue("_theight_", 250);
+        documentOptionsFor(context.database())->setValue("_autoth_", false);
     }
 };
 
@@ -103,12 +115,12 @@ TEST_F(Dialogs, SettingsComeBackWithThePickedHeight) {
 }
 
 TEST_F(Dialogs, OnlyConfiguredAddressesAreLinked) {
-    EXPECT_FALSE(textsOf(WfFeedbackDialog(nullptr)).contains("href"));
-    EXPECT_FALSE(textsOf(WfAboutDialog(nullptr)).contains("href"));
+    EXPECT_FALSE(textsOf(WfFeedbackDialog()).contains("href"));
+    EXPECT_FALSE(textsOf(WfAboutDialog()).contains("href"));
 
     WfSettings("Addresses").setValue("chat_zh", "https://chat.example/?a=%20&to=%1");
     WfSettings("Addresses").setValue("chat_number_zh", "123");
-    const WfFeedbackDialog dialog(nullptr);
+    const WfFeedbackDialog dialog;
     EXPECT_EQ(dialog.findChild<QLabel*>("labelQQ")->text(),
               R"(<a href="https://chat.example/?a=%20&amp;to=123">123</a>)");
     EXPECT_FALSE(dialog.findChild<QLabel*>("labelEMail"));
@@ -120,7 +132,7 @@ TEST_F(Dialogs, LegalPagesComeInBothLanguages) {
         const QRegularExpression expected(english ? R"(^\P{Han}{200,}$)" : R"(\p{Han}{4})");
         for (const auto kind : {WfHtmlBrowserDialog::licenseTerms, WfHtmlBrowserDialog::legalNotice,
                                 WfHtmlBrowserDialog::privacyPolicy}) {
-            const WfHtmlBrowserDialog dialog(kind, nullptr);
+            const WfHtmlBrowserDialog dialog(kind);
             auto* browser = dialog.findChild<QTextBrowser*>();
             EXPECT_TRUE(browser->toPlainText().contains(expected)) << kind;
             emit browser->anchorClicked(QUrl("opensource.html"));
@@ -147,13 +159,13 @@ TEST_F(Dialogs, SwitchingTheLanguageRestartsIntoEnglish) {
     console().executeWords({"menu", "qrc:/cui/wrenfel_toolbar.cui"});
     EXPECT_TRUE(textsOf(mainWindow()).contains("Polyline Length"));
     EXPECT_EQ(firstChineseIn(mainWindow()), "");
-    EXPECT_EQ(firstChineseIn(WfSettingsDialog(addDrawing(home.path("plan.dwg")), nullptr)), "");
-    EXPECT_EQ(firstChineseIn(WfAboutDialog(nullptr)), "");
+    EXPECT_EQ(firstChineseIn(WfSettingsDialog(addDrawing(home.path("plan.dwg")))), "");
+    EXPECT_EQ(firstChineseIn(WfAboutDialog()), "");
     qDeleteAll(qApp->findChildren<QTranslator*>());
 }
 
 TEST_F(Dialogs, NoneGrowsBeyondTheScreen) {
-    WfSettingsDialog dialog(nullptr, nullptr);
+    WfSettingsDialog dialog(nullptr);
     dialog.resize(9000, 9000);
     dialog.show();
     const QSize room = dialog.screen()->availableSize();

@@ -1,8 +1,8 @@
 #include "core/properties/dock/measure_layer_edit.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/iq_quantity_table_system.h"
-#include "core/widgets/calculate_line_edit.h"
 #include "core/widgets/draw_toolbar_widget.h"
+#include "core/widgets/height_inputs.h"
 #include "core/widgets/icon_pickers.h"
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/page_panel_widget.h"
@@ -118,6 +118,42 @@ TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
         EXPECT_TRUE(field.calculatedValue() == c.value);
         EXPECT_EQ(edit.text(), c.shown);
         EXPECT_TRUE(emitted == c.emitted);
+    }
+}
+
+TEST_F(InputWidgets, HeightsMayBeOfAnySizeAboveNothing) {
+    const struct {
+        const char *typed, *shown, *higher, *muchLower;
+        double height;
+    } cases[] = {{"0.35", "0.35", "0.39", "0.13", 0.35},
+                 {"0.000123456", "0.000123", "0.00014", "0.00005", 0.000123456},
+                 {"12.345", "12.3", "14", "5", 12.345},
+                 {"1234567.8", "1234568", "1400000", "500000", 1234567.8},
+                 {"0", "7", "7.7", "2.7", 7}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        QWidget form;
+        QLineEdit other(&form);
+        WfHeightSpinBox box(&form);
+        WfHeightEdit field(&form);
+        box.setValue(7);
+        field.setCalculatedValue(7.0);
+        form.show();
+        for (QWidget* input : std::initializer_list<QWidget*>{&box, &field}) {
+            auto& edit = *input->findChild<QLineEdit*>();
+            focus(*input);
+            edit.selectAll();
+            QTest::keyClicks(&edit, c.typed);
+            focus(other);
+            EXPECT_EQ(edit.text(), c.shown);
+            EXPECT_EQ(input == &box ? box.value() : field.calculatedValue().toDouble(), c.height);
+            focus(*input);
+            turnWheel(*input, {0, 120});
+            EXPECT_EQ(edit.text(), c.higher);
+            turnWheel(*input, {0, -120});
+            turnWheel(*input, {0, -120}, Qt::ControlModifier);
+            EXPECT_EQ(edit.text(), c.muchLower);
+        }
     }
 }
 

@@ -4,7 +4,7 @@
 #include "core/quantity/marks/mark_drawing.h"
 
 void WfCustomDimensionTracker::placePart(WfQuantityDetailSubItem& part, const OdGePoint3d& cursor) {
-    if (!cursor.isEqualTo(m_stroke.back()))
+    if (cursor != m_stroke.back())
         m_stroke.push_back(cursor);
     part.setPointList(m_stroke);
 }

@@ -2,10 +2,11 @@
 
 #include "core/properties/dock/measure_layer_edit.h"
 #include "core/quantity/model/detail_table.h"
-#include "core/widgets/calculate_line_edit.h"
+#include "core/widgets/height_inputs.h"
 #include "core/widgets/icon_pickers.h"
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/style_pickers.h"
+#include "core/widgets/typed_text.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -216,6 +217,19 @@ private:
     }
 };
 
+/// Whether the texts of new marks follow the zoom. Those that no longer do stay as high as they are in this view.
+class PropertyAutomaticHeightField : public PropertyCheckBoxField {
+public:
+    using PropertyCheckBoxField::PropertyCheckBoxField;
+
+    bool store(const WfPropertySources& sources) override {
+        const WfPropertySource& defaults = sources.front();
+        if (!m_editor->isChecked())
+            defaults.setValue("_theight_", defaults.value("_theight_"));
+        return PropertyCheckBoxField::store(sources);
+    }
+};
+
 /// What the label of a mark is made of.
 class PropertyComboxField : public Field<WfMultiCheckComboBox> {
 public:
@@ -242,16 +256,15 @@ private:
 class PropertyCalculateEditField : public Field<WfCalculateLineEdit> {
 public:
     /// A height: a plain number. Emptied, it gets the old one back.
-    PropertyCalculateEditField(const QString& key, const QVariant& minimum, const QVariant& maximum)
-        : PropertyCalculateEditField(key, new WfCalculateLineEdit(nullptr, minimum, maximum, 10), 1) {
+    explicit PropertyCalculateEditField(const QString& key) : PropertyCalculateEditField(key, new WfHeightEdit) {
         m_mayBeEmpty = false;
     }
 
     /// A cell: a number, a formula or nothing.
     explicit PropertyCalculateEditField(const WfQuantityColumn& column)
         : PropertyCalculateEditField(column.code(),
-                                     new WfCalculateLineEdit(nullptr, minimumOf(column), {}, 0.1, false, true),
-                                     column.decimals()) {
+                                     new WfCalculateLineEdit(nullptr, minimumOf(column), {}, 0.1, false, true)) {
+        m_editor->setDecimals(column.decimals());
         m_editor->setSuffix(column.unit());
     }
 
@@ -278,8 +291,7 @@ protected:
     virtual bool storeEntry(const WfPropertySources& sources) { return WfPropertyField::store(sources); }
 
 private:
-    PropertyCalculateEditField(const QString& key, WfCalculateLineEdit* edit, int decimals) : Field(key, edit) {
-        edit->setDecimals(decimals);
+    PropertyCalculateEditField(const QString& key, WfCalculateLineEdit* edit) : Field(key, edit) {
         storeOn(&WfCalculateLineEdit::editingFinished);
         connect(edit, &WfCalculateLineEdit::sigFocusChanged, this, &WfPropertyField::sigReloadWanted);
     }
@@ -296,7 +308,7 @@ private:
 /// As a default it counts only while heights aren't automatic.
 class PropertyTextHeightField : public PropertyCalculateEditField {
 public:
-    explicit PropertyTextHeightField(const QString& key) : PropertyCalculateEditField(key, 1, 10'000) {}
+    using PropertyCalculateEditField::PropertyCalculateEditField;
 
 private:
     bool storeEntry(const WfPropertySources& sources) override {
@@ -362,9 +374,11 @@ constexpr FieldKind kFieldKinds[] = {
     {"_legend_", make<PropertyLegendIconField>},
     {"_lnstyle_ _ldstyle_", make<PropertyLineStyleComboxField>},
     {"_lnwidth_ _lbwidth_ _ldwidth_", make<PropertyLineWeightComboxField>},
-    {"_atvisible_ _ltvisible_ _gtvisible_ _ltsegment_ _autoth_", make<PropertyCheckBoxField>},
+    {"_atvisible_ _ltvisible_ _gtvisible_ _ltsegment_", make<PropertyCheckBoxField>},
+    {"_autoth_", make<PropertyAutomaticHeightField>},
     {"_atflags_ _ltflags_ _gtflags_", make<PropertyComboxField>},
     {"_theight_", make<PropertyTextHeightField>},
+    {"_lgheight_", make<PropertyCalculateEditField>},
     {"text", make<PropertyLineEditField>},
     {"SetToDefault", make<PropertyPushButtonField>},
 };
@@ -376,9 +390,6 @@ WfPropertyField* createPropertyField(const WfQuantityDetailTable& table, const Q
         if (QString(kind.keys).split(' ').contains(key))
             return kind.make(key);
     }
-    if (key == "_lgheight_")
-        return new PropertyCalculateEditField(key, 0.001, 10'000'000);
-
     const WfQuantityColumn* column = table.columnManager()->findColumn(key);
     if (column && column->dataType() == WfQuantityColumn::kText)
         return new PropertyLineEditField(key);

@@ -1,7 +1,9 @@
 #include "core/properties/dock/property_source.h"
 
+#include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/analytics.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "core/services/options.h"
 
 namespace {
@@ -35,6 +37,8 @@ const WfQuantityColumn* WfPropertySource::column(const QString& key) const {
 QVariant WfPropertySource::value(const QString& key) const {
     if (m_item)
         return m_item->value(typeStyleKey(m_item->type(), key));
+    if (key == "_theight_")
+        return marksOf(m_table->model())->heightOfNewMarks(key);
     const WfQuantityColumn* found = column(key);
     return found && !found->isBuiltIn() ? found->defaultValue() : m_table->options()->value(key);
 }

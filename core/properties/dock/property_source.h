@@ -19,7 +19,8 @@ public:
     WfQuantityDetailItem* item() const { return m_item; }
     WfQuantityDetailTable& table() const { return *m_table; }
 
-    /// By a column's code or a style key; an item translates the latter with typeStyleKey().
+    /// By a column's code or a style key; an item translates the latter with typeStyleKey(). A default is what the next
+    /// item would get now.
     QVariant value(const QString& key) const;
     /// With its "="; empty when the value has none.
     QString formulaText(const QString& key) const;

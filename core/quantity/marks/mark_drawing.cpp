@@ -9,6 +9,8 @@ namespace {
 const QColor kSelectedColor(0, 255, 0), kSelectedUnderCursorColor(0, 192, 0);
 constexpr int kFirstPixelWeight = 241, kWidestIndex = 14;
 constexpr double kLineGap = 0.2;
+/// What turning a block leaves of the x of an upright line, as a share of its length.
+constexpr double kRounding = 1e-6;
 
 const char* colorKeyOf(int type) {
     switch (type) {
@@ -92,7 +94,7 @@ void drawMarkTextAlong(OdGiWorldGeometry& geometry, const QStringList& lines, co
     OdGeVector2d direction = (end - start).convert2d().normal();
     if (direction.isZeroLength(OdGeTol()))
         direction = OdGeVector2d::kXAxis;
-    if (direction.x < 0)
+    if (direction.x < -kRounding)
         direction = -direction;
     const OdGeVector2d toCorner = direction.perpVector() * ((1 + kLineGap) * lines.size() * style.size) -
                                   direction * (widestLine(geometry, lines, style) / 2);

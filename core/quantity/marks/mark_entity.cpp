@@ -32,7 +32,7 @@ private:
     void draw(OdGiWorldDraw& context) const override {
         if (!m_image || m_points.empty())
             return;
-        const double side = std::max(number("_lgheight_"), 3.0) * (isLit() ? 1.05 : 1);
+        const double side = number("_lgheight_") * (isLit() ? 1.05 : 1);
         context.geometry().rasterImage(m_points[0] - OdGeVector3d(side / 2, side / 2, 0),
                                        {side / m_image->pixelWidth(), 0, 0}, {0, side / m_image->pixelHeight(), 0},
                                        *m_image, true, (1 - std::clamp(number("_lgtrans_"), 0.0, 1.0)) * 100);
@@ -130,15 +130,13 @@ class WfLabelEntity : public WfQuantityEntity {
 /// A closed zigzag around a difference.
 class WfCloudLineEntity : public WfQuantityEntity {
     void readGeometry() override {
-        constexpr int kSteps = 20;
+        constexpr int kSteps = 20, kDepth = 80; // Shares of each side.
         const OdGePoint3dArray& corners = m_subItem->pointList();
         m_points.assign(corners.begin(), corners.begin() + !corners.empty());
         for (size_t index = 0; corners.size() > 1 && index < corners.size(); ++index) {
             const OdGePoint3d from = corners[index], to = corners[(index + 1) % corners.size()];
-            const double length = from.distanceTo(to);
-            const OdGeVector3d side =
-                OdGeVector3d::kZAxis.crossProduct(to - from).normal() * std::min(length / 80, 100.0);
-            for (int step = 1; length >= 10 && step < kSteps; ++step)
+            const OdGeVector3d side = OdGeVector3d::kZAxis.crossProduct(to - from) / kDepth;
+            for (int step = 1; step < kSteps; ++step)
                 m_points.push_back(odLerp(from, to, double(step) / kSteps) + (step % 2 ? side : -side));
             m_points.push_back(to);
         }

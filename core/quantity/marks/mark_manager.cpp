@@ -283,6 +283,12 @@ OdGiTextStyle WfQuantityMarkManager::markTextStyle(double height) {
     return {textStyleId(), height, 1, 0, kWideSize};
 }
 
+double WfQuantityMarkManager::heightOfNewMarks(const QString& key) {
+    WfQuantityDetailItem withBoth(m_table, 0, WfItemType::count);
+    m_table.prepareItem(&withBoth, view());
+    return withBoth.value(key).toDouble();
+}
+
 OdDbObjectId WfQuantityMarkManager::lineTypeId(int style) {
     if (!database())
         return {};

@@ -47,6 +47,8 @@ public:
     OdDbObjectId markLayerId(const QString& name);
     OdDbObjectId textStyleId();
     OdGiTextStyle markTextStyle(double height);
+    /// Of a text or a picture, by its style key. Automatic ones follow the zoom of the view.
+    double heightOfNewMarks(const QString& key);
     /// 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot.
     OdDbObjectId lineTypeId(int style);
     bool isMarkLayer(OdDbObjectId layer) const;

@@ -2,7 +2,7 @@
 
 #include "core/quantity/panel/header_view.h"
 #include "core/quantity/panel/tree_delegates.h"
-#include "core/widgets/value_inputs.h"
+#include "core/widgets/typed_text.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>

@@ -8,6 +8,7 @@
 #include "core/services/iq_main_window.h"
 #include "core/widgets/dpi_adaptation.h"
 #include "core/widgets/theme_icon.h"
+#include "core/widgets/typed_text.h"
 #include "kit/db/database.h"
 
 #include <QGridLayout>
@@ -211,7 +212,7 @@ void WfClassificationPanel::openSettings() {
     if (!m_data)
         return;
     const QPointer<WfDrawToolbarData> data = m_data;
-    WfDrawToolbarSettingDialog dialog(*data, callingWindow());
+    WfDrawToolbarSettingDialog dialog(*data);
     if (dialog.exec() == QDialog::Accepted && data)
         data->setFields(dialog.classifyFields(), dialog.showFields());
 }

@@ -11,7 +11,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "core/widgets/message_boxes.h"
-#include "core/widgets/value_inputs.h"
+#include "core/widgets/typed_text.h"
 #include "kit/db/database.h"
 
 #include <QApplication>
