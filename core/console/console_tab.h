@@ -156,6 +156,8 @@ private:
     bool pressLeftButton(IqView& view, const QPointF& position);
     bool clickSelect(IqView& view, const QPointF& position);
     bool postSelect(IqView& view, const QPointF& position);
+    /// False when that key has none. The tool gets the one that went down `next`.
+    bool startToolOf(int key, const IqView& view, const std::optional<QKeyEvent>& next = {});
     /// Runs a command that may ask for input, once the event at hand is done with.
     void startLater(const QString& command);
 

@@ -8,7 +8,7 @@
 #include "core/services/iq_main_window.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/work_mode.h"
-#include "core/widgets/input_rules.h"
+#include "core/widgets/input/drawing_keys.h"
 
 #include <QApplication>
 #include <QKeyEvent>

@@ -15,7 +15,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
 #include "core/services/text_helpers.h"
-#include "core/widgets/input_rules.h"
+#include "core/widgets/input/double_clicks.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
 #include "kit/db/accessors/layout.h"

@@ -190,6 +190,21 @@ TEST_F(Forms, TheKeysGoBackAlsoWhenTheWindowSystemChoosesTheMainWindow) {
     EXPECT_TRUE(waitFor([&] { return beside.isActiveWindow(); }));
 }
 
+TEST_F(Forms, WhenNestedOnesCloseTogetherTheKeysGoToTheWindowThatStays) {
+    Form outer(&mainWindow());
+    const AtNextDialog user = when(outer, [&] {
+        {
+            Form inner(&outer);
+            const AtNextDialog answer = when(inner, [&] { inner.accept(); });
+            inner.exec();
+        }
+        outer.accept();
+        EXPECT_EQ(QApplication::activeWindow(), &mainWindow()) << "not only once the window system has chosen one";
+    });
+    execDialog(outer);
+    EXPECT_TRUE(waitFor([&] { return mainWindow().isActiveWindow(); }));
+}
+
 TEST_F(Forms, WhatIsRefusedGetsAReasonAndIsSelected) {
     Form form(&mainWindow());
     form.setCheck([&] {
