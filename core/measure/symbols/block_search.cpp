@@ -55,7 +55,13 @@ std::vector<OdGeExtents2d> boxesOf(const OdDbObjectIdArray& references) {
     return boxes;
 }
 
+bool isOnFrozenLayer(OdDbObjectId entity) {
+    const auto* layer = entity.data<EntityData>()->layer.data<LayerData>();
+    return layer && layer->frozen;
+}
+
 /// In model space, for which the block that `blockOf` tells is among `blocks`. Arrays and the like count too.
+/// What is seen comes first, each in drawing order.
 template <class BlockOf>
 OdDbObjectIdArray shownReferences(const OdDbDatabase& database, const std::unordered_set<OdDbObjectId>& blocks,
                                   BlockOf blockOf) {
@@ -65,12 +71,8 @@ OdDbObjectIdArray shownReferences(const OdDbDatabase& database, const std::unord
             const auto* reference = id.template data<BlockReferenceData>();
             return reference && isEntityShown(id) && blocks.count(blockOf(id, *reference));
         });
+    std::stable_partition(references.begin(), references.end(), [](auto id) { return !isOnFrozenLayer(id); });
     return references;
-}
-
-bool isOnFrozenLayer(OdDbObjectId entity) {
-    const auto* layer = entity.data<EntityData>()->layer.data<LayerData>();
-    return layer && layer->frozen;
 }
 
 OdDbObjectId blockOf(OdDbObjectId reference) {
