@@ -37,8 +37,7 @@ std::vector<WfTableFrame> extractTableFrames(const WfPickRecords& entities, cons
                                              const std::function<void()>& beforeRetry) {
     const double unit = sheetUnitOf(entities);
     const auto identify = [&](const OdGeMatrix3d& toAxes) {
-        std::vector<WfTableFrame> frames =
-            identifyTableFrames(entities, OdGeMatrix3d::scaling(unit) * toAxes, options);
+        std::vector<WfTableFrame> frames = identifyTableFrames(entities, OdGeMatrix3d::scaling(unit) * toAxes, options);
         for (WfTableFrame& frame : frames)
             frame = reduced(std::move(frame), unit);
         return frames;

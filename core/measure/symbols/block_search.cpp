@@ -61,7 +61,7 @@ bool isOnFrozenLayer(OdDbObjectId entity) {
 }
 
 /// In model space, for which the block that `blockOf` tells is among `blocks`. Arrays and the like count too.
-/// What is seen comes first, each in drawing order.
+/// What is frozen comes last.
 template <class BlockOf>
 OdDbObjectIdArray shownReferences(const OdDbDatabase& database, const std::unordered_set<OdDbObjectId>& blocks,
                                   BlockOf blockOf) {
@@ -125,31 +125,39 @@ std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, 
 
     std::vector<WfSymbolHitGroup> hits{sampleGroup(sample)};
     std::vector<uint32_t> chosen;
+    size_t end = size_t(std::find_if(references.begin(), references.end(), isOnFrozenLayer) - references.begin());
     /// The first reference that is free and stands to `first` as `sample[index]` does to the sample's first.
     const auto partnerOf = [&](uint32_t first, size_t index) {
         const OdGePoint2d expected = boxes[first].center() + (sampleBoxes[index].center() - sampleBoxes[0].center());
         return grid.first(expected, groupOf(blockOf(sample[index])), used, [&](uint32_t number) {
             const OdGeVector2d off = boxes[number].center() - expected;
-            return blockOf(references[number]) == blockOf(sample[index]) && std::abs(off.x) < tolerance &&
-                   std::abs(off.y) < tolerance && std::find(chosen.begin() + 1, chosen.end(), number) == chosen.end();
+            return number < end && blockOf(references[number]) == blockOf(sample[index]) &&
+                   std::abs(off.x) < tolerance && std::abs(off.y) < tolerance &&
+                   std::find(chosen.begin() + 1, chosen.end(), number) == chosen.end();
         });
     };
-    for (uint32_t first = 0; first < references.size(); ++first) {
-        if (used[first] || blockOf(references[first]) != blockOf(sample[0]) || !boxes[first].isValidExtents())
-            continue;
-        chosen = {first};
-        while (chosen.size() < sample.size() && chosen.back() != PointGrid::kNone)
-            chosen.push_back(partnerOf(first, chosen.size()));
-        if (chosen.back() == PointGrid::kNone)
-            continue;
-        WfSymbolHitGroup& hit = hits.emplace_back();
-        hit.height = heightOf(references[first]);
-        for (const uint32_t number : chosen) {
-            used[number] = true;
-            hit.paths.push_back({references[number]});
-            hit.box.addExt(boxes[number]);
-            hit.isFrozen |= isOnFrozenLayer(references[number]);
+    const auto findAll = [&] {
+        for (uint32_t first = 0; first < end; ++first) {
+            if (used[first] || blockOf(references[first]) != blockOf(sample[0]) || !boxes[first].isValidExtents())
+                continue;
+            chosen = {first};
+            while (chosen.size() < sample.size() && chosen.back() != PointGrid::kNone)
+                chosen.push_back(partnerOf(first, chosen.size()));
+            if (chosen.back() == PointGrid::kNone)
+                continue;
+            WfSymbolHitGroup& hit = hits.emplace_back();
+            hit.height = heightOf(references[first]);
+            for (const uint32_t number : chosen) {
+                used[number] = true;
+                hit.paths.push_back({references[number]});
+                hit.box.addExt(boxes[number]);
+                hit.isFrozen |= isOnFrozenLayer(references[number]);
+            }
         }
-    }
+    };
+    findAll();
+    // What is frozen gets only what those that are seen have left.
+    if (std::exchange(end, references.size()) < references.size())
+        findAll();
     return hits;
 }

@@ -348,6 +348,5 @@ WfGeometryItems WfEntityGeometryCollector::collectFromModelSpace(const OdDbDatab
     WfGeometryItems all;
     for (const WfGeometryItems& batch : batches)
         all.append(batch);
-    std::stable_partition(all.items.begin(), all.items.end(), [](const auto& item) { return !item.isFrozen; });
     return all;
 }

@@ -40,7 +40,7 @@ struct WfGeometryItem {
     }
 };
 
-/// What entities draw.
+/// What entities draw, in drawing order.
 struct WfGeometryItems {
     std::vector<WfGeometryItem> items;
     std::vector<OdGePoint2d> points; ///< Of all items, in the world.
@@ -64,7 +64,7 @@ public:
 
     const WfGeometryItems& sampleItems() const { return m_sampleItems; }
     WfGeometryItems collect(OdDbObjectId entity) const;
-    /// Of all that is shown or frozen, less the sample itself: what is seen comes first, each in drawing order.
+    /// Of all that is shown, less the sample itself.
     WfGeometryItems collectFromModelSpace(const OdDbDatabase& database) const;
 
 private:

@@ -191,9 +191,8 @@ void WfTableEntitySet::forEach(
 
 WfTableLines WfTableEntitySet::collectLines() const {
     WfTableLines lines;
-    forEach([&](const EntityData& entity, OdDbObjectId, const OdGeMatrix3d& toPlane) {
-        addLine(entity, toPlane, lines);
-    });
+    forEach(
+        [&](const EntityData& entity, OdDbObjectId, const OdGeMatrix3d& toPlane) { addLine(entity, toPlane, lines); });
     return finished(std::move(lines));
 }
 
