@@ -23,7 +23,7 @@ std::optional<WfTableData> extractTable(const WfTablePick& pick, const OdDbDatab
         std::transform(pick.window.begin(), pick.window.end(), window.begin(),
                        [&](const OdGePoint3d& corner) { return (toPlane * corner).convert2d(); });
         std::optional<WfTableData> table = identifySimpleTable(pick.entities, window, toPlane);
-        return table ? std::optional(reduced(std::move(*table), unit)) : std::nullopt;
+        return table ? std::optional(inDrawingUnits(std::move(*table), unit)) : std::nullopt;
     };
     std::optional<WfTableData> inWorld = identify({});
     const std::optional<OdGeMatrix3d> toUser = worldToUserSystem(database);
@@ -39,7 +39,7 @@ std::vector<WfTableFrame> extractTableFrames(const WfPickRecords& entities, cons
     const auto identify = [&](const OdGeMatrix3d& toAxes) {
         std::vector<WfTableFrame> frames = identifyTableFrames(entities, OdGeMatrix3d::scaling(unit) * toAxes, options);
         for (WfTableFrame& frame : frames)
-            frame = reduced(std::move(frame), unit);
+            frame = inDrawingUnits(std::move(frame), unit);
         return frames;
     };
     std::vector<WfTableFrame> frames = identify({});

@@ -21,20 +21,21 @@ bool addLine(const EntityData& entity, const OdGeMatrix3d& toPlane, WfTableLines
     return line;
 }
 
-/// Three points between which the width tapers off to the middle one: an arrowhead at each end.
-double taperedWidth(const PolylineData& polyline) {
+/// In the plane, of three points between which the width tapers off to the middle one: an arrowhead at each end.
+double taperedWidth(const PolylineData& polyline, const OdGeMatrix3d& toPlane) {
     if (polyline.closed || polyline.points.size() != 3)
         return 0;
     const PolylineData::Widths first = polyline.widthsAt(0), second = polyline.widthsAt(1);
     const bool tapers = first.end == 0 && second.start == 0 && isWithin(first.start, second.end, kTableSame);
-    return tapers && first.start > 0.1 ? first.start : 0;
+    const double width = first.start * toPlane.getCsXAxis().length();
+    return tapers && width > 0.1 ? width : 0;
 }
 
 void addPolyline(const PolylineData& polyline, const OdGeMatrix3d& toPlane, WfTableLines& lines,
                  WfTableLines& arrowheads) {
     const WfPlanePoints points = verticesOf(polyline, toPlane);
     const bool dashed = isDashed(polyline);
-    if (const double width = taperedWidth(polyline); width > 0) {
+    if (const double width = taperedWidth(polyline, toPlane); width > 0) {
         arrowheads.push_back({points.front(), points.back(), width, dashed});
         return;
     }

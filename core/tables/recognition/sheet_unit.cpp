@@ -12,7 +12,7 @@ double letterHeightOf(const WfPickRecord& record) {
     return height > 0 ? height * record.transform->getCsYAxis().length() : 0;
 }
 
-void reduce(OdGeExtents2d& rect, double unit) {
+void scaleBack(OdGeExtents2d& rect, double unit) {
     if (rect.isValidExtents())
         rect = {rect.minPoint() * (1 / unit), rect.maxPoint() * (1 / unit)};
 }
@@ -35,30 +35,30 @@ double sheetUnitOf(const WfPickRecords& entities) {
     return found == std::end(kUnits) ? kUnits[std::size(kUnits) - 1] : *found;
 }
 
-WfTableData reduced(WfTableData table, double unit) {
-    reduce(table.rect, unit);
+WfTableData inDrawingUnits(WfTableData table, double unit) {
+    scaleBack(table.rect, unit);
     for (double& edge : table.columnEdges)
         edge /= unit;
     for (WfTableCell& cell : table.cells) {
-        reduce(cell.rect, unit);
+        scaleBack(cell.rect, unit);
         for (auto& line : cell.textLines) {
             for (WfCellText& piece : line)
-                reduce(piece.rect, unit);
+                scaleBack(piece.rect, unit);
         }
     }
     return table;
 }
 
-WfTableFrame reduced(WfTableFrame frame, double unit) {
+WfTableFrame inDrawingUnits(WfTableFrame frame, double unit) {
     WfTableFrame result;
     result.frameRect = frame.frameRect;
-    reduce(result.frameRect, unit);
+    scaleBack(result.frameRect, unit);
     for (WfTableData& table : frame.tables)
-        result.tables.push_back(reduced(std::move(table), unit));
-    result.cornerTable = reduced(std::move(frame.cornerTable), unit);
+        result.tables.push_back(inDrawingUnits(std::move(table), unit));
+    result.cornerTable = inDrawingUnits(std::move(frame.cornerTable), unit);
     result.notes = std::move(frame.notes);
     for (WfTableText& note : result.notes) {
-        reduce(note.rect, unit);
+        scaleBack(note.rect, unit);
         note.height /= unit;
     }
     return result;

@@ -8,7 +8,7 @@
 /// The unit of what was picked in millimetres, as far as the size of its texts tells; 1 when they are large enough.
 double sheetUnitOf(const WfPickRecords& entities);
 
-/// A table that was found in an enlarged drawing, in the drawing's own units.
-WfTableData reduced(WfTableData table, double unit);
-/// The same of a sheet: its place, tables and notes. What the stages have left over stays behind.
-WfTableFrame reduced(WfTableFrame frame, double unit);
+/// Takes a table that was found in the enlarged drawing back to where it lies.
+WfTableData inDrawingUnits(WfTableData table, double unit);
+/// The same for a sheet: its place, tables and notes. What the stages have left over stays behind.
+WfTableFrame inDrawingUnits(WfTableFrame frame, double unit);

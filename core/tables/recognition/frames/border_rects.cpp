@@ -59,7 +59,6 @@ private:
         return !(polyline.flags & (VertexOwnerData::CurveFit | VertexOwnerData::SplineFit));
     }
 
-    /// The width is agreed on like the colour, and counts as it is written.
     bool isMarker(const PolylineData& polyline) const {
         return isWithin(greatestWidthOf(polyline), m_options.frameMarkerWidth, 0.1) && polyline.color.isByACI() &&
                polyline.color.rgb() == m_options.frameMarkerColor;
