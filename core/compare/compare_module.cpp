@@ -20,7 +20,7 @@ class WfCmd_StartDiffView : public WfBaseCommand {
         trackUsage("UI", "StartDiffView");
         QString first, second;
         {
-            WfSelectDiffDrawingDialog dialog(callingWindow());
+            WfSelectDiffDrawingDialog dialog;
             if (execDialog(dialog) != QDialog::Accepted)
                 return;
             first = dialog.firstPath();

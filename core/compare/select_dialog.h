@@ -9,7 +9,7 @@ class WfSelectDiffDrawingDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfSelectDiffDrawingDialog(QWidget* parent);
+    explicit WfSelectDiffDrawingDialog(QWidget* parent = callingWindow());
 
     QString firstPath() const;
     QString secondPath() const;

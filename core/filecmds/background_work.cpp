@@ -40,7 +40,7 @@ bool endsWithin(const std::future<void>& work, std::chrono::milliseconds time) {
 
 /// False when the user cancels.
 bool showProgress(const QString& text, const SharedMeter& meter, const std::future<void>& work) {
-    WfProgressDialog dialog(text, callingWindow());
+    WfProgressDialog dialog(text);
     dialog.setPercent(meter.percent());
 
     QTimer timer;

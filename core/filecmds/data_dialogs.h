@@ -14,7 +14,7 @@ class WfTableVersionCompareDialog : public WfDialog {
     Q_DECLARE_TR_FUNCTIONS(WfTableVersionCompareDialog)
 
 public:
-    explicit WfTableVersionCompareDialog(QWidget* parent);
+    explicit WfTableVersionCompareDialog(QWidget* parent = callingWindow());
 
 private:
     void onOverwrite();
@@ -27,7 +27,8 @@ class WfSelectTableFileDialog : public WfDialog {
 public:
     enum Mode { AtOpening, OnRequest };
 
-    WfSelectTableFileDialog(Mode mode, const QStringList& drawings, const QList<QDateTime>& times, QWidget* parent);
+    WfSelectTableFileDialog(Mode mode, const QStringList& drawings, const QList<QDateTime>& times,
+                            QWidget* parent = callingWindow());
     /// Once it is accepted.
     QString selectedPath() const;
 
@@ -44,5 +45,5 @@ class WfImportTableDialog : public WfDialog {
 public:
     enum Choice { Nothing, FromDataFile, FromRecentDrawing };
 
-    explicit WfImportTableDialog(QWidget* parent);
+    explicit WfImportTableDialog(QWidget* parent = callingWindow());
 };

@@ -31,7 +31,7 @@ void versionRow(QTreeWidget* tree, const QString& name, OdDb::DwgVersion version
 
 } // namespace
 
-WfFileSummaryDialog::WfFileSummaryDialog(QWidget* parent, const OdDbDatabase& database) : WfDialog(parent) {
+WfFileSummaryDialog::WfFileSummaryDialog(const OdDbDatabase& database, QWidget* parent) : WfDialog(parent) {
     setWindowTitle(tr("查看文件信息"));
     auto* tree = new QTreeWidget;
     tree->setHeaderLabels({tr("名称"), tr("值")});

@@ -11,5 +11,5 @@ class WfFileSummaryDialog : public WfDialog {
     Q_DECLARE_TR_FUNCTIONS(WfFileSummaryDialog)
 
 public:
-    WfFileSummaryDialog(QWidget* parent, const OdDbDatabase& database);
+    WfFileSummaryDialog(const OdDbDatabase& database, QWidget* parent = callingWindow());
 };

@@ -32,7 +32,7 @@ class WfCmd_FileInfo : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         if (getIqConsole()->isOpenRunning() || !context.database())
             return;
-        WfFileSummaryDialog dialog(callingWindow(), *context.database());
+        WfFileSummaryDialog dialog(*context.database());
         consoleContext(context).execDialog(dialog);
         trackUsage("Drawing", "ViewSummary");
     }

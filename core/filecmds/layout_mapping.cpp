@@ -73,7 +73,7 @@ class WfMapTableLayoutsDialog : public WfDialog {
     Q_DECLARE_TR_FUNCTIONS(WfMapTableLayoutsDialog)
 
 public:
-    WfMapTableLayoutsDialog(const Sheets& sheets, const QString& lostLayouts, QWidget* parent)
+    WfMapTableLayoutsDialog(const Sheets& sheets, const QString& lostLayouts, QWidget* parent = callingWindow())
         : WfDialog(parent), m_sheets(sheets) {
         setWindowTitle(tr("加载布局数据"));
         auto* explanation = new QLabel(
@@ -144,7 +144,7 @@ private:
 
 /// Nothing when the user closes the question.
 std::optional<WfLayoutMap> askForLayouts(const Sheets& sheets, const QString& lostLayouts) {
-    WfMapTableLayoutsDialog dialog(sheets, lostLayouts, callingWindow());
+    WfMapTableLayoutsDialog dialog(sheets, lostLayouts);
     return execQuestion(dialog) == QDialog::Accepted ? std::optional(dialog.layoutMap()) : std::nullopt;
 }
 

@@ -33,7 +33,7 @@ int compareDataVersion(const QString& drawing) {
 
 /// Empty when the user takes none, or one whose data can't be used.
 QString chooseDrawing(WfSelectTableFileDialog::Mode mode, const QStringList& drawings, const QList<QDateTime>& times) {
-    WfSelectTableFileDialog dialog(mode, drawings, times, callingWindow());
+    WfSelectTableFileDialog dialog(mode, drawings, times);
     if (dialog.exec() != QDialog::Accepted)
         return {};
     const QString chosen = dialog.selectedPath();
@@ -103,7 +103,7 @@ bool writeDataFile(OdDbDatabase* database, const QString& path, QString* error) 
 bool checkDataFileVersion(const QString& drawing) {
     if (compareDataVersion(drawing) <= 0)
         return true;
-    WfTableVersionCompareDialog question(callingWindow());
+    WfTableVersionCompareDialog question;
     return execQuestion(question) == QDialog::Accepted;
 }
 

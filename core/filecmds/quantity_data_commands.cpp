@@ -30,7 +30,7 @@ class WfCmd_ImportTable : public WfBaseCommand {
         if (!hasDataAtRest(context.database()))
             return;
         trackUsage("Drawing", "LoadTable");
-        WfImportTableDialog dialog(callingWindow());
+        WfImportTableDialog dialog;
         const int choice = consoleContext(context).execDialog(dialog);
         if (choice == WfImportTableDialog::FromDataFile)
             loadDataFile(context.database());

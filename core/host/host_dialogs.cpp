@@ -203,7 +203,7 @@ ChosenFiles askFileToSave(const QString& caption, const QString& defaultName, co
 }
 
 QString askPassword(const QString& drawing) {
-    WfPropertyDialog dialog(callingWindow());
+    WfPropertyDialog dialog;
     dialog.setWindowTitle(QObject::tr("密码"));
     dialog.layout()->setContentsMargins(16, 12, 16, 12);
     dialog.addWidget(new QLabel(QObject::tr("请输入打开图纸的密码:\n%1").arg(drawing)))->setTextFormat(Qt::PlainText);

@@ -141,7 +141,7 @@ class WfCmd_Layer : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         constexpr char kGeometryKey[] = "LayerPropertyManager";
         odqLayerPropertyManager manager(context.requireDatabase());
-        WfPropertyDialog dialog(callingWindow());
+        WfPropertyDialog dialog;
         dialog.setWindowTitle(tr("图层属性管理"));
         dialog.addLayout(nullptr, 1);
         auto* filters = dialog.addWidget(new QGroupBox);

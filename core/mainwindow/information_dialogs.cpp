@@ -129,7 +129,7 @@ WfAboutDialog::WfAboutDialog(QWidget* parent) : WfContactDialog(tr("关于"), pa
         auto* button = new QPushButton(WfHtmlBrowserDialog::titleOf(kind));
         button->setObjectName(name);
         button->setAutoDefault(false);
-        connect(button, &QPushButton::clicked, this, [this, kind = kind] { WfHtmlBrowserDialog(kind, this).exec(); });
+        connect(button, &QPushButton::clicked, this, [kind = kind] { WfHtmlBrowserDialog(kind).exec(); });
         m_layout->addWidget(button);
     }
     trackUsage("UI", "ShowAboutDialog");

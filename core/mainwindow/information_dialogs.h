@@ -12,7 +12,7 @@ class WfHtmlBrowserDialog : public WfDialog {
 public:
     enum Kind { licenseTerms = 0, legalNotice = 1, privacyPolicy = 3 };
 
-    WfHtmlBrowserDialog(Kind kind, QWidget* parent);
+    WfHtmlBrowserDialog(Kind kind, QWidget* parent = callingWindow());
 
     static QString titleOf(Kind kind);
 
@@ -42,12 +42,12 @@ class WfFeedbackDialog : public WfContactDialog {
     Q_OBJECT
 
 public:
-    explicit WfFeedbackDialog(QWidget* parent);
+    explicit WfFeedbackDialog(QWidget* parent = callingWindow());
 };
 
 class WfAboutDialog : public WfContactDialog {
     Q_OBJECT
 
 public:
-    explicit WfAboutDialog(QWidget* parent);
+    explicit WfAboutDialog(QWidget* parent = callingWindow());
 };

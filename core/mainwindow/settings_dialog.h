@@ -15,7 +15,7 @@ class WfSettingsDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    WfSettingsDialog(OdDbDatabase* drawing, QWidget* parent);
+    WfSettingsDialog(OdDbDatabase* drawing, QWidget* parent = callingWindow());
     ~WfSettingsDialog() override;
 
     /// Whether it closed because the user wants to show a height in the drawing.

@@ -27,7 +27,7 @@ bool pickHeight(OdDbDatabase* drawing, const QString& command, const QString& ke
 
 /// True when the dialog shall be shown again.
 bool showSettings(OdDbDatabase* drawing) {
-    WfSettingsDialog dialog(drawing, callingWindow());
+    WfSettingsDialog dialog(drawing);
     execDialog(dialog);
     if (dialog.isPickTextHeightRequested())
         return pickHeight(drawing, "pick_text_height", "_theight_");
@@ -35,7 +35,7 @@ bool showSettings(OdDbDatabase* drawing) {
 }
 
 template <class Dialog, class... Arguments> int show(Arguments... arguments) {
-    Dialog dialog(arguments..., callingWindow());
+    Dialog dialog(arguments...);
     return execDialog(dialog);
 }
 

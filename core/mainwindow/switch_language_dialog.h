@@ -7,7 +7,7 @@ class WfSwitchLanguageDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfSwitchLanguageDialog(QWidget* parent);
+    explicit WfSwitchLanguageDialog(QWidget* parent = callingWindow());
 
     /// In both languages.
     static QString restartQuestion();

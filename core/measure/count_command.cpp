@@ -56,7 +56,7 @@ bool WfMeasureCountCommand::settleName() {
         m_imagePath = item->imagePath();
         return true;
     }
-    WfMeasureCountDialog dialog(WfMeasureCountDialog::StartMeasuring, callingWindow());
+    WfMeasureCountDialog dialog(WfMeasureCountDialog::StartMeasuring);
     if (execDialog(dialog) != QDialog::Accepted)
         return false;
     m_name = dialog.name();

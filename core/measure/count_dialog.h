@@ -14,7 +14,7 @@ public:
     /// Whether the user is about to click at each thing, or the places are known already.
     enum Purpose { StartMeasuring, CreateItem };
 
-    explicit WfMeasureCountDialog(Purpose purpose, QWidget* parent = nullptr);
+    explicit WfMeasureCountDialog(Purpose purpose, QWidget* parent = callingWindow());
     ~WfMeasureCountDialog() override;
 
     /// Never empty once the dialog was accepted.

@@ -52,7 +52,7 @@ std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
             WfCommandTr::tr("设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。"));
         return {};
     }
-    WfScaleDistanceDialog dialog(drawn, proposed, callingWindow());
+    WfScaleDistanceDialog dialog(drawn, proposed);
     if (execDialog(dialog) != QDialog::Accepted || dialog.realDistance() <= WfScaleDistanceDialog::kShortest)
         return {};
     const double factor = dialog.realDistance() / drawn;
@@ -95,7 +95,7 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
     if (isAsked && askQuestion(question + hint) != QMessageBox::Yes)
         return goOnWithoutScale();
     trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
-    WfScaleDrawingDialog dialog(input.table(), input.view(), stated, callingWindow());
+    WfScaleDrawingDialog dialog(input.table(), input.view(), stated);
     if (execDialog(dialog) == QDialog::Accepted)
         applyScale(input, dialog);
     else if (isAsked)

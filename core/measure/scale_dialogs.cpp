@@ -249,14 +249,14 @@ void WfScaleDrawingDialog::onDeleteScale(int id) {
 }
 
 bool WfScaleDrawingDialog::askNewScale() {
-    WfNewScaleDialog dialog(true, this);
+    WfNewScaleDialog dialog(true);
     if (m_stated)
         offerStated(dialog);
     return takeAnswers(dialog);
 }
 
 bool WfScaleDrawingDialog::askScaleValue(int id) {
-    WfNewScaleDialog dialog(false, this);
+    WfNewScaleDialog dialog(false);
     // Another scale may be that of items which were measured when the drawing stated something else.
     if (m_stated && id == scales().currentScaleId(m_layout) && isUnset())
         offerStated(dialog);

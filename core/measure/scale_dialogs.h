@@ -19,7 +19,7 @@ class WfNewScaleDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    WfNewScaleDialog(bool withName, QWidget* parent);
+    WfNewScaleDialog(bool withName, QWidget* parent = callingWindow());
 
     bool hasName() const { return m_name; }
     QString scaleName() const;
@@ -50,7 +50,7 @@ public:
     /// In millimetres; nothing shorter gives a scale.
     static constexpr double kShortest = 0.01;
 
-    WfScaleDistanceDialog(double drawingDistance, double factor, QWidget* parent);
+    WfScaleDistanceDialog(double drawingDistance, double factor, QWidget* parent = callingWindow());
 
     double realDistance() const;
 
@@ -68,7 +68,7 @@ public:
 
     /// `stated` is offered for new scales, and for the current one while nobody has set it.
     WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, std::optional<WfStatedScale> stated,
-                         QWidget* parent);
+                         QWidget* parent = callingWindow());
 
     Result resultCode() const { return m_result; }
     int selectedScaleId() const { return m_scaleId; }

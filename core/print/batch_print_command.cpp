@@ -80,7 +80,7 @@ class WfCmd_BatchPrint : public WfBaseCommand {
             return;
         CommandView view(context);
         view.setCursor(crossCursor());
-        WfBatchPrintOptionDialog dialog(callingWindow());
+        WfBatchPrintOptionDialog dialog;
         QPoint position;
         for (;;) {
             if (!position.isNull())

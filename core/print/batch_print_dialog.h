@@ -15,7 +15,7 @@ class WfBatchPrintOptionDialog : public WfDialog {
 public:
     enum Action { None, PicksLayers, PicksArea, Confirmed };
 
-    explicit WfBatchPrintOptionDialog(QWidget* parent = nullptr);
+    explicit WfBatchPrintOptionDialog(QWidget* parent = callingWindow());
 
     Action actionCode() const { return m_action; }
     bool isPartialArea() const;

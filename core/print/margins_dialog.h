@@ -13,7 +13,7 @@ class WfPrintMarginsDialog : public WfDialog {
 
 public:
     /// The printer outlives the dialog.
-    explicit WfPrintMarginsDialog(QPrinter& printer, QWidget* parent = nullptr);
+    explicit WfPrintMarginsDialog(QPrinter& printer, QWidget* parent = callingWindow());
 
 private:
     bool setMargins();

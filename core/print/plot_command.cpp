@@ -190,7 +190,7 @@ class WfCmd_Plot : public WfBaseCommand {
         if (!getIqViewSystem())
             throw OdError(eNotApplicable);
         const auto display = storeDisplay(*database);
-        OdqPlotDialog dialog(*database, callingWindow());
+        OdqPlotDialog dialog(*database);
         QString file;
         do {
             askForSettings(context, dialog);
@@ -234,7 +234,7 @@ class WfCmd_PrintPreview : public WfBaseCommand {
             QCoreApplication::processEvents();
         }
         trackUsage("Drawing", "PrintPreview");
-        WfPrintPreviewDialog dialog(database, callingWindow());
+        WfPrintPreviewDialog dialog(database);
         execDialog(dialog);
     }
 };

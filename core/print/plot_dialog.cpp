@@ -203,7 +203,7 @@ void OdqPlotDialog::PageSetupButtonAdd_clicked() {
     for (int number = 1; proposed.isEmpty() || isTaken(proposed); ++number)
         proposed = tr("Setup%1").arg(number);
 
-    WfPropertyDialog dialog(this);
+    WfPropertyDialog dialog;
     dialog.setWindowTitle(tr("Add page setup"));
     dialog.addWidget(new QLabel(tr("New page setup name:")));
     QLineEdit* edit = dialog.addWidget(new QLineEdit(proposed));

@@ -24,7 +24,7 @@ public:
     enum Result { Cancelled, Plots, PicksWindow };
 
     /// Keeps the drawing alive. Raises eNotApplicable without a layout, eNotInitializedYet without a validator.
-    explicit OdqPlotDialog(OdDbDatabase& database, QWidget* parent = nullptr);
+    explicit OdqPlotDialog(OdDbDatabase& database, QWidget* parent = callingWindow());
     ~OdqPlotDialog() override;
 
     OdDbObjectId layoutId() const { return m_layout; }

@@ -16,7 +16,7 @@ void WfPlotProgress::start(const OdString&) {
 }
 
 void WfPlotProgress::show() {
-    m_dialog = std::make_unique<WfProgressDialog>(WfCommandTr::tr("请等待 - 打印中..."), callingWindow());
+    m_dialog = std::make_unique<WfProgressDialog>(WfCommandTr::tr("请等待 - 打印中..."));
     m_dialog->setModal(true);
     QObject::connect(m_dialog.get(), &QDialog::rejected, [this] { m_isCancelled = true; });
 }

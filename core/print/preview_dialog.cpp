@@ -439,7 +439,7 @@ void WfPrintPreviewDialog::onPrinterSetup() {
 
 void WfPrintPreviewDialog::onMarginSetup() {
     trackUsage("Drawing", "PrinterMarginSetup");
-    WfPrintMarginsDialog dialog(*m_printer, this);
+    WfPrintMarginsDialog dialog(*m_printer);
     if (dialog.exec() == Accepted)
         layOutPage();
 }

@@ -40,7 +40,7 @@ class WfPrintPreviewDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfPrintPreviewDialog(OdDbDatabase& database, QWidget* parent = nullptr);
+    explicit WfPrintPreviewDialog(OdDbDatabase& database, QWidget* parent = callingWindow());
     ~WfPrintPreviewDialog() override;
 
     QPrinter& printer() const { return *m_printer; }

@@ -94,7 +94,7 @@ void ExtractionCommand::run(OdDbCommandContext& context) {
         return showFailureMessage(notRecognised());
 
     const QString drawing = getIqConsole()->filePath(database);
-    WfExtractTableDialog dialog(drawing, callingWindow());
+    WfExtractTableDialog dialog(drawing);
     // Whoever can't save there tries another place, with the same table.
     while (execDialog(dialog) == QDialog::Accepted) {
         const QString path = QFileInfo(dialog.savePath()).absoluteFilePath();

@@ -11,7 +11,7 @@ class WfExtractTableDialog : public WfDialog {
 
 public:
     /// Proposes a workbook beside the drawing, whose path may be empty.
-    WfExtractTableDialog(const QString& drawing, QWidget* parent);
+    WfExtractTableDialog(const QString& drawing, QWidget* parent = callingWindow());
 
     QString savePath() const;
     bool openAfterSave() const;

@@ -163,7 +163,7 @@ void WfIconLabel::mouseReleaseEvent(QMouseEvent* event) {
         return;
     // A panel may rebuild its form while the dialog is open.
     const QPointer<WfIconLabel> self(this);
-    WfIconGroupDialog dialog(m_path, window());
+    WfIconGroupDialog dialog(m_path);
     if (dialog.exec() != QDialog::Accepted || !self)
         return;
     const QString chosen = dialog.groupWidget()->selectedIconPath();

@@ -56,7 +56,7 @@ class WfIconGroupDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfIconGroupDialog(const QString& initialPath, QWidget* parent = nullptr);
+    explicit WfIconGroupDialog(const QString& initialPath, QWidget* parent = callingWindow());
 
     WfIconGroupWidget* groupWidget() const { return m_group; }
 

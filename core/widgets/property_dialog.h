@@ -11,7 +11,7 @@ class WfPropertyDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfPropertyDialog(QWidget* parent = nullptr);
+    explicit WfPropertyDialog(QWidget* parent = callingWindow());
 
     QBoxLayout* currentLayout() const { return m_layouts.last(); }
 

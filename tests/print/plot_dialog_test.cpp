@@ -221,7 +221,7 @@ TEST_F(PlotCommandTest, ADeviceChangesNothingButThePaper) {
         plan.database->edit<LayoutData>(sheet)->marginLeft = 17;
         plan.database->edit<LayoutData>(sheet)->paperUnits = 0;
         showSheet();
-        const OdqPlotDialog dialog(*plan.database, dialogParent());
+        const OdqPlotDialog dialog(*plan.database);
         QComboBox* devices = listWith(dialog, "PDF");
         devices->setCurrentIndex(0);
         {
@@ -351,7 +351,7 @@ TEST_F(PlotCommandTest, AModelThatNobodyHasSetUpIsPlottedAsItIsOnTheScreen) {
 }
 
 TEST_F(PlotCommandTest, ScalesAndUnitsShowWhatWillBePlotted) {
-    OdqPlotDialog dialog(*plan.database, dialogParent());
+    OdqPlotDialog dialog(*plan.database);
     const auto& settings = dialog.plotSettings();
     QComboBox* scales = listWith(dialog, "1:50");
     const QList<QLineEdit*> edits = dialog.findChildren<QLineEdit*>();
@@ -389,7 +389,7 @@ TEST_F(PlotCommandTest, ASheetWithoutRealPaperGetsThatOfAFileWithItsUnits) {
             settings->paperWidth = settings->paperHeight = paperSize;
             settings->paperUnits = int16_t(unit);
         }
-        OdqPlotDialog dialog(*plan.database, dialogParent());
+        OdqPlotDialog dialog(*plan.database);
         EXPECT_EQ(listWith(dialog, "Office")->currentText(), "PDF");
         EXPECT_GT(dialog.plotSettings().data().paperWidth, 0);
         EXPECT_EQ(dialog.plotSettings().data().paperUnits, 1);
@@ -419,7 +419,7 @@ TEST_F(PlotCommandTest, AStyleTableIsMissingOnlyWhereThePlotLacksIt) {
                                        {"other.ctb", "other.ctb (missing)"},
                                        {"Monochrome.ctb", "monochrome.ctb"}}) {
         plan.database->edit<LayoutData>(plan.database->currentLayoutId())->styleSheet = table;
-        const OdqPlotDialog dialog(*plan.database, dialogParent());
+        const OdqPlotDialog dialog(*plan.database);
         const QComboBox* tables = listWith(dialog, "office.ctb");
         EXPECT_EQ(tables->currentText(), shown);
         EXPECT_GE(tables->findText("monochrome.ctb"), 0);
@@ -427,7 +427,7 @@ TEST_F(PlotCommandTest, AStyleTableIsMissingOnlyWhereThePlotLacksIt) {
 }
 
 TEST_F(PlotCommandTest, PageSetupsAreAddedAndChosen) {
-    OdqPlotDialog dialog(*plan.database, dialogParent());
+    OdqPlotDialog dialog(*plan.database);
     QComboBox* setups = listWith(dialog, "<None>");
     const auto add = [&](const QString& name) {
         AtNextDialog question([&](QDialog& box) {

@@ -75,7 +75,7 @@ protected:
 };
 
 TEST_F(ColumnDialogs, TabGoesDownTheRowsOfTheType) {
-    WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+    WfNewQuantityColumnDialog dialog(columns, nullptr);
     choose(dialog, Column::kNumber);
     dialog.show();
     QApplication::setActiveWindow(&dialog);
@@ -108,7 +108,7 @@ TEST_F(ColumnDialogs, EachBadInputGetsItsMessageAndChangesNothing) {
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name.toStdString() + ": " + each.input.toStdString());
-        WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+        WfNewQuantityColumnDialog dialog(columns, nullptr);
         dialog.show();
         choose(dialog, each.type);
         inputFor<QLineEdit>(dialog, "列名称").setText(each.name);
@@ -192,7 +192,7 @@ TEST_F(ColumnDialogs, AConfirmationWithoutChangeLeavesTheFileAsItWas) {
     for (Column* column : columns.columns()) {
         if (column->isBuiltIn())
             continue;
-        WfNewQuantityColumnDialog dialog(columns, column, nullptr);
+        WfNewQuantityColumnDialog dialog(columns, column);
         EXPECT_EQ(saidBy([&] { dialog.accept(); }), "");
         EXPECT_EQ(dialog.result(), QDialog::Accepted);
     }
@@ -201,7 +201,7 @@ TEST_F(ColumnDialogs, AConfirmationWithoutChangeLeavesTheFileAsItWas) {
 }
 
 TEST_F(ColumnDialogs, ACommaIsAPointInDefaultsAndConditions) {
-    WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+    WfNewQuantityColumnDialog dialog(columns, nullptr);
     dialog.show();
     choose(dialog, Column::kNumber);
     inputFor<QLineEdit>(dialog, "列名称").setText("甲");
@@ -220,7 +220,7 @@ TEST_F(ColumnDialogs, ACommaIsAPointInDefaultsAndConditions) {
 TEST_F(ColumnDialogs, ACycleIsRefusedAndChangesNothing) {
     Column* first = addExpression("甲", "长度");
     Column* second = addExpression("乙", "甲*2");
-    WfNewQuantityColumnDialog dialog(columns, first, nullptr);
+    WfNewQuantityColumnDialog dialog(columns, first);
     inputFor<QLineEdit>(dialog, "列名称").setText("丙");
     inputFor<QLineEdit>(dialog, "列后缀").setText("x");
     dialog.findChild<WfExpressionWidget*>()->setExpression({"乙+1", {}});
@@ -230,7 +230,7 @@ TEST_F(ColumnDialogs, ACycleIsRefusedAndChangesNothing) {
 
     // A formula that has lost its column would find the new one.
     columns.removeColumn(first);
-    WfNewQuantityColumnDialog newDialog(columns, nullptr, nullptr);
+    WfNewQuantityColumnDialog newDialog(columns, nullptr);
     newDialog.show();
     choose(newDialog, Column::kExpression);
     inputFor<QLineEdit>(newDialog, "列名称").setText("甲");
@@ -242,7 +242,7 @@ TEST_F(ColumnDialogs, ACycleIsRefusedAndChangesNothing) {
 TEST_F(ColumnDialogs, AColumnThatASummaryGroupsByCannotBeSummed) {
     Column* height = addColumn(columns, "高度", Column::kNumber);
     summary.setGroupFields({"category", "高度"});
-    WfNewQuantityColumnDialog dialog(columns, height, nullptr);
+    WfNewQuantityColumnDialog dialog(columns, height);
     inputFor<QCheckBox>(dialog, "是否汇总").setChecked(true);
     EXPECT_EQ(saidBy([&] { dialog.accept(); }), "该列已被用于分类汇总表条件，无法勾选汇总，请先删除对应汇总表。");
     EXPECT_FALSE(height->isSumable());
@@ -252,7 +252,7 @@ TEST_F(ColumnDialogs, TheManagerAppliesOrderVisibilityAndDeletionsAtOnce) {
     Column* price = addColumn(columns, "单价", Column::kNumber);
     addColumn(columns, "品牌", Column::kText);
     addColumn(*summary.columnManager(), "合价", Column::kExpression, {{"单价*2", {}}});
-    WfQuantityColumnManagerDialog dialog(columns, nullptr);
+    WfQuantityColumnManagerDialog dialog(columns);
     dialog.show();
     auto& list = *dialog.findChild<WfQuantityColumnListWidget*>();
     auto& table = *dialog.findChild<QTableWidget*>();
@@ -280,7 +280,7 @@ TEST_F(ColumnDialogs, AGroupFieldStaysAndAtLeastOneColumnShows) {
     addColumn(columns, "楼层", Column::kText);
     summary.setGroupFields({"楼层"});
     {
-        WfQuantityColumnManagerDialog dialog(columns, nullptr);
+        WfQuantityColumnManagerDialog dialog(columns);
         auto& list = *dialog.findChild<WfQuantityColumnListWidget*>();
         dialog.findChild<QTableWidget*>()->setCurrentCell(list.rowCount() - 1, 1);
         EXPECT_EQ(saidBy([&] { button<QPushButton>(dialog, "删除").click(); }),
@@ -289,7 +289,7 @@ TEST_F(ColumnDialogs, AGroupFieldStaysAndAtLeastOneColumnShows) {
             list.setChecked(row, false);
         EXPECT_EQ(saidBy([&] { dialog.accept(); }), "至少要有一列可见。");
     }
-    WfQuantityColumnManagerDialog dialog(*summary.columnManager(), nullptr);
+    WfQuantityColumnManagerDialog dialog(*summary.columnManager());
     auto& list = *dialog.findChild<WfQuantityColumnListWidget*>();
     for (int row = 0; row < list.rowCount(); ++row)
         list.setChecked(row, list.columnCode(row) == "length");
@@ -299,7 +299,7 @@ TEST_F(ColumnDialogs, AGroupFieldStaysAndAtLeastOneColumnShows) {
 }
 
 TEST_F(ColumnDialogs, ANewSummaryTableNeedsANameAndFieldsOfItsOwn) {
-    WfAddQuantityCollectTableDialog dialog(model, nullptr);
+    WfAddQuantityCollectTableDialog dialog(model);
     auto& list = *dialog.findChild<WfQuantityColumnListWidget*>();
     EXPECT_FALSE(list.columnCodes().contains("scalef") || list.columnCodes().contains("length"));
     EXPECT_EQ(saidBy([&] { dialog.accept(); }), "分类条件不能为空！");
@@ -314,7 +314,7 @@ TEST_F(ColumnDialogs, GroupValuesAreCheckedAndKeepTheDecimalsThatDoNotShow) {
     addLength(1000, "墙")->setValue("thick", 0.24);
     summary.recompute();
     const auto answer = [&](const QString& category, const QString& thickness, const QVariantList& old = {}) {
-        WfAddQuantityCollectRowDialog dialog(summary, nullptr);
+        WfAddQuantityCollectRowDialog dialog(summary);
         if (!old.isEmpty())
             dialog.setValues(old);
         const QList<QLineEdit*> edits = dialog.findChildren<QLineEdit*>();
@@ -386,7 +386,7 @@ TEST_F(ColumnDialogs, OneDefaultForEachCategoryOfAList) {
 }
 
 TEST_F(ColumnDialogs, TabLeadsThroughTheFormToTheFormula) {
-    WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+    WfNewQuantityColumnDialog dialog(columns, nullptr);
     dialog.show();
     QApplication::setActiveWindow(&dialog);
     choose(dialog, Column::kExpression);
@@ -402,7 +402,7 @@ TEST_F(ColumnDialogs, TabLeadsThroughTheFormToTheFormula) {
 }
 
 TEST_F(ColumnDialogs, ANewListTakesWhatIsTypedNextAndOnlyWhatACellCanHold) {
-    WfNewQuantityColumnDialog dialog(columns, nullptr, nullptr);
+    WfNewQuantityColumnDialog dialog(columns, nullptr);
     dialog.setModal(true);
     dialog.show();
     QApplication::setActiveWindow(&dialog);

@@ -45,7 +45,7 @@ TEST_F(Dialogs, SettingsAreStoredAtOnceWhereTheyBelong) {
     OdDbDatabase* drawing = addDrawing(home.path("plan.dwg"));
     const WfOptions& options = *documentOptionsFor(drawing);
     const WfOptions& user = *WfOptions::instance();
-    const WfSettingsDialog dialog(drawing, nullptr);
+    const WfSettingsDialog dialog(drawing);
 
     click(dialog, "FillAreaEnabled");
     EXPECT_FALSE(options.value("FillAreaEnabled").toBool());
@@ -72,7 +72,7 @@ TEST_F(Dialogs, SettingsAreStoredAtOnceWhereTheyBelong) {
 }
 
 TEST_F(Dialogs, ButtonsOfAPageThatIsShownLaterKeepTheirSize) {
-    WfSettingsDialog dialog(addDrawing(home.path("plan.dwg")), nullptr);
+    WfSettingsDialog dialog(addDrawing(home.path("plan.dwg")));
     auto* pages = dialog.findChild<WfPagePanelWidget*>();
     pages->setCurrentPage(0);
     dialog.show();
@@ -103,12 +103,12 @@ TEST_F(Dialogs, SettingsComeBackWithThePickedHeight) {
 }
 
 TEST_F(Dialogs, OnlyConfiguredAddressesAreLinked) {
-    EXPECT_FALSE(textsOf(WfFeedbackDialog(nullptr)).contains("href"));
-    EXPECT_FALSE(textsOf(WfAboutDialog(nullptr)).contains("href"));
+    EXPECT_FALSE(textsOf(WfFeedbackDialog()).contains("href"));
+    EXPECT_FALSE(textsOf(WfAboutDialog()).contains("href"));
 
     WfSettings("Addresses").setValue("chat_zh", "https://chat.example/?a=%20&to=%1");
     WfSettings("Addresses").setValue("chat_number_zh", "123");
-    const WfFeedbackDialog dialog(nullptr);
+    const WfFeedbackDialog dialog;
     EXPECT_EQ(dialog.findChild<QLabel*>("labelQQ")->text(),
               R"(<a href="https://chat.example/?a=%20&amp;to=123">123</a>)");
     EXPECT_FALSE(dialog.findChild<QLabel*>("labelEMail"));
@@ -120,7 +120,7 @@ TEST_F(Dialogs, LegalPagesComeInBothLanguages) {
         const QRegularExpression expected(english ? R"(^\P{Han}{200,}$)" : R"(\p{Han}{4})");
         for (const auto kind : {WfHtmlBrowserDialog::licenseTerms, WfHtmlBrowserDialog::legalNotice,
                                 WfHtmlBrowserDialog::privacyPolicy}) {
-            const WfHtmlBrowserDialog dialog(kind, nullptr);
+            const WfHtmlBrowserDialog dialog(kind);
             auto* browser = dialog.findChild<QTextBrowser*>();
             EXPECT_TRUE(browser->toPlainText().contains(expected)) << kind;
             emit browser->anchorClicked(QUrl("opensource.html"));
@@ -147,13 +147,13 @@ TEST_F(Dialogs, SwitchingTheLanguageRestartsIntoEnglish) {
     console().executeWords({"menu", "qrc:/cui/wrenfel_toolbar.cui"});
     EXPECT_TRUE(textsOf(mainWindow()).contains("Polyline Length"));
     EXPECT_EQ(firstChineseIn(mainWindow()), "");
-    EXPECT_EQ(firstChineseIn(WfSettingsDialog(addDrawing(home.path("plan.dwg")), nullptr)), "");
-    EXPECT_EQ(firstChineseIn(WfAboutDialog(nullptr)), "");
+    EXPECT_EQ(firstChineseIn(WfSettingsDialog(addDrawing(home.path("plan.dwg")))), "");
+    EXPECT_EQ(firstChineseIn(WfAboutDialog()), "");
     qDeleteAll(qApp->findChildren<QTranslator*>());
 }
 
 TEST_F(Dialogs, NoneGrowsBeyondTheScreen) {
-    WfSettingsDialog dialog(nullptr, nullptr);
+    WfSettingsDialog dialog(nullptr);
     dialog.resize(9000, 9000);
     dialog.show();
     const QSize room = dialog.screen()->availableSize();

@@ -101,7 +101,7 @@ void WfExportToDrawingCommand::run(OdDbCommandContext& context) {
     const QPointer<WfQuantityModel> document = quantityModelOf(database);
     if (!document)
         return;
-    WfExportToDrawingDialog dialog(callingWindow());
+    WfExportToDrawingDialog dialog;
     if (execDialog(dialog) != QDialog::Accepted)
         return;
     const WfSaveTarget target = askTarget(*database);

@@ -9,7 +9,7 @@ class WfExportToDrawingDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfExportToDrawingDialog(QWidget* parent = nullptr);
+    explicit WfExportToDrawingDialog(QWidget* parent = callingWindow());
 
     bool isTextChecked() const;
 

@@ -16,7 +16,7 @@
 namespace {
 
 OdGePoint3d typeTarget(WfToolInput& input) {
-    WfInputCoordDialog dialog(input.view().getDatabase(), callingWindow());
+    WfInputCoordDialog dialog(input.view().getDatabase());
     if (!input.showBeside(dialog, WfCommandTr::tr("输入目标点坐标。")))
         throw OdEdCancel();
     return dialog.point();

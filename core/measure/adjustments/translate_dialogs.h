@@ -33,7 +33,7 @@ class WfInputCoordDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfInputCoordDialog(OdDbDatabase* database, QWidget* parent = nullptr);
+    explicit WfInputCoordDialog(OdDbDatabase* database, QWidget* parent = callingWindow());
 
     /// In world coordinates, once it was accepted.
     const OdGePoint3d& point() const { return m_point; }

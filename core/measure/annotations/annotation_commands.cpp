@@ -35,7 +35,7 @@ int WfTextCommand::placeText(const QString& text, const QString& prompt) {
 }
 
 bool WfTextDimensionCommand::askBeforehand() {
-    WfInputDialog dialog(callingWindow());
+    WfInputDialog dialog;
     if (execDialog(dialog) != QDialog::Accepted)
         return false;
     m_text = dialog.text();
@@ -52,7 +52,7 @@ WfTextIndexDimensionCommand::WfTextIndexDimensionCommand() : WfTextCommand("Text
 WfTextIndexDimensionCommand::~WfTextIndexDimensionCommand() = default;
 
 bool WfTextIndexDimensionCommand::askBeforehand() {
-    m_numbering = std::make_unique<WfTextIndexDialog>(callingWindow());
+    m_numbering = std::make_unique<WfTextIndexDialog>();
     return execDialog(*m_numbering) == QDialog::Accepted;
 }
 

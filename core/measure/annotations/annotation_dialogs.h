@@ -10,7 +10,7 @@ class WfInputDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfInputDialog(QWidget* parent = nullptr);
+    explicit WfInputDialog(QWidget* parent = callingWindow());
 
     QString text() const;
 
@@ -24,7 +24,7 @@ class WfTextIndexDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfTextIndexDialog(QWidget* parent = nullptr);
+    explicit WfTextIndexDialog(QWidget* parent = callingWindow());
     ~WfTextIndexDialog() override;
 
     /// Of the text that comes after `placed` others.

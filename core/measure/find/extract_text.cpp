@@ -60,7 +60,7 @@ void WfExtractTextCommand::run(OdDbCommandContext& context) {
         pick.record.highlight(true);
         texts << pick.text;
     }
-    WfExtractTextDialog dialog(callingWindow());
+    WfExtractTextDialog dialog;
     dialog.setTexts(texts);
     execDialog(dialog);
 }

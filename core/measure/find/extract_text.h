@@ -14,7 +14,7 @@ class WfExtractTextDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfExtractTextDialog(QWidget* parent);
+    explicit WfExtractTextDialog(QWidget* parent = callingWindow());
 
     void setTexts(const QStringList& texts);
 

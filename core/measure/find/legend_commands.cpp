@@ -86,7 +86,7 @@ bool runLegendWizard(WfMeasureLegendDialog& dialog, WfToolInput& input) {
 void WfMeasureLegendCommand::run(OdDbCommandContext& context) {
     WfToolInput input(context, IqView::kHintWithNavigation);
     prepare(input, "MeasureLegend");
-    WfMeasureLegendDialog dialog(callingWindow());
+    WfMeasureLegendDialog dialog;
     if (!runLegendWizard(dialog, input))
         return;
     IqView& view = input.view();

@@ -41,7 +41,7 @@ class WfMeasureLegendDialog : public WfDialog {
 public:
     enum Choice { None, PickSample, PickArea, Recognize };
 
-    explicit WfMeasureLegendDialog(QWidget* parent);
+    explicit WfMeasureLegendDialog(QWidget* parent = callingWindow());
 
     void setSampleEntities(const OdDbObjectIdArray& entities);
     const OdDbObjectIdArray& sampleEntities() const { return m_sample; }

@@ -165,7 +165,7 @@ void WfLegendResultPanel::light(int row, bool on) {
 
 void WfLegendResultPanel::createItem() {
     const QPointer<WfLegendResultPanel> guard(this);
-    WfMeasureCountDialog answers(WfMeasureCountDialog::CreateItem, callingWindow());
+    WfMeasureCountDialog answers(WfMeasureCountDialog::CreateItem);
     if (execDialog(answers) != QDialog::Accepted || !guard || !view())
         return;
     WfQuantityModel* document = quantityModelOf(database());

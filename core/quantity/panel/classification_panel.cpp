@@ -211,7 +211,7 @@ void WfClassificationPanel::openSettings() {
     if (!m_data)
         return;
     const QPointer<WfDrawToolbarData> data = m_data;
-    WfDrawToolbarSettingDialog dialog(*data, callingWindow());
+    WfDrawToolbarSettingDialog dialog(*data);
     if (dialog.exec() == QDialog::Accepted && data)
         data->setFields(dialog.classifyFields(), dialog.showFields());
 }

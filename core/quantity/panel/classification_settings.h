@@ -14,7 +14,7 @@ class WfDrawToolbarSettingDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    WfDrawToolbarSettingDialog(const WfDrawToolbarData& data, QWidget* parent);
+    WfDrawToolbarSettingDialog(const WfDrawToolbarData& data, QWidget* parent = callingWindow());
 
     QStringList classifyFields() const;
     QStringList showFields() const;

@@ -13,7 +13,7 @@ class WfAddQuantityCollectRowDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    WfAddQuantityCollectRowDialog(WfQuantityCollectTable& table, QWidget* parent);
+    WfAddQuantityCollectRowDialog(WfQuantityCollectTable& table, QWidget* parent = callingWindow());
 
     /// To start with. A confirmation that leaves them as they are counts as a cancel.
     void setValues(const QVariantList& values);

@@ -134,7 +134,7 @@ void WfQuantityCollectTableDialog::addCategoryRow() {
     const QPointer<WfQuantityCollectTable> table = currentTable();
     if (!table)
         return;
-    WfAddQuantityCollectRowDialog dialog(*table, this);
+    WfAddQuantityCollectRowDialog dialog(*table);
     if (dialog.exec() != QDialog::Accepted || !table)
         return;
     const WfQuantityCollectItem* row = table->addManualRow(dialog.values(), table->model()->currentLayout());
@@ -156,7 +156,7 @@ void WfQuantityCollectTableDialog::addTable() {
     const QPointer<WfQuantityModel> document = m_document;
     if (!document)
         return;
-    WfAddQuantityCollectTableDialog dialog(*document, this);
+    WfAddQuantityCollectTableDialog dialog(*document);
     if (dialog.exec() != QDialog::Accepted || !document)
         return;
     WfQuantityCollectTable* table = document->addCollectTable();
@@ -175,12 +175,12 @@ void WfQuantityCollectTableDialog::deleteTable() {
 
 void WfQuantityCollectTableDialog::addColumn() {
     if (currentTable())
-        WfNewQuantityColumnDialog(*currentTable()->columnManager(), nullptr, this).exec();
+        WfNewQuantityColumnDialog(*currentTable()->columnManager(), nullptr).exec();
 }
 
 void WfQuantityCollectTableDialog::manageColumns() {
     if (currentTable())
-        WfQuantityColumnManagerDialog(*currentTable()->columnManager(), this).exec();
+        WfQuantityColumnManagerDialog(*currentTable()->columnManager()).exec();
 }
 
 void WfQuantityCollectTableDialog::exportTable() {

@@ -98,7 +98,7 @@ void WfQuantityCollectTableTree::changeGroupValues(int rowId) {
     const WfQuantityCollectItem* shown = m_table.rowById(rowId);
     if (!shown)
         return;
-    WfAddQuantityCollectRowDialog dialog(m_table, window());
+    WfAddQuantityCollectRowDialog dialog(m_table);
     dialog.setWindowTitle(tr("修改分类条件"));
     dialog.setValues(shown->groupValues());
     if (dialog.exec() != QDialog::Accepted || !alive)

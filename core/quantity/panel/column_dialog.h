@@ -22,7 +22,8 @@ class WfNewQuantityColumnDialog : public WfDialog {
 
 public:
     /// A null `column` is a new one.
-    WfNewQuantityColumnDialog(WfQuantityColumnManager& columns, WfQuantityColumn* column, QWidget* parent);
+    WfNewQuantityColumnDialog(WfQuantityColumnManager& columns, WfQuantityColumn* column,
+                              QWidget* parent = callingWindow());
 
     void accept() override;
 

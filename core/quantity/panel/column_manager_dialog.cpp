@@ -78,7 +78,7 @@ void WfQuantityColumnManagerDialog::editColumn() {
     const QPointer<Column> column = currentColumn();
     if (!column || column->isBuiltIn())
         return;
-    WfNewQuantityColumnDialog dialog(*m_columns, column, this);
+    WfNewQuantityColumnDialog dialog(*m_columns, column);
     if (dialog.exec() == QDialog::Accepted && column)
         m_list->setColumn(m_list->currentRow(), column->code(), column->headerText());
     trackUsage("UI", "ColumnMgr_EditColumn");

@@ -14,7 +14,7 @@ class WfQuantityColumnManagerDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    WfQuantityColumnManagerDialog(WfQuantityColumnManager& columns, QWidget* parent);
+    WfQuantityColumnManagerDialog(WfQuantityColumnManager& columns, QWidget* parent = callingWindow());
 
     void accept() override;
 

@@ -9,7 +9,7 @@ class WfExportExcelOptionDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    explicit WfExportExcelOptionDialog(QWidget* parent);
+    explicit WfExportExcelOptionDialog(QWidget* parent = callingWindow());
 
     bool withBackLinks() const;
 

@@ -13,7 +13,7 @@ class WfAddQuantityCollectTableDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    WfAddQuantityCollectTableDialog(WfQuantityModel& document, QWidget* parent);
+    WfAddQuantityCollectTableDialog(WfQuantityModel& document, QWidget* parent = callingWindow());
 
     QString name() const;
     QStringList groupFields() const;

@@ -88,12 +88,12 @@ void WfQuantityTableTab::announceSelection() {
 }
 
 void WfQuantityTableTab::addColumn() {
-    if (WfNewQuantityColumnDialog(*m_table.columnManager(), nullptr, callingWindow()).exec() == QDialog::Accepted)
+    if (WfNewQuantityColumnDialog(*m_table.columnManager(), nullptr).exec() == QDialog::Accepted)
         trackUsage("Drawing", "NewColumn");
 }
 
 void WfQuantityTableTab::manageColumns() {
-    WfQuantityColumnManagerDialog(*m_table.columnManager(), callingWindow()).exec();
+    WfQuantityColumnManagerDialog(*m_table.columnManager()).exec();
     trackUsage("Drawing", "ManageColumn");
 }
 
@@ -129,7 +129,7 @@ void WfQuantityTableTab::exportSpreadsheet() {
     const QString drawing = QDir::toNativeSeparators(m_drawing->getFilename());
     const QFileInfo file(drawing);
     const QString proposal = drawing.isEmpty() ? QString() : file.dir().filePath(file.completeBaseName() + ".xlsx");
-    WfExportExcelOptionDialog options(callingWindow());
+    WfExportExcelOptionDialog options;
     connect(this, &QObject::destroyed, &options, &QDialog::reject);
     if (options.exec() != QDialog::Accepted || !alive)
         return;
