@@ -64,6 +64,8 @@ public:
     void leaveCommandLine();
     /// Whether a click on nothing has begun a frame, which makes way for whatever the user does instead.
     bool isFraming() const;
+    /// Whether a tool has points and waits for more: the drawing must not move under the hand by itself.
+    bool isFigureBegun() const;
     /// For keys that mean an idle drawing: ends such a frame first, and does nothing while another command runs.
     void whenIdle(std::function<void()> work);
     /// Ends the innermost wait with OdEdCancel; false when no command runs.

@@ -170,6 +170,11 @@ bool OdqConsoleTab::isFraming() const {
     return !m_context->isEchoShown() && commandState().commandName == u"select";
 }
 
+bool OdqConsoleTab::isFigureBegun() const {
+    const auto* tracker = odCast<OdEdPointDefTracker>(commandState().tracker.get());
+    return tracker && tracker->basePoint() && !isFraming();
+}
+
 void OdqConsoleTab::whenIdle(std::function<void()> work) {
     if (isFraming() && cancelRunning())
         QTimer::singleShot(IqConsole::kRetryMs, this, [this, work] { whenIdle(work); });

@@ -428,8 +428,7 @@ void WfPrintPreviewDialog::whileWaiting(const std::function<void()>& work) {
 
 void WfPrintPreviewDialog::onPrinterSetup() {
     trackUsage("Drawing", "PrinterSetup");
-    WfPrintSetupDialog dialog(m_printer.get(), this);
-    if (dialog.exec() != Accepted)
+    if (!askForPrinter(*m_printer))
         return;
     m_printedFile.clear();
     const QSignalBlocker quiet(m_copies);
