@@ -6,7 +6,6 @@
 #include "core/console/appload.h"
 #include "core/console/console.h"
 #include "core/customization/customization.h"
-#include "core/filecmds/open_drawing.h"
 #include "core/host/app_props.h"
 #include "core/mainwindow/file_association_widget.h"
 #include "core/mainwindow/main_window.h"
@@ -181,13 +180,10 @@ private:
         if (--m_depth > 0)
             return;
         const QStringList words = m_left.takeFirst();
-        const bool isOpening = words.first() == u"open";
-        // A script that was meant for a drawing does harm in another one.
-        const bool isGivenUp = !hasEnded || (isOpening && !findOpenDrawing(words.last()));
         // The window doesn't close while a drawing is being opened, and must be told again. That also takes away a view
         // that was to be shown after the end.
-        const bool mustRepeat = isOpening || m_left.value(0).value(0) == u"view";
-        if (m_mode && (m_isEnding ? mustRepeat : isGivenUp)) {
+        const bool mustRepeat = words.first() == u"open" || m_left.value(0).value(0) == u"view";
+        if (m_mode && (m_isEnding ? mustRepeat : !hasEnded)) {
             m_isEnding = true;
             getIqConsole()->postponeCommand("quit", false);
         }
@@ -239,11 +235,11 @@ QString programToRunNext() {
 /// Sets `nextProgram` to what shall be started once this instance has let go of everything.
 int runInstance(const CommandLineArguments& arguments, QString& nextProgram) {
     InstanceGuard guard(kInstanceKey);
-    if (!guard.isFirstInstance(arguments.drawing)) {
-        // Only a drawing is handed over.
-        return arguments.scripts.isEmpty()
-                   ? ExitCode::success
-                   : fail(ExitCode::failure, "runs already, and didn't run " + arguments.scripts.join(", "));
+    // Only a drawing is handed over, and none that a script was meant for.
+    const bool hasScripts = !arguments.scripts.isEmpty();
+    if (!guard.isFirstInstance(hasScripts ? QString() : arguments.drawing)) {
+        return hasScripts ? fail(ExitCode::failure, "runs already, and didn't run " + arguments.scripts.join(", "))
+                          : ExitCode::success;
     }
 
     prepareProcess();

@@ -6,7 +6,7 @@
 #include "core/services/iq_rev_system.h"
 #include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
-#include "core/widgets/input_rules.h"
+#include "core/widgets/input/input_rules.h"
 
 #include <QApplication>
 #include <QShortcut>

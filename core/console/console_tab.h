@@ -64,6 +64,8 @@ public:
     void leaveCommandLine();
     /// Whether a click on nothing has begun a frame, which makes way for whatever the user does instead.
     bool isFraming() const;
+    /// Whether a tool has points and waits for more: the drawing must not move under the hand by itself.
+    bool isFigureBegun() const;
     /// For keys that mean an idle drawing: ends such a frame first, and does nothing while another command runs.
     void whenIdle(std::function<void()> work);
     /// Ends the innermost wait with OdEdCancel; false when no command runs.
@@ -154,6 +156,8 @@ private:
     bool pressLeftButton(IqView& view, const QPointF& position);
     bool clickSelect(IqView& view, const QPointF& position);
     bool postSelect(IqView& view, const QPointF& position);
+    /// False when that key has none. The tool gets the one that went down `next`.
+    bool startToolOf(int key, const IqView& view, const std::optional<QKeyEvent>& next = {});
     /// Runs a command that may ask for input, once the event at hand is done with.
     void startLater(const QString& command);
 

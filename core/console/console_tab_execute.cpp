@@ -16,6 +16,16 @@
 
 namespace {
 
+/// A script's name may lack its suffix, and any file may be one. Empty when there is none.
+QString findScript(const QString& name, const OdDbDatabase* database) {
+    const QString withSuffix = name.endsWith(".scr", Qt::CaseInsensitive) ? name : name + ".scr";
+    for (const QString& path : {name, withSuffix}) {
+        if (const QFileInfo file(path); file.exists() && !file.isDir())
+            return path;
+    }
+    return getHostServices()->findFile(withSuffix, database);
+}
+
 OdqConsoleTab* currentTab() {
     const OdqConsole* console = getOdqConsole();
     return console ? console->currentTab() : nullptr;
@@ -123,6 +133,8 @@ void OdqConsoleTab::runWord(CommandState& state, const QString& word) {
         odedRegCmds()->executeCommand(word, *m_context);
     } catch (...) {
         reportError();
+        if (command && command->flags() & kShowsDrawing && !state.cancelReason && !WorkMode::isWatched())
+            giveUpScripts(tr("没有打开新的图纸，脚本已停止。"));
     }
     state.command = nullptr;
     state.commandName.clear();
@@ -158,9 +170,7 @@ void OdqConsoleTab::giveUpScripts(const QString& reason) {
 OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     constexpr int kMaxNesting = 32;
     const WorkMode mode(WorkMode::Script);
-    QString path = fileName.endsWith(".scr", Qt::CaseInsensitive) ? fileName : fileName + ".scr";
-    if (!QFileInfo::exists(path))
-        path = getHostServices()->findFile(path, database());
+    const QString path = findScript(fileName, database());
     QFile file(path);
     const bool readable = !path.isEmpty() && file.open(QIODevice::ReadOnly);
     if (opened)
@@ -175,7 +185,7 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     // The next line of a script that runs this one is a command, and no argument.
     const ExStringIOPtr arguments = commandState().pending;
     const auto nextArgument = [&] { return arguments->isAtLineStart() ? QString() : arguments->nextWord(); };
-    const ScriptText script = expandScript(QString::fromUtf8(file.readAll()), path, nextArgument);
+    const ScriptText script = expandScript(file.readAll(), path, nextArgument);
     if (!script.error.isEmpty()) {
         reportFailure(script.error);
         throw OdEdCancel();

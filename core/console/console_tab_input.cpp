@@ -8,7 +8,7 @@
 #include "core/services/iq_main_window.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/work_mode.h"
-#include "core/widgets/input_rules.h"
+#include "core/widgets/input/drawing_keys.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -168,6 +168,11 @@ void OdqConsoleTab::leaveCommandLine() {
 
 bool OdqConsoleTab::isFraming() const {
     return !m_context->isEchoShown() && commandState().commandName == u"select";
+}
+
+bool OdqConsoleTab::isFigureBegun() const {
+    const auto* tracker = odCast<OdEdPointDefTracker>(commandState().tracker.get());
+    return tracker && tracker->basePoint() && !isFraming();
 }
 
 void OdqConsoleTab::whenIdle(std::function<void()> work) {

@@ -259,9 +259,15 @@ void OdqConsoleTab::slotMouseWheel(IqView* iView, QEvent* pEvent, bool& bAccepte
     });
 }
 
-void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {
+void OdqConsoleTab::slotKeyPress(IqView* iView, QEvent* pEvent, bool& bAccepted) {
     auto* event = static_cast<QKeyEvent*>(pEvent);
-    m_idleKey = isCommandRunning() && !isFraming() ? 0 : event->key();
+    const bool isIdle = !isCommandRunning() || isFraming();
+    // A quick hand presses the next key before it lets go of the last one, whose tool that is meant for.
+    const int heldKey = std::exchange(m_idleKey, 0);
+    bAccepted = isIdle && heldKey != event->key() && startToolOf(heldKey, *iView, *event);
+    if (bAccepted)
+        return;
+    m_idleKey = isIdle ? event->key() : 0;
     m_idleModifiers = event->modifiers();
     bAccepted = (isFraming() && toolOf(m_idleKey, m_idleModifiers)) || offerKey(event);
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
@@ -273,20 +279,26 @@ void OdqConsoleTab::slotKeyPress(IqView*, QEvent* pEvent, bool& bAccepted) {
 
 void OdqConsoleTab::slotKeyRelease(IqView* iView, QEvent* pEvent, bool& bAccepted) {
     auto* event = static_cast<QKeyEvent*>(pEvent);
+    // A key that was pressed in a menu or for a command has done its work.
     const bool wasPressedIdle = !event->isAutoRepeat() && event->key() == m_idleKey;
     if (wasPressedIdle)
         m_idleKey = 0;
-    if (isCommandRunning() && !isFraming()) {
+    if (isCommandRunning() && !isFraming())
         bAccepted = offerKey(event);
-        return;
-    }
-    // A key that was pressed in a menu or for a command has done its work.
-    if (!wasPressedIdle || iView->viewMode() != IqView::kTabView || !getIqApplication()->isFullVariant())
-        return;
-    if (const char* command = toolOf(event->key(), m_idleModifiers)) {
-        whenIdle([this, command] { startLater(command); });
-        bAccepted = true;
-    }
+    else if (wasPressedIdle)
+        bAccepted = startToolOf(event->key(), *iView);
+}
+
+bool OdqConsoleTab::startToolOf(int key, const IqView& view, const std::optional<QKeyEvent>& next) {
+    const char* command = toolOf(key, m_idleModifiers);
+    if (!command || view.viewMode() != IqView::kTabView || !getIqApplication()->isFullVariant())
+        return false;
+    whenIdle([this, command, next, canvas = QPointer<QWidget>(view.renderWidget())] {
+        startLater(command);
+        if (next && canvas)
+            QCoreApplication::postEvent(canvas, new QKeyEvent(*next));
+    });
+    return true;
 }
 
 void OdqConsoleTab::startLater(const QString& command) {

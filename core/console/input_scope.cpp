@@ -45,9 +45,7 @@ InputScope::~InputScope() {
 void InputScope::showSnap(WfSnapManager& snap, std::optional<OdGePoint3d> basePoint) {
     if (m_gsViews.empty())
         return;
-    // Trackers that have no base point answer the origin.
-    const auto* tracker = odCast<OdEdPointDefTracker>(m_current.get());
-    if (!basePoint && tracker && tracker->basePoint() != OdGePoint3d())
+    if (const auto* tracker = odCast<OdEdPointDefTracker>(m_current.get()); tracker && !basePoint)
         basePoint = tracker->basePoint();
     m_snap = &snap;
     m_snap->restart(basePoint);

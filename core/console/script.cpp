@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QRegularExpression>
 #include <QStringList>
+#include <QTextCodec>
 
 namespace {
 
@@ -59,11 +60,12 @@ int commentIn(const QString& line) {
 
 } // namespace
 
-ScriptText expandScript(const QString& contents, const QString& fileName,
+ScriptText expandScript(const QByteArray& contents, const QString& fileName,
                         const std::function<QString()>& nextArgument) {
     ScriptExpander expander(fileName, nextArgument);
     QStringList lines;
-    for (const QString& written : contents.split(u'\n')) {
+    const QTextCodec* codec = QTextCodec::codecForUtfText(contents, QTextCodec::codecForName("UTF-8"));
+    for (const QString& written : codec->toUnicode(contents).split(u'\n')) {
         QString line = written.left(commentIn(written)).trimmed();
         if (line.isEmpty())
             continue;
@@ -71,6 +73,9 @@ ScriptText expandScript(const QString& contents, const QString& fileName,
             return {{}, error};
         lines.append(line);
     }
+    // Without the "quit" of a script, the program would stand open for ever.
+    if (lines.isEmpty())
+        return {{}, ScriptExpander::tr("脚本\"%1\"中没有命令。").arg(fileName)};
     // Line ends stay: an answer that may hold blanks takes the rest of its line, and no more.
     return {lines.join(u'\n'), {}};
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QByteArray>
 #include <QString>
 
 #include <functional>
@@ -8,9 +9,10 @@
 /// without digits right behind it is a plain one, and so is a ';' behind anything but a blank.
 struct ScriptText {
     QString text;
-    QString error; ///< what to tell the user about a wrong reference; nothing may run then
+    QString error; ///< what to tell the user about a wrong reference, or about an empty script; nothing may run then
 };
 
-/// `nextArgument` gives the arguments of the run one by one as they are needed, and an empty text after the last. One
-/// that is referred to and wasn't given is an error.
-ScriptText expandScript(const QString& contents, const QString& fileName, const std::function<QString()>& nextArgument);
+/// `contents` are in UTF-8, or in UTF-16 with its mark. `nextArgument` gives the arguments of the run one by one as
+/// they are needed, and an empty text after the last. One that is referred to and wasn't given is an error.
+ScriptText expandScript(const QByteArray& contents, const QString& fileName,
+                        const std::function<QString()>& nextArgument);

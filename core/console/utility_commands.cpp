@@ -13,7 +13,6 @@
 #include "core/services/work_mode.h"
 
 #include <QApplication>
-#include <QFileInfo>
 #include <QStyle>
 
 using namespace OdEd;
@@ -83,12 +82,9 @@ class WfCmd_Script : public WfBaseCommand {
         if (name.isEmpty())
             return;
 
-        const QFileInfo file(name);
-        const bool isSearchedFor = file.suffix().isEmpty() && !file.exists() && !QFileInfo::exists(name + ".scr");
         const WorkMode mode(WorkMode::Script);
         bool opened = false;
-        const OdVariant result =
-            getIqConsole()->runScript(isSearchedFor ? file.fileName() : name, context.database(), &opened);
+        const OdVariant result = getIqConsole()->runScript(name, context.database(), &opened);
         console.currentState().result = result;
         if (opened)
             return;

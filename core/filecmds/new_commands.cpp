@@ -65,7 +65,7 @@ class WfCmd_New : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         const OdDbDatabasePtr database = create(consoleContext(context));
         if (!database)
-            return;
+            throw OdEdCancel();
         showDrawing(database, suggestNewDrawingPath());
         getIqConsole()->putString(tr("Default Database Created."), database);
     }
@@ -119,7 +119,8 @@ class WfCmd_New : public WfBaseCommand {
                 WfCommandTr::tr("Enter template file name"), OdEd::kGfpForOpen,
                 {WfCommandTr::tr("Select template"), "dwt", proposal.filePath(), "Drawing template (*.dwt)|*.dwt||"});
         const QString name = proposal.fileName();
-        const QString answer = io.getString(WfCommandTr::tr("Enter template file name <%1>").arg(name), 0, name);
+        const QString answer = io.getString(WfCommandTr::tr("Enter template file name <%1>").arg(name),
+                                            OdEd::kGstAllowSpaces | OdEd::kGstMayBeQuoted, name);
         if (answer != name && QFileInfo::exists(answer))
             return answer;
         return existingTemplate(proposal.dir().absoluteFilePath(answer));
@@ -171,5 +172,5 @@ class WfCmd_QNew : public WfCmd_New {
 } // namespace
 
 std::vector<CommandEntry> newDrawingCommands() {
-    return {takeoverCommand<WfCmd_New>("new"), takeoverCommand<WfCmd_QNew>("qnew")};
+    return {openingCommand<WfCmd_New>("new"), openingCommand<WfCmd_QNew>("qnew")};
 }

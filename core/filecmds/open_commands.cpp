@@ -21,6 +21,11 @@
 
 namespace {
 
+void requireOpen(const QString& path) {
+    if (!findOpenDrawing(path))
+        throw OdEdCancel();
+}
+
 class WfCmd_Open : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         // Nothing is saved by the clock while this runs, and its dialogs may stand for hours.
@@ -39,6 +44,7 @@ class WfCmd_Open : public WfBaseCommand {
             }
             showFailureMessage(missingFileText(tr("文件%1不存在。"), path));
         }
+        std::for_each(paths.begin(), paths.end(), requireOpen);
     }
 
     /// Archives from other systems unpack with names in other encodings, of which only pieces can be read.
@@ -59,10 +65,11 @@ class WfCmd_Open : public WfBaseCommand {
         if (paths.size() > 1 || QFileInfo::exists(paths.front()))
             return paths;
         const QStringList parts = paths.front().split('|', Qt::SkipEmptyParts);
-        if (!isWithoutDialogs || parts.size() != 1)
+        if (parts.size() > (isWithoutDialogs ? 1 : 0))
             return parts;
-        warnUser(missingFileText(tr("图纸\"%1\"不存在。"), parts.front()));
-        return {};
+        if (!parts.isEmpty())
+            warnUser(missingFileText(tr("图纸\"%1\"不存在。"), parts.front()));
+        throw OdEdCancel();
     }
 
     static void open(OdDbCommandContext& context, const QString& path) {
@@ -84,18 +91,23 @@ class WfCmd_Recover : public WfBaseCommand {
             consoleContext(context).takesFileNameAsText() ? WfCommandTr::tr("Enter name of drawing to open")
                                                           : WfCommandTr::tr("Enter name of drawing to recover"),
             OdEd::kGfpForOpen, {WfCommandTr::tr("Select File"), lastExtension, {}, filter});
-        if (path.isEmpty())
-            return;
-        if (!QFileInfo::exists(path))
-            return warnUser(tr("找不到图纸\"%1\"。").arg(path));
-        const QString extension = QFileInfo(path).suffix().toLower();
-        lastExtension = QStringList{"dxf", "dxb"}.contains(extension) ? extension : "dwg";
+        if (QFileInfo::exists(path)) {
+            const QString extension = QFileInfo(path).suffix().toLower();
+            lastExtension = QStringList{"dxf", "dxb"}.contains(extension) ? extension : "dwg";
+            recover(context, path);
+        } else if (!path.isEmpty()) {
+            warnUser(tr("找不到图纸\"%1\"。").arg(path));
+        }
+        requireOpen(path);
+    }
+
+    static void recover(OdDbCommandContext& context, const QString& path) {
         offerNewRevision(path);
         if (isDrawingAlreadyOpen(path) || !checkDataFileVersion(path))
             return;
 
         OdqAuditInfo audit(true);
-        const OdDbDatabasePtr database = recover(context, path, audit);
+        const OdDbDatabasePtr database = read(context, path, audit);
         if (!database || isDrawingAlreadyOpen(path))
             return;
         showDrawing(database);
@@ -109,7 +121,7 @@ class WfCmd_Recover : public WfBaseCommand {
         getIqApplication()->refresh(RefreshEvent::databaseOpened);
     }
 
-    static OdDbDatabasePtr recover(OdDbCommandContext& context, const QString& path, OdDbAuditInfo& audit) {
+    static OdDbDatabasePtr read(OdDbCommandContext& context, const QString& path, OdDbAuditInfo& audit) {
         try {
             const StatusMessage status(tr("正在恢复文件 %1").arg(QFileInfo(path).fileName()));
             const OdDbDatabasePtr database = recoverDrawingFile(path, audit);
@@ -169,7 +181,7 @@ class WfCmd_Quit : public WfBaseCommand {
 
 std::vector<CommandEntry> openAndCloseCommands() {
     return {
-        takeoverCommand<WfCmd_Open>("open"),   takeoverCommand<WfCmd_Recover>("recover"),
+        openingCommand<WfCmd_Open>("open"),    openingCommand<WfCmd_Recover>("recover"),
         takeoverCommand<WfCmd_Close>("close"), takeoverCommand<WfCmd_CloseAll>("closeall"),
         takeoverCommand<WfCmd_Quit>("quit"),
     };

@@ -99,7 +99,8 @@ void askFormat(OdEdUserIO& io, WfSaveTarget& target) {
 WfSaveTarget askOnCommandLine(OdEdUserIO& io, WfSaveTarget target) {
     askFormat(io, target);
     const QString proposal = withExtension(target.path, kSaveFormats[target.type].extension);
-    target.path = io.getString(pathPrompt(proposal), OdEd::kGstAllowSpaces | OdEd::kInpEmptyIsDefault, proposal);
+    target.path = io.getString(pathPrompt(proposal),
+                               OdEd::kGstAllowSpaces | OdEd::kGstMayBeQuoted | OdEd::kInpEmptyIsDefault, proposal);
     return target;
 }
 

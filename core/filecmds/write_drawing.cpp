@@ -56,14 +56,16 @@ WfSaveTarget askVersionAndPath(const QString& title, const QString& proposal, Od
 
 bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::Type type, bool mustAsk) {
     const QStringList lines = noticeLines(notices, type);
+    if (lines.isEmpty())
+        return true;
     printList(nullptr, text, lines);
-    if (!lines.isEmpty())
-        WorkMode::noteFailure(text + '\n' + lines.join('\n'));
-    return lines.isEmpty() || !mustAsk ||
-           showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
-                       text + '\n' + shortenedList(noticeLines(notices, type, true)) + "\n\n" +
-                           WfCommandTr::tr("是否继续保存？"),
-                       QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
+    // Whoever has a copy written in another format expects what that can hold.
+    const bool isFailure = mustAsk || type == OdDbNotices::Skipped;
+    (isFailure ? WorkMode::noteFailure : logInfo)(text + '\n' + lines.join('\n'));
+    return !mustAsk || showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
+                                   text + '\n' + shortenedList(noticeLines(notices, type, true)) + "\n\n" +
+                                       WfCommandTr::tr("是否继续保存？"),
+                                   QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
 }
 
 /// Nobody may lose what another program has written since the drawing was opened.

@@ -3,7 +3,6 @@
 #include "core/drawing/view_queries.h"
 #include "core/measure/area_trackers.h"
 #include "core/measure/chain_input.h"
-#include "core/quantity/model/detail_table.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QKeyEvent>
@@ -35,7 +34,7 @@ bool WfMeasureAreaCommand::measureFigure() {
         for (const WfPolygon2d& outline : outlines)
             item.createSubItem(WfItemType::area)->setPolygon(outline);
         if (isPickedArea)
-            m_pickedIds.push_back(item.id());
+            m_picks.push_back({item.id(), kindOfWork()});
     });
     return true;
 }
@@ -109,10 +108,10 @@ WfPolygon2d WfMeasureAreaCommand::pickArea(WfElevationCheck& elevation) {
 }
 
 bool WfMeasureAreaCommand::isPicked(const WfPolygon2d& outline, double shortest) {
-    return std::any_of(m_pickedIds.begin(), m_pickedIds.end(), [&](int id) {
-        const WfQuantityDetailItem* item = input().table().itemById(id);
+    return std::any_of(m_picks.begin(), m_picks.end(), [&](const Pick& pick) {
+        const WfQuantityDetailItem* item = input().table().itemById(pick.itemId);
         const WfPolygon2d* known = item ? item->subItems().first()->polygon() : nullptr;
-        return known && isSameOutline(*known, outline, shortest) && input().table().isLikeNew(*item, &input().view());
+        return known && isSameOutline(*known, outline, shortest) && pick.kind == kindOfWork();
     });
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/measure/measure_command.h"
-#include "core/quantity/model/polygon2d.h"
+#include "core/quantity/model/detail_table.h"
 
 class WfChainInput;
 class WfMeasurePolylineTracker;
@@ -19,6 +19,10 @@ private:
     bool measureFigure() override;
 
     using Outlines = std::vector<WfPolygon2d>;
+    struct Pick {
+        int itemId;
+        WfKindOfWork kind; ///< When it was picked: the item may have got a name since.
+    };
 
     /// In the panel's mode, which the user may change meanwhile: the chain outlives a visit to another mode.
     Outlines enterOutlines(WfMeasurePolylineTracker& tracker, WfElevationCheck& elevation);
@@ -29,10 +33,11 @@ private:
     /// Whether this run has picked it before: at another edge it is the same area. A floor may be picked once more as
     /// a ceiling.
     bool isPicked(const WfPolygon2d& outline, double shortest);
+    WfKindOfWork kindOfWork() { return input().table().currentKindOfWork(WfItemType::area, &input().view()); }
     /// Tells the user what is wrong with it.
     bool isPlausible(const Outlines& outlines);
     std::optional<OdGePoint3d> placeAreaLabel(WfMeasurePolylineTracker& tracker, const Outlines& outlines);
 
     WfChainInput* m_chainInput = nullptr; ///< While a chain is entered.
-    std::vector<int> m_pickedIds;         ///< Of the items with picked areas.
+    std::vector<Pick> m_picks;            ///< Of areas.
 };

@@ -10,7 +10,7 @@ public:
     const std::optional<OdGePoint3d>& firstPoint() const { return m_first; }
     void setFirstPoint(const std::optional<OdGePoint3d>& point);
     virtual WfPolygon2d outlineTo(const OdGePoint3d& second) const = 0;
-    OdGePoint3d basePoint() const override { return m_first.value_or(OdGePoint3d()); }
+    std::optional<OdGePoint3d> basePoint() const override { return m_first; }
 
 private:
     bool mayComeNext(const OdGePoint3d& point) const override { return !m_first || !m_first->isEqualTo(point); }

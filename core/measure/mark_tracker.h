@@ -38,7 +38,7 @@ public:
 
     const OdGePoint3dArray& points() const { return m_points; }
     void addPoint(const OdGePoint3d& point);
-    OdGePoint3d basePoint() const override { return m_points.empty() ? OdGePoint3d() : m_points.back(); }
+    std::optional<OdGePoint3d> basePoint() const override { return lastOf(m_points); }
 
 protected:
     bool isMarkReady() const override { return m_points.size() == 2; }

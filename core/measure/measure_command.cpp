@@ -5,6 +5,7 @@
 #include "core/drawing/drawing_queries.h"
 #include "core/layers/layer_operations.h"
 #include "core/measure/option_panel.h"
+#include "core/measure/sheet_viewports.h"
 #include "core/measure/stated_scale.h"
 #include "core/measure/trackers.h"
 #include "core/quantity/model/detail_table.h"

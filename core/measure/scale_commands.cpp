@@ -2,6 +2,7 @@
 
 #include "core/console/console.h"
 #include "core/measure/scale_dialogs.h"
+#include "core/measure/sheet_viewports.h"
 #include "core/measure/stated_scale.h"
 #include "core/measure/tool_input.h"
 #include "core/quantity/model/detail_table.h"
@@ -103,9 +104,11 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
         return goOnWithoutScale();
     trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
     WfScaleDrawingDialog dialog(input.table(), input.view(), stated);
+    if (isAsked && stated && stated->isCertain())
+        dialog.beginWithProposal();
     if (execDialog(dialog) == QDialog::Accepted)
         applyScale(input, dialog);
-    else if (isAsked)
+    else if (isAsked && !stated) // Who only looks at another proposal hasn't declined it.
         goOnWithoutScale();
 }
 

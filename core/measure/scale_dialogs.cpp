@@ -31,15 +31,15 @@ double numberIn(const QLineEdit& field) {
 
 } // namespace
 
-WfNewScaleDialog::WfNewScaleDialog(bool withName, QWidget* parent)
+WfNewScaleDialog::WfNewScaleDialog(const QString& name, QWidget* parent)
     : WfDialog(parent), m_manual(new QRadioButton(tr("手工录入"))), m_value(named("editValue", new QLineEdit("1.0"))),
       m_note(new QLabel(tr("注：比例值为实际距离（毫米）除以图上距离"))) {
-    setWindowTitle(withName ? tr("新增比例") : tr("重设比例"));
+    setWindowTitle(name.isEmpty() ? tr("重设比例") : tr("新增比例"));
     auto* column = new QVBoxLayout(this);
     auto* grid = new QGridLayout;
     column->addLayout(grid);
-    if (withName) {
-        m_name = named("editName", new QLineEdit);
+    if (!name.isEmpty()) {
+        m_name = named("editName", new QLineEdit(name));
         grid->addWidget(new QLabel(tr("比例命名：")), 0, 0);
         grid->addWidget(m_name, 0, 1);
     }
@@ -183,6 +183,12 @@ WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const I
     connect(&table, &QObject::destroyed, this, &QDialog::reject);
 }
 
+void WfScaleDrawingDialog::beginWithProposal() {
+    for (QPushButton* button : findChildren<QPushButton*>())
+        if (button->isDefault())
+            QMetaObject::invokeMethod(button, "click", Qt::QueuedConnection);
+}
+
 WfQuantityScaleManager& WfScaleDrawingDialog::scales() const {
     return *m_table->scaleManager();
 }
@@ -249,14 +255,14 @@ void WfScaleDrawingDialog::onDeleteScale(int id) {
 }
 
 bool WfScaleDrawingDialog::askNewScale() {
-    WfNewScaleDialog dialog(true);
+    WfNewScaleDialog dialog(scales().nextName());
     if (m_stated)
         offerStated(dialog);
     return takeAnswers(dialog);
 }
 
 bool WfScaleDrawingDialog::askScaleValue(int id) {
-    WfNewScaleDialog dialog(false);
+    WfNewScaleDialog dialog({});
     // Another scale may be that of items which were measured when the drawing stated something else.
     if (m_stated && id == scales().currentScaleId(m_layout) && isUnset())
         offerStated(dialog);

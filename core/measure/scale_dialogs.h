@@ -19,7 +19,8 @@ class WfNewScaleDialog : public WfDialog {
     Q_OBJECT
 
 public:
-    WfNewScaleDialog(bool withName, QWidget* parent = callingWindow());
+    /// `name` is proposed for a new scale; one that is reset has no name here.
+    explicit WfNewScaleDialog(const QString& name, QWidget* parent = callingWindow());
 
     bool hasName() const { return m_name; }
     QString scaleName() const;
@@ -69,6 +70,9 @@ public:
     /// `stated` is offered for new scales, and for the current one while nobody has set it.
     WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view, std::optional<WfStatedScale> stated,
                          QWidget* parent = callingWindow());
+
+    /// Leads to the proposal at once, for a user who has said that he wants a scale. The dialog is to be run next.
+    void beginWithProposal();
 
     Result resultCode() const { return m_result; }
     int selectedScaleId() const { return m_scaleId; }

@@ -307,10 +307,10 @@ std::vector<WfPolygon2d> WfSegmentChain::outlines() const {
             all.push_back(std::move(*outline));
     };
     for (const WfChainSegment& segment : m_completed) {
-        if (m_figure == Outline && segment.isRing())
+        if (segment.isRing())
             add({&segment});
     }
-    if (m_figure == Polyline || !isPartOfRing())
+    if (!isPartOfRing())
         add(joined());
     const auto isArea = [](const WfPolygon2d& outline) { return !boundsNothing(outline); };
     const auto flat = std::stable_partition(all.begin(), all.end(), isArea);

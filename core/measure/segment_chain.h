@@ -79,8 +79,8 @@ public:
     OdGePoint3dArray points() const;
     /// Those of the complete segments, without the ones that have no length.
     WfCurveList curves() const;
-    /// In plan: each ring, and what else there is as one closed polygon with straight segments across the gaps. Of
-    /// several only those that bound something.
+    /// Of an outline, in plan: each ring, and what else there is as one closed polygon with straight segments across
+    /// the gaps. Of several only those that bound something.
     std::vector<WfPolygon2d> outlines() const;
     WfElevationCheck elevation() const;
 

@@ -1,16 +1,15 @@
 #include "core/measure/stated_scale.h"
 
 #include "core/drawing/view_queries.h"
-#include "core/quantity/model/detail_item.h"
+#include "core/measure/sheet_viewports.h"
 #include "core/quantity/model/scale_manager.h"
 #include "core/quantity/model/stated_unit.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
 #include "kit/db/database.h"
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/units_formatter.h"
-#include "kit/gs/device.h"
-#include "kit/gs/view.h"
 
 namespace {
 
@@ -158,36 +157,30 @@ Units unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleMa
     return likely;
 }
 
-/// Negative when there is none.
-int largestViewport(const IqView& view) {
-    int largest = -1;
-    double size = 0;
-    for (const WfLayoutViewport& viewport : layoutViewports(view.getDatabase())) {
-        const OdGsView& gsView = *view.getGsDevice()->viewAt(viewport.viewIndex);
-        const double area = gsView.deviceRect().width() * gsView.deviceRect().height();
-        if (gsView.isVisible() && area > size) {
-            size = area;
-            largest = viewport.viewIndex;
-        }
-    }
-    return largest;
+/// In the larger direction, if its unit has so many millimetres.
+double kilometresAcross(const OdDbDatabase& database, double millimetres) {
+    const OdGeExtents3d box = extentsOfBlock(database.getModelSpaceId());
+    const OdGeVector3d size = box.isValidExtents() ? box.diagonal() : OdGeVector3d();
+    return std::max(size.x, size.y) * millimetres / 1e6;
 }
 
 std::optional<WfStatedScale> scaleOfModel(const OdDbDatabase& database) {
+    constexpr double kWidestPlan = 20;
     const Unit* unit = statedUnit(database);
     if (!unit)
         return {};
+    const QString name = diffWord(unit->name);
+    if (const double width = kilometresAcross(database, unit->millimetres); width > kWidestPlan)
+        return WfStatedScale{{},
+                             WfCommandTr::tr("图纸声明的单位是%1，但按此计算图纸宽达%2公里，因此不建议比例值。")
+                                 .arg(name, QString::number(width, 'f', 0))};
     const QString reason = WfCommandTr::tr("图纸声明的单位是%1，这也可能只是制图程序的默认值。");
-    return WfStatedScale{{unit->millimetres}, reason.arg(diffWord(unit->name))};
+    return WfStatedScale{{unit->millimetres}, reason.arg(name)};
 }
 
 std::optional<WfStatedScale> scaleOfSheet(const IqView& view, const WfQuantityScaleManager& scales) {
     const int viewport = largestViewport(view);
     return viewport < 0 ? std::nullopt : statedBy(likeliestReadings(viewport, view, scales));
-}
-
-double pixelsPerUnit(const OdGsView& view) {
-    return view.getNumPixelsInUnitSquare(view.target()).y;
 }
 
 /// Nothing for what a scale says already.
@@ -217,24 +210,6 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
                       current);
 }
 
-int viewportUnder(const OdGePoint3d& point, const IqView& view) {
-    const OdGsView* sheet = view.isModelLayoutShown() ? nullptr : layoutGsView(view);
-    return sheet ? viewportAt(view, (sheet->worldToDeviceMatrix() * point).convert2d()) : -1;
-}
-
-std::set<int> viewportsUnder(const WfQuantityDetailItem& item, const IqView& view) {
-    std::set<int> viewports;
-    for (const WfQuantityDetailSubItem* part : item.subItems()) {
-        OdGePoint3dArray places = part->gripPoints();
-        places.push_back(odMidpoint(places.front(), places.back()));
-        for (const OdGePoint3d& place : places) {
-            if (const int viewport = viewportUnder(place, view); viewport > 0)
-                viewports.insert(viewport);
-        }
-    }
-    return viewports;
-}
-
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
     const int scale = scales.currentScaleId(view.activeLayoutBlockId().handle());
     const double measured = scales.scaleFactor(scale), unit = scales.drawingUnit(scale);
@@ -247,8 +222,4 @@ std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, cons
         return distance(a) < distance(b);
     });
     return nearest == readings.end() ? std::nullopt : unlessSame(statedBy({*nearest}), measured);
-}
-
-double reductionIn(int viewport, const IqView& view) {
-    return pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*view.getGsDevice()->viewAt(viewport));
 }

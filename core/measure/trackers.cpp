@@ -29,11 +29,11 @@ void drawInProgress(OdGiWorldGeometry& geometry, WfChainSegment segment, const s
         geometry.polyline(segment.points);
 }
 
-OdGePoint3d lastPointOf(const WfChainSegment& segment) {
-    return segment.points.empty() ? OdGePoint3d() : segment.points.back();
-}
-
 } // namespace
+
+std::optional<OdGePoint3d> lastOf(const OdGePoint3dArray& points) {
+    return points.empty() ? std::nullopt : std::optional(points.back());
+}
 
 void setTrackerDrawTraits(OdGiCommonDraw& context, OdDbObjectId lineType) {
     OdGiSubEntityTraits& traits = context.subEntityTraits();
@@ -113,8 +113,8 @@ void WfMeasureLineTracker::removeLastPoint() {
     invalidate();
 }
 
-OdGePoint3d WfMeasureLineTracker::basePoint() const {
-    return lastPointOf(m_segment);
+std::optional<OdGePoint3d> WfMeasureLineTracker::basePoint() const {
+    return lastOf(m_segment.points);
 }
 
 void WfMeasureLineTracker::drawFigure(OdGiWorldGeometry& geometry) const {
@@ -153,8 +153,8 @@ void WfMeasurePolylineTracker::setBoxCorner(const std::optional<OdGePoint3d>& co
     invalidate();
 }
 
-OdGePoint3d WfMeasurePolylineTracker::basePoint() const {
-    return lastPointOf(m_chain.current());
+std::optional<OdGePoint3d> WfMeasurePolylineTracker::basePoint() const {
+    return m_boxCorner ? m_boxCorner : lastOf(m_chain.points());
 }
 
 void WfMeasurePolylineTracker::followCursor(const OdGePoint3d& point) {

@@ -11,6 +11,7 @@ class WfToolInput;
 /// The pen of all previews: yellow and two pixels wide. A null line type is left as it is.
 void setTrackerDrawTraits(OdGiCommonDraw& context, OdDbObjectId lineType = {});
 void drawCurves(OdGiWorldGeometry& geometry, const WfCurveList& curves);
+std::optional<OdGePoint3d> lastOf(const OdGePoint3dArray& points);
 
 /// The preview of a figure while it is entered, or of its label while that is placed. It lives on the stack of a
 /// command, inside the life of the input.
@@ -60,7 +61,7 @@ public:
     /// A point that the segment doesn't accept is ignored.
     void addPoint(const OdGePoint3d& point);
     void removeLastPoint();
-    OdGePoint3d basePoint() const override;
+    std::optional<OdGePoint3d> basePoint() const override;
 
 private:
     bool mayComeNext(const OdGePoint3d& point) const override {
@@ -97,7 +98,7 @@ public:
     std::optional<WfPolygon2d> polygonAt(const OdGePoint3d& point, WfElevationCheck* elevation) const;
     /// With a corner it shows a box from there to the cursor.
     void setBoxCorner(const std::optional<OdGePoint3d>& corner);
-    OdGePoint3d basePoint() const override;
+    std::optional<OdGePoint3d> basePoint() const override;
 
 protected:
     void drawFigure(OdGiWorldGeometry& geometry) const override;

@@ -5,6 +5,7 @@
 #include "core/print/plot_progress.h"
 #include "core/print/preview_dialog.h"
 #include "core/print/printers.h"
+#include "core/print/setup_dialog.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/services/analytics.h"
 #include "core/services/command_tr.h"

@@ -15,7 +15,7 @@
 #include "core/services/iq_view_system.h"
 #include "core/services/options.h"
 #include "core/services/text_helpers.h"
-#include "core/widgets/input_rules.h"
+#include "core/widgets/input/double_clicks.h"
 #include "core/widgets/message_boxes.h"
 #include "core/widgets/named.h"
 #include "kit/db/accessors/layout.h"
@@ -428,8 +428,7 @@ void WfPrintPreviewDialog::whileWaiting(const std::function<void()>& work) {
 
 void WfPrintPreviewDialog::onPrinterSetup() {
     trackUsage("Drawing", "PrinterSetup");
-    WfPrintSetupDialog dialog(m_printer.get(), this);
-    if (dialog.exec() != Accepted)
+    if (!askForPrinter(*m_printer))
         return;
     m_printedFile.clear();
     const QSignalBlocker quiet(m_copies);

@@ -1,7 +1,5 @@
 #include "core/print/printers.h"
 
-#include "core/host/host_dialogs.h"
-#include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "kit/base/error.h"
 #include "kit/gs/vector_picture.h"
@@ -86,14 +84,6 @@ std::unique_ptr<QPrinter> WfPrinters::create(const QString& name) const {
 
 QList<QPageSize> WfPrinters::papers(const QString& name) const {
     return infoOf(name).supportedPageSizes();
-}
-
-QString askForPdf(const QString& proposal) {
-    try {
-        return askFileToSave(WfCommandTr::tr("打印到 PDF 文件"), proposal, "PDF (*.pdf)|*.pdf||", "pdf").paths.front();
-    } catch (const OdEdCancel&) {
-        return {};
-    }
 }
 
 QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres) {

@@ -27,9 +27,6 @@ public:
 /// that name gives way to it.
 constexpr char kPdfDevice[] = "PDF";
 
-/// Which file that is; empty when the user gives up.
-QString askForPdf(const QString& proposal);
-
 WfPrinters& printers();
 /// The caller keeps owning `other`, and sets null before it dies.
 void setPrinters(WfPrinters* other);

@@ -17,7 +17,7 @@ public:
     bool setDragPoint(const OdGePoint3d& point);
 
     void setValue(const OdGePoint3d& point) override;
-    OdGePoint3d basePoint() const override { return m_basePoint; }
+    std::optional<OdGePoint3d> basePoint() const override { return m_basePoint; }
     bool worldDraw(OdGiWorldDraw* context) const override;
 
 private:

@@ -13,9 +13,11 @@ namespace {
 
 class WfPickReactor : public WfSelectBaseReactor {
 public:
-    explicit WfPickReactor(int maxCount) : m_maxCount(maxCount < 0 ? SIZE_MAX : size_t(maxCount)) {}
+    explicit WfPickReactor(int maxCount, bool takesParts = false)
+        : m_maxCount(maxCount < 0 ? SIZE_MAX : size_t(maxCount)), m_takesParts(takesParts) {}
 
     using WfSelectBaseReactor::selected;
+    bool takesParts() const override { return m_takesParts; }
     uint32_t selected(const OdGiPathNode& node, const OdGiViewport&) override {
         if (records.size() >= m_maxCount)
             return kStop;
@@ -26,6 +28,7 @@ public:
 
 private:
     size_t m_maxCount;
+    bool m_takesParts;
 };
 
 /// The finds of several Gs views. What two viewports show is one thing.
@@ -96,7 +99,7 @@ WfPickRecords WfEntityPicker::pickIn(int viewport) const {
 WfPickRecords WfEntityPicker::pickWindow(const OdGePoint3d& corner) const {
     JoinedFinds finds;
     for (const int viewport : view ? viewportsBySize(*view) : std::vector<int>()) {
-        WfPickReactor reactor(maxCount < 0 ? maxCount : maxCount - int(finds.all.size()));
+        WfPickReactor reactor(maxCount < 0 ? maxCount : maxCount - int(finds.all.size()), takesParts);
         pickEntitiesInWindow(*view, viewport, point, corner, crossing, reactor);
         finds.add(std::move(reactor.records));
     }

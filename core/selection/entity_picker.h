@@ -49,7 +49,8 @@ struct WfEntityPicker {
 
     /// The whole outline under the cursor. One that is taken makes way for another whose line is there, too.
     std::optional<WfPolygon2d> pickPolygon(WfElevationCheck* elevation, const OutlineCheck& isTaken = {}) const;
-    /// All outlines but those of dimensions. `leftOut` counts the curves that have none, such as splines.
+    /// All outlines but those of dimensions, also in a reference that reaches beyond the window. `leftOut` counts the
+    /// curves that have none, such as splines.
     std::vector<WfPolygon2d> pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation,
                                                   int* leftOut = nullptr) const;
     /// The closed polyline, circle or hatch loop under the cursor. One that is taken is none, and where another has a
@@ -66,6 +67,7 @@ struct WfEntityPicker {
     const IqView* view;
     OdGePoint3d point;
     bool crossing;
+    bool takesParts = false; ///< Whether a window takes what it holds of a larger reference.
     int maxCount = 10;
 };
 

@@ -3,17 +3,15 @@
 #include "core/selection/entity_picker.h"
 
 #include "core/selection/view_cursor.h"
+#include "core/services/iq_view.h"
 #include "kit/db/geometry/edges.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/ge/polygon.h"
+#include "kit/gs/view.h"
 
 namespace {
 
 using Polygons = std::vector<WfPolygon2d>;
-
-/// Shorter straight pieces of polylines and faces are not offered for measuring, unless one has zoomed in on them: in
-/// metres, this is the side of a pillar.
-constexpr double kShortestPiece = 0.1;
 
 OdGePoint3d flat(const OdGePoint3d& point) {
     return {point.x, point.y, 0};
@@ -61,7 +59,7 @@ WfCurvePtr circularArcOf(const OdGeCurve3d& edge) {
     if (edge.type() == OdGe::kCircArc3d)
         return edge.copy();
     const auto* ellipse = dynamic_cast<const OdGeEllipArc3d*>(&edge);
-    if (!ellipse || !ellipse->isCircular(1e-5))
+    if (!ellipse || !ellipse->isCircular(1e-5 * ellipse->majorRadius()))
         return nullptr;
     return std::make_unique<OdGeCircArc3d>(ellipse->center(), ellipse->normal(), ellipse->majorAxis(),
                                            ellipse->majorRadius(), ellipse->startAng(), ellipse->endAng());
@@ -147,7 +145,7 @@ public:
             if (!isLine(*edge)) {
                 if (WfCurvePtr arc = arcInLayout(*edge))
                     return arc;
-            } else if (!hasPieces || isOffered(flat(edge->startPoint()), flat(edge->endPoint()))) {
+            } else if (!hasPieces || isSeen(*edge)) {
                 const WfCurvePtr line = inLayout(*edge);
                 return std::make_unique<OdGeLineSeg3d>(flat(line->startPoint()), flat(line->endPoint()));
             }
@@ -192,8 +190,9 @@ public:
     }
 
 private:
-    bool isOffered(const OdGePoint3d& start, const OdGePoint3d& end) const {
-        return start.distanceTo(end) >= kShortestPiece || m_cursor.pixelsBetween(start, end) > 2 * m_cursor.aperture();
+    /// Nobody means a piece of a polyline or face that can't be seen.
+    bool isSeen(const OdGeCurve3d& edge) const {
+        return m_cursor.pixelsBetween(flat(edge.startPoint()), flat(edge.endPoint())) >= 1;
     }
 
     bool isOnLine() const {
@@ -332,22 +331,29 @@ private:
     WfElevationCheck* m_elevation;
 };
 
+/// In what the picker gives.
+double pixelSize(const WfEntityPicker& picker) {
+    const OdGsView* view = picker.view ? picker.view->getActiveModelGsView() : nullptr;
+    return view ? 1 / view->getNumPixelsInUnitSquare(picker.point).x : 0;
+}
+
 /// What is made of the record that the click means most surely, or of the first one of several.
 template <class Result> class BestPick {
 public:
     BestPick(const WfEntityPicker& picker, WfElevationCheck* elevation)
-        : m_picker(picker), m_elevation(elevation), m_before(elevation ? *elevation : WfElevationCheck()) {}
+        : m_picker(picker), m_pixel(pixelSize(picker)), m_elevation(elevation),
+          m_before(elevation ? *elevation : WfElevationCheck()) {}
 
     Aim aim() const { return m_aim; }
     Result take() { return std::move(m_result); }
 
-    /// An edge that runs along the line of sight hides none at its foot.
+    /// What can't be seen, such as an edge along the line of sight, hides nothing else.
     template <class Measure> void offer(const WfPickRecord& record, Measure measure) {
         WfElevationCheck heights = m_before;
         RecordGeometry geometry(m_picker, record, m_elevation ? &heights : nullptr);
         Aim aim = Aim::Sure;
         Result result = measure(geometry, aim);
-        const bool hasLength = result && result->length() > OdGeContext::gTol.equalPoint();
+        const bool hasLength = result && result->length() >= m_pixel;
         if (!hasLength)
             aim = Aim::WithoutLength;
         if (!result || aim >= m_aim)
@@ -360,6 +366,7 @@ public:
 
 private:
     const WfEntityPicker& m_picker;
+    const double m_pixel;
     WfElevationCheck* m_elevation;
     const WfElevationCheck m_before;
     Result m_result{};
@@ -479,8 +486,10 @@ bool WfEntityPicker::isOnFreeCurve() const {
 
 Polygons WfEntityPicker::pickPolygonsInWindow(const OdGePoint3d& corner, WfElevationCheck* elevation,
                                               int* leftOut) const {
+    WfEntityPicker picker = *this;
+    picker.takesParts = true;
     Polygons all;
-    for (const WfPickRecord& record : pickWindow(corner)) {
+    for (const WfPickRecord& record : picker.pickWindow(corner)) {
         if (record.isInDimension())
             continue;
         Polygons polygons = RecordGeometry(*this, record, elevation).polygons(false);

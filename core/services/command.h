@@ -52,6 +52,15 @@ template <class Command> constexpr CommandEntry takeoverCommand(const char* name
     return {name, command<Command>(name).create, OdEdCommand::kNoUndoMarker | kTakesOver};
 }
 
+/// A flag of commands that bring another drawing up. The rest of a script is meant for that one, and ends with them
+/// when they are cancelled.
+inline constexpr uint32_t kShowsDrawing = 0x8000000;
+
+/// Like takeoverCommand(), for those that bring another drawing up.
+template <class Command> constexpr CommandEntry openingCommand(const char* name) {
+    return {name, command<Command>(name).create, OdEdCommand::kNoUndoMarker | kTakesOver | kShowsDrawing};
+}
+
 /// A command that is one step of undo. It cancels other editing commands.
 template <class Command> constexpr CommandEntry editingCommand(const char* name) {
     return {name, command<Command>(name).create, 0};

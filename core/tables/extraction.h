@@ -7,7 +7,7 @@
 #include <array>
 #include <functional>
 
-// Recognition along the axes of the world and, where that finds nothing, along those of the user's coordinate system.
+// Recognition along the axes of the world and, where that finds little, along those of the user's coordinate system.
 
 /// What a user has opened a window around.
 struct WfTablePick {

@@ -61,7 +61,6 @@ void WfAutoTestDialog::openLog() {
 }
 
 QString selfTestFile(const QString& folder, const QString& suffix) {
-    const QDateTime now = QDateTime::currentDateTime();
     QDir().mkpath(folder);
-    return QDir(folder).filePath(now.toString("yyyy.M.d H-m-s") + suffix);
+    return QDir(folder).filePath(QLocale::c().toString(QDateTime::currentDateTime(), "yyyy.M.d H-m-s") + suffix);
 }

@@ -180,9 +180,9 @@ QString ExDbCommandContext::getString(const QString& prompt, Options options, co
 
 QString ExDbCommandContext::getFilePath(const QString& prompt, Options options, const OdEdFileRequest& file,
                                         const OdEdKeywords& keywords) {
-    // A new file whose name was cut at a blank may replace another one.
-    const Options spaces = options & kGfpForSave ? kGstAllowSpaces : 0;
-    return ExDbCommandContext::getString(orDefault(prompt, "Enter a file name"), (options & kInpThrowEmpty) | spaces,
+    // A name that was cut at a blank may be that of another file.
+    return ExDbCommandContext::getString(orDefault(prompt, "Enter a file name"),
+                                         (options & kInpThrowEmpty) | kGstAllowSpaces | kGstMayBeQuoted,
                                          file.defaultFileName, keywords, nullptr);
 }
 

@@ -16,7 +16,7 @@ class GraphTrackerBase : public OdEdPointDefTracker {
 
     int addDrawables(OdGsView* view) override;
     void removeDrawables(OdGsView* view) override;
-    OdGePoint3d basePoint() const override { return {}; }
+    std::optional<OdGePoint3d> basePoint() const override { return {}; }
 
     virtual uint32_t setAttributes(OdGiSubEntityTraits*) const { return OdGiDrawable::kDrawableNone; }
     virtual bool worldDraw(OdGiWorldDraw*) const { return false; }
@@ -42,7 +42,7 @@ public:
     RubberBandTracker(const OdGePoint3d& basePoint, OdGsModel* model);
 
     void setValue(const OdGePoint3d& point) override;
-    OdGePoint3d basePoint() const override { return m_basePoint; }
+    std::optional<OdGePoint3d> basePoint() const override { return m_basePoint; }
     bool worldDraw(OdGiWorldDraw* context) const override;
 
 protected:

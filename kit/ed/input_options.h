@@ -15,6 +15,7 @@ inline constexpr Options kInpThrowEmpty = 1u << 31; ///< Enter raises OdEdEmptyI
 inline constexpr Options kGstAllowSpaces = 0x1;    ///< the rest of the line is the answer
 inline constexpr Options kInpEmptyIsDefault = 0x2; ///< values: beats kInpThrowEmpty
 inline constexpr Options kGstNeverWait = 0x4;      ///< texts, as the only option: the next pending word or nothing
+inline constexpr Options kGstMayBeQuoted = 0x8;    ///< with kGstAllowSpaces: a text in quotes ends with them
 inline constexpr Options kInpFromLastPoint = 0x4;  ///< distances and angles
 inline constexpr Options kGanOrientation = 0x100;  ///< angles: measured with ANGBASE and ANGDIR
 

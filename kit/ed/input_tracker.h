@@ -3,6 +3,8 @@
 #include "kit/base/rx_object.h"
 #include "kit/ge/point.h"
 
+#include <optional>
+
 class OdDbObjectId;
 class OdGsView;
 
@@ -25,11 +27,12 @@ class OdEdPointTracker : public OdEdInputTracker {
     virtual bool accepts(const OdGePoint3d&) const { return true; }
 };
 
-/// A point tracker whose base point serves the object snap as its last point.
+/// A point tracker with a base point: the last one that was given of what it shows, from which the object snap goes on.
 class OdEdPointDefTracker : public OdEdPointTracker {
     OD_RX_CLASS(OdEdPointDefTracker, OdEdPointTracker, "OdEdPointDefTracker");
 
-    virtual OdGePoint3d basePoint() const = 0;
+    /// Nothing before the first.
+    virtual std::optional<OdGePoint3d> basePoint() const = 0;
 };
 
 /// Stepped by a view's timer.

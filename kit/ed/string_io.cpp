@@ -127,9 +127,10 @@ void ExStringIO::skipSeparators() {
 }
 
 int ExStringIO::wordEnd(OdEd::Options options) const {
-    if (options & OdEd::kGstAllowSpaces)
+    const bool isQuoted = m_text[m_position] == u'"';
+    if (options & OdEd::kGstAllowSpaces && !(isQuoted && options & OdEd::kGstMayBeQuoted))
         return lineEnd(m_text, m_position);
-    if (m_text[m_position] == u'"')
+    if (isQuoted)
         return closingQuoteEnd(m_text, m_position);
     if (m_text[m_position] == u'(')
         return closingBracketEnd(m_text, m_position);

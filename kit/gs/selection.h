@@ -52,6 +52,8 @@ public:
     };
 
     virtual ~OdGsSelectionReactor() = default;
+    /// Whether a window that doesn't hold a whole reference takes what it holds of its contents.
+    virtual bool takesParts() const { return false; }
     virtual uint32_t selected(const OdGiPathNode&, const OdGiViewport&) { return kNotHandled; }
     /// Asked after kNotHandled; false stops.
     virtual bool selected(const OdGiDrawableDesc&) { return true; }

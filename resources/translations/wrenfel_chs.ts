@@ -2164,17 +2164,6 @@ Enter in this console, each word followed by Enter :
     </message>
   </context>
   <context>
-    <name>WfPrintSetupDialog</name>
-    <message>
-      <source>Print</source>
-      <translation>打印</translation>
-    </message>
-    <message>
-      <source>The 'From' value cannot be greater than the 'To' value.</source>
-      <translation>起始页不能大于结束页。</translation>
-    </message>
-  </context>
-  <context>
     <name>WfPropertyTr</name>
     <message>
       <source>%1 mm</source>

@@ -94,6 +94,10 @@ This can't be undone.</translation>
       <translation>Find</translation>
     </message>
     <message>
+      <source>没有打开新的图纸，脚本已停止。</source>
+      <translation>No drawing was opened: the script has been stopped.</translation>
+    </message>
+    <message>
       <source>浏览</source>
       <translation>Browse</translation>
     </message>
@@ -104,6 +108,10 @@ This can't be undone.</translation>
     <message>
       <source>继续测量个数</source>
       <translation>Continue Counting</translation>
+    </message>
+    <message>
+      <source>脚本"%1"中没有命令。</source>
+      <translation>Script "%1" holds no command.</translation>
     </message>
     <message>
       <source>脚本"%1"在"%2"处缺少参数。</source>
@@ -571,6 +579,10 @@ If you don't, your changes will be gone the next time you open it.</translation>
     <message>
       <source>图纸另存为</source>
       <translation>Save Drawing As</translation>
+    </message>
+    <message>
+      <source>图纸声明的单位是%1，但按此计算图纸宽达%2公里，因此不建议比例值。</source>
+      <translation>The drawing states its unit as %1, but would then be %2 km wide, so no scale is proposed.</translation>
     </message>
     <message>
       <source>图纸声明的单位是%1，这也可能只是制图程序的默认值。</source>

@@ -33,9 +33,11 @@ TEST_F(Program, ASecondStartHandsItsDrawingOverAndEnds) {
     const auto first = startAndWait();
     const QString name = "a\" quit $(getvar,x) b;^C^Cclose.dwg";
     home.write("plans/" + name);
+    const QStringList job = QStringList(home.write("job.dwg")) + withScript("setvar product\n");
+    EXPECT_EQ(ProgramProcess(job).waitForExitCode(), 1) << "nobody runs the script";
     EXPECT_EQ(ProgramProcess({"/s", "fonts", name}, home.path("plans")).waitForExitCode(), 0);
     EXPECT_TRUE(first->waitForLine(home.path("plans/" + name))) << qPrintable(first->log());
-    EXPECT_EQ(ProgramProcess(withScript("setvar product\n")).waitForExitCode(), 1) << "nobody runs the script";
+    EXPECT_EQ(first->transcript().filter("job.dwg"), QStringList()) << "its drawing needs no window either";
     EXPECT_EQ(first->state(), QProcess::Running);
 }
 
@@ -91,6 +93,9 @@ TEST_F(Program, ABatchRunsBesideAWindowWithoutADisplayAndItsExitCodeTellsTheTrut
 TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
     home.write("broken.dwg", "AC1032");
+    const QByteArray glass = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n5\n21\n5\n440\n33554559\n"
+                             "0\nENDSEC\n0\nEOF\n";
+    home.write("glass.dxf", glass);
     const QByteArray cut = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n5\n21\n5\n0\nLINE\n10\n1\n";
     home.write("cut.dxf", cut);
     const std::tuple<QByteArray, int, const char*> cases[] = {
@@ -100,6 +105,8 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
         {"open plan.dxf\nsaveas 2018 %1.dwg\n", 1, "%1.dwg"},
         {"open plan.dxf\nexport site plan.png\n", 0, "site"},
         {"open plan.dxf\nexport x.gif\n", 1, "没有与该文件名对应的导出格式"},
+        {"open glass.dxf\nsaveas 2000 glass.dwg\n", 0, "无人回答"},
+        {"open glass.dxf\nsaveas 2000 glass.dxf\n", 1, "无人回答"},
         {"open absent.dwg\n", 1, "absent.dwg"},
         {"open broken.dwg\n", 1, "broken.dwg"},
         {"open cut.dxf\n", 1, "cut.dxf"},
@@ -118,11 +125,15 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     }
     EXPECT_TRUE(home.read("50% wall 3;b.dwg").startsWith("AC1032"));
     EXPECT_TRUE(home.read("site plan.png").startsWith("\x89PNG")) << "site.png may be another picture";
+    EXPECT_TRUE(home.read("glass.dwg").startsWith("AC1015")) << "a copy in an older version holds what that can";
+    EXPECT_EQ(home.read("glass.dxf"), glass);
     EXPECT_EQ(home.read("cut.dxf"), cut) << "nobody has agreed to lose what couldn't be read";
 }
 
 TEST_F(Program, AScriptThatCantBeReadEndsTheProgramSinceItsQuitNeverComes) {
-    for (const QStringList& arguments : {QStringList{"-b", "absent.scr"}, withScript("open %\nquit\n")})
+    home.write("empty.txt", "; nothing\n");
+    for (const QStringList& arguments :
+         {QStringList{"-b", "absent.scr"}, {"-b", home.path("empty.txt")}, withScript("open %\nquit\n")})
         EXPECT_EQ(ProgramProcess(arguments, home.path()).waitForExitCode(), 1) << qPrintable(arguments.last());
 }
 

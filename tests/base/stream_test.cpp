@@ -5,6 +5,7 @@
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 
+#include <cerrno>
 #include <csignal>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -91,7 +92,7 @@ TEST_F(Files, AFullDiskRaisesAndLosesNothing) {
             odReplaceFile(target, QByteArray(size, 'x'));
             ADD_FAILURE() << "no error";
         } catch (const OdError& error) {
-            EXPECT_TRUE(error.description().endsWith("File too large")) << error.what();
+            EXPECT_TRUE(error.description().endsWith(qt_error_string(EFBIG))) << error.what();
         }
         setrlimit(RLIMIT_FSIZE, &before);
         EXPECT_EQ(bytesOf(target), "old");

@@ -3,7 +3,9 @@
 #include "tests/core_support/console_test.h"
 
 #include <QAbstractButton>
+#include <QDir>
 #include <QMessageBox>
+#include <QTextCodec>
 
 #include <set>
 
@@ -44,7 +46,7 @@ TEST_F(Execution, CommandLines) {
         {"'name ^C^Cnext name \"\"", "name(cancel)next()name()", ""},
         {"'fail next", "fail(122)next()", "Error: No Database"},
         {"'nonsense", "", "未知命令\"nonsense\"。"},
-        {"'file a.dwg file /b.dwg file ^J", "file(c:/in/a.dwg)file(/b.dwg)file(c:\\in/x.dwg)", ""},
+        {"'file my plan.dwg\nfile \"/b c.dwg\" file ^J", "file(c:/in/my plan.dwg)file(/b c.dwg)file(c:\\in/x.dwg)", ""},
     };
     for (const Case& entry : cases) {
         SCOPED_TRACE(entry.text);
@@ -101,6 +103,22 @@ TEST_F(Execution, ScriptsTakeArgumentsAndCannotCallThemselvesForEver) {
     console().executeWords({"script", "missing"});
     EXPECT_EQ(tab().transcript().count("嵌套过深"), 1);
     EXPECT_TRUE(tab().transcript().contains("找不到脚本文件\"missing\"。"));
+}
+
+TEST_F(Execution, AnyFileIsAScriptThatHoldsCommands) {
+    const QString folder = QFileInfo(writeScript("job.scr", "name suffix")).path();
+    ASSERT_TRUE(QDir(folder).mkdir("job"));
+    writeScript("job.txt", "name text");
+    writeScript("empty.txt", "; a generator has failed\n\n");
+    for (const char* name : {"job", "job.txt", "empty.txt"})
+        console().executeWords({"script", folder + '/' + name});
+    EXPECT_EQ(notes, "name(suffix)name(text)");
+    EXPECT_TRUE(tab().transcript().contains("没有命令"));
+
+    for (const char* codec : {"UTF-16", "UTF-16LE", "UTF-8"}) {
+        const QByteArray contents = QTextCodec::codecForName(codec)->fromUnicode("\uFEFFopen 平面.dwg\r\nquit\r\n");
+        EXPECT_EQ(expandScript(contents, {}, {}).text, "open 平面.dwg\nquit") << codec;
+    }
 }
 
 TEST(ScriptText, OnlyReferencesAndCommentsAreReplaced) {

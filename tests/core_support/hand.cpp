@@ -102,8 +102,8 @@ void Hand::release(QWidget& widget, const QPoint& position, Qt::MouseButton butt
 void Hand::click(QWidget& widget, const QPoint& position, Qt::MouseButton button, Qt::KeyboardModifiers modifiers) {
     mouse().add({&widget, position, QEvent::MouseMove, Qt::NoButton, modifiers});
     mouse().add({&widget, position, QEvent::MouseButtonPress, button, modifiers});
-    mouse().add({&widget, position + kSlip, QEvent::MouseMove, Qt::NoButton, modifiers});
-    mouse().add({&widget, position + kSlip, QEvent::MouseButtonRelease, button, modifiers});
+    mouse().add({&widget, position + kSlip, QEvent::MouseMove, Qt::NoButton, modifiers, 40});
+    mouse().add({&widget, position + kSlip, QEvent::MouseButtonRelease, button, modifiers, 40});
     mouse().work();
 }
 
@@ -115,6 +115,10 @@ void Hand::doubleClick(QWidget& widget, const QPoint& position, Qt::MouseButton 
     mouse().add({&widget, position, QEvent::MouseMove});
     mouse().add({&widget, position, QEvent::MouseButtonPress, button});
     mouse().add({&widget, position, QEvent::MouseButtonRelease, button, {}, 80});
+    clickAgain(widget, position, button);
+}
+
+void Hand::clickAgain(QWidget& widget, const QPoint& position, Qt::MouseButton button) {
     mouse().add({&widget, position, QEvent::MouseButtonPress, button, {}, 100});
     mouse().add({&widget, position, QEvent::MouseButtonRelease, button, {}, 80});
     mouse().work();

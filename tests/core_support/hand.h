@@ -23,6 +23,8 @@ void click(QWidget& widget, const QPoint& position, Qt::MouseButton button = Qt:
 /// In the middle.
 void click(QWidget& widget);
 void doubleClick(QWidget& widget, const QPoint& position, Qt::MouseButton button = Qt::LeftButton);
+/// Soon enough after the last click to make a double one of both.
+void clickAgain(QWidget& widget, const QPoint& position, Qt::MouseButton button = Qt::LeftButton);
 void drag(QWidget& widget, const QPoint& from, const QPoint& to, Qt::MouseButton button = Qt::LeftButton);
 
 bool isBusy();

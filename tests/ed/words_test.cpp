@@ -27,7 +27,9 @@ TEST(TextStream, SplitsWords) {
 }
 
 TEST(TextStream, AnAnswerWithBlanksEndsWithItsLine) {
-    EXPECT_EQ(split("first  name \n\n^J\nsecond name", OdEd::kGstAllowSpaces), "first  name||second name");
+    EXPECT_EQ(split("first  name \n\n^J\n\"second\" name", OdEd::kGstAllowSpaces), "first  name||\"second\" name");
+    EXPECT_EQ(split("my plan.dwg\n\"my plan.dwg\" zoom e", OdEd::kGstAllowSpaces | OdEd::kGstMayBeQuoted),
+              "my plan.dwg|\"my plan.dwg\"|zoom e");
 }
 
 TEST(TextStream, FinishedWordsAreHandedOutAsTheyAre) {

@@ -79,6 +79,29 @@ TEST_F(Opening, AScriptGoesOnInTheDrawingThatItOpensAndInTheOneLeftAfterAClose) 
     EXPECT_EQ(entityCount(*read(home.path("b2.dwg"))), 2u);
 }
 
+TEST_F(Opening, AScriptEndsWithTheDrawingThatItWasMeantForAndThatDoesntCome) {
+    open(makeDrawing("my plan.dwg"));
+    home.write("broken.dwg", "AC1032");
+    home.write("inner.scr", "open gone.dwg\n");
+    const std::pair<const char*, bool> cases[] = {
+        {"open %1/my plan.dwg", true},
+        {"open %1/gone.dwg", false},
+        {"open %1/broken.dwg", false},
+        {"open ^C", false},
+        {"recover %1/gone.dwg", false},
+        {"recover %1/broken.dwg", false},
+        {"new No", false},
+        {"script %1/inner", false},
+    };
+    for (const auto& [line, goesOn] : cases) {
+        const QString script = QString(line) + "\nsaveas 2018 %1/copy of it.dwg\n";
+        console().runScript(home.write("run.scr", script.arg(home.path()).toUtf8()), current());
+        EXPECT_EQ(QFile::remove(home.path("copy of it.dwg")), goesOn) << line;
+        if (goesOn)
+            open(home.path("my plan.dwg"));
+    }
+}
+
 TEST_F(Opening, WhatCantBeOpenedIsRefusedAtOnceWithAReason) {
     const QString pipe = home.path("pipe.dwg");
     ASSERT_EQ(mkfifo(QFile::encodeName(pipe), 0600), 0);

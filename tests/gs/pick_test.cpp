@@ -129,6 +129,31 @@ TEST(Pick, NearestCurveComesFirstThenTheLastDrawnThenInsides) {
                 ElementsAre(over));
 }
 
+TEST(Pick, OfTextsTheOneUnderTheMiddleComesFirst) {
+    Sketch sketch;
+    OdDbObjectIdArray lines;
+    for (const double y : {100, 92, 84})
+        lines.push_back(sketch.add(text("HHHH", {90, y}, 6)));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    EXPECT_THAT(entitiesOf(pick(*device->viewAt(0), square(100, 97, 9))), ElementsAre(lines[1], lines[0], lines[2]));
+}
+
+TEST(Pick, AFillShowsOnlyWhereAllClipsAreOpen) {
+    Sketch sketch;
+    const OdDbObjectId block = sketch.beginBlock("clipped");
+    sketch.add(solidHatch({rectangle(40, 40, 20, 20)}));
+    sketch.endBlock();
+    const OdDbObjectId clipped = sketch.add(reference(block, {}));
+    SpatialFilterData filter;
+    filter.points = {{0, 0}, {10, 10}};
+    sketch.database->addToDictionary(ensureExtension(clipped, {"ACAD_FILTER"}), "SPATIAL", std::move(filter));
+    const OdDbObjectId layout = sketch.beginSheet();
+    const OdDbObjectId window = sketch.add(viewport({100, 100}, {100, 100}, {50, 50}, 100));
+    const OdGsLayoutHelperPtr device = odgsSetUpPicture(*sketch.database, {{600, 400}, layout});
+    for (const OdGsView::SelectionMode mode : {OdGsView::kWindow, OdGsView::kCrossing})
+        EXPECT_THAT(pick(*device->viewOf(window), square(50, 50, 35), mode), IsEmpty()) << mode;
+}
+
 TEST(Pick, FencesAndPolygonsFollowTheirShape) {
     Sketch sketch;
     const OdDbObjectId inside = sketch.add(circle({30, 30}, 10));

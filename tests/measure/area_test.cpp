@@ -236,6 +236,19 @@ TEST_F(MeasureArea, AWallBetweenTwoRoomsMeansTheOneThatIsNotPickedYet) {
     EXPECT_EQ(std::vector(found.begin() + 1, found.end()), (Areas{600, 800}));
 }
 
+TEST_F(MeasureArea, ARoomThatGotANameStaysPicked) {
+    plan.add(polyline(rectangle(20, -35, 40, 20), {}, true), 7);
+    plan.add(polyline(rectangle(60, -35, 30, 20), {}, true), 7);
+    view().repaintNow();
+    clickOption("拾取面");
+    clickAt({{20, -25}});
+    atWait([] { table().itemAt(0)->setCategory("厨房"); });
+    clickAt({{60, -25}});
+    escape();
+    run("measure_area");
+    EXPECT_EQ(areas(), (Areas{800, 600}));
+}
+
 TEST_F(MeasureArea, AnOutlineClosesNearItsStartThoughTheSnapIsOff) {
     setSnapModeBits(0);
     clickAt({{20, -35}, {60, -35}, {60, -15}, {20, -15}, {20.5, -34.5}, {100, -30}});

@@ -1,6 +1,8 @@
 #include "tests/core_support/hand.h"
 #include "tests/core_support/measure_test.h"
 
+#include "core/mainwindow/main_window.h"
+#include "core/quantity/panel/detail_tree.h"
 #include "core/selection/snap_modes.h"
 #include "core/services/options.h"
 
@@ -17,6 +19,24 @@ protected:
     }
     static int parts(int row) { return table().itemAt(row)->subItems().size(); }
 };
+
+TEST_F(Items, ARowLeadsToItsMarkUnlessAToolHasPoints) {
+    clickAt({{20, -10}, {40, -10}});
+    escape();
+    run("measure_line");
+    const OdGePoint3d middle = gsView().target();
+    const auto clickRow = [this] {
+        for (auto* tree : mainWindow().findChildren<WfQuantityDetailTableTree*>())
+            if (tree->isVisible())
+                Hand::click(*tree->viewport(), tree->visualRect(tree->rows().indexOf(table().itemAt(0))).center());
+        return gsView().target();
+    };
+    clickAt({{0, 0}});
+    atWait([&] { EXPECT_TRUE(isNear(clickRow(), middle)); });
+    escape();
+    run("measure_line");
+    EXPECT_TRUE(isNear(clickRow(), {30, -10, middle.z}));
+}
 
 TEST_F(Items, AnglesAreMeasuredAtTheSecondPoint) {
     clickAt({{100, -10}, {100, -10}, {60, -10}, {60, -10}});

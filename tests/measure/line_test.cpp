@@ -15,6 +15,7 @@
 #include <QMessageBox>
 #include <QTabBar>
 #include <QTabWidget>
+#include <QtTest/qtestkeyboard.h>
 
 using Lengths = std::vector<double>;
 using MeasureLine = MeasureTest;
@@ -248,6 +249,29 @@ TEST_F(MeasureLine, TheLetterKeysStartTheToolsAndOneToolMakesWayForTheNext) {
     });
     key(Qt::Key_L);
     EXPECT_TRUE(waitFor([&] { return ended && !console().isCommandRunning(); }));
+}
+
+TEST_F(MeasureLine, OfTwoQuickKeysTheSecondIsForTheToolOfTheFirst) {
+    bool ended = false;
+    expectHint("拾取线段");
+    clickAt({{201, 30}});
+    atWait([&] { ended = tab().cancelRunning(); });
+    QTest::keyPress(&view(), Qt::Key_L);
+    QTest::keyPress(&view(), Qt::Key_P);
+    QTest::keyRelease(&view(), Qt::Key_L);
+    QTest::keyRelease(&view(), Qt::Key_P);
+    EXPECT_TRUE(waitFor([&] { return ended && !console().isCommandRunning(); }));
+    EXPECT_EQ(lengths(), Lengths{100});
+}
+
+TEST_F(MeasureLine, AKeyBetweenTwoQuickClicksMakesTheSecondAFirstOne) {
+    clickAt({{60, -30}});
+    atWait([this] { QTest::keyClick(mainWindow().windowHandle(), Qt::Key_Backspace); });
+    atWait([] { Hand::clickAgain(*view().renderWidget(), pixelOf({60, -30, 0})); });
+    clickAt({{100, -30}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(lengths(), Lengths{40});
 }
 
 TEST_F(MeasureLine, ItEndsWithItsLayoutAndASheetHasItsOwnItemsAndScale) {

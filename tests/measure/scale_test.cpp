@@ -1,6 +1,7 @@
 #include "tests/core_support/measure_test.h"
 
 #include "core/mainwindow/main_window.h"
+#include "core/measure/sheet_viewports.h"
 #include "core/measure/stated_scale.h"
 #include "core/services/options.h"
 
@@ -96,7 +97,6 @@ TEST_F(Scales, WhatTheDrawingStatesIsOfferedAndNotTakenSilently) {
     plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(6)});
     scales().clear();
     answer(QMessageBox::Yes, "1000");
-    choose("重设");
     atDialog([](QDialog& dialog) {
         EXPECT_TRUE(button(dialog, "手工录入")->isChecked());
         EXPECT_EQ(dialog.findChild<QLineEdit*>("editValue")->text().toDouble(), 1000);
@@ -115,23 +115,41 @@ TEST_F(Scales, WhatTheDrawingStatesIsOfferedAndNotTakenSilently) {
     EXPECT_EQ(scales().currentScaleFactor(view().activeLayoutBlockId().handle()), 1);
 }
 
-TEST_F(Scales, WhoOnlyLooksIsAskedOnceAndEnterTakesWhatIsProposed) {
-    plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(6)});
+TEST_F(Scales, WhoOnlyLooksIsAskedAgainWhileAnotherOneIsProposed) {
     scales().clear();
-    enter({});
+    answer(QMessageBox::Yes, "尚未设置");
     choose("关闭");
     escape();
     run("measure_line");
     escape();
     run("measure_line");
+
+    plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(6)});
     scales().clear();
-    for (int dialog = 0; dialog < 3; ++dialog)
+    answer(QMessageBox::Yes, "1000");
+    choose("取消");
+    choose("关闭");
+    escape();
+    run("measure_line");
+    EXPECT_FALSE(scales().isScaleSetForLayout(0));
+    for (int dialog = 0; dialog < 2; ++dialog)
         enter({});
     clickAt({{60, -30}, {82, -30}});
     escape();
     run("measure_line");
     EXPECT_EQ(lengths(), std::vector<double>{22000});
     EXPECT_TRUE(scales().isScaleSetForLayout(0));
+}
+
+TEST_F(Scales, NoneIsProposedByWhichAPlanIsAsWideAsACountry) {
+    plan.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(6)});
+    scales().clear();
+    plan.add(line({0, 0}, {19'999, 0}), 7);
+    EXPECT_TRUE(statedScale(view(), scales())->isCertain());
+    plan.add(line({0, 0}, {285'000, 0}), 7);
+    const std::optional<WfStatedScale> stated = statedScale(view(), scales());
+    EXPECT_TRUE(stated->factors.empty());
+    EXPECT_TRUE(stated->proposal().contains("285公里")) << qPrintable(stated->proposal());
 }
 
 /// The viewport shows `reduction` units of the drawing on one of the paper.
@@ -318,6 +336,17 @@ TEST_F(Scales, BadNamesAndValuesAreAskedAgainAndAResetChangesWhatWasMeasured) {
     run("scale_drawing");
     EXPECT_EQ(scales().scaleCount(), 1);
     EXPECT_EQ(lengths(), std::vector<double>{125});
+}
+
+TEST_F(Scales, ANewOneMayKeepTheNameThatIsProposed) {
+    scales().clear();
+    scales().addScale({}, 0, 3);
+    choose("新增比例");
+    choose("确定");
+    clickAt({{0, 0}, {0, 100}});
+    typeDistance("100.000", "200");
+    run("scale_drawing");
+    EXPECT_EQ(scales().scaleName(scales().currentScaleId(0)), "比例2");
 }
 
 TEST_F(Scales, ASegmentWithoutLengthOrACancelledPickChangesNothing) {

@@ -1,5 +1,6 @@
 #include "core/mainwindow/main_window.h"
 #include "core/print/margins_dialog.h"
+#include "core/print/plot_settings_validator_module.h"
 #include "core/print/preview_dialog.h"
 #include "core/print/preview_page.h"
 #include "core/print/setup_dialog.h"
@@ -17,6 +18,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QTimer>
 
 namespace {
@@ -36,6 +38,16 @@ protected:
         dialog.findChild<QLineEdit*>("lineEditPrintScaleMM")->setText(millimetres);
         dialog.findChild<QLineEdit*>("lineEditPrintScaleUnit")->setText(units);
         dialog.applyPrintScale();
+    }
+
+    /// Confirms the printer's set-up with a file instead of a printer.
+    static void printToFile(QDialog& setUp, const QString& path) {
+        setUp.findChild<QComboBox*>("printers")->setCurrentText(kPdfDevice);
+        const AtNextDialog naming([&](QDialog& files) {
+            files.findChild<QLineEdit*>("fileNameEdit")->setText(path);
+            files.accept();
+        });
+        setUp.findChild<WfButtonGroup*>()->firstButton()->click();
     }
 
     static void clickPrint(WfPrintPreviewDialog& dialog) { dialog.findChild<QPushButton*>("btnStartPrint")->click(); }
@@ -89,21 +101,24 @@ TEST_F(PreviewTest, BeginsWithAllThatTheTabShows) {
 }
 
 TEST_F(PreviewTest, ATypedScaleStaysWhateverBecomesOfThePage) {
-    preview([](WfPrintPreviewDialog& dialog) {
+    preview([&](WfPrintPreviewDialog& dialog) {
         const auto scale = [&] { return paperScaleOfView(view(), dialog.printer()).width(); };
         const auto* units = dialog.findChild<QLineEdit*>("lineEditPrintScaleUnit");
-        const auto changePage = [&](QPageLayout::Orientation orientation, QPageSize::PageSizeId paper) {
-            WfPrintSetupDialog::setPresenter([=](QPrinter& printer, WfPrintRequest&, QWidget*) {
-                printer.setPageSize(QPageSize(paper));
-                return printer.setPageOrientation(orientation);
+        const auto changePage = [&](QPageSize::PageSizeId paper, bool isLandscape) {
+            const AtNextDialog user([&](QDialog& form) {
+                form.findChild<QComboBox*>("papers")->setCurrentText(paperSizeField(paper, 0));
+                for (QRadioButton* button : form.findChildren<QRadioButton*>())
+                    button->setChecked((button->objectName() == "landscape") == isLandscape);
+                printToFile(form, pagePath());
             });
             dialog.findChild<QPushButton*>("btnPrintSetup")->click();
-            WfPrintSetupDialog::setPresenter(nullptr);
         };
         typeScale(dialog, "1", "1.2345");
-        changePage(QPageLayout::Landscape, QPageSize::A4);
+        changePage(QPageSize::A4, true);
         EXPECT_NEAR(scale(), 1.2345, 1e-6);
-        changePage(QPageLayout::Portrait, QPageSize::A3);
+        EXPECT_EQ(dialog.printer().pageLayout().orientation(), QPageLayout::Landscape);
+        changePage(QPageSize::A3, false);
+        EXPECT_EQ(dialog.printer().pageLayout().pageSize().id(), QPageSize::A3);
         dialog.resize(1000, 500);
         QApplication::processEvents();
         EXPECT_NEAR(scale(), 1.2345, 1e-6);
@@ -111,7 +126,7 @@ TEST_F(PreviewTest, ATypedScaleStaysWhateverBecomesOfThePage) {
 
         run("zoom e");
         const double fitted = scale();
-        changePage(QPageLayout::Portrait, QPageSize::A4);
+        changePage(QPageSize::A4, false);
         EXPECT_GT(std::abs(scale() - 1.2345), 0.01) << fitted;
         EXPECT_NE(units->text(), "1.2345");
     });
@@ -263,12 +278,10 @@ TEST_F(PreviewTest, AFailedPrintSaysSoAndTheNextOneWorks) {
 
 TEST_F(PreviewTest, ASecondPrintAsksBeforeItReplacesTheFileOfTheFirst) {
     preview([&](WfPrintPreviewDialog& dialog) {
-        WfPrintSetupDialog::setPresenter([&](QPrinter& printer, WfPrintRequest&, QWidget*) {
-            printer.setOutputFileName(pagePath());
-            return true;
-        });
-        dialog.findChild<QPushButton*>("btnPrintSetup")->click();
-        WfPrintSetupDialog::setPresenter(nullptr);
+        {
+            const AtNextDialog user([&](QDialog& form) { printToFile(form, pagePath()); });
+            dialog.findChild<QPushButton*>("btnPrintSetup")->click();
+        }
         print(dialog);
         for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
             odReplaceFile(pagePath(), "first");
@@ -328,43 +341,7 @@ TEST_F(PreviewTest, MarginsLeaveRoomOnThePaper) {
 TEST_F(PreviewTest, NoDrawingIsChosenForTheFileToPrintTo) {
     QPrinter printer;
     printer.setOutputFileName(pagePath());
-    WfPrintSetupDialog dialog(&printer);
-    std::optional<AtNextDialog> naming;
-    const AtNextDialog user([&](QDialog& form) {
-        naming.emplace([&](QDialog& files) {
-            files.findChild<QLineEdit*>("fileNameEdit")->setText(pagePath().replace(".pdf", ".dwg"));
-            files.accept();
-        });
-        form.findChild<WfButtonGroup*>()->firstButton()->click();
-    });
-    EXPECT_EQ(dialog.exec(), 1);
+    const AtNextDialog user([&](QDialog& form) { printToFile(form, pagePath().replace(".pdf", ".dwg")); });
+    EXPECT_TRUE(askForPrinter(printer));
     EXPECT_EQ(printer.outputFileName(), pagePath().replace(".pdf", ".dwg.pdf"));
-}
-
-TEST_F(PreviewTest, TheSetUpIsAskedUntilItsPagesAreInOrder) {
-    QPrinter printer;
-    std::vector<WfPrintRequest> asked;
-    WfPrintSetupDialog::setPresenter([&](QPrinter&, WfPrintRequest& request, QWidget*) {
-        asked.push_back(request);
-        if (asked.size() > 1)
-            return true;
-        request.flags |= WfPrintRequest::PageNumbers;
-        request.fromPage = 5;
-        request.toPage = 3;
-        return true;
-    });
-    WfPrintSetupDialog dialog(&printer);
-    {
-        AtNextDialog warning([](QDialog& box) { box.accept(); });
-        EXPECT_EQ(dialog.exec(), 1);
-    }
-    ASSERT_EQ(asked.size(), 2u);
-    EXPECT_EQ(asked[0].flags, 0x840144u);
-    EXPECT_EQ(asked[0].toPage, 1);
-    EXPECT_EQ(asked[1].fromPage, 1);
-    EXPECT_EQ(asked[1].toPage, 1);
-
-    WfPrintSetupDialog::setPresenter([](QPrinter&, WfPrintRequest&, QWidget*) { return false; });
-    EXPECT_EQ(dialog.exec(), 0);
-    WfPrintSetupDialog::setPresenter(nullptr);
 }

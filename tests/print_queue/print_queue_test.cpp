@@ -113,7 +113,7 @@ TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) 
     EXPECT_EQ(state(), chosen);
     const auto setUp = [&](const std::function<void(QDialog&, QComboBox&)>& act) {
         AtNextDialog user([&](QDialog& dialog) { act(dialog, *dialog.findChild<QComboBox*>("printers")); });
-        WfPrintSetupDialog(printer.get()).exec();
+        askForPrinter(*printer);
         return state();
     };
     const auto confirm = [](QDialog& dialog) { dialog.findChild<WfButtonGroup*>()->firstButton()->click(); };

@@ -8,6 +8,8 @@
 #include <QApplication>
 #include <QColor>
 #include <QDir>
+#include <QProcess>
+#include <QRegularExpression>
 #include <QTranslator>
 
 #include <csignal>
@@ -246,11 +248,12 @@ TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
 }
 
 TEST_F(QuantityFiles, WhereTheDrawingStatesAnotherUnitTheScaleIsAskedForAgain) {
+    constexpr int kNone = 0, kInch = 1, kMillimetre = 4, kMetre = 6, kNoneButFeet = -1;
     const auto stateUnit = [this](int unit) {
         drawing->setSysVar("MEASUREMENT", {OdResBuf::kRtInt16, int64_t(1)});
-        drawing->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(unit)});
+        drawing->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(unit == kNoneButFeet ? kNone : unit)});
+        drawing->setSysVar("LUNITS", {OdResBuf::kRtInt16, int64_t(unit == kNoneButFeet ? 4 : 2)});
     };
-    constexpr int kNone = 0, kInch = 1, kMillimetre = 4, kMetre = 6;
     WfQuantityScaleManager& scales = *table.scaleManager();
     stateUnit(kMillimetre);
     useScale(2);
@@ -278,6 +281,8 @@ TEST_F(QuantityFiles, WhereTheDrawingStatesAnotherUnitTheScaleIsAskedForAgain) {
         {QByteArray(stored).replace(factor, "\"factor\":1000"), kMetre, true, true, 1000},
         {older, kMetre, false, false, 2},
         {older, kMetre, true, true, 2},
+        {stored, kNoneButFeet, false, false, 2}, // as builds wrote it that didn't look at the feet
+        {stored, kNoneButFeet, true, true, 2},
     };
     int number = 0;
     for (const auto& [data, stated, isFromElsewhere, isAskedAgain, factorAfterwards] : cases) {
@@ -341,7 +346,7 @@ TEST_F(QuantityFiles, ValuesAreTheSameInBothLanguages) {
     const QStringList names = {"长度", "Length"};
     for (const QString& length : names)
         addColumn(columns, "twice" + length, WfQuantityColumn::kExpression,
-                  {{length + "*2", {{"subject", WfExpressionFilter::kEqual, length}}}});
+                  {{length + "*2", {{"subject", WfExpressionFilter::kEqual, length.toLower()}}}});
     EXPECT_FALSE(columns.isCodeFree("Length"));
     WfQuantityCollectTable* summary = model.addCollectTable();
     summary->setGroupFields({"subject"});
@@ -379,7 +384,19 @@ TEST_F(QuantityFiles, TenBackupsAreKeptAndCopiesOfOneDamagedFileDoNotPushThemOut
     for (int count = 0; count < 12; ++count)
         EXPECT_FALSE(model.load(drawing));
     EXPECT_EQ(dataFiles().filter("plan@1-bk").size(), 10);
+    EXPECT_EQ(dataFiles().filter(QRegularExpression("-bk[-0-9]+[.]wfd")).size(), 10);
     EXPECT_TRUE(someFileHolds(sound));
+}
+
+TEST_F(QuantityFiles, BackupsAreSortedOutWhateverTheDigitsOfTheUsersLanguage) {
+    QProcessEnvironment persian = QProcessEnvironment::systemEnvironment();
+    persian.insert("LC_ALL", "fa_IR.UTF-8");
+    QProcess program; // Qt asks for the system's language only once.
+    program.setProcessEnvironment(persian);
+    program.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=QuantityFiles.TenBackupsAreKept*"});
+    EXPECT_TRUE(program.waitForFinished());
+    EXPECT_EQ(program.exitCode(), 0) << program.readAllStandardOutput().data();
+    EXPECT_TRUE(isQuantityBackup("plan@1-bk۲۰۲۶-۱۲-۲۹-۰۶-۵۰-۰۱.wfd")) << "of an older build";
 }
 
 TEST_F(QuantityFiles, DataThatAnotherProcessHasMadeMeanwhileAreFound) {

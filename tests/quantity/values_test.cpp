@@ -112,7 +112,7 @@ TEST_F(Quantities, FirstCaseThatHoldsWinsAndRenamingBreaksNothing) {
     Column* height = addColumn(columns, "h", Column::kNumber);
     Column* price = addColumn(columns, "price", Column::kExpression,
                               {{"1",
-                                {{"category", Filter::kEqual, " 门 ", Filter::kOr},
+                                {{"category", Filter::kEqual, " door ", Filter::kOr},
                                  {"length", Filter::kGreaterOrEqual, "6", Filter::kAnd},
                                  {"h", Filter::kLess, "3"}}},
                                {"h*10[h]", {{"h", Filter::kNotEqual, "4"}}}});
@@ -121,7 +121,7 @@ TEST_F(Quantities, FirstCaseThatHoldsWinsAndRenamingBreaksNothing) {
         item->setValue("h", value);
         return item;
     };
-    const std::pair<WfQuantityDetailItem*, const char*> cases[] = {{itemOf(1, "门", 9), "1.000"},
+    const std::pair<WfQuantityDetailItem*, const char*> cases[] = {{itemOf(1, "Door", 9), "1.000"},
                                                                    {itemOf(5999.9999999, "", 2), "1.000"},
                                                                    {itemOf(1, "", 2), "20.000"},
                                                                    {itemOf(7000, "", {}), ""},

@@ -12,6 +12,7 @@
 #include <QJsonObject>
 #include <QTemporaryDir>
 
+#include <cerrno>
 #include <csignal>
 #include <sys/resource.h>
 
@@ -125,7 +126,7 @@ TEST_F(QuantityExport, AFailureIsReportedAndLeavesTheOldFile) {
     QString error;
     EXPECT_FALSE(writeQuantityWorkbook(rows, path, {}, &error));
     setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_TRUE(error.endsWith("File too large")) << qPrintable(error);
+    EXPECT_TRUE(error.endsWith(qt_error_string(EFBIG))) << qPrintable(error);
 
     odReplaceFile(path, "old");
     WfWorkbook book;

@@ -84,21 +84,34 @@ TEST_F(QuantityTree, TheHeaderChoosesTheGroupsAndTheirOrder) {
     EXPECT_EQ(marked(), (QVector<int>{1, 0}));
 }
 
-TEST_F(QuantityTree, AnItemStaysInSightWhenItsGroupChangesAndMovesAtTheNextRebuild) {
+TEST_F(QuantityTree, AnItemFindsItsGroupAsSoonAsNobodyTypesInTheTable) {
+    QLineEdit elsewhere;
+    elsewhere.show();
     columns.setRowGroupColumns({"category"});
     WfQuantityDetailItem* first = addLength(1000, "a");
     WfQuantityDetailItem* second = addLength(2000, "b");
     EXPECT_EQ(groups(), "a[1]1.000m b[1]2.000m");
+    QApplication::setActiveWindow(&tree);
     click(cell(first, "category"));
     enter(cell(first, "category"), " b ");
     EXPECT_EQ(groups(), "a[1]1.000m b[1]2.000m");
     EXPECT_EQ(tree.currentIndex(), cell(first, "category"));
-    rows.regroup();
+    QApplication::setActiveWindow(&elsewhere);
+    elsewhere.setFocus();
     EXPECT_EQ(groups(), "b[2]3.000m");
     EXPECT_EQ(table.selectedItems(), WfQuantityItemList{first});
+    second->setCategory("c");
+    EXPECT_EQ(groups(), "b[1]1.000m c[1]2.000m") << "as the properties do";
 
-    table.removeItem(second);
-    EXPECT_EQ(groups(), "b[1]1.000m");
+    QApplication::setActiveWindow(&tree);
+    enter(cell(first, "category"), "c");
+    EXPECT_EQ(groups(), "b[1]1.000m c[1]2.000m");
+    WfQuantityDetailItem* third = addLength(4000, "b");
+    EXPECT_EQ(groups(), "b[1]4.000m c[2]3.000m") << "once something is measured";
+    EXPECT_EQ(tree.currentIndex(), cell(first, "category"));
+
+    table.removeItems({second, third});
+    EXPECT_EQ(groups(), "c[1]1.000m");
     table.removeItem(first);
     EXPECT_EQ(groups(), "");
 
@@ -226,17 +239,20 @@ TEST_F(QuantityTree, ALetterTypedOnAListBeginsASearchAndEndsNoEdit) {
 
 TEST_F(QuantityTree, FollowsAnySequenceOfChangesAsAFreshTreeWould) {
     columns.setRowGroupColumns({"category"});
+    rows.setHeld(false);
     std::mt19937 random(7);
     for (int step = 0; step < 300; ++step) {
         WfQuantityDetailItem* item = table.itemAt(int(random() % unsigned(table.itemCount() + 1)));
         const QString category = QString::number(random() % 5);
-        const auto choice = item ? random() % 5 : 0;
+        const auto choice = item ? random() % 6 : 0;
         if (choice < 2)
             addLength(double(random() % 9000 + 1), category);
         else if (choice == 2)
             item->subItem(1)->setCurve(OdGeLineSeg3d({0, 0, 0}, {double(random() % 9000 + 1), 0, 0}));
         else if (choice == 3)
             table.removeItem(item);
+        else if (choice == 4)
+            item->setCategory(category);
         else
             table.setSelectedItems({item, table.itemAt(0)});
         if (step % 10 != 9)

@@ -61,10 +61,37 @@ TEST_F(Picker, GivesThePieceUnderTheCursorAndItsHeight) {
     EXPECT_EQ(elevation.state, WfElevationCheck::kSeveralLevels);
 }
 
-TEST_F(Picker, ADrawingInMetresHasShortPiecesToo) {
-    sketch.add(polyline(rectangle(100, 50, 4, 0.06), {}, true));
-    lookAt({100, 50, 0}, 0.001);
-    EXPECT_NEAR(pickerAt(100, 50.03).pickGeometry(nullptr)->length(), 0.06, 1e-9);
+TEST_F(Picker, APieceCountsAsSoonAsItIsSeen) {
+    for (const double pixel : {1e-5, 0.01, 1000.0}) {
+        const OdDbObjectId steps = sketch.add(polyline({{0, 0},
+                                                        {0, 40 * pixel},
+                                                        {6 * pixel, 40 * pixel},
+                                                        {6 * pixel, 80 * pixel},
+                                                        {6.5 * pixel, 80 * pixel},
+                                                        {6.5 * pixel, 120 * pixel}}));
+        lookAt({0, 60 * pixel, 0}, pixel);
+        const auto lengthAt = [&](double x, double y) {
+            return pickerAt(x * pixel, y * pixel).pickGeometry(nullptr)->length() / pixel;
+        };
+        EXPECT_NEAR(lengthAt(3, 40), 6, 1e-6) << pixel;
+        EXPECT_NEAR(lengthAt(6.25, 80), 40, 1e-6) << pixel;
+        EXPECT_EQ(sketch.database->erase(steps), eOk);
+    }
+}
+
+TEST_F(Picker, AWindowForOutlinesReachesIntoAPlanThatIsOneBlock) {
+    const OdDbObjectId room = sketch.beginBlock("room");
+    sketch.add(polyline(rectangle(0, 0, 40, 30), {}, true));
+    const OdDbObjectId plan = sketch.beginBlock("plan");
+    for (const double x : {20, 80, 140})
+        sketch.add(reference(room, {x, 20}));
+    sketch.endBlock();
+    sketch.add(reference(plan, {}));
+
+    const WfEntityPicker picker = pickerAt(10, 60);
+    EXPECT_EQ(picker.pickPolygonsInWindow({130, 10, 0}, nullptr).size(), 2u);
+    EXPECT_EQ(picker.pickPolygonsInWindow({100, 10, 0}, nullptr).size(), 1u);
+    EXPECT_TRUE(picker.pickWindow({130, 10, 0}).empty()) << "others mean whole entities";
 }
 
 TEST_F(Picker, KeepsAreasThroughMirrorsAndStretches) {

@@ -363,6 +363,15 @@ TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {
     plan.database->edit<ViewportData>(window)->clipped = true;
     recognizer.run({});
     EXPECT_EQ(repeated(), (std::vector<bool>{false, false, false, false, true}));
+
+    // What it freezes is hidden with all inside.
+    const OdDbObjectId service = plan.layer("service", 3), tag = plan.beginBlock("tag");
+    plan.add(text("V12", {0, 0}, 2));
+    plan.endBlock();
+    plan.add(reference(tag, {42, -27}), 256, service);
+    EXPECT_EQ(find("v12"), 2);
+    plan.database->edit<ViewportData>(window)->frozenLayers = {service};
+    EXPECT_EQ(find("v12"), 1) << "through the other viewport";
 }
 
 TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolBehindItsTag) {

@@ -230,6 +230,33 @@ TEST_F(SymbolSearch, WhatAClipHidesIsNotFound) {
     EXPECT_EQ(hitsOf(sample), 1u + 1 + 3);
 }
 
+/// An old state of a plan often lies frozen below the new one.
+TEST_F(SymbolSearch, WhatIsFrozenTakesNoPartsFromWhatIsSeen) {
+    const OdDbObjectId frozen = sketch.layer("frozen", 2), lamp = sketch.beginBlock("lamp");
+    sketch.database->edit<LayerData>(frozen)->frozen = true;
+    draw({ring({0, 0}, 3)}, at(0, 0));
+    sketch.endBlock();
+    const Part inserted = [&](Sketch& plan, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        plan.add(reference(lamp, place * OdGePoint2d()), 256, layer);
+    };
+    double row = 0;
+    for (const Part& part : {ring({0, 0}, 3), inserted}) {
+        row += 100;
+        const OdDbObjectIdArray sample = sampleOf([&] { draw({part}, at(0, row)), draw({part}, at(20, row)); });
+        // A pair on its frozen copy.
+        draw({part}, at(120, row), frozen);
+        draw({part}, at(100, row)), draw({part}, at(120, row));
+        draw({part}, at(100, row), frozen);
+        // A pair with something frozen beside it.
+        draw({part}, at(220, row)), draw({part}, at(200, row));
+        draw({part}, at(240, row), frozen);
+        std::vector<bool> areFrozen;
+        for (const WfSymbolHitGroup& hit : findSymbols(sample))
+            areFrozen.push_back(hit.isFrozen);
+        EXPECT_EQ(areFrozen, (std::vector<bool>{false, false, false, true}));
+    }
+}
+
 TEST_F(SymbolSearch, TheToleranceSuitsSmallUnits) {
     const std::vector<Part> tiny = {lineFrom({0, 0}, {0.2, 0}), lineFrom({0.2, 0}, {0.1, 0.1})};
     const OdDbObjectIdArray sample = sampleOf([&] { draw(tiny, at(0, 0)); });

@@ -1,4 +1,5 @@
 #include "core/drawing/drawing_helpers.h"
+#include "core/tables/extraction.h"
 #include "core/tables/recognition/entity_set.h"
 #include "tests/support/sketch.h"
 #include "tests/tables/plain_data.h"
@@ -18,6 +19,21 @@ protected:
     static TextData turned(TextData text, double angle) {
         text.rotation = angle;
         return text;
+    }
+
+    /// As older programs store it.
+    void addOld(const PolylineData& polyline) {
+        Polyline2dData old;
+        old.flags = polyline.closed ? VertexOwnerData::Closed : 0;
+        for (size_t i = 0; i < polyline.points.size(); ++i) {
+            Vertex2dData vertex;
+            vertex.position = OdGePoint3d(polyline.points[i]);
+            vertex.bulge = polyline.bulgeAt(i);
+            vertex.startWidth = polyline.widthsAt(i).start;
+            vertex.endWidth = polyline.widthsAt(i).end;
+            old.vertices.push_back(sketch.database->addObject(std::move(vertex), {}));
+        }
+        sketch.add(std::move(old));
     }
 
     Sketch sketch;
@@ -122,6 +138,53 @@ TEST_F(TableEntities, ArrowheadsAndCirclesLieWhereTheirBlockShowsThem) {
     EXPECT_NEAR(arcs[0].bulgeOrRadius, 6, 1e-9);
     EXPECT_TRUE(pointsNear(arcs[1].start, {224, 0}, 1e-9));
     EXPECT_NEAR(arcs[1].bulgeOrRadius, 4, 1e-9);
+}
+
+TEST_F(TableEntities, OldPolylinesDrawWhatNewOnesDo) {
+    PolylineData arrow = polyline({{0, 0}, {5, 0}, {10, 0}});
+    arrow.widths = {{2, 0}, {0, 2}, {0, 0}};
+    const PolylineData dot = polyline({{20, 0}, {24, 0}}, {1, 1}, true);
+    const PolylineData slot = polyline(rectangle(30, 0, 10, 4), {0, 1, 0, 1}, true);
+    for (const bool areOld : {false, true}) {
+        sketch = Sketch();
+        for (const PolylineData& shape : {arrow, dot, slot})
+            areOld ? addOld(shape) : void(sketch.add(shape));
+        const WfTableEntitySet entities = set();
+        WfTableLines arrowheads;
+        EXPECT_EQ(entities.collectAllLines({}, arrowheads).size(), 2u) << "the sides of the slot";
+        EXPECT_EQ(arrowheads.size(), 1u);
+        EXPECT_EQ(entities.collectArcs().size(), 1u);
+    }
+}
+
+TEST_F(TableEntities, ATableOfATurnedPlanIsReadAlongTheUsersAxes) {
+    const OdGeMatrix3d turn = OdGeMatrix3d::rotation(0.5, OdGeVector3d::kZAxis);
+    for (const double place : {0.0, 10.0, 20.0, 30.0}) {
+        sketch.add(line({0, place}, {60, place}));
+        sketch.add(line({2 * place, 0}, {2 * place, 30}));
+    }
+    for (int cell = 0; cell < 9; ++cell)
+        sketch.add(text(QString::number(cell), {8.0 + cell % 3 * 20, 23.0 - cell / 3 * 10}, 4));
+    for (const OdDbObjectId id : sketch.database->getModelSpaceId().data<BlockRecordData>()->entities)
+        id.open<OdDbEntity>()->transformBy(turn);
+    // Along the axes of the world there is a box around one of the texts.
+    for (const LineData& side :
+         {line({12, 22}, {26, 22}), line({12, 34}, {26, 34}), line({12, 22}, {12, 34}), line({26, 22}, {26, 34})})
+        sketch.add(side);
+    {
+        const OdDbEdit<HeaderData> header = sketch.database->editHeader();
+        header->model.ucsxdir = turn.getCsXAxis();
+        header->model.ucsydir = turn.getCsYAxis();
+    }
+    set();
+    const std::optional<WfTableData> table =
+        extractTable({records,
+                      {turn * OdGePoint3d(-1, -1, 0), turn * OdGePoint3d(61, -1, 0), turn * OdGePoint3d(61, 31, 0),
+                       turn * OdGePoint3d(-1, 31, 0)}},
+                     *sketch.database);
+    ASSERT_TRUE(table);
+    EXPECT_EQ(tableCellText(table->cells, 0, 0), "0");
+    EXPECT_EQ(tableCellText(table->cells, 2, 2), "8");
 }
 
 } // namespace

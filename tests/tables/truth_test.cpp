@@ -1,4 +1,6 @@
 #include "core/drawing/drawing_helpers.h"
+#include "core/selection/entity_picker.h"
+#include "core/selection/view_cursor.h"
 #include "core/tables/extraction.h"
 #include "tests/support/paths.h"
 #include "tests/support/sketch.h"
@@ -36,24 +38,57 @@ QStringList cellsOf(const QJsonValue& table) {
     return cells;
 }
 
-/// Drawings of tables with all ways to draw them, and the cells that a person reads in them.
-TEST(TableTruth, SheetsGiveWhatAPersonReads) {
-    const QString maker = sharedPath("tools/drawings/make_tables.py");
-    if (!QFile::exists(maker))
-        GTEST_SKIP() << "there is no " << maker.toStdString();
-    const QTemporaryDir folder;
-    ASSERT_EQ(QProcess::execute("/usr/bin/python3", {maker, "--out", folder.path()}), 0);
-    QFile file(folder.filePath("tables.json"));
-    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-    const QJsonDocument truth = QJsonDocument::fromJson(file.readAll());
+/// Drawings of tables with all ways to draw them, and the cells that a person reads in them. The drawings are in
+/// millimetres; the parameter is another unit.
+class TableTruth : public testing::TestWithParam<double> {
+protected:
+    void SetUp() override {
+        const QString maker = sharedPath("tools/drawings/make_tables.py");
+        if (!QFile::exists(maker))
+            GTEST_SKIP() << "there is no " << maker.toStdString();
+        ASSERT_EQ(QProcess::execute("/usr/bin/python3", {maker, "--out", folder.path()}), 0);
+        QFile file(folder.filePath("tables.json"));
+        ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+        truth = QJsonDocument::fromJson(file.readAll());
+    }
 
+    OdDbDatabasePtr read(const QString& drawing, const OdGeMatrix3d& change) {
+        const OdDbDatabasePtr database = host.database->appServices()->readFile(folder.filePath(drawing));
+        for (const OdDbObjectId id : database->getModelSpaceId().data<BlockRecordData>()->entities)
+            id.open<OdDbEntity>()->transformBy(change);
+        return database;
+    }
+
+    const double unit = 1 / GetParam();
     Sketch host; // brings the kit up
+    QTemporaryDir folder;
+    QJsonDocument truth;
+};
+
+TEST_P(TableTruth, TablesGiveWhatAPersonReads) {
+    for (const QJsonValue plain : truth["plain"].toArray()) {
+        SCOPED_TRACE(plain["case"].toString().toStdString());
+        const OdDbDatabasePtr database = read(plain["drawing"].toString(), OdGeMatrix3d::scaling(unit));
+        OdGsPictureOptions options;
+        const auto at = [&](int i) { return plain["window"][i].toDouble() * unit; };
+        options.window = {{at(0), at(1)}, {at(2), at(3)}};
+        const OdGsLayoutHelperPtr device = odgsSetUpPicture(*database, options);
+        const auto pixelAt = [&](int x, int y) { return devicePointOf(*device->viewAt(0), {at(x), at(y), 0}); };
+        const WfTablePick pick{pickEntitiesInBox(*device, pixelAt(0, 1), pixelAt(2, 3)),
+                               {{{at(0), at(1), 0}, {at(2), at(1), 0}, {at(2), at(3), 0}, {at(0), at(3), 0}}}};
+        const std::optional<WfTableData> table = extractTable(pick, *database);
+        EXPECT_EQ(table ? cellsOf(table->cells) : QStringList(), cellsOf(plain["table"]));
+    }
+}
+
+TEST_P(TableTruth, SheetsGiveWhatAPersonReads) {
     for (const QJsonValue drawing : truth["sheets"].toArray()) {
-        const OdDbDatabasePtr database =
-            host.database->appServices()->readFile(folder.filePath(drawing["drawing"].toString()));
+        const OdDbDatabasePtr database = read(drawing["drawing"].toString(), OdGeMatrix3d::scaling(unit));
         const QList<WfPickRecord> records = collectModelSpaceEntities(*database);
+        WfTableIdentifyOptions options = vardellOrmTableOptions();
+        options.frameMarkerWidth *= unit;
         const std::vector<WfTableFrame> frames =
-            extractTableFrames({records.begin(), records.end()}, *database, vardellOrmTableOptions());
+            extractTableFrames({records.begin(), records.end()}, *database, options);
         const QJsonArray expected = drawing["frames"].toArray();
         ASSERT_EQ(int(frames.size()), expected.size());
         for (int i = 0; i < expected.size(); ++i) {
@@ -61,7 +96,7 @@ TEST(TableTruth, SheetsGiveWhatAPersonReads) {
             SCOPED_TRACE(sheet["case"].toString().toStdString());
             EXPECT_EQ(frames[i].cornerTable.name, sheet["name"].toString());
             EXPECT_EQ(cellsOf(frames[i].cornerTable.cells), cellsOf(sheet["title_block"]));
-            EXPECT_NEAR(widthOf(frames[i].frameRect), sheet["rect"][2].toDouble(), 0.01);
+            EXPECT_NEAR(widthOf(frames[i].frameRect), sheet["rect"][2].toDouble() * unit, 0.01 * unit);
             QStringList notes;
             for (const WfTableText& note : frames[i].notes)
                 notes << note.text;
@@ -73,5 +108,7 @@ TEST(TableTruth, SheetsGiveWhatAPersonReads) {
         }
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(Units, TableTruth, testing::Values(1, 25.4, 1000));
 
 } // namespace

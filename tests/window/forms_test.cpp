@@ -6,6 +6,7 @@
 
 #include <QApplication>
 #include <QComboBox>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTableWidget>
@@ -188,6 +189,25 @@ TEST_F(Forms, TheKeysGoBackAlsoWhenTheWindowSystemChoosesTheMainWindow) {
     ASSERT_TRUE(waitFor([&] { return mainWindow().isActiveWindow(); }));
     QTest::keyRelease(mainWindow().windowHandle(), Qt::Key_Escape);
     EXPECT_TRUE(waitFor([&] { return beside.isActiveWindow(); }));
+}
+
+TEST_F(Forms, WhenNestedOnesCloseTogetherTheKeysGoToTheWindowThatStays) {
+    Form outer(&mainWindow());
+    const AtNextDialog user = when(outer, [&] {
+        {
+            Form inner(&outer);
+            const AtNextDialog answer = when(inner, [&] {
+                inner.accept();
+                QKeyEvent release(QEvent::KeyRelease, Qt::Key_Return, {});
+                QCoreApplication::sendEvent(outer.windowHandle(), &release);
+            });
+            inner.exec();
+        }
+        outer.accept();
+        EXPECT_EQ(QApplication::activeWindow(), &mainWindow()) << "not only once the window system has chosen one";
+    });
+    execDialog(outer);
+    EXPECT_TRUE(waitFor([&] { return mainWindow().isActiveWindow(); }));
 }
 
 TEST_F(Forms, WhatIsRefusedGetsAReasonAndIsSelected) {

@@ -1,7 +1,7 @@
 #include "core/mainwindow/main_window.h"
 #include "core/quantity/model/model.h"
 #include "core/quantity/panel/classification_data.h"
-#include "core/widgets/input_rules.h"
+#include "core/widgets/input/input_rules.h"
 #include "tests/core_support/hand.h"
 #include "tests/core_support/user.h"
 #include "tests/core_support/view_test.h"

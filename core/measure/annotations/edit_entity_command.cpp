@@ -24,7 +24,7 @@ public:
         }
     }
 
-    OdGePoint3d basePoint() const override { return m_basePoint; }
+    std::optional<OdGePoint3d> basePoint() const override { return m_basePoint; }
 
     void setValue(const OdGePoint3d& point) override {
         if (!m_table)

@@ -45,6 +45,14 @@ struct WfAreaFilter::Place {
     OdGeExtents2d field; ///< As the next one, in device pixels.
     OdGiRings boundary;  ///< Of a viewport that isn't a rectangle.
     std::set<OdDbObjectId> frozenLayers;
+
+    /// A frozen layer hides what lies on it and all inside that. Inside a reference, layer "0" is the reference's.
+    bool isFrozen(const WfEntityPath& path) const {
+        return std::any_of(path.begin(), path.end(), [&](const OdDbObjectId& id) {
+            const OdDbObjectId layer = id.data<EntityData>()->layer;
+            return frozenLayers.count(layer) && (&id == &path.front() || layer != id.database()->header().layerZero);
+        });
+    }
 };
 
 WfSearchArea WfSearchArea::between(const IqView& view, const OdGePoint3d& first, const OdGePoint3d& second) {
@@ -91,10 +99,7 @@ bool WfAreaFilter::shows(size_t index, const WfSymbolHitGroup& group) const {
     const Place& place = m_places[index];
     if (place.viewIndex < 0)
         return isInArea(group.box);
-    const auto isFrozen = [&](const WfEntityPath& path) {
-        return place.frozenLayers.count(path.back().data<EntityData>()->layer) > 0;
-    };
-    if (std::any_of(group.paths.begin(), group.paths.end(), isFrozen))
+    if (std::any_of(group.paths.begin(), group.paths.end(), [&](const auto& path) { return place.isFrozen(path); }))
         return false;
     const OdGeExtents2d onDevice = boxOfCorners(group.box, [&](const auto& point) { return place.toDevice * point; });
     const OdGeExtents2d inLayout = boxOfCorners(group.box, [&](const auto& point) { return place.toLayout * point; });

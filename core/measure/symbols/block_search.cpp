@@ -55,7 +55,13 @@ std::vector<OdGeExtents2d> boxesOf(const OdDbObjectIdArray& references) {
     return boxes;
 }
 
+bool isOnFrozenLayer(OdDbObjectId entity) {
+    const auto* layer = entity.data<EntityData>()->layer.data<LayerData>();
+    return layer && layer->frozen;
+}
+
 /// In model space, for which the block that `blockOf` tells is among `blocks`. Arrays and the like count too.
+/// What is frozen comes last.
 template <class BlockOf>
 OdDbObjectIdArray shownReferences(const OdDbDatabase& database, const std::unordered_set<OdDbObjectId>& blocks,
                                   BlockOf blockOf) {
@@ -65,17 +71,96 @@ OdDbObjectIdArray shownReferences(const OdDbDatabase& database, const std::unord
             const auto* reference = id.template data<BlockReferenceData>();
             return reference && isEntityShown(id) && blocks.count(blockOf(id, *reference));
         });
+    std::stable_partition(references.begin(), references.end(), [](auto id) { return !isOnFrozenLayer(id); });
     return references;
-}
-
-bool isOnFrozenLayer(OdDbObjectId entity) {
-    const auto* layer = entity.data<EntityData>()->layer.data<LayerData>();
-    return layer && layer->frozen;
 }
 
 OdDbObjectId blockOf(OdDbObjectId reference) {
     return reference.data<BlockReferenceData>()->block;
 }
+
+/// Finds references that stand to each other as those of the sample do.
+class ReferenceMatcher {
+public:
+    ReferenceMatcher(const OdDbObjectIdArray& sample, double tolerance)
+        : m_sample(sample), m_sampleBoxes(boxesOf(sample)), m_references(referencesLike(sample)),
+          m_boxes(boxesOf(m_references)), m_tolerance(tolerance), m_used(m_references.size()),
+          m_grid(tolerance, m_references.size()) {
+        for (auto number = uint32_t(m_references.size()); number-- > 0;)
+            if (m_boxes[number].isValidExtents())
+                m_grid.add(m_boxes[number].center(), groupOf(blockOf(m_references[number])), number);
+        for (size_t i = 0; i < m_references.size(); ++i)
+            m_used[i] = std::find(sample.begin(), sample.end(), m_references[i]) != sample.end();
+    }
+
+    /// What is frozen gets only what those that are seen have left.
+    std::vector<WfSymbolHitGroup> run() {
+        m_hits = {sampleGroup(m_sample)};
+        m_end = size_t(std::find_if(m_references.begin(), m_references.end(), isOnFrozenLayer) - m_references.begin());
+        findAll();
+        if (std::exchange(m_end, m_references.size()) < m_references.size())
+            findAll();
+        return std::move(m_hits);
+    }
+
+private:
+    static OdDbObjectIdArray referencesLike(const OdDbObjectIdArray& sample) {
+        std::unordered_set<OdDbObjectId> blocks;
+        for (const OdDbObjectId reference : sample)
+            blocks.insert(blockOf(reference));
+        return shownReferences(*sample[0].database(), blocks,
+                               [](OdDbObjectId, const BlockReferenceData& reference) { return reference.block; });
+    }
+    static uint64_t groupOf(OdDbObjectId block) { return uint64_t(block.handle()); }
+
+    void findAll() {
+        for (uint32_t first = 0; first < m_end; ++first) {
+            if (m_used[first] || blockOf(m_references[first]) != blockOf(m_sample[0]) ||
+                !m_boxes[first].isValidExtents())
+                continue;
+            m_chosen = {first};
+            while (m_chosen.size() < m_sample.size() && m_chosen.back() != PointGrid::kNone)
+                m_chosen.push_back(nextPartner());
+            if (m_chosen.back() != PointGrid::kNone)
+                addHit();
+        }
+    }
+
+    /// The first reference that is free and stands to the first chosen one as the sample's next does to its first.
+    uint32_t nextPartner() {
+        const size_t index = m_chosen.size();
+        const OdGePoint2d expected =
+            m_boxes[m_chosen[0]].center() + (m_sampleBoxes[index].center() - m_sampleBoxes[0].center());
+        return m_grid.first(expected, groupOf(blockOf(m_sample[index])), m_used, [&](uint32_t number) {
+            const OdGeVector2d off = m_boxes[number].center() - expected;
+            return number < m_end && blockOf(m_references[number]) == blockOf(m_sample[index]) &&
+                   std::abs(off.x) < m_tolerance && std::abs(off.y) < m_tolerance &&
+                   std::find(m_chosen.begin() + 1, m_chosen.end(), number) == m_chosen.end();
+        });
+    }
+
+    void addHit() {
+        WfSymbolHitGroup& hit = m_hits.emplace_back();
+        hit.height = heightOf(m_references[m_chosen[0]]);
+        for (const uint32_t number : m_chosen) {
+            m_used[number] = true;
+            hit.paths.push_back({m_references[number]});
+            hit.box.addExt(m_boxes[number]);
+            hit.isFrozen |= isOnFrozenLayer(m_references[number]);
+        }
+    }
+
+    const OdDbObjectIdArray& m_sample;
+    const std::vector<OdGeExtents2d> m_sampleBoxes;
+    const OdDbObjectIdArray m_references; ///< What is frozen comes last.
+    const std::vector<OdGeExtents2d> m_boxes;
+    const double m_tolerance;
+    std::vector<bool> m_used;
+    PointGrid m_grid;
+    size_t m_end = 0; ///< References from here on are left alone as yet.
+    std::vector<uint32_t> m_chosen;
+    std::vector<WfSymbolHitGroup> m_hits;
+};
 
 } // namespace
 
@@ -103,51 +188,5 @@ std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample) {
 }
 
 std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, double tolerance) {
-    std::unordered_set<OdDbObjectId> blocks;
-    for (const OdDbObjectId reference : sample)
-        blocks.insert(blockOf(reference));
-    const OdDbObjectIdArray references =
-        shownReferences(*sample[0].database(), blocks,
-                        [](OdDbObjectId, const BlockReferenceData& reference) { return reference.block; });
-    const std::vector<OdGeExtents2d> boxes = boxesOf(references), sampleBoxes = boxesOf(sample);
-
-    const auto groupOf = [](OdDbObjectId block) { return uint64_t(block.handle()); };
-    PointGrid grid(tolerance, references.size());
-    for (auto number = uint32_t(references.size()); number-- > 0;)
-        if (boxes[number].isValidExtents())
-            grid.add(boxes[number].center(), groupOf(blockOf(references[number])), number);
-
-    std::vector<bool> used(references.size());
-    for (size_t i = 0; i < references.size(); ++i)
-        used[i] = std::find(sample.begin(), sample.end(), references[i]) != sample.end();
-
-    std::vector<WfSymbolHitGroup> hits{sampleGroup(sample)};
-    std::vector<uint32_t> chosen;
-    /// The first reference that is free and stands to `first` as `sample[index]` does to the sample's first.
-    const auto partnerOf = [&](uint32_t first, size_t index) {
-        const OdGePoint2d expected = boxes[first].center() + (sampleBoxes[index].center() - sampleBoxes[0].center());
-        return grid.first(expected, groupOf(blockOf(sample[index])), used, [&](uint32_t number) {
-            const OdGeVector2d off = boxes[number].center() - expected;
-            return blockOf(references[number]) == blockOf(sample[index]) && std::abs(off.x) < tolerance &&
-                   std::abs(off.y) < tolerance && std::find(chosen.begin() + 1, chosen.end(), number) == chosen.end();
-        });
-    };
-    for (uint32_t first = 0; first < references.size(); ++first) {
-        if (used[first] || blockOf(references[first]) != blockOf(sample[0]) || !boxes[first].isValidExtents())
-            continue;
-        chosen = {first};
-        while (chosen.size() < sample.size() && chosen.back() != PointGrid::kNone)
-            chosen.push_back(partnerOf(first, chosen.size()));
-        if (chosen.back() == PointGrid::kNone)
-            continue;
-        WfSymbolHitGroup& hit = hits.emplace_back();
-        hit.height = heightOf(references[first]);
-        for (const uint32_t number : chosen) {
-            used[number] = true;
-            hit.paths.push_back({references[number]});
-            hit.box.addExt(boxes[number]);
-            hit.isFrozen |= isOnFrozenLayer(references[number]);
-        }
-    }
-    return hits;
+    return ReferenceMatcher(sample, tolerance).run();
 }

@@ -26,10 +26,23 @@ public:
         }
     }
 
-    /// The numbers of one occurrence's items, one for each of the sample, and how far it lies from the sample.
+    /// The numbers of one occurrence's items, one for each of the sample, and how far it lies from the sample. What is
+    /// frozen gets only what those that are seen have left.
     template <class Report> void run(Report&& report) {
+        const auto isFrozen = [](const WfGeometryItem& item) { return item.isFrozen; };
+        findAll(report);
+        if (std::none_of(m_drawing.items.begin(), m_drawing.items.end(), isFrozen))
+            return;
+        m_withFrozen = true;
+        m_hopeless.clear();
+        findAll(report);
+    }
+
+private:
+    template <class Report> void findAll(Report& report) {
         for (uint32_t number = 0; number < m_drawing.items.size(); ++number) {
-            const std::optional<OdGeVector2d> offset = m_used[number] ? std::nullopt : offsetOfFirst(number);
+            const std::optional<OdGeVector2d> offset =
+                m_used[number] || isLeftOut(m_drawing.items[number]) ? std::nullopt : offsetOfFirst(number);
             if (!offset)
                 continue;
             ++m_attempt;
@@ -42,7 +55,8 @@ public:
         }
     }
 
-private:
+    bool isLeftOut(const WfGeometryItem& item) const { return item.isFrozen && !m_withFrozen; }
+
     static uint64_t groupOf(const WfGeometryItem& item) {
         return uint64_t(item.kind) << 56 ^ uint64_t(item.name) << 32 ^ item.pointCount;
     }
@@ -105,7 +119,7 @@ private:
         const auto isFree = [&](uint32_t number) {
             const WfGeometryItem& item = m_drawing.items[number];
             ++asked;
-            if (!item.isLike(sample) ||
+            if (isLeftOut(item) || !item.isLike(sample) ||
                 !(fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true))))
                 return false;
             if (m_takenIn[number] == m_attempt)
@@ -140,6 +154,7 @@ private:
     const WfGeometryItems &m_sample, &m_drawing;
     const double m_tolerance;
     std::vector<bool> m_used;
+    bool m_withFrozen = false;
     uint32_t m_attempt = 0;
     std::vector<uint32_t> m_takenIn; ///< By the drawing's items: the last attempt that took them.
     std::vector<uint32_t> m_found;   ///< By the sample's items.

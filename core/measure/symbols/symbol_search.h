@@ -17,7 +17,7 @@ struct WfSymbolHitGroup {
     int pile = 0;                    ///< The same for those of a search that lie exactly on each other and look alike.
 };
 
-/// Finds the sample and its occurrences in model space: the sample first, the others in the drawing's order.
+/// Finds the sample and its occurrences in model space: the sample first, then what is seen, then what is frozen.
 ///
 /// A sample that is one reference stands for all references of its block. Everything else is found where it was only
 /// moved, and loose entities also inside of blocks. The sample's entities lie directly in a space of one drawing.

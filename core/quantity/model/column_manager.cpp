@@ -163,7 +163,7 @@ void WfQuantityColumnManager::arrangeColumns(const QStringList& codes, const QSt
             m_hidden << column->code();
     if (m_columns == columnsBefore && m_hidden == hiddenBefore)
         return;
-    model()->markLookChanged();
+    model()->markYieldingChange();
     emit sigColumnIndexChanged();
 }
 
@@ -174,14 +174,14 @@ void WfQuantityColumnManager::setColumnWidth(const QString& code, int width) {
         m_widths[code] = width;
     else
         m_widths.remove(code);
-    model()->markLookChanged();
+    model()->markYieldingChange();
 }
 
 void WfQuantityColumnManager::setRowGroupColumns(const QStringList& codes) {
     if (codes == m_rowGroupColumns)
         return;
     m_rowGroupColumns = codes;
-    model()->markLookChanged();
+    model()->markYieldingChange();
     emit sigRowGroupColumnsChanged();
 }
 

@@ -92,7 +92,8 @@ QString backUpQuantityData(const QString& file) {
         if (backup.size() == bytes->size() && readWholeFile(backup.filePath()) == bytes)
             return backup.filePath();
 
-    const QString base = info.dir().filePath(prefix + QDateTime::currentDateTime().toString("yyyy-MM-dd-HH-mm-ss"));
+    const QString date = QLocale::c().toString(QDateTime::currentDateTime(), "yyyy-MM-dd-HH-mm-ss");
+    const QString base = info.dir().filePath(prefix + date);
     QString backup = base + '.' + info.suffix();
     for (int number = 2; QFileInfo::exists(backup); ++number)
         backup = base + '-' + QString::number(number) + '.' + info.suffix();
@@ -104,7 +105,9 @@ QString backUpQuantityData(const QString& file) {
 }
 
 bool isQuantityBackup(const QString& fileName) {
-    static const QRegularExpression kEnding(R"(-bk\d{4}(-\d+){5,6}\.\w+$)");
+    // Older builds wrote the date in the digits of the user's language.
+    static const QRegularExpression kEnding(R"(-bk\d{4}(-\d+){5,6}\.\w+$)",
+                                            QRegularExpression::UseUnicodePropertiesOption);
     return fileName.contains(kEnding);
 }
 

@@ -95,12 +95,11 @@ WfQuantityDetailItem* WfQuantityDetailTable::addItem(std::unique_ptr<WfQuantityD
     return insert(std::move(item));
 }
 
-bool WfQuantityDetailTable::isLikeNew(const WfQuantityDetailItem& item, const IqView* view) {
-    WfQuantityDetailItem fresh(*this, 0, item.type());
+WfKindOfWork WfQuantityDetailTable::currentKindOfWork(int type, const IqView* view) {
+    WfQuantityDetailItem fresh(*this, 0, type);
     prepareItem(&fresh, view);
     complete(fresh);
-    return fresh.category() == item.category() && fresh.layerName() == item.layerName() &&
-           fresh.typedValues() == item.typedValues() && fresh.typedFormulas() == item.typedFormulas();
+    return {fresh.category(), fresh.layerName(), fresh.typedValues(), fresh.typedFormulas()};
 }
 
 WfQuantityDetailItem* WfQuantityDetailTable::insert(std::unique_ptr<WfQuantityDetailItem> owned) {

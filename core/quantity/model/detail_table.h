@@ -9,6 +9,18 @@ class WfOptions;
 
 using WfQuantityItemList = QList<WfQuantityDetailItem*>;
 
+/// Where the category, the layer or a cell that the user chose for new items differs, other work is measured.
+struct WfKindOfWork {
+    QString category, layerName;
+    QVariantMap values;
+    QMap<QString, QString> formulas;
+
+    bool operator==(const WfKindOfWork& other) const {
+        return category == other.category && layerName == other.layerName && values == other.values &&
+               formulas == other.formulas;
+    }
+};
+
 /// The items of a document, with their columns and scales. Whoever keeps pointers to items or parts must listen to the
 /// removal signals, also during a reload; they are sent while the object still lives. The table's own end sends none.
 class WfQuantityDetailTable : public QObject {
@@ -35,8 +47,8 @@ public:
     void prepareItem(WfQuantityDetailItem* item, const IqView* view);
     /// Fills its empty cells with the columns' defaults.
     WfQuantityDetailItem* addItem(std::unique_ptr<WfQuantityDetailItem> item);
-    /// Whether a new one would get the same category, layer and cells: else that is another kind of work.
-    bool isLikeNew(const WfQuantityDetailItem& item, const IqView* view);
+    /// What new items get at present.
+    WfKindOfWork currentKindOfWork(int type, const IqView* view);
     void removeItem(WfQuantityDetailItem* item);
     /// Many of them go inside a reload.
     void removeItems(const WfQuantityItemList& items);

@@ -34,7 +34,7 @@ bool holds(const Filter& filter, const WfQuantityColumn& column, const QVariant&
                       : filter.relation == Filter::kNotEqual;
     }
     const auto shown = [&](const QString& text) { return column.format(text.trimmed(), kDisplayValue).toString(); };
-    const bool equal = shown(cell.toString()) == shown(filter.value);
+    const bool equal = shown(cell.toString()).compare(shown(filter.value), Qt::CaseInsensitive) == 0;
     return filter.relation == (equal ? Filter::kEqual : Filter::kNotEqual);
 }
 

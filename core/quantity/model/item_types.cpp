@@ -53,11 +53,11 @@ int WfItemType::typeOfSubject(const QString& subject) {
         QHash<QString, int> all;
         for (const TypeRow& row : kTypeRows) {
             all.insert(row.subject, row.type);
-            all.insert(englishText("WfTableTr", row.subject), row.type);
+            all.insert(englishText("WfTableTr", row.subject).toLower(), row.type);
         }
         return all;
     }();
-    return types.value(subject, none);
+    return types.value(subject.toLower(), none);
 }
 
 QString WfItemType::defaultLayerKey(int type) {

@@ -27,7 +27,7 @@ enum Code : int {
 
 bool exists(int type);
 QString subject(int type);
-/// By its name in any language; else `none`.
+/// By its name in any language and case; else `none`.
 int typeOfSubject(const QString& subject);
 /// The option that holds the name of the type's mark layer.
 QString defaultLayerKey(int type);

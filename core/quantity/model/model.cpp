@@ -42,11 +42,11 @@ WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
 WfQuantityModel::~WfQuantityModel() = default;
 
 bool WfQuantityModel::isChanged() const {
-    return m_areDataChanged || m_isLookChanged || m_options->toJson() != m_savedOptions;
+    return m_areDataChanged || m_hasYieldingChange || m_options->toJson() != m_savedOptions;
 }
 
 void WfQuantityModel::markSaved() {
-    m_areDataChanged = m_isLookChanged = false;
+    m_areDataChanged = m_hasYieldingChange = false;
     m_savedOptions = m_options->toJson();
 }
 
@@ -67,8 +67,9 @@ WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const OdDb
 void WfQuantityModel::checkUnit(const OdDbDatabase& database, double unitOfData, bool isFromElsewhere) {
     WfQuantityScaleManager& scales = *m_detailTable->scaleManager();
     const double unit = statedMillimetres(database), scale = scales.currentScaleFactor(0);
-    // Older files don't tell it. Their scale comes closest, and their drawing is most likely as it was.
-    const bool isKnown = unitOfData > 0;
+    // Older files don't tell it, or name millimetres for feet. Their scale comes closest, and their drawing is most
+    // likely as it was.
+    const bool isKnown = unitOfData > 0 && !(unitOfData == 1 && isUnitKnownByFeet(database));
     if (isSameUnit(isKnown ? unitOfData : isFromElsewhere ? scale : unit, unit))
         return;
     const bool mayHold = !isKnown || !statesUnit(database) || isSameUnit(scale, unit);
@@ -102,7 +103,7 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
     if (m_loadState == Loaded && (drop || movesLayouts))
         markChanged();
     else if (m_loadState == Loaded && !isUpToDate)
-        markLookChanged();
+        markYieldingChange();
     return m_loadState == NoFile || m_loadState == Loaded;
 }
 

@@ -41,8 +41,9 @@ public:
     QString takeOverwriteNotice() { return std::exchange(m_overwriteNotice, {}); }
     bool isChanged() const;
     void markChanged() { m_areDataChanged = true; }
-    /// How the tables look has changed. That is no reason to replace what another process has measured meanwhile.
-    void markLookChanged() { m_isLookChanged = true; }
+    /// Worth saving, but no reason to replace what another process has measured meanwhile: how the tables look, or a
+    /// scale with which nothing is measured yet.
+    void markYieldingChange() { m_hasYieldingChange = true; }
 
     /// Whether lines show their weights is the drawing's to say until the user chooses. Called again when the user has
     /// told the drawing otherwise, which overrules an earlier choice.
@@ -77,7 +78,7 @@ private:
     bool write(const OdDbDatabase& database, const QString& drawing, QString file);
     void markSaved();
 
-    bool m_areDataChanged = false, m_isLookChanged = false;
+    bool m_areDataChanged = false, m_hasYieldingChange = false;
     QJsonObject m_savedOptions;
     std::unique_ptr<WfOptions> m_options;
     std::unique_ptr<WfQuantityDetailTable> m_detailTable;

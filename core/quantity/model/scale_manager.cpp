@@ -7,17 +7,19 @@ bool WfQuantityScaleManager::isValidFactor(double factor) {
     return std::isfinite(factor) && factor >= 1e-5;
 }
 
-int WfQuantityScaleManager::addScale(const QString& givenName, WfLayoutHandle layout, double factor) {
+QString WfQuantityScaleManager::nextName() const {
+    for (int number = 1;; ++number)
+        if (const QString name = WfTableTr::tr("比例") + QString::number(number); !scaleIdByName(name))
+            return name;
+}
+
+int WfQuantityScaleManager::addScale(const QString& name, WfLayoutHandle layout, double factor) {
     if (!isValidFactor(factor))
         return 0;
-    QString name = givenName;
-    for (int number = 1; name.isEmpty(); ++number)
-        if (const QString candidate = WfTableTr::tr("比例") + QString::number(number); !scaleIdByName(candidate))
-            name = candidate;
     const int id = m_nextId++;
-    m_scales.insert(id, {name, layout, factor});
+    m_scales.insert(id, {name.isEmpty() ? nextName() : name, layout, factor});
     // Nothing is measured with it yet.
-    m_table.model()->markLookChanged();
+    m_table.model()->markYieldingChange();
     emit sigScaleAdded(id);
     return id;
 }
@@ -95,7 +97,7 @@ void WfQuantityScaleManager::setCurrentScale(WfLayoutHandle layout, int id) {
         m_current[layout] = id;
     // Each tool begins with a scale of 1 where there is none, and may then measure nothing.
     if (currentScaleFactor(layout) == before)
-        m_table.model()->markLookChanged();
+        m_table.model()->markYieldingChange();
     else
         m_table.model()->markChanged();
 }
@@ -103,7 +105,7 @@ void WfQuantityScaleManager::setCurrentScale(WfLayoutHandle layout, int id) {
 void WfQuantityScaleManager::markScaleSetForLayout(WfLayoutHandle layout) {
     // No data of its own: whoever asks once more loses less than whoever replaces the measurements of another process.
     if (m_asked.insert(layout).second)
-        m_table.model()->markLookChanged();
+        m_table.model()->markYieldingChange();
 }
 
 void WfQuantityScaleManager::renewScale(WfLayoutHandle layout, double factor) {

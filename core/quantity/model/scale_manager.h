@@ -15,7 +15,9 @@ class WfQuantityScaleManager : public QObject {
 public:
     explicit WfQuantityScaleManager(WfQuantityDetailTable& table) : m_table(table) {}
 
-    /// An empty name is made up. 0 for a factor that isn't valid.
+    /// What a scale is called that the user gives no name.
+    QString nextName() const;
+    /// 0 for a factor that isn't valid.
     int addScale(const QString& name, WfLayoutHandle layout, double factor);
     /// Refused while an item uses it.
     bool removeScale(int id);

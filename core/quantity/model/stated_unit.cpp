@@ -7,16 +7,20 @@ namespace {
 
 constexpr int kNone = 0, kInch = 1;
 
-int statedUnitCode(const OdDbDatabase& database) {
+int declaredUnitCode(const OdDbDatabase& database) {
     const auto& vars = database.header().vars;
-    if (vars.insunits != kNone && vars.insunits != kInch)
-        return vars.insunits;
-    const bool countsInches =
-        OdDbUnitsFormatter(database).writesFeet() || (vars.insunits == kInch && vars.measurement == 0);
-    return countsInches ? kInch : kNone;
+    return vars.insunits == kInch && vars.measurement != 0 ? kNone : vars.insunits;
+}
+
+int statedUnitCode(const OdDbDatabase& database) {
+    return isUnitKnownByFeet(database) ? kInch : declaredUnitCode(database);
 }
 
 } // namespace
+
+bool isUnitKnownByFeet(const OdDbDatabase& database) {
+    return declaredUnitCode(database) == kNone && OdDbUnitsFormatter(database).writesFeet();
+}
 
 bool statesUnit(const OdDbDatabase& database) {
     return statedUnitCode(database) != kNone;

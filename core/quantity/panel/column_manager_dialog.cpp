@@ -7,7 +7,7 @@
 #include "core/services/analytics.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dpi_adaptation.h"
-#include "core/widgets/input_rules.h"
+#include "core/widgets/input/double_clicks.h"
 #include "core/widgets/message_boxes.h"
 
 #include <QGridLayout>

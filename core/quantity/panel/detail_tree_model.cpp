@@ -9,6 +9,7 @@ using DetailTable = WfQuantityDetailTable;
 namespace {
 
 constexpr char kDescendingOption[] = "RowGroupDescending";
+constexpr int kMostSingleChanges = 100; ///< Each costs a view a search through its rows.
 
 } // namespace
 
@@ -125,7 +126,7 @@ bool DetailModel::comesBefore(const QStringList& key, const QStringList& other) 
 
 void DetailModel::fill() {
     m_changed.clear();
-    m_added.clear();
+    m_unsorted.clear();
     m_groupColumns.clear();
     m_order = m_table.options()->value(kDescendingOption).toBool() ? Qt::DescendingOrder : Qt::AscendingOrder;
     for (const QString& code : columnSet().rowGroupColumns())
@@ -170,7 +171,7 @@ void DetailModel::addItemRow(WfQuantityDetailItem* item) {
     Row& group = groupOf(groupKey(*item));
     insertRowItem(group, int(group.children.size()), item);
     refreshRowItem(group);
-    m_added << item;
+    m_hasNewItem = true;
     noteChange(item);
 }
 
@@ -179,7 +180,7 @@ void DetailModel::removeItemRow(WfQuantityDetailItem* item) {
     if (!row)
         return;
     m_changed.remove(item);
-    m_added.remove(item);
+    m_unsorted.remove(item);
     Row& group = *row->parent;
     removeRowItem(*row);
     refreshOrDrop(group);
@@ -191,6 +192,7 @@ void DetailModel::noteChange(WfQuantityDetailItem* item) {
         return;
     row->parent->groupSums.clear();
     m_changed << item;
+    m_unsorted << item;
     if (!m_changesDue.isActive())
         m_changesDue.start(0);
 }
@@ -199,35 +201,45 @@ bool DetailModel::isMisplaced(const WfQuantityCells* item) const {
     return findRow(item)->parent->groupKey != groupKey(*item);
 }
 
+void DetailModel::moveToGroup(Row& row) {
+    Row& former = *row.parent;
+    Row& group = groupOf(groupKey(*row.cells));
+    const auto idOf = [](const Row& of) { return static_cast<const WfQuantityDetailItem*>(of.cells)->id(); };
+    const auto place = std::partition_point(group.children.begin(), group.children.end(),
+                                            [&](const auto& other) { return idOf(*other) < idOf(row); });
+    moveRowItem(row, group, int(place - group.children.begin()));
+    refreshRowItem(group);
+    refreshOrDrop(former);
+}
+
+void DetailModel::setHeld(bool held) {
+    if (std::exchange(m_isHeld, held) && !held)
+        regroup();
+}
+
 void DetailModel::regroup() {
-    const WfQuantityItemList& items = m_table.items();
-    if (std::any_of(items.begin(), items.end(), [this](auto* item) { return findRow(item) && isMisplaced(item); }))
-        rebuild();
+    const QSet<const WfQuantityCells*> unsorted = std::exchange(m_unsorted, {});
+    if (unsorted.size() > kMostSingleChanges) {
+        if (std::any_of(unsorted.begin(), unsorted.end(), [this](auto* item) { return isMisplaced(item); }))
+            rebuild();
+        return;
+    }
+    for (const WfQuantityCells* item : unsorted)
+        if (isMisplaced(item))
+            moveToGroup(*findRow(item));
 }
 
 void DetailModel::showChanges() {
-    constexpr int kMostSingleChanges = 100; // Each costs a view a search through its rows.
-    const QSet<const WfQuantityCells*> changed = std::exchange(m_changed, {}), added = std::exchange(m_added, {});
-    const auto mustMove = [&](const WfQuantityCells* item) { return added.contains(item) && isMisplaced(item); };
+    if (std::exchange(m_hasNewItem, false) || !m_isHeld)
+        regroup();
+    const QSet<const WfQuantityCells*> changed = std::exchange(m_changed, {});
     if (changed.size() > kMostSingleChanges) {
-        if (std::any_of(added.begin(), added.end(), mustMove))
-            rebuild();
-        else if (columnCount() > 0)
+        if (columnCount() > 0)
             emit dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
         return;
     }
     for (const WfQuantityCells* item : changed) {
-        Row& row = *findRow(item);
-        if (mustMove(item)) {
-            Row& former = *row.parent;
-            Row& group = groupOf(groupKey(*item));
-            const auto idOf = [](const Row& of) { return static_cast<const WfQuantityDetailItem*>(of.cells)->id(); };
-            const auto place = std::partition_point(group.children.begin(), group.children.end(),
-                                                    [&](const auto& other) { return idOf(*other) < idOf(row); });
-            moveRowItem(row, group, int(place - group.children.begin()));
-            refreshOrDrop(former);
-        }
-        refreshRowItem(row);
-        refreshRowItem(*row.parent);
+        refreshRowItem(*findRow(item));
+        refreshRowItem(*findRow(item)->parent);
     }
 }

@@ -8,8 +8,7 @@ class WfQuantityDetailItem;
 class WfQuantityDetailTable;
 
 /// The items of the shown layout, under group rows that sum them up. Rows come and go at once; changes show on the next
-/// turn of the event loop, which is when a new item finds its group. After that it stays there until the next rebuild,
-/// so that no row runs away from the user who edits it. During a reload the model is empty.
+/// turn of the event loop, which is when items find their groups. During a reload the model is empty.
 class WfQuantityDetailTableTreeModel : public WfQuantityBaseTreeModel {
 public:
     explicit WfQuantityDetailTableTreeModel(WfQuantityDetailTable& table);
@@ -23,7 +22,9 @@ public:
     /// Of those grouping columns that are visible.
     QVector<int> groupPositions() const;
     Qt::SortOrder groupOrder() const { return m_order; }
-    /// Rebuilds when an item has left its group.
+    /// While somebody types in the table, no row runs away to another group, until something is measured.
+    void setHeld(bool held);
+    /// Leads each changed item to its group.
     void regroup();
 
 private:
@@ -42,11 +43,14 @@ private:
     void removeItemRow(WfQuantityDetailItem* item);
     void noteChange(WfQuantityDetailItem* item);
     bool isMisplaced(const WfQuantityCells* item) const;
+    void moveToGroup(Row& row);
     void showChanges();
 
     WfQuantityDetailTable& m_table;
     QList<const WfQuantityColumn*> m_groupColumns;
     Qt::SortOrder m_order = Qt::AscendingOrder;
-    QSet<const WfQuantityCells*> m_changed, m_added; ///< Since the last turn.
+    QSet<const WfQuantityCells*> m_changed;  ///< Since the last turn.
+    QSet<const WfQuantityCells*> m_unsorted; ///< Changed since they were led to their groups.
     QTimer m_changesDue;
+    bool m_isHeld = false, m_hasNewItem = false;
 };

@@ -1,7 +1,7 @@
 #include "core/quantity/panel/list_values_widget.h"
 
 #include "core/quantity/panel/column_list_widget.h"
-#include "core/widgets/input_rules.h"
+#include "core/widgets/input/double_clicks.h"
 
 #include <QHeaderView>
 #include <QTableWidget>

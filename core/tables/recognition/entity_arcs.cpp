@@ -73,8 +73,8 @@ bool joinHalves(WfTableArc& first, const WfTableArc& second) {
 
 std::vector<WfTableArc> WfTableEntitySet::collectArcs() const {
     std::vector<WfTableArc> arcs;
-    forEach([&](const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
-        const std::optional<WfTableArc> arc = arcOf(entity.data(), toPlane);
+    forEach([&](const EntityData& entity, OdDbObjectId, const OdGeMatrix3d& toPlane) {
+        const std::optional<WfTableArc> arc = arcOf(entity, toPlane);
         if (arc && isUsable(arc->start) && isUsable(arc->end) && isUsable({arc->bulgeOrRadius, 0}))
             arcs.push_back(*arc);
     });

@@ -21,20 +21,21 @@ bool addLine(const EntityData& entity, const OdGeMatrix3d& toPlane, WfTableLines
     return line;
 }
 
-/// Three points between which the width tapers off to the middle one: an arrowhead at each end.
-double taperedWidth(const PolylineData& polyline) {
+/// In the plane, of three points between which the width tapers off to the middle one: an arrowhead at each end.
+double taperedWidth(const PolylineData& polyline, const OdGeMatrix3d& toPlane) {
     if (polyline.closed || polyline.points.size() != 3)
         return 0;
     const PolylineData::Widths first = polyline.widthsAt(0), second = polyline.widthsAt(1);
     const bool tapers = first.end == 0 && second.start == 0 && isWithin(first.start, second.end, kTableSame);
-    return tapers && first.start > 0.1 ? first.start : 0;
+    const double width = first.start * toPlane.getCsXAxis().length();
+    return tapers && width > 0.1 ? width : 0;
 }
 
 void addPolyline(const PolylineData& polyline, const OdGeMatrix3d& toPlane, WfTableLines& lines,
                  WfTableLines& arrowheads) {
     const WfPlanePoints points = verticesOf(polyline, toPlane);
     const bool dashed = isDashed(polyline);
-    if (const double width = taperedWidth(polyline); width > 0) {
+    if (const double width = taperedWidth(polyline, toPlane); width > 0) {
         arrowheads.push_back({points.front(), points.back(), width, dashed});
         return;
     }
@@ -63,8 +64,6 @@ void addOtherLines(const EntityData& entity, const OdGeMatrix3d& toPlane, WfTabl
                    WfTableLines& arrowheads) {
     if (const auto* polyline = entity.as<PolylineData>())
         addPolyline(*polyline, toPlane, lines, arrowheads);
-    else if (const auto* heavy = entity.as<Polyline2dData>())
-        appendSegments(plainVerticesOf(*heavy, toPlane), isDashed(entity), lines);
     else if (const auto* spatial = entity.as<Polyline3dData>())
         appendSegments(verticesOf(*spatial, toPlane), isDashed(entity), lines);
     else if (const auto* trace = entity.as<TraceData>()) {
@@ -89,6 +88,8 @@ public:
             return takesStroke(odMidpoint(line->start, line->end));
         if (entity.as<AttributeDefinitionData>())
             return !std::exchange(m_hasDefinition, true);
+        if (const auto* heavy = entity.as<Polyline2dData>())
+            return takes(lightPolylineOf(*heavy));
         const auto* polyline = entity.as<PolylineData>();
         if (!polyline || polyline->points.size() != 2)
             return false;
@@ -176,22 +177,31 @@ WfTableTexts WfTableEntitySet::collectSymbolTexts() {
     return stars;
 }
 
-void WfTableEntitySet::forEach(const std::function<void(const OdDbEntity&, const OdGeMatrix3d&)>& visit) const {
-    for (const WfPickRecord* record : m_records)
-        visit(*record->entity, m_toPlane * *record->transform);
+void WfTableEntitySet::forEach(
+    const std::function<void(const EntityData&, OdDbObjectId, const OdGeMatrix3d&)>& visit) const {
+    for (const WfPickRecord* record : m_records) {
+        const EntityData& entity = record->entity->data();
+        const OdGeMatrix3d toPlane = m_toPlane * *record->transform;
+        const auto* heavy = entity.as<Polyline2dData>();
+        if (!heavy)
+            visit(entity, record->entityId(), toPlane);
+        else if (!(heavy->flags & VertexOwnerData::SplineFit))
+            visit(lightPolylineOf(*heavy), record->entityId(), toPlane);
+    }
 }
 
 WfTableLines WfTableEntitySet::collectLines() const {
     WfTableLines lines;
-    forEach([&](const OdDbEntity& entity, const OdGeMatrix3d& toPlane) { addLine(entity.data(), toPlane, lines); });
+    forEach(
+        [&](const EntityData& entity, OdDbObjectId, const OdGeMatrix3d& toPlane) { addLine(entity, toPlane, lines); });
     return finished(std::move(lines));
 }
 
 WfTableLines WfTableEntitySet::collectAllLines(const WfEntityIds& excluded, WfTableLines& arrowheads) const {
     WfTableLines lines;
-    forEach([&](const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
-        if (!excluded.count(entity.objectId()) && !addLine(entity.data(), toPlane, lines))
-            addOtherLines(entity.data(), toPlane, lines, arrowheads);
+    forEach([&](const EntityData& entity, OdDbObjectId id, const OdGeMatrix3d& toPlane) {
+        if (!excluded.count(id) && !addLine(entity, toPlane, lines))
+            addOtherLines(entity, toPlane, lines, arrowheads);
     });
     dropUnusable(arrowheads);
     return finished(std::move(lines));

@@ -29,8 +29,10 @@ public:
     /// Circles, also those that polylines and hatches draw, and arcs of single polyline segments.
     std::vector<WfTableArc> collectArcs() const;
 
-    /// For each entity, with the map from its own coordinates to the plane.
-    void forEach(const std::function<void(const OdDbEntity& entity, const OdGeMatrix3d& toPlane)>& visit) const;
+    /// For each entity, with the map from its own coordinates to the plane. Old 2-D polylines come in the light form,
+    /// but splines among them, which are no lines of a table, don't.
+    void forEach(
+        const std::function<void(const EntityData& entity, OdDbObjectId id, const OdGeMatrix3d& toPlane)>& visit) const;
 
 private:
     std::vector<const WfPickRecord*> m_records;

@@ -4,17 +4,6 @@
 
 namespace {
 
-template <class Data, class Add> WfPlanePoints heavyVertices(const VertexOwnerData& polyline, Add add) {
-    WfPlanePoints points;
-    for (const OdDbObjectId id : polyline.vertices) {
-        if (const auto* vertex = id.data<Data>())
-            add(*vertex, points);
-    }
-    if (polyline.flags & VertexOwnerData::Closed && points.size() > 1)
-        points.push_back(points.front());
-    return points;
-}
-
 /// Corners 0 and 1 are one end of the band, 2 and 3 the other.
 bool isUprightBand(const std::array<OdGePoint2d, 4>& p) {
     const auto same = [](double a, double b) { return isWithin(a, b, kTableSame); };
@@ -36,19 +25,15 @@ WfPlanePoints verticesOf(const PolylineData& polyline, const OdGeMatrix3d& toPla
     return points;
 }
 
-WfPlanePoints plainVerticesOf(const Polyline2dData& polyline, const OdGeMatrix3d& toPlane) {
-    constexpr int kAdded = VertexData::CurveFit | VertexData::SplineFit | VertexData::SplineControl;
-    const OdGeMatrix3d map = toPlane * OdGeMatrix3d::planeToWorld(polyline.normal);
-    return heavyVertices<Vertex2dData>(polyline, [&](const Vertex2dData& vertex, WfPlanePoints& points) {
-        if (!(vertex.flags & kAdded))
-            points.push_back((map * OdGePoint3d(vertex.position.convert2d(), polyline.elevation)).convert2d());
-    });
-}
-
 WfPlanePoints verticesOf(const Polyline3dData& polyline, const OdGeMatrix3d& toPlane) {
-    return heavyVertices<Vertex3dData>(polyline, [&](const Vertex3dData& vertex, WfPlanePoints& points) {
-        points.push_back((toPlane * vertex.position).convert2d());
-    });
+    WfPlanePoints points;
+    for (const OdDbObjectId id : polyline.vertices) {
+        if (const auto* vertex = id.data<Vertex3dData>())
+            points.push_back((toPlane * vertex->position).convert2d());
+    }
+    if (polyline.flags & VertexOwnerData::Closed && points.size() > 1)
+        points.push_back(points.front());
+    return points;
 }
 
 std::array<OdGePoint2d, 4> cornersOf(const QuadrangleData& quadrangle, const OdGeMatrix3d& toPlane) {

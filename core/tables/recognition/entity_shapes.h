@@ -15,8 +15,7 @@ inline bool isUsable(const OdGePoint2d& point) {
 }
 
 WfPlanePoints verticesOf(const PolylineData& polyline, const OdGeMatrix3d& toPlane);
-/// Without what a curve or spline fit has added. A closed one ends with its first point.
-WfPlanePoints plainVerticesOf(const Polyline2dData& polyline, const OdGeMatrix3d& toPlane);
+/// A closed one ends with its first point.
 WfPlanePoints verticesOf(const Polyline3dData& polyline, const OdGeMatrix3d& toPlane);
 std::array<OdGePoint2d, 4> cornersOf(const QuadrangleData& quadrangle, const OdGeMatrix3d& toPlane);
 

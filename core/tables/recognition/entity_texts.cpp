@@ -85,14 +85,15 @@ void dropTallTexts(WfTableTexts& texts, double factor) {
 
 WfTableTexts WfTableEntitySet::collectTexts(const WfTableIdentifyOptions& options) const {
     WfTableTexts texts;
-    forEach([&](const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
-        std::optional<WfTableText> text = describe(entity, toPlane);
+    for (const WfPickRecord* record : m_records) {
+        const OdGeMatrix3d toPlane = m_toPlane * *record->transform;
+        std::optional<WfTableText> text = describe(*record->entity, toPlane);
         if (!text || text->text.isEmpty())
-            return;
-        text->rect = rectOf(entity, toPlane);
+            continue;
+        text->rect = rectOf(*record->entity, toPlane);
         if (text->rect.isValidExtents() && isUsable(text->rect.minPoint()) && isUsable(text->rect.maxPoint()))
             texts.push_back(std::move(*text));
-    });
+    }
     sortAndDeduplicate(texts);
     dropTallTexts(texts, options.textHeightOutlierFactor);
     return texts;

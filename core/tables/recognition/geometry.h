@@ -1,6 +1,6 @@
 #pragma once
 
-// The comparisons that the stages share. All tolerances are differences in drawing units.
+// The comparisons that the stages share. All tolerances are differences of coordinates.
 
 #include "core/tables/recognition/records.h"
 

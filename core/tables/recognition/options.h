@@ -4,7 +4,7 @@
 
 #include <QStringList>
 
-/// What the stages of recognition go by. The defaults are those for a single table; lengths are in drawing units.
+/// What the stages of recognition go by. The defaults are those for a single table; lengths suit sheets in millimetres.
 struct WfTableIdentifyOptions {
     /// How a text is given to a frame or a region.
     enum TextInFrameMode { kWholeTextInside, kTextTouches };
@@ -26,7 +26,7 @@ struct WfTableIdentifyOptions {
     double missingBorderMargin = 0;
     QStringList titleBlockLabels;
     QStringList drawingKindTitles, drawingTitleSuffixes;
-    /// A polyline of this colour and width is a frame, whatever it holds.
+    /// A polyline of this colour and width is a frame, whatever it holds. It counts as it is written, in any unit.
     OdRgb frameMarkerColor = 0xFF00FF;
     double frameMarkerWidth = 8.888;
     /// Where the stages leave pictures of what they found; empty for nowhere.

@@ -1,6 +1,6 @@
 #pragma once
 
-// What table recognition works on: plain values in drawing units, with y upwards.
+// What table recognition works on: plain values, with y upwards.
 
 #include "kit/ge/extents.h"
 

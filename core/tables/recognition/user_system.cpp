@@ -6,9 +6,8 @@ std::optional<OdGeMatrix3d> worldToUserSystem(const OdDbDatabase& database) {
     const HeaderData& header = database.header();
     const SpaceVars& space = header.vars.tilemode ? header.model : header.paper;
     const OdGeVector3d z = space.ucsxdir.crossProduct(space.ucsydir).normalOr({});
-    if (z == OdGeVector3d())
-        return std::nullopt;
     const OdGeVector3d x = space.ucsxdir.normalOr({});
-    const OdGeMatrix3d toWorld = OdGeMatrix3d::coordSystem(space.ucsorg, x, z.crossProduct(x), z);
-    return toWorld.isIdentity() ? std::nullopt : toWorld.tryInverse();
+    if (z == OdGeVector3d() || (x.isEqualTo(OdGeVector3d::kXAxis) && z.isEqualTo(OdGeVector3d::kZAxis)))
+        return std::nullopt;
+    return OdGeMatrix3d::coordSystem(space.ucsorg, x, z.crossProduct(x), z).tryInverse();
 }

@@ -35,6 +35,12 @@ bool insideAll(Clips clips, const OdGePoint2d& point) {
     return std::all_of(clips.begin(), clips.end(), [&](const Clip& clip) { return clip.contains(point); });
 }
 
+OdGeExtents2d shownPart(Clips clips, OdGeExtents2d box) {
+    for (const Clip& clip : clips)
+        box = odgiCommonPart(box, clip.extents());
+    return box;
+}
+
 void ScanConverter::convert(const Clip& area, const QRect& window, std::vector<PixelRun>& runs) {
     const int top = window.top(), bottom = window.bottom() + 1, left = window.left(), right = window.right() + 1;
     // Row and column in one number, both counted from the window's corner, so that one sort orders both.

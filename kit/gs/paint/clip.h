@@ -38,6 +38,8 @@ private:
 using Clips = OdSpan<const Clip>;
 
 bool insideAll(Clips clips, const OdGePoint2d& point);
+/// No more of a box is shown than what the boxes of all clips have in common; it isn't valid when that is nothing.
+OdGeExtents2d shownPart(Clips clips, OdGeExtents2d box);
 
 /// The pixels from `left` up to, but without, `right` in one row.
 struct PixelRun {

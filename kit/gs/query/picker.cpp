@@ -5,6 +5,7 @@
 #include "kit/gs/selection.h"
 
 #include <deque>
+#include <map>
 #include <set>
 
 namespace gs {
@@ -16,7 +17,8 @@ constexpr double kLargestAperture = 80;
 /// A place in which something was hit, kept for the report.
 struct Nesting {
     uint32_t outer;
-    OdDbObjectId reference, block;
+    const Instance* instance;
+    OdDbObjectId reference;
     OdGeMatrix3d toWorld;
 };
 
@@ -83,7 +85,7 @@ private:
             return place.tag;
         const uint32_t outer = nestingOf(*place.outer);
         const OdGeMatrix3d& transform = place.instance->transform;
-        m_hits.nestings.push_back({outer, place.path->entity, place.instance->blockId,
+        m_hits.nestings.push_back({outer, place.instance, place.path->entity,
                                    outer == kNone ? transform : m_hits.nestings[outer].toWorld * transform});
         return place.tag = uint32_t(m_hits.nestings.size() - 1);
     }
@@ -95,50 +97,69 @@ private:
     const Item* m_item = nullptr;
 };
 
-/// Tells whether all that is shown of an entity lies in the region.
+/// Tells whether all that is shown of what was hit lies in the region: of the whole entity of the space, or, for parts,
+/// of the one that was hit in it.
 class Enclosure : public Walker {
 public:
-    Enclosure(const Shot& shot, Probe& probe)
-        : Walker(shot), m_probe(probe), m_tracer(shot, probe, Tracer::Detail::Outline) {
+    Enclosure(const Shot& shot, Probe& probe, const std::vector<Nesting>& nestings, bool forParts)
+        : Walker(shot), m_probe(probe), m_tracer(shot, probe, Tracer::Detail::Outline), m_forParts(forParts) {
         constexpr double kEverywhere = 1e15;
         m_prunes = true;
         setWindow({{-kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere}}, 0);
         m_tracer.setWindow(probe.extents());
+        for (uint32_t i = 0; forParts && i < nestings.size(); ++i)
+            m_nestings.emplace(std::pair(nestings[i].outer, nestings[i].instance), i);
     }
 
-    bool holds(const Item& item, uint32_t entity) {
-        if (m_asked != std::pair(&item, entity)) {
-            m_asked = {&item, entity};
-            m_leaves = false;
-            walkEntity(item, entity);
+    bool holds(const Hit& hit) {
+        if (m_asked != std::pair(hit.item, hit.topEntity)) {
+            m_asked = {hit.item, hit.topEntity};
+            m_leaving.clear();
+            walkEntity(*hit.item, hit.topEntity);
+            std::sort(m_leaving.begin(), m_leaving.end());
         }
-        return !m_leaves;
+        return m_forParts ? !std::binary_search(m_leaving.begin(), m_leaving.end(), std::pair(hit.nesting, hit.entity))
+                          : m_leaving.empty();
     }
 
 private:
-    bool skips(const ScreenBox& box) const override { return m_leaves || m_probe.surrounds(box.extents()); }
+    bool skips(const ScreenBox& box) const override {
+        return (!m_forParts && !m_leaving.empty()) || m_probe.surrounds(box.extents());
+    }
 
     void visit(const Sighting& sighting) override {
         const OdGeExtents2d box = sighting.box.extents();
+        bool leaves = shownPart(clips(), box).isValidExtents();
         if (box.intersects(m_probe.extents())) {
             m_tracer.trace(sighting, sighting.look, clips());
-            m_leaves = m_probe.take().leaves;
-            return;
+            leaves = m_probe.take().leaves;
         }
-        const auto hides = [&](const Clip& clip) { return !clip.extents().intersects(box); };
-        m_leaves = std::none_of(clips().begin(), clips().end(), hides);
+        if (leaves)
+            m_leaving.emplace_back(nestingOf(sighting.place), sighting.batch.entities[sighting.primitive.entity]);
     }
+
+    /// As the hits have it.
+    uint32_t nestingOf(const Place& place) const {
+        if (!m_forParts || !place.outer || place.tag != kNone)
+            return place.tag;
+        const auto known = m_nestings.find({nestingOf(*place.outer), place.instance});
+        return place.tag = known == m_nestings.end() ? kWithoutHits : known->second;
+    }
+
+    static constexpr uint32_t kWithoutHits = kNone - 1;
 
     Probe& m_probe;
     Tracer m_tracer;
+    const bool m_forParts;
+    std::map<std::pair<uint32_t, const Instance*>, uint32_t> m_nestings;
     std::pair<const Item*, uint32_t> m_asked;
-    bool m_leaves = false;
+    std::vector<std::pair<uint32_t, OdDbObjectId>> m_leaving;
 };
 
-void keepEnclosed(std::vector<Hit>& hits, const Shot& shot, Probe& probe) {
-    Enclosure enclosure(shot, probe);
-    const auto leaves = [&](const Hit& hit) { return !enclosure.holds(*hit.item, hit.topEntity); };
-    hits.erase(std::remove_if(hits.begin(), hits.end(), leaves), hits.end());
+void keepEnclosed(Hits& hits, const Shot& shot, Probe& probe, bool forParts) {
+    Enclosure enclosure(shot, probe, hits.nestings, forParts);
+    const auto leaves = [&](const Hit& hit) { return !enclosure.holds(hit); };
+    hits.all.erase(std::remove_if(hits.all.begin(), hits.all.end(), leaves), hits.all.end());
 }
 
 /// The nodes of one hit's path.
@@ -159,8 +180,8 @@ private:
         if (index == kNone)
             return item.transient ? nullptr : add(item, item.block, nullptr, kNone);
         const Nesting& nesting = m_nestings[index];
-        return add(item, nesting.block, add(item, nesting.reference, blockNode(item, nesting.outer), nesting.outer),
-                   index);
+        return add(item, nesting.instance->blockId,
+                   add(item, nesting.reference, blockNode(item, nesting.outer), nesting.outer), index);
     }
 
     const OdGiPathNode* add(const Item& item, OdDbObjectId id, const OdGiPathNode* parent, uint32_t nesting,
@@ -230,7 +251,7 @@ void pick(const std::vector<Shot>& shots, OdSpan<const OdGsDCPoint> points, OdGs
                 continue;
             // In drawing order each batch is reported at once: a window may hold millions, of which few are wanted.
             if (enclosing)
-                keepEnclosed(hits.all, shot, probe);
+                keepEnclosed(hits, shot, probe, reactor.takesParts());
             if (!report(hits, true, false, viewport, reactor))
                 return;
             hits.all.clear();

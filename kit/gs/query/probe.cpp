@@ -1,6 +1,14 @@
 #include "kit/gs/query/probe.h"
 
+#include "kit/ge/line_seg.h"
+
 namespace gs {
+namespace {
+
+/// In pixels: farther than any curve that is told by its distance.
+constexpr double kBehindCurves = 1e4;
+
+} // namespace
 
 Probe::Probe(OdSpan<const OdGsDCPoint> points, OdGsView::SelectionMode mode)
     : m_isRectangle(mode == OdGsView::kWindow || mode == OdGsView::kCrossing || mode == OdGsView::kPoint) {
@@ -35,35 +43,38 @@ std::optional<OdGePoint2d> Probe::meet(const OdGePoint2d& a, const OdGePoint2d& 
     return m_fractions.empty() ? std::nullopt : std::optional(odLerp(a, b, m_fractions[0]));
 }
 
+void Probe::touch(double distance) {
+    m_findings.touched = true;
+    m_findings.distance = std::min(m_findings.distance, distance);
+}
+
 void Probe::stroke(OdSpan<const OdGePoint2d> points, const Pen&) {
     for (size_t i = points.size() > 1 ? 1 : 0; i < points.size(); ++i) {
         const OdGePoint2d &a = points[i == 0 ? 0 : i - 1], &b = points[i];
-        if (!meet(a, b))
-            continue;
-        const OdGeVector2d way = b - a;
-        const double t =
-            way.lengthSqrd() > 0 ? std::clamp((m_sample - a).dotProduct(way) / way.lengthSqrd(), 0.0, 1.0) : 0;
-        m_findings.touched = true;
-        m_findings.distance = std::min(m_findings.distance, m_sample.distanceTo(a + way * t));
+        if (meet(a, b))
+            touch(OdGeLineSeg2d(a, b).distanceTo(m_sample));
     }
 }
 
 void Probe::fill(const OdGiRings& rings, Clips clips, const Brush&) {
     const bool left = m_findings.leaves;
+    const auto touchAt = [&](const OdGePoint2d& point, double distance) {
+        if (insideAll(clips, point))
+            touch(kBehindCurves + distance);
+    };
     rings.forEachEdge([&](const OdGePoint2d& a, const OdGePoint2d& b) {
-        const std::optional<OdGePoint2d> point = meet(a, b);
-        m_findings.touched |= point && insideAll(clips, *point);
+        if (const std::optional<OdGePoint2d> point = meet(a, b))
+            touchAt(*point, OdGeLineSeg2d(a, b).distanceTo(m_sample));
     });
-    m_findings.touched |= rings.contains(m_sample) && insideAll(clips, m_sample);
+    if (rings.contains(m_sample))
+        touchAt(m_sample, 0);
 
-    // No more of the area is shown than the box of any clip.
-    for (const Clip& clip : clips) {
-        const OdGeExtents2d shown = odgiCommonPart(clip.extents(), rings.extents());
-        if (!shown.isValidExtents() || surrounds(shown)) {
-            m_findings.leaves = left;
-            m_findings.touched |= shown.isValidExtents() && rings.contains(shown.center());
-        }
-    }
+    const OdGeExtents2d shown = shownPart(clips, rings.extents());
+    if (shown.isValidExtents() && !surrounds(shown))
+        return;
+    m_findings.leaves = left;
+    if (shown.isValidExtents() && rings.contains(shown.center()))
+        touchAt(shown.center(), shown.center().distanceTo(m_sample));
 }
 
 } // namespace gs

@@ -10,10 +10,10 @@ class Probe : public Canvas {
 public:
     struct Findings {
         bool touched = false;
-        bool leaves = false;        ///< Something lies outside of the region.
-        double distance = kNoCurve; ///< From the middle of the region to the nearest curve that touches it.
+        bool leaves = false; ///< Something lies outside of the region.
+        /// From the middle of the region to what touches it there: the curves come first, then the areas.
+        double distance = HUGE_VAL;
     };
-    static constexpr double kNoCurve = 1e300;
 
     /// Takes enough points for the mode.
     Probe(OdSpan<const OdGsDCPoint> points, OdGsView::SelectionMode mode);
@@ -30,6 +30,7 @@ public:
 private:
     /// A point of the segment that lies in the region.
     std::optional<OdGePoint2d> meet(const OdGePoint2d& a, const OdGePoint2d& b);
+    void touch(double distance);
 
     bool m_isRectangle;
     OdGeExtents2d m_extents;

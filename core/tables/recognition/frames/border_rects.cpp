@@ -39,13 +39,11 @@ std::optional<OdGeExtents2d> rectOfCorners(const WfPlanePoints& p, const Slack& 
 
 class BorderCollector {
 public:
-    BorderCollector(double tolerance, WfTableLines& lines) : m_tolerance(tolerance), m_lines(lines) {}
+    BorderCollector(const WfTableIdentifyOptions& options, WfTableLines& lines) : m_options(options), m_lines(lines) {}
 
     void add(const EntityData& entity, OdDbObjectId id, const OdGeMatrix3d& toPlane) {
         if (const auto* polyline = entity.as<PolylineData>())
-            addPolyline(*polyline, id, verticesOf(*polyline, toPlane));
-        else if (const auto* heavy = entity.as<Polyline2dData>())
-            addHeavyPolyline(*heavy, id, plainVerticesOf(*heavy, toPlane));
+            addPolyline(*polyline, id, toPlane);
         else if (const auto* spatial = entity.as<Polyline3dData>(); spatial && isSimple(*spatial))
             appendSegments(verticesOf(*spatial, toPlane), false, m_lines);
         else if (const auto* trace = entity.as<TraceData>()) {
@@ -61,7 +59,13 @@ private:
         return !(polyline.flags & (VertexOwnerData::CurveFit | VertexOwnerData::SplineFit));
     }
 
-    void addPolyline(const PolylineData& polyline, OdDbObjectId id, const WfPlanePoints& vertices) {
+    bool isMarker(const PolylineData& polyline) const {
+        return isWithin(greatestWidthOf(polyline), m_options.frameMarkerWidth, 0.1) && polyline.color.isByACI() &&
+               polyline.color.rgb() == m_options.frameMarkerColor;
+    }
+
+    void addPolyline(const PolylineData& polyline, OdDbObjectId id, const OdGeMatrix3d& toPlane) {
+        const WfPlanePoints vertices = verticesOf(polyline, toPlane);
         const auto isBent = [&](size_t index) { return std::abs(polyline.bulgeAt(index)) > 1e-10; };
         WfPlanePoints straight;
         for (size_t i = 0; i < vertices.size(); ++i) {
@@ -72,10 +76,11 @@ private:
             double height = 0;
             for (const int i : {1, 2, 3})
                 height = std::max(height, std::abs((*corners)[0].y - (*corners)[i].y));
-            const Slack slack{std::max(m_tolerance, kTableSlope * height), m_tolerance, kTableSlope};
+            const double tolerance = m_options.tolerance;
+            const Slack slack{std::max(tolerance, kTableSlope * height), tolerance, kTableSlope};
             if (const auto rect = rectOfCorners(*corners, slack)) {
-                const OdRgb color = polyline.color.isByACI() ? polyline.color.rgb() : 0xFFFFFF;
-                rects.push_back({*rect, id, greatestWidthOf(polyline), color});
+                const double width = greatestWidthOf(polyline) * toPlane.getCsXAxis().length();
+                rects.push_back({*rect, id, width, isMarker(polyline)});
                 return;
             }
         }
@@ -85,27 +90,17 @@ private:
         appendSegments({vertices.begin(), vertices.begin() + count}, false, m_lines);
     }
 
-    void addHeavyPolyline(const Polyline2dData& polyline, OdDbObjectId id, const WfPlanePoints& vertices) {
-        if (!isSimple(polyline))
-            return;
-        // A closed one comes with its first point repeated, as an open outline has it.
-        const auto corners = fourCorners(vertices, false);
-        if (const auto rect = corners ? rectOfCorners(*corners, {0.1, 0.1, 0}) : std::nullopt)
-            rects.push_back({*rect, id, std::max(polyline.startWidth, polyline.endWidth)});
-        else
-            appendSegments(vertices, false, m_lines);
-    }
-
-    double m_tolerance;
+    const WfTableIdentifyOptions& m_options;
     WfTableLines& m_lines;
 };
 
 } // namespace
 
-std::vector<WfBorderRect> collectBorderRects(const WfTableEntitySet& entities, double tolerance, WfTableLines& lines) {
-    BorderCollector collector(tolerance, lines);
-    entities.forEach([&](const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
-        collector.add(entity.data(), entity.objectId(), toPlane);
+std::vector<WfBorderRect> collectBorderRects(const WfTableEntitySet& entities, const WfTableIdentifyOptions& options,
+                                             WfTableLines& lines) {
+    BorderCollector collector(options, lines);
+    entities.forEach([&](const EntityData& entity, OdDbObjectId id, const OdGeMatrix3d& toPlane) {
+        collector.add(entity, id, toPlane);
     });
     const auto isBad = [](const WfBorderRect& border) {
         return !isUsable(border.rect.minPoint()) || !isUsable(border.rect.maxPoint());

@@ -7,8 +7,9 @@ struct WfBorderRect {
     OdGeExtents2d rect;
     OdDbObjectId entity; ///< Null for one that was traced or made up.
     double lineWidth = 0;
-    OdRgb color = 0xFFFFFF;
+    bool isMarker = false; ///< A frame, whatever it holds.
 };
 
 /// The polylines that draw rectangles. `lines` gets the pieces of all others, and the centre lines of traces.
-std::vector<WfBorderRect> collectBorderRects(const WfTableEntitySet& entities, double tolerance, WfTableLines& lines);
+std::vector<WfBorderRect> collectBorderRects(const WfTableEntitySet& entities, const WfTableIdentifyOptions& options,
+                                             WfTableLines& lines);

@@ -56,7 +56,7 @@ public:
         for (const auto& [block, labels] : m_labelled)
             addFrameOf(block);
         for (size_t i = 0; i < m_rects.size(); ++i) {
-            if (isMarker(i) && !m_isHandled.count(i))
+            if (m_rects[i].isMarker && !m_isHandled.count(i))
                 addFrame(kNone, i, i);
         }
     }
@@ -69,11 +69,6 @@ private:
     using Labels = std::vector<const WfTableText*>;
 
     static constexpr double kNesting = 2.5;
-
-    bool isMarker(size_t i) const {
-        return isWithin(m_rects[i].lineWidth, m_options.frameMarkerWidth, 0.1) &&
-               m_rects[i].color == m_options.frameMarkerColor;
-    }
 
     /// The smallest rectangle around a text or another rectangle.
     template <class Accepts> size_t smallestAround(const OdGeExtents2d& rect, double tolerance, Accepts accepts) const {
@@ -170,7 +165,7 @@ private:
         const OdGeExtents2d& rect = m_rects[of].rect;
         const double tolerance = kNesting * m_options.tolerance;
         for (const size_t i : m_index.near(grown({rect.center(), rect.center()}, tolerance))) {
-            if (i != of && isMarker(i) && rectProperlyInside(m_rects[i].rect, rect, tolerance))
+            if (i != of && m_rects[i].isMarker && rectProperlyInside(m_rects[i].rect, rect, tolerance))
                 return i;
         }
         return smallestAround(rect, tolerance, [of](size_t i) { return i != of; });
@@ -201,7 +196,7 @@ private:
         const size_t parent = m_parents[block];
         if (parent == kNone)
             return;
-        if (isMarker(parent)) {
+        if (m_rects[parent].isMarker) {
             m_isHandled.insert(parent);
             return addFrame(block, parent, parent);
         }
@@ -291,7 +286,7 @@ void dumpCandidates(const WfTableLines& lines, const std::vector<WfBorderRect>& 
 
 std::vector<WfFrameBorder> findFrames(const WfTableEntitySet& entities, WfTableLines lines, const WfTableTexts& texts,
                                       const WfTableIdentifyOptions& options, WfEntityIds& borderEntities) {
-    std::vector<WfBorderRect> rects = collectBorderRects(entities, options.tolerance, lines);
+    std::vector<WfBorderRect> rects = collectBorderRects(entities, options, lines);
     const WfFrameLineIndex index(lines, options.tolerance);
     for (const OdGeExtents2d& rect : index.tracedRects())
         rects.push_back({rect});

@@ -1,0 +1,51 @@
+#include "core/measure/sheet_viewports.h"
+
+#include "core/drawing/view_queries.h"
+#include "core/quantity/model/detail_item.h"
+#include "core/services/iq_view.h"
+#include "kit/gs/device.h"
+#include "kit/gs/view.h"
+
+namespace {
+
+double pixelsPerUnit(const OdGsView& view) {
+    return view.getNumPixelsInUnitSquare(view.target()).y;
+}
+
+} // namespace
+
+int viewportUnder(const OdGePoint3d& point, const IqView& view) {
+    const OdGsView* sheet = view.isModelLayoutShown() ? nullptr : layoutGsView(view);
+    return sheet ? viewportAt(view, (sheet->worldToDeviceMatrix() * point).convert2d()) : -1;
+}
+
+std::set<int> viewportsUnder(const WfQuantityDetailItem& item, const IqView& view) {
+    std::set<int> viewports;
+    for (const WfQuantityDetailSubItem* part : item.subItems()) {
+        OdGePoint3dArray places = part->gripPoints();
+        places.push_back(odMidpoint(places.front(), places.back()));
+        for (const OdGePoint3d& place : places) {
+            if (const int viewport = viewportUnder(place, view); viewport > 0)
+                viewports.insert(viewport);
+        }
+    }
+    return viewports;
+}
+
+int largestViewport(const IqView& view) {
+    int largest = -1;
+    double size = 0;
+    for (const WfLayoutViewport& viewport : layoutViewports(view.getDatabase())) {
+        const OdGsView& gsView = *view.getGsDevice()->viewAt(viewport.viewIndex);
+        const double area = gsView.deviceRect().width() * gsView.deviceRect().height();
+        if (gsView.isVisible() && area > size) {
+            size = area;
+            largest = viewport.viewIndex;
+        }
+    }
+    return largest;
+}
+
+double reductionIn(int viewport, const IqView& view) {
+    return pixelsPerUnit(*layoutGsView(view)) / pixelsPerUnit(*view.getGsDevice()->viewAt(viewport));
+}
