@@ -200,9 +200,9 @@ TEST_F(PropertyPanel, AToolsFieldsDecideItsNextItem) {
     enter("category", "Cold");
     enter("thick", "=1/4");
     enter("price", "=2*3");
-    const QVariant automaticHeight = addLine()->value("_theight_");
+    const QVariant automaticHeight = addItem(WfItemType::length)->value("_theight_");
     editor<QCheckBox>("_autoth_").click();
-    EXPECT_EQ(addLine()->value("_theight_"), automaticHeight);
+    EXPECT_EQ(addItem(WfItemType::length)->value("_theight_"), automaticHeight);
     editor<QCheckBox>("_autoth_").click();
     enter("_theight_", "7");
     EXPECT_FALSE(table().options()->value("_autoth_").toBool());
@@ -216,6 +216,15 @@ TEST_F(PropertyPanel, AToolsFieldsDecideItsNextItem) {
 
     enter("thick", "");
     EXPECT_FALSE(addLine()->value("thick").isValid());
+}
+
+TEST_F(PropertyPanel, AToolShowsTheHeightThatItsMarksGetAtThisZoom) {
+    table().options()->setValue("CurrentMeasuerCmd", int(WfItemType::length));
+    const double before = textOf("_theight_").text().toDouble();
+    run("zoom 4x");
+    const double height = addItem(WfItemType::length)->value("_theight_").toDouble();
+    ASSERT_LT(height, before / 2);
+    EXPECT_TRUE(waitFor([&] { return std::abs(textOf("_theight_").text().toDouble() / height - 1) < 0.01; }));
 }
 
 TEST_F(PropertyPanel, TheFirstItemBecomesTheDefault) {

@@ -38,6 +38,8 @@ void WfPropertyPanelWidget::follow(WfQuantityDetailTable& table) {
     using Table = WfQuantityDetailTable;
     connect(&table, &Table::sigSelectedItemsChanged, this,
             [this] { display(m_table->selectedItems(), WfItemType::none); });
+    // Automatic heights follow the zoom, and the new mark shows the one of now.
+    connect(&table, &Table::sigDetailItemAdded, this, &WfPropertyPanelWidget::queueRefresh);
     connect(&table, &Table::sigDetailItemChanged, this, [this](const WfQuantityDetailItem* item) {
         if (m_livingItems.contains(item))
             queueRefresh();
