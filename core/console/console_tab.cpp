@@ -71,6 +71,11 @@ OdqConsoleTab::OdqConsoleTab(OdDbDatabase* database, const CommandNames& command
     connect(m_prompt, &QLabel::linkActivated, this, &OdqConsoleTab::keywordByParam, Qt::QueuedConnection);
     connect(m_commandLine, &QLineEdit::returnPressed, this, &OdqConsoleTab::executeCommandByInput,
             Qt::QueuedConnection);
+    // What is let go of elsewhere isn't held any more.
+    connect(qApp, &QApplication::focusChanged, this, [this](const QWidget* left) {
+        if (dynamic_cast<const IqView*>(left))
+            m_idleKey = 0;
+    });
 }
 
 OdqConsoleTab::~OdqConsoleTab() {

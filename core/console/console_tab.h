@@ -4,6 +4,7 @@
 #include "core/console/view_gesture.h"
 
 #include <QElapsedTimer>
+#include <QKeyEvent>
 #include <QWidget>
 
 #include <functional>

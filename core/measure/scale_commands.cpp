@@ -23,9 +23,11 @@ OdGeLineSeg3d pickSegment(WfToolInput& input, const QString& startPrompt, const 
     return {start, end};
 }
 
-/// Nobody means two points that lie on one pixel.
-bool isSeen(const OdGeLineSeg3d& segment, const IqView& view) {
-    constexpr double kLeastPixels = 0.5;
+/// Nobody means two points that lie on one pixel, unless they were typed while the view was far away.
+bool isMeant(const OdGeLineSeg3d& segment, const IqView& view) {
+    constexpr double kLeastPixels = 0.5, kLeastTyped = 0.1;
+    if (segment.length() > kLeastTyped)
+        return true;
     const WfViewCursor cursor(view, IqView::kActiveViewport, segment.startPoint());
     return cursor.pixelsBetween(segment.startPoint(), segment.endPoint()) >= kLeastPixels;
 }
@@ -39,7 +41,7 @@ void pickHeight(OdDbCommandContext& context, const char* usageAction, const Heig
     WfToolInput input(context, IqView::kPlainHint);
     trackUsage("Measure", usageAction);
     const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条线段的起点。"), endPrompt);
-    if (!isSeen(segment, input.view()))
+    if (!isMeant(segment, input.view()))
         return;
     input.table().options()->setValue(options.height, segment.length());
     input.table().options()->setValue(options.isAutomatic, false);
@@ -54,7 +56,7 @@ struct ChosenScale {
 std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
     const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条已知长度的线段的起点。"),
                                               WfCommandTr::tr("点击左键指定线段终点。"));
-    if (!isSeen(segment, input.view())) {
+    if (!isMeant(segment, input.view())) {
         showInformationMessage(
             WfCommandTr::tr("设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。"));
         return {};

@@ -190,8 +190,10 @@ void WfCmd_RotateView::run(OdDbCommandContext& context) {
         const OdGePoint3d start = pick(tr("绘制一条线作为旋转后的水平方向线，点击左键指定方向线的起点。"), 0);
         view.enterTile();
         const OdGeVector3d line = pick(tr("点击左键指定方向线的终点，右键退出。"), kGptRubberBand) - start;
-        constexpr double kLeastPixels = 0.5;
-        if (line.length() * view.gsView().getNumPixelsInUnitSquare(start).x >= kLeastPixels)
+        // From afar, what is typed may be less than a pixel.
+        constexpr double kLeastPixels = 0.5, kLeastTyped = 0.01;
+        if (line.length() > kLeastTyped ||
+            line.length() * view.gsView().getNumPixelsInUnitSquare(start).x >= kLeastPixels)
             turnUpwards(view.gsView(), (view.gsView().position() - view.gsView().target()).crossProduct(line).normal());
     });
 }

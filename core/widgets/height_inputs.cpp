@@ -40,6 +40,11 @@ QString WfHeightSpinBox::textFromValue(double height) const {
     return heightText(height);
 }
 
+/// Enter has the text read even when nobody has changed it, which must not round the height.
+double WfHeightSpinBox::valueFromText(const QString& text) const {
+    return text == heightText(value()) ? value() : WfDoubleSpinBox::valueFromText(text);
+}
+
 QString WfHeightEdit::numberForm(double height) const {
     return heightText(height);
 }

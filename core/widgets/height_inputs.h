@@ -15,6 +15,7 @@ public:
 
 protected:
     QString textFromValue(double height) const override;
+    double valueFromText(const QString& text) const override;
 };
 
 class WfHeightEdit : public WfCalculateLineEdit {

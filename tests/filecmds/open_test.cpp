@@ -80,25 +80,24 @@ TEST_F(Opening, AScriptGoesOnInTheDrawingThatItOpensAndInTheOneLeftAfterAClose) 
 }
 
 TEST_F(Opening, AScriptEndsWithTheDrawingThatItWasMeantForAndThatDoesntCome) {
-    open(makeDrawing("my plan.dwg"));
+    const QString plan = makeDrawing("my plan.dwg");
+    makeDrawing("other.dxf");
     home.write("broken.dwg", "AC1032");
     home.write("inner.scr", "open gone.dwg\n");
     const std::pair<const char*, bool> cases[] = {
-        {"open %1/my plan.dwg", true},
-        {"open %1/gone.dwg", false},
-        {"open %1/broken.dwg", false},
-        {"open ^C", false},
-        {"recover %1/gone.dwg", false},
-        {"recover %1/broken.dwg", false},
-        {"new No", false},
-        {"script %1/inner", false},
+        {"open %1/my plan.dwg", true},    {"open %1/gone.dwg", false},
+        {"open %1/broken.dwg", false},    {"open ^C", false},
+        {"recover %1/other.dxf", true},   {"recover %1/gone.dwg", false},
+        {"recover %1/broken.dwg", false}, {"new No", false},
+        {"script \"%1/inner\"", false},
     };
     for (const auto& [line, goesOn] : cases) {
+        open(plan);
         const QString script = QString(line) + "\nsaveas 2018 %1/copy of it.dwg\n";
         console().runScript(home.write("run.scr", script.arg(home.path()).toUtf8()), current());
         EXPECT_EQ(QFile::remove(home.path("copy of it.dwg")), goesOn) << line;
-        if (goesOn)
-            open(home.path("my plan.dwg"));
+        // The copy would refuse to be written again while it is open.
+        run({"closeall"});
     }
 }
 

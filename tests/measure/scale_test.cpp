@@ -407,6 +407,9 @@ TEST_F(Scales, PickedHeightsAreMeasuredInThePlaneAndTinyOnesIgnored) {
     gsView().setView({0, 0, 1}, {0, 0, 0}, OdGeVector3d::kYAxis, 0.32, 0.18);
     run("pick_text_height 0,0 0.05,0");
     EXPECT_EQ(table().options()->value("_theight_"), 0.05) << "which is 200 pixels now";
+    gsView().setView({0, 0, 1}, {0, 0, 0}, OdGeVector3d::kYAxis, 3.2e6, 1.8e6);
+    run("pick_text_height 0,0 350,0");
+    EXPECT_EQ(table().options()->value("_theight_"), 350.0) << "though it is less than a pixel now";
     EXPECT_EQ(table().options()->value("_autoth_"), false) << "or the height would have no effect";
     EXPECT_EQ(table().options()->value("_autolh_"), false);
 }

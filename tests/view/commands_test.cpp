@@ -47,6 +47,7 @@ TEST_F(ViewCommands, TypedAnswersMoveTheCamera) {
         {"rotateview 0,0 3,4", {100, 50, 0}, 400, {-0.8, 0.6, 0}},
         {"rotateview 0,0 0,0.001", {100, 50, 0}, 400},
         {"zoom w 0,0 0.4,0.3 rotateview 0,0 0.003,0.004", {0.2, 0.15, 0}, 0.4, {-0.8, 0.6, 0}},
+        {"zoom w 0,0 4e5,3e5 rotateview 0,0 3,4", {2e5, 1.5e5, 0}, 4e5, {-0.8, 0.6, 0}},
         {"rotateview 0,0 3,4 zoom 0,0 7,26", {3.5, 13, 0}, 25, {-0.8, 0.6, 0}},
     };
     for (const auto& [command, target, width, up] : cases) {

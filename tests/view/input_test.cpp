@@ -7,6 +7,7 @@
 #include "kit/gs/abstract_view.h"
 
 #include <QApplication>
+#include <QLineEdit>
 #include <QMenu>
 #include <QStatusBar>
 #include <QtTest/qtestkeyboard.h>
@@ -133,6 +134,21 @@ TEST_F(ViewInput, LettersStartToolsFromTheViewAndFromItsMenu) {
     QTest::keyRelease(&view(), Qt::Key_L);
     QApplication::processEvents();
     EXPECT_EQ(notes, "measure_line()");
+}
+
+TEST_F(ViewInput, ALetterThatIsLetGoOfElsewhereStartsNothing) {
+    define("measure_line", [](OdDbCommandContext&) {});
+    QLineEdit elsewhere(&mainWindow());
+    elsewhere.show();
+    QApplication::setActiveWindow(&mainWindow());
+    view().setFocus();
+    QTest::keyPress(&view(), Qt::Key_L);
+    elsewhere.setFocus();
+    QTest::keyRelease(&elsewhere, Qt::Key_L);
+    view().setFocus();
+    QTest::keyClick(&view(), Qt::Key_Shift);
+    QApplication::processEvents();
+    EXPECT_EQ(notes, "");
 }
 
 TEST_F(ViewInput, AnAnswerMayBeTypedAfterAPanInTheDrawing) {

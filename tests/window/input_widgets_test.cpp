@@ -148,6 +148,9 @@ TEST_F(InputWidgets, HeightsMayBeOfAnySizeAboveNothing) {
             EXPECT_EQ(edit.text(), c.shown);
             EXPECT_EQ(input == &box ? box.value() : field.calculatedValue().toDouble(), c.height);
             focus(*input);
+            QTest::keyClick(&edit, Qt::Key_Return);
+            EXPECT_EQ(input == &box ? box.value() : field.calculatedValue().toDouble(), c.height) << "Enter";
+            focus(*input);
             turnWheel(*input, {0, 120});
             EXPECT_EQ(edit.text(), c.higher);
             turnWheel(*input, {0, -120});

@@ -84,11 +84,7 @@ class ReferenceMatcher {
 public:
     ReferenceMatcher(const OdDbObjectIdArray& sample, double tolerance)
         : m_sample(sample), m_sampleBoxes(boxesOf(sample)), m_references(referencesLike(sample)),
-          m_boxes(boxesOf(m_references)), m_tolerance(tolerance), m_used(m_references.size()),
-          m_grid(tolerance, m_references.size()) {
-        for (auto number = uint32_t(m_references.size()); number-- > 0;)
-            if (m_boxes[number].isValidExtents())
-                m_grid.add(m_boxes[number].center(), groupOf(blockOf(m_references[number])), number);
+          m_boxes(boxesOf(m_references)), m_tolerance(tolerance), m_used(m_references.size()) {
         for (size_t i = 0; i < m_references.size(); ++i)
             m_used[i] = std::find(sample.begin(), sample.end(), m_references[i]) != sample.end();
     }
@@ -114,6 +110,10 @@ private:
     static uint64_t groupOf(OdDbObjectId block) { return uint64_t(block.handle()); }
 
     void findAll() {
+        m_grid = PointGrid(m_tolerance, m_end);
+        for (auto number = uint32_t(m_end); number-- > 0;)
+            if (m_boxes[number].isValidExtents())
+                m_grid.add(m_boxes[number].center(), groupOf(blockOf(m_references[number])), number);
         for (uint32_t first = 0; first < m_end; ++first) {
             if (m_used[first] || blockOf(m_references[first]) != blockOf(m_sample[0]) ||
                 !m_boxes[first].isValidExtents())
@@ -133,8 +133,8 @@ private:
             m_boxes[m_chosen[0]].center() + (m_sampleBoxes[index].center() - m_sampleBoxes[0].center());
         return m_grid.first(expected, groupOf(blockOf(m_sample[index])), m_used, [&](uint32_t number) {
             const OdGeVector2d off = m_boxes[number].center() - expected;
-            return number < m_end && blockOf(m_references[number]) == blockOf(m_sample[index]) &&
-                   std::abs(off.x) < m_tolerance && std::abs(off.y) < m_tolerance &&
+            return blockOf(m_references[number]) == blockOf(m_sample[index]) && std::abs(off.x) < m_tolerance &&
+                   std::abs(off.y) < m_tolerance &&
                    std::find(m_chosen.begin() + 1, m_chosen.end(), number) == m_chosen.end();
         });
     }
@@ -156,7 +156,7 @@ private:
     const std::vector<OdGeExtents2d> m_boxes;
     const double m_tolerance;
     std::vector<bool> m_used;
-    PointGrid m_grid;
+    PointGrid m_grid{m_tolerance, 0};
     size_t m_end = 0; ///< References from here on are left alone as yet.
     std::vector<uint32_t> m_chosen;
     std::vector<WfSymbolHitGroup> m_hits;

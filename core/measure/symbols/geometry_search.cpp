@@ -12,18 +12,8 @@ class GeometryMatcher {
 public:
     GeometryMatcher(const WfGeometryItems& sample, const WfGeometryItems& drawing, double tolerance)
         : m_sample(sample), m_drawing(drawing), m_tolerance(tolerance), m_used(drawing.items.size()),
-          m_takenIn(drawing.items.size()), m_found(sample.items.size()), m_order(sample.items.size() - 1),
-          m_grid(tolerance, m_order.empty() ? 0 : 2 * drawing.items.size()) {
+          m_takenIn(drawing.items.size()), m_found(sample.items.size()), m_order(sample.items.size() - 1) {
         std::iota(m_order.begin(), m_order.end(), 1u);
-        if (m_order.empty())
-            return;
-        for (auto number = uint32_t(drawing.items.size()); number-- > 0;) {
-            const WfGeometryItem& item = drawing.items[number];
-            const OdSpan<const OdGePoint2d> points = drawing.pointsOf(item);
-            m_grid.add(points.front(), groupOf(item), number);
-            if (item.isCurve() && points.front() != points.back())
-                m_grid.add(points.back(), groupOf(item), number);
-        }
     }
 
     /// The numbers of one occurrence's items, one for each of the sample, and how far it lies from the sample. What is
@@ -40,6 +30,7 @@ public:
 
 private:
     template <class Report> void findAll(Report& report) {
+        fillGrid();
         for (uint32_t number = 0; number < m_drawing.items.size(); ++number) {
             const std::optional<OdGeVector2d> offset =
                 m_used[number] || isLeftOut(m_drawing.items[number]) ? std::nullopt : offsetOfFirst(number);
@@ -52,6 +43,21 @@ private:
             for (const uint32_t found : m_found)
                 m_used[found] = true;
             report(m_found, *offset);
+        }
+    }
+
+    void fillGrid() {
+        if (m_order.empty())
+            return;
+        m_grid = PointGrid(m_tolerance, 2 * m_drawing.items.size());
+        for (auto number = uint32_t(m_drawing.items.size()); number-- > 0;) {
+            const WfGeometryItem& item = m_drawing.items[number];
+            if (isLeftOut(item))
+                continue;
+            const OdSpan<const OdGePoint2d> points = m_drawing.pointsOf(item);
+            m_grid.add(points.front(), groupOf(item), number);
+            if (item.isCurve() && points.front() != points.back())
+                m_grid.add(points.back(), groupOf(item), number);
         }
     }
 
@@ -119,7 +125,7 @@ private:
         const auto isFree = [&](uint32_t number) {
             const WfGeometryItem& item = m_drawing.items[number];
             ++asked;
-            if (isLeftOut(item) || !item.isLike(sample) ||
+            if (!item.isLike(sample) ||
                 !(fits(item, sample, offset, false) || (item.isCurve() && fits(item, sample, offset, true))))
                 return false;
             if (m_takenIn[number] == m_attempt)
@@ -159,7 +165,7 @@ private:
     std::vector<uint32_t> m_takenIn; ///< By the drawing's items: the last attempt that took them.
     std::vector<uint32_t> m_found;   ///< By the sample's items.
     std::vector<uint32_t> m_order;   ///< In which the sample's items behind the first are looked for.
-    PointGrid m_grid;
+    PointGrid m_grid{m_tolerance, 0};
     /// Offsets at which the rest was missing among a crowd. It won't come, and thousands of first items may lie there.
     std::set<std::pair<double, double>> m_hopeless;
 };
