@@ -1,4 +1,5 @@
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/xdata.h"
 #include "tests/support/sketch.h"
 
 #include <gmock/gmock.h>

@@ -3,6 +3,7 @@
 #include "core/drawing/view_queries.h"
 #include "core/services/iq_view.h"
 #include "core/view/point_formatter.h"
+#include "kit/db/database.h"
 #include "kit/db/records/views.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
