@@ -309,8 +309,7 @@ void WfPrintPreviewDialog::proposePage() {
 void WfPrintPreviewDialog::fillPage(OdGsView& page) {
     constexpr double kMargin = 1.02;
     OdGsCamera camera = page.chosenCamera();
-    if (const std::optional<OdGeExtents3d> all = m_isSheet ? page.viewExtents() : odplotWholeDrawing(page))
-        camera.frame(*all, kMargin);
+    camera.frame(m_isSheet ? page.viewExtents().value_or(OdGeExtents3d()) : odplotPieceToPropose(page).box, kMargin);
     page.setCamera(camera);
     const int chosen = m_isSheet ? kAsDrawing : WfOptions::instance()->value(kOrientation).toInt();
     const bool isWide = chosen == kAsDrawing ? camera.fieldWidth > camera.fieldHeight : chosen == kLandscape;

@@ -7,6 +7,15 @@
 #include "kit/gs/query/picker.h"
 #include "kit/gs/view_p.h"
 
+namespace {
+
+OdGeExtents2d fieldOf(const OdGsCamera& camera) {
+    const OdGePoint2d corner(camera.fieldWidth / 2, camera.fieldHeight / 2);
+    return {{-corner.x, -corner.y}, corner};
+}
+
+} // namespace
+
 OdGsView::OdGsView() : m_state(std::make_unique<gs::ViewState>(*this)) {}
 
 OdGsView::~OdGsView() {
@@ -72,11 +81,14 @@ bool OdGsView::zoomExtents(double margin) {
     return true;
 }
 
+OdGeExtents2d OdGsView::extentsInSight() const {
+    m_state->refresh();
+    return gs::measureWithin(m_state->drawingShot(), getWorldToEyeTransform(), fieldOf(camera()));
+}
+
 bool OdGsView::hasDrawingInSight() const {
     m_state->refresh();
-    const OdGsCamera shown = camera();
-    const OdGePoint2d corner(shown.fieldWidth / 2, shown.fieldHeight / 2);
-    return gs::reachesInto(m_state->drawingShot(), getWorldToEyeTransform(), {{-corner.x, -corner.y}, corner});
+    return gs::reachesInto(m_state->drawingShot(), getWorldToEyeTransform(), fieldOf(camera()));
 }
 
 std::optional<OdGeExtents3d> OdGsView::viewExtents() const {

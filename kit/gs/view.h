@@ -71,6 +71,8 @@ class OdGsView : public OdRxObject, public OdGiViewport {
     /// The box of the visible part of the drawing in eye coordinates, without rays, construction lines and transient
     /// drawables; with the sheet of a layout unless that is switched off.
     std::optional<OdGeExtents3d> viewExtents() const;
+    /// What of that box the camera has in its field; empty where it sees nothing.
+    OdGeExtents2d extentsInSight() const;
     /// Whether the camera has any of the drawing in its field.
     bool hasDrawingInSight() const;
 

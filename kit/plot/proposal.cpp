@@ -4,6 +4,7 @@
 #include "kit/db/records/curves.h"
 #include "kit/db/records/symbols.h"
 #include "kit/gi/hatch_pattern.h"
+#include "kit/gs/abstract_view.h"
 #include "kit/plot/piece_p.h"
 #include "kit/plot/plot.h"
 
@@ -48,26 +49,43 @@ bool holdsOnlyEndlessLines(const OdDbDatabase& database) {
                        [](OdDbObjectId id) { return id.data<InfiniteLineData>() != nullptr; });
 }
 
-/// Of the area; a side without length counts for nothing.
-double shareOf(const OdGeExtents2d& whole, const OdGeExtents2d& part) {
-    const OdGeVector2d all = whole.diagonal(), some = part.diagonal();
-    return (all.x > 0 ? some.x / all.x : 1) * (all.y > 0 ? some.y / all.y : 1);
+/// Windows are stored in the coordinates of the viewport record.
+void chooseWindow(PlotSettingsData& settings, const OdGsView& view, const OdGeExtents2d& box) {
+    constexpr double kMargin = 0.01; // Lines on the rim would lose half of their width.
+    const OdDbObjectPtr record = view.clientViewInfo().viewportObjectId.openObject();
+    if (!record)
+        return;
+    OdGeExtents2d window = box;
+    window.inflate(kMargin * box.diagonal().length());
+    const OdGeVector2d shift = OdAbstractViewPE(record).viewOffset();
+    settings.plotType = kPlotWindow;
+    settings.windowMin = window.minPoint() + shift;
+    settings.windowMax = window.maxPoint() + shift;
 }
 
 } // namespace
 
-std::optional<OdGeExtents3d> odplotWholeDrawing(const OdGsView& view) {
-    constexpr double kMost = 0.5;
+OdPlotPiece odplotPieceToPropose(const OdGsView& view) {
+    constexpr double kMost = 0.5, kRimOfScreen = 1e-3;
     const OdGsCamera& seen = view.chosenCamera();
+    const OdGePoint2d corner(seen.fieldWidth / 2, seen.fieldHeight / 2);
+    const OdGeExtents2d field({-corner.x, -corner.y}, corner);
+    const OdPlotPiece screen{{OdGePoint3d(field.minPoint()), OdGePoint3d(field.maxPoint())}};
     const OdDbDatabase* database = view.userGiContext()->database();
     const std::optional<OdGeExtents3d> whole = view.viewExtents();
     if (!whole || seen.perspective || !database || holdsOnlyEndlessLines(*database))
-        return {};
-    const OdGePoint2d corner(seen.fieldWidth / 2, seen.fieldHeight / 2);
-    const OdGeExtents2d all = whole->convert2d(), inSight = odgiCommonPart(all, {{-corner.x, -corner.y}, corner});
-    if (inSight.isValidExtents() && shareOf(all, inSight) <= kMost && view.hasDrawingInSight())
-        return {};
-    return whole;
+        return screen;
+    const OdGeExtents2d all = whole->convert2d(), part = odgiCommonPart(all, field);
+    if (!part.isValidExtents() || part.diagonal().length() > kMost * all.diagonal().length() ||
+        !view.hasDrawingInSight())
+        return {*whole, true};
+    // What ends within the screen is complete, and may be larger.
+    const OdGeExtents2d inSight = view.extentsInSight();
+    OdGeExtents2d inner = field;
+    inner.inflate(-kRimOfScreen * field.diagonal().length());
+    if (!inSight.isValidExtents() || !inner.contains(inSight))
+        return screen;
+    return {{OdGePoint3d(inSight.minPoint()), OdGePoint3d(inSight.maxPoint())}};
 }
 
 void odplotLaySheet(PlotSettingsData& settings, const OdGeVector2d& drawing) {
@@ -83,17 +101,22 @@ void odplotPropose(OdDbObjectId layoutId, PlotSettingsData& settings) {
         return;
     const OdGsLayoutHelperPtr device = odplotDevice(layoutId, settings, {}, OdPlot::kLeastDpi);
     const OdGsView& view = *device->viewAt(0);
-    const OdGeVector2d field(view.chosenCamera().fieldWidth, view.chosenCamera().fieldHeight);
-    device->onSize(QSizeF(field.x, field.y).scaled(kPixels, kPixels, Qt::KeepAspectRatio).toSize());
-    const std::optional<OdGeExtents3d> whole = isModel ? odplotWholeDrawing(view) : view.viewExtents();
-    if (!whole && !isModel)
+    const OdGsCamera& seen = view.chosenCamera();
+    device->onSize(QSizeF(seen.fieldWidth, seen.fieldHeight).scaled(kPixels, kPixels, Qt::KeepAspectRatio).toSize());
+    OdPlotPiece piece{view.viewExtents().value_or(OdGeExtents3d()), true};
+    if (isModel)
+        piece = odplotPieceToPropose(view);
+    else if (!piece.box.isValidExtents())
         return;
-    settings.plotType = whole ? kPlotExtents : kPlotDisplay;
+    settings.plotType = piece.isWhole ? kPlotExtents : kPlotDisplay;
+    const OdGeVector2d size = piece.box.convert2d().diagonal();
+    if (!piece.isWhole && (size.x < seen.fieldWidth || size.y < seen.fieldHeight))
+        chooseWindow(settings, view, piece.box.convert2d());
     settings.flags |= PlotSettingsData::UseStandardScale | PlotSettingsData::Centered;
     settings.scaleType = 0;
     settings.origin = {};
     const bool hasMargins = !OdDbPlotSettingsValidator::isNoDevice(stored->device);
     for (double* margin : {&settings.marginLeft, &settings.marginBottom, &settings.marginRight, &settings.marginTop})
         *margin = hasMargins ? std::max(*margin, kRim) : kRim;
-    odplotLaySheet(settings, whole ? whole->convert2d().diagonal() : field);
+    odplotLaySheet(settings, size);
 }

@@ -2,15 +2,18 @@
 
 #include "kit/ge/extents.h"
 
-#include <optional>
-
 class OdDbObjectId;
 class OdGsView;
 struct PlotSettingsData;
 
-/// What goes on paper of a model as long as nobody says otherwise: all of the drawing, in the eye coordinates of the
-/// view, when most of it is in sight, or nothing. Without an answer, it is what the view shows.
-std::optional<OdGeExtents3d> odplotWholeDrawing(const OdGsView& view);
+/// What goes on paper of a model as long as nobody says otherwise.
+struct OdPlotPiece {
+    OdGeExtents3d box; ///< In the eye coordinates of the view.
+    bool isWhole = false;
+};
+
+/// All of the drawing when most of it is in sight, or nothing; else what is seen.
+OdPlotPiece odplotPieceToPropose(const OdGsView& view);
 
 /// Turns a sheet so that it lies as a drawing of that size does.
 void odplotLaySheet(PlotSettingsData& settings, const OdGeVector2d& drawing);

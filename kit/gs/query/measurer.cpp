@@ -10,11 +10,10 @@ namespace {
 /// Passes over whatever lies within what it has found so far, so it looks at little but the rim of a drawing.
 class Measurer : public Walker {
 public:
-    explicit Measurer(const Shot& shot) : Walker(shot) {
-        constexpr double kEverywhere = 1e19;
+    Measurer(const Shot& shot, const OdGeExtents2d& field) : Walker(shot), m_field(field) {
         m_prunes = true;
         m_withShapes = true; // They bulge out between their edges.
-        setWindow({{-kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere}}, 0);
+        setWindow(field, 0);
     }
 
     using Walker::walk;
@@ -25,7 +24,7 @@ private:
     bool skips(const ScreenBox& box) const override { return m_extents.contains(box.extents()); }
 
     void visit(const Sighting& sighting) override {
-        OdGeExtents2d box = exactExtents(sighting);
+        OdGeExtents2d box = odgiCommonPart(exactExtents(sighting), m_field);
         for (const Clip& clip : clips())
             box = odgiCommonPart(box, clip.extents());
         const Primitive::Kind kind = sighting.primitive.kind;
@@ -75,6 +74,7 @@ private:
         return odgiPathExtents(m_points, m_bends).convert2d();
     }
 
+    const OdGeExtents2d m_field;
     OdGeExtents2d m_extents, m_basePoints;
     std::vector<OdGePoint3d> m_points;
     std::vector<OdGiBend> m_bends;
@@ -105,11 +105,14 @@ private:
     bool m_hasFound = false;
 };
 
-OdGeExtents2d measureFlat(const Shot& shot) {
+constexpr double kEverywhere = 1e19;
+
+OdGeExtents2d measureFlat(const Shot& shot,
+                          const OdGeExtents2d& field = {{-kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere}}) {
     std::vector<std::optional<Measurer>> measurers(odWorkerCount());
     odParallelFor(shot.items.size(), [&](size_t i, unsigned worker) {
         if (!measurers[worker])
-            measurers[worker].emplace(shot);
+            measurers[worker].emplace(shot, field);
         measurers[worker]->walk(shot.items[i]);
     });
     OdGeExtents2d extents, basePoints;
@@ -136,6 +139,12 @@ OdGeExtents3d measure(Shot shot, const OdGeMatrix3d& axes) {
     const bool hasDepth = depth.isValidExtents();
     return {OdGePoint3d(front.minPoint(), hasDepth ? depth.minPoint().x : 0),
             OdGePoint3d(front.maxPoint(), hasDepth ? depth.maxPoint().x : 0)};
+}
+
+OdGeExtents2d measureWithin(Shot shot, const OdGeMatrix3d& axes, const OdGeExtents2d& field) {
+    shot.boundary.clear();
+    shot.projection = Projection(axes);
+    return measureFlat(shot, field);
 }
 
 bool reachesInto(Shot shot, const OdGeMatrix3d& axes, const OdGeExtents2d& field) {
