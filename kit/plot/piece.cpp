@@ -49,8 +49,7 @@ Piece extentsPiece(OdGsView& view) {
     Piece piece = pieceSeenBy(view.camera());
     piece.isCut = false;
     if (const std::optional<OdGeExtents3d> extents = view.viewExtents()) {
-        const OdGePoint2d middle = extents->convert2d().center();
-        piece.camera.dolly({middle.x, middle.y, 0});
+        piece.camera.frame(*extents, 1);
         piece.size = extents->convert2d().diagonal();
     }
     return piece;

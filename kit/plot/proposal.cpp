@@ -73,7 +73,7 @@ OdPlotPiece odplotPieceToPropose(const OdGsView& view) {
     const OdPlotPiece screen{{OdGePoint3d(field.minPoint()), OdGePoint3d(field.maxPoint())}};
     const OdDbDatabase* database = view.userGiContext()->database();
     const std::optional<OdGeExtents3d> whole = view.viewExtents();
-    if (!whole || seen.perspective || !database || holdsOnlyEndlessLines(*database))
+    if (!whole || !database || holdsOnlyEndlessLines(*database))
         return screen;
     const OdGeExtents2d all = whole->convert2d(), part = odgiCommonPart(all, field);
     if (!part.isValidExtents() || part.diagonal().length() > kMost * all.diagonal().length() ||
@@ -83,7 +83,7 @@ OdPlotPiece odplotPieceToPropose(const OdGsView& view) {
     const OdGeExtents2d inSight = view.extentsInSight();
     OdGeExtents2d inner = field;
     inner.inflate(-kRimOfScreen * field.diagonal().length());
-    if (!inSight.isValidExtents() || !inner.contains(inSight))
+    if (seen.perspective || !inSight.isValidExtents() || !inner.contains(inSight))
         return screen;
     return {{OdGePoint3d(inSight.minPoint()), OdGePoint3d(inSight.maxPoint())}};
 }
