@@ -15,10 +15,12 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDir>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QTest>
 #include <QTimer>
 
 namespace {
@@ -332,7 +334,7 @@ TEST_F(PreviewTest, AFailedPrintSaysSoAndTheNextOneWorks) {
 }
 
 TEST_F(PreviewTest, ASecondPrintAsksBeforeItReplacesTheFileOfTheFirst) {
-    const QString other = pagePath().replace("page", "other");
+    const QString other = QFileInfo(pagePath()).dir().filePath("other.pdf");
     const auto isUntouched = [](const QString& path) { return odOpenFile(path)->length() == 5; };
     preview([&](WfPrintPreviewDialog& dialog) {
         {
@@ -354,7 +356,10 @@ TEST_F(PreviewTest, ASecondPrintAsksBeforeItReplacesTheFileOfTheFirst) {
         EXPECT_TRUE(isUntouched(pagePath()));
         printAgain(QMessageBox::No, [&] {
             naming.emplace([&](QDialog& files) {
-                files.findChild<QLineEdit*>("fileNameEdit")->setText(other);
+                // Typed: a mere text leaves the old file selected.
+                auto* name = files.findChild<QLineEdit*>("fileNameEdit");
+                name->selectAll();
+                QTest::keyClicks(name, other);
                 files.accept();
             });
         });
