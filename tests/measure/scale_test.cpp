@@ -173,7 +173,7 @@ TEST_F(Scales, ASheetProposesWhatItsLargestViewportShows) {
         {kMillimetre, kMetric, kDecimal, true, 50, {}, {1270, 50}},
         {kMetre, kMetric, kDecimal, false, 0.05, {}, {50}},
         {kMetre, kMetric, kDecimal, false, 50, {}, {50}}, // drawn in millimetres
-        {kInch, kImperial, kDecimal, true, 50, {}, {1270}},
+        {kInch, kImperial, kDecimal, true, 50, {}, {50, 1270}},
         {kInch, kImperial, kDecimal, false, 50, {}, {50}}, // drawn in millimetres
         {kInch, kMetric, kDecimal, false, 50, {}, {50}},
         {kNone, kImperial, kArchitectural, true, 64, {}, {1625.6}},
