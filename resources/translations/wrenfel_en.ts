@@ -448,7 +448,7 @@ It is encrypted and needs a password.</translation>
     </message>
     <message>
       <source>%1：图纸宽%2，比例值%3</source>
-      <translation>%1: the drawing is %2 wide, the scale %3</translation>
+      <translation>%1: the drawing is %2 wide and the scale is %3</translation>
     </message>
     <message>
       <source>%1：比例值%2</source>
