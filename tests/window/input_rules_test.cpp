@@ -296,6 +296,26 @@ TEST_F(InputRules, WhileAToolRunsAChosenCellTakesTextUntilItIsClosed) {
     }
 }
 
+TEST_F(InputRules, AnInputMethodFollowsTheLetters) {
+    QTableWidget sheet(1, 1, &mainWindow());
+    sheet.setEditTriggers(QAbstractItemView::AnyKeyPressed);
+    sheet.setGeometry(600, 200, 300, 200);
+    sheet.show();
+    define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
+    atWait([&] { Hand::click(*sheet.viewport(), {20, 10}); });
+    atWait([&] {
+        EXPECT_TRUE(sheet.testAttribute(Qt::WA_InputMethodEnabled));
+        QTest::keyClicks(QApplication::focusWidget(), "a");
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    });
+    atWait([&] {
+        EXPECT_TRUE(sheet.hasFocus());
+        EXPECT_FALSE(sheet.testAttribute(Qt::WA_InputMethodEnabled)) << "it would keep the keys of the tool";
+        tab().cancelCommand();
+    });
+    run("tool");
+}
+
 TEST_F(InputRules, AFrameBegunByAClickOnNothingLeavesATableItsKeys) {
     tab().setViewMode(OdqConsoleTab::SelectMode);
     atWait([this] {

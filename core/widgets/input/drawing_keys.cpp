@@ -158,6 +158,9 @@ void DrawingKeys::beginClick(const QWidget& clicked, const QPoint& onScreen) {
 
 /// Who clicks on the ribbon has done with what he typed in a panel.
 void DrawingKeys::endClick(const QWidget& clicked) {
+    // The hand may have slipped into the next row.
+    if (const QAbstractItemView* sheet = sheetOf(clicked.parentWidget()))
+        m_cellBefore = chosenCell(*sheet);
     const QWidget* focus = QApplication::focusWidget();
     afterwards(focus && panelAround(*focus) != panelAround(clicked) ? panelAround(*focus) : nullptr);
 }

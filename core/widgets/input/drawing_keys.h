@@ -43,7 +43,7 @@ private:
 
     QTimer m_afterwards;
     QPointer<const QWidget> m_left;
-    QPersistentModelIndex m_cellBefore; ///< The current one when a key came to its table.
+    QPersistentModelIndex m_cellBefore; ///< The one in use when a key or a click came to its table.
     bool m_isKeyOnItsWay = false;       ///< The widgets have yet to see the key for which it is.
     QPointer<QWidget> m_halfTyped;      ///< Its list was closed by Esc, and the text goes on.
 };
