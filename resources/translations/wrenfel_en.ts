@@ -4911,6 +4911,13 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfDoubleSpinBox</name>
+    <message>
+      <source>逗号后恰好有三位数字时，无法判断它是小数点还是千分位，请重新输入。</source>
+      <translation>With exactly three digits behind a comma, nobody can tell whether it is a decimal point or separates thousands. Please enter the number again.</translation>
+    </message>
+  </context>
+  <context>
     <name>WfDrawToolbarSettingDialog</name>
     <message>
       <source>分类条件</source>
