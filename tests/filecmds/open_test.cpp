@@ -221,6 +221,27 @@ TEST_F(Opening, RecoverReportsInTheNewTabAndLeavesNoTabAfterAFailure) {
     EXPECT_EQ(transcript().count("Validation"), 1) << qPrintable(transcript());
 }
 
+TEST_F(Opening, WhatRecoverHasMendedIsWorthSaving) {
+    const auto onSheet = [](OdDbDatabase& drawing) {
+        drawing.appendEntity(drawing.getPaperSpaceId(), LineData());
+        drawing.setCurrentLayout(drawing.getPaperSpaceId().data<BlockRecordData>()->layout);
+    };
+    run({"recover", makeDrawing("whole.dwg", 3, onSheet)});
+    EXPECT_TRUE(viewOf(current())->isModelLayoutShown());
+    EXPECT_FALSE(current()->isEdited());
+
+    const QString path = makeDrawing("faulty.dwg", 3, [](OdDbDatabase& drawing) {
+        drawing.edit<EntityData>(addLine(drawing))->layer = drawing.getModelSpaceId();
+    });
+    run({"recover", path});
+    const OdDbDatabase* drawing = current();
+    EXPECT_TRUE(drawing->isEdited());
+    expectBox("你要保存", QMessageBox::Yes);
+    run({"close"});
+    run({"recover", path});
+    EXPECT_FALSE(current()->isEdited());
+}
+
 TEST_F(Opening, RecoverProposesTheKindOfFileThatItHadLast) {
     expectFileDialog(home.write("junk.dxf", "junk"));
     run({"recover"});
