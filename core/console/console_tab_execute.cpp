@@ -19,7 +19,7 @@ namespace {
 /// A script's name may lack its suffix, and any file may be one. Empty when there is none.
 QString findScript(const QString& name, const OdDbDatabase* database) {
     const QString withSuffix = name.endsWith(".scr", Qt::CaseInsensitive) ? name : name + ".scr";
-    for (const QString& path : {name, withSuffix}) {
+    for (const QString& path : {withSuffix, name}) {
         if (const QFileInfo file(path); file.exists() && !file.isDir())
             return path;
     }
@@ -185,7 +185,11 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     // The next line of a script that runs this one is a command, and no argument.
     const ExStringIOPtr arguments = commandState().pending;
     const auto nextArgument = [&] { return arguments->isAtLineStart() ? QString() : arguments->nextWord(); };
-    const ScriptText script = expandScript(file.readAll(), path, nextArgument);
+    ScriptText script = expandScript(file.readAll(), path, nextArgument);
+    // Without the "quit" of the outermost one, the program would stand open for ever.
+    const bool isOutermost = commandState().nestingDepth == 0 && (WorkMode::isUnattended() || WorkMode::isBatch());
+    if (isOutermost && script.text.isEmpty() && script.error.isEmpty())
+        script.error = tr("脚本\"%1\"中没有命令。").arg(path);
     if (!script.error.isEmpty()) {
         reportFailure(script.error);
         throw OdEdCancel();
