@@ -69,6 +69,8 @@ OdVariant OdqConsoleTab::executeCommand(const CommandText& command, bool nested)
     Run run(command, nested && isCommandRunning() ? commandState().nestingDepth + 1 : 0);
     for (OdqConsoleTab* tab = this; tab;)
         tab = tab->runLevel(run);
+    if (OdqConsole* console = getOdqConsole(); console && run.command.isTyped())
+        console->goOnTyping();
     return run.result;
 }
 
@@ -84,6 +86,7 @@ bool OdqConsoleTab::makeWayFor(const CommandText& command) {
 
 /// Runs the commands of `run` that belong in this tab. Returns the tab in which the run goes on, if any.
 OdqConsoleTab* OdqConsoleTab::runLevel(Run& run) {
+    m_frame.reset();
     const bool withEcho = run.command.echo();
     CommandState& state = m_context->beginLevel(run.input, run.nestingDepth, withEcho);
     if (!std::exchange(run.started, true))

@@ -18,12 +18,6 @@
 
 namespace {
 
-/// A frame that was begun in "Select" waits for a click, not for keys.
-bool isToolAtWork() {
-    const QString command = getIqConsole()->runningCommandName();
-    return !command.isEmpty() && command != u"select";
-}
-
 /// A floating panel may have nothing in it that takes the keyboard. After a click on its title, Qt still names the
 /// widget that had it before.
 QWidget* keyboardOwner() {
@@ -48,7 +42,7 @@ void goOnInDrawing() {
 
 bool keepsKeys(QWidget& widget) {
     if (qobject_cast<const QAbstractItemView*>(&widget))
-        return !isToolAtWork();
+        return !getIqConsole()->isCommandRunning();
     return fieldOf(&widget) || tableAround(widget) || qobject_cast<QTextEdit*>(&widget) ||
            qobject_cast<QPlainTextEdit*>(&widget) || qobject_cast<QLabel*>(&widget);
 }
