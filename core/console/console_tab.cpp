@@ -146,9 +146,12 @@ void OdqConsoleTab::showPrompt(const QString& html) {
     m_prompt->setWordWrap(false);
     const bool isWide = m_prompt->sizeHint().width() + m_commandLine->minimumWidth() > width();
     m_prompt->setWordWrap(true);
-    const int rowsHeight = m_prompt->heightForWidth(width()) + m_commandLine->sizeHint().height();
-    const bool isLong = isWide && rowsHeight + kMargin * 3 <= height();
+    const int room = height() - m_commandLine->sizeHint().height() - 3 * kMargin;
+    const int promptHeight = m_prompt->heightForWidth(width());
+    const bool isLong = isWide && promptHeight <= room;
     m_prompt->setWordWrap(isLong);
+    // Not the half of a line.
+    m_output->setVisible(room - (isLong ? promptHeight : 0) >= m_output->fontMetrics().lineSpacing());
     auto* grid = static_cast<QGridLayout*>(layout());
     for (QWidget* widget : std::initializer_list<QWidget*>{m_prompt, m_commandLine, m_scrollBar})
         grid->removeWidget(widget);

@@ -64,6 +64,15 @@ TEST_F(Opening, TheDialogOpensAFileAndGivesWayToAnotherCommand) {
     run({"open"});
     EXPECT_EQ(console().filePath(current()), path);
 
+    makeDrawing("elsewhere/other.dwg");
+    open(home.path("elsewhere/other.dwg"));
+    expectDialog([this](QDialog& dialog) {
+        EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).directory().path(), home.path("elsewhere"));
+        dialog.reject();
+    });
+    run({"open"});
+    run({"close"});
+
     expectDialog([](QDialog&) { console().executeCommand("^C^C close"); });
     run({"open"});
     EXPECT_TRUE(console().openDatabases().empty());
