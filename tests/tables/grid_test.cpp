@@ -131,12 +131,12 @@ TEST(TableGrid, AMissingSideIsAddedWhereLinesAndTextsEnd) {
     for (const auto& [side, inGrid, beyond, at] : cases) {
         SCOPED_TRACE(side);
         WfTableGridBuilder grid = gridOf(openTable(side), 0.6, false, inGrid);
-        const WfTableLines added = grid.addMissingBorders({beyond}, 0);
+        const WfTableLines added = grid.addMissingBorders({beyond});
         ASSERT_EQ(added.size(), 1u);
         EXPECT_EQ(side < 2 ? added[0].p1.x : added[0].p1.y, at);
         EXPECT_EQ(grid.horizontalGroups.size() + grid.verticalGroups.size(), 8u);
     }
-    EXPECT_TRUE(gridOf(rules(0, 0, {20, 20, 20}, {20, 20}), 0.6).addMissingBorders({}, 0).empty());
+    EXPECT_TRUE(gridOf(rules(0, 0, {20, 20, 20}, {20, 20}), 0.6).addMissingBorders({}).empty());
 }
 
 TEST(TableGrid, OuterCellsWithoutASideAreClosedWhereTextsStandInThem) {

@@ -24,7 +24,7 @@ struct WfTableGridBuilder {
 
     /// Closes a side that the lines across run beyond, and moves it outwards to where `texts` end. Returns what it has
     /// added.
-    WfTableLines addMissingBorders(const WfTableTexts& texts, double margin);
+    WfTableLines addMissingBorders(const WfTableTexts& texts);
     /// Closes the outer cells of a table that is drawn without its sides, where texts stand in them.
     void closeOpenCells();
     /// Whether the whole table stands on end or upside down, and not only its heading.
