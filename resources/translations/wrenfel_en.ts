@@ -555,6 +555,10 @@ It is encrypted and needs a password.</translation>
       <translation>Save As</translation>
     </message>
     <message>
+      <source>另存为DXF</source>
+      <translation>Save As DXF</translation>
+    </message>
+    <message>
       <source>另有 %1 项，详见命令行。</source>
       <translation>And %1 more; see the command line.</translation>
     </message>
@@ -1229,10 +1233,6 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>输入目标点坐标。</source>
       <translation>Enter the coordinates of the target.</translation>
-    </message>
-    <message>
-      <source>选择DXF</source>
-      <translation>Select DXF</translation>
     </message>
     <message>
       <source>选择图纸</source>
@@ -4911,6 +4911,13 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfDoubleSpinBox</name>
+    <message>
+      <source>逗号后恰好有三位数字时，无法判断它是小数点还是千分位，请重新输入。</source>
+      <translation>With exactly three digits behind a comma, nobody can tell whether it is a decimal point or separates thousands. Please enter the number again.</translation>
+    </message>
+  </context>
+  <context>
     <name>WfDrawToolbarSettingDialog</name>
     <message>
       <source>分类条件</source>
@@ -7107,9 +7114,9 @@ This can't be undone.</translation>
     </message>
     <message>
       <source>必须重启软件才能使语言生效。是否要现在重启？
-You Must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</source>
+You must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</source>
       <translation>必须重启软件才能使语言生效。是否要现在重启？
-You Must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</translation>
+You must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</translation>
     </message>
   </context>
   <context>
