@@ -72,6 +72,10 @@ QHash<QString, Option> makeOptionTable() {
         {"category", is("")},
         {"thick", QMetaType::Double},
         {"_layernm", is("")},
+        // The panel over the drawing; the last are the values that its fields had before they came in
+        {"ClassifyFields", is(QStringList{"category"})},
+        {"ShowFields", is(QStringList())},
+        {"ValuesBeforeClassify", is(QVariantMap())},
         // Text and pictures of all marks
         {"_autoth_", is(true)},
         {"_autolh_", is(true)},

@@ -44,8 +44,9 @@ struct OdDbFileInfo {
     QByteArray thumbnailMetafile, thumbnailPng;
     /// Parts of the file that only its own codec knows and writes back, by a name of the codec's choosing.
     std::map<OdString, QByteArray> carriedSections;
-    OdDbNotices notices; ///< Of the reader.
-    OdFileStamp stamp;   ///< Of the file as it was last read or written.
+    OdFileStamp stamp;    ///< Of the file as it was last read or written.
+    OdFileStamp original; ///< Of the file that was read, also when the drawing was saved elsewhere since.
+    OdDbNotices notices;  ///< Of the reader, until the original is replaced.
 };
 
 struct OdDbWriteOptions {
@@ -61,7 +62,8 @@ struct OdDbWriteOptions {
 enum class OdDbChangeMode {
     Edit,    ///< The user's work: it can be undone and is worth saving.
     Display, ///< Can be undone, but is no reason to save: layers on and off.
-    Quiet,   ///< Neither: the camera, the current layout, layers for marks.
+    Quiet,   ///< Neither: the camera, the current layout.
+    Overlay, ///< Neither, and new symbols are for what is drawn over the drawing: see overlaySymbols().
 };
 
 /// One drawing. It belongs to one thread at a time; while that thread waits, any number may read records.
@@ -134,6 +136,9 @@ class OdDbDatabase : public OdRxObject {
     /// The references that lie directly in some block and show `block`. The index behind it is built on first use.
     OdDbObjectIdArray blockReferences(OdDbObjectId block) const;
     bool isLayerInUse(OdDbObjectId layer) const;
+    /// The symbols made in the mode Overlay that the drawing doesn't use, and the user hasn't changed but for switching
+    /// them. Files go without them.
+    OdDbObjectIdArray overlaySymbols() const;
 
     // Spaces
 
@@ -180,6 +185,8 @@ class OdDbDatabase : public OdRxObject {
     bool isChanged() const;
     /// The user has edited since reading or saving, and has not undone it all.
     bool isEdited() const;
+    /// For work that no undo takes back, such as what a recovery has mended. It is worth saving.
+    void markEdited();
 
     void addReactor(OdDbDatabaseReactor* reactor) const;
     void removeReactor(OdDbDatabaseReactor* reactor) const;
