@@ -9,6 +9,9 @@
 #include "kit/db/database.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/objects.h"
+#include "kit/db/records/views.h"
+#include "kit/gs/device.h"
+#include "kit/gs/view.h"
 
 namespace {
 
@@ -114,13 +117,23 @@ std::vector<Reading> possibleReadings(const Units& units, int viewport, const Iq
     return readings;
 }
 
+/// Than paper can be that is counted in inches, whatever the layout calls them.
+bool isWiderThanInches(int viewport, const IqView& view) {
+    constexpr double kWidestPaper = 60;
+    const auto* record = view.getGsDevice()->viewAt(viewport)->clientViewInfo().viewportObjectId.data<ViewportData>();
+    return record && std::max(record->width, record->height) > kWidestPaper;
+}
+
 /// The likeliest reading; or two, when a less likely unit gives a more usual scale; or all with a usual one, when the
 /// unit is open.
 std::vector<Reading> likeliestReadings(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
     const OdDbDatabase& database = *view.getDatabase();
     std::vector<Reading> readings = possibleReadings(likelyUnits(database, scales), viewport, view);
     if (isUnitOpen(database, scales)) {
-        const auto isLikely = [](const Reading& each) { return isUsual(each.ratio) || isUsual(each.factor); };
+        const bool isPaperOpen = isWiderThanInches(viewport, view);
+        const auto isLikely = [&](const Reading& each) {
+            return isUsual(each.ratio) || (isPaperOpen && isUsual(each.factor));
+        };
         const auto others = std::stable_partition(readings.begin(), readings.end(), isLikely);
         if (others != readings.begin())
             readings.erase(others, readings.end());

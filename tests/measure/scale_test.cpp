@@ -230,6 +230,15 @@ TEST_F(Scales, TheModelsIsToldByHowLengthsAreWritten) {
         const std::optional<WfStatedScale> stated = statedScale(view(), scales());
         EXPECT_EQ(stated ? stated->factors : std::vector<double>(), each.proposed);
     }
+
+    Sketch sketch;
+    sketch.beginBlock("Plan");
+    addDimensions(sketch, {3, kArchitectural, 1});
+    sketch.endBlock();
+    show(sketch.database, "/plans/Block.dwg");
+    EXPECT_TRUE(statedScale(view(), scales()));
+    addDimensions(sketch, {1, kDecimal, 1});
+    EXPECT_FALSE(statedScale(view(), scales())) << "the model's own count first";
 }
 
 /// The viewport shows `reduction` units of the drawing on one of the paper.

@@ -25,23 +25,27 @@ struct WrittenLength {
     double factor;
 };
 
-/// Of the dimensions that model space shows, by itself or in blocks.
+WrittenLength writtenLength(const DimensionData& dimension) {
+    const DimVars vars = effectiveDimVars(dimension, dimension.style);
+    return {vars.dimlunit, vars.dimlfac > 0 ? vars.dimlfac : 1}; // A negative factor is for sheets.
+}
+
+/// Of the dimensions in model space. Where it has none, of those in blocks, which it may show.
 std::vector<WrittenLength> writtenLengths(const OdDbDatabase& database) {
-    const auto isInModel = [&](const ObjectData& object) {
-        const auto* block = object.owner.data<BlockRecordData>();
-        return block && (block->layout.isNull() || object.owner == database.getModelSpaceId());
-    };
-    const auto hasLength = [&](const ObjectData& object) {
+    const auto hasLength = [](const ObjectData& object) {
         return object.is<DimensionData>() && !object.is<Angular2LineDimensionData>() &&
-               !object.is<Angular3PointDimensionData>() && isInModel(object);
+               !object.is<Angular3PointDimensionData>();
     };
-    std::vector<WrittenLength> lengths;
+    std::vector<WrittenLength> inModel, inBlocks;
     for (const OdDbObjectId id : database.findObjects(hasLength)) {
         const auto& dimension = *id.data<DimensionData>();
-        const DimVars vars = effectiveDimVars(dimension, dimension.style);
-        lengths.push_back({vars.dimlunit, vars.dimlfac > 0 ? vars.dimlfac : 1}); // A negative one is for sheets.
+        const auto* block = dimension.owner.data<BlockRecordData>();
+        if (dimension.owner == database.getModelSpaceId())
+            inModel.push_back(writtenLength(dimension));
+        else if (block && block->layout.isNull())
+            inBlocks.push_back(writtenLength(dimension));
     }
-    return lengths;
+    return inModel.empty() ? inBlocks : inModel;
 }
 
 bool areMostInInches(const std::vector<WrittenLength>& lengths) {
