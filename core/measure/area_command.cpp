@@ -13,7 +13,7 @@ std::unique_ptr<WfMeasureOptionPanel> WfMeasureAreaCommand::createPanel() const 
 }
 
 bool WfMeasureAreaCommand::measureFigure() {
-    const bool isChain = panel().mode() <= WfInputMode::PickPolyline;
+    const bool isChain = isOfSegments(panel().mode());
     OdStaticRxObject<WfMeasurePolylineTracker> tracker(input(), WfSegmentChain::Outline,
                                                        isChain ? panel().mode() : WfInputMode::Line);
     WfElevationCheck elevation;
@@ -47,7 +47,7 @@ WfMeasureAreaCommand::Outlines WfMeasureAreaCommand::enterOutlines(WfMeasurePoly
         outlines = enterInMode(tracker, elevation);
     };
     while (outcomeOf({eModeChanged, eStepBack}, enter) != eOk) {
-        if (panel().mode() <= WfInputMode::PickPolyline)
+        if (isOfSegments(panel().mode()))
             tracker.editChain().setMode(panel().mode());
     }
     return outlines;

@@ -20,7 +20,7 @@ void WfChainInput::run() {
             m_tracker.editChain().stepBack();
             m_panel.setModeSilently(chain().current().kind);
         } else if (outcome == eModeChanged) {
-            if (m_panel.mode() > WfInputMode::PickPolyline)
+            if (!isOfSegments(m_panel.mode()))
                 throw OdError(eModeChanged);
             m_tracker.editChain().setMode(m_panel.mode());
         }

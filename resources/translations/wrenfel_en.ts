@@ -5932,7 +5932,7 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>Sum up</translation>
     </message>
     <message>
-      <source>添加条件</source>
+      <source>添加情况</source>
       <translation>Add Case</translation>
     </message>
     <message>

@@ -147,7 +147,7 @@ protected:
 
     static void addCase() {
         for (auto* button : dialog()->findChildren<QToolButton*>())
-            if (button->text() == "添加条件" && !qobject_cast<WfExpressionWidget*>(button->parent()))
+            if (button->text() == "添加情况")
                 return button->click();
     }
 

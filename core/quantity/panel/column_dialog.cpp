@@ -38,17 +38,20 @@ WfNewQuantityColumnDialog::WfNewQuantityColumnDialog(WfQuantityColumnManager& co
     if (column)
         connect(column, &QObject::destroyed, this, &QDialog::reject);
 
-    m_type->addItems({tr("文本"), tr("数值"), tr("计算式")});
+    m_type->addItem(tr("文本"), Column::kText);
+    m_type->addItem(tr("数值"), Column::kNumber);
+    m_type->addItem(tr("计算式"), Column::kExpression);
     if (columns.detailTable())
-        m_type->addItem(tr("列表"));
+        m_type->addItem(tr("列表"), Column::kList);
     m_decimals->setRange(0, 6);
     m_decimals->setValue(3);
     m_form->addRow(tr("类型"), m_type);
     m_form->addRow(tr("列名称"), m_name);
     m_form->addRow(tr("列后缀"), m_suffix);
-    for (QWidget* page : {new QWidget, new QWidget, createExpressionPage(), static_cast<QWidget*>(m_listValues)})
+    m_expressionPage = createExpressionPage();
+    for (QWidget* page : {new QWidget, m_expressionPage, static_cast<QWidget*>(m_listValues)})
         m_pages->addWidget(page);
-    connect(m_type, qOverload<int>(&QComboBox::activated), this, &WfNewQuantityColumnDialog::showRowsForType);
+    connect(m_type, qOverload<int>(&QComboBox::activated), this, [this] { showRowsForType(chosenType()); });
 
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(m_form);
@@ -76,7 +79,7 @@ QWidget* WfNewQuantityColumnDialog::createExpressionPage() {
     auto* content = new QWidget;
     m_caseLayout = new QVBoxLayout(content);
     auto* add = new QToolButton;
-    add->setText(tr("添加条件"));
+    add->setText(tr("添加情况"));
     connect(add, &QToolButton::clicked, this, &WfNewQuantityColumnDialog::addCase);
     m_caseLayout->addWidget(add, 0, Qt::AlignHCenter);
     m_caseLayout->addStretch();
@@ -98,7 +101,16 @@ void WfNewQuantityColumnDialog::showRowsForType(int type) {
     showRow(tr("小数位数"), m_decimals, isNumeric);
     showRow(tr("是否汇总"), m_sum, isNumeric && m_columns && m_columns->detailTable());
     showRow(tr("值为0表格内显示为空"), m_zeroAsEmpty, type == Column::kNumber);
-    m_pages->setCurrentIndex(type);
+    if (type == Column::kExpression)
+        m_pages->setCurrentWidget(m_expressionPage);
+    else if (type == Column::kList)
+        m_pages->setCurrentWidget(m_listValues);
+    else
+        m_pages->setCurrentIndex(0); // Empty.
+}
+
+int WfNewQuantityColumnDialog::chosenType() const {
+    return m_type->currentData().toInt();
 }
 
 void WfNewQuantityColumnDialog::showRow(const QString& label, QWidget* editor, bool isWanted) {
@@ -120,7 +132,7 @@ void WfNewQuantityColumnDialog::showRow(const QString& label, QWidget* editor, b
 void WfNewQuantityColumnDialog::loadColumn() {
     const int type = m_column->dataType();
     const QVariant value = m_column->defaultValues().value({});
-    m_type->setCurrentIndex(type);
+    m_type->setCurrentIndex(m_type->findData(type));
     m_type->setEnabled(false);
     showRowsForType(type);
     m_name->setText(m_column->code());
@@ -217,7 +229,7 @@ QString WfNewQuantityColumnDialog::sumFault() const {
 void WfNewQuantityColumnDialog::accept() {
     if (!m_columns)
         return;
-    const int type = m_type->currentIndex();
+    const int type = chosenType();
     const QString name = m_name->text().trimmed();
     QString fault = nameFault(name);
     if (fault.isEmpty() && (type == Column::kNumber || type == Column::kExpression))
@@ -262,7 +274,7 @@ void WfNewQuantityColumnDialog::writeTo(Column& column) const {
 }
 
 QString WfNewQuantityColumnDialog::create(const QString& name) {
-    const int type = m_type->currentIndex();
+    const int type = chosenType();
     std::unique_ptr<Column> column = m_columns->createColumn(name);
     column->setDataType(type);
     writeTo(*column);

@@ -31,6 +31,7 @@ private:
     QWidget* createExpressionPage();
     void orderTabs();
     void showRowsForType(int type);
+    int chosenType() const;
     void showRow(const QString& label, QWidget* editor, bool isWanted);
     void loadColumn();
 
@@ -55,6 +56,7 @@ private:
     QSpinBox* m_decimals;
     QCheckBox *m_sum, *m_zeroAsEmpty;
     QStackedWidget* m_pages;
+    QWidget* m_expressionPage = nullptr;
     QVBoxLayout* m_caseLayout = nullptr;
     std::vector<WfExpressionWidget*> m_cases;
     WfListValuesWidget* m_listValues;

@@ -31,7 +31,7 @@ QString nameByPlace(const WfTableCells& cells) {
 
 /// A text that names a kind of drawing, else the longest that ends like one.
 QString nameByWords(const WfTableCells& cells) {
-    const QStringList kinds = {"施工图", "竣工图", "配线图", "配线表",
+    const QStringList kinds = {"施工图", "竣工图", "配线图", "配线表",  // not translated
                                "联锁表", "竣工表", "布置图", "排列表"}; // not translated
     const QStringList endings = {"表", "图"};                           // not translated
     QString longest;
