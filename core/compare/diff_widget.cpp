@@ -214,7 +214,8 @@ void WfDiffViewWidget::recompare() {
             return;
     }
     WfComparedDrawings drawings = m_drawings;
-    const bool isReplaced = hasFileChanged(*drawings.first) || hasFileChanged(*drawings.second);
+    const bool isReplaced =
+        drawings.first->fileInfo().stamp.isOutdated() || drawings.second->fileInfo().stamp.isOutdated();
     WfDiffResult result;
     const auto compareAgain = [&] {
         if (isReplaced)

@@ -31,6 +31,15 @@ void OdqCommandLineEdit::clear() {
     m_completer->popup()->hide();
 }
 
+/// Who has nothing in the line means the drawing.
+bool OdqCommandLineEdit::event(QEvent* event) {
+    const bool isShortcut = event->type() == QEvent::ShortcutOverride && text().isEmpty();
+    if (!isShortcut || !static_cast<QKeyEvent*>(event)->matches(QKeySequence::Undo))
+        return QLineEdit::event(event);
+    event->ignore();
+    return true;
+}
+
 void OdqCommandLineEdit::keyPressEvent(QKeyEvent* event) {
     switch (event->key()) {
     case Qt::Key_Space:

@@ -21,6 +21,12 @@ CommandText CommandText::fromText(const QString& text, bool echo) {
     return command;
 }
 
+CommandText CommandText::fromTyping(const QString& text) {
+    CommandText command = fromText(text, true);
+    command.m_isTyped = true;
+    return command;
+}
+
 CommandText CommandText::fromWords(QStringList words, bool echo) {
     CommandText command;
     command.m_cancelsFirst = words.value(0).startsWith(kCancelMark);

@@ -7,11 +7,14 @@ class CommandText {
 public:
     CommandText() = default;
     static CommandText fromText(const QString& text, bool echo);
+    /// Of somebody who goes on in the command line when it has run.
+    static CommandText fromTyping(const QString& text);
     static CommandText fromWords(QStringList words, bool echo);
 
     bool isEmpty() const { return m_text.isEmpty() && m_words.isEmpty(); }
     bool isWords() const { return !m_words.isEmpty(); }
     bool echo() const { return m_echo; }
+    bool isTyped() const { return m_isTyped; }
     /// It began with "^C".
     bool cancelsFirst() const { return m_cancelsFirst; }
     /// The first word, in lower case.
@@ -27,6 +30,7 @@ private:
     QStringList m_words;
     bool m_echo = false;
     bool m_cancelsFirst = false;
+    bool m_isTyped = false;
 };
 
 inline constexpr char kCancelMark[] = "^C";

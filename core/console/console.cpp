@@ -17,6 +17,7 @@
 #include "core/services/settings.h"
 #include "core/services/work_mode.h"
 #include "core/widgets/draw_toolbar_widget.h"
+#include "core/widgets/input/places.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
 
@@ -95,9 +96,8 @@ void OdqConsole::closeAllTabs() {
 
 void OdqConsole::placePanel() {
     m_panel.dockHidden("console", Qt::BottomDockWidgetArea);
-    const int windowHeight = WfSettings("Ui").value("h", 580).toInt();
-    m_panel.setPanelMinimumHeight(windowHeight / 10);
-    m_panel.setPanelMaximumHeight(windowHeight * 9 / 10);
+    // There is no least height: the docks would go below it, and cut off the command line.
+    m_panel.setPanelMaximumHeight(WfSettings("Ui").value("h", 580).toInt() * 9 / 10);
     m_panel.hideToggleViewAction();
 }
 
@@ -109,6 +109,12 @@ void OdqConsole::showConsole(bool shown) {
     if (QApplication::activeWindow())
         currentTab()->activateWindow();
     currentTab()->setFocus();
+}
+
+void OdqConsole::goOnTyping() {
+    const QWidget* focus = QApplication::focusWidget();
+    if (m_waitingAttempts == 0 && isConsoleOpen() && focus && isInDrawing(*focus))
+        currentTab()->setFocus();
 }
 
 // Tabs
@@ -351,15 +357,19 @@ void OdqConsole::executeWordsOrDefer(OdDbDatabase* db, const QStringList& words)
 }
 
 void OdqConsole::cancelThenRun(OdDbDatabase* db, const CommandText& command) {
+    // The drawing may be gone by the second attempt.
+    tryUntilDone(this, [=, left = db]() mutable { return runIfFree(std::exchange(left, nullptr), command); });
+}
+
+bool OdqConsole::runIfFree(OdDbDatabase* db, const CommandText& command) {
     const OdqConsoleTab* tab = tabFor(db);
     // One that runs beside a tool makes way for the next: two would ask for points at once.
     const bool hasGuest = tab && runsBesideOthers(tab->commandState().command);
     const bool isGuest = runsBesideOthers(odedRegCmds()->lookupCmd(command.commandName()));
-    if (isGuest && !hasGuest ? !isBusy() : !cancelRunningCommand(db)) {
-        execute(command, nullptr);
-        return;
-    }
-    QTimer::singleShot(kRetryMs, this, [this, command] { cancelThenRun(nullptr, command); });
+    if (isGuest && !hasGuest ? isBusy() : cancelRunningCommand(db))
+        return false;
+    execute(command, nullptr);
+    return true;
 }
 
 OdVariant OdqConsole::runScript(const QString& fileName, OdDbDatabase* db, bool* opened) {
@@ -439,6 +449,19 @@ bool OdqConsole::abortAllCommands() {
     for (const OdqConsoleTab* tab : tabs())
         any |= tab->commandContext().cancelForCommand({}, CommandContextImpl::AllCommands);
     return any;
+}
+
+void OdqConsole::tryUntilDone(QObject* owner, const std::function<bool()>& attempt) {
+    bool isDone = true;
+    guarded([&] { isDone = attempt(); });
+    if (isDone)
+        return;
+    ++m_waitingAttempts;
+    QTimer::singleShot(kRetryMs, this, [=, living = QPointer(owner)] {
+        --m_waitingAttempts;
+        if (living)
+            tryUntilDone(owner, attempt);
+    });
 }
 
 void OdqConsole::interruptInput(std::exception_ptr error, OdDbDatabase* db) {

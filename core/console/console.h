@@ -17,6 +17,9 @@ class OdqConsole : public QObject, public IqConsole {
     Q_INTERFACES(IqConsole)
 
 public:
+    /// How soon to look again whether running commands have made way.
+    static constexpr int kRetryMs = 10;
+
     explicit OdqConsole(const CommandNames& commandNames);
     ~OdqConsole() override;
 
@@ -32,6 +35,9 @@ public:
     /// Closes none of them unless the user lets go of all. Those that are closed already don't matter.
     bool closeDatabases(const QList<OdDbDatabase*>& databases);
     void showConsole(bool shown);
+    /// Gives the keyboard back to who has typed a command that ended, and clicked in the drawing for it. Not when that
+    /// has made way for something else.
+    void goOnTyping();
 
     OdVariant execute(const CommandText& command, OdDbDatabase* db);
     /// abortCommand() for all drawings.
@@ -60,6 +66,7 @@ public:
     QString takePendingWord() override;
     bool cancelRunningCommand(OdDbDatabase* db) override;
     bool abortCommand(OdDbDatabase* db) override;
+    void tryUntilDone(QObject* owner, const std::function<bool()>& attempt) override;
     void interruptInput(std::exception_ptr error, OdDbDatabase* db) override;
     int execDialog(QDialog& dialog) override;
     QStringList commandNames() const override { return m_commandNames.keys(); }
@@ -95,6 +102,7 @@ private:
     OdqConsoleTab* tabFor(const OdDbDatabase* db) const { return db ? findTab(db) : currentTab(); }
     void placePanel();
     void cancelThenRun(OdDbDatabase* db, const CommandText& command);
+    bool runIfFree(OdDbDatabase* db, const CommandText& command);
     void currentTabChanged();
     bool mayClose(OdqConsoleTab& tab);
     bool settleChanges(OdqConsoleTab& tab);
@@ -116,6 +124,7 @@ private:
     QPointer<WfSnapBarWidget> m_snapBar;
     QPointer<WfDrawToolbarWidget> m_drawToolbar;
     bool m_snapBarWanted = true;
+    int m_waitingAttempts = 0; ///< Those of tryUntilDone() that something is still in the way of.
 };
 
 /// Null while the console module isn't loaded.

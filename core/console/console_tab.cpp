@@ -36,6 +36,7 @@ Q_LOGGING_CATEGORY(consoleLog, "wrenfel.console", QtInfoMsg)
 constexpr char kWorkingSelectionSet[] = "Teigha Working Selection Set";
 constexpr int kMaxOutputLines = 10000;
 constexpr int kRepaintIntervalMs = 100;
+constexpr int kMargin = 2;
 
 QString objectText(const OdRxObject* object) {
     if (!object)
@@ -129,21 +130,28 @@ void OdqConsoleTab::buildWidgets(const CommandNames& commandNames) {
         widget->setFont(fixed);
 
     auto* grid = new QGridLayout(this);
-    grid->setContentsMargins(2, 2, 2, 2);
-    grid->setHorizontalSpacing(4);
-    grid->setVerticalSpacing(2);
+    grid->setContentsMargins(kMargin, kMargin, kMargin, kMargin);
+    grid->setHorizontalSpacing(2 * kMargin);
+    grid->setVerticalSpacing(kMargin);
     grid->addWidget(m_output, 0, 0, 1, 3);
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(0, 1);
     showPrompt(m_prompt->text());
 }
 
-/// One that leaves no room for the command line gets rows of its own, since each of its links is an answer.
+/// One that leaves no room for the command line gets rows of its own, since each of its links is an answer. A low panel
+/// has room for the command line alone.
 void OdqConsoleTab::showPrompt(const QString& html) {
     m_prompt->setText(html);
     m_prompt->setWordWrap(false);
-    const bool isLong = m_prompt->sizeHint().width() + m_commandLine->minimumWidth() > width();
+    const bool isWide = m_prompt->sizeHint().width() + m_commandLine->minimumWidth() > width();
+    m_prompt->setWordWrap(true);
+    const int room = height() - m_commandLine->sizeHint().height() - 3 * kMargin;
+    const int promptHeight = m_prompt->heightForWidth(width());
+    const bool isLong = isWide && promptHeight <= room;
     m_prompt->setWordWrap(isLong);
+    // Not the half of a line.
+    m_output->setVisible(room - (isLong ? promptHeight : 0) >= m_output->fontMetrics().lineSpacing());
     auto* grid = static_cast<QGridLayout*>(layout());
     for (QWidget* widget : std::initializer_list<QWidget*>{m_prompt, m_commandLine, m_scrollBar})
         grid->removeWidget(widget);

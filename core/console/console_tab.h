@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/console/command_context.h"
+#include "core/console/input_scope.h"
 #include "core/console/view_gesture.h"
 
 #include <QElapsedTimer>
@@ -63,13 +64,12 @@ public:
     bool typeAnswer(const QKeyEvent& event);
     /// Empties the command line. Who has typed there from the drawing goes on in the drawing.
     void leaveCommandLine();
-    /// Whether a click on nothing has begun a frame, which makes way for whatever the user does instead.
-    bool isFraming() const;
     /// Whether a tool has points and waits for more: the drawing must not move under the hand by itself.
     bool isFigureBegun() const;
-    /// For keys that mean an idle drawing: ends such a frame first, and does nothing while another command runs.
-    void whenIdle(std::function<void()> work);
-    /// Ends the innermost wait with OdEdCancel; false when no command runs.
+    /// For keys that mean an idle drawing.
+    void whenIdle(const std::function<void()>& work);
+    /// Ends a frame that was begun, else the innermost wait with OdEdCancel; false when there is neither that nor a
+    /// running command.
     bool cancelRunning();
     /// Buttons and modifiers, as for OdEdBaseIO::getKeyState().
     uint32_t keyState() const;
@@ -143,7 +143,9 @@ private:
     InputWait::Answer acceptAnswer(InputWait::Answer answer, const QString& prompt, OdEd::Options options);
     void showTyping(OdEdStringTracker& tracker, QObject& untilDeathOf);
 
-    /// Those of the waiting point request; 0 without one.
+    /// Whether a click gives a point: to a command, or to the frame of a selection.
+    bool takesPoint() const { return m_frame || commandState().awaits(InputWait::Point); }
+    /// Those of that point; 0 without one.
     OdEd::Options pointOptions() const;
     /// The point of the drawing that a position in a view stands for. Every point that the user picks comes from here.
     std::optional<WfSnapResult> pointAt(IqView& view, const QPointF& position, OdEd::Options options);
@@ -156,7 +158,11 @@ private:
     void lightMark(WfQuantityDetailSubItem* subItem, bool alone = false);
     bool pressLeftButton(IqView& view, const QPointF& position);
     bool clickSelect(IqView& view, const QPointF& position);
-    bool postSelect(IqView& view, const QPointF& position);
+    /// Selects what is there; where nothing is, begins a frame.
+    bool beginSelection(IqView& view, const QPointF& position);
+    bool endFrame(const IqView& view, const OdGePoint3d& corner);
+    /// As "select" does. `keys` are those that were held.
+    void selectPicked(const OdDbSelectionSet& picked, uint32_t keys);
     /// False when that key has none. The tool gets the one that went down `next`.
     bool startToolOf(int key, const IqView& view, const std::optional<QKeyEvent>& next = {});
     /// Runs a command that may ask for input, once the event at hand is done with.
@@ -174,6 +180,17 @@ private:
     ViewMode m_viewMode = PanMode;
     bool m_closed = false;
     ViewGesture m_gesture;
+    /// Selects what it holds. The next click or the end of the drag closes it, and whatever else the user does takes it
+    /// away.
+    struct SelectionFrame {
+        SelectionFrame(OdqConsoleTab& tab, const OdGePoint3d& from);
+
+        OdGePoint3d corner;
+        uint32_t keys; ///< Those that were held at its beginning.
+        OdEdInputTrackerPtr tracker;
+        InputScope scope;
+    };
+    std::optional<SelectionFrame> m_frame;
     QPointF m_pressedAt;                   ///< Where the left button went down in the view.
     int m_idleKey = 0;                     ///< The last key that went down in the view, unless a command ran.
     Qt::KeyboardModifiers m_idleModifiers; ///< Those at that moment: Ctrl may be let go first.

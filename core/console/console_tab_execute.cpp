@@ -19,7 +19,7 @@ namespace {
 /// A script's name may lack its suffix, and any file may be one. Empty when there is none.
 QString findScript(const QString& name, const OdDbDatabase* database) {
     const QString withSuffix = name.endsWith(".scr", Qt::CaseInsensitive) ? name : name + ".scr";
-    for (const QString& path : {name, withSuffix}) {
+    for (const QString& path : {withSuffix, name}) {
         if (const QFileInfo file(path); file.exists() && !file.isDir())
             return path;
     }
@@ -69,6 +69,8 @@ OdVariant OdqConsoleTab::executeCommand(const CommandText& command, bool nested)
     Run run(command, nested && isCommandRunning() ? commandState().nestingDepth + 1 : 0);
     for (OdqConsoleTab* tab = this; tab;)
         tab = tab->runLevel(run);
+    if (OdqConsole* console = getOdqConsole(); console && run.command.isTyped())
+        console->goOnTyping();
     return run.result;
 }
 
@@ -84,6 +86,7 @@ bool OdqConsoleTab::makeWayFor(const CommandText& command) {
 
 /// Runs the commands of `run` that belong in this tab. Returns the tab in which the run goes on, if any.
 OdqConsoleTab* OdqConsoleTab::runLevel(Run& run) {
+    m_frame.reset();
     const bool withEcho = run.command.echo();
     CommandState& state = m_context->beginLevel(run.input, run.nestingDepth, withEcho);
     if (!std::exchange(run.started, true))
@@ -185,7 +188,11 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     // The next line of a script that runs this one is a command, and no argument.
     const ExStringIOPtr arguments = commandState().pending;
     const auto nextArgument = [&] { return arguments->isAtLineStart() ? QString() : arguments->nextWord(); };
-    const ScriptText script = expandScript(file.readAll(), path, nextArgument);
+    ScriptText script = expandScript(file.readAll(), path, nextArgument);
+    // Without the "quit" of the outermost one, the program would stand open for ever.
+    const bool isOutermost = commandState().nestingDepth == 0 && (WorkMode::isUnattended() || WorkMode::isBatch());
+    if (isOutermost && script.text.isEmpty() && script.error.isEmpty())
+        script.error = tr("脚本\"%1\"中没有命令。").arg(path);
     if (!script.error.isEmpty()) {
         reportFailure(script.error);
         throw OdEdCancel();

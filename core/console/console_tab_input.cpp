@@ -166,23 +166,22 @@ void OdqConsoleTab::leaveCommandLine() {
         focusDrawing();
 }
 
-bool OdqConsoleTab::isFraming() const {
-    return !m_context->isEchoShown() && commandState().commandName == u"select";
-}
-
 bool OdqConsoleTab::isFigureBegun() const {
     const auto* tracker = odCast<OdEdPointDefTracker>(commandState().tracker.get());
-    return tracker && tracker->basePoint() && !isFraming();
+    return tracker && tracker->basePoint();
 }
 
-void OdqConsoleTab::whenIdle(std::function<void()> work) {
-    if (isFraming() && cancelRunning())
-        QTimer::singleShot(IqConsole::kRetryMs, this, [this, work] { whenIdle(work); });
-    else if (!isCommandRunning())
+void OdqConsoleTab::whenIdle(const std::function<void()>& work) {
+    m_frame.reset();
+    if (!isCommandRunning())
         guarded(work);
 }
 
 bool OdqConsoleTab::cancelRunning() {
+    if (m_frame) {
+        m_frame.reset();
+        return true;
+    }
     m_context->interruptInput(std::make_exception_ptr(OdEdCancel()));
     return isCommandRunning();
 }
@@ -206,13 +205,14 @@ void OdqConsoleTab::cancelCommand() {
 void OdqConsoleTab::executeCommandByInput() {
     const QString typed = m_commandLine->text();
     const bool isAnswer = isWaitingForInput() && !isCommandAtPrompt(typed);
-    if (!isAnswer)
-        leaveCommandLine();
     if (isAnswer)
         return commandState().wait->deliver({std::nullopt, typed});
 
+    const bool isFromDrawing = m_typesFromDrawing;
+    leaveCommandLine();
     const QPointer<OdqConsoleTab> self = this;
-    const OdVariant result = executeCommand(CommandText::fromText(typed, true));
+    const OdVariant result =
+        executeCommand(isFromDrawing ? CommandText::fromText(typed, true) : CommandText::fromTyping(typed));
     if (self)
         printResult(result);
 }

@@ -18,6 +18,7 @@
 #include "kit/base/numbers.h"
 #include "kit/db/database.h"
 #include "kit/db/units_formatter.h"
+#include "kit/ed/graph_tracker.h"
 #include "kit/ge/matrix.h"
 #include "kit/gs/model.h"
 
@@ -40,6 +41,8 @@ constexpr ToolKey kToolKeys[] = {
     {Qt::Key_P, Qt::NoModifier, "measure_lines"}, {Qt::Key_M, Qt::NoModifier, "custom_dim"},
     {Qt::Key_T, Qt::NoModifier, "text_dim"},      {Qt::Key_T, Qt::ControlModifier, "text_index_dim"},
 };
+
+constexpr Options kFrameCorner = kGptNoLimCheck | kGptNoUcs | kGptNoOSnap | kGptRectFrame;
 
 /// Null for a key that starts none.
 const char* toolOf(int key, Qt::KeyboardModifiers modifiers) {
@@ -86,12 +89,18 @@ std::optional<WfSnapResult> pointInTile(const IqView& view, const QPointF& posit
 
 } // namespace
 
+OdqConsoleTab::SelectionFrame::SelectionFrame(OdqConsoleTab& tab, const OdGePoint3d& from)
+    : corner(from), keys(tab.keyState()),
+      scope(tab.database(), tracker, odCreate<RectFrameTracker>(from, tab.m_context->trackerModel())) {}
+
 OdEd::Options OdqConsoleTab::pointOptions() const {
+    if (m_frame)
+        return kFrameCorner;
     return commandState().awaits(InputWait::Point) ? commandState().wait->options() : 0;
 }
 
 std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& position, Options options) {
-    if (commandState().awaits(InputWait::Point)) {
+    if (takesPoint()) {
         enterTileAt(view, position, options);
     } else if (view.isModelLayoutShown()) {
         const int tile = viewportAt(view, pixelAt(view, position));
@@ -101,7 +110,7 @@ std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& 
     OdGePoint3d point;
     if (!view.widgetToWorld(position, options, IqView::kActiveViewport, point))
         return {};
-    const bool wanted = commandState().awaits(InputWait::Point) || isRealtimePickOn();
+    const bool wanted = takesPoint() || isRealtimePickOn();
     WfSnapManager* snap = wanted && !(options & kGptNoOSnap) ? m_context->snapManager() : nullptr;
     if (!snap)
         return WfSnapResult{false, point};
@@ -117,10 +126,10 @@ std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& 
 bool OdqConsoleTab::deliverPointAt(IqView& view, const QPointF& position, bool isRelease) {
     const bool endsFrame =
         isRelease && (pointOptions() & kGptRectFrame) && !ViewGesture::isClick(m_pressedAt, position);
-    if (!commandState().awaits(InputWait::Point) || (bool(pointOptions() & kGptOnRelease) != isRelease && !endsFrame))
+    if (!takesPoint() || (bool(pointOptions() & kGptOnRelease) != isRelease && !endsFrame))
         return false;
     const std::optional<WfSnapResult> found = pointAt(view, position, pointOptions());
-    return found && deliverPoint(found->point, !isRelease);
+    return found && (m_frame ? endFrame(view, found->point) : deliverPoint(found->point, !isRelease));
 }
 
 bool OdqConsoleTab::deliverRelease(IqView& view, const QPointF& position) {
@@ -141,10 +150,11 @@ void OdqConsoleTab::followCursor(IqView& view, const QPointF& position) {
     const std::optional<WfSnapResult> found = pointAt(view, position, pointOptions());
     if (!found)
         return;
-    hoverMarks(view, found->subItem);
+    if (!m_frame)
+        hoverMarks(view, found->subItem);
     getIqApplication()->showStatusMessage(pointOptions() & kGptNoUcs ? QString() : coordinatesText(view, found->point),
                                           0);
-    if (auto* tracker = odCast<OdEdPointTracker>(commandState().tracker.get())) {
+    if (auto* tracker = odCast<OdEdPointTracker>((m_frame ? m_frame->tracker : commandState().tracker).get())) {
         tracker->setValue(found->point);
         updateViewsOf(database());
     }
@@ -171,33 +181,53 @@ bool OdqConsoleTab::clickSelect(IqView& view, const QPointF& position) {
     const std::optional<WfSnapResult> found = pointAt(view, position, kGptNoOSnap);
     if (!found || isCommandRunning())
         return false;
-    const WfQuantityItemList picked = visualSelect(view, {found->point}, OdDbVisualSelection::kPoint)->selectedItems();
-    if (picked.isEmpty())
+    const WfSelectionSetPtr picked = visualSelect(view, {found->point}, OdDbVisualSelection::kPoint);
+    if (picked->isEmpty())
         return false;
-    WfQuantityDetailTable& table = *picked.front()->table();
-    table.setSelectedItems(keyState() & kControlIsDown ? toggledItems(table.selectedItems(), picked) : picked);
-    fireSelectionChanged();
+    selectPicked(*picked, keyState() & kControlIsDown);
     return true;
 }
 
-bool OdqConsoleTab::postSelect(IqView& view, const QPointF& position) {
-    const std::optional<WfSnapResult> found = pointAt(view, position, kGptNoLimCheck | kGptNoUcs | kGptNoOSnap);
+bool OdqConsoleTab::beginSelection(IqView& view, const QPointF& position) {
+    const std::optional<WfSnapResult> found = pointAt(view, position, kFrameCorner);
     if (!found)
         return false;
-    const OdGePoint3d& point = found->point;
-    const QStringList coordinates = {odFormatDouble(point.x), odFormatDouble(point.y), odFormatDouble(point.z)};
-    startLater("select single " + coordinates.join(u','));
+    const WfSelectionSetPtr picked = visualSelect(view, {found->point}, OdDbVisualSelection::kPoint);
+    if (!picked->isEmpty())
+        selectPicked(*picked, keyState());
+    else if (!activateViewportAt(view, pixelAt(view, position)))
+        m_frame.emplace(*this, found->point);
     return true;
+}
+
+bool OdqConsoleTab::endFrame(const IqView& view, const OdGePoint3d& corner) {
+    const OdGePoint3dArray corners{m_frame->corner, corner};
+    const uint32_t keys = m_frame->keys;
+    m_frame.reset();
+    selectPicked(*visualSelect(view, corners, OdDbVisualSelection::kBox), keys);
+    return true;
+}
+
+void OdqConsoleTab::selectPicked(const OdDbSelectionSet& picked, uint32_t keys) {
+    if (!m_context->isPickAdd())
+        deselectAll();
+    const OdDbSelectionSetPtr selected = m_context->newSelectionSet();
+    m_context->merge(*selected, 0, *workingSelectionSet(), nullptr, nullptr);
+    m_context->merge(*selected, (keys & kShiftIsDown ? kSelRemove : 0) | (keys & kControlIsDown ? kSelToggleItems : 0),
+                     picked, nullptr, nullptr);
+    m_context->setPreviousSelection(selected);
+    setWorkingSelectionSet(selected);
+    fireSelectionChanged();
 }
 
 bool OdqConsoleTab::pressLeftButton(IqView& view, const QPointF& position) {
     m_pressedAt = position;
-    if (isWaitingForInput())
+    if (m_frame || isWaitingForInput())
         return deliverPointAt(view, position, false);
     // The click that enters a tile may take a mark, but opens no window.
     const bool entersTile = enterTileAt(view, position, 0);
     if (m_viewMode == SelectMode)
-        return entersTile ? clickSelect(view, position) : postSelect(view, position);
+        return entersTile ? clickSelect(view, position) : beginSelection(view, position);
     m_gesture.beginDrag(view, position, Qt::LeftButton);
     return true;
 }
@@ -211,7 +241,7 @@ void OdqConsoleTab::slotMouseButtonPress(IqView* iView, QEvent* pEvent, bool& bA
             enterTileAt(*iView, event.localPos(), pointOptions());
             m_gesture.beginDrag(*iView, event.localPos(), Qt::MiddleButton);
             bAccepted = true;
-        } else if (event.button() == Qt::RightButton && isCommandRunning()) {
+        } else if (event.button() == Qt::RightButton && (m_frame || isCommandRunning())) {
             rightClick();
         } else if (event.button() == Qt::RightButton) {
             showViewMenu(*iView, event.pos());
@@ -235,7 +265,7 @@ void OdqConsoleTab::slotMouseDoubleClick(IqView* iView, QEvent* pEvent, bool& bA
     const auto& event = static_cast<const QMouseEvent&>(*pEvent);
     if (event.button() == Qt::MiddleButton) {
         bAccepted = guarded([&] { zoomViewExtents(*iView); });
-    } else if (isCommandRunning() && !(pointOptions() & kGptStartsDrag)) {
+    } else if ((m_frame || isCommandRunning()) && !(pointOptions() & kGptStartsDrag)) {
         m_pressedAt = event.localPos();
         bAccepted = true;
     } else {
@@ -261,7 +291,7 @@ void OdqConsoleTab::slotMouseWheel(IqView* iView, QEvent* pEvent, bool& bAccepte
 
 void OdqConsoleTab::slotKeyPress(IqView* iView, QEvent* pEvent, bool& bAccepted) {
     auto* event = static_cast<QKeyEvent*>(pEvent);
-    const bool isIdle = !isCommandRunning() || isFraming();
+    const bool isIdle = !isCommandRunning();
     // A quick hand presses the next key before it lets go of the last one, whose tool that is meant for.
     const int heldKey = std::exchange(m_idleKey, 0);
     bAccepted = isIdle && heldKey != event->key() && startToolOf(heldKey, *iView, *event);
@@ -269,7 +299,7 @@ void OdqConsoleTab::slotKeyPress(IqView* iView, QEvent* pEvent, bool& bAccepted)
         return;
     m_idleKey = isIdle ? event->key() : 0;
     m_idleModifiers = event->modifiers();
-    bAccepted = (isFraming() && toolOf(m_idleKey, m_idleModifiers)) || offerKey(event);
+    bAccepted = offerKey(event);
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!bAccepted && isEnter && isWaitingForInput())
         bAccepted = guarded([this] { executeCommandByInput(); });
@@ -283,7 +313,7 @@ void OdqConsoleTab::slotKeyRelease(IqView* iView, QEvent* pEvent, bool& bAccepte
     const bool wasPressedIdle = !event->isAutoRepeat() && event->key() == m_idleKey;
     if (wasPressedIdle)
         m_idleKey = 0;
-    if (isCommandRunning() && !isFraming())
+    if (isCommandRunning())
         bAccepted = offerKey(event);
     else if (wasPressedIdle)
         bAccepted = startToolOf(event->key(), *iView);
@@ -315,7 +345,7 @@ void OdqConsoleTab::slotTouchMove(IqView* iView, QEvent* pEvent, bool& bAccepted
     const auto& event = static_cast<const QTouchEvent&>(*pEvent);
     m_hasPinched |= event.touchPoints().size() > 1;
     bAccepted = guarded([&] {
-        if (m_hasPinched || !commandState().awaits(InputWait::Point) || event.touchPoints().isEmpty())
+        if (m_hasPinched || !takesPoint() || event.touchPoints().isEmpty())
             return m_gesture.touch(*iView, event);
         // A point is given where the finger is lifted, unless the command wants a drag: that begins with the touch.
         const QPointF position = event.touchPoints().first().pos();

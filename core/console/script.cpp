@@ -22,10 +22,17 @@ public:
         QRegularExpressionMatch match;
         for (int at = line.indexOf(kReference, 0, &match); at >= 0; at = line.indexOf(kReference, at, &match)) {
             const int number = match.captured(1).toInt();
-            if (number < 1 || number > kMaxArguments)
+            const bool isValid = number >= 1 && number <= kMaxArguments;
+            QString value = isValid ? argument(number) : QString();
+            // Nobody forgets the twentieth argument alone: "100%20.dwg" is a name.
+            const bool isInName = at > 0 && !line[at - 1].isSpace() && line[at - 1] != u'"';
+            const bool isForgotten = isValid && m_arguments.indexOf(QString()) == number - 1;
+            if (value.isEmpty() && isInName && !isForgotten) {
+                at = match.capturedEnd();
+                continue;
+            }
+            if (!isValid)
                 return tr("Invalid parameter value \"%1\" at \"%2\"").arg(m_fileName, line.mid(at));
-
-            QString value = argument(number);
             // Without it, the name of a file may well be that of another one.
             if (value.isEmpty())
                 return tr("脚本\"%1\"在\"%2\"处缺少参数。").arg(m_fileName, line.mid(at));
@@ -73,9 +80,6 @@ ScriptText expandScript(const QByteArray& contents, const QString& fileName,
             return {{}, error};
         lines.append(line);
     }
-    // Without the "quit" of a script, the program would stand open for ever.
-    if (lines.isEmpty())
-        return {{}, ScriptExpander::tr("脚本\"%1\"中没有命令。").arg(fileName)};
     // Line ends stay: an answer that may hold blanks takes the rest of its line, and no more.
     return {lines.join(u'\n'), {}};
 }

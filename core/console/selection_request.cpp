@@ -150,7 +150,7 @@ OdDbSelectionSetPtr SelectionRequest::pickAtPoint() {
     const OdDbSelectionSetPtr picked = selectInView({point}, Mode::kPoint);
     if (!picked->isEmpty() || m_options & kSelNoImpliedWindow)
         return picked;
-    return switchViewport(point) ? nullptr : pickRectangle(Mode::kBox, point);
+    return pickRectangle(Mode::kBox, point);
 }
 
 OdDbSelectionSetPtr SelectionRequest::pickByKeyword(int keyword) {
@@ -241,12 +241,4 @@ OdDbSelectionSetPtr SelectionRequest::selectInView(const OdGePoint3dArray& point
     if (!view)
         return m_context.newSelectionSet();
     return visualSelect(*view, points, mode, m_options & kSelAllowSubents && m_io.getKeyState() & kControlIsDown);
-}
-
-bool SelectionRequest::switchViewport(const OdGePoint3d& point) const {
-    const bool isClickInView = m_options & kSelLeaveHighlighted && !m_context.isEchoShown() &&
-                               m_context.currentState().commandName.startsWith("select");
-    IqView* view = viewOf(m_result->database());
-    const OdGsView* active = view ? view->getActiveModelGsView() : nullptr;
-    return isClickInView && active && activateViewportAt(*view, (active->worldToDeviceMatrix() * point).convert2d());
 }

@@ -27,8 +27,6 @@ private:
     OdDbSelectionSetPtr pickAlongPoints(Mode mode);
     OdDbSelectionSetPtr visibleEntities(bool lastOnly) const;
     OdDbSelectionSetPtr selectInView(const OdGePoint3dArray& points, Mode mode) const;
-    /// A click on nothing in another viewport makes that the active one; true when it did.
-    bool switchViewport(const OdGePoint3d& point) const;
 
     CommandContextImpl& m_context;
     OdDbUserIO& m_io;

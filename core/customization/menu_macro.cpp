@@ -61,10 +61,12 @@ void WfMenuMacro::execute(QAction* action) {
 void WfMenuMacro::chooseViewMode(int mode) {
     IqConsole* console = getIqConsole();
     // A tool makes way, and gives the view its old cursor back when it ends.
-    if (console && console->cancelRunningCommand())
-        QTimer::singleShot(IqConsole::kRetryMs, this, [this, mode] { guarded([&] { chooseViewMode(mode); }); });
-    else if (console)
+    console->tryUntilDone(this, [=] {
+        if (console->cancelRunningCommand())
+            return false;
         console->setViewMode(nullptr, mode);
+        return true;
+    });
 }
 
 void WfMenuMacro::do_excute_cmd(const QString& sCmd) {

@@ -1,5 +1,6 @@
 #include "core/console/command_context.h"
 #include "core/console/console.h"
+#include "core/drawing/drawing_queries.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/messages_p.h"
 #include "core/filecmds/open_drawing.h"
@@ -54,13 +55,21 @@ class WfCmd_Open : public WfBaseCommand {
                    : text.arg(path);
     }
 
+    /// With a slash at its end; empty without a file.
+    static QString folderOf(const OdDbDatabase* shown) {
+        const QFileInfo file(shown ? QString(shown->getFilename()) : QString());
+        return file.exists() ? file.absolutePath() + '/' : QString();
+    }
+
     static QStringList askPaths(CommandContextImpl& context) {
         const bool isWithoutDialogs =
             getHostServices()->variable("FILEDIA").getInt32() == 0 && getIqConsole()->hasPendingInput(context);
         const QString filter = tr("所有图纸") + "(*.dwg *.dxf)|*.dwg *.dxf|" + tr("DWG 文件 (*.dwg)|*.dwg|") +
                                tr("DXF 文件 (*.dxf)|*.dxf|") + '|';
+        // A typed name without a folder lies in the working folder.
+        const QString folder = context.takesFileNameAsText() ? QString() : folderOf(context.database());
         const QStringList paths = context.getFilePaths(isWithoutDialogs ? tr("输入图纸名称") : tr("选择图纸"),
-                                                       OdEd::kGfpMultiple, {tr("选择图纸文件"), "dwg", {}, filter});
+                                                       OdEd::kGfpMultiple, {tr("选择图纸文件"), "dwg", folder, filter});
         // A bar joins several typed names, but may also be a part of one.
         if (paths.size() > 1 || QFileInfo::exists(paths.front()))
             return paths;
@@ -110,6 +119,7 @@ class WfCmd_Recover : public WfBaseCommand {
         const OdDbDatabasePtr database = read(context, path, audit);
         if (!database || isDrawingAlreadyOpen(path))
             return;
+        switchToLayoutWithContent(*database);
         showDrawing(database);
         // Thousands of lines take a moment, for which the closed file dialog would stay in the picture.
         if (QWidget* window = dialogParent())

@@ -122,13 +122,10 @@ OdDbDatabase* findOpenDrawing(const QString& path) {
     return nullptr;
 }
 
-bool hasFileChanged(const OdDbDatabase& database) {
-    return OdFileStamp(database.getFilename()) != database.fileInfo().stamp;
-}
-
 void offerNewRevision(const QString& path) {
     OdDbDatabase* database = findOpenDrawing(path);
-    if (!database || database->getFilename().isEmpty() || !WorkMode::isWatched() || !hasFileChanged(*database))
+    if (!database || database->getFilename().isEmpty() || !WorkMode::isWatched() ||
+        !database->fileInfo().stamp.isOutdated())
         return;
     const QString text = WfCommandTr::tr("图纸 %1 打开之后，文件已被其他程序修改。是否重新打开？");
     if (askQuestion(text.arg(path)) == QMessageBox::Yes)

@@ -17,8 +17,6 @@ void tellAboutDamage(OdDbDatabase* database);
 
 /// The drawing that is open under that path, other than in a comparison; null when there is none.
 OdDbDatabase* findOpenDrawing(const QString& path);
-/// Whether another program has written the drawing's file since it was read or saved.
-bool hasFileChanged(const OdDbDatabase& database);
 /// Before a drawing is opened: where it is open in an older state, offers to close that, lest it be measured.
 void offerNewRevision(const QString& path);
 /// When it is, it becomes the current drawing and the most recent one.

@@ -83,7 +83,10 @@ OdDbDatabasePtr readOrRecover(const QString& path, bool withProgress) {
 }
 
 OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit) {
-    return read(WfCommandTr::tr("正在恢复文件 %1"), path, &audit);
+    OdDbDatabasePtr database = read(WfCommandTr::tr("正在恢复文件 %1"), path, &audit);
+    if (audit.numFixes() > 0)
+        database->markEdited();
+    return database;
 }
 
 void readExternalReferences(OdDbDatabase& database) {

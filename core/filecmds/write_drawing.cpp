@@ -69,8 +69,8 @@ bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::T
 }
 
 /// Nobody may lose what another program has written since the drawing was opened.
-void requireUnchangedOriginal(const OdDbDatabase& database, const QString& path) {
-    if (!QFileInfo::exists(path) || !hasFileChanged(database))
+void requireUnchanged(const OdFileStamp& file, const QString& path) {
+    if (!QFileInfo::exists(path) || !file.isOutdated())
         return;
     const QString text = WfCommandTr::tr("图纸 %1 打开之后，文件已被其他程序修改。继续保存将覆盖这些修改。").arg(path);
     if (!WorkMode::isWatched())
@@ -85,18 +85,22 @@ void requireUnchangedOriginal(const OdDbDatabase& database, const QString& path)
 template <class Write> void writeChecked(const OdDbDatabase& database, const WfSaveTarget& target, Write write) {
     const QString path = QFileInfo(target.path).absoluteFilePath();
     const StatusMessage status(WfCommandTr::tr("正在保存文件 %1").arg(QFileInfo(path).fileName()));
-    const bool replacesOriginal = isSamePath(path, database.getFilename());
+    const OdDbFileInfo& file = database.fileInfo();
+    const bool isPresentFile = isSamePath(path, file.name);
+    const bool isOriginal = odIsSameFile(path, file.original.path);
     // A script is stopped with a question only where the loss is for good.
-    const bool mustAsk = replacesOriginal || WorkMode::isWatched();
+    const bool mustAsk = isPresentFile || isOriginal || WorkMode::isWatched();
 
-    if (replacesOriginal)
-        requireUnchangedOriginal(database, path);
     // Two tabs of one name would overwrite each other's drawing and quantity data.
-    else if (const OdDbDatabase* holder = findOpenDrawing(path); holder && holder != &database)
+    if (const OdDbDatabase* holder = isPresentFile ? nullptr : findOpenDrawing(path); holder && holder != &database)
         throw OdError(eFileWriteError, WfCommandTr::tr("该图纸已在另一个页签中打开"));
+    if (isPresentFile || isOriginal)
+        requireUnchanged(isOriginal ? file.original : file.stamp, path);
     const OdStreamBufPtr stream = odCreateFile(path);
-    if (!acceptsLoss(WfCommandTr::tr("原图纸中以下内容未能读取，不会写入文件 %1：").arg(path),
-                     database.fileInfo().notices, OdDbNotices::Skipped, replacesOriginal))
+    // A copy that the drawing goes on in never had it.
+    if ((isOriginal || !isPresentFile) &&
+        !acceptsLoss(WfCommandTr::tr("原图纸中以下内容未能读取，不会写入文件 %1：").arg(path), file.notices,
+                     OdDbNotices::Skipped, isOriginal))
         throw OdEdCancel();
 
     OdDbWriteOptions options;

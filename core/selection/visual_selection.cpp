@@ -48,6 +48,13 @@ OdGsView::SelectionMode gsModeOf(OdDbVisualSelection::Mode mode, const std::vect
     return kModes[mode];
 }
 
+/// The marks of a sheet lie on the paper, whichever viewport is active.
+void selectMarksOnPaper(const IqView& view, const std::vector<OdGsDCPoint>& pixels, OdGsView::SelectionMode mode,
+                        WfSelectionSet& set) {
+    SelectionReactor marksOnly(set, nullptr, false);
+    layoutGsView(view)->select(pixels, &marksOnly, mode);
+}
+
 } // namespace
 
 WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& points, OdDbVisualSelection::Mode mode,
@@ -68,11 +75,16 @@ WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& point
     }
     const OdDbVisualSelection method{gsView->clientViewInfo().viewportObjectId, mode, points};
     SelectionReactor reactor(*set, std::make_shared<const OdDbVisualSelection>(method), subentities);
-    // The marks of a sheet lie on the paper, whichever viewport is active.
-    if (OdGsView* paper = layoutGsView(view); paper != gsView) {
-        SelectionReactor marksOnly(*set, nullptr, false);
-        paper->select(pixels, &marksOnly, gsModeOf(mode, pixels));
-    }
+    if (layoutGsView(view) != gsView)
+        selectMarksOnPaper(view, pixels, gsModeOf(mode, pixels), *set);
     gsView->select(pixels, &reactor, gsModeOf(mode, pixels));
+    return set;
+}
+
+WfSelectionSetPtr selectShownMarks(const IqView& view) {
+    constexpr int kFarAway = 1'000'000'000;
+    const WfSelectionSetPtr set = createSelectionSet(view.getDatabase());
+    if (layoutGsView(view))
+        selectMarksOnPaper(view, {{-kFarAway, -kFarAway}, {kFarAway, kFarAway}}, OdGsView::kCrossing, *set);
     return set;
 }

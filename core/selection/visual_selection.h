@@ -9,3 +9,5 @@ class IqView;
 /// points select nothing; a box raises eInvalidInput unless it has two.
 WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& points, OdDbVisualSelection::Mode mode,
                                bool subentities = false);
+/// The marks that a frame around all that is seen takes, however far it reaches beyond the screen.
+WfSelectionSetPtr selectShownMarks(const IqView& view);

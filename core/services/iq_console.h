@@ -8,6 +8,8 @@
 #include <QObject>
 #include <QStringList>
 
+#include <functional>
+
 class OdDbCommandContext;
 class OdDbDatabase;
 class OdDbSelectionSet;
@@ -19,9 +21,6 @@ class QDialog;
 /// does nothing and answers null, false or nothing. No operation lets a command's error through. GUI thread only.
 class IqConsole {
 public:
-    /// How soon to look again whether running commands have made way.
-    static constexpr int kRetryMs = 10;
-
     /// For postponed commands: whichever drawing is current when their turn comes.
     static OdDbDatabase* anyDatabase() { return reinterpret_cast<OdDbDatabase*>(~uintptr_t(0)); }
 
@@ -66,6 +65,9 @@ public:
     virtual bool cancelRunningCommand(OdDbDatabase* db = nullptr) = 0;
     /// Cancels all running commands for good: every further request of theirs fails too. True when one runs.
     virtual bool abortCommand(OdDbDatabase* db = nullptr) = 0;
+    /// For what has to cancel first: `attempt` does so and answers false while something still runs. It is made again
+    /// and again until it answers true, or until `owner` dies.
+    virtual void tryUntilDone(QObject* owner, const std::function<bool()>& attempt) = 0;
     /// Ends the innermost wait, which then throws `error` in its command: `std::make_exception_ptr(OdEdKeyword(...))`.
     /// This is how buttons and panels end an input; it does nothing when nothing waits.
     virtual void interruptInput(std::exception_ptr error, OdDbDatabase* db = nullptr) = 0;

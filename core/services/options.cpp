@@ -61,7 +61,7 @@ QHash<QString, Option> makeOptionTable() {
         {"DiffColor_None", is(gray)},
         {"ShowHiddenPrompt", is(true)},
         {"PrinterName", is("")},
-        {"PrintPageOrent", is(0)},
+        {"PrintPageOrent", is(0)}, // As the drawing lies, until the user turns it: 1 is landscape, 2 portrait.
     };
     const Row documentRows[] = {
         {"FillAreaEnabled", is(true)},

@@ -126,19 +126,21 @@ IqView* OdqViewSystem::createComparisonView(OdDbDatabase* db, QWidget** widget) 
 // The current tab
 
 void OdqViewSystem::activateCurrentTab() {
-    guarded([this] {
-        OdqView* view = currentTabView();
-        IqConsole* console = getIqConsole();
-        if (!view || view == m_lastActivated || !console)
-            return;
-        // What runs in the drawing that is left must end first. "open" makes tabs current itself, and ends by itself.
-        OdDbDatabase* left = m_lastActivated ? m_lastActivated->getDatabase() : nullptr;
-        if (console->isOpenRunning() || (left && console->cancelRunningCommand(left)))
-            return QTimer::singleShot(IqConsole::kRetryMs, this, &OdqViewSystem::activateCurrentTab);
-        m_lastActivated = view;
-        console->activateDatabase(view->getDatabase());
-        updateViewTitles(nullptr, true);
-    });
+    if (IqConsole* console = getIqConsole())
+        console->tryUntilDone(this, [=] {
+            OdqView* view = currentTabView();
+            if (!view || view == m_lastActivated)
+                return true;
+            // What runs in the drawing that is left must end first. "open" makes tabs current itself, and ends by
+            // itself.
+            OdDbDatabase* left = m_lastActivated ? m_lastActivated->getDatabase() : nullptr;
+            if (console->isOpenRunning() || (left && console->cancelRunningCommand(left)))
+                return false;
+            m_lastActivated = view;
+            console->activateDatabase(view->getDatabase());
+            updateViewTitles(nullptr, true);
+            return true;
+        });
 }
 
 bool OdqViewSystem::activateViewByTitle(const QString& title) {

@@ -83,14 +83,18 @@ void OdqViewSystem::onTabCloseRequested(int tabIndex) {
 }
 
 void OdqViewSystem::closeTab(const QPointer<OdqView>& view) {
-    const OdDbDatabasePtr db = view ? view->getDatabase() : nullptr;
-    if (!db)
+    IqConsole* console = getIqConsole();
+    if (!view || !console)
         return;
-    guarded([&] {
-        if (getIqConsole()->abortCommand(db))
-            return QTimer::singleShot(IqConsole::kRetryMs, this, [this, view] { closeTab(view); });
+    console->tryUntilDone(this, [=] {
+        const OdDbDatabasePtr db = view ? view->getDatabase() : nullptr;
+        if (!db)
+            return true;
+        if (console->abortCommand(db))
+            return false;
         closeViews(db);
         if (OdqView* next = currentTabView())
             next->setFocus();
+        return true;
     });
 }

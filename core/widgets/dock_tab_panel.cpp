@@ -156,11 +156,6 @@ void WfDockTabPanel::applyWantedSize() {
     resizeSection(*splitter, splitter->indexOf(m_dock->dockAreaWidget()), size);
 }
 
-void WfDockTabPanel::setPanelMinimumHeight(int pixels) {
-    if (m_dock)
-        m_dock->setMinimumHeight(pixels);
-}
-
 void WfDockTabPanel::setPanelMaximumHeight(int pixels) {
     if (m_dock)
         m_dock->setMaximumHeight(pixels * 9 / 10);

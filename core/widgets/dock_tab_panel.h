@@ -28,7 +28,6 @@ public:
     void dockPanel(Qt::DockWidgetArea area);
     /// The width of a panel at a side, the height of one at the top or bottom. A hidden panel gets it when it is shown.
     void setPanelSize(int pixels);
-    void setPanelMinimumHeight(int pixels);
     void setPanelMaximumHeight(int pixels);
     /// Keeps the panel out of the menus that list the docks.
     void hideToggleViewAction();

@@ -331,6 +331,10 @@ bool OdDbDatabase::isEdited() const {
     return d->log.editState() != d->savedEditState;
 }
 
+void OdDbDatabase::markEdited() {
+    d->savedEditState.reset();
+}
+
 void OdDbDatabase::addReactor(OdDbDatabaseReactor* reactor) const {
     if (std::find(d->reactors.begin(), d->reactors.end(), reactor) == d->reactors.end())
         d->reactors.push_back(reactor);

@@ -44,8 +44,9 @@ struct OdDbFileInfo {
     QByteArray thumbnailMetafile, thumbnailPng;
     /// Parts of the file that only its own codec knows and writes back, by a name of the codec's choosing.
     std::map<OdString, QByteArray> carriedSections;
-    OdDbNotices notices; ///< Of the reader.
-    OdFileStamp stamp;   ///< Of the file as it was last read or written.
+    OdFileStamp stamp;    ///< Of the file as it was last read or written.
+    OdFileStamp original; ///< Of the file that was read, also when the drawing was saved elsewhere since.
+    OdDbNotices notices;  ///< Of the reader, until the original is replaced.
 };
 
 struct OdDbWriteOptions {
@@ -184,6 +185,8 @@ class OdDbDatabase : public OdRxObject {
     bool isChanged() const;
     /// The user has edited since reading or saving, and has not undone it all.
     bool isEdited() const;
+    /// For work that no undo takes back, such as what a recovery has mended. It is worth saving.
+    void markEdited();
 
     void addReactor(OdDbDatabaseReactor* reactor) const;
     void removeReactor(OdDbDatabaseReactor* reactor) const;

@@ -50,6 +50,8 @@ void OdDbDatabase::readFile(OdStreamBuf* stream, OdDbAuditInfo* auditInfo) {
 
     d->file.name = stream->fileName();
     d->file.stamp = OdFileStamp(d->file.name);
+    // A link may lead elsewhere by the time it is written to.
+    d->file.original = OdFileStamp(QFileInfo(d->file.name).canonicalFilePath());
     {
         const OdDbScopedMeter meter(d->services);
         OdDbLoader loader(*this, auditInfo != nullptr, meter.get());
@@ -101,8 +103,11 @@ OdDbNotices OdDbDatabase::writeFile(OdStreamBuf* stream, const OdDbWriteOptions&
     d->file.type = options.type;
     d->file.version = options.version;
     d->file.savedByVersion = OdDb::kDHL_CURRENT;
-    d->file.notices = {};
     d->file.stamp = OdFileStamp(d->file.name);
+    if (odIsSameFile(d->file.name, d->file.original.path)) {
+        d->file.original = OdFileStamp(d->file.original.path);
+        d->file.notices = {};
+    }
     d->savedEditState = d->log.settle();
     d->isChanged = false;
     return notices;

@@ -46,7 +46,7 @@ struct OdDbDatabase::Private {
 
     UndoLog log;
     OdDbChangeMode mode = OdDbChangeMode::Edit;
-    uint64_t savedEditState = 0;
+    std::optional<uint64_t> savedEditState = 0; ///< Nothing while no file holds what the log begins with.
     bool isChanged = false;
     std::unordered_map<OdDbObjectId, OdDbObjectIdArray> erasedWith; ///< An erased owner, and what went with it.
     std::map<OdDbObjectId, RecordPtr> overlaySymbols;               ///< As they were made.

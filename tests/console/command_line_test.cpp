@@ -5,6 +5,7 @@
 
 #include <QAbstractItemView>
 #include <QCompleter>
+#include <QLayout>
 #include <QLineEdit>
 #include <QtTest/qtestkeyboard.h>
 
@@ -42,6 +43,20 @@ TEST_F(CommandLine, CompletesNamesAndRunsTheChosenOne) {
     EXPECT_EQ(notes, "zero()");
     EXPECT_EQ(commandLine().text(), "");
     EXPECT_EQ(offers(), "");
+}
+
+TEST_F(CommandLine, StaysInSightInALowPanelAlsoBesideALongPrompt) {
+    define("ask", [](auto& context) { context.userIO().getString(QString("A long question? ").repeated(9)); });
+    atWait([] {
+        for (const int height : {40, 60, 90, 300}) {
+            tab().resize(500, height);
+            tab().layout()->activate();
+            EXPECT_TRUE(tab().rect().contains(commandLine().geometry())) << height;
+            EXPECT_GE(commandLine().height(), commandLine().minimumSizeHint().height()) << height;
+        }
+        tab().cancelCommand();
+    });
+    console().executeCommand("ask");
 }
 
 TEST_F(CommandLine, UpGoesBackThroughAHistoryThatIsLimitedAndKeptOverARestart) {

@@ -109,11 +109,11 @@ TEST_F(Execution, AnyFileIsAScriptThatHoldsCommands) {
     const QString folder = QFileInfo(writeScript("job.scr", "name suffix")).path();
     ASSERT_TRUE(QDir(folder).mkdir("job"));
     writeScript("job.txt", "name text");
-    writeScript("empty.txt", "; a generator has failed\n\n");
-    for (const char* name : {"job", "job.txt", "empty.txt"})
+    writeScript("task", "name file");
+    writeScript("task.scr", "name script");
+    for (const char* name : {"job", "job.txt", "task"})
         console().executeWords({"script", folder + '/' + name});
-    EXPECT_EQ(notes, "name(suffix)name(text)");
-    EXPECT_TRUE(tab().transcript().contains("没有命令"));
+    EXPECT_EQ(notes, "name(suffix)name(text)name(script)");
 
     for (const char* codec : {"UTF-16", "UTF-16LE", "UTF-8"}) {
         const QByteArray contents = QTextCodec::codecForName(codec)->fromUnicode("\uFEFFopen 平面.dwg\r\nquit\r\n");
@@ -127,6 +127,8 @@ TEST(ScriptText, OnlyReferencesAndCommentsAreReplaced) {
         {"%2 %1%2", "B 50%B"},
         {"saveas\n2018\n/d/50% wall 3.dwg", "saveas\n2018\n/d/50% wall 3.dwg"},
         {"%a2 % 2 %", "%a2 % 2 %"},
+        {"100%20.dwg \"50%25 a%0\" %1", "100%20.dwg \"50%25 a%0\" 50%"},
+        {"a%3", "脚本\"f\"在\"%3\"处缺少参数。"},
         {"saveas 2018 a;b.dwg ; why", "saveas 2018 a;b.dwg"},
         {"open \"a ;b.dwg\" ; \"why\"", "open \"a ;b.dwg\""},
         {"5\" ;why\n;why\n ; why\nx", "5\"\nx"},

@@ -64,6 +64,15 @@ TEST_F(Opening, TheDialogOpensAFileAndGivesWayToAnotherCommand) {
     run({"open"});
     EXPECT_EQ(console().filePath(current()), path);
 
+    makeDrawing("elsewhere/other.dwg");
+    open(home.path("elsewhere/other.dwg"));
+    expectDialog([this](QDialog& dialog) {
+        EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).directory().path(), home.path("elsewhere"));
+        dialog.reject();
+    });
+    run({"open"});
+    run({"close"});
+
     expectDialog([](QDialog&) { console().executeCommand("^C^C close"); });
     run({"open"});
     EXPECT_TRUE(console().openDatabases().empty());
@@ -219,6 +228,27 @@ TEST_F(Opening, RecoverReportsInTheNewTabAndLeavesNoTabAfterAFailure) {
     run({"recover", home.write("cut.dxf", home.read("cut.dxf").left(60'000))});
     ASSERT_TRUE(viewOf(current()));
     EXPECT_EQ(transcript().count("Validation"), 1) << qPrintable(transcript());
+}
+
+TEST_F(Opening, WhatRecoverHasMendedIsWorthSaving) {
+    const auto onSheet = [](OdDbDatabase& drawing) {
+        drawing.appendEntity(drawing.getPaperSpaceId(), LineData());
+        drawing.setCurrentLayout(drawing.getPaperSpaceId().data<BlockRecordData>()->layout);
+    };
+    run({"recover", makeDrawing("whole.dwg", 3, onSheet)});
+    EXPECT_TRUE(viewOf(current())->isModelLayoutShown());
+    EXPECT_FALSE(current()->isEdited());
+
+    const QString path = makeDrawing("faulty.dwg", 3, [](OdDbDatabase& drawing) {
+        drawing.edit<EntityData>(addLine(drawing))->layer = drawing.getModelSpaceId();
+    });
+    run({"recover", path});
+    const OdDbDatabase* drawing = current();
+    EXPECT_TRUE(drawing->isEdited());
+    expectBox("你要保存", QMessageBox::Yes);
+    run({"close"});
+    run({"recover", path});
+    EXPECT_FALSE(current()->isEdited());
 }
 
 TEST_F(Opening, RecoverProposesTheKindOfFileThatItHadLast) {

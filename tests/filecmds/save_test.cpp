@@ -2,6 +2,7 @@
 #include "core/filecmds/write_drawing.h"
 #include "core/mainwindow/main_window.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/work_mode.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/symbols.h"
 #include "tests/core_support/file_command_test.h"
@@ -205,6 +206,53 @@ TEST_F(Saving, LossesAreNamedBeforeAnythingIsReplaced) {
     expectBox("line weight", QMessageBox::Yes);
     run(asR12);
     EXPECT_TRUE(home.read("plans/plan.dxf").contains("AC1009"));
+}
+
+TEST_F(Saving, TheFileThatWasReadIsGuardedUnderAllItsNamesWhateverTheDrawingWasSavedAsSince) {
+    const QString path = makeDrawing("plans/plan.dxf", 1, [](OdDbDatabase& drawing) {
+        drawing.edit<EntityData>(addLine(drawing))->lineWeight = OdLineWeight(50);
+    });
+    const QByteArray original = home.read("plans/plan.dxf");
+    ASSERT_TRUE(QFile::link(path, home.path("link.dxf")));
+    ASSERT_EQ(::link(QFile::encodeName(path), QFile::encodeName(home.path("twin.dxf"))), 0);
+    const WorkMode script(WorkMode::Script);
+    for (const char* name : {"plans/plan.dxf", "plans/../plans/plan.dxf", "link.dxf", "twin.dxf"}) {
+        open(path);
+        run({"saveas", "2018", home.path("copy.dxf")});
+        run({"qsave"});
+        run({"saveas", "R12", home.path("poorer.dxf")});
+        expectBox("1 × line weight", QMessageBox::No);
+        run({"saveas", "R12", home.path(name)});
+        EXPECT_TRUE(allDialogsCame()) << name;
+        EXPECT_EQ(home.read(name), original) << name;
+        run({"close"});
+    }
+}
+
+TEST_F(Saving, TheWayBackToTheFileThatWasReadAsksAsTheFirstSavingDoes) {
+    makeDrawing("cut.dxf", 1000);
+    const QByteArray whole = home.read("cut.dxf");
+    const QByteArray cut = whole.left(whole.indexOf("AcDbLine", whole.size() / 2));
+    expectBox("cut.dxf 已损坏");
+    open(home.write("cut.dxf", cut));
+    const QStringList back{"saveas", "2018", home.path("cut.dxf")};
+    run({"saveas", "2018", home.path("copy.dxf")});
+    run({"qsave"});
+    expectBox("未能读取", QMessageBox::No);
+    run(back);
+    EXPECT_EQ(home.read("cut.dxf"), cut);
+
+    home.write("cut.dxf", whole);
+    expectBox("已被其他程序修改", QMessageBox::No);
+    run(back);
+    EXPECT_EQ(home.read("cut.dxf"), whole);
+
+    expectBox("已被其他程序修改", QMessageBox::Yes);
+    expectBox("未能读取", QMessageBox::Yes);
+    run(back);
+    EXPECT_EQ(console().filePath(current()), home.path("cut.dxf"));
+    run({"saveas", "2018", home.path("copy.dxf")});
+    run(back);
 }
 
 TEST_F(Saving, AFullDiskLeavesTheOldFileAndKeepsTheDrawingOpen) {

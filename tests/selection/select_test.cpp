@@ -2,6 +2,7 @@
 #include "tests/selection/selection_test.h"
 
 #include "core/drawing/view_queries.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"
 #include "core/selection/grip_manager.h"
 #include "core/selection/selection_set.h"
@@ -109,9 +110,9 @@ TEST_F(Select, ClicksSelectInBothModes) {
 
 TEST_F(Select, ADragOverTheGroundSelectsWhatItFrames) {
     tab().setViewMode(OdqConsoleTab::SelectMode);
-    atWait([] { release(pixelOf({-50, -40, 0})); });
     press(pixelOf({20, 95, 0}));
-    EXPECT_TRUE(waitFor([this] { return selected() == u"ab"; }));
+    release(pixelOf({-50, -40, 0}));
+    EXPECT_EQ(selected(), "ab");
 }
 
 TEST_F(Select, DelDeletesWhatIsSelectedAlsoAfterAClickOnNothing) {
@@ -119,30 +120,57 @@ TEST_F(Select, DelDeletesWhatIsSelectedAlsoAfterAClickOnNothing) {
     table().setSelectedItems({items[1]});
     const AtNextDialog user(
         [](QDialog& question) { static_cast<QMessageBox&>(question).button(QMessageBox::Yes)->click(); });
-    atWait([] { QTest::keyClick(dialogParent(), Qt::Key_Delete); });
     clickAt(20, 95);
+    QTest::keyClick(dialogParent(), Qt::Key_Delete);
     EXPECT_TRUE(waitFor([] { return table().itemCount() == 2; }));
 }
 
 TEST_F(Select, AFrameThatAClickOnNothingHasBegunMakesWay) {
     tab().setViewMode(OdqConsoleTab::SelectMode);
-    atWait([] { console().executeOrDefer(nullptr, "zoom e"); });
-    click(pixelOf({20, 95, 0}));
-    EXPECT_TRUE(waitFor([] { return !tab().isCommandRunning(); }));
-    EXPECT_EQ(selected(), "");
+    const std::function<void()> ends[] = {
+        [] { console().executeOrDefer(nullptr, "regen"); },
+        [] { tab().cancelCommand(); },
+        [] { console().cancelRunningCommand(); },
+    };
+    for (const auto& end : ends) {
+        table().setSelectedItems({items[2]});
+        clickAt(20, 95);
+        EXPECT_FALSE(tab().isCommandRunning());
+        end();
+        clickAt(-50, -40);
+        EXPECT_EQ(selected(), "c") << "the second click has begun another frame";
+        tab().cancelCommand();
+    }
+    clickAt(20, 95, Qt::ControlModifier);
+    clickAt(-50, -40);
+    EXPECT_EQ(selected(), "abc");
 }
 
 TEST_F(Select, TheKeyOfAToolEndsAFrameThatAClickOnNothingHasBegun) {
     WfQuantityScaleManager& scales = *table().scaleManager();
     scales.markScaleSetForLayout(table().model()->currentLayout());
     tab().setViewMode(OdqConsoleTab::SelectMode);
-    atWait([] { key(Qt::Key_L); });
     atWait([this] {
         note(console().runningCommandName());
         tab().cancelCommand();
     });
-    click(pixelOf({20, 95, 0}));
+    clickAt(20, 95);
+    key(Qt::Key_L);
     EXPECT_TRUE(waitFor([this] { return notes == "measure_line"; }));
+}
+
+TEST_F(Select, CtrlATakesWhatIsSeenOfTheDrawingAndOfItsMeasurements) {
+    const auto selectAll = [this] {
+        console().deselectAll();
+        tab().selectAllCommand();
+        return waitFor([this] { return selected().endsWith("12"); }) ? selected() : QString("nothing");
+    };
+    EXPECT_EQ(selectAll(), "abc12");
+    lookAt({5000, 5000, 0}, 0.01);
+    EXPECT_EQ(selectAll(), "abc12");
+    table().model()->options()->setValue("MarkVisible", false);
+    marksOf(table().model())->applyMarkVisibility();
+    EXPECT_EQ(selectAll(), "12");
 }
 
 TEST_F(Select, HoveringMarksAnItemUntilItIsRemoved) {

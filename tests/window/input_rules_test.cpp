@@ -147,6 +147,44 @@ TEST_F(InputRules, WhoTypesANumberOverTheDrawingAndThenClicksGoesOnThere) {
     EXPECT_EQ(commandLine().text(), "");
 }
 
+TEST_F(InputRules, WhoHasTypedACommandGoesOnInTheCommandLineUnlessSomethingElseBegins) {
+    console().executeCommand("commandline");
+    define("tool", [](OdDbCommandContext& context) {
+        context.userIO().getPoint("From?");
+        context.userIO().getPoint("To?");
+    });
+    const auto typeAndClick = [this](const std::function<void()>& act) {
+        atWait([] { click({200, 150}); });
+        atWait([=] {
+            EXPECT_TRUE(waitFor(hasDrawingTheKeys));
+            act();
+        });
+        type("tool");
+    };
+    const auto isTyping = [] { return QApplication::focusWidget() == &commandLine(); };
+    typeAndClick([] { tab().cancelCommand(); });
+    EXPECT_TRUE(waitFor([&] { return notes == "tool(cancel)" && isTyping(); }));
+
+    define("next", [this](auto&) { note(hasDrawingTheKeys() ? "drawing" : "line"); });
+    typeAndClick([] { console().executeOrDefer(nullptr, "^C^C next"); });
+    EXPECT_TRUE(waitFor([this] { return notes.endsWith("next(drawing)"); }));
+    EXPECT_TRUE(hasDrawingTheKeys());
+}
+
+TEST_F(InputRules, CtrlZInTheEmptyCommandLineIsForTheDrawing) {
+    console().executeCommand("commandline");
+    commandLine().setFocus();
+    plan.add(LineData());
+    QTest::keyClicks(&commandLine(), "zoom");
+    QTest::keyClick(&commandLine(), Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(commandLine().text(), "");
+    EXPECT_TRUE(plan.database->hasUndo());
+    commandLine().clear();
+    QTest::keyClick(&commandLine(), Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_TRUE(waitFor([this] { return plan.database->hasRedo(); }));
+    EXPECT_EQ(commandLine().text(), "");
+}
+
 TEST_F(InputRules, AFloatingPanelWithoutAFieldPassesKeysOn) {
     QDockWidget floating(&mainWindow());
     floating.setFloating(true);
@@ -318,16 +356,10 @@ TEST_F(InputRules, AnInputMethodFollowsTheLetters) {
 
 TEST_F(InputRules, AFrameBegunByAClickOnNothingLeavesATableItsKeys) {
     tab().setViewMode(OdqConsoleTab::SelectMode);
-    atWait([this] {
-        EXPECT_EQ(console().runningCommandName(), "select");
-        Hand::click(table, {20, 10});
-    });
-    atWait([] {
-        EXPECT_FALSE(hasDrawingTheKeys());
-        tab().cancelCommand();
-    });
     click({200, 150});
-    EXPECT_TRUE(waitFor([] { return !tab().isCommandRunning(); }));
+    Hand::click(table, {20, 10});
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(hasDrawingTheKeys());
 }
 
 TEST_F(InputRules, EnterInACellLeavesTheKeysToARunningTool) {

@@ -20,12 +20,6 @@ namespace {
 
 constexpr char kChosenCell[] = "chosenCell";
 
-/// A frame that was begun in "Select" waits for a click, not for keys.
-bool isToolAtWork() {
-    const QString command = getIqConsole()->runningCommandName();
-    return !command.isEmpty() && command != u"select";
-}
-
 /// A floating panel may have nothing in it that takes the keyboard. After a click on its title, Qt still names the
 /// widget that had it before.
 QWidget* keyboardOwner() {
@@ -42,7 +36,7 @@ QAbstractItemView* sheetOf(QWidget* widget) {
 
 /// Its cells are chosen by keys, but a tool has the rest.
 bool isSheetOfTool(QWidget& widget) {
-    return sheetOf(&widget) && isToolAtWork() && isBesideDrawing(widget);
+    return sheetOf(&widget) && getIqConsole()->isCommandRunning() && isBesideDrawing(widget);
 }
 
 /// `left` is done with, though one may type into it. Arrows and Tab choose cells in a sheet, whoever has the letters.
@@ -56,14 +50,14 @@ void giveKeysToDrawing(const QWidget* left) {
 } // namespace
 
 void goOnInDrawing() {
-    QWidget* table = isToolAtWork() ? qobject_cast<QAbstractItemView*>(keyboardOwner()) : nullptr;
+    QWidget* table = getIqConsole()->isCommandRunning() ? qobject_cast<QAbstractItemView*>(keyboardOwner()) : nullptr;
     giveKeysToDrawing(table);
 }
 
 bool keepsKeys(QWidget& widget) {
     if (const auto* table = qobject_cast<const QAbstractItemView*>(&widget)) {
         const QModelIndex cell = table->currentIndex();
-        return !isToolAtWork() || !isBesideDrawing(widget) ||
+        return !getIqConsole()->isCommandRunning() || !isBesideDrawing(widget) ||
                (cell.flags() & Qt::ItemIsEditable && chosenCell(*table) == cell);
     }
     return fieldOf(&widget) || tableAround(widget) || qobject_cast<QTextEdit*>(&widget) ||
