@@ -582,7 +582,7 @@ struct WeightedBox {
     double weight = 0;
 };
 
-/// A block has the weight of what it holds, a point none.
+/// A block has the weight of what it holds, a point hardly any.
 WeightedBox weightedBoxOf(OdDbObjectId id) {
     if (!countsForExtents(id))
         return {};
@@ -590,16 +590,16 @@ WeightedBox weightedBoxOf(OdDbObjectId id) {
     const auto* reference = id.data<BlockReferenceData>();
     const auto* shown = reference ? reference->block.data<BlockRecordData>() : nullptr;
     const bool isPoint = box.isValidExtents() && box.minPoint() == box.maxPoint();
-    return {box, isPoint ? 0 : shown ? double(shown->entities.size()) : 1};
+    return {box, isPoint ? 0.001 : shown ? double(shown->entities.size()) : 1};
 }
 
-/// The least number that `share` of the weight doesn't exceed.
+/// The least number that `share` of the weight doesn't exceed, by some ten thousand of the boxes.
 template <class Number> double quantileOf(const std::vector<WeightedBox>& boxes, double share, Number numberOf) {
     std::vector<std::pair<double, double>> numbers;
     double missing = 0;
-    for (const WeightedBox& each : boxes) {
-        numbers.emplace_back(numberOf(each.box), each.weight);
-        missing += share * each.weight;
+    for (size_t index = 0; index < boxes.size(); index += boxes.size() / 10'000 + 1) {
+        numbers.emplace_back(numberOf(boxes[index].box), boxes[index].weight);
+        missing += share * boxes[index].weight;
     }
     std::sort(numbers.begin(), numbers.end());
     const auto found =
