@@ -13,19 +13,26 @@
 #include "core/services/refresh_events.h"
 #include "core/widgets/message_boxes.h"
 
+#include <QElapsedTimer>
+#include <QScopeGuard>
+
 namespace {
 
 WfCoreSDKContext* theContext = nullptr;
 
-std::chrono::minutes autoSaveInterval() {
-    constexpr int kDay = 24 * 60;
-    return std::chrono::minutes(qBound(1, WfOptions::instance()->value("AutoSaveMinutes").toInt(), kDay));
+/// Little is lost when the power fails, and yet a long table or a slow disk doesn't hold up the work.
+std::chrono::milliseconds pauseAfterSave(std::chrono::milliseconds duration) {
+    constexpr std::chrono::seconds kShortest(3);
+    constexpr int kDurations = 100, kDay = 24 * 60;
+    const std::chrono::minutes longest(qBound(1, WfOptions::instance()->value("AutoSaveMinutes").toInt(), kDay));
+    return std::clamp<std::chrono::milliseconds>(kDurations * duration, kShortest, longest);
 }
 
 } // namespace
 
 WfCoreSDKContext::WfCoreSDKContext() {
     theContext = this;
+    m_autoSaveTimer.setSingleShot(true);
     connect(&m_autoSaveTimer, &QTimer::timeout, this, [this] { guarded([this] { autoSave(); }); });
 }
 
@@ -43,7 +50,7 @@ void WfCoreSDKContext::start() {
         return;
     startReporting();
     m_updates = std::make_unique<WfBackgroundThreadController>();
-    m_autoSaveTimer.start(autoSaveInterval());
+    m_autoSaveTimer.start(pauseAfterSave({}));
 }
 
 void WfCoreSDKContext::startReporting() {
@@ -117,6 +124,10 @@ bool WfCoreSDKContext::closeDrawingView(QWidget* view) {
 }
 
 void WfCoreSDKContext::autoSave() {
+    QElapsedTimer clock;
+    clock.start();
+    const auto goOn =
+        qScopeGuard([&] { m_autoSaveTimer.start(pauseAfterSave(std::chrono::milliseconds(clock.elapsed()))); });
     IqConsole* console = getIqConsole();
     if (console && !console->isOpenRunning())
         getIqApplication()->refresh(RefreshEvent::autoSaveDue);

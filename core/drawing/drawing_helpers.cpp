@@ -1,6 +1,7 @@
 #include "core/drawing/drawing_helpers.h"
 
 #include "kit/db/database.h"
+#include "kit/db/extra_values.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/records/symbols.h"
@@ -74,7 +75,8 @@ struct InsertStacks {
 
 class EntityCollector {
 public:
-    explicit EntityCollector(const OdDbDatabase& database) : m_layers(layerStateMap(database)) {}
+    explicit EntityCollector(const OdDbDatabase& database)
+        : m_layers(layerStateMap(database)), m_onlyScale(onlyScaleShown(database)) {}
 
     void walkBlock(OdDbObjectId block, const OdGeMatrix3d& transform) {
         // A damaged file may hold a block inside itself, or a chain of them without end.
@@ -86,7 +88,7 @@ public:
         m_path.push_back(block);
         for (const OdDbObjectId id : record->entities) {
             const auto* entity = id.data<EntityData>();
-            if (!entity || entity->invisible)
+            if (!entity || entity->invisible || isOfOtherScale({&id, 1}, m_onlyScale))
                 continue;
             if (const auto* reference = entity->as<BlockReferenceData>())
                 walkReference(id, *reference, transform);
@@ -121,6 +123,7 @@ private:
     }
 
     const LayerStateMap m_layers;
+    const OdDbObjectId m_onlyScale;
     OdDbObjectIdArray m_path; ///< Outermost first.
     std::vector<const EntityData*> m_references;
 };

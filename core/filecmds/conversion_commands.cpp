@@ -64,7 +64,7 @@ class WfCmd_SaveAsDXF : public WfBaseCommand {
         if (!isShownInTab(context.database()))
             return;
         const QString drawing = getIqConsole()->filePath(context.database());
-        const WfSaveTarget target = askDxfSaveAsPath(tr("选择DXF"), defaultDxfPath(drawing));
+        const WfSaveTarget target = askDxfSaveAsPath(tr("另存为DXF"), defaultDxfPath(drawing));
         if (target.path.isEmpty())
             return;
         QString remark;

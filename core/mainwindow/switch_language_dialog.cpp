@@ -15,7 +15,7 @@ WfSwitchLanguageDialog::WfSwitchLanguageDialog(QWidget* parent) : WfDialog(paren
 
 QString WfSwitchLanguageDialog::restartQuestion() {
     return tr("必须重启软件才能使语言生效。是否要现在重启？\n"
-              "You Must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?");
+              "You must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?");
 }
 
 void WfSwitchLanguageDialog::addLanguage(const QString& name, const QString& code, bool isCurrent) {

@@ -100,17 +100,18 @@ void WfScaleDrawingCommand::run(OdDbCommandContext& context) {
                                 "置？\n点击是进行设置，点击否继续测量。");
     const std::optional<WfStatedScale> stated = statedScale(input.view(), *input.table().scaleManager());
     const QString hint = stated ? '\n' + stated->proposal() : QString();
+    const bool isProposed = stated && stated->isCertain();
     const bool isAsked = context.userIO().getString({}, OdEd::kGstNeverWait) == u"NotSet";
     const auto goOnWithoutScale = [&] { input.table().scaleManager()->markScaleSetForLayout(input.layout()); };
     if (isAsked && askQuestion(question + hint) != QMessageBox::Yes)
         return goOnWithoutScale();
     trackUsage("Measure", input.view().isModelLayoutShown() ? "ScaleDrawingModel" : "ScaleDrawingLayout");
     WfScaleDrawingDialog dialog(input.table(), input.view(), stated);
-    if (isAsked && stated && stated->isCertain())
+    if (isAsked && isProposed)
         dialog.beginWithProposal();
     if (execDialog(dialog) == QDialog::Accepted)
         applyScale(input, dialog);
-    else if (isAsked && !stated) // Who only looks at another proposal hasn't declined it.
+    else if (isAsked && !isProposed) // Who only looks at another proposal hasn't declined it.
         goOnWithoutScale();
 }
 

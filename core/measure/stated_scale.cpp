@@ -9,7 +9,9 @@
 #include "kit/db/database.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/objects.h"
-#include "kit/db/units_formatter.h"
+#include "kit/db/records/views.h"
+#include "kit/gs/device.h"
+#include "kit/gs/view.h"
 
 namespace {
 
@@ -59,17 +61,26 @@ Units measuredUnits(const OdDbDatabase& database, const WfQuantityScaleManager& 
     return units;
 }
 
-/// The likeliest first. What the drawing states may be what its program always writes, millimetres and inches above
-/// all.
+/// In one of them a drawing is whose template speaks of inches.
+const Units kUnitsBehindTemplates = {kMillimetre, kInch, kMetre};
+
+bool isUnitOpen(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
+    return isInchOfTemplate(database) && measuredUnits(database, scales).empty();
+}
+
+/// The likeliest first. What the drawing states may be what its program always writes, millimetres above all.
 Units likelyUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
     if (const Units known = measuredUnits(database, scales); !known.empty())
         return known;
-    const Unit* stated = statedUnit(database);
-    if (!stated)
-        return isInchPaper(database) ? Units{kMillimetre, kInch, kMetre} : Units{kMillimetre, kMetre};
-    const bool isDoubtful =
-        stated->millimetres == kInch && !isInchPaper(database) && !OdDbUnitsFormatter(database).writesFeet();
-    return isDoubtful ? Units{kMillimetre, kInch} : Units{stated->millimetres, kMillimetre};
+    if (isInchOfTemplate(database))
+        return kUnitsBehindTemplates;
+    if (writesInches(database))
+        return {kInch};
+    if (const Unit* stated = statedUnit(database))
+        return {stated->millimetres, kMillimetre};
+    if (const double scale = scaleOfDimensions(database); scale != 1)
+        return {scale};
+    return isInchPaper(database) ? Units{kMillimetre, kInch, kMetre} : Units{kMillimetre, kMetre};
 }
 
 /// How a viewport shows the drawing, if that has this unit.
@@ -87,12 +98,12 @@ bool isPossible(const Reading& reading) {
 }
 
 /// As people choose it for a plan, in metric units or feet.
-bool isUsual(const Reading& reading) {
+bool isUsual(double exactRatio) {
     constexpr double kSmallestPlan = 5000, kRounding = 1.001;
     constexpr double kDigits[] = {1, 1.2, 1.25, 1.5, 1.6, 2, 2.4, 2.5, 3, 3.2, 4, 4.8, 5, 6, 6.4, 7.5, 8, 9.6};
-    const double ratio = reading.ratio * kRounding;
+    const double ratio = exactRatio * kRounding;
     return ratio >= 1 && ratio <= kSmallestPlan * kRounding * kRounding &&
-           hasSame(kDigits, reading.ratio / std::pow(10, std::floor(std::log10(ratio))));
+           hasSame(kDigits, exactRatio / std::pow(10, std::floor(std::log10(ratio))));
 }
 
 std::vector<Reading> possibleReadings(const Units& units, int viewport, const IqView& view) {
@@ -106,30 +117,78 @@ std::vector<Reading> possibleReadings(const Units& units, int viewport, const Iq
     return readings;
 }
 
-/// The likeliest reading; or two, when a less likely unit gives a more usual scale.
+/// Than paper can be that is counted in inches, whatever the layout calls them.
+bool isWiderThanInches(int viewport, const IqView& view) {
+    constexpr double kWidestPaper = 60;
+    const auto* record = view.getGsDevice()->viewAt(viewport)->clientViewInfo().viewportObjectId.data<ViewportData>();
+    return record && std::max(record->width, record->height) > kWidestPaper;
+}
+
+/// The likeliest reading; or two, when a less likely unit gives a more usual scale; or all with a usual one, when the
+/// unit is open.
 std::vector<Reading> likeliestReadings(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
-    std::vector<Reading> readings = possibleReadings(likelyUnits(*view.getDatabase(), scales), viewport, view);
-    const auto usual = std::find_if(readings.begin(), readings.end(), isUsual);
+    const OdDbDatabase& database = *view.getDatabase();
+    std::vector<Reading> readings = possibleReadings(likelyUnits(database, scales), viewport, view);
+    if (isUnitOpen(database, scales)) {
+        const bool isPaperOpen = isWiderThanInches(viewport, view);
+        const auto isLikely = [&](const Reading& each) {
+            return isUsual(each.ratio) || (isPaperOpen && isUsual(each.factor));
+        };
+        const auto others = std::stable_partition(readings.begin(), readings.end(), isLikely);
+        if (others != readings.begin())
+            readings.erase(others, readings.end());
+        return readings;
+    }
+    const auto usual =
+        std::find_if(readings.begin(), readings.end(), [](const Reading& each) { return isUsual(each.ratio); });
     if (readings.size() > 1 && usual != readings.begin() && usual != readings.end())
         return {*usual, readings.front()};
     readings.resize(std::min<size_t>(readings.size(), 1));
     return readings;
 }
 
-std::optional<WfStatedScale> statedBy(const std::vector<Reading>& readings) {
+std::vector<double> factorsOf(const std::vector<Reading>& readings) {
+    std::vector<double> factors;
+    for (const Reading& reading : readings)
+        factors.push_back(reading.factor);
+    return factors;
+}
+
+/// The drawing's larger direction, in metres if its unit has so many millimetres.
+double metresAcross(const OdDbDatabase& database, double millimetres) {
+    const OdGeExtents3d box = mainExtentsOfBlock(database.getModelSpaceId());
+    const OdGeVector3d size = box.isValidExtents() ? box.diagonal() : OdGeVector3d();
+    return std::max(size.x, size.y) * millimetres / kMetre;
+}
+
+/// With two digits at least.
+QString widthText(double metres) {
+    constexpr double kKilometre = 1000, kLongest = 10 * kKilometre;
+    if (metres >= kLongest)
+        return WfCommandTr::tr("%1公里").arg(metres / kKilometre, 0, 'f', 0);
+    const int decimals = metres > 0 ? std::max(0, 1 - int(std::floor(std::log10(metres)))) : 0;
+    return WfCommandTr::tr("%1米").arg(metres, 0, 'f', decimals);
+}
+
+/// People know how wide their drawing is, though not in which unit.
+WfStatedScale oneOf(const std::vector<Reading>& readings, const OdDbDatabase& database) {
+    const double width = metresAcross(database, kMillimetre);
+    QStringList lines(WfCommandTr::tr("图纸的单位不确定："));
+    for (const auto& [unit, factor, ratio] : readings) {
+        const QString name = unitName(unit), scale = QString::number(factor);
+        lines << (width > 0 ? WfCommandTr::tr("%1：图纸宽%2，比例值%3").arg(name, widthText(width * unit), scale)
+                            : WfCommandTr::tr("%1：比例值%2").arg(name, scale));
+    }
+    return {factorsOf(readings), lines.join('\n')};
+}
+
+std::optional<WfStatedScale> statedBy(const std::vector<Reading>& readings, const OdDbDatabase& database) {
+    if (readings.size() > 1)
+        return oneOf(readings, database);
     if (readings.empty())
         return {};
-    const Reading &first = readings.front(), &last = readings.back();
-    if (readings.size() == 1)
-        return WfStatedScale{
-            {first.factor},
-            WfCommandTr::tr("此布局的视口按该比例显示图纸，图纸的单位按%1计。").arg(unitName(first.unit))};
-    return WfStatedScale{{first.factor, last.factor},
-                         WfCommandTr::tr("如果图纸的单位是%1，视口的比例是%2；如果是%3，则是%4。")
-                             .arg(unitName(first.unit))
-                             .arg(first.factor)
-                             .arg(unitName(last.unit))
-                             .arg(last.factor)};
+    const QString reason = WfCommandTr::tr("此布局的视口按该比例显示图纸，图纸的单位按%1计。");
+    return WfStatedScale{factorsOf(readings), reason.arg(unitName(readings.front().unit))};
 }
 
 /// The units that the scale of the shown sheet tells. It may have been measured in one of the viewports, and then it
@@ -157,42 +216,52 @@ Units unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleMa
     return likely;
 }
 
-/// In the larger direction, if its unit has so many millimetres.
-double kilometresAcross(const OdDbDatabase& database, double millimetres) {
-    const OdGeExtents3d box = extentsOfBlock(database.getModelSpaceId());
-    const OdGeVector3d size = box.isValidExtents() ? box.diagonal() : OdGeVector3d();
-    return std::max(size.x, size.y) * millimetres / 1e6;
+QString reasonInModel(const OdDbDatabase& database) {
+    if (writesInches(database))
+        return WfCommandTr::tr("图纸以英尺或英寸书写长度，因此单位按英寸计。");
+    if (const Unit* unit = statedUnit(database))
+        return WfCommandTr::tr("图纸声明的单位是%1，这也可能只是制图程序的默认值。").arg(diffWord(unit->name));
+    return WfCommandTr::tr("图纸中的标注大多按该比例书写长度。");
 }
 
 std::optional<WfStatedScale> scaleOfModel(const OdDbDatabase& database) {
-    constexpr double kWidestPlan = 20;
+    constexpr double kWidestPlan = 20'000;
+    if (isInchOfTemplate(database)) {
+        std::vector<Reading> readings;
+        for (const double unit : kUnitsBehindTemplates)
+            readings.push_back({unit, unit, 1});
+        return oneOf(readings, database);
+    }
     const Unit* unit = statedUnit(database);
-    if (!unit)
+    const double factor = unit ? unit->millimetres : scaleOfDimensions(database);
+    if (factor == 1)
         return {};
-    const QString name = diffWord(unit->name);
-    if (const double width = kilometresAcross(database, unit->millimetres); width > kWidestPlan)
+    if (const double width = metresAcross(database, factor); width > kWidestPlan)
         return WfStatedScale{{},
-                             WfCommandTr::tr("图纸声明的单位是%1，但按此计算图纸宽达%2公里，因此不建议比例值。")
-                                 .arg(name, QString::number(width, 'f', 0))};
-    const QString reason = WfCommandTr::tr("图纸声明的单位是%1，这也可能只是制图程序的默认值。");
-    return WfStatedScale{{unit->millimetres}, reason.arg(name)};
+                             WfCommandTr::tr("如果图纸的单位是%1，图纸宽达%2，因此不建议比例值。")
+                                 .arg(unitName(factor), widthText(width))};
+    return WfStatedScale{{factor}, reasonInModel(database)};
 }
 
 std::optional<WfStatedScale> scaleOfSheet(const IqView& view, const WfQuantityScaleManager& scales) {
     const int viewport = largestViewport(view);
-    return viewport < 0 ? std::nullopt : statedBy(likeliestReadings(viewport, view, scales));
+    return viewport < 0 ? std::nullopt : statedBy(likeliestReadings(viewport, view, scales), *view.getDatabase());
 }
 
-/// Nothing for what a scale says already.
-std::optional<WfStatedScale> unlessSame(std::optional<WfStatedScale> stated, double scale) {
-    return stated && stated->isCertain() && isSame(stated->factors[0], scale) ? std::nullopt : stated;
+/// Nothing when the scale may be right as it is.
+std::optional<WfStatedScale> otherThan(double scale, const std::vector<Reading>& readings) {
+    const std::vector<double> factors = factorsOf(readings);
+    const bool mayHold = factors.empty() || hasSame(factors, scale);
+    return mayHold ? std::nullopt : std::optional(WfStatedScale{factors, {}});
 }
 
 } // namespace
 
 QString WfStatedScale::text() const {
-    const QString first = QString::number(factors.front());
-    return isCertain() ? first : WfCommandTr::tr("%1或%2").arg(first).arg(factors.back());
+    QString text = QString::number(factors.front());
+    for (size_t index = 1; index < factors.size(); ++index)
+        text = WfCommandTr::tr("%1或%2").arg(text).arg(factors[index]);
+    return text;
 }
 
 QString WfStatedScale::proposal() const {
@@ -206,20 +275,21 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     const double current = scales.currentScaleFactor(layout);
     if (current != 1 && scales.isScaleSetForLayout(layout))
         return {};
-    return unlessSame(view.isModelLayoutShown() ? scaleOfModel(*view.getDatabase()) : scaleOfSheet(view, scales),
-                      current);
+    const std::optional<WfStatedScale> stated =
+        view.isModelLayoutShown() ? scaleOfModel(*view.getDatabase()) : scaleOfSheet(view, scales);
+    return stated && stated->isCertain() && isSame(stated->factors[0], current) ? std::nullopt : stated;
 }
 
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
     const int scale = scales.currentScaleId(view.activeLayoutBlockId().handle());
     const double measured = scales.scaleFactor(scale), unit = scales.drawingUnit(scale);
     if (measured == 1)
-        return unlessSame(statedBy(likeliestReadings(viewport, view, scales)), measured);
+        return otherThan(measured, likeliestReadings(viewport, view, scales));
     const std::vector<Reading> readings =
         possibleReadings(unit > 0 ? Units{unit} : unitsBehind(measured, view, scales), viewport, view);
     const auto distance = [&](const Reading& reading) { return std::abs(std::log(reading.factor / measured)); };
     const auto nearest = std::min_element(readings.begin(), readings.end(), [&](const Reading& a, const Reading& b) {
         return distance(a) < distance(b);
     });
-    return nearest == readings.end() ? std::nullopt : unlessSame(statedBy({*nearest}), measured);
+    return nearest == readings.end() ? std::nullopt : otherThan(measured, {*nearest});
 }

@@ -11,7 +11,7 @@ class WfQuantityScaleManager;
 // What a drawing itself says of the scale that its measuring needs: real millimetres for each unit of a layout.
 
 struct WfStatedScale {
-    /// One. Otherwise none is proposed: either of two may be meant, or none is likely.
+    /// One. Otherwise none is proposed: any of several may be meant, or none is likely.
     std::vector<double> factors;
     QString reason; ///< A sentence for the user, with the unit that it takes the drawing to have.
 
@@ -24,5 +24,5 @@ struct WfStatedScale {
 /// drawing's unit tells, and on a sheet its largest viewport, too. Nothing where that is the scale that it has.
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales);
 
-/// When it isn't the one with which the sheet is measured.
+/// When it isn't the one with which the sheet is measured. Without a reason.
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales);

@@ -9,6 +9,7 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/services/analytics.h"
 #include "core/services/command_tr.h"
+#include "core/services/exception_guard.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view_system.h"
@@ -21,7 +22,6 @@
 #include "kit/plot/plot.h"
 
 #include <QCoreApplication>
-#include <QDir>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
@@ -96,8 +96,7 @@ void askForSettings(OdDbCommandContext& context, OdqPlotDialog& dialog) {
 
 /// Null, and the reason in the console, when the settings name no printer that there is.
 std::unique_ptr<QPrinter> printerFor(OdDbCommandContext& context, const PlotSettingsData& settings) {
-    const bool hasDevice = !settings.device.isEmpty() && settings.device != u"None" &&
-                           settings.device != OdDbPlotSettingsValidator::kNoDevice;
+    const bool hasDevice = !OdDbPlotSettingsValidator::isNoDevice(settings.device);
     std::unique_ptr<QPrinter> printer = hasDevice ? printers().create(settings.device) : nullptr;
     if (!printer)
         context.userIO().putString(hasDevice ? WfCommandTr::tr("打印机配置 \"%1\" 不能使用。").arg(settings.device)
@@ -128,58 +127,71 @@ OdPlot recordPlot(const OdqPlotDialog& dialog, const OdPlotMargins& margins, OdD
     return plot;
 }
 
-void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& context) {
+void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& context, WfPlotProgress& progress) {
     const PlotSettingsData& settings = dialog.plotSettings().data();
     printer.setPageSize(paperOfSize(printer, {settings.paperWidth, settings.paperHeight}));
     printer.setPageOrientation(QPageLayout::Portrait);
     printer.setCopyCount(dialog.copies());
     printer.setDocName(documentNameOf(*dialog.layoutId().database()));
 
-    WfPlotProgress progress;
     const OdPlot plot = recordPlot(dialog, leastMarginsOf(printer), context, progress);
     // The page is turned, not the drawing on it: the queue may lead to a screen.
     if (settings.rotation % 2 != 0)
         printer.setPageOrientation(QPageLayout::Landscape);
-    try {
-        printPage(printer, [&](QPainter& painter) {
-            plot.paint(painter, OdGsVectorPicture::kUnitsPerInch, odplotPageMillimetres(printer.pageLayout()),
-                       &progress);
-        });
-    } catch (const OdEdCancel&) {
-        // Not always the user's: a printer may refuse the page.
-        if (!progress.wasCancelled())
-            context.userIO().putString(WfCommandTr::tr("打印异常。"));
-        throw;
-    }
+    printPage(printer, [&](QPainter& painter) {
+        plot.paint(painter, OdGsVectorPicture::kUnitsPerInch, odplotPageMillimetres(printer.pageLayout()), &progress);
+    });
+}
+
+void writePdf(const OdqPlotDialog& dialog, const QString& file, OdDbCommandContext& context, WfPlotProgress& progress) {
+    odplotWritePdf(recordPlot(dialog, {}, context, progress), file, &progress);
+    context.userIO().putString(file);
 }
 
 bool isToFile(const OdqPlotDialog& dialog) {
     return dialog.plotSettings().data().device == kPdfDevice;
 }
 
-/// Empty when the user gives up. Each sheet of a drawing has a name of its own.
-QString askForPdfOf(const OdqPlotDialog& dialog) {
-    const OdSmartPtr<OdDbLayout> layout = dialog.layoutId().open<OdDbLayout>();
-    const QFileInfo drawing(getIqConsole()->filePath(layout->database()));
-    QString name = drawing.completeBaseName();
-    if (!layout->isModelLayout())
-        name += '-' + QString(layout->getLayoutName()).replace(u'/', u'_').replace(u'\\', u'_');
-    name += ".pdf";
-    const QString proposal = drawing.isAbsolute() ? drawing.dir().filePath(name) : name;
-    return askForPdf(proposal);
+/// What went wrong, in the console as well, which is closed most of the time.
+void tellFailure(const OdError& error, const QString& file, OdDbCommandContext& context) {
+    // A printer that refuses the page.
+    if (error.isInputCondition())
+        context.userIO().putString(WfCommandTr::tr("打印异常。"));
+    reportCurrentException();
+    showErrorMessage(error.isInputCondition() ? WfCommandTr::tr("打印异常。")
+                     : file.isEmpty()         ? translatedKitText(error.description())
+                                              : unwrittenFileText(file, error.description()));
 }
 
-void writePdf(const OdqPlotDialog& dialog, const QString& file, OdDbCommandContext& context) {
-    WfPlotProgress progress;
-    const OdPlot plot = recordPlot(dialog, {}, context, progress);
-    try {
-        odplotWritePdf(plot, file, &progress);
-    } catch (const OdError& error) {
-        if (!error.isInputCondition())
-            showErrorMessage(unwrittenFileText(file, error.description()));
-        throw;
+/// False when the user is to go back to the dialog: after a failure, or when no name was given for the file. `file`
+/// keeps what was chosen.
+bool plotAsSet(const OdqPlotDialog& dialog, QString& file, OdDbCommandContext& context) {
+    std::unique_ptr<QPrinter> printer;
+    if (!isToFile(dialog)) {
+        printer = printerFor(context, dialog.plotSettings().data());
+        if (!printer)
+            return true;
+    } else if (const QString chosen = askForPdf(file); !chosen.isEmpty()) {
+        file = chosen;
+    } else {
+        return false;
     }
-    context.userIO().putString(file);
+    const QScopedValueRollback<bool> plotting(isPlotting, true);
+    const auto finish = qScopeGuard([] { getIqApplication()->showStatusMessage({}, 0); });
+    WfPlotProgress progress;
+    try {
+        if (printer)
+            plotOn(*printer, dialog, context, progress);
+        else
+            writePdf(dialog, file, context, progress);
+        showStatus(WfCommandTr::tr("完成"), 100);
+        return true;
+    } catch (const OdError& error) {
+        if (progress.wasCancelled())
+            throw;
+        tellFailure(error, printer ? QString() : file, context);
+        return false;
+    }
 }
 
 /// Plots the current layout on an installed printer or into a file, after its page set-up was shown.
@@ -192,24 +204,10 @@ class WfCmd_Plot : public WfBaseCommand {
             throw OdError(eNotApplicable);
         const auto display = storeDisplay(*database);
         OdqPlotDialog dialog(*database);
-        QString file;
-        do {
+        QString file = pdfPathFor(*database);
+        do
             askForSettings(context, dialog);
-            file = isToFile(dialog) ? askForPdfOf(dialog) : QString();
-        } while (isToFile(dialog) && file.isEmpty());
-
-        const std::unique_ptr<QPrinter> printer =
-            isToFile(dialog) ? nullptr : printerFor(context, dialog.plotSettings().data());
-        if (!printer && file.isEmpty())
-            return;
-        const QScopedValueRollback<bool> plotting(isPlotting, true);
-        const auto finish = qScopeGuard([] { getIqApplication()->showStatusMessage({}, 0); });
-        if (printer) {
-            plotOn(*printer, dialog, context);
-        } else {
-            writePdf(dialog, file, context);
-        }
-        showStatus(WfCommandTr::tr("完成"), 100);
+        while (!plotAsSet(dialog, file, context));
     }
 };
 

@@ -11,6 +11,7 @@
 #include "core/widgets/widget_geometry.h"
 #include "kit/db/host_services.h"
 #include "kit/db/plot_settings_validator.h"
+#include "kit/plot/proposal.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -63,17 +64,6 @@ QString paperText(const PlotSettingsData& settings) {
                                             .arg("mm");
 }
 
-/// Some programs give model space the set-up of a sheet: at 1:1, next to nothing of a building is on the paper.
-void setUpUntouchedModel(PlotSettingsData& settings) {
-    constexpr int kDisplay = 0, kLayout = 5;
-    if (settings.plotType != kLayout)
-        return;
-    settings.plotType = kDisplay;
-    settings.flags |= PlotSettingsData::UseStandardScale;
-    settings.scaleType = 0;
-    settings.rotation = 0;
-}
-
 OdDbObjectId pageSetupsOf(OdDbDatabase& database) {
     const OdDbObjectId known = database.getPlotSettingsDictionaryId();
     return known.isNull()
@@ -98,8 +88,6 @@ OdqPlotDialog::OdqPlotDialog(OdDbDatabase& database, QWidget* parent)
     m_settings->copyFrom(*layout);
     // Old files don't say what kind of layout a set-up is for.
     setFlag(Data::ModelType, layout->isModelLayout());
-    if (layout->isModelLayout())
-        setUpUntouchedModel(*m_settings->edit());
 
     setWindowTitle(tr("Plot - %1").arg(layout->getLayoutName()));
     buildPanels();
@@ -107,6 +95,7 @@ OdqPlotDialog::OdqPlotDialog(OdDbDatabase& database, QWidget* parent)
     setMinimumSize(fittedToScreen(this, {kSide, kSide}));
     fillPageSetups();
     fillPrinters();
+    proposePage();
     fillPaperSizes();
     m_copies->setValue(1);
     updateAll();
@@ -228,7 +217,14 @@ void OdqPlotDialog::PageSetupButtonAdd_clicked() {
 
 OdString OdqPlotDialog::device() const {
     const OdString& name = data().device;
-    return name == u"None" || name == OdDbPlotSettingsValidator::kNoDevice ? OdString() : name;
+    return OdDbPlotSettingsValidator::isNoDevice(name) ? OdString() : name;
+}
+
+/// Whoever accepts it all gets a page that can be handed on.
+void OdqPlotDialog::proposePage() {
+    odplotPropose(m_layout, *m_settings->edit());
+    if (offersStoredPaper())
+        copyPaper(m_stored, data());
 }
 
 /// With the paper that is set, else with one that suits the sheet, else none at all. A file takes any paper, so that

@@ -91,6 +91,7 @@ private:
     bool clearPageSetupName(bool refresh);
     void fillPageSetups();
     void fillPrinters();
+    void proposePage();
     void fillPaperSizes();
     /// Whether the list of papers begins with the one that the set-up was stored with.
     bool offersStoredPaper() const;

@@ -21,6 +21,8 @@
 #include "kit/db/accessors/layout.h"
 #include "kit/gi/vectorizer_override.h"
 #include "kit/gs/layout_helper.h"
+#include "kit/gs/layout_paper.h"
+#include "kit/plot/proposal.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -42,6 +44,8 @@
 namespace {
 
 constexpr double kLeastMillimetres = 0.01, kLeastUnits = 0.0001;
+constexpr char kOrientation[] = "PrintPageOrent";
+enum Orientation { kAsDrawing, kLandscape, kPortrait };
 
 // For as long as the program runs.
 double lastPrintScaleMillimetres = 1;
@@ -219,6 +223,7 @@ WfPrintPreviewDialog::WfPrintPreviewDialog(OdDbDatabase& database, QWidget* pare
     m_savedState.capture();
     m_page = new WfPageBox(m_framePreview);
     showPage();
+    proposePage();
 
     m_resolution->setCurrentIndex(kUsualThickness);
     if (lastResolutionIndex >= 0 && lastResolutionIndex < m_resolution->count())
@@ -238,7 +243,8 @@ WfPrintPreviewDialog::~WfPrintPreviewDialog() {
             m_view->setCallback(nullptr);
         lastPrintScaleMillimetres = typedNumber(m_scaleMillimetres->text()).value_or(0);
         lastResolutionIndex = m_resolution->currentIndex();
-        lastPage = m_printer->pageLayout();
+        if (!m_isSheet)
+            lastPage = m_printer->pageLayout();
         if (WfQuantityMarkManager* marks = marksOf(quantityModelOf(m_database)))
             marks->setSecondView(nullptr);
         getIqViewSystem()->closePrintPreviewView(m_database);
@@ -246,8 +252,6 @@ WfPrintPreviewDialog::~WfPrintPreviewDialog() {
         // A file has no printer's name, and must not make the program forget the usual one.
         if (!m_printer->printerName().isEmpty())
             WfOptions::instance()->setValue("PrinterName", m_printer->printerName());
-        WfOptions::instance()->setValue("PrintPageOrent",
-                                        m_printer->pageLayout().orientation() == QPageLayout::Landscape ? 1 : 0);
     });
 }
 
@@ -258,12 +262,9 @@ void WfPrintPreviewDialog::choosePrinter() {
         m_printer = printers().create(printers().defaultName());
     if (!m_printer)
         m_printer = std::make_unique<QPrinter>(QPrinter::ScreenResolution);
-    // The set-up proposes a file of that name.
     m_printer->setDocName(documentNameOf(*m_database));
     if (lastPage)
         usePage(*m_printer, *lastPage);
-    m_printer->setPageOrientation(WfOptions::instance()->value("PrintPageOrent").toInt() != 0 ? QPageLayout::Landscape
-                                                                                              : QPageLayout::Portrait);
 }
 
 void WfPrintPreviewDialog::showPage() {
@@ -291,6 +292,53 @@ void WfPrintPreviewDialog::showPage() {
     widget->show();
     m_view->setCallback([this](IqView*) { followView(); });
     showPreviewHint();
+}
+
+// The page that is proposed
+
+void WfPrintPreviewDialog::proposePage() {
+    OdGsView* page = pageGsView(*m_view);
+    if (!page)
+        return;
+    m_isSheet = !m_view->isModelLayoutShown();
+    if (!m_isSheet || !showSheet(*page))
+        fillPage(*page);
+}
+
+/// All that is seen fills the page, which lies as that does until the user turns one.
+void WfPrintPreviewDialog::fillPage(OdGsView& page) {
+    constexpr double kMargin = 1.02;
+    OdGsCamera camera = page.chosenCamera();
+    if (const std::optional<OdGeExtents3d> all = m_isSheet ? page.viewExtents() : odplotWholeDrawing(page))
+        camera.frame(*all, kMargin);
+    page.setCamera(camera);
+    const int chosen = m_isSheet ? kAsDrawing : WfOptions::instance()->value(kOrientation).toInt();
+    const bool isWide = chosen == kAsDrawing ? camera.fieldWidth > camera.fieldHeight : chosen == kLandscape;
+    m_printer->setPageOrientation(isWide ? QPageLayout::Landscape : QPageLayout::Portrait);
+}
+
+/// A sheet lies on its own paper, true to scale, where the printer takes that. False when it shows nothing there.
+bool WfPrintPreviewDialog::showSheet(OdGsView& page) {
+    const OdDbObjectId layout = m_database->currentLayoutId();
+    const OdGsSheet sheet = odgsSheetOf(layout);
+    OdGeExtents3d content = page.viewExtents().value_or(OdGeExtents3d());
+    content.transformBy(page.getEyeToWorldTransform());
+    if (!sheet.paper.isValidExtents() || !content.convert2d().intersects(sheet.paper))
+        return false;
+    OdGsCamera camera;
+    if (useSheetPaper(*m_printer, *layout.data<LayoutData>())) {
+        m_typedScale = 1 / sheet.millimetresPerUnit;
+        const QMarginsF margins = m_printer->pageLayout().margins(QPageLayout::Millimeter);
+        const QSizeF printable = printableSizeOf(*m_printer);
+        const OdGePoint2d corner =
+            sheet.paper.minPoint() + OdGeVector2d(margins.left(), margins.bottom()) * m_typedScale;
+        const OdGeVector2d size = OdGeVector2d(printable.width(), printable.height()) * m_typedScale;
+        camera.frame({OdGePoint3d(corner), OdGePoint3d(corner + size)}, 1);
+    } else {
+        camera.frame({OdGePoint3d(sheet.paper.minPoint()), OdGePoint3d(sheet.paper.maxPoint())}, 1);
+    }
+    page.setCamera(camera);
+    return true;
 }
 
 // The page on the screen
@@ -428,8 +476,12 @@ void WfPrintPreviewDialog::whileWaiting(const std::function<void()>& work) {
 
 void WfPrintPreviewDialog::onPrinterSetup() {
     trackUsage("Drawing", "PrinterSetup");
-    if (!askForPrinter(*m_printer))
+    const QPageLayout::Orientation before = m_printer->pageLayout().orientation();
+    if (!askForPrinter(*m_printer, pdfPathFor(*m_database)))
         return;
+    const QPageLayout::Orientation chosen = m_printer->pageLayout().orientation();
+    if (chosen != before && !m_isSheet)
+        WfOptions::instance()->setValue(kOrientation, chosen == QPageLayout::Landscape ? kLandscape : kPortrait);
     m_printedFile.clear();
     const QSignalBlocker quiet(m_copies);
     m_copies->setValue(m_printer->copyCount());
@@ -474,7 +526,7 @@ void WfPrintPreviewDialog::onStartPrint() {
         return;
     if (!isReady(*m_printer))
         return m_view->showHint(tr("没有打印机。点击“打印机设置”，可以打印到 PDF 文件。"));
-    if (!mayReplaceFile())
+    if (!mayWriteFile())
         return;
     // A refused scale may still stand there.
     updatePrintScaleFields();
@@ -508,9 +560,14 @@ void WfPrintPreviewDialog::onStartPrint() {
     QTimer::singleShot(kHintMs, this, [this] { guarded([this] { showPreviewHint(); }); });
 }
 
-bool WfPrintPreviewDialog::mayReplaceFile() const {
-    return m_printedFile.isEmpty() || !QFileInfo::exists(m_printedFile) ||
-           askQuestion(tr("文件%1已存在，是否要覆盖原有数据？").arg(m_printedFile)) == QMessageBox::Yes;
+bool WfPrintPreviewDialog::mayWriteFile() {
+    if (m_printedFile.isEmpty() || !QFileInfo::exists(m_printedFile) ||
+        askQuestion(tr("文件%1已存在，是否要覆盖原有数据？").arg(m_printedFile)) == QMessageBox::Yes)
+        return true;
+    const QString other = askForPdf(m_printedFile);
+    if (!other.isEmpty())
+        m_printer->setOutputFileName(other);
+    return !other.isEmpty();
 }
 
 void WfPrintPreviewDialog::printNow(WfPlotProgress& progress) {

@@ -10,6 +10,7 @@
 #include <memory>
 
 class IqView;
+class OdGsView;
 class QCheckBox;
 class QComboBox;
 class QLineEdit;
@@ -62,6 +63,9 @@ private:
     void connectControls();
     void choosePrinter();
     void showPage();
+    void proposePage();
+    void fillPage(OdGsView& page);
+    bool showSheet(OdGsView& page);
     void layOutToolbar();
     void layOutPage();
     void showAtScale(double unitsPerMillimetre);
@@ -74,8 +78,8 @@ private:
     void onLineWeightToggled(bool on);
     void onZoomAll();
     void onZoomWindow();
-    /// Asks before a second print replaces the first one.
-    bool mayReplaceFile() const;
+    /// Asks before a second print replaces the first one, and for another name where it mustn't.
+    bool mayWriteFile();
     void printNow(WfPlotProgress& progress);
     /// Shows a hint while `work` takes its time.
     void whileWaiting(const std::function<void()>& work);
@@ -87,6 +91,7 @@ private:
     QPointer<QWidget> m_viewWidget;
     WfPageBox* m_page = nullptr;
     QString m_printedFile; ///< Since the last set-up, which has asked before an older file is replaced.
+    bool m_isSheet = false;
     bool m_isPrinting = false, m_isPicking = false, m_isLayingOut = false;
     double m_typedScale = 0; ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
 

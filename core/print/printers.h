@@ -7,6 +7,7 @@
 #include <memory>
 
 class OdDbDatabase;
+struct PlotSettingsData;
 
 /// The installed printers, as far as we ask for them. Everything that reaches the system's printing goes through here,
 /// and only when the user wants to print: asking takes a while where there is a slow server.
@@ -34,11 +35,17 @@ void setPrinters(WfPrinters* other);
 /// The printer's own paper of that size in millimetres, where it has one within a millimetre.
 QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
 
+/// Gives the printer the page of a sheet's set-up, as it is read. A printer that lacks the paper keeps its own, turned
+/// to how the sheet lies, and answers false.
+bool useSheetPaper(QPrinter& printer, const PlotSettingsData& settings);
+
 /// Paper, orientation and margins, as far as the printer has them.
 void usePage(QPrinter& printer, const QPageLayout& page);
 
 /// What the printing of a drawing is called in the queue.
 QString documentNameOf(OdDbDatabase& drawing);
+/// What is proposed for a PDF file of the current layout: beside the drawing, with a name for each sheet.
+QString pdfPathFor(OdDbDatabase& drawing);
 
 /// False without any printer, until the user names a file: Qt then makes one that needs it.
 bool isReady(const QPrinter& printer);

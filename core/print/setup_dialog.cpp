@@ -10,7 +10,6 @@
 #include "kit/base/error.h"
 
 #include <QComboBox>
-#include <QFileInfo>
 #include <QFormLayout>
 #include <QRadioButton>
 
@@ -21,7 +20,7 @@ class WfPrintSetupDialog : public WfDialog {
     Q_DECLARE_TR_FUNCTIONS(WfPrintSetupDialog)
 
 public:
-    explicit WfPrintSetupDialog(QPrinter& printer);
+    WfPrintSetupDialog(QPrinter& printer, const QString& pdf);
 
 private:
     bool isFile() const { return m_devices->currentText() == kPdfDevice; }
@@ -29,13 +28,15 @@ private:
     void confirm();
 
     QPrinter& m_printer;
+    QString m_pdf;
     QPageLayout m_page;
     QComboBox *m_devices, *m_papers;
     QRadioButton* m_landscape;
 };
 
-WfPrintSetupDialog::WfPrintSetupDialog(QPrinter& printer)
-    : m_printer(printer), m_page(printer.pageLayout()), m_devices(named("printers", new QComboBox)),
+WfPrintSetupDialog::WfPrintSetupDialog(QPrinter& printer, const QString& pdf)
+    : m_printer(printer), m_pdf(printer.outputFileName().isEmpty() ? pdf : printer.outputFileName()),
+      m_page(printer.pageLayout()), m_devices(named("printers", new QComboBox)),
       m_papers(named("papers", new QComboBox)), m_landscape(named("landscape", new QRadioButton(tr("横向")))) {
     setWindowTitle(tr("打印机设置"));
     QStringList devices = printers().names();
@@ -81,8 +82,7 @@ void WfPrintSetupDialog::fillPapers() {
 void WfPrintSetupDialog::confirm() {
     QString file;
     if (isFile()) {
-        const QString old = m_printer.outputFileName();
-        file = askForPdf(old.isEmpty() ? QFileInfo(m_printer.docName()).completeBaseName() + ".pdf" : old);
+        file = askForPdf(m_pdf);
         if (file.isEmpty())
             return;
     }
@@ -98,8 +98,8 @@ void WfPrintSetupDialog::confirm() {
 
 } // namespace
 
-bool askForPrinter(QPrinter& printer) {
-    WfPrintSetupDialog dialog(printer);
+bool askForPrinter(QPrinter& printer, const QString& pdf) {
+    WfPrintSetupDialog dialog(printer, pdf);
     return execDialog(dialog) == QDialog::Accepted;
 }
 

@@ -71,13 +71,15 @@ void WfPickTextTracker::setValue(const OdGePoint3d& point) {
     m_string = text;
     if (record.path == m_current.path)
         return;
-    m_current.highlight(containsPick(m_picked, m_current));
+    m_current.highlight(m_picked.count(m_current.path));
     m_current = std::move(record);
     m_current.highlight(true);
 }
 
 void WfPickTextTracker::setPickedHighlighted(bool on) {
-    removePick(m_picked, m_current);
-    if (on && m_current.entity)
-        m_picked.push_back(m_current);
+    if (on)
+        m_picked.insert(m_current.path);
+    else
+        m_picked.erase(m_current.path);
+    m_current.highlight(on);
 }

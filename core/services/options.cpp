@@ -61,7 +61,7 @@ QHash<QString, Option> makeOptionTable() {
         {"DiffColor_None", is(gray)},
         {"ShowHiddenPrompt", is(true)},
         {"PrinterName", is("")},
-        {"PrintPageOrent", is(0)},
+        {"PrintPageOrent", is(0)}, // As the drawing lies, until the user turns it: 1 is landscape, 2 portrait.
     };
     const Row documentRows[] = {
         {"FillAreaEnabled", is(true)},
@@ -72,6 +72,10 @@ QHash<QString, Option> makeOptionTable() {
         {"category", is("")},
         {"thick", QMetaType::Double},
         {"_layernm", is("")},
+        // The panel over the drawing; the last are the values that its fields had before they came in
+        {"ClassifyFields", is(QStringList{"category"})},
+        {"ShowFields", is(QStringList())},
+        {"ValuesBeforeClassify", is(QVariantMap())},
         // Text and pictures of all marks
         {"_autoth_", is(true)},
         {"_autolh_", is(true)},

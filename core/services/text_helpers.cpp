@@ -117,8 +117,16 @@ QString expandEnvironmentVariables(const QString& text) {
     }
 }
 
-std::optional<double> typedNumber(const QString& text) {
-    return odParseDouble(QStringView(QString(text).replace(u',', u'.')));
+std::optional<double> typedNumber(const QString& text, const QString& unit) {
+    QString number = text.trimmed();
+    if (!unit.isEmpty() && number.endsWith(unit))
+        number.chop(unit.size());
+    return mayHaveThousands(number) ? std::nullopt : odParseDouble(QStringView(number.replace(u',', u'.')));
+}
+
+bool mayHaveThousands(const QString& number) {
+    static const QRegularExpression kForm(R"(^\s*[-+]?[1-9]\d{0,2},\d{3}(\D|$))");
+    return kForm.match(number).hasMatch();
 }
 
 QString documentsFolder() {

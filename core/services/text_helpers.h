@@ -17,8 +17,11 @@ QString withKnownExtension(const QString& path, const QStringList& extensions);
 /// Replaces each %NAME% by the value of that environment variable, or by nothing. Values are not expanded again.
 QString expandEnvironmentVariables(const QString& text);
 
-/// A finite number as people type it: a comma is a point, in every language.
-std::optional<double> typedNumber(const QString& text);
+/// A finite number as people type it, maybe with its unit: a comma is a point, in every language. Nothing where it may
+/// as well separate thousands.
+std::optional<double> typedNumber(const QString& text, const QString& unit = {});
+/// Whether that is so, as in "1,250".
+bool mayHaveThousands(const QString& number);
 
 QString documentsFolder();
 

@@ -14,7 +14,7 @@ namespace {
 
 void nameFrame(WfTableFrame& frame, const WfTableIdentifyOptions& options) {
     WfTableData table = buildCornerTable(frame, options);
-    table.name = cornerTableName(table.cells, options);
+    table.name = cornerTableName(table.cells);
     if (table.name.isEmpty())
         return;
     table.rect = *frame.cornerArea;
@@ -27,11 +27,11 @@ WfTableGridBuilder gridOf(WfTableFrame& frame, WfTableRegion& region, WfTableIde
     constexpr double kClosedTolerance = 1.5;
     WfTableGridBuilder grid;
     grid.build(region.lines, region.texts, options.tolerance, /*moveToOrigin*/ false, /*cleanUp*/ true);
-    const WfTableLines added = grid.addMissingBorders(frame.texts, options.missingBorderMargin);
+    const WfTableLines added = grid.addMissingBorders(frame.texts);
     if (added.empty())
         return grid;
     region.lines.insert(region.lines.end(), added.begin(), added.end());
-    growRegion(frame, region, options);
+    growRegion(frame, region);
     grid.build(region.lines, region.texts, kClosedTolerance, /*moveToOrigin*/ false, /*cleanUp*/ true);
     options.mergeCells = false;
     return grid;
@@ -93,7 +93,7 @@ std::vector<WfTableFrame> identifyTableFrames(const WfPickRecords& entities, con
     pools.lines = set.collectAllLines(borderEntities, pools.arrowheads);
     pools.arcs = set.collectArcs();
 
-    std::vector<WfTableFrame> frames = collectFrameContent(borders, pools, options);
+    std::vector<WfTableFrame> frames = collectFrameContent(borders, pools, options.tolerance);
     for (WfTableFrame& frame : frames) {
         identifyRegions(frame, options);
         nameFrame(frame, options);

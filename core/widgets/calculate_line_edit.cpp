@@ -102,6 +102,7 @@ void WfCalculateLineEdit::commit() {
     const QVariant value = number ? accepted(*number) : QVariant();
     if (!value.isValid() || value == m_value) {
         showValue();
+        explainComma(text);
         return;
     }
     setCalculatedValue(value);

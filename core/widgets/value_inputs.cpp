@@ -1,14 +1,23 @@
 #include "core/widgets/value_inputs.h"
 
+#include "core/services/text_helpers.h"
+#include "core/widgets/message_boxes.h"
+
 #include <QAbstractItemView>
+#include <QApplication>
 #include <QBoxLayout>
 #include <QLabel>
 #include <QScreen>
 #include <QScrollBar>
 #include <QSlider>
+#include <QTimer>
 #include <QWheelEvent>
 
 namespace {
+
+QString withPoint(QString number) {
+    return number.replace(u',', u'.');
+}
 
 void stepByWheel(QAbstractSpinBox& box, QAbstractSpinBox::StepEnabled allowed, QWheelEvent& event, int steps) {
     event.accept();
@@ -23,6 +32,12 @@ int WfWheelSteps::take(int angle, Qt::KeyboardModifiers modifiers) {
     const int notches = m_rest / QWheelEvent::DefaultDeltasPerStep;
     m_rest %= QWheelEvent::DefaultDeltasPerStep;
     return notches * (modifiers & Qt::ControlModifier ? 10 : 1) * (modifiers & Qt::ShiftModifier ? 100 : 1);
+}
+
+void explainComma(const QString& number) {
+    const QString text = WfDoubleSpinBox::tr("逗号后恰好有三位数字时，无法判断它是小数点还是千分位，请重新输入。");
+    if (mayHaveThousands(number))
+        QTimer::singleShot(0, qApp, [text] { showInformationMessage(text); });
 }
 
 WfComboBox::WfComboBox(QWidget* parent) : QComboBox(parent) {
@@ -57,8 +72,26 @@ WfDoubleSpinBox::WfDoubleSpinBox(QWidget* parent) : QDoubleSpinBox(parent) {
 }
 
 QValidator::State WfDoubleSpinBox::validate(QString& input, int& position) const {
-    input.replace(u',', u'.');
-    return QDoubleSpinBox::validate(input, position);
+    QString number = withPoint(input);
+    const QValidator::State state = QDoubleSpinBox::validate(number, position);
+    // More digits may follow.
+    return state == QValidator::Acceptable && mayHaveThousands(input) ? QValidator::Intermediate : state;
+}
+
+double WfDoubleSpinBox::valueFromText(const QString& text) const {
+    return QDoubleSpinBox::valueFromText(withPoint(text));
+}
+
+/// The old number comes back for one that isn't complete. Who has typed "1,250" thinks it is.
+bool WfDoubleSpinBox::event(QEvent* event) {
+    const int key = event->type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event)->key() : 0;
+    const bool isEntered = key == Qt::Key_Return || key == Qt::Key_Enter;
+    if ((!isEntered && event->type() != QEvent::FocusOut) || !mayHaveThousands(text()))
+        return QDoubleSpinBox::event(event);
+    explainComma(text());
+    interpretText();
+    selectAll();
+    return isEntered || QDoubleSpinBox::event(event);
 }
 
 void WfDoubleSpinBox::wheelEvent(QWheelEvent* event) {

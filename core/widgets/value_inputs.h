@@ -17,6 +17,9 @@ private:
     int m_rest = 0;
 };
 
+/// Tells the user, once the event is over, when a number has been refused for its comma.
+void explainComma(const QString& number);
+
 class WfComboBox : public QComboBox {
     Q_OBJECT
 
@@ -48,8 +51,7 @@ private:
     WfWheelSteps m_wheel;
 };
 
-/// Shows a point, as all tables do, and takes point and comma for one in every language, where otherwise "2.5" may be
-/// 25.
+/// Shows a point, as all tables do, and reads what is typed by typedNumber(): in some languages "2.5" would be 25.
 class WfDoubleSpinBox : public QDoubleSpinBox {
     Q_OBJECT
 
@@ -58,6 +60,8 @@ public:
 
 protected:
     QValidator::State validate(QString& input, int& position) const override;
+    double valueFromText(const QString& text) const override;
+    bool event(QEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
 private:

@@ -52,6 +52,16 @@ OdDbObjectId publish(OdDbDatabase::Private& d, OdDbObjectId id) {
     return id;
 }
 
+/// Switching a layer is no change worth saving.
+bool differsInSwitchesAtMost(const ObjectData& record, const ObjectData& made) {
+    const RecordPtr copy = cloneRecord(record);
+    if (auto* layer = copy->as<LayerData>()) {
+        layer->off = made.as<LayerData>()->off;
+        layer->frozen = made.as<LayerData>()->frozen;
+    }
+    return differingFields(*copy, made).none();
+}
+
 void fillDefaultStyle(EntityData& entity, const HeaderVars& vars) {
     const auto fill = [](auto* data, OdDbObjectId style) {
         if (data && data->style.isNull())
@@ -246,6 +256,32 @@ bool OdDbDatabase::isLayerInUse(OdDbObjectId layer) const {
     return layer == header().layerZero || layer == header().vars.clayer || (found != counts.end() && found->second > 0);
 }
 
+OdDbObjectIdArray OdDbDatabase::overlaySymbols() const {
+    std::unordered_set<OdDbObjectId> unused;
+    for (const auto& [id, made] : d->overlaySymbols)
+        if (id.isValid() && differsInSwitchesAtMost(*id.data(), *made))
+            unused.insert(id);
+    if (unused.empty())
+        return {};
+
+    const OdDbObjectIdArray users = findObjects([&unused](const ObjectData& record) {
+        bool isUser = false;
+        if (!record.is<SymbolTableData>())
+            forEachId(const_cast<ObjectData&>(record), [&](OdDbObjectId& id) { isUser |= unused.count(id) > 0; });
+        return isUser;
+    });
+    const auto keep = [&unused](OdDbObjectId& id) { unused.erase(id); };
+    forEachId(d->header, keep);
+    // What uses one may itself be one of them.
+    for (size_t before = 0; before != unused.size();) {
+        before = unused.size();
+        for (const OdDbObjectId user : users)
+            if (unused.count(user) == 0)
+                forEachId(*rawRecord(user), keep);
+    }
+    return {unused.begin(), unused.end()};
+}
+
 void OdDbDatabase::blockUndoRecording(bool open) {
     open ? d->log.openBlock() : d->log.closeBlock();
 }
@@ -271,7 +307,7 @@ void OdDbDatabase::redo() {
 }
 
 void OdDbDatabase::logOutsideChange(std::function<void()> swap) {
-    if (d->mode != OdDbChangeMode::Quiet)
+    if (d->mode < OdDbChangeMode::Quiet)
         d->log.add({{}, nullptr, false, std::make_unique<std::function<void()>>(std::move(swap))});
 }
 

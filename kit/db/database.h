@@ -62,7 +62,8 @@ struct OdDbWriteOptions {
 enum class OdDbChangeMode {
     Edit,    ///< The user's work: it can be undone and is worth saving.
     Display, ///< Can be undone, but is no reason to save: layers on and off.
-    Quiet,   ///< Neither: the camera, the current layout, layers for marks.
+    Quiet,   ///< Neither: the camera, the current layout.
+    Overlay, ///< Neither, and new symbols are for what is drawn over the drawing: see overlaySymbols().
 };
 
 /// One drawing. It belongs to one thread at a time; while that thread waits, any number may read records.
@@ -135,6 +136,9 @@ class OdDbDatabase : public OdRxObject {
     /// The references that lie directly in some block and show `block`. The index behind it is built on first use.
     OdDbObjectIdArray blockReferences(OdDbObjectId block) const;
     bool isLayerInUse(OdDbObjectId layer) const;
+    /// The symbols made in the mode Overlay that the drawing doesn't use, and the user hasn't changed but for switching
+    /// them. Files go without them.
+    OdDbObjectIdArray overlaySymbols() const;
 
     // Spaces
 

@@ -84,7 +84,7 @@ OdDbNotices OdDbDatabase::writeCopy(OdStreamBuf* stream, const OdDbWriteOptions&
     OdDbNotices notices;
     {
         const OdDbScopedMeter meter(d->services);
-        format->write({*this, *stream, options, notices, meter.get()});
+        format->write({*this, *stream, options, overlaySymbols(), notices, meter.get()});
     }
     if (notices.count(OdDbNotices::Lost) > 0 && options.acceptLosses && !options.acceptLosses(notices))
         throw OdEdCancel();

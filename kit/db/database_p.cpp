@@ -2,6 +2,7 @@
 
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/blocks.h"
+#include "kit/db/records/dimensions.h"
 
 #include <QVarLengthArray>
 
@@ -46,7 +47,10 @@ void OdDbDatabase::Private::toggle(OdDbObjectId id) {
 void OdDbDatabase::Private::changed(UndoLog::Change change) {
     announce(change);
     change.isEdit = mode == OdDbChangeMode::Edit;
-    if (mode != OdDbChangeMode::Quiet)
+    if (mode == OdDbChangeMode::Overlay && (overlaySymbols.count(change.id) || !change.other))
+        if (const auto* symbol = change.id.data<SymbolData>())
+            overlaySymbols[change.id] = cloneRecord(*symbol);
+    if (mode < OdDbChangeMode::Quiet)
         log.add(std::move(change));
 }
 
@@ -87,6 +91,8 @@ void OdDbDatabase::Private::index(OdDbObjectId id, const ObjectData& record, int
     if (!m_usage || !entity || record.is<BlockBeginData>() || record.is<BlockEndData>())
         return;
     m_usage->entitiesOnLayer[entity->layer] += size_t(sign);
+    if (const auto* dimension = entity->as<DimensionData>())
+        m_usage->dimensionsOfBlock[dimension->block] += size_t(sign);
     if (const auto* reference = record.as<BlockReferenceData>()) {
         auto& references = m_usage->referencesOfBlock[reference->block];
         sign > 0 ? void(references.insert(id)) : void(references.erase(id));
@@ -129,7 +135,7 @@ OdDbObjectIdArray ownedBy(OdDbObjectId id) {
 
 OdDbChangeScope::OdDbChangeScope(OdDbDatabase& database, OdDbChangeMode mode)
     : m_database(database), m_outer(database.privateData().mode) {
-    if (m_outer != OdDbChangeMode::Quiet)
+    if (m_outer < OdDbChangeMode::Quiet)
         database.privateData().mode = mode;
 }
 

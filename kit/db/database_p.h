@@ -27,7 +27,7 @@ struct OdDbDatabase::Private {
 
     /// Who uses what; built when first asked for, and kept up from then on.
     struct Usage {
-        std::unordered_map<OdDbObjectId, size_t> entitiesOnLayer;
+        std::unordered_map<OdDbObjectId, size_t> entitiesOnLayer, dimensionsOfBlock;
         std::unordered_map<OdDbObjectId, std::set<OdDbObjectId>> referencesOfBlock;
     };
     const Usage& usage();
@@ -49,6 +49,7 @@ struct OdDbDatabase::Private {
     std::optional<uint64_t> savedEditState = 0; ///< Nothing while no file holds what the log begins with.
     bool isChanged = false;
     std::unordered_map<OdDbObjectId, OdDbObjectIdArray> erasedWith; ///< An erased owner, and what went with it.
+    std::map<OdDbObjectId, RecordPtr> overlaySymbols;               ///< As they were made.
     std::vector<OdDbDatabaseReactor*> reactors;
 
 private:

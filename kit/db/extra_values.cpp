@@ -1,5 +1,6 @@
 #include "kit/db/extra_values.h"
 
+#include "kit/db/accessors/objects.h"
 #include "kit/db/dynamic_properties.h"
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/dimensions.h"
@@ -55,6 +56,13 @@ bool hasAnnotativeMark(const ObjectData* object) {
     return flag != items->end() && flag->getBool();
 }
 
+/// Whether the viewports of a layout show annotative objects of other scales, too.
+bool showsAllScales(const LayoutData& layout) {
+    const OdResBufChain* items = layout.extra ? findXData(layout, "AcadAnnoAV") : nullptr;
+    const OdResBuf* flag = items ? findGroup(*items, 1070) : nullptr;
+    return flag && flag->getBool();
+}
+
 } // namespace
 
 bool isAnnotative(const EntityData& entity) {
@@ -84,10 +92,31 @@ OdDbObjectId annotationScaleOf(const ViewportData& viewport) {
     return scale ? scale->getObjectId() : OdDbObjectId();
 }
 
-bool showsAllScales(const LayoutData& layout) {
-    const OdResBufChain* items = layout.extra ? findXData(layout, "AcadAnnoAV") : nullptr;
-    const OdResBuf* flag = items ? findGroup(*items, 1070) : nullptr;
-    return flag && flag->getBool();
+OdDbObjectId onlyScaleShown(const OdDbDatabase& database) {
+    const bool showsAll = dictionaryVariable(database, "ANNOALLVISIBLE") != OdString("0");
+    return showsAll ? OdDbObjectId() : currentAnnotationScale(database);
+}
+
+OdDbObjectId onlyScaleShown(const ViewportData& viewport) {
+    const auto* sheet = viewport.owner.data<BlockRecordData>();
+    const auto* layout = sheet ? sheet->layout.data<LayoutData>() : nullptr;
+    return layout && showsAllScales(*layout) ? OdDbObjectId() : annotationScaleOf(viewport);
+}
+
+/// By name: referenced drawings have scales of their own.
+bool areOtherScales(OdSpan<const OdDbObjectId> scales, OdDbObjectId onlyShown) {
+    const auto* shown = onlyShown.data<ScaleData>();
+    return shown && !scales.empty() && std::none_of(scales.begin(), scales.end(), [&](OdDbObjectId id) {
+               const auto* scale = id.data<ScaleData>();
+               return scale && scale->name.iEquals(shown->name);
+           });
+}
+
+bool isOfOtherScale(OdSpan<const OdDbObjectId> path, OdDbObjectId onlyShown) {
+    return !onlyShown.isNull() && std::any_of(path.begin(), path.end(), [&](OdDbObjectId id) {
+        const auto* entity = id.data<EntityData>();
+        return entity && areOtherScales(annotationScalesOf(*entity), onlyShown);
+    });
 }
 
 std::optional<double> annotationFactorOf(const EntityData& entity, OdDbObjectId scale) {

@@ -3,6 +3,7 @@
 // What programs keep beside the fields of an entity, in extended data and in its extension dictionary. All of it only
 // reads, and is safe on any thread.
 
+#include "kit/base/span.h"
 #include "kit/db/records/shapes.h"
 
 /// Whether its size follows the annotation scale.
@@ -11,8 +12,13 @@ bool isAnnotative(const EntityData& entity);
 OdDbObjectIdArray annotationScalesOf(const EntityData& entity);
 /// The one that a viewport has, as an object with a ScaleData; null when it names none.
 OdDbObjectId annotationScaleOf(const struct ViewportData& viewport);
-/// Whether the viewports of a layout show annotative objects of other scales, too.
-bool showsAllScales(const struct LayoutData& layout);
+/// The scale whose objects alone model space or a viewport shows; null where all scales show.
+OdDbObjectId onlyScaleShown(const OdDbDatabase& database);
+OdDbObjectId onlyScaleShown(const struct ViewportData& viewport);
+/// Whether something that is represented in these scales is hidden where only another one shows.
+bool areOtherScales(OdSpan<const OdDbObjectId> scales, OdDbObjectId onlyShown);
+/// The same for an entity, given with the references that it lies in: each of them may hide it.
+bool isOfOtherScale(OdSpan<const OdDbObjectId> path, OdDbObjectId onlyShown);
 /// The factor of an annotation scale (an object with a ScaleData), paper to drawing; nothing when the entity has no
 /// representation at that scale.
 std::optional<double> annotationFactorOf(const EntityData& entity, OdDbObjectId scale);

@@ -10,6 +10,7 @@ struct OdDbWriteJob {
     const OdDbDatabase& database;
     OdStreamBuf& stream; ///< The database commits it, once the losses are accepted.
     const OdDbWriteOptions& options;
+    OdDbObjectIdArray leftOut; ///< Symbols that are not for files, and that nothing refers to.
     OdDbNotices& notices;
     OdDbHostAppProgressMeter* meter; ///< May be null.
 };

@@ -6,10 +6,6 @@ namespace {
 
 using Flags = PlotSettingsData::Flags;
 
-bool isNoDevice(const OdString& name) {
-    return name.isEmpty() || name.iEquals("None") || name.iEquals(OdDbPlotSettingsValidator::kNoDevice);
-}
-
 void setFlag(PlotSettingsData& settings, Flags flag, bool on) {
     settings.flags = int16_t(on ? settings.flags | flag : settings.flags & ~flag);
 }
@@ -48,6 +44,10 @@ template <class Change> OdResult change(OdDbPlotSettings& settings, bool isValid
 }
 
 } // namespace
+
+bool OdDbPlotSettingsValidator::isNoDevice(const OdString& name) {
+    return name.isEmpty() || name.iEquals("None") || name.iEquals(kNoDevice);
+}
 
 const std::vector<OdDbPaperInfo>& OdDbPlotSettingsValidator::papersOf(const OdString& device) {
     if (device == m_device)

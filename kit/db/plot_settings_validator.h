@@ -35,6 +35,8 @@ class OdDbPlotSettingsValidator : public OdRxObject {
 
     static constexpr const char* kNoDevice = "none_device";
     static constexpr const char* kNoMedia = "none_user_media";
+    /// Programs have several names for none.
+    static bool isNoDevice(const OdString& name);
 
     /// Asked anew each time; the papers of a device are kept until then.
     QStringList plotDeviceList();

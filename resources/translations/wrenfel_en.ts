@@ -431,12 +431,28 @@ It is encrypted and needs a password.</translation>
   <context>
     <name>WfCommandTr</name>
     <message>
+      <source>%1公里</source>
+      <translation>%1 km</translation>
+    </message>
+    <message>
       <source>%1或%2</source>
       <translation>%1 or %2</translation>
     </message>
     <message>
       <source>%1毫米</source>
       <translation>%1 mm</translation>
+    </message>
+    <message>
+      <source>%1米</source>
+      <translation>%1 m</translation>
+    </message>
+    <message>
+      <source>%1：图纸宽%2，比例值%3</source>
+      <translation>%1: the drawing is %2 wide and the scale is %3</translation>
+    </message>
+    <message>
+      <source>%1：比例值%2</source>
+      <translation>%1: the scale is %2</translation>
     </message>
     <message>
       <source>(只读)</source>
@@ -539,6 +555,10 @@ It is encrypted and needs a password.</translation>
       <translation>Save As</translation>
     </message>
     <message>
+      <source>另存为DXF</source>
+      <translation>Save As DXF</translation>
+    </message>
+    <message>
       <source>另有 %1 项，详见命令行。</source>
       <translation>And %1 more; see the command line.</translation>
     </message>
@@ -573,6 +593,14 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>Drawing "%1" does not exist.</translation>
     </message>
     <message>
+      <source>图纸中的标注大多按该比例书写长度。</source>
+      <translation>Most dimensions of the drawing are written with this scale.</translation>
+    </message>
+    <message>
+      <source>图纸以英尺或英寸书写长度，因此单位按英寸计。</source>
+      <translation>The drawing writes lengths in feet or inches, so its unit is taken to be inches.</translation>
+    </message>
+    <message>
       <source>图纸保存</source>
       <translation>Save Drawing</translation>
     </message>
@@ -581,12 +609,12 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>Save Drawing As</translation>
     </message>
     <message>
-      <source>图纸声明的单位是%1，但按此计算图纸宽达%2公里，因此不建议比例值。</source>
-      <translation>The drawing states its unit as %1, but would then be %2 km wide, so no scale is proposed.</translation>
-    </message>
-    <message>
       <source>图纸声明的单位是%1，这也可能只是制图程序的默认值。</source>
       <translation>The drawing states its unit as %1, which may be only what its program always writes.</translation>
+    </message>
+    <message>
+      <source>图纸的单位不确定：</source>
+      <translation>The drawing's unit is uncertain:</translation>
     </message>
     <message>
       <source>图纸被损坏，无法加载文件。请尝试使用AutoCAD软件修复。</source>
@@ -609,8 +637,8 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>If you don't save now, you will be asked again when you close the drawing.</translation>
     </message>
     <message>
-      <source>如果图纸的单位是%1，视口的比例是%2；如果是%3，则是%4。</source>
-      <translation>If the drawing's unit is %1, the scale of the viewport is %2; if it is %3, it is %4.</translation>
+      <source>如果图纸的单位是%1，图纸宽达%2，因此不建议比例值。</source>
+      <translation>With %1 as its unit the drawing would be %2 wide, so no scale is proposed.</translation>
     </message>
     <message>
       <source>字体</source>
@@ -1205,10 +1233,6 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>输入目标点坐标。</source>
       <translation>Enter the coordinates of the target.</translation>
-    </message>
-    <message>
-      <source>选择DXF</source>
-      <translation>Select DXF</translation>
     </message>
     <message>
       <source>选择图纸</source>
@@ -4887,6 +4911,13 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     </message>
   </context>
   <context>
+    <name>WfDoubleSpinBox</name>
+    <message>
+      <source>逗号后恰好有三位数字时，无法判断它是小数点还是千分位，请重新输入。</source>
+      <translation>With exactly three digits behind a comma, nobody can tell whether it is a decimal point or separates thousands. Please enter the number again.</translation>
+    </message>
+  </context>
+  <context>
     <name>WfDrawToolbarSettingDialog</name>
     <message>
       <source>分类条件</source>
@@ -7083,9 +7114,9 @@ This can't be undone.</translation>
     </message>
     <message>
       <source>必须重启软件才能使语言生效。是否要现在重启？
-You Must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</source>
+You must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</source>
       <translation>必须重启软件才能使语言生效。是否要现在重启？
-You Must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</translation>
+You must restart Corbelund Cad Viewer to finish switching language. Do you want to restart now?</translation>
     </message>
   </context>
   <context>

@@ -297,6 +297,22 @@ TEST_F(Entities, QueriesThatCannotAnswerSayNoneOrRaise) {
     EXPECT_EQ(symbolName(ray->layerId()), "");
 }
 
+TEST_F(Entities, MainExtentsLeaveOutWhatLiesFarFromMostOfThem) {
+    const OdDbObjectId house = addSymbol<BlockRecordData>("House"), site = addSymbol<BlockRecordData>("Site");
+    for (const double y : {0.0, 5.0, 10.0})
+        add(line({0, y, 0}, {20, y, 0}), house);
+    BlockReferenceData reference;
+    reference.block = house;
+    reference.position = {500'000, 4'000'000, 0};
+    add(std::move(reference), site);
+    const OdGeExtents3d whole = extentsOfBlock(site);
+    EXPECT_EQ(mainExtentsOfBlock(site), whole);
+    add(line({0, 0, 0}, {1, 0, 0}), site);
+    EXPECT_EQ(mainExtentsOfBlock(site), whole);
+    EXPECT_EQ(extentsOfBlock(site).minPoint().x, 0);
+    EXPECT_FALSE(mainExtentsOfBlock(addSymbol<BlockRecordData>("Empty")).isValidExtents());
+}
+
 TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
     RotatedDimensionData data;
     data.extension2 = {30, 40, 0};

@@ -6,6 +6,7 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/model.h"
+#include "core/quantity/panel/classification_data.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
@@ -163,6 +164,42 @@ TEST_F(QuantityData, AutoSaveTakesAllDrawingsAndANewNameGetsDataOfItsOwn) {
     EXPECT_EQ(table().itemCount(), 3);
 }
 
+TEST_F(QuantityData, ReachTheDiskWithoutAnExit) {
+    const QString path = makeDrawing("plan.dwg");
+    open(path);
+    for (const char* count : {"\"cnt\":1", "\"cnt\":2"}) {
+        measure();
+        EXPECT_TRUE(waitFor([&] { return readWholeFile(fileOf(path)).value_or("").contains(count); }));
+    }
+}
+
+TEST_F(QuantityData, FieldsOverTheDrawingComeBackAndGiveNothingOnceTheyAreGone) {
+    const auto fields = []() -> WfDrawToolbarData& { return *table().model()->findChild<WfDrawToolbarData*>(); };
+    const auto addColumn = [] {
+        auto floor = table().columnManager()->createColumn("楼层");
+        floor->setDefaultValue("1F");
+        table().columnManager()->addColumn(std::move(floor));
+    };
+    const QString path = makeDrawing("plan.dwg");
+    open(path);
+    addColumn();
+    fields().setFields({"thick", "楼层"}, {"count"});
+    fields().setCurrentValue("thick", 0.2);
+    fields().setCurrentValue("楼层", "2F");
+    run({"close"});
+
+    open(path);
+    EXPECT_EQ(fields().classifyFields(), QStringList({"thick", "楼层"}));
+    EXPECT_EQ(fields().showFields(), QStringList{"count"});
+    const WfQuantityDetailItem* shown = measure();
+    EXPECT_EQ(shown->value("thick"), 0.2);
+    EXPECT_EQ(shown->value("楼层"), "2F");
+    fields().setFields({"category"}, {});
+    const WfQuantityDetailItem* hidden = measure();
+    EXPECT_FALSE(hidden->value("thick").isValid());
+    EXPECT_EQ(hidden->value("楼层"), "1F");
+}
+
 TEST_F(QuantityData, ThoseOfAnotherProcessAreReplacedWithAWordAndCanBeLoadedAgain) {
     const QString path = makeMeasuredDrawing("plan.dwg");
     open(path);
@@ -189,6 +226,7 @@ TEST_F(QuantityData, AFailingAutoSaveWarnsOnceAndTheDataCanStillBeExported) {
     ASSERT_TRUE(QFile::remove(fileOf(path)) && QDir().mkdir(fileOf(path)));
     getIqApplication()->refresh(RefreshEvent::autoSaveDue);
     getIqApplication()->refresh(RefreshEvent::autoSaveDue);
+    EXPECT_EQ(transcript().count("未能保存"), 1) << qPrintable(transcript());
     const QList<QMessageBox*> boxes = dialogParent()->findChildren<QMessageBox*>();
     ASSERT_EQ(boxes.size(), 1);
     EXPECT_TRUE(boxes.front()->text().contains("未能保存") && !boxes.front()->isModal());

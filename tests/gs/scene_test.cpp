@@ -365,37 +365,15 @@ TEST(Appearance, LinesOfAPatternThatAreTooDenseCoverAsMuchAsTheyWould) {
 TEST(Appearance, AnnotativeObjectsMayShowInTheirScalesOnly) {
     Sketch sketch;
     OdDbDatabase& database = *sketch.database;
-    OdDbObjectIdArray scales;
-    for (const char* name : {"near", "far"}) {
-        ScaleData scale;
-        scale.name = name;
-        scales.push_back(database.addToDictionary(
-            ensureDictionary(database.getNamedObjectsDictionaryId(), "ACAD_SCALELIST"), name, std::move(scale)));
-    }
-    const auto mark = [&](ObjectData& object) {
-        setXData(object, registerApplication(database, "AcadAnnotative"), {{1070, int64_t(1)}, {1070, int64_t(1)}});
-    };
-    const auto annotative = [&](auto entity, const OdDbObjectIdArray& shownIn) {
-        if (!entity.template is<BlockReferenceData>())
-            mark(entity);
-        const OdDbObjectId id = sketch.add(std::move(entity), 1);
-        for (const OdDbObjectId scale : shownIn) {
-            ProxyObjectData context;
-            context.contents.groups = {{340, scale}};
-            database.addToDictionary(ensureExtension(id, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}),
-                                     QString::number(scale.handle()), std::move(context));
-        }
-        return id;
-    };
+    const OdDbObjectIdArray scales{sketch.annotationScale("near"), sketch.annotationScale("far")};
     const OdDbObjectId block = sketch.beginBlock("B");
     sketch.add(patch(0, 0), 1);
     sketch.endBlock();
-    mark(*database.edit<BlockRecordData>(block));
     sketch.add(patch(20, 100), 1);
-    annotative(patch(60, 100), scales);
-    annotative(patch(100, 100), {scales[0]});
-    annotative(reference(block, {140, 100}), {scales[0]});
-    annotative(patch(180, 100), {}); // Nobody knows its scales.
+    sketch.representIn(scales, sketch.add(patch(60, 100), 1));
+    sketch.representIn({scales[0]}, sketch.add(patch(100, 100), 1));
+    sketch.representIn({scales[0]}, sketch.add(reference(block, {140, 100}), 1));
+    sketch.representIn({}, sketch.add(patch(180, 100), 1)); // Nobody knows its scales.
 
     const auto seenOn = [](OdGsDevice& device) {
         std::string seen;
@@ -419,9 +397,7 @@ TEST(Appearance, AnnotativeObjectsMayShowInTheirScalesOnly) {
         return seenOn(*odgsSetUpPicture(database, {{200, 200}, sheet, {{0, 0}, {200, 200}}}));
     };
     EXPECT_EQ(shownOnSheet(), "#####") << "of an unknown scale";
-    XrecordData info;
-    info.items = {{90, int64_t(1)}, {340, scales[1]}};
-    database.addToDictionary(ensureExtension(window), "ASDK_XREC_ANNOTATION_SCALE_INFO", std::move(info));
+    sketch.setAnnotationScale(window, scales[1]);
     EXPECT_EQ(shownOnSheet(), "##..#");
     setXData(*database.edit<LayoutData>(sheet), registerApplication(database, "AcadAnnoAV"), {{1070, int64_t(1)}});
     EXPECT_EQ(shownOnSheet(), "#####");

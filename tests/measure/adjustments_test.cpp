@@ -256,7 +256,9 @@ TEST_F(Adjustments, RealPlansMoveAsAWholeAndStayThereWhenSaved) {
     for (const char* name : {"pavilion-r12.dxf", "house.dxf", "desk.dwg"}) {
         const OdDbDatabasePtr drawing = services.readFile(sharedPath("samples/plans/") + name);
         const std::map<OdDbHandle, OdGeExtents3d> before = boxes(*drawing);
+        const size_t blocks = drawing->symbols(OdDbTableType::Block).size();
         EXPECT_EQ(translateModelSpace(*drawing, displacement), 0);
+        EXPECT_EQ(drawing->symbols(OdDbTableType::Block).size(), blocks) << "old pictures of dimensions";
         const OdStreamBufPtr stream = odMemoryStream();
         drawing->writeFile(stream, {});
         const OdDbDatabasePtr reopened = services.createDatabase(false);

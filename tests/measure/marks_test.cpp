@@ -3,6 +3,9 @@
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "kit/db/accessors/symbol_tables.h"
+#include "kit/db/dump.h"
+#include "kit/db/host_services.h"
 #include "tests/support/pictures.h"
 
 class Marks : public MeasureTest {
@@ -101,4 +104,55 @@ TEST_F(Marks, ALocatedItemLandsInTheMiddleOfWhatTheDocksLeaveAndStaysThere) {
     clickLayoutTab(0);
     screen();
     EXPECT_LE(distanceFromMiddle(), 3);
+}
+
+TEST_F(Marks, LeaveNothingInFilesUnlessTheDrawingUsesIt) {
+    OdDbDatabase& drawing = *plan.database;
+    OdStaticRxObject<OdDbHostAppServices> services;
+    const auto saved = [&](OdDb::SaveType type, OdDb::DwgVersion version) {
+        const OdStreamBufPtr stream = odMemoryStream();
+        OdDbWriteOptions options;
+        options.type = type;
+        options.version = version;
+        drawing.writeCopy(stream, options);
+        const OdDbDatabasePtr file = services.createDatabase(false);
+        file->readFile(odMemoryStream(stream->contents()));
+        return file;
+    };
+    const auto contents = [&] {
+        QByteArray all;
+        for (const auto type : {OdDb::kDwg, OdDb::kDxf})
+            for (const auto version : {OdDb::kDHL_CURRENT, OdDb::vR2000})
+                all += dumpDrawing(*saved(type, version));
+        return all;
+    };
+    const auto savedLayer = [&](const OdString& name) {
+        return saved(OdDb::kDwg, OdDb::kDHL_CURRENT)->findSymbol(OdDbTableType::Layer, name);
+    };
+
+    const QByteArray before = contents();
+    WfQuantityDetailSubItem& part = add(WfItemType::length);
+    part.setCurve(OdGeLineSeg3d({60, 110, 0}, {0, 115, 0}));
+    part.item()->setValue("_lnstyle_", 2);
+    add(WfItemType::text).setText("1");
+    screen();
+    EXPECT_TRUE(contents() == before);
+
+    const OdString name = part.item()->layerName();
+    const OdDbObjectId layer = drawing.findSymbol(OdDbTableType::Layer, name);
+    layer.open<OdDbLayerTableRecord>()->setIsOff(true);
+    EXPECT_TRUE(contents() == before);
+    const std::function<void()> uses[] = {
+        [&] { layer.open<OdDbLayerTableRecord>()->setIsPlottable(false); },
+        [&] {
+            drawing.edit<EntityData>(drawing.getModelSpaceId().data<BlockRecordData>()->entities[0])->layer = layer;
+        },
+        [&] { drawing.editHeader()->vars.clayer = layer; },
+    };
+    for (const auto& use : uses) {
+        use();
+        EXPECT_FALSE(savedLayer(name).isNull());
+        drawing.undo();
+        EXPECT_TRUE(contents() == before);
+    }
 }

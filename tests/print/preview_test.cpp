@@ -25,6 +25,10 @@ namespace {
 
 class PreviewTest : public PrintTest {
 protected:
+    /// As if somebody had turned one: what is measured on it lies the same for every drawing.
+    PreviewTest() { WfOptions::instance()->setValue("PrintPageOrent", 2); }
+    ~PreviewTest() override { WfOptions::instance()->remove("PrintPageOrent"); }
+
     /// Opens the preview, has the user `act`, and closes it.
     static void preview(const std::function<void(WfPrintPreviewDialog&)>& act) {
         AtNextDialog user([&](QDialog& dialog) {
@@ -98,6 +102,56 @@ TEST_F(PreviewTest, BeginsWithAllThatTheTabShows) {
         EXPECT_GT(gsView().fieldWidth(), shown.fieldWidth * 0.99);
         EXPECT_GT(gsView().fieldHeight(), shown.fieldHeight * 0.99);
     });
+}
+
+TEST_F(PreviewTest, WhatIsSeenFillsAPageThatLiesAsItDoesUntilSomebodyTurnsOne) {
+    const auto expectPage = [&](bool isLandscape, double width) {
+        preview([&](WfPrintPreviewDialog& dialog) {
+            EXPECT_EQ(dialog.printer().pageLayout().orientation() == QPageLayout::Landscape, isLandscape);
+            print(dialog);
+        });
+        const PrintedPage page(pagePath());
+        const std::vector<InkRun> across = page.inkAcross(page.size().height() / 2 + 2, 0, page.size().width());
+        ASSERT_GE(across.size(), 2u);
+        EXPECT_GT(across.back().to - across.front().from, width);
+    };
+    WfOptions::instance()->remove("PrintPageOrent");
+    gsView().zoom(0.7);
+    expectPage(true, 250); // The room is twice as wide as high.
+    plan.add(line({0, -150}, {0, 300}));
+    gsView().zoomExtents();
+    expectPage(false, 80);
+
+    QFile::remove(pagePath());
+    preview([&](WfPrintPreviewDialog& dialog) {
+        const AtNextDialog user([&](QDialog& form) {
+            form.findChild<QRadioButton*>("landscape")->setChecked(true);
+            printToFile(form, pagePath());
+        });
+        dialog.findChild<QPushButton*>("btnPrintSetup")->click();
+    });
+    expectPage(true, 60);
+}
+
+TEST_F(PreviewTest, ASheetBeginsWithItsOwnPaper) {
+    installedPrinters.installed.clear();
+    const OdDbObjectId sheet = plan.database->layouts().at(1);
+    {
+        const auto layout = plan.database->edit<LayoutData>(sheet);
+        layout->paperWidth = 594;
+        layout->paperHeight = 420;
+    }
+    run("qvlayout " + sheet.data<LayoutData>()->name);
+    preview([&](WfPrintPreviewDialog& dialog) {
+        dialog.printer().setOutputFileName(pagePath());
+        print(dialog);
+    });
+    const PrintedPage page(pagePath());
+    EXPECT_NEAR(page.size().width(), 594, 0.4);
+    EXPECT_NEAR(page.size().height(), 420, 0.4);
+    const std::vector<InkRun> across = page.inkAcross(420 - 100, 0, 594); // The viewport is 200 wide.
+    ASSERT_GE(across.size(), 2u);
+    EXPECT_NEAR(across.back().middle() - across.front().middle(), 200, 0.1);
 }
 
 TEST_F(PreviewTest, ATypedScaleStaysWhateverBecomesOfThePage) {
@@ -260,7 +314,8 @@ TEST_F(PreviewTest, LeavesNoTraceInTheDrawing) {
         EXPECT_EQ(plan.database->activeViewportId(), active);
         EXPECT_EQ(plan.database->isEdited(), wasEdited);
         EXPECT_TRUE(storedViews() == stored);
-        EXPECT_FALSE(PrintedPage(pagePath()).inkAcross(297 / 2.0, 0, 210).empty());
+        const PrintedPage page(pagePath());
+        EXPECT_FALSE(page.inkAcross(page.size().height() / 2, 0, page.size().width()).empty());
     }
 }
 
@@ -277,18 +332,37 @@ TEST_F(PreviewTest, AFailedPrintSaysSoAndTheNextOneWorks) {
 }
 
 TEST_F(PreviewTest, ASecondPrintAsksBeforeItReplacesTheFileOfTheFirst) {
+    const QString other = pagePath().replace("page", "other");
+    const auto isUntouched = [](const QString& path) { return odOpenFile(path)->length() == 5; };
     preview([&](WfPrintPreviewDialog& dialog) {
         {
             const AtNextDialog user([&](QDialog& form) { printToFile(form, pagePath()); });
             dialog.findChild<QPushButton*>("btnPrintSetup")->click();
         }
         print(dialog);
-        for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
-            odReplaceFile(pagePath(), "first");
-            const AtNextDialog asked([&](QDialog& box) { static_cast<QMessageBox&>(box).button(answer)->click(); });
+        const auto printAgain = [&](QMessageBox::StandardButton answer, const std::function<void()>& next) {
+            const AtNextDialog asked([&](QDialog& box) {
+                next();
+                static_cast<QMessageBox&>(box).button(answer)->click();
+            });
             clickPrint(dialog);
-            EXPECT_EQ(odOpenFile(pagePath())->length() == 5, answer == QMessageBox::No);
-        }
+        };
+        odReplaceFile(pagePath(), "first");
+        // Who keeps it is asked for another name.
+        std::optional<AtNextDialog> naming;
+        printAgain(QMessageBox::No, [&] { naming.emplace([](QDialog& files) { files.reject(); }); });
+        EXPECT_TRUE(isUntouched(pagePath()));
+        printAgain(QMessageBox::No, [&] {
+            naming.emplace([&](QDialog& files) {
+                files.findChild<QLineEdit*>("fileNameEdit")->setText(other);
+                files.accept();
+            });
+        });
+        EXPECT_TRUE(isUntouched(pagePath()));
+        EXPECT_TRUE(QFile::exists(other));
+        odReplaceFile(other, "first");
+        printAgain(QMessageBox::Yes, [] {});
+        EXPECT_FALSE(isUntouched(other));
     });
 }
 

@@ -9,5 +9,7 @@ std::unique_ptr<QPrinter> PaperlessPrinters::create(const QString& name) const {
 }
 
 QList<QPageSize> PaperlessPrinters::papers(const QString&) const {
-    return {QPageSize(QPageSize::A4), QPageSize(QPageSize::A3), QPageSize(QPageSize::Letter)};
+    return installed.isEmpty()
+               ? QList<QPageSize>()
+               : QList{QPageSize(QPageSize::A4), QPageSize(QPageSize::A3), QPageSize(QPageSize::Letter)};
 }

@@ -80,8 +80,18 @@ TEST_F(PrintQueueTest, PagesReachTheQueueTrueToScale) {
     EXPECT_TRUE(server().request(1).contains("Hall.dwg"));
 
     // The preview finds the same printer. What fails before the page is whole sends nothing.
-    plan.database->edit<LayoutData>(sheet)->scaleFactor = 0;
-    plot(1, true);
+    {
+        std::optional<AtNextDialog> told, again;
+        AtNextDialog spoiling([&](QDialog& dialog) {
+            dynamic_cast<OdqPlotDialog&>(dialog).plotSettings().edit()->scaleFactor = 0;
+            told.emplace([&](QDialog& box) {
+                again.emplace([](QDialog& shown) { shown.reject(); });
+                box.accept();
+            });
+            dialog.accept();
+        });
+        run("plot");
+    }
     // A cancelled page leaves a job without a document, which the queue drops.
     EXPECT_THROW(printPage(*printers().create("Test"),
                            [](QPainter& painter) {

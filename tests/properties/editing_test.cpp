@@ -218,13 +218,28 @@ TEST_F(PropertyPanel, AToolsFieldsDecideItsNextItem) {
     EXPECT_FALSE(addLine()->value("thick").isValid());
 }
 
+TEST_F(PropertyPanel, AToolShowsItsDefaultsWheneverNothingIsSelected) {
+    table().options()->setValue("CurrentMeasuerCmd", int(WfItemType::length));
+    const QString defaults = shownKeys();
+    for (const bool isDeleted : {false, true}) {
+        WfQuantityDetailItem* line = addLine();
+        table().setSelectedItems({line});
+        EXPECT_NE(shownKeys(), defaults);
+        if (isDeleted)
+            table().removeItem(line);
+        else
+            table().setSelectedItems({});
+        EXPECT_TRUE(waitFor([&] { return shownKeys() == defaults; }));
+    }
+}
+
 TEST_F(PropertyPanel, AToolShowsTheHeightThatItsMarksGetAtThisZoom) {
     table().options()->setValue("CurrentMeasuerCmd", int(WfItemType::length));
     const double before = textOf("_theight_").text().toDouble();
     run("zoom 4x");
+    EXPECT_TRUE(waitFor([&] { return textOf("_theight_").text().toDouble() < before / 2; }));
     const double height = addItem(WfItemType::length)->value("_theight_").toDouble();
-    ASSERT_LT(height, before / 2);
-    EXPECT_TRUE(waitFor([&] { return std::abs(textOf("_theight_").text().toDouble() / height - 1) < 0.01; }));
+    EXPECT_NEAR(textOf("_theight_").text().toDouble() / height, 1, 0.01);
 }
 
 TEST_F(PropertyPanel, TheFirstItemBecomesTheDefault) {

@@ -248,11 +248,11 @@ TEST_F(QuantityFiles, LayoutsOfCopiedDataAreMappedOrDropped) {
 }
 
 TEST_F(QuantityFiles, WhereTheDrawingStatesAnotherUnitTheScaleIsAskedForAgain) {
-    constexpr int kNone = 0, kInch = 1, kMillimetre = 4, kMetre = 6, kNoneButFeet = -1;
+    constexpr int kNone = 0, kInch = 1, kMillimetre = 4, kMetre = 6, kInFeet = 100; // What is added writes feet.
     const auto stateUnit = [this](int unit) {
         drawing->setSysVar("MEASUREMENT", {OdResBuf::kRtInt16, int64_t(1)});
-        drawing->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(unit == kNoneButFeet ? kNone : unit)});
-        drawing->setSysVar("LUNITS", {OdResBuf::kRtInt16, int64_t(unit == kNoneButFeet ? 4 : 2)});
+        drawing->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(unit % kInFeet)});
+        drawing->setSysVar("LUNITS", {OdResBuf::kRtInt16, int64_t(unit >= kInFeet ? 4 : 2)});
     };
     WfQuantityScaleManager& scales = *table.scaleManager();
     stateUnit(kMillimetre);
@@ -281,8 +281,10 @@ TEST_F(QuantityFiles, WhereTheDrawingStatesAnotherUnitTheScaleIsAskedForAgain) {
         {QByteArray(stored).replace(factor, "\"factor\":1000"), kMetre, true, true, 1000},
         {older, kMetre, false, false, 2},
         {older, kMetre, true, true, 2},
-        {stored, kNoneButFeet, false, false, 2}, // as builds wrote it that didn't look at the feet
-        {stored, kNoneButFeet, true, true, 2},
+        {stored, kInFeet + kNone, false, false, 2}, // as builds wrote it that didn't look at the feet
+        {stored, kInFeet + kNone, true, true, 2},
+        {ofMetres, kInFeet + kMetre, false, false, 1000},
+        {ofMetres, kInFeet + kMillimetre, false, true, 1},
     };
     int number = 0;
     for (const auto& [data, stated, isFromElsewhere, isAskedAgain, factorAfterwards] : cases) {

@@ -100,8 +100,15 @@ TEST_F(Quantities, FormulasGiveTheirValueOrTellWhereTheyFail) {
 
     QString formula;
     QVariant value;
-    for (const char* refused : {"12a", "inf", "nan", "=note", "=1+"})
-        EXPECT_FALSE(evaluateCellInput(item, refused, formula, value)) << refused;
+    // A comma before three digits may separate thousands.
+    for (const char* refused :
+         {"12a", "inf", "nan", "=note", "=1+", "1,250", "-12,500 m", "1,250.5", "1,250,000", "2mm"})
+        EXPECT_FALSE(evaluateCellInput(item, refused, formula, value, "m")) << refused;
+    for (const auto& [text, number] :
+         {std::pair("0,125", 0.125), {"1,25", 1.25}, {"1250,125", 1250.125}, {"0.15m", 0.15}, {" 1,2500 m ", 1.25}}) {
+        EXPECT_TRUE(evaluateCellInput(item, text, formula, value, "m")) << text;
+        EXPECT_EQ(value, number) << text;
+    }
     EXPECT_FALSE(evaluateCellInput(nullptr, "=长度", formula, value));
     result->setExpressions({{"thick*2"}});
     item->setValueWithFormula("thick", "=result+1", 7.0);

@@ -321,6 +321,7 @@ TEST_F(Picker, LightsUpTextsAndKeepsThePickedOnesLit) {
         EXPECT_TRUE(tracker->pickedString().startsWith("Hall ") && !tracker->pickedString().contains(u'%'));
         EXPECT_NE(screen(), plain);
         tracker->setPickedHighlighted(picked);
+        EXPECT_EQ(screen() != plain, picked);
         tracker->setValue({195, 55, 0});
         EXPECT_FALSE(tracker->pickedTextRecord().entity);
         EXPECT_EQ(screen() != plain, picked);

@@ -1,5 +1,6 @@
 #include "tests/support/sketch.h"
 
+#include "kit/db/xdata.h"
 #include "kit/runtime/runtime.h"
 
 Sketch::Sketch() {
@@ -31,6 +32,32 @@ OdDbObjectId Sketch::linetype(const QString& name, const std::vector<double>& da
         linetype.patternLength += std::abs(length);
     }
     return database->addSymbol(std::move(linetype));
+}
+
+OdDbObjectId Sketch::annotationScale(const QString& name) {
+    ScaleData scale;
+    scale.name = name;
+    return database->addToDictionary(ensureDictionary(database->getNamedObjectsDictionaryId(), "ACAD_SCALELIST"), name,
+                                     std::move(scale));
+}
+
+OdDbObjectId Sketch::representIn(const OdDbObjectIdArray& scales, OdDbObjectId entity) {
+    const auto* reference = entity.data<BlockReferenceData>();
+    setXData(*database->edit<ObjectData>(reference ? reference->block : entity),
+             registerApplication(*database, "AcadAnnotative"), {{1070, int64_t(1)}, {1070, int64_t(1)}});
+    for (const OdDbObjectId scale : scales) {
+        ProxyObjectData context;
+        context.contents.groups = {{340, scale}};
+        database->addToDictionary(ensureExtension(entity, {"AcDbContextDataManager", "ACDB_ANNOTATIONSCALES"}),
+                                  QString::number(scale.handle()), std::move(context));
+    }
+    return entity;
+}
+
+void Sketch::setAnnotationScale(OdDbObjectId viewport, OdDbObjectId scale) {
+    XrecordData info;
+    info.items = {{90, int64_t(1)}, {340, scale}};
+    database->addToDictionary(ensureExtension(viewport), "ASDK_XREC_ANNOTATION_SCALE_INFO", std::move(info));
 }
 
 OdDbObjectId Sketch::beginSheet() {

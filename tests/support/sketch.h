@@ -25,6 +25,10 @@ public:
 
     OdDbObjectId layer(const QString& name, int color);
     OdDbObjectId linetype(const QString& name, const std::vector<double>& dashes);
+    OdDbObjectId annotationScale(const QString& name);
+    /// Makes an entity annotative, with a representation in each of these scales.
+    OdDbObjectId representIn(const OdDbObjectIdArray& scales, OdDbObjectId entity);
+    void setAnnotationScale(OdDbObjectId viewport, OdDbObjectId scale);
     /// The first paper layout, as an A4 sheet across with its overall viewport; what is added next goes onto it.
     OdDbObjectId beginSheet();
 

@@ -3,6 +3,7 @@
 #include "core/measure/find/legend_dialogs.h"
 #include "core/measure/find/legend_result_panel.h"
 #include "core/measure/find/symbol_recognizer.h"
+#include "kit/db/accessors/objects.h"
 #include "tests/core_support/hand.h"
 #include "tests/core_support/measure_test.h"
 
@@ -93,7 +94,6 @@ protected:
         return rowCount(widget);
     }
 
-private:
     OdDbObjectId m_lamp;
 };
 
@@ -265,6 +265,12 @@ TEST_F(FindInDrawing, TheDrawingMayCloseUnderTheWizard) {
 }
 
 TEST_F(FindInDrawing, SmartRecognitionKeepsWhatTheSelectionHoldsWhole) {
+    // A part of the lamp that isn't seen can't be selected.
+    plan.annotationScale("1:1");
+    plan.drawInto(m_lamp);
+    plan.representIn({plan.annotationScale("1:50")}, plan.add(text("L8", {-2, -8}, 4)));
+    plan.endBlock();
+    setDictionaryVariable(*plan.database, "ANNOALLVISIBLE", "0");
     addLamps();
     const auto addSample = [this](int row) {
         atWait([row] {
@@ -374,6 +380,31 @@ TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {
     EXPECT_EQ(find("v12"), 1) << "through the other viewport";
 }
 
+TEST_F(FindInDrawing, WhatHasAnotherAnnotationScaleIsNotSeenAndNotFound) {
+    const OdDbObjectId one = plan.annotationScale("1:1"), other = plan.annotationScale("1:50");
+    const OdDbObjectId tag = plan.beginBlock("tag");
+    plan.add(text("V12", {0, 0}, 2));
+    plan.endBlock();
+    OdDbObjectIdArray tags;
+    for (const double x : {20, 40, 60})
+        tags.push_back(plan.representIn({x < 50 ? one : other}, plan.add(reference(tag, {x, -27}))));
+    WfSymbolRecognizer recognizer({tags[0]});
+    plan.representIn({other}, plan.add(text("V12", {20, -40}, 2)));
+    const auto counts = [&] {
+        recognizer.run({});
+        return std::pair(find("v12"), int(recognizer.hits().size()));
+    };
+    EXPECT_EQ(counts(), std::pair(4, 3));
+    setDictionaryVariable(*plan.database, "ANNOALLVISIBLE", "0");
+    EXPECT_EQ(counts(), std::pair(2, 2));
+
+    plan.beginSheet();
+    plan.setAnnotationScale(plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40)), other);
+    plan.database->setCurrentLayout(plan.database->layouts().front());
+    clickLayoutTab(1);
+    EXPECT_EQ(counts(), std::pair(3 + 2, 3 + 1)) << "the other viewport has no scale, and shows the tags";
+}
+
 TEST_F(FindInDrawing, AWindowOnASheetTakesTheSymbolBehindItsTag) {
     plan.beginSheet();
     plan.add(viewport({40, 40}, {60, 40}, {42, -27}, 40));
@@ -414,4 +445,18 @@ TEST_F(FindInDrawing, ExtractedTextsStandInTheOrderOfThePicks) {
     });
     run("extract_text");
     EXPECT_EQ(shown, "L7\nL7") << "one text in two references";
+}
+
+TEST_F(FindInDrawing, WhoTakesBackTheOnlyTextIsShownNone) {
+    clickAt({{25, 66}, {25, 66}});
+    rightClick();
+    QTimer watch;
+    QObject::connect(&watch, &QTimer::timeout, [] {
+        if (QWidget* dialog = QApplication::activeModalWidget()) {
+            ADD_FAILURE() << dialog->windowTitle().toStdString();
+            dialog->close();
+        }
+    });
+    watch.start(1);
+    run("extract_text");
 }

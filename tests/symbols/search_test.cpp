@@ -1,7 +1,9 @@
+#include "core/measure/find/entity_image.h"
 #include "core/measure/symbols/symbol_search.h"
 #include "kit/db/xdata.h"
 #include "tests/support/sketch.h"
 
+#include <QImage>
 #include <gtest/gtest.h>
 
 namespace {
@@ -391,6 +393,17 @@ TEST_F(SymbolSearch, WhatDrawsNothingIsNotFound) {
     PolylineData empty;
     EXPECT_TRUE(findSymbols({sketch.add(empty)}).empty());
     EXPECT_TRUE(findSymbols({}).empty());
+}
+
+TEST_F(SymbolSearch, ASampleIsSeenInItsPictureWhateverItsColour) {
+    for (const OdRgb color : {kBlack, kWhite, kRed}) {
+        const OdDbObjectId sample = sketch.add(line({0, 0}, {10, 0}));
+        sketch.database->edit<LineData>(sample)->color = OdCmEntityColor::fromRgb(color);
+        QImage image(21, 21, QImage::Format_RGBA8888);
+        image.fill(Qt::black);
+        renderEntitiesToImage(image, {sample});
+        EXPECT_GT(qRed(image.pixel(10, 10)), 100) << color;
+    }
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "core/drawing/drawing_helpers.h"
 #include "core/tables/extraction.h"
 #include "core/tables/recognition/entity_set.h"
+#include "core/tables/recognition/sheet_unit.h"
 #include "tests/support/sketch.h"
 #include "tests/tables/plain_data.h"
 
@@ -39,6 +40,29 @@ protected:
     Sketch sketch;
     WfPickRecords records;
 };
+
+TEST_F(TableEntities, TheLettersTellTheUnit) {
+    const std::pair<double, double> cases[] = {{1.5, 1},
+                                               {1.8, 1},
+                                               {2.5, 1},
+                                               {7, 1},
+                                               {350, 1},
+                                               {0.25, 10},
+                                               {0.5, 10},
+                                               {1.8 / 25.4, 25.4},
+                                               {2.5 / 25.4, 25.4},
+                                               {0.0018, 1000},
+                                               {0.0025, 1000},
+                                               {0.005, 1000},
+                                               {2.5 / 304.8, 304.8}};
+    for (const auto& [height, unit] : cases) {
+        Sketch drawing;
+        for (const double size : {height, height, 10 * height})
+            drawing.add(text("a", {0, 0}, size));
+        const QList<WfPickRecord> found = collectModelSpaceEntities(*drawing.database);
+        EXPECT_EQ(sheetUnitOf({found.begin(), found.end()}), unit) << height;
+    }
+}
 
 TEST_F(TableEntities, TextsAreMeasuredInThePlaneThatTheyAreReadIn) {
     const double angle = OdPI / 6;

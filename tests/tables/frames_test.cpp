@@ -180,7 +180,7 @@ TEST(TableSymbols, WhatHangsOnASymbolGoesWithItAndTablesStay) {
         std::sort(frame.lines.begin(), frame.lines.end(), [](const auto& a, const auto& b) { return a.p1.x < b.p1.x; });
         frame.arcs = arcs;
         frame.arrowheads = arrowheads;
-        removeSymbols(frame, kOptions);
+        removeSymbols(frame, kOptions.tolerance);
         EXPECT_EQ(frame.lines.size(), table.size() + left) << name;
     }
 }

@@ -82,6 +82,26 @@ TEST(TableGrid, CleaningTakesTicksAndLoneBoxesButNoDividerOfOneRow) {
     EXPECT_EQ(gridOf(boxed, 0.5, true).verticalGroups.size(), 4u);
 }
 
+TEST(TableGrid, ADoubleRuleMakesNoBlankRowsAndColumns) {
+    // Around the table, behind the first column and below the heading, which spans two columns.
+    const auto read = [](double gap) {
+        WfTableLines lines = rules(0, 0, {20, 20, 20}, {10, 10, 10});
+        lines.erase(lines.begin() + 3);
+        append(lines, {stroke(40, 0, 40, 20), stroke(-gap, -gap, 60 + gap, -gap), stroke(60 + gap, -gap, 60 + gap, 30),
+                       stroke(-gap, -gap, -gap, 30), stroke(20 + gap, 0, 20 + gap, 30),
+                       stroke(40 + gap, 0, 40 + gap, 20), stroke(0, 20 - gap, 60, 20 - gap)});
+        WfTableTexts texts{textAt("A", 10, 25), textAt("B", 40 + gap / 2, 25)};
+        for (int i = 0; i < 6; ++i)
+            texts.push_back(textAt(QString(QChar('C' + i)), 10 + i % 3 * 20, 15 - i / 3 * 10));
+        QStringList cells;
+        for (const WfTableCell& cell : buildTableFromGrid(gridOf(lines, 0, /*cleanUp*/ true, texts), {}).cells)
+            cells << cell.text() + QString(cell.columnSpan - 1, '+');
+        return cells.join(' ');
+    };
+    EXPECT_EQ(read(0.9), "A B+ C D E F G H");
+    EXPECT_NE(read(1.1), read(0.9)) << "where small letters would fit between";
+}
+
 /// Without one side, which the lines across run beyond by 10.
 WfTableLines openTable(int side) {
     WfTableLines lines = rules(0, 0, {20, 20, 20}, {20, 20, 20});
@@ -111,12 +131,12 @@ TEST(TableGrid, AMissingSideIsAddedWhereLinesAndTextsEnd) {
     for (const auto& [side, inGrid, beyond, at] : cases) {
         SCOPED_TRACE(side);
         WfTableGridBuilder grid = gridOf(openTable(side), 0.6, false, inGrid);
-        const WfTableLines added = grid.addMissingBorders({beyond}, 0);
+        const WfTableLines added = grid.addMissingBorders({beyond});
         ASSERT_EQ(added.size(), 1u);
         EXPECT_EQ(side < 2 ? added[0].p1.x : added[0].p1.y, at);
         EXPECT_EQ(grid.horizontalGroups.size() + grid.verticalGroups.size(), 8u);
     }
-    EXPECT_TRUE(gridOf(rules(0, 0, {20, 20, 20}, {20, 20}), 0.6).addMissingBorders({}, 0).empty());
+    EXPECT_TRUE(gridOf(rules(0, 0, {20, 20, 20}, {20, 20}), 0.6).addMissingBorders({}).empty());
 }
 
 TEST(TableGrid, OuterCellsWithoutASideAreClosedWhereTextsStandInThem) {

@@ -1,5 +1,6 @@
 #include "core/drawing/drawing_helpers.h"
 #include "core/drawing/entity_text.h"
+#include "kit/db/accessors/objects.h"
 #include "kit/gs/view.h"
 #include "tests/core_support/application_test.h"
 #include "tests/support/sketch.h"
@@ -110,6 +111,11 @@ TEST_F(DrawingHelpers, EntitiesAreCollectedAsTheyAreShownThroughTheirReferences)
     EXPECT_EQ(collectModelSpaceEntities(*sketch.database).size(), 3);
     sketch.database->edit<LayerData>(sketch.database->findSymbol(OdDbTableType::Layer, "0"))->off = true;
     EXPECT_EQ(collectModelSpaceEntities(*sketch.database).size(), 2);
+
+    sketch.representIn({sketch.annotationScale("1:50")}, outer);
+    EXPECT_EQ(collectModelSpaceEntities(*sketch.database).size(), 2);
+    setDictionaryVariable(*sketch.database, "ANNOALLVISIBLE", "0");
+    EXPECT_EQ(collectModelSpaceEntities(*sketch.database).size(), 0);
 }
 
 } // namespace

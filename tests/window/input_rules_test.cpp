@@ -16,6 +16,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QSlider>
+#include <QTableWidget>
 #include <QVBoxLayout>
 #include <QtTest/qtestkeyboard.h>
 
@@ -275,6 +276,81 @@ TEST_F(InputRules, AClickIntoATableLeavesTheKeysToARunningTool) {
     atWait([this] { Hand::click(table, {20, 10}); });
     atWait([] { EXPECT_TRUE(waitFor(hasDrawingTheKeys)); });
     atWait([] { tab().cancelCommand(); });
+    run("tool");
+}
+
+/// Into a table with columns "a" and "b", of which only "b" can be edited.
+TEST_F(InputRules, WhileAToolRunsAChosenCellTakesTextUntilItIsClosed) {
+    QTableWidget sheet(3, 2, &mainWindow());
+    sheet.setEditTriggers(QAbstractItemView::AnyKeyPressed | QAbstractItemView::DoubleClicked);
+    sheet.setGeometry(600, 200, 300, 200);
+    sheet.show();
+    const auto clickAt = [&](int row, int column) {
+        Hand::click(*sheet.viewport(), sheet.visualRect(sheet.model()->index(row, column)).center());
+    };
+    const auto press = [](const QString& keys) {
+        const QMap<QChar, Qt::Key> named{{'^', Qt::Key_Up},     {'v', Qt::Key_Down},      {'>', Qt::Key_Tab},
+                                         {'!', Qt::Key_Return}, {'<', Qt::Key_Backspace}, {'~', Qt::Key_Escape},
+                                         {'#', Qt::Key_Delete}};
+        for (const QChar key : keys) {
+            const QString text = key == '<' ? QString('\b') : named.contains(key) ? QString() : QString(key);
+            User::press(*QApplication::focusWidget(), named.value(key, Qt::Key(key.toUpper().unicode())), {}, text);
+            QApplication::processEvents();
+        }
+    };
+    const struct {
+        int row, column;
+        const char *keys, *cells;
+        bool isToolReached;
+    } cases[] = {
+        {0, 1, "x!", "x old old", false},   {0, 1, "x!p", "x old old", true},  {0, 1, "x!!", "x old old", true},
+        {0, 1, "x!vy!", "x y old", false},  {0, 1, "xvyvz!p", "x y z", true},  {0, 1, "x!v^y!", "y old old", false},
+        {0, 1, "x~p", "old old old", true}, {0, 1, "#x!", "x old old", false}, {0, 1, "#", "old old old", false},
+        {0, 1, "<", "old old old", false},  {0, 1, "x!<", "x old old", true},  {0, 1, "!", "old old old", true},
+        {0, 0, "p", "old old old", true},   {0, 0, "<", "old old old", true},  {0, 0, ">x!", "x old old", false},
+        {2, 1, "x!vp", "old old x", true},
+    };
+    define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
+    for (const auto& [row, column, keys, cells, isToolReached] : cases) {
+        SCOPED_TRACE(QString("%1 at %2 %3").arg(keys).arg(row).arg(column).toStdString());
+        for (int index = 0; index < 3; ++index) {
+            auto* fixed = new QTableWidgetItem("fixed");
+            fixed->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
+            sheet.setItem(index, 0, fixed);
+            sheet.setItem(index, 1, new QTableWidgetItem("old"));
+        }
+        view().setFocus();
+        atWait([&, row = row, column = column] { clickAt(row, column); });
+        atWait([&, keys = keys] { press(keys); });
+        atWait([&, isToolReached = isToolReached] {
+            EXPECT_EQ(hasDrawingTheKeys(), isToolReached);
+            tab().cancelCommand();
+        });
+        run("tool");
+        QStringList texts;
+        for (int index = 0; index < 3; ++index)
+            texts << sheet.item(index, 1)->text();
+        EXPECT_EQ(texts.join(' ').toStdString(), cells);
+    }
+}
+
+TEST_F(InputRules, AnInputMethodFollowsTheLetters) {
+    QTableWidget sheet(1, 1, &mainWindow());
+    sheet.setEditTriggers(QAbstractItemView::AnyKeyPressed);
+    sheet.setGeometry(600, 200, 300, 200);
+    sheet.show();
+    define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
+    atWait([&] { Hand::click(*sheet.viewport(), {20, 10}); });
+    atWait([&] {
+        EXPECT_TRUE(sheet.testAttribute(Qt::WA_InputMethodEnabled));
+        QTest::keyClicks(QApplication::focusWidget(), "a");
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    });
+    atWait([&] {
+        EXPECT_TRUE(sheet.hasFocus());
+        EXPECT_FALSE(sheet.testAttribute(Qt::WA_InputMethodEnabled)) << "it would keep the keys of the tool";
+        tab().cancelCommand();
+    });
     run("tool");
 }
 

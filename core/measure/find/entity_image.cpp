@@ -27,6 +27,13 @@ public:
     }
 
 private:
+    /// As in the drawing, where a true black is seen on a black ground.
+    static OdRgb penOf(const OdCmEntityColor& color) {
+        const OdPalette& palette = odPaletteFor(kGround);
+        const OdRgb own = color.rgb(palette);
+        return odIsBarelySeen(own, kGround) ? palette[OdCmEntityColor::kACIforeground] : own;
+    }
+
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
         const OdGiAppearance look = at.resolve(style);
         if (look.off || style.role == OdGiRole::WithWeights || style.role == OdGiRole::Mask)
@@ -36,7 +43,7 @@ private:
             const OdGePoint3d inWorld = at.transformed ? at.toWorld * point : point;
             line << m_toImage.map(QPointF(inWorld.x, inWorld.y));
         }
-        m_painter.setPen(QPen(QColor::fromRgb(look.color.rgb(odPaletteFor(kGround))), 0));
+        m_painter.setPen(QPen(QColor::fromRgb(penOf(look.color)), 0));
         if (line.size() == 1)
             m_painter.drawPoint(line.first());
         else

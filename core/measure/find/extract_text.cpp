@@ -22,14 +22,15 @@ void togglePick(std::vector<PickedText>& picked, WfPickTextTracker& tracker) {
     const WfPickRecord& record = tracker.pickedTextRecord();
     if (!record.entity)
         return;
+    const auto isSeenWithIt = [&](const PickedText& other) { return other.record.path == record.path; };
     const auto known = std::find_if(picked.begin(), picked.end(), [&](const PickedText& other) {
-        return other.record.path == record.path && other.text == tracker.pickedString();
+        return isSeenWithIt(other) && other.text == tracker.pickedString();
     });
-    tracker.setPickedHighlighted(known == picked.end());
     if (known == picked.end())
         picked.push_back({record, tracker.pickedString()});
     else
         picked.erase(known);
+    tracker.setPickedHighlighted(std::any_of(picked.begin(), picked.end(), isSeenWithIt));
 }
 
 } // namespace
@@ -55,6 +56,8 @@ void WfExtractTextCommand::run(OdDbCommandContext& context) {
         }
     }
     input.clearHint();
+    if (picked.empty())
+        return;
     QStringList texts;
     for (const PickedText& pick : picked) {
         pick.record.highlight(true);

@@ -4,6 +4,7 @@
 #include "core/services/iq_view.h"
 #include "core/view/point_formatter.h"
 #include "kit/db/database.h"
+#include "kit/db/extra_values.h"
 #include "kit/db/records/views.h"
 #include "kit/gs/device.h"
 #include "kit/gs/view.h"
@@ -46,6 +47,7 @@ struct WfAreaFilter::Place {
     OdGeExtents2d field; ///< As the next one, in device pixels.
     OdGiRings boundary;  ///< Of a viewport that isn't a rectangle.
     std::set<OdDbObjectId> frozenLayers;
+    OdDbObjectId onlyScale; ///< Null where all annotation scales show.
 
     /// A frozen layer hides what lies on it and all inside that. Inside a reference, layer "0" is the reference's.
     bool isFrozen(const WfEntityPath& path) const {
@@ -54,6 +56,7 @@ struct WfAreaFilter::Place {
             return frozenLayers.count(layer) && (&id == &path.front() || layer != id.database()->header().layerZero);
         });
     }
+    bool hides(const WfEntityPath& path) const { return isFrozen(path) || isOfOtherScale(path, onlyScale); }
 };
 
 WfSearchArea WfSearchArea::between(const IqView& view, const OdGePoint3d& first, const OdGePoint3d& second) {
@@ -68,7 +71,7 @@ WfSearchArea WfSearchArea::between(const IqView& view, const OdGePoint3d& first,
 WfAreaFilter::WfAreaFilter(const IqView& view, const WfSearchArea& area) : m_view(view), m_area(area) {
     m_area.box.inflate(OdGeContext::gTol.equalPoint()); // For a corner that was snapped to.
     if (view.isModelLayoutShown()) {
-        m_places.emplace_back();
+        m_places.emplace_back().onlyScale = onlyScaleShown(*view.getDatabase());
         return;
     }
     for (const WfLayoutViewport& viewport : layoutViewports(view.getDatabase())) {
@@ -76,13 +79,14 @@ WfAreaFilter::WfAreaFilter(const IqView& view, const WfSearchArea& area) : m_vie
         if (!gsView.isVisible())
             continue;
         const QRectF field = gsView.deviceRect();
-        const auto& frozen = viewport.viewport.data<ViewportData>()->frozenLayers;
+        const auto& record = *viewport.viewport.data<ViewportData>();
         m_places.push_back({viewport.viewIndex,
                             toLayoutOf(view, viewport.viewIndex),
                             gsView.worldToDeviceMatrix(),
                             {{field.left(), field.top()}, {field.right(), field.bottom()}},
                             gsView.boundary(),
-                            {frozen.begin(), frozen.end()}});
+                            {record.frozenLayers.begin(), record.frozenLayers.end()},
+                            onlyScaleShown(record)});
     }
 }
 
@@ -98,10 +102,10 @@ int WfAreaFilter::viewIndexOf(size_t place) const {
 
 bool WfAreaFilter::shows(size_t index, const WfSymbolHitGroup& group) const {
     const Place& place = m_places[index];
+    if (std::any_of(group.paths.begin(), group.paths.end(), [&](const auto& path) { return place.hides(path); }))
+        return false;
     if (place.viewIndex < 0)
         return isInArea(group.box);
-    if (std::any_of(group.paths.begin(), group.paths.end(), [&](const auto& path) { return place.isFrozen(path); }))
-        return false;
     const OdGeExtents2d onDevice = boxOfCorners(group.box, [&](const auto& point) { return place.toDevice * point; });
     const OdGeExtents2d inLayout = boxOfCorners(group.box, [&](const auto& point) { return place.toLayout * point; });
     return onDevice.intersects(place.field) && (place.boundary.ends.empty() || intersect(place.boundary, onDevice)) &&

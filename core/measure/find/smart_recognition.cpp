@@ -2,6 +2,7 @@
 
 #include "core/drawing/block_clips.h"
 #include "core/measure/find/symbol_recognizer.h"
+#include "kit/db/extra_values.h"
 #include "kit/gi/vectorizer.h"
 
 #include <map>
@@ -14,11 +15,15 @@ using Paths = std::set<WfEntityPath>;
 /// Lists the entities that something shows, as a window in the drawing would pick them.
 class ShownParts : public OdGiPrimitiveSink {
 public:
-    explicit ShownParts(OdDbObjectId entity) { OdGiVectorizer(*this, {kOdGiForExtents}).draw(entity); }
+    explicit ShownParts(OdDbObjectId entity) : m_onlyScale(onlyScaleShown(*entity.database())) {
+        OdGiVectorizer(*this, {kOdGiForExtents}).draw(entity);
+    }
 
     Paths paths;
 
 private:
+    bool enter(const OdGiTraversal& at) override { return !isOfOtherScale({&at.entity, 1}, m_onlyScale); }
+
     bool instance(const OdGiTraversal& at, const OdGiInstance& instance, const OdGiStyle&) override {
         m_clips.enter(at, instance);
         return false;
@@ -63,6 +68,7 @@ private:
         }
     }
 
+    const OdDbObjectId m_onlyScale;
     WfBlockClips m_clips;
     OdDbObjectId m_last;
     size_t m_lastDepth = 0;

@@ -2,7 +2,10 @@
 
 #include "core/properties/dock/property_field.h"
 #include "core/properties/dock/property_group_panel.h"
+#include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
 #include "core/services/options.h"
 #include "core/widgets/message_boxes.h"
 
@@ -12,6 +15,7 @@
 namespace {
 
 constexpr int kRefreshDelayMs = 200;
+constexpr char kRunningToolKey[] = "CurrentMeasuerCmd";
 
 } // namespace
 
@@ -36,10 +40,7 @@ WfPropertyPanelWidget::~WfPropertyPanelWidget() {
 
 void WfPropertyPanelWidget::follow(WfQuantityDetailTable& table) {
     using Table = WfQuantityDetailTable;
-    connect(&table, &Table::sigSelectedItemsChanged, this,
-            [this] { display(m_table->selectedItems(), WfItemType::none); });
-    // Automatic heights follow the zoom, and the new mark shows the one of now.
-    connect(&table, &Table::sigDetailItemAdded, this, &WfPropertyPanelWidget::queueRefresh);
+    connect(&table, &Table::sigSelectedItemsChanged, this, [this] { display(m_table->selectedItems()); });
     connect(&table, &Table::sigDetailItemChanged, this, [this](const WfQuantityDetailItem* item) {
         if (m_livingItems.contains(item))
             queueRefresh();
@@ -67,22 +68,21 @@ void WfPropertyPanelWidget::follow(WfQuantityDetailTable& table) {
 }
 
 void WfPropertyPanelWidget::onOptionChanged(const QString& key, const QVariant& value) {
-    if (key != "CurrentMeasuerCmd")
+    if (key != kRunningToolKey)
         return queueRefresh();
     const int code = value.toInt();
     if (code == WfItemType::none)
-        display(m_table->selectedItems(), code);
-    else if (!buildToolOptionRows(*m_table, code).isEmpty())
-        display({}, code);
+        display(m_table->selectedItems());
+    else if (m_items.isEmpty() || !buildToolOptionRows(*m_table, code).isEmpty())
+        display({});
 }
 
-void WfPropertyPanelWidget::display(const QList<WfQuantityDetailItem*>& items, int toolCode) {
+void WfPropertyPanelWidget::display(const QList<WfQuantityDetailItem*>& items) {
     // What has been typed so far belongs to what was shown so far.
     if (QWidget* typing = widget()->focusWidget())
         typing->clearFocus();
     m_items = items;
     m_livingItems = {items.begin(), items.end()};
-    m_toolCode = toolCode;
     rebuild();
 }
 
@@ -114,6 +114,10 @@ void WfPropertyPanelWidget::rebuild() {
     m_rebuildWanted = false;
     const auto isGone = [this](const WfQuantityDetailItem* item) { return !m_table || !m_livingItems.contains(item); };
     m_items.erase(std::remove_if(m_items.begin(), m_items.end(), isGone), m_items.end());
+    const bool showsDefaults = m_table && m_items.isEmpty();
+    m_toolCode = showsDefaults ? m_table->options()->value(kRunningToolKey).toInt() : WfItemType::none;
+    if (m_toolCode != WfItemType::none)
+        followZoom();
 
     clearRows();
     if (!m_items.isEmpty())
@@ -121,6 +125,23 @@ void WfPropertyPanelWidget::rebuild() {
     else
         setRows(m_table ? buildToolOptionRows(*m_table, m_toolCode) : WfPropertyRows());
     reloadValues();
+}
+
+/// Automatic heights do so, and each change of the view paints it.
+void WfPropertyPanelWidget::followZoom() {
+    const WfQuantityMarkManager* marks = marksOf(m_table->model());
+    if (marks && marks->view())
+        marks->view()->renderWidget()->installEventFilter(this);
+}
+
+bool WfPropertyPanelWidget::eventFilter(QObject* watched, QEvent* event) {
+    WfQuantityMarkManager* marks = event->type() == QEvent::Paint && m_table && m_toolCode != WfItemType::none
+                                       ? marksOf(m_table->model())
+                                       : nullptr;
+    const double height = marks ? marks->heightOfNewMarks("_theight_") : m_heightOfNewMarks;
+    if (std::exchange(m_heightOfNewMarks, height) != height)
+        queueRefresh();
+    return QScrollArea::eventFilter(watched, event);
 }
 
 void WfPropertyPanelWidget::clearRows() {

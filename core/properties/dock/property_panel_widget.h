@@ -26,15 +26,20 @@ public:
 
     QSize sizeHint() const override { return {200, 800}; }
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
     void follow(WfQuantityDetailTable& table);
     void onOptionChanged(const QString& key, const QVariant& value);
-    void display(const QList<WfQuantityDetailItem*>& items, int toolCode);
+    /// Without any, what the running tool's next one will get.
+    void display(const QList<WfQuantityDetailItem*>& items);
     WfPropertySources currentSources() const;
 
     void queueRefresh();
     void queueRebuild();
     void rebuild();
+    void followZoom();
     void clearRows();
     void setRows(const WfPropertyRows& rows);
     void reloadValues();
@@ -45,7 +50,8 @@ private:
     /// In the table's order. Only those that are in m_livingItems too may be touched.
     QList<WfQuantityDetailItem*> m_items;
     QSet<const WfQuantityDetailItem*> m_livingItems;
-    int m_toolCode = WfItemType::none;
+    int m_toolCode = WfItemType::none; ///< Of the tool whose defaults are shown.
+    double m_heightOfNewMarks = 0;
 
     QList<WfPropertyField*> m_fields;
     /// Makes one refresh of a burst of changes.

@@ -34,7 +34,7 @@ template <class Record, class Fill> OdDbObjectId findOrMake(OdDbDatabase& databa
     if (const OdDbObjectId found = database.findSymbol(Record::Data::kTable, name);
         !found.isNull() || !odIsValidSymbolName(name))
         return found;
-    const OdDbChangeScope quiet(database, OdDbChangeMode::Quiet);
+    const OdDbChangeScope overlay(database, OdDbChangeMode::Overlay);
     typename Record::Data data;
     data.name = name;
     const OdDbObjectId id = database.addSymbol(std::move(data));

@@ -15,7 +15,7 @@ class WfQuantityDetailTable;
 
 /// Keeps a mark in the drawing's view for each part of the items of the shown layout, and a second set in the print
 /// preview. It follows the table by itself. The layers, text style and line types of marks are real records of the
-/// drawing, but making them is no edit. Views and drawing may die before it.
+/// drawing, but making them is no edit, and its files go without them. Views and drawing may die before it.
 class WfQuantityMarkManager : public QObject {
     Q_OBJECT
 

@@ -114,12 +114,13 @@ QString badCellInputText() {
     return WfTableTr::tr("输入非法，数值只支持+号-号.小数点及数字。计算式以=开头，支持[ ]注释。比如 =3[边长]*6[数量]");
 }
 
-bool evaluateCellInput(const WfQuantityCells* cells, const QString& input, QString& formula, QVariant& value) {
+bool evaluateCellInput(const WfQuantityCells* cells, const QString& input, QString& formula, QVariant& value,
+                       const QString& unit) {
     const QString text = input.trimmed();
     formula.clear();
     value.clear();
     if (!text.startsWith('=') && !text.startsWith(u'＝')) {
-        if (const std::optional<double> number = typedNumber(text))
+        if (const std::optional<double> number = typedNumber(text, unit))
             value = *number;
         return text.isEmpty() || value.isValid();
     }

@@ -38,10 +38,12 @@ private:
     bool needsItself(const QString& code) const;
 };
 
-/// What was typed into a cell of numbers: nothing, a number, or a formula that begins with "=" and gives a number, or
-/// will give one when the cells that it names are filled. False for all else. Without `cells` a formula may name no
-/// column.
-bool evaluateCellInput(const WfQuantityCells* cells, const QString& input, QString& formula, QVariant& value);
+/// What was typed into a cell of numbers: nothing, a number, maybe with the column's unit, or a formula that begins
+/// with
+/// "=" and gives a number, or will give one when the cells that it names are filled. False for all else. Without
+/// `cells` a formula may name no column.
+bool evaluateCellInput(const WfQuantityCells* cells, const QString& input, QString& formula, QVariant& value,
+                       const QString& unit = {});
 /// What the user is told when that refuses an input.
 QString badCellInputText();
 

@@ -15,14 +15,6 @@ constexpr double kPerMetre = 1000;
 
 enum LabelFlags { kShowCategory = 1, kShowResult = 2, kShowPerimeter = 4 };
 
-struct Label {
-    const char *visibleKey, *flagsKey, *code;
-};
-/// By type.
-constexpr Label kLabels[] = {{"_gtvisible_", "_gtflags_", "count"},
-                             {"_ltvisible_", "_ltflags_", "length"},
-                             {"_atvisible_", "_atflags_", "area"}};
-
 std::optional<double> radiusOf(const WfQuantityDetailSubItem& part) {
     if (const auto* arc = dynamic_cast<const OdGeCircArc3d*>(part.curve()))
         return arc->radius();
@@ -253,16 +245,17 @@ QString WfQuantityDetailItem::valueLine(const char* code, const QVariant& given)
 
 QStringList WfQuantityDetailItem::labelLines(const WfQuantityDetailSubItem* subItem, bool force,
                                              QString& cacheText) const {
-    if (size_t(m_type) >= std::size(kLabels) || (!force && !styleValue(kLabels[m_type].visibleKey).toBool()))
+    const WfItemType::Label* label = WfItemType::label(m_type);
+    if (!label || (!force && !styleValue(label->visibleKey).toBool()))
         return {};
-    const int flags = styleValue(kLabels[m_type].flagsKey).toInt();
+    const int flags = styleValue(label->flagsKey).toInt();
     if (cacheText.isEmpty()) {
         QVariant ownLength;
         if (subItem && subItem->curve() && styleValue("_ltsegment_").toBool())
             ownLength = subItem->curve()->length() * scaleFactor() / kPerMetre;
         QStringList values;
         if (flags & kShowResult)
-            values << valueLine(kLabels[m_type].code, ownLength);
+            values << valueLine(label->column, ownLength);
         if (flags & kShowPerimeter && m_type == WfItemType::area)
             values << valueLine("perimeter", {});
         cacheText = values.join('\n');

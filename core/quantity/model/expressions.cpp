@@ -2,7 +2,6 @@
 
 #include "core/quantity/model/cell_values.h"
 #include "core/quantity/model/column_manager.h"
-#include "core/services/text_helpers.h"
 
 #include <QSet>
 
@@ -29,7 +28,8 @@ bool holds(const Filter& filter, const WfQuantityColumn& column, const QVariant&
     if (isEmptyValue(cell) || isFormulaError(cell))
         return filter.relation == Filter::kNotEqual;
     if (isNumber(cell) && column.isNumeric()) {
-        const std::optional<double> wanted = typedNumber(filter.value);
+        // Documents may hold a comma where nobody could type it today.
+        const std::optional<double> wanted = numberOf(QString(filter.value).replace(u',', u'.'));
         return wanted ? holdsForNumbers(filter.relation, cell.toDouble(), *wanted)
                       : filter.relation == Filter::kNotEqual;
     }

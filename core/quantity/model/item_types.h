@@ -33,4 +33,11 @@ int typeOfSubject(const QString& subject);
 QString defaultLayerKey(int type);
 /// The style values that a new item takes from the options.
 QStringList styleKeys(int type);
+
+/// Of a mark: the style keys that say whether it has one and what it tells, and the column that it measures.
+struct Label {
+    const char *visibleKey, *flagsKey, *column;
+};
+/// Null for a type whose marks have none, or write one of their own.
+const Label* label(int type);
 } // namespace WfItemType

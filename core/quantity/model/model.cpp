@@ -67,9 +67,10 @@ WfQuantityModel::LoadState WfQuantityModel::read(const QString& file, const OdDb
 void WfQuantityModel::checkUnit(const OdDbDatabase& database, double unitOfData, bool isFromElsewhere) {
     WfQuantityScaleManager& scales = *m_detailTable->scaleManager();
     const double unit = statedMillimetres(database), scale = scales.currentScaleFactor(0);
-    // Older files don't tell it, or name millimetres for feet. Their scale comes closest, and their drawing is most
+    // Older files don't tell it, or only what the header declares. Their scale comes closest, and their drawing is most
     // likely as it was.
-    const bool isKnown = unitOfData > 0 && !(unitOfData == 1 && isUnitKnownByFeet(database));
+    const double declared = declaredMillimetres(database);
+    const bool isKnown = unitOfData > 0 && (isSameUnit(declared, unit) || !isSameUnit(unitOfData, declared));
     if (isSameUnit(isKnown ? unitOfData : isFromElsewhere ? scale : unit, unit))
         return;
     const bool mayHold = !isKnown || !statesUnit(database) || isSameUnit(scale, unit);

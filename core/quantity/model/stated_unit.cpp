@@ -1,25 +1,80 @@
 #include "core/quantity/model/stated_unit.h"
 
 #include "kit/db/database.h"
+#include "kit/db/dim_vars.h"
+#include "kit/db/records/dimensions.h"
 #include "kit/db/units_formatter.h"
 
 namespace {
 
 constexpr int kNone = 0, kInch = 1;
 
+/// By its header alone.
 int declaredUnitCode(const OdDbDatabase& database) {
     const auto& vars = database.header().vars;
     return vars.insunits == kInch && vars.measurement != 0 ? kNone : vars.insunits;
 }
 
 int statedUnitCode(const OdDbDatabase& database) {
-    return isUnitKnownByFeet(database) ? kInch : declaredUnitCode(database);
+    return writesInches(database) ? kInch : declaredUnitCode(database);
+}
+
+/// How a dimension writes the length that it measures.
+struct WrittenLength {
+    int format;
+    double factor;
+};
+
+WrittenLength writtenLength(const DimensionData& dimension) {
+    const DimVars vars = effectiveDimVars(dimension, dimension.style);
+    return {vars.dimlunit, vars.dimlfac > 0 ? vars.dimlfac : 1}; // A negative factor is for sheets.
+}
+
+/// Of the dimensions in model space. Where it has none, of those in blocks, which it may show.
+std::vector<WrittenLength> writtenLengths(const OdDbDatabase& database) {
+    const auto hasLength = [](const ObjectData& object) {
+        return object.is<DimensionData>() && !object.is<Angular2LineDimensionData>() &&
+               !object.is<Angular3PointDimensionData>();
+    };
+    std::vector<WrittenLength> inModel, inBlocks;
+    for (const OdDbObjectId id : database.findObjects(hasLength)) {
+        const auto& dimension = *id.data<DimensionData>();
+        const auto* block = dimension.owner.data<BlockRecordData>();
+        if (dimension.owner == database.getModelSpaceId())
+            inModel.push_back(writtenLength(dimension));
+        else if (block && block->layout.isNull())
+            inBlocks.push_back(writtenLength(dimension));
+    }
+    return inModel.empty() ? inBlocks : inModel;
+}
+
+bool areMostInInches(const std::vector<WrittenLength>& lengths) {
+    constexpr int kEngineering = 3, kFractional = 5;
+    const auto isInInches = [](const WrittenLength& length) {
+        return length.format >= kEngineering && length.format <= kFractional;
+    };
+    return 2 * std::count_if(lengths.begin(), lengths.end(), isInInches) > int(lengths.size());
+}
+
+/// Null for a millimetre and what can't be told from it.
+const WfDiffTr::BlockUnit* unitOfCode(int code) {
+    constexpr double kLargest = 1e6;
+    const WfDiffTr::BlockUnit& unit = WfDiffTr::blockUnit(code);
+    return unit.millimetres > 1 && unit.millimetres <= kLargest ? &unit : nullptr;
+}
+
+double millimetresOf(const WfDiffTr::BlockUnit* unit) {
+    return unit ? unit->millimetres : 1;
 }
 
 } // namespace
 
-bool isUnitKnownByFeet(const OdDbDatabase& database) {
-    return declaredUnitCode(database) == kNone && OdDbUnitsFormatter(database).writesFeet();
+bool writesInches(const OdDbDatabase& database) {
+    return OdDbUnitsFormatter(database).writesFeet() || areMostInInches(writtenLengths(database));
+}
+
+bool isInchOfTemplate(const OdDbDatabase& database) {
+    return database.header().vars.insunits == kInch && !writesInches(database);
 }
 
 bool statesUnit(const OdDbDatabase& database) {
@@ -27,12 +82,28 @@ bool statesUnit(const OdDbDatabase& database) {
 }
 
 const WfDiffTr::BlockUnit* statedUnit(const OdDbDatabase& database) {
-    constexpr double kLargest = 1e6;
-    const WfDiffTr::BlockUnit& unit = WfDiffTr::blockUnit(statedUnitCode(database));
-    return unit.millimetres > 1 && unit.millimetres <= kLargest ? &unit : nullptr;
+    return unitOfCode(statedUnitCode(database));
 }
 
 double statedMillimetres(const OdDbDatabase& database) {
-    const WfDiffTr::BlockUnit* unit = statedUnit(database);
-    return unit ? unit->millimetres : 1;
+    return millimetresOf(statedUnit(database));
+}
+
+double declaredMillimetres(const OdDbDatabase& database) {
+    return millimetresOf(unitOfCode(declaredUnitCode(database)));
+}
+
+double scaleOfDimensions(const OdDbDatabase& database) {
+    // A smaller factor writes the same length in another unit: millimetres as centimetres or metres.
+    constexpr double kLargestDetail = 0.199, kMost = 0.8;
+    std::vector<WrittenLength> lengths = writtenLengths(database);
+    if (lengths.empty())
+        return 1;
+    const auto middle = lengths.begin() + int(lengths.size() / 2);
+    std::nth_element(lengths.begin(), middle, lengths.end(),
+                     [](const WrittenLength& a, const WrittenLength& b) { return a.factor < b.factor; });
+    const double factor = middle->factor;
+    const auto sharing = std::count_if(lengths.begin(), lengths.end(),
+                                       [&](const WrittenLength& length) { return length.factor == factor; });
+    return factor >= kLargestDetail && double(sharing) >= kMost * double(lengths.size()) ? factor : 1;
 }

@@ -4,12 +4,20 @@
 
 class OdDbDatabase;
 
-/// An inch in a metric drawing is what stands in a template that nobody has looked at, and states nothing. A drawing
-/// that writes its lengths in feet counts inches, also when it states nothing else.
+/// Whether lengths are written in feet or in fractions of an inch, by the drawing or by most of its dimensions. Then it
+/// is drawn in inches, whatever its header declares.
+bool writesInches(const OdDbDatabase& database);
+/// Inches that only the header declares: they stand in templates that nobody has looked at.
+bool isInchOfTemplate(const OdDbDatabase& database);
+
+/// An inch in a metric drawing states nothing.
 bool statesUnit(const OdDbDatabase& database);
-/// Nothing else states it. Builds before those that look at the feet took such a drawing for one in millimetres.
-bool isUnitKnownByFeet(const OdDbDatabase& database);
 /// What a drawing says that its unit is. Null when it states none that can be told from a millimetre.
 const WfDiffTr::BlockUnit* statedUnit(const OdDbDatabase& database);
 /// 1 without one.
 double statedMillimetres(const OdDbDatabase& database);
+/// The same by the header alone, as older builds stated it.
+double declaredMillimetres(const OdDbDatabase& database);
+
+/// Real millimetres for a unit, when most dimensions are written with the same factor; else 1.
+double scaleOfDimensions(const OdDbDatabase& database);

@@ -2,6 +2,7 @@
 
 #include "core/quantity/panel/header_view.h"
 #include "core/quantity/panel/tree_delegates.h"
+#include "core/widgets/input/drawing_keys.h"
 #include "core/widgets/typed_text.h"
 
 #include <QKeyEvent>
@@ -19,8 +20,30 @@ WfQuantityBaseTree::WfQuantityBaseTree(WfQuantityBaseTreeModel* rows, QWidget* p
     setMouseTracking(true);
     m_header->setStretchLastSection(false);
     connect(m_header, &QHeaderView::sectionResized, this, &WfQuantityBaseTree::storeColumnWidth);
-    connect(rows, &QAbstractItemModel::modelAboutToBeReset, this, [this] { m_isRestoring = true; });
-    connect(rows, &QAbstractItemModel::modelReset, this, [this] { showNewRows(); });
+    connect(rows, &QAbstractItemModel::modelAboutToBeReset, this, [this] {
+        m_isRestoring = true;
+        m_placeBeforeReset = currentPlace();
+    });
+    connect(rows, &QAbstractItemModel::modelReset, this, [this] {
+        showNewRows();
+        returnTo(std::exchange(m_placeBeforeReset, {}));
+    });
+}
+
+WfQuantityBaseTree::Place WfQuantityBaseTree::currentPlace() const {
+    const QModelIndex cell = currentIndex();
+    const WfQuantityColumn* column = m_rows.columns().value(cell.column());
+    return {m_rows.cellsAt(cell), column ? column->code() : QString(), cell.isValid() && chosenCell(*this) == cell};
+}
+
+void WfQuantityBaseTree::returnTo(const Place& place) {
+    const QModelIndex row = place.row ? m_rows.indexOf(place.row) : QModelIndex();
+    const QModelIndex cell = row.siblingAtColumn(m_rows.columnSet().indexOfColumn(place.column));
+    if (!cell.isValid())
+        return;
+    selectionModel()->setCurrentIndex(cell, QItemSelectionModel::NoUpdate);
+    if (place.isChosen)
+        chooseCell(*this, cell);
 }
 
 void WfQuantityBaseTree::showNewRows() {
@@ -67,6 +90,7 @@ void WfQuantityBaseTree::enterInto(const WfQuantityCells* cells) {
     while (cell.isValid() && (!(cell.flags() & Qt::ItemIsEditable) || !cell.data().toString().isEmpty()))
         cell = cell.siblingAtColumn(cell.column() + 1);
     selectionModel()->setCurrentIndex(cell.isValid() ? cell : row, QItemSelectionModel::NoUpdate);
+    chooseCell(*this, currentIndex());
     setFocus();
 }
 
@@ -92,13 +116,26 @@ void WfQuantityBaseTree::inputMethodEvent(QInputMethodEvent* event) {
         field->setText(event->commitString());
 }
 
-/// From column to column; the base class would go to other rows.
+/// From column to column; the base class would go to other rows. Up and down, over the headings of groups.
 QModelIndex WfQuantityBaseTree::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
     const bool isByArrow = action == MoveLeft || action == MoveRight,
                isByTab = action == MoveNext || action == MovePrevious;
+    if (isByTab || (isByArrow && m_rows.cellsAt(currentIndex()))) {
+        const int step = action == MoveNext || action == MoveRight ? 1 : -1;
+        return currentIndex().siblingAtColumn(currentIndex().column() + step);
+    }
+    const QModelIndex next = QTreeView::moveCursor(action, modifiers);
     // Arrows fold a group.
-    if (!isByTab && (!isByArrow || !m_rows.cellsAt(currentIndex())))
-        return QTreeView::moveCursor(action, modifiers);
-    const int step = action == MoveNext || action == MoveRight ? 1 : -1;
-    return currentIndex().siblingAtColumn(currentIndex().column() + step);
+    if (isByArrow)
+        return next;
+    const bool isUp = action == MoveUp || action == MovePageUp;
+    const QModelIndex row = rowBeyondHeadings(next, isUp);
+    const QModelIndex nearest = row.isValid() ? row : rowBeyondHeadings(next, !isUp);
+    return nearest.isValid() ? nearest.siblingAtColumn(next.column()) : next;
+}
+
+QModelIndex WfQuantityBaseTree::rowBeyondHeadings(QModelIndex row, bool isUp) const {
+    while (row.isValid() && !m_rows.cellsAt(row))
+        row = isUp ? indexAbove(row) : indexBelow(row);
+    return row;
 }

@@ -30,10 +30,21 @@ protected:
     void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
 
 private:
+    /// The cell in use, by what survives a reset of the model.
+    struct Place {
+        const WfQuantityCells* row = nullptr;
+        QString column;
+        bool isChosen = false;
+    };
+    Place currentPlace() const;
+    void returnTo(const Place& place);
+    /// The nearest one that is no heading; invalid without one.
+    QModelIndex rowBeyondHeadings(QModelIndex row, bool isUp) const;
     void storeColumnWidth(int position);
     void emptyCells();
 
     WfQuantityBaseTreeModel& m_rows;
     WfHeaderView* m_header;
+    Place m_placeBeforeReset;
     bool m_isRestoring = false; ///< The widths that change are not the user's.
 };

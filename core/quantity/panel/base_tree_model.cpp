@@ -100,7 +100,8 @@ bool Model::setData(const QModelIndex& index, const QVariant& value, int role) {
     const WfQuantityColumn& column = *m_columns[index.column()];
     QString formula;
     QVariant result = text;
-    if (column.dataType() != WfQuantityColumn::kNumber || evaluateCellInput(cellsAt(index), text, formula, result))
+    if (column.dataType() != WfQuantityColumn::kNumber ||
+        evaluateCellInput(cellsAt(index), text, formula, result, column.unit()))
         store(*cellsAt(index), column, formula, result);
     return false;
 }

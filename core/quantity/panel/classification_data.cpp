@@ -7,6 +7,9 @@ using Data = WfDrawToolbarData;
 
 namespace {
 
+constexpr char kClassifyFields[] = "ClassifyFields", kShowFields[] = "ShowFields",
+               kValuesBefore[] = "ValuesBeforeClassify";
+
 /// The fields whose current value is an option of the document.
 bool isOption(const QString& code) {
     return code == "category" || code == "thick" || code == "_layernm";
@@ -31,8 +34,8 @@ Data::WfDrawToolbarData(WfQuantityModel& document) : QObject(&document), m_docum
     });
     connect(&document, &WfQuantityModel::sigCollectTableAdded, this, &Data::followTable);
     connect(&document, &WfQuantityModel::sigCollectTableRemoved, this, [this](const WfQuantityCollectTable* removed) {
-        if (removed->groupFields() == m_classifyFields)
-            classifyByCategory();
+        if (removed->groupFields() == classifyFields())
+            store({"category"}, {});
     });
     for (int index = 0; index < document.collectTableCount(); ++index)
         followTable(document.collectTable(index));
@@ -41,7 +44,7 @@ Data::WfDrawToolbarData(WfQuantityModel& document) : QObject(&document), m_docum
 
 void Data::followTable(WfQuantityCollectTable* table) {
     const auto announce = [this, table] {
-        if (table->groupFields() == m_classifyFields)
+        if (table->groupFields() == classifyFields())
             emit sigTableDataChanged();
     };
     using Table = WfQuantityCollectTable;
@@ -52,11 +55,11 @@ void Data::followTable(WfQuantityCollectTable* table) {
     using Set = WfQuantityColumnManager;
     connect(table->columnManager(), &Set::sigColumnCodeChanged, this,
             [this, table](const WfQuantityColumn* column, const QString& oldCode, const QString& newCode) {
-                if (table->columnManager()->owns(*column) && table->groupFields() == m_classifyFields)
+                if (table->columnManager()->owns(*column) && table->groupFields() == classifyFields())
                     renameField(oldCode, newCode);
             });
     connect(table->columnManager(), &Set::sigColumnRemoved, this, [this, table](const WfQuantityColumn* column) {
-        if (table->columnManager()->owns(*column) && table->groupFields() == m_classifyFields)
+        if (table->columnManager()->owns(*column) && table->groupFields() == classifyFields())
             dropField(column->code());
     });
 }
@@ -78,22 +81,49 @@ void Data::followColumns() {
 }
 
 void Data::renameField(const QString& oldCode, const QString& newCode) {
-    for (QStringList* fields : {&m_classifyFields, &m_showFields})
-        std::replace(fields->begin(), fields->end(), oldCode, newCode);
+    WfOptions& options = *m_document.options();
+    for (const char* key : {kClassifyFields, kShowFields}) {
+        QStringList fields = options.value(key).toStringList();
+        std::replace(fields.begin(), fields.end(), oldCode, newCode);
+        options.setValue(key, fields);
+    }
+    QVariantMap before = options.value(kValuesBefore).toMap();
+    if (const QVariant value = before.take(oldCode); value.isValid())
+        before.insert(newCode, value);
+    options.setValue(kValuesBefore, before);
     emit sigFieldsChanged();
 }
 
 void Data::dropField(const QString& code) {
-    m_showFields.removeAll(code);
-    if (m_classifyFields.removeAll(code) && m_classifyFields.isEmpty())
-        m_classifyFields << "category";
+    QStringList classify = classifyFields(), show = showFields();
+    show.removeAll(code);
+    if (classify.removeAll(code) && classify.isEmpty())
+        classify << "category";
+    store(classify, show);
+}
+
+void Data::store(const QStringList& classifyFields, const QStringList& showFields) {
+    WfOptions& options = *m_document.options();
+    const QStringList old = this->classifyFields();
+    QVariantMap before = options.value(kValuesBefore).toMap();
+    for (const QString& code : old)
+        if (!classifyFields.contains(code))
+            setCurrentValue(code, before.take(code));
+    options.setValue(kClassifyFields, classifyFields);
+    options.setValue(kShowFields, showFields);
+    for (const QString& code : classifyFields)
+        if (const QVariant value = currentValue(code); !old.contains(code) && !isEmptyValue(value))
+            before.insert(code, value);
+    options.setValue(kValuesBefore, before);
     emit sigFieldsChanged();
 }
 
-void Data::classifyByCategory() {
-    m_classifyFields = QStringList{"category"};
-    m_showFields.clear();
-    emit sigFieldsChanged();
+QStringList Data::classifyFields() const {
+    return m_document.options()->value(kClassifyFields).toStringList();
+}
+
+QStringList Data::showFields() const {
+    return m_document.options()->value(kShowFields).toStringList();
 }
 
 WfQuantityColumnManager& Data::columns() const {
@@ -105,22 +135,20 @@ void Data::setFields(const QStringList& classifyFields, const QStringList& showF
         return;
     if (!m_document.findCollectTable(classifyFields))
         m_document.addCollectTable()->setGroupFields(classifyFields);
-    m_classifyFields = classifyFields;
-    m_showFields = showFields;
-    emit sigFieldsChanged();
+    store(classifyFields, showFields);
 }
 
 QVariant Data::currentValue(const QString& code) const {
     if (isOption(code))
         return m_document.options()->value(code);
-    if (m_classifyFields.contains(code)) {
+    if (classifyFields().contains(code)) {
         const WfQuantityColumn* column = m_document.detailTable()->columnManager()->findColumn(code);
         return column && !column->isBuiltIn() ? column->defaultValues().value({}) : QVariant();
     }
-    if (!table() || !m_showFields.contains(code))
+    if (!table() || !showFields().contains(code))
         return {};
     QVariantList key;
-    for (const QString& field : m_classifyFields)
+    for (const QString& field : classifyFields())
         key << computed(currentValue(field));
     const WfQuantityCollectItem* row = table()->findRow(key, m_document.currentLayout());
     return row ? row->value(code) : QVariant();
@@ -135,7 +163,7 @@ void Data::setCurrentValue(const QString& code, const QVariant& value) {
         return;
     }
     WfQuantityColumn* column = m_document.detailTable()->columnManager()->findColumn(code);
-    if (column && !column->isBuiltIn() && m_classifyFields.contains(code))
+    if (column && !column->isBuiltIn() && classifyFields().contains(code))
         column->setDefaultValue(value);
 }
 

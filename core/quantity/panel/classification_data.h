@@ -4,8 +4,8 @@
 #include "core/quantity/model/model.h"
 
 /// By what the classification panel groups a document's measurements, and what it shows of their sums. The fields are
-/// the group fields of a summary table; their current values, which new items get, choose a row of it. The document
-/// owns it, and saves nothing of it.
+/// the group fields of a summary table; their current values, which new items get, choose a row of it. All of it are
+/// options and columns of the document, which owns this.
 class WfDrawToolbarData : public QObject {
     Q_OBJECT
 
@@ -16,9 +16,10 @@ public:
     /// Of the summary table; without one, of the detail table.
     WfQuantityColumnManager& columns() const;
 
-    const QStringList& classifyFields() const { return m_classifyFields; }
-    const QStringList& showFields() const { return m_showFields; }
-    /// Makes the summary table if there is none. Without classification fields nothing changes.
+    QStringList classifyFields() const;
+    QStringList showFields() const;
+    /// Makes the summary table if there is none. Without classification fields nothing changes. A field that goes gives
+    /// new items what it gave them before it came.
     void setFields(const QStringList& classifyFields, const QStringList& showFields);
 
     /// Of a classification field, or the sum that a shown field has in the current row. Invalid when there is none.
@@ -35,13 +36,12 @@ signals:
     void sigFieldsChanged();
 
 private:
-    WfQuantityCollectTable* table() const { return m_document.findCollectTable(m_classifyFields); }
+    WfQuantityCollectTable* table() const { return m_document.findCollectTable(classifyFields()); }
+    void store(const QStringList& classifyFields, const QStringList& showFields);
     void followTable(WfQuantityCollectTable* table);
     void followColumns();
     void renameField(const QString& oldCode, const QString& newCode);
     void dropField(const QString& code);
-    void classifyByCategory();
 
     WfQuantityModel& m_document;
-    QStringList m_classifyFields{"category"}, m_showFields;
 };

@@ -201,9 +201,12 @@ void WfClassificationPanel::store(const QString& code, const QString& text) {
     if (column->role() == WfQuantityColumn::kLayer)
         isValid = text.isEmpty() || table->isValidMarkLayer(text);
     else if (column->dataType() == WfQuantityColumn::kNumber)
-        isValid = evaluateCellInput(nullptr, text, formula, value) && (isEmptyValue(value) || numberOf(value));
+        isValid = evaluateCellInput(nullptr, text, formula, value, column->unit()) &&
+                  (isEmptyValue(value) || numberOf(value));
     if (isValid)
         m_data->setCurrentValue(code, value);
+    else if (column->dataType() == WfQuantityColumn::kNumber)
+        explainComma(text);
     // What was refused gives way to the current value.
     m_refreshDue.start();
 }

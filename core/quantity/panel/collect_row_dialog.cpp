@@ -50,7 +50,7 @@ QString WfAddQuantityCollectRowDialog::readValues() {
         if (!line.column)
             return {};
         const QString text = line.edit->text().trimmed(), name = line.column->headerText(false);
-        const std::optional<double> number = typedNumber(text);
+        const std::optional<double> number = typedNumber(text, line.column->unit());
         if (text.isEmpty())
             return tr("%1 不能为空").arg(name);
         if (line.column->isNumeric() && !number)

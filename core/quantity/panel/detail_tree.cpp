@@ -78,6 +78,16 @@ void Tree::scrollToItem(const WfQuantityDetailItem* item) {
         scrollTo(index.siblingAtColumn(std::max(columnAt(0), 0)));
 }
 
+WfQuantityItemList Tree::chosenItems() const {
+    WfQuantityItemList items = m_table.selectedItems();
+    if (!items.isEmpty())
+        return items;
+    for (const QModelIndex& heading : selectionModel()->selectedRows())
+        for (int row = 0; row < m_rows->rowCount(heading); ++row)
+            items << m_rows->itemAt(m_rows->index(row, 0, heading));
+    return items;
+}
+
 void Tree::selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) {
     // The base class would work out a region from every cell.
     if (selected.size() + deselected.size() > 2)

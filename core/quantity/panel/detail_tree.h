@@ -12,6 +12,8 @@ public:
 
     WfQuantityDetailTableTreeModel& rows() const { return *m_rows; }
     void scrollToItem(const WfQuantityDetailItem* item);
+    /// Those that are selected. Headings stand for the rows below them, unless a row is selected, too.
+    QList<WfQuantityDetailItem*> chosenItems() const;
 
 signals:
     /// The user has changed the selection here, and the table has it.

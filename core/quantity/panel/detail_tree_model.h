@@ -22,7 +22,7 @@ public:
     /// Of those grouping columns that are visible.
     QVector<int> groupPositions() const;
     Qt::SortOrder groupOrder() const { return m_order; }
-    /// While somebody types in the table, no row runs away to another group, until something is measured.
+    /// While somebody types in the table, no row runs away to another group. New ones find theirs.
     void setHeld(bool held);
     /// Leads each changed item to its group.
     void regroup();
@@ -44,6 +44,7 @@ private:
     void noteChange(WfQuantityDetailItem* item);
     bool isMisplaced(const WfQuantityCells* item) const;
     void moveToGroup(Row& row);
+    void regroupItems(const QSet<const WfQuantityCells*>& items);
     void showChanges();
 
     WfQuantityDetailTable& m_table;
@@ -51,6 +52,7 @@ private:
     Qt::SortOrder m_order = Qt::AscendingOrder;
     QSet<const WfQuantityCells*> m_changed;  ///< Since the last turn.
     QSet<const WfQuantityCells*> m_unsorted; ///< Changed since they were led to their groups.
+    QSet<const WfQuantityCells*> m_new;      ///< Of m_changed.
     QTimer m_changesDue;
-    bool m_isHeld = false, m_hasNewItem = false;
+    bool m_isHeld = false;
 };

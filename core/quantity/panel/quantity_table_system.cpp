@@ -144,8 +144,11 @@ void WfQuantityTableSystem::showPanelOnce() {
 
 void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
     if (key == RefreshEvent::autoSaveDue) {
+        const bool hasWork = std::any_of(m_documents.begin(), m_documents.end(),
+                                         [](const auto& entry) { return entry.second->model.isChanged(); });
         saveAll();
-        qDebug("WfMainWindow::AutoSaveTimer %s", qUtf8Printable(QDateTime::currentDateTime().toString()));
+        if (hasWork)
+            qDebug("WfMainWindow::AutoSaveTimer %s", qUtf8Printable(QDateTime::currentDateTime().toString()));
         return;
     }
     guarded([&] {
@@ -204,13 +207,13 @@ void WfQuantityTableSystem::saveAll() {
             const QString text = isSaved ? document->takeOverwriteNotice() : saveFailureText(*drawing, *document);
             if (isSaved)
                 m_failingDrawings.erase(drawing);
-            if (text.isEmpty())
+            // It fails again every few seconds, until there is room.
+            if (text.isEmpty() || (!isSaved && !m_failingDrawings.insert(drawing).second))
                 continue;
             getIqApplication()->showStatusMessage(text, 0);
             getIqConsole()->putString(text, drawing);
-            // This comes in the middle of a measurement, and a failure comes again every few minutes.
-            if (isSaved || m_failingDrawings.insert(drawing).second)
-                showStandingWarning(tr("保存测量数据"), text);
+            // This comes in the middle of a measurement.
+            showStandingWarning(tr("保存测量数据"), text);
         }
     });
 }

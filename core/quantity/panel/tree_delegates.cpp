@@ -5,6 +5,7 @@
 #include "core/services/appearance.h"
 #include "core/widgets/cell_list.h"
 #include "core/widgets/message_boxes.h"
+#include "core/widgets/typed_text.h"
 #include "core/widgets/value_inputs.h"
 
 #include <QAbstractItemView>
@@ -12,6 +13,7 @@
 #include <QLineEdit>
 #include <QMetaProperty>
 #include <QPainter>
+#include <QPointer>
 
 namespace {
 
@@ -84,14 +86,22 @@ void WfQuantityTreeDelegate::setModelData(QWidget* editor, QAbstractItemModel* m
     const QString input = editor->metaObject()->userProperty().read(editor).toString();
     QString formula;
     QVariant value;
-    const bool takesNumbers = rows.columns()[index.column()]->dataType() == WfQuantityColumn::kNumber;
-    if (!takesNumbers || input == index.data(Qt::EditRole).toString() ||
-        evaluateCellInput(rows.cellsAt(index), input, formula, value)) {
+    const WfQuantityColumn& column = *rows.columns()[index.column()];
+    if (column.dataType() != WfQuantityColumn::kNumber || input == index.data(Qt::EditRole).toString() ||
+        evaluateCellInput(rows.cellsAt(index), input, formula, value, column.unit())) {
         model->setData(index, input);
         return;
     }
     // After the editor has closed: a box would take its focus, and so commit it once more.
-    QTimer::singleShot(0, this, [] { showInformationMessage(badCellInputText()); });
+    QTimer::singleShot(0, this, [view = QPointer(&m_view), cell = QPersistentModelIndex(index), input] {
+        showInformationMessage(badCellInputText());
+        if (!view || !cell.isValid())
+            return;
+        view->setCurrentIndex(cell);
+        view->edit(cell);
+        if (QLineEdit* field = fieldOf(view->indexWidget(cell)))
+            field->setText(input);
+    });
 }
 
 void WfQuantityTreeDelegate::updateEditorGeometry(QWidget* editor, const QStyleOptionViewItem& option,

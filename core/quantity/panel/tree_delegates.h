@@ -13,7 +13,7 @@ public:
     QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override;
     /// Once for each editor: what changes elsewhere in the row must not touch the text under the hand.
     void setEditorData(QWidget* editor, const QModelIndex& index) const override;
-    /// Tells the user when a cell of numbers refuses the input.
+    /// Tells the user when a cell of numbers refuses the input, and opens it again with that.
     void setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const override;
     void updateEditorGeometry(QWidget* editor, const QStyleOptionViewItem& option, const QModelIndex&) const override;
 
@@ -29,7 +29,7 @@ protected:
     virtual bool hasFillHandle(const QModelIndex&) const { return false; }
 
 private:
-    const QAbstractItemView& m_view;
+    QAbstractItemView& m_view;
 };
 
 /// Offers choices for the mark layer, the scale and list columns.

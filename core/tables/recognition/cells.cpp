@@ -132,8 +132,6 @@ public:
             const bool mayBeTitle = m_cells[i].row == 0 && mode != WfTableIdentifyOptions::kMostlyInside;
             return !(mayBeTitle && liesAbove(text.rect, m_cells[i])) && put(text, m_cells[i]);
         }
-        if (mode == WfTableIdentifyOptions::kTouchesCell)
-            return false;
         const auto touches = [&](size_t i) { return m_cells[i].rect.intersects(text.rect); };
         const auto found = std::find_if(near.begin(), near.end(), touches);
         return found != near.end() && !liesAbove(text.rect, m_cells[*found]) && put(text, m_cells[*found]);

@@ -38,7 +38,11 @@ std::optional<WfTableText> describe(const OdDbEntity& entity, const OdGeMatrix3d
     if (const auto* dimension = entity.data().as<DimensionData>())
         return WfTableText{{}, normalizeText(dimension->text, true)};
     if (const auto* text = entity.data().as<MTextData>())
-        return WfTableText{{}, normalizeText(text->text, true), -1, degreesOf((toPlane * text->direction).convert2d())};
+        return WfTableText{{},
+                           normalizeText(text->text, true),
+                           text->textHeight * toPlane.getCsYAxis().length(),
+                           degreesOf((toPlane * text->direction).convert2d()),
+                           true};
     return std::nullopt;
 }
 
@@ -64,12 +68,13 @@ void sortAndDeduplicate(WfTableTexts& texts) {
     texts.erase(std::unique(texts.begin(), texts.end(), isRepetition), texts.end());
 }
 
+/// Paragraphs don't count, and stay.
 void dropTallTexts(WfTableTexts& texts, double factor) {
     constexpr int kFewest = 11;
     int count = 0;
     double sum = 0;
     for (const WfTableText& text : texts) {
-        if (text.height > 0) {
+        if (text.height > 0 && !text.isParagraph) {
             ++count;
             sum += text.height;
         }
@@ -77,7 +82,7 @@ void dropTallTexts(WfTableTexts& texts, double factor) {
     if (factor <= 1 || count < kFewest)
         return;
     const double limit = sum / count * factor;
-    const auto isTall = [limit](const WfTableText& text) { return text.height > limit; };
+    const auto isTall = [limit](const WfTableText& text) { return !text.isParagraph && text.height > limit; };
     texts.erase(std::remove_if(texts.begin(), texts.end(), isTall), texts.end());
 }
 

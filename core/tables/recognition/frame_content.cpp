@@ -39,15 +39,14 @@ void removeCoincidentLines(WfTableLines& lines, const WfTableLine& edge, double 
     lines.erase(std::remove_if(lines.begin(), lines.end(), isSame), lines.end());
 }
 
-void setTitleBlockApart(WfTableFrame& frame, const WfTableIdentifyOptions& options) {
+void setTitleBlockApart(WfTableFrame& frame, double tolerance) {
     if (!frame.cornerRect)
         return;
-    const OdGeExtents2d area = growRect(grown(*frame.cornerRect, frame.cornerHalfWidth / 2), 0.001, options.tolerance);
+    const OdGeExtents2d area = growRect(grown(*frame.cornerRect, frame.cornerHalfWidth / 2), 0.001, tolerance);
     frame.cornerArea = area;
     moveItems(frame.lines, frame.cornerLines,
               [&](const WfTableLine& line) { return area.contains(line.p1) && area.contains(line.p2); });
-    moveItems(frame.texts, frame.cornerTexts,
-              [&](const WfTableText& text) { return isTextInRect(area, text.rect, options); });
+    moveItems(frame.texts, frame.cornerTexts, [&](const WfTableText& text) { return area.intersects(text.rect); });
 }
 
 void sortTexts(WfTableTexts& texts) {
@@ -57,13 +56,8 @@ void sortTexts(WfTableTexts& texts) {
 
 } // namespace
 
-bool isTextInRect(const OdGeExtents2d& rect, const OdGeExtents2d& text, const WfTableIdentifyOptions& options) {
-    return options.textInFrameMode == WfTableIdentifyOptions::kTextTouches ? rect.intersects(text)
-                                                                           : rect.contains(text);
-}
-
 std::vector<WfTableFrame> collectFrameContent(const std::vector<WfFrameBorder>& borders, const WfTablePools& pools,
-                                              const WfTableIdentifyOptions& options) {
+                                              double tolerance) {
     Pool lines(pools.lines, boxOfLine), arrowheads(pools.arrowheads, boxOfLine);
     Pool arcs(pools.arcs, boxOfArc);
     Pool texts(pools.texts, boxOfText);
@@ -82,12 +76,12 @@ std::vector<WfTableFrame> collectFrameContent(const std::vector<WfFrameBorder>& 
         frame.lines = lines.take(area, holdsLine);
         frame.arrowheads = arrowheads.take(area, holdsLine);
         frame.arcs = arcs.take(area, holdsArc);
-        frame.texts = texts.take(area, [&](const WfTableText& text) { return isTextInRect(area, text.rect, options); });
+        frame.texts = texts.take(area, [&](const WfTableText& text) { return area.intersects(text.rect); });
         for (const WfTableLine& edge : edgesOf(border.innerRect))
-            removeCoincidentLines(frame.lines, edge, options.tolerance);
-        setTitleBlockApart(frame, options);
+            removeCoincidentLines(frame.lines, edge, tolerance);
+        setTitleBlockApart(frame, tolerance);
         sortTexts(frame.texts);
-        removeSymbols(frame, options);
+        removeSymbols(frame, tolerance);
     }
     return frames;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/tables/recognition/frame.h"
-#include "core/tables/recognition/options.h"
 
 /// Everything that is drawn, before the sheets have shared it out.
 struct WfTablePools {
@@ -13,13 +12,10 @@ struct WfTablePools {
 
 /// Gives each sheet what lies in it, the first one first, sets its title block apart, and takes out the symbols.
 std::vector<WfTableFrame> collectFrameContent(const std::vector<WfFrameBorder>& borders, const WfTablePools& pools,
-                                              const WfTableIdentifyOptions& options);
+                                              double tolerance);
 
 /// Takes out what would pass for lines of a table: circles, arrows and what hangs on them, and slashes in cells.
-void removeSymbols(WfTableFrame& frame, const WfTableIdentifyOptions& options);
-
-/// Whether a text counts for a sheet or a region.
-bool isTextInRect(const OdGeExtents2d& rect, const OdGeExtents2d& text, const WfTableIdentifyOptions& options);
+void removeSymbols(WfTableFrame& frame, double tolerance);
 
 /// Moves the items that a test accepts to the end of another list; both keep their order.
 template <class Item, class Test> void moveItems(std::vector<Item>& from, std::vector<Item>& to, Test test) {

@@ -189,5 +189,6 @@ void WfTableGridBuilder::build(const WfTableLines& lines, const WfTableTexts& te
     if (cleanUp) {
         removeShortLines();
         removeEmptyBoxes();
+        joinDoubleRules();
     }
 }

@@ -19,12 +19,12 @@ using WfGridLines = std::vector<WfGridLine>;
 /// once for both.
 struct WfTableGridBuilder {
     /// With a tolerance of 0 it is estimated from the size. `moveToOrigin` moves the lower left corner to (0, 0), and
-    /// `cleanUp` takes out short strokes and boxes that stand alone in cells.
+    /// `cleanUp` takes out short strokes and boxes that stand alone in cells, and makes one line of a double rule.
     void build(const WfTableLines& lines, const WfTableTexts& texts, double tolerance, bool moveToOrigin, bool cleanUp);
 
     /// Closes a side that the lines across run beyond, and moves it outwards to where `texts` end. Returns what it has
     /// added.
-    WfTableLines addMissingBorders(const WfTableTexts& texts, double margin);
+    WfTableLines addMissingBorders(const WfTableTexts& texts);
     /// Closes the outer cells of a table that is drawn without its sides, where texts stand in them.
     void closeOpenCells();
     /// Whether the whole table stands on end or upside down, and not only its heading.
@@ -40,6 +40,8 @@ struct WfTableGridBuilder {
 private:
     void removeShortLines();
     void removeEmptyBoxes();
+    /// No text fits between them, so there would be a blank row or column.
+    void joinDoubleRules();
     double dominantTextAngle() const;
     OdGePoint2d centre() const;
 };

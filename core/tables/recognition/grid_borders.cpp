@@ -50,7 +50,7 @@ double reachOf(const WfGridLine& group, int outward) {
 }
 
 /// Where a border is missing: at the end of the lines and texts that run beyond the last one.
-std::optional<double> missingBorder(const Side& side, const WfTableTexts& texts, double margin) {
+std::optional<double> missingBorder(const Side& side, const WfTableTexts& texts) {
     constexpr double kTextMargin = 0.1;
     const double last = side.last();
     const double least = smallestSpacing(side.alongIt) / 4;
@@ -60,7 +60,7 @@ std::optional<double> missingBorder(const Side& side, const WfTableTexts& texts,
         if (side.beyond(reach, last) <= least)
             continue;
         found = side.outermost(found.value_or(reach), reach);
-        const Interval open(last, reach + side.outward * margin);
+        const Interval open(last, reach);
         const Interval between(side.across[i - 1].front().at, side.across[i].front().at);
         for (const WfTableText& text : texts) {
             const Interval place = side.acrossIt(text.rect);
@@ -119,10 +119,10 @@ void insertBorder(const Side& side, double place) {
                         {{length.low, length.high, place, place, place}});
 }
 
-bool addBorder(const Side& side, const WfTableTexts& texts, double margin) {
+bool addBorder(const Side& side, const WfTableTexts& texts) {
     if (side.alongIt.size() <= 2 || side.across.size() <= 1)
         return false;
-    const std::optional<double> place = missingBorder(side, texts, margin);
+    const std::optional<double> place = missingBorder(side, texts);
     if (place)
         insertBorder(side, *place);
     return place.has_value();
@@ -137,17 +137,17 @@ OdGePoint2d turnedBack(const OdGePoint2d& point, const OdGePoint2d& centre, int 
 
 } // namespace
 
-WfTableLines WfTableGridBuilder::addMissingBorders(const WfTableTexts& besideIt, double margin) {
+WfTableLines WfTableGridBuilder::addMissingBorders(const WfTableTexts& besideIt) {
     WfTableLines added;
     if (dominantTextAngle() != 0) {
-        if (addBorder({horizontalGroups, verticalGroups, true, false, -1}, besideIt, 0))
+        if (addBorder({horizontalGroups, verticalGroups, true, false, -1}, besideIt))
             added.push_back(lineOfHorizontal(horizontalGroups.back().front()));
-        if (addBorder({horizontalGroups, verticalGroups, true, true, 1}, besideIt, 0))
+        if (addBorder({horizontalGroups, verticalGroups, true, true, 1}, besideIt))
             added.push_back(lineOfHorizontal(horizontalGroups.front().front()));
     } else {
-        if (addBorder({verticalGroups, horizontalGroups, false, true, -1}, besideIt, margin))
+        if (addBorder({verticalGroups, horizontalGroups, false, true, -1}, besideIt))
             added.push_back(lineOfVertical(verticalGroups.front().front()));
-        if (addBorder({verticalGroups, horizontalGroups, false, false, 1}, besideIt, margin))
+        if (addBorder({verticalGroups, horizontalGroups, false, false, 1}, besideIt))
             added.push_back(lineOfVertical(verticalGroups.back().front()));
     }
     std::for_each(added.begin(), added.end(), orientLine);

@@ -139,6 +139,41 @@ private:
     std::vector<bool> m_rowInBox, m_columnInBox;
 };
 
+/// Of the letters in a table, or 0 when no text tells it.
+double smallestHeight(const WfTableTexts& texts) {
+    double smallest = HUGE_VAL;
+    for (const WfTableText& text : texts)
+        smallest = text.height > 0 ? std::min(smallest, text.height) : smallest;
+    return std::isfinite(smallest) ? smallest : 0;
+}
+
+bool runsBeside(const WfGridLine& line, double place) {
+    return std::any_of(line.begin(), line.end(),
+                       [place](const WfGridSegment& piece) { return piece.from <= place && place <= piece.to; });
+}
+
+/// `places` are the centres of texts, along the lines and across.
+bool haveTextBetween(const WfGridLine& a, const WfGridLine& b, const std::vector<OdGePoint2d>& places) {
+    const auto [low, high] = std::minmax(a.front().at, b.front().at);
+    return std::any_of(places.begin(), places.end(), [&, low = low, high = high](const OdGePoint2d& place) {
+        return place.y > low && place.y < high && (runsBeside(a, place.x) || runsBeside(b, place.x));
+    });
+}
+
+/// Makes one of lines that lie closer than `distance`.
+void joinCloseLines(WfGridLines& lines, double distance, const std::vector<OdGePoint2d>& textPlaces) {
+    WfGridLines joined;
+    for (WfGridLine& line : lines) {
+        if (!joined.empty() && std::abs(line.front().at - joined.back().front().at) < distance &&
+            !haveTextBetween(joined.back(), line, textPlaces))
+            joined.back().insert(joined.back().end(), line.begin(), line.end());
+        else
+            joined.push_back(std::move(line));
+    }
+    std::for_each(joined.begin(), joined.end(), sortSegments);
+    lines = std::move(joined);
+}
+
 } // namespace
 
 void WfTableGridBuilder::removeShortLines() {
@@ -163,4 +198,16 @@ void WfTableGridBuilder::removeEmptyBoxes() {
     search.run();
     BoxSearch::removeMarked(horizontalGroups, search.rowsInBoxes());
     BoxSearch::removeMarked(verticalGroups, search.columnsInBoxes());
+}
+
+void WfTableGridBuilder::joinDoubleRules() {
+    const double distance = smallestHeight(texts) / 2;
+    std::vector<OdGePoint2d> alongRows, alongColumns;
+    for (const WfTableText& text : texts) {
+        const OdGePoint2d centre = text.rect.center();
+        alongRows.push_back(centre);
+        alongColumns.push_back({centre.y, centre.x});
+    }
+    joinCloseLines(horizontalGroups, distance, alongRows);
+    joinCloseLines(verticalGroups, distance, alongColumns);
 }

@@ -63,7 +63,6 @@ bool WfTableCell::containsText(const OdGeExtents2d& text, int mode) const {
     const OdGeVector2d shared = rectIntersectionSize(rect, text);
     switch (mode) {
     case WfTableIdentifyOptions::kCentreInside: return rect.contains(text.center());
-    case WfTableIdentifyOptions::kTouchesCell: return rect.intersects(text);
     case WfTableIdentifyOptions::kMostlyInside:
         return shared.y > 0.02 * heightOf(text) && shared.x >= 0.5 * widthOf(text) && rect.intersects(text);
     default: return false;

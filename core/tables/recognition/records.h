@@ -18,8 +18,9 @@ struct WfTableLine {
 struct WfTableText {
     OdGeExtents2d rect;
     QString text;
-    double height = -1; ///< Below 0 when it isn't known.
+    double height = -1; ///< Of its letters; below 0 when it isn't known.
     double angle = 0;   ///< In degrees, from 0 to 360.
+    bool isParagraph = false;
 };
 
 struct WfTableArc {

@@ -109,12 +109,12 @@ void dropLonelyTextlessRegions(std::vector<WfTableRegion>& regions) {
     dropRegions(regions, [&](const WfTableRegion& region) { return isDropped[size_t(&region - regions.data())]; });
 }
 
-void takeTexts(WfTableFrame& frame, std::vector<WfTableRegion>& regions, const WfTableIdentifyOptions& options) {
+void takeTexts(WfTableFrame& frame, std::vector<WfTableRegion>& regions) {
     const WfBoxIndex index(frame.texts, [](const WfTableText& text) { return text.rect; });
     std::vector<bool> isTaken(frame.texts.size());
     for (WfTableRegion& region : regions) {
         for (const size_t i : index.near(region.rect)) {
-            if (isTaken[i] || !isTextInRect(region.rect, frame.texts[i].rect, options))
+            if (isTaken[i] || !region.rect.intersects(frame.texts[i].rect))
                 continue;
             isTaken[i] = true;
             region.texts.push_back(frame.texts[i]);
@@ -138,17 +138,15 @@ void dumpRegions(const WfTableFrame& frame, const std::vector<WfTableRegion>& re
 
 void identifyRegions(WfTableFrame& frame, const WfTableIdentifyOptions& options) {
     constexpr size_t kFewestLines = 5;
-    if (options.dropDashedLines) {
-        const auto isDashed = [](const WfTableLine& line) { return line.dashed; };
-        frame.lines.erase(std::remove_if(frame.lines.begin(), frame.lines.end(), isDashed), frame.lines.end());
-    }
+    const auto isDashed = [](const WfTableLine& line) { return line.dashed; };
+    frame.lines.erase(std::remove_if(frame.lines.begin(), frame.lines.end(), isDashed), frame.lines.end());
     WfDebugImage(options.debugFolder, QString("frame_%1_sub_lines").arg(frame.index), frame.frameRect)
         .drawLines(frame.lines, Qt::green);
 
     std::vector<WfTableRegion> regions = groupConnectedLines(frame.lines, options.tolerance);
     dropFrameLikeRegions(regions, frame, options.tolerance);
     dropRegions(regions, [](const WfTableRegion& region) { return region.lines.size() < kFewestLines; });
-    takeTexts(frame, regions, options);
+    takeTexts(frame, regions);
     dropLonelyTextlessRegions(regions);
     resolveOverlappingRegions(frame, regions, options.debugFolder);
     dropRegions(regions, [](const WfTableRegion& region) { return region.texts.empty(); });
@@ -158,8 +156,7 @@ void identifyRegions(WfTableFrame& frame, const WfTableIdentifyOptions& options)
     frame.regions = std::move(regions);
 }
 
-void growRegion(WfTableFrame& frame, WfTableRegion& region, const WfTableIdentifyOptions& options) {
+void growRegion(WfTableFrame& frame, WfTableRegion& region) {
     region.rect = boxOf(region.lines);
-    moveItems(frame.texts, region.texts,
-              [&](const WfTableText& text) { return isTextInRect(region.rect, text.rect, options); });
+    moveItems(frame.texts, region.texts, [&](const WfTableText& text) { return region.rect.intersects(text.rect); });
 }

@@ -20,7 +20,7 @@ void scaleBack(OdGeExtents2d& rect, double unit) {
 } // namespace
 
 double sheetUnitOf(const WfPickRecords& entities) {
-    constexpr double kUnits[] = {1, 10, 25.4, 100, 304.8, 1000}, kLeastHeight = 2;
+    constexpr double kUnits[] = {1, 10, 25.4, 100, 304.8, 1000}, kUsualHeight = 3.16;
     std::vector<double> heights;
     for (const WfPickRecord& record : entities) {
         if (const double height = record.entity ? letterHeightOf(record) : 0; height > 0)
@@ -30,9 +30,10 @@ double sheetUnitOf(const WfPickRecords& entities) {
         return 1;
     const auto middle = heights.begin() + long(heights.size() / 2);
     std::nth_element(heights.begin(), middle, heights.end());
-    const auto isLargeEnough = [&](double unit) { return *middle * unit >= kLeastHeight; };
-    const auto found = std::find_if(std::begin(kUnits), std::end(kUnits), isLargeEnough);
-    return found == std::end(kUnits) ? kUnits[std::size(kUnits) - 1] : *found;
+    // So letters from 1 to 10 count as those of a sheet in millimetres.
+    const auto misfit = [&](double unit) { return std::abs(std::log(*middle * unit / kUsualHeight)); };
+    return *std::min_element(std::begin(kUnits), std::end(kUnits),
+                             [&](double a, double b) { return misfit(a) < misfit(b); });
 }
 
 WfTableData inDrawingUnits(WfTableData table, double unit) {

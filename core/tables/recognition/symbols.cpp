@@ -43,8 +43,8 @@ public:
         return found;
     }
 
-    /// What touches a line, what touches that, and so on; or only the first.
-    void removeConnected(const WfTableLine& start, double tolerance, bool followsOn = true) {
+    /// What touches a line, what touches that, and so on.
+    void removeConnected(const WfTableLine& start, double tolerance) {
         std::vector<WfTableLine> toVisit{start};
         while (!toVisit.empty()) {
             const WfTableLine line = toVisit.back();
@@ -53,8 +53,7 @@ public:
                 if (!segmentsTouch(m_lines[i], line, tolerance, tolerance))
                     continue;
                 remove(i);
-                if (followsOn)
-                    toVisit.push_back(m_lines[i]);
+                toVisit.push_back(m_lines[i]);
             }
         }
     }
@@ -165,12 +164,12 @@ Touch touchOf(const WfTableLine& line, const WfTableArc& arc, double tolerance) 
     return passes ? Touch::Connected : Touch::None;
 }
 
-void removeArcSymbols(const WfTableFrame& frame, StrokeField& field, const WfTableIdentifyOptions& options) {
+void removeArcSymbols(const WfTableFrame& frame, StrokeField& field, double tolerance) {
     WfTableLines leaders;
     for (const WfTableArc& arc : frame.arcs) {
-        const double reach = kHandMade + (arc.isCircle ? arc.bulgeOrRadius : options.tolerance);
+        const double reach = kHandMade + (arc.isCircle ? arc.bulgeOrRadius : tolerance);
         for (const size_t i : field.near(grown(boxOf(WfTableLine{arc.start, arc.end}), reach))) {
-            const Touch touch = touchOf(field.line(i), arc, options.tolerance);
+            const Touch touch = touchOf(field.line(i), arc, tolerance);
             if (touch == Touch::None)
                 continue;
             field.remove(i);
@@ -178,8 +177,8 @@ void removeArcSymbols(const WfTableFrame& frame, StrokeField& field, const WfTab
                 leaders.push_back(field.line(i));
         }
     }
-    for (const WfTableLine& leader : options.cleanConnectedLines ? leaders : WfTableLines())
-        field.removeConnected(leader, options.tolerance);
+    for (const WfTableLine& leader : leaders)
+        field.removeConnected(leader, tolerance);
 }
 
 /// Arrows that three strokes draw: a shaft and two barbs.
@@ -273,7 +272,7 @@ private:
     bool m_atSecondEnd;
 };
 
-void removeOpenArrows(StrokeField& field, bool withConnected) {
+void removeOpenArrows(StrokeField& field) {
     constexpr size_t kManyLines = 100, kFewSlanted = 9;
     size_t count = 0, slanted = 0;
     for (size_t i = 0; i < field.size(); ++i) {
@@ -286,35 +285,20 @@ void removeOpenArrows(StrokeField& field, bool withConnected) {
     const WfTableLines others = OpenArrowSearch(field, /*atSecondEnd*/ false).run();
     shafts.insert(shafts.end(), others.begin(), others.end());
     for (const WfTableLine& shaft : shafts)
-        field.removeConnected(shaft, kHandMade, withConnected);
-}
-
-void removeArrowheadLeaders(const WfTableLines& arrowheads, StrokeField& field, const WfTableIdentifyOptions& options) {
-    for (const WfTableLine& head : arrowheads) {
-        if (options.cleanConnectedLines) {
-            field.removeConnected(head, options.tolerance);
-            continue;
-        }
-        for (const size_t i : field.near(grown(boxOf(head), options.tolerance))) {
-            const WfTableLine& line = field.line(i);
-            if (isWithin(head.p1.y, head.p2.y, kTableSame) && isWithin(line.p1.y, head.p1.y, options.tolerance) &&
-                isWithin(line.p2.y, head.p1.y, options.tolerance) &&
-                overlapLength(line.p1.x, line.p2.x, head.p1.x, head.p2.x) > 1e-10)
-                field.remove(i);
-        }
-    }
+        field.removeConnected(shaft, kHandMade);
 }
 
 } // namespace
 
-void removeSymbols(WfTableFrame& frame, const WfTableIdentifyOptions& options) {
+void removeSymbols(WfTableFrame& frame, double tolerance) {
     StrokeField field(frame.lines);
-    dropCirclesInTables(frame, field, options.tolerance);
-    if (standInColumns(frame.arcs, options.tolerance))
+    dropCirclesInTables(frame, field, tolerance);
+    if (standInColumns(frame.arcs, tolerance))
         frame.arcs.clear();
-    dropSlashesInTables(frame, field, options.tolerance);
-    removeArcSymbols(frame, field, options);
-    removeOpenArrows(field, options.cleanConnectedLines);
-    removeArrowheadLeaders(frame.arrowheads, field, options);
+    dropSlashesInTables(frame, field, tolerance);
+    removeArcSymbols(frame, field, tolerance);
+    removeOpenArrows(field);
+    for (const WfTableLine& arrowhead : frame.arrowheads)
+        field.removeConnected(arrowhead, tolerance);
     field.finish();
 }

@@ -30,37 +30,41 @@ QString nameByPlace(const WfTableCells& cells) {
 }
 
 /// A text that names a kind of drawing, else the longest that ends like one.
-QString nameByWords(const WfTableCells& cells, const WfTableIdentifyOptions& options) {
+QString nameByWords(const WfTableCells& cells) {
+    const QStringList kinds = {"施工图", "竣工图", "配线图", "配线表",
+                               "联锁表", "竣工表", "布置图", "排列表"}; // not translated
+    const QStringList endings = {"表", "图"};                           // not translated
     QString longest;
     for (const WfTableCell& cell : cells) {
         const QString text = cell.text();
-        if (containsAny(text, options.drawingKindTitles))
+        if (containsAny(text, kinds))
             return text;
-        if (text.size() > longest.size() && containsAny(text, options.drawingTitleSuffixes))
+        if (text.size() > longest.size() && containsAny(text, endings))
             longest = text;
     }
     return longest;
 }
 
-WfTableTexts takeTitleTexts(WfTableFrame& frame, const WfTableData& table, const WfTableIdentifyOptions& options) {
+WfTableTexts takeTitleTexts(WfTableFrame& frame, const WfTableData& table, double tolerance) {
+    constexpr double kRowsAbove = 1.5;
     double height = heightOf(table.rect);
     for (const WfTableCell& cell : table.cells) {
         if (cell.row == 0)
             height = std::min(height, heightOf(cell.rect));
     }
     const double edge = table.rect.maxPoint().y;
-    const OdGeExtents2d band({table.rect.minPoint().x, edge},
-                             {table.rect.maxPoint().x, edge + height * options.topTextBandFactor});
+    const OdGeExtents2d band({table.rect.minPoint().x, edge}, {table.rect.maxPoint().x, edge + height * kRowsAbove});
     WfTableTexts titles;
-    moveItems(frame.texts, titles,
-              [&](const WfTableText& text) { return rectsTouch(text.rect, band, options.tolerance); });
+    moveItems(frame.texts, titles, [&](const WfTableText& text) { return rectsTouch(text.rect, band, tolerance); });
     std::stable_sort(titles.begin(), titles.end(),
                      [](const auto& a, const auto& b) { return a.rect.minPoint().x < b.rect.minPoint().x; });
     return titles;
 }
 
-WfTableCell& cellForTitle(WfTableCells& row, const OdGeExtents2d& text, int mode) {
-    const auto takes = [&](const WfTableCell& cell) { return cell.containsText(text, mode); };
+WfTableCell& cellForTitle(WfTableCells& row, const OdGeExtents2d& text) {
+    const auto takes = [&](const WfTableCell& cell) {
+        return cell.containsText(text, WfTableIdentifyOptions::kMostlyInside);
+    };
     const auto shares = [&](const WfTableCell& cell) {
         return overlapLength(text.minPoint().x, text.maxPoint().x, cell.rect.minPoint().x, cell.rect.maxPoint().x) >
                widthOf(text) / 4;
@@ -117,15 +121,15 @@ WfTableData buildCornerTable(const WfTableFrame& frame, const WfTableIdentifyOpt
     return buildTableFromGrid(grid, options);
 }
 
-QString cornerTableName(const WfTableCells& cells, const WfTableIdentifyOptions& options) {
+QString cornerTableName(const WfTableCells& cells) {
     QString name = nameByPlace(cells);
     if (name.isEmpty())
-        name = nameByWords(cells, options);
+        name = nameByWords(cells);
     return name.remove('\n').trimmed();
 }
 
 void addTitleRow(WfTableFrame& frame, WfTableData& table, const WfTableIdentifyOptions& options) {
-    const WfTableTexts titles = takeTitleTexts(frame, table, options);
+    const WfTableTexts titles = takeTitleTexts(frame, table, options.tolerance);
     if (titles.empty())
         return;
     double top = table.rect.maxPoint().y;
@@ -133,7 +137,7 @@ void addTitleRow(WfTableFrame& frame, WfTableData& table, const WfTableIdentifyO
         top = std::max(top, title.rect.maxPoint().y);
     WfTableCells row = prependTableRow(table, top);
     for (const WfTableText& title : titles)
-        cellForTitle(row, title.rect, options.textInCellMode).addText(title.rect, title.text);
+        cellForTitle(row, title.rect).addText(title.rect, title.text);
     if (options.mergeCells)
         mergeTitleCells(row, titles.size());
     table.cells.insert(table.cells.begin(), std::make_move_iterator(row.begin()), std::make_move_iterator(row.end()));

@@ -1,17 +1,24 @@
 #pragma once
 
+#include <QPersistentModelIndex>
 #include <QPointer>
 #include <QTimer>
 #include <QWidget>
 
+class QAbstractItemView;
 class QKeyEvent;
 
 /// Gives the keyboard to the drawing, unless somebody types beside it or works in a table while no tool is at work.
 void goOnInDrawing();
 
 /// Whether letters are for the widget itself. Texts that can only be read are copied from. In an open cell one types
-/// even to choose from a list.
+/// even to choose from a list. While a tool is at work, a table has them only for a cell that was chosen, and not
+/// opened since.
 bool keepsKeys(QWidget& widget);
+
+/// For the user, who shall type there next. Clicks, arrows and Tab do so by themselves.
+void chooseCell(QAbstractItemView& table, const QModelIndex& cell);
+QModelIndex chosenCell(const QAbstractItemView& table);
 
 /// Has who is done with something beside the drawing go on there.
 class DrawingKeys {
@@ -22,8 +29,10 @@ public:
     void beginKey();
     bool filterShortcut(QWidget& widget, QKeyEvent& event);
     bool filterKey(QWidget& widget, QKeyEvent& event);
+    void beginClick(const QWidget& clicked, const QPoint& onScreen);
     void endClick(const QWidget& clicked);
     void closePopup(const QWidget& popup);
+    void loseKeys(const QWidget& widget);
 
 private:
     bool filterEscape(QWidget& widget, QKeyEvent& event);
@@ -34,6 +43,7 @@ private:
 
     QTimer m_afterwards;
     QPointer<const QWidget> m_left;
-    bool m_isKeyOnItsWay = false;  ///< The widgets have yet to see the key for which it is.
-    QPointer<QWidget> m_halfTyped; ///< Its list was closed by Esc, and the text goes on.
+    QPersistentModelIndex m_cellBefore; ///< The one in use when a key or a click came to its table.
+    bool m_isKeyOnItsWay = false;       ///< The widgets have yet to see the key for which it is.
+    QPointer<QWidget> m_halfTyped;      ///< Its list was closed by Esc, and the text goes on.
 };

@@ -96,7 +96,9 @@ bool WfInputRules::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::MouseMove:
     case QEvent::ShortcutOverride:
     case QEvent::KeyPress:
-    case QEvent::KeyRelease: break;
+    case QEvent::KeyRelease:
+    case QEvent::InputMethod:
+    case QEvent::FocusOut: break;
     default: return false;
     }
     // It makes the rules before others can find it.
@@ -148,6 +150,8 @@ bool WfInputRules::filterWidget(QWidget& widget, QEvent& event) {
     case QEvent::KeyRelease:
         return filterButton(widget, static_cast<QKeyEvent&>(event)) ||
                m_drawingKeys.filterKey(widget, static_cast<QKeyEvent&>(event));
+    case QEvent::InputMethod: return qobject_cast<QAbstractItemView*>(&widget) && !keepsKeys(widget);
+    case QEvent::FocusOut: m_drawingKeys.loseKeys(widget); return false;
     default: return false;
     }
 }
@@ -165,6 +169,7 @@ bool WfInputRules::filterMouse(QWindow& window, const QMouseEvent& event) {
         if (passOnPress(event))
             return true;
         m_doubleClicks.press(target, event);
+        m_drawingKeys.beginClick(target, event.globalPos());
         if (isClickedInPassing(target)) {
             target.setFocusPolicy(Qt::TabFocus);
             handOverTypedText();

@@ -544,22 +544,92 @@ static bool countsForExtents(OdDbObjectId id) {
     return entity && !entity->invisible && !isElsewhere && !(shown && shown->isXref);
 }
 
+/// Few entities are quick by themselves, unless they are solids.
+constexpr size_t kPart = 16;
+
+static size_t partCount(size_t entities) {
+    return (entities + kPart - 1) / kPart;
+}
+
+/// Those of one part come one after another, on the same thread.
+static void forEachInParts(size_t entities, const std::function<void(size_t index)>& work) {
+    odParallelFor(partCount(entities), [&](size_t part, unsigned) {
+        for (size_t index = part * kPart; index < std::min(entities, (part + 1) * kPart); ++index)
+            work(index);
+    });
+}
+
 OdGeExtents3d extentsOfBlock(OdDbObjectId block) {
     const auto* record = block.data<BlockRecordData>();
     if (!record)
         return {};
-    // Few are quick by themselves, unless they are solids.
-    constexpr size_t kPart = 16;
     const std::vector<OdDbObjectId>& entities = record->entities;
-    std::vector<OdGeExtents3d> boxes((entities.size() + kPart - 1) / kPart);
-    odParallelFor(boxes.size(), [&](size_t part, unsigned) {
-        for (size_t i = part * kPart; i < std::min(entities.size(), (part + 1) * kPart); ++i)
-            if (countsForExtents(entities[i]))
-                boxes[part].addExt(extentsOf(*entities[i].data<EntityData>(), block.database()));
+    std::vector<OdGeExtents3d> boxes(partCount(entities.size()));
+    forEachInParts(entities.size(), [&](size_t index) {
+        if (countsForExtents(entities[index]))
+            boxes[index / kPart].addExt(extentsOf(*entities[index].data<EntityData>(), block.database()));
     });
     OdGeExtents3d whole;
     for (const OdGeExtents3d& box : boxes)
         whole.addExt(box);
+    return whole;
+}
+
+namespace {
+
+struct WeightedBox {
+    OdGeExtents3d box;
+    double weight = 0;
+};
+
+/// A block has the weight of what it holds, a point none.
+WeightedBox weightedBoxOf(OdDbObjectId id) {
+    if (!countsForExtents(id))
+        return {};
+    const OdGeExtents3d box = extentsOf(*id.data<EntityData>(), id.database());
+    const auto* reference = id.data<BlockReferenceData>();
+    const auto* shown = reference ? reference->block.data<BlockRecordData>() : nullptr;
+    const bool isPoint = box.isValidExtents() && box.minPoint() == box.maxPoint();
+    return {box, isPoint ? 0 : shown ? double(shown->entities.size()) : 1};
+}
+
+/// The least number that `share` of the weight doesn't exceed.
+template <class Number> double quantileOf(const std::vector<WeightedBox>& boxes, double share, Number numberOf) {
+    std::vector<std::pair<double, double>> numbers;
+    double missing = 0;
+    for (const WeightedBox& each : boxes) {
+        numbers.emplace_back(numberOf(each.box), each.weight);
+        missing += share * each.weight;
+    }
+    std::sort(numbers.begin(), numbers.end());
+    const auto found =
+        std::find_if(numbers.begin(), numbers.end(), [&](auto& number) { return (missing -= number.second) <= 0; });
+    return found == numbers.end() ? numbers.back().first : found->first;
+}
+
+} // namespace
+
+OdGeExtents3d mainExtentsOfBlock(OdDbObjectId block) {
+    const auto* record = block.data<BlockRecordData>();
+    std::vector<WeightedBox> boxes(record ? record->entities.size() : 0);
+    forEachInParts(boxes.size(), [&](size_t index) { boxes[index] = weightedBoxOf(record->entities[index]); });
+    const auto isEmpty = [](const WeightedBox& each) { return !each.box.isValidExtents(); };
+    boxes.erase(std::remove_if(boxes.begin(), boxes.end(), isEmpty), boxes.end());
+    if (boxes.empty())
+        return {};
+
+    constexpr double kMost = 0.75, kFar = 20;
+    const OdGePoint3d middle(quantileOf(boxes, 0.5, [](auto& box) { return box.center().x; }),
+                             quantileOf(boxes, 0.5, [](auto& box) { return box.center().y; }), 0);
+    const auto reachOf = [&](const OdGeExtents3d& box) {
+        const OdGeVector3d low = middle - box.minPoint(), high = box.maxPoint() - middle;
+        return std::max({low.x, low.y, high.x, high.y});
+    };
+    const double limit = kFar * quantileOf(boxes, kMost, reachOf);
+    OdGeExtents3d whole;
+    for (const WeightedBox& each : boxes)
+        if (reachOf(each.box) <= limit)
+            whole.addExt(each.box);
     return whole;
 }
 

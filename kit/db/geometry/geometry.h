@@ -74,3 +74,5 @@ OdGeMatrix3d matrixOfRows(OdSpan<const double> rows);
 OdGeExtents3d extentsOf(const EntityData& entity, const OdDbDatabase* database);
 /// The box of a block's visible entities, without external references.
 OdGeExtents3d extentsOfBlock(OdDbObjectId block);
+/// Without what lies many times as far away as most of it: a single stray point makes a plan as wide as a country.
+OdGeExtents3d mainExtentsOfBlock(OdDbObjectId block);

@@ -86,8 +86,8 @@ constexpr int swappedMlineFlags(int flags) {
 /// Before 2018 a line of a multiline style has the place of its line type in the table.
 template <class Io> void linetypeByIndex(Io& io, Of<Io, MlineStyleData>& style, size_t element) {
     constexpr size_t kByLayer = 32767, kByBlock = 32766;
-    const auto numbered = [roots = io.roots](const OdDbDatabase& database) {
-        OdDbObjectIdArray list = database.symbols(OdDbTableType::Linetype);
+    constexpr OdDbTableType kTable = OdDbTableType::Linetype;
+    const auto numbered = [roots = io.roots](OdDbObjectIdArray list) {
         const auto isApart = [&](OdDbObjectId id) { return id == roots.byLayer || id == roots.byBlock; };
         list.erase(std::remove_if(list.begin(), list.end(), isApart), list.end());
         return list;
@@ -99,12 +99,12 @@ template <class Io> void linetypeByIndex(Io& io, Of<Io, MlineStyleData>& style, 
         if (index >= kByBlock)
             return;
         io.later.push_back([=, &style](const OdDbDatabase& database) {
-            if (const OdDbObjectIdArray list = numbered(database); index < list.size())
+            if (const OdDbObjectIdArray list = numbered(database.symbols(kTable)); index < list.size())
                 style.elements[element].linetype = list[index];
         });
     } else {
         const OdDbObjectId linetype = style.elements[element].linetype;
-        const OdDbObjectIdArray list = numbered(io.plan.database());
+        const OdDbObjectIdArray list = numbered(io.written(io.plan.database().symbols(kTable)));
         const auto index = size_t(std::find(list.begin(), list.end(), linetype) - list.begin());
         io.bs(index < list.size() ? index : linetype == io.roots.byBlock ? kByBlock : kByLayer);
     }

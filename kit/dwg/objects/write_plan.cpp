@@ -33,6 +33,7 @@ bool shellFits(const DwgStreamsData& streams, DwgVersion version) {
 WritePlan::WritePlan(const OdDbWriteJob& job, const FileStart& start)
     : PlannedFile(job.database, start, job.notices), m_copies(m_handseed), m_objects(job.database.allObjects()) {
     const OdDbDatabase& database = job.database;
+    m_dropped.insert(job.leftOut.begin(), job.leftOut.end());
     if (database.fileInfo().viewReferences != start.version)
         odSeparateViews(database, m_copies, job.notices);
     odMoveFilePaths(database, job.stream.fileName(), m_copies);

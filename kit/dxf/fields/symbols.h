@@ -13,7 +13,7 @@ inline constexpr int kDependent = 16;
 
 template <class Io> void exchange(Io& io, Of<Io, SymbolTableData>& d) {
     io.marker("AcDbSymbolTable");
-    io.constant(70, std::min<size_t>(d.records.size(), INT16_MAX));
+    io.constant(70, std::min<size_t>(io.living(d.records).size(), INT16_MAX));
     if (d.type == Table::DimStyle && io.knows(vR2000))
         io.marker("AcDbDimStyleTable");
 }

@@ -27,13 +27,15 @@ Form formFor(const OdDbWriteOptions& options) {
     return options.type == kDxf ? Form::Text : options.version <= vR12 ? Form::ShortCodeBinary : Form::Binary;
 }
 
-bool holdsNames(OdCodePageId page, const OdDbDatabase& database) {
+bool holdsNames(OdCodePageId page, const OdDbWriteJob& job) {
     const auto isKnown = [page](QChar letter) {
         return letter.unicode() < 128 || odCharToCodePage(letter.unicode(), page);
     };
     for (size_t table = 0; table < kSymbolTableCount; ++table)
-        for (const OdDbObjectId id : database.symbols(Table(table)))
-            if (const OdString& name = id.data<SymbolData>()->name; !std::all_of(name.begin(), name.end(), isKnown))
+        for (const OdDbObjectId id : job.database.symbols(Table(table)))
+            if (const OdString& name = id.data<SymbolData>()->name;
+                !std::all_of(name.begin(), name.end(), isKnown) &&
+                std::find(job.leftOut.begin(), job.leftOut.end(), id) == job.leftOut.end())
                 return false;
     return true;
 }
@@ -46,7 +48,7 @@ TextCoding codingFor(const OdDbWriteJob& job) {
     if (job.options.version < vR2007 && file.version >= vR2007)
         for (const OdCodePageId page : {own, CP_ANSI_1252, CP_ANSI_1250, CP_ANSI_1251, CP_ANSI_1253, CP_ANSI_936,
                                         CP_ANSI_950, CP_ANSI_932, CP_ANSI_949})
-            if (holdsNames(page, job.database))
+            if (holdsNames(page, job))
                 return {page, false};
     return {own, job.options.version >= vR2007};
 }
@@ -111,8 +113,8 @@ bool hasPicture(const ObjectData& record) {
 
 WritePlan::WritePlan(const OdDbWriteJob& job)
     : database(job.database), notices(job.notices), version(job.options.version), form(formFor(job.options)),
-      decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()),
-      m_copies(m_handseed) {
+      decimals(job.options.dxfPrecision), coding(codingFor(job)), m_handseed(database.handseed()), m_copies(m_handseed),
+      m_dropped(job.leftOut.begin(), job.leftOut.end()) {
     odSeparateViews(database, m_copies, notices);
     odMoveFilePaths(database, job.stream.fileName(), m_copies);
     const OdDbObjectIdArray histories = odDropHistories(database, odMoveBodies(database, m_copies), m_copies, notices);

@@ -1,6 +1,7 @@
 #include "kit/gs/paint/looks.h"
 
 #include "kit/db/database.h"
+#include "kit/db/extra_values.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/symbols.h"
 
@@ -25,7 +26,8 @@ const Look& Looks::find(const Batch& batch, const Style& style, const Look* cont
     if (style.container != kNone)
         container = &find(batch, batch.styles[style.container], container);
     const bool external = container && batch.entities.front().database() != m_shot.database;
-    const Key key(style.style, container, external, missesScale(batch, style));
+    const Key key(style.style, container, external,
+                  areOtherScales(style.scales.of(batch.scales), m_shot.annotationScale));
     const auto known = m_looks.find(key);
     if (known != m_looks.end())
         return known->second;
@@ -33,18 +35,6 @@ const Look& Looks::find(const Batch& batch, const Style& style, const Look* cont
     if (std::get<3>(key))
         look.hidden = look.hidesContents = true;
     return m_looks.emplace(key, look).first->second;
-}
-
-/// By name: referenced drawings have scales of their own.
-bool Looks::missesScale(const Batch& batch, const Style& style) const {
-    const auto* current = m_shot.annotationScale.data<ScaleData>();
-    if (!current || style.scales.count == 0)
-        return false;
-    const OdSpan<const OdDbObjectId> scales = style.scales.of(batch.scales);
-    return std::none_of(scales.begin(), scales.end(), [&](OdDbObjectId id) {
-        const auto* scale = id.data<ScaleData>();
-        return scale && scale->name.iEquals(current->name);
-    });
 }
 
 Look Looks::resolve(const OdGiStyle& style, const Look* container, bool external) {

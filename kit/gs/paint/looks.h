@@ -58,7 +58,6 @@ private:
     };
 
     const Look& find(const Batch& batch, const Style& style, const Look* container);
-    bool missesScale(const Batch& batch, const Style& style) const;
     Look resolve(const OdGiStyle& style, const Look* container, bool external);
     bool shows(OdGiRole role) const;
     void applyPlotStyle(const Look& look, OdGiPlotPen& pen) const;

@@ -60,8 +60,9 @@ private:
     }
 
     bool isMarker(const PolylineData& polyline) const {
+        constexpr OdRgb kColor = 0xFF00FF;
         return isWithin(greatestWidthOf(polyline), m_options.frameMarkerWidth, 0.1) && polyline.color.isByACI() &&
-               polyline.color.rgb() == m_options.frameMarkerColor;
+               polyline.color.rgb() == kColor;
     }
 
     void addPolyline(const PolylineData& polyline, OdDbObjectId id, const OdGeMatrix3d& toPlane) {

@@ -39,8 +39,10 @@ public:
     FrameAssembly(std::vector<WfBorderRect> rects, const WfTableTexts& texts, const WfFrameLineIndex& lines,
                   const WfTableIdentifyOptions& options)
         : m_rects(std::move(rects)), m_options(options), m_search(lines, kNesting * options.tolerance) {
+        const QStringList labels = {"项目负责人", "比例尺", "图号",   "开工日期",  // not translated
+                                    "竣工日期",   "复核",   "设计者", "制图日期"}; // not translated
         for (const WfTableText& text : texts) {
-            if (options.titleBlockLabels.contains(QString(text.text).remove(' ')))
+            if (labels.contains(QString(text.text).remove(' ')))
                 m_labels.push_back(&text);
         }
     }
