@@ -1,6 +1,5 @@
 #include "core/console/selection_request.h"
 
-#include "core/drawing/view_queries.h"
 #include "core/selection/visual_selection.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
@@ -10,8 +9,7 @@
 #include "kit/db/records/symbols.h"
 #include "kit/ed/graph_tracker.h"
 #include "kit/ge/line_seg.h"
-#include "kit/gs/device.h"
-#include "kit/gs/view.h"
+#include "kit/gi/draw_context.h"
 
 using namespace OdEd;
 

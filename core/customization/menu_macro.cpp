@@ -5,7 +5,6 @@
 
 #include <QAction>
 #include <QFile>
-#include <QTimer>
 
 namespace {
 
