@@ -337,8 +337,11 @@ TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
     EXPECT_NEAR(measurementOf(record, vars()), 60, 1e-9);
     EXPECT_NEAR(extentsOfBlock(record.block).maxPoint().y, 30, 1e-9);
     EXPECT_EQ(stroke.data<LineData>()->end.x, 30);
+    const OdDbObjectId picture = stroke.ownerId();
     twin->transformBy(OdGeMatrix3d::translation({5, 0, 0}));
     EXPECT_TRUE(stroke.isErased()) << "nobody shows it any more";
+    EXPECT_EQ(twin->data().as<DimensionData>()->block, picture) << "an annotation scale may name it, too";
+    EXPECT_EQ(extentsOfBlock(picture).maxPoint().x, 35);
 
     Angular3PointDimensionData angle;
     angle.extension1 = {1, 0, 0};

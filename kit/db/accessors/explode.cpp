@@ -53,7 +53,7 @@ RecordPtr plainTextOf(const TaggedTextData& tagged) {
     return detachedCopy(text);
 }
 
-OdDbObjectId movedPicture(const DimensionData& before, const DimensionData& after, const OdGeMatrix3d& matrix);
+OdDbObjectId copyPicture(const DimensionData& before, const DimensionData& after, const OdGeMatrix3d& matrix);
 
 class Exploder {
 public:
@@ -107,7 +107,7 @@ private:
         copy->transformBy(matrix);
         if (hasPicture) {
             auto& dimension = *copy->edit()->as<DimensionData>();
-            dimension.block = movedPicture(*entity.as<DimensionData>(), dimension, matrix);
+            dimension.block = copyPicture(*entity.as<DimensionData>(), dimension, matrix);
         }
         return copy;
     }
@@ -197,29 +197,46 @@ private:
     OdDbObjectIdArray m_open;
 };
 
-/// Gives a dimension of a database a moved copy of its picture, since another dimension may share the block.
-OdDbObjectId movedPicture(const DimensionData& before, const DimensionData& after, const OdGeMatrix3d& matrix) {
-    OdDbDatabase& database = *before.block.database();
+void addMovedPicture(OdDbObjectId block, const DimensionData& before, const DimensionData& after,
+                     const OdGeMatrix3d& matrix) {
+    OdDbDatabase& database = *block.database();
     const OdGeMatrix3d toNew = blockTransformOf(after).inverse() * matrix * blockTransformOf(before);
+    for (const OdDbObjectId original : OdDbObjectIdArray(before.block.data<BlockRecordData>()->entities)) {
+        const auto entity = original.open<OdDbEntity>();
+        if (!entity || entity->data().is<DimensionData>())
+            continue;
+        for (const OdDbEntityPtr& copy : entity->transformedCopies(toNew))
+            database.appendEntity(block, std::move(*copy->edit()));
+    }
+}
+
+/// For a dimension of a database that has the same picture as another one.
+OdDbObjectId copyPicture(const DimensionData& before, const DimensionData& after, const OdGeMatrix3d& matrix) {
+    OdDbDatabase& database = *before.block.database();
     BlockRecordData block;
     block.name = unusedName(database, OdDbTableType::Block, "*D");
     const OdDbObjectId id = database.addSymbol(std::move(block));
-    for (const OdDbObjectId original : OdDbObjectIdArray(before.block.data<BlockRecordData>()->entities))
-        if (const auto entity = original.open<OdDbEntity>(); entity && !entity->data().is<DimensionData>())
-            for (const OdDbEntityPtr& copy : entity->transformedCopies(toNew))
-                database.appendEntity(id, std::move(*copy->edit()));
+    addMovedPicture(id, before, after, matrix);
     return id;
 }
 
-/// A picture that no dimension shows any more.
-bool isLeftPicture(OdDbObjectId block) {
-    const auto* data = block.data<BlockRecordData>();
-    if (!data || !data->name.startsWith("*D", Qt::CaseInsensitive))
-        return false;
-    const OdDbDatabase::Private::Usage& usage = block.database()->privateData().usage();
-    const auto dimensions = usage.dimensionsOfBlock.find(block);
-    return (dimensions == usage.dimensionsOfBlock.end() || dimensions->second == 0) &&
-           block.database()->blockReferences(block).empty();
+bool isPictureShared(OdDbObjectId block) {
+    const auto& dimensions = block.database()->privateData().usage().dimensionsOfBlock;
+    const auto found = dimensions.find(block);
+    return (found != dimensions.end() && found->second > 1) || !block.database()->blockReferences(block).empty() ||
+           !block.data<BlockRecordData>()->name.startsWith("*D", Qt::CaseInsensitive);
+}
+
+/// A block of its own stays the dimension's, which may name it for one of its annotation scales, too.
+OdDbObjectId movePicture(const DimensionData& before, const DimensionData& after, const OdGeMatrix3d& matrix) {
+    const OdDbObjectId block = before.block;
+    if (isPictureShared(block))
+        return copyPicture(before, after, matrix);
+    const OdDbObjectIdArray originals = block.data<BlockRecordData>()->entities;
+    addMovedPicture(block, before, after, matrix);
+    for (const OdDbObjectId original : originals)
+        (void)block.database()->erase(original);
+    return block;
 }
 
 } // namespace
@@ -239,14 +256,9 @@ void OdDbEntity::transformBy(const OdGeMatrix3d& matrix) {
         else
             (void)transformRecord(*part, matrix); // Vertices and texts take every map.
     }
-    OdDbObjectId picture;
-    if (auto* dimension = moved->as<DimensionData>(); dimension && dimension->block.data<BlockRecordData>()) {
-        picture = dimension->block;
-        dimension->block = step ? movedPicture(*data().as<DimensionData>(), *dimension, matrix) : OdDbObjectId();
-    }
+    if (auto* dimension = moved->as<DimensionData>(); dimension && dimension->block.data<BlockRecordData>())
+        dimension->block = step ? movePicture(*data().as<DimensionData>(), *dimension, matrix) : OdDbObjectId();
     swapFields(*edit(), *moved, FieldSet().set());
-    if (step && isLeftPicture(picture))
-        (void)database()->erase(picture);
 }
 
 std::vector<OdDbEntityPtr> OdDbEntity::transformedCopies(const OdGeMatrix3d& matrix) const {
