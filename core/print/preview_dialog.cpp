@@ -324,20 +324,28 @@ bool WfPrintPreviewDialog::showSheet(OdGsView& page) {
     content.transformBy(page.getEyeToWorldTransform());
     if (!sheet.paper.isValidExtents() || !content.convert2d().intersects(sheet.paper))
         return false;
-    OdGsCamera camera;
-    if (useSheetPaper(*m_printer, *layout.data<LayoutData>())) {
-        m_typedScale = 1 / sheet.millimetresPerUnit;
-        const QMarginsF margins = m_printer->pageLayout().margins(QPageLayout::Millimeter);
-        const QSizeF printable = printableSizeOf(*m_printer);
-        const OdGePoint2d corner =
-            sheet.paper.minPoint() + OdGeVector2d(margins.left(), margins.bottom()) * m_typedScale;
-        const OdGeVector2d size = OdGeVector2d(printable.width(), printable.height()) * m_typedScale;
-        camera.frame({OdGePoint3d(corner), OdGePoint3d(corner + size)}, 1);
-    } else {
-        camera.frame({OdGePoint3d(sheet.paper.minPoint()), OdGePoint3d(sheet.paper.maxPoint())}, 1);
+    if (!useSheetPaper(*m_printer, *layout.data<LayoutData>())) {
+        showWholeSheet(page);
+        return true;
     }
+    m_typedScale = 1 / sheet.millimetresPerUnit;
+    m_isScaleProposed = true;
+    const QMarginsF margins = m_printer->pageLayout().margins(QPageLayout::Millimeter);
+    const QSizeF printable = printableSizeOf(*m_printer);
+    const OdGePoint2d corner = sheet.paper.minPoint() + OdGeVector2d(margins.left(), margins.bottom()) * m_typedScale;
+    const OdGeVector2d size = OdGeVector2d(printable.width(), printable.height()) * m_typedScale;
+    OdGsCamera camera;
+    camera.frame({OdGePoint3d(corner), OdGePoint3d(corner + size)}, 1);
     page.setCamera(camera);
     return true;
+}
+
+void WfPrintPreviewDialog::showWholeSheet(OdGsView& page) {
+    const OdGeExtents2d paper = odgsSheetOf(m_database->currentLayoutId()).paper;
+    OdGsCamera camera;
+    camera.frame({OdGePoint3d(paper.minPoint()), OdGePoint3d(paper.maxPoint())}, 1);
+    m_typedScale = 0;
+    page.setCamera(camera);
 }
 
 // The page on the screen
@@ -439,8 +447,11 @@ void WfPrintPreviewDialog::updatePrintScaleFields() {
 }
 
 void WfPrintPreviewDialog::applyPrintScale() {
-    if (const double wanted = parsePrintScale(); wanted > 0)
-        showAtScale(wanted);
+    const double wanted = parsePrintScale();
+    if (wanted <= 0)
+        return;
+    m_isScaleProposed = false;
+    showAtScale(wanted);
 }
 
 void WfPrintPreviewDialog::showAtScale(double unitsPerMillimetre) {
@@ -475,15 +486,21 @@ void WfPrintPreviewDialog::whileWaiting(const std::function<void()>& work) {
 
 void WfPrintPreviewDialog::onPrinterSetup() {
     trackUsage("Drawing", "PrinterSetup");
-    const QPageLayout::Orientation before = m_printer->pageLayout().orientation();
+    const QPageLayout before = m_printer->pageLayout();
     if (!askForPrinter(*m_printer, pdfPathFor(*m_database)))
         return;
-    const QPageLayout::Orientation chosen = m_printer->pageLayout().orientation();
-    if (chosen != before && !m_isSheet)
+    const QPageLayout page = m_printer->pageLayout();
+    const QPageLayout::Orientation chosen = page.orientation();
+    if (chosen != before.orientation() && !m_isSheet)
         WfOptions::instance()->setValue(kOrientation, chosen == QPageLayout::Landscape ? kLandscape : kPortrait);
     m_printedFile.clear();
     const QSignalBlocker quiet(m_copies);
     m_copies->setValue(m_printer->copyCount());
+    // At its own scale, smaller paper would cut it.
+    const bool isOtherPaper = page.fullRect(QPageLayout::Millimeter) != before.fullRect(QPageLayout::Millimeter);
+    if (OdGsView* sheet = m_viewWidget ? pageGsView(*m_view) : nullptr;
+        sheet && isOtherPaper && m_isScaleProposed && m_typedScale > 0)
+        showWholeSheet(*sheet);
     layOutPage();
 }
 

@@ -66,6 +66,7 @@ private:
     void proposePage();
     void fillPage(OdGsView& page);
     bool showSheet(OdGsView& page);
+    void showWholeSheet(OdGsView& page);
     void layOutToolbar();
     void layOutPage();
     void showAtScale(double unitsPerMillimetre);
@@ -93,7 +94,8 @@ private:
     QString m_printedFile; ///< Since the last set-up, which has asked before an older file is replaced.
     bool m_isSheet = false;
     bool m_isPrinting = false, m_isPicking = false, m_isLayingOut = false;
-    double m_typedScale = 0; ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
+    double m_typedScale = 0;        ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
+    bool m_isScaleProposed = false; ///< That one wasn't typed, and holds for the sheet's own paper.
 
     QFrame *m_toolbar, *m_framePreview;
     QPushButton *m_printSetup, *m_marginSetup, *m_startPrint, *m_zoomAll, *m_zoomWindow;

@@ -56,6 +56,16 @@ protected:
         setUp.findChild<WfButtonGroup*>()->firstButton()->click();
     }
 
+    void changePage(WfPrintPreviewDialog& dialog, QPageSize::PageSizeId paper, bool isLandscape) const {
+        const AtNextDialog user([&](QDialog& form) {
+            form.findChild<QComboBox*>("papers")->setCurrentText(paperSizeField(paper, 0));
+            for (QRadioButton* button : form.findChildren<QRadioButton*>())
+                button->setChecked((button->objectName() == "landscape") == isLandscape);
+            printToFile(form, pagePath());
+        });
+        dialog.findChild<QPushButton*>("btnPrintSetup")->click();
+    }
+
     static void clickPrint(WfPrintPreviewDialog& dialog) { dialog.findChild<QPushButton*>("btnStartPrint")->click(); }
     /// Replaces nothing, and so isn't asked.
     static void print(WfPrintPreviewDialog& dialog) {
@@ -144,36 +154,36 @@ TEST_F(PreviewTest, ASheetBeginsWithItsOwnPaper) {
         layout->paperHeight = 420;
     }
     run("qvlayout " + sheet.data<LayoutData>()->name);
+    const auto expectPage = [&](double width, double height, double viewport, double tolerance) {
+        const PrintedPage page(pagePath());
+        EXPECT_NEAR(page.size().width(), width, 0.4);
+        EXPECT_NEAR(page.size().height(), height, 0.4);
+        const std::vector<InkRun> across = page.inkAcross(height * 320 / 420, 0, width);
+        ASSERT_GE(across.size(), 2u);
+        EXPECT_NEAR(across.back().middle() - across.front().middle(), viewport, tolerance);
+    };
     preview([&](WfPrintPreviewDialog& dialog) {
         dialog.printer().setOutputFileName(pagePath());
         print(dialog);
+        expectPage(594, 420, 200, 0.1);
+
+        // All of it goes on smaller paper.
+        QFile::remove(pagePath());
+        changePage(dialog, QPageSize::A4, true);
+        print(dialog);
+        expectPage(297, 210, 100, 10);
     });
-    const PrintedPage page(pagePath());
-    EXPECT_NEAR(page.size().width(), 594, 0.4);
-    EXPECT_NEAR(page.size().height(), 420, 0.4);
-    const std::vector<InkRun> across = page.inkAcross(420 - 100, 0, 594); // The viewport is 200 wide.
-    ASSERT_GE(across.size(), 2u);
-    EXPECT_NEAR(across.back().middle() - across.front().middle(), 200, 0.1);
 }
 
 TEST_F(PreviewTest, ATypedScaleStaysWhateverBecomesOfThePage) {
     preview([&](WfPrintPreviewDialog& dialog) {
         const auto scale = [&] { return paperScaleOfView(view(), dialog.printer()).width(); };
         const auto* units = dialog.findChild<QLineEdit*>("lineEditPrintScaleUnit");
-        const auto changePage = [&](QPageSize::PageSizeId paper, bool isLandscape) {
-            const AtNextDialog user([&](QDialog& form) {
-                form.findChild<QComboBox*>("papers")->setCurrentText(paperSizeField(paper, 0));
-                for (QRadioButton* button : form.findChildren<QRadioButton*>())
-                    button->setChecked((button->objectName() == "landscape") == isLandscape);
-                printToFile(form, pagePath());
-            });
-            dialog.findChild<QPushButton*>("btnPrintSetup")->click();
-        };
         typeScale(dialog, "1", "1.2345");
-        changePage(QPageSize::A4, true);
+        changePage(dialog, QPageSize::A4, true);
         EXPECT_NEAR(scale(), 1.2345, 1e-6);
         EXPECT_EQ(dialog.printer().pageLayout().orientation(), QPageLayout::Landscape);
-        changePage(QPageSize::A3, false);
+        changePage(dialog, QPageSize::A3, false);
         EXPECT_EQ(dialog.printer().pageLayout().pageSize().id(), QPageSize::A3);
         dialog.resize(1000, 500);
         QApplication::processEvents();
@@ -182,7 +192,7 @@ TEST_F(PreviewTest, ATypedScaleStaysWhateverBecomesOfThePage) {
 
         run("zoom e");
         const double fitted = scale();
-        changePage(QPageSize::A4, false);
+        changePage(dialog, QPageSize::A4, false);
         EXPECT_GT(std::abs(scale() - 1.2345), 0.01) << fitted;
         EXPECT_NE(units->text(), "1.2345");
     });
