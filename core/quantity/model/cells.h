@@ -38,9 +38,8 @@ private:
     bool needsItself(const QString& code) const;
 };
 
-/// What was typed into a cell of numbers: nothing, a number, maybe with the column's unit, or a formula that begins
-/// with
-/// "=" and gives a number, or will give one when the cells that it names are filled. False for all else. Without
+/// What was typed into a cell of numbers: nothing, a number, maybe with the column's unit, or a formula. That begins
+/// with "=" and gives a number, or will give one when the cells that it names are filled. False for all else. Without
 /// `cells` a formula may name no column.
 bool evaluateCellInput(const WfQuantityCells* cells, const QString& input, QString& formula, QVariant& value,
                        const QString& unit = {});
