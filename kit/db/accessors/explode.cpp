@@ -235,7 +235,8 @@ OdDbObjectId movePicture(const DimensionData& before, const DimensionData& after
     const OdDbObjectIdArray originals = block.data<BlockRecordData>()->entities;
     addMovedPicture(block, before, after, matrix);
     for (const OdDbObjectId original : originals)
-        (void)block.database()->erase(original);
+        if (!original.data<DimensionData>()) // In a damaged file it may lie in its own picture.
+            (void)block.database()->erase(original);
     return block;
 }
 
