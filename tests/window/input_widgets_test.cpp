@@ -81,6 +81,23 @@ TEST_F(InputWidgets, APointIsAPointWhateverTheDesktopSpeaks) {
     QLocale::setDefault(usual);
 }
 
+TEST_F(InputWidgets, WhatMayBeAThousandGivesTheOldNumberBackAndSaysWhy) {
+    WfDoubleSpinBox box;
+    box.setMaximum(5000);
+    box.setDecimals(4);
+    box.setValue(7.5);
+    bool isExplained = false;
+    const AtNextDialog user([&](QDialog& message) {
+        isExplained = true;
+        message.accept();
+    });
+    box.selectAll();
+    QTest::keyClicks(&box, "1,250");
+    QTest::keyClick(&box, Qt::Key_Return);
+    EXPECT_EQ(box.value(), 7.5);
+    EXPECT_TRUE(waitFor([&] { return isExplained; }));
+}
+
 TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {
     const struct {
         const char* typed;
