@@ -2,9 +2,27 @@
 
 #include "kit/db/accessors/layout.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/records/blocks.h"
+#include "kit/db/records/dimensions.h"
 #include "kit/db/records/symbols.h"
 
 #include <unordered_set>
+
+namespace {
+
+/// Of dimensions, which get new ones when they move.
+void erasePicturesWithoutDimension(OdDbDatabase& database, std::unordered_set<OdDbObjectId> pictures) {
+    for (const OdDbObjectId id : database.findObjects(
+             [](const ObjectData& record) { return record.is<DimensionData>() || record.is<BlockReferenceData>(); })) {
+        const auto* dimension = id.data<DimensionData>();
+        pictures.erase(dimension ? dimension->block : id.data<BlockReferenceData>()->block);
+    }
+    for (const OdDbObjectId picture : pictures)
+        if (picture.data<BlockRecordData>()->name.startsWith('*'))
+            (void)database.erase(picture);
+}
+
+} // namespace
 
 bool hasTangentObjects(const OdDbDatabase& database) {
     // In a damaged file a dictionary may contain itself.
@@ -84,7 +102,10 @@ int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement
     }
     const OdGeMatrix3d matrix = OdGeMatrix3d::translation(displacement);
     int refused = 0;
+    std::unordered_set<OdDbObjectId> pictures;
     for (const OdDbObjectId id : database.getModelSpaceId().data<BlockRecordData>()->entities) {
+        if (const auto* dimension = id.data<DimensionData>(); dimension && dimension->block.data<BlockRecordData>())
+            pictures.insert(dimension->block);
         try {
             if (const OdDbEntityPtr entity = id.open<OdDbEntity>())
                 entity->transformBy(matrix);
@@ -92,5 +113,6 @@ int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement
             ++refused;
         }
     }
+    erasePicturesWithoutDimension(database, std::move(pictures));
     return refused;
 }

@@ -2,7 +2,6 @@
 
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/records/blocks.h"
-#include "kit/db/records/dimensions.h"
 
 #include <QVarLengthArray>
 
@@ -91,8 +90,6 @@ void OdDbDatabase::Private::index(OdDbObjectId id, const ObjectData& record, int
     if (!m_usage || !entity || record.is<BlockBeginData>() || record.is<BlockEndData>())
         return;
     m_usage->entitiesOnLayer[entity->layer] += size_t(sign);
-    if (const auto* dimension = entity->as<DimensionData>())
-        m_usage->dimensionsOfBlock[dimension->block] += size_t(sign);
     if (const auto* reference = record.as<BlockReferenceData>()) {
         auto& references = m_usage->referencesOfBlock[reference->block];
         sign > 0 ? void(references.insert(id)) : void(references.erase(id));

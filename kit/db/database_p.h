@@ -27,7 +27,7 @@ struct OdDbDatabase::Private {
 
     /// Who uses what; built when first asked for, and kept up from then on.
     struct Usage {
-        std::unordered_map<OdDbObjectId, size_t> entitiesOnLayer, dimensionsOfBlock;
+        std::unordered_map<OdDbObjectId, size_t> entitiesOnLayer;
         std::unordered_map<OdDbObjectId, std::set<OdDbObjectId>> referencesOfBlock;
     };
     const Usage& usage();

@@ -318,7 +318,6 @@ TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
     data.extension2 = {30, 40, 0};
     data.block = addSymbol<BlockRecordData>("*D1");
     const OdDbObjectId stroke = add(line({0, 0, 0}, {30, 0, 0}), data.block);
-    const auto twin = add(RotatedDimensionData(data)).open<OdDbEntity>();
     const auto dimension = add(std::move(data)).open<OdDbEntity>();
     const auto& record = *dimension->data().as<DimensionData>();
     const auto vars = [&] { return effectiveDimVars(record, record.style); };
@@ -337,8 +336,6 @@ TEST_F(Entities, DimensionsMeasureWithTheirOverridesAndMoveTheirOwnPicture) {
     EXPECT_NEAR(measurementOf(record, vars()), 60, 1e-9);
     EXPECT_NEAR(extentsOfBlock(record.block).maxPoint().y, 30, 1e-9);
     EXPECT_EQ(stroke.data<LineData>()->end.x, 30);
-    twin->transformBy(OdGeMatrix3d::translation({5, 0, 0}));
-    EXPECT_TRUE(stroke.isErased()) << "nobody shows it any more";
 
     Angular3PointDimensionData angle;
     angle.extension1 = {1, 0, 0};

@@ -170,7 +170,7 @@ WfTableTexts WfTableEntitySet::collectSymbolTexts() {
             return false;
         const OdGePoint2d place = (m_toPlane * (*record->transform * OdGePoint3d())).convert2d();
         if (isUsable(place) && marks.insert(drawnReferenceOf(*record)).second)
-            stars.push_back({grown({place, place}, 0.5), "*", 1, 0});
+            stars.push_back({grown({place, place}, 0.5), "*"});
         return true;
     };
     m_records.erase(std::remove_if(m_records.begin(), m_records.end(), isPartOfMark), m_records.end());

@@ -2,7 +2,6 @@
 
 #include "kit/db/accessors/entity.h"
 #include "kit/db/accessors/symbol_tables.h"
-#include "kit/db/database_p.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/geometry/transform.h"
 #include "kit/db/graphics_services.h"
@@ -211,17 +210,6 @@ OdDbObjectId movedPicture(const DimensionData& before, const DimensionData& afte
     return id;
 }
 
-/// A picture that no dimension shows any more.
-bool isLeftPicture(OdDbObjectId block) {
-    const auto* data = block.data<BlockRecordData>();
-    if (!data || !data->name.startsWith("*D", Qt::CaseInsensitive))
-        return false;
-    const OdDbDatabase::Private::Usage& usage = block.database()->privateData().usage();
-    const auto dimensions = usage.dimensionsOfBlock.find(block);
-    return (dimensions == usage.dimensionsOfBlock.end() || dimensions->second == 0) &&
-           block.database()->blockReferences(block).empty();
-}
-
 } // namespace
 
 void OdDbEntity::transformBy(const OdGeMatrix3d& matrix) {
@@ -239,14 +227,9 @@ void OdDbEntity::transformBy(const OdGeMatrix3d& matrix) {
         else
             (void)transformRecord(*part, matrix); // Vertices and texts take every map.
     }
-    OdDbObjectId picture;
-    if (auto* dimension = moved->as<DimensionData>(); dimension && dimension->block.data<BlockRecordData>()) {
-        picture = dimension->block;
+    if (auto* dimension = moved->as<DimensionData>(); dimension && dimension->block.data<BlockRecordData>())
         dimension->block = step ? movedPicture(*data().as<DimensionData>(), *dimension, matrix) : OdDbObjectId();
-    }
     swapFields(*edit(), *moved, FieldSet().set());
-    if (step && isLeftPicture(picture))
-        (void)database()->erase(picture);
 }
 
 std::vector<OdDbEntityPtr> OdDbEntity::transformedCopies(const OdGeMatrix3d& matrix) const {
