@@ -110,7 +110,7 @@ void odplotPropose(OdDbObjectId layoutId, PlotSettingsData& settings) {
         return;
     settings.plotType = piece.isWhole ? kPlotExtents : kPlotDisplay;
     const OdGeVector2d size = piece.box.convert2d().diagonal();
-    if (!piece.isWhole && (size.x < seen.fieldWidth || size.y < seen.fieldHeight))
+    if (!isModel || (!piece.isWhole && (size.x < seen.fieldWidth || size.y < seen.fieldHeight)))
         chooseWindow(settings, view, piece.box.convert2d());
     settings.flags |= PlotSettingsData::UseStandardScale | PlotSettingsData::Centered;
     settings.scaleType = 0;

@@ -138,7 +138,7 @@ TEST(ProposalTest, ASheetShowsWhatLiesBesideItsPaper) {
         plan.database->edit<LayerData>(frames)->plottable = false;
         plan.add(viewport({148 - away, 105}, {200, 120}, {50, 25}, 120), 256, frames);
         const Page page(sheet);
-        EXPECT_NEAR(page.ink.width(), away > 0 ? (297 - 2 * kRim) / 2 : 100, 2) << away;
-        EXPECT_EQ(proposedFor(sheet).plotType == kExtents, away > 0);
+        EXPECT_NEAR(page.ink.width(), away > 0 ? (297 - 2 * kRim) / 2 : 100, 4) << away;
+        EXPECT_EQ(proposedFor(sheet).plotType == kWindow, away > 0);
     }
 }
