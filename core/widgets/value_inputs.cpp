@@ -91,7 +91,11 @@ bool WfDoubleSpinBox::event(QEvent* event) {
     const bool isEntered = key == Qt::Key_Return || key == Qt::Key_Enter;
     if ((!isEntered && event->type() != QEvent::FocusOut) || !mayHaveThousands(text()))
         return QDoubleSpinBox::event(event);
-    explainComma(text());
+    // Later: whoever has closed the dialog needs no advice.
+    QTimer::singleShot(0, this, [this, typed = text()] {
+        if (isVisible())
+            explainComma(typed);
+    });
     setValue(m_valueBefore);
     selectAll();
     return isEntered || QDoubleSpinBox::event(event);
