@@ -33,8 +33,8 @@ void OdqCommandLineEdit::clear() {
 
 /// Who has nothing in the line means the drawing.
 bool OdqCommandLineEdit::event(QEvent* event) {
-    const bool isShortcut = event->type() == QEvent::ShortcutOverride && text().isEmpty();
-    if (!isShortcut || !static_cast<QKeyEvent*>(event)->matches(QKeySequence::Undo))
+    const auto* key = event->type() == QEvent::ShortcutOverride ? static_cast<const QKeyEvent*>(event) : nullptr;
+    if (!key || !text().isEmpty() || !(key->matches(QKeySequence::Undo) || key->matches(QKeySequence::SelectAll)))
         return QLineEdit::event(event);
     event->ignore();
     return true;

@@ -207,7 +207,7 @@ bool OdqConsoleTab::endFrame(const IqView& view, const OdGePoint3d& corner) {
 }
 
 void OdqConsoleTab::selectPicked(const OdDbSelectionSet& picked, uint32_t keys) {
-    if (!m_context->isPickAdd())
+    if (m_viewMode == SelectMode && !m_context->isPickAdd())
         deselectAll();
     const OdDbSelectionSetPtr selected = m_context->newSelectionSet();
     m_context->merge(*selected, 0, *workingSelectionSet(), nullptr, nullptr);

@@ -15,6 +15,8 @@ public:
     SelectionReactor(WfSelectionSet& set, OdDbSelectionMethodPtr method, bool subentities)
         : m_set(set), m_method(std::move(method)), m_subentities(subentities) {}
 
+    bool takesDrawing() const override { return m_subentities; }
+
     using OdGsSelectionReactor::selected;
     uint32_t selected(const OdGiPathNode& node, const OdGiViewport&) override {
         if (const WfQuantityDetailSubItem* subItem = subItemOfHit(node, m_set.database()))

@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QScreen>
 #include <QScrollBar>
 #include <QSlider>
@@ -82,14 +83,20 @@ double WfDoubleSpinBox::valueFromText(const QString& text) const {
     return QDoubleSpinBox::valueFromText(withPoint(text));
 }
 
-/// The old number comes back for one that isn't complete. Who has typed "1,250" thinks it is.
+/// Who has typed "1,250" thinks that it is a number, and gets the old one back, not the 1.25 on the way there.
 bool WfDoubleSpinBox::event(QEvent* event) {
+    if (!lineEdit()->isModified())
+        m_valueBefore = value();
     const int key = event->type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event)->key() : 0;
     const bool isEntered = key == Qt::Key_Return || key == Qt::Key_Enter;
     if ((!isEntered && event->type() != QEvent::FocusOut) || !mayHaveThousands(text()))
         return QDoubleSpinBox::event(event);
-    explainComma(text());
-    interpretText();
+    // Later: whoever has closed the dialog needs no advice.
+    QTimer::singleShot(0, this, [this, typed = text()] {
+        if (isVisible())
+            explainComma(typed);
+    });
+    setValue(m_valueBefore);
     selectAll();
     return isEntered || QDoubleSpinBox::event(event);
 }

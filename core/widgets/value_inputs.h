@@ -66,6 +66,7 @@ protected:
 
 private:
     WfWheelSteps m_wheel;
+    double m_valueBefore = 0; ///< The one that is typed over.
 };
 
 /// A slider with its value and unit beside it.

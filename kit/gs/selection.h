@@ -52,6 +52,8 @@ public:
     };
 
     virtual ~OdGsSelectionReactor() = default;
+    /// False when it wants only what was added to the view: of the drawing, a window may hold millions.
+    virtual bool takesDrawing() const { return true; }
     /// Whether a window that doesn't hold a whole reference takes what it holds of its contents.
     virtual bool takesParts() const { return false; }
     virtual uint32_t selected(const OdGiPathNode&, const OdGiViewport&) { return kNotHandled; }

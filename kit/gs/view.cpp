@@ -307,15 +307,16 @@ void OdGsView::select(OdSpan<const OdGsDCPoint> points, OdGsSelectionReactor* re
     if (!reactor || !m_state->visible)
         return;
     std::vector<gs::Shot> shots;
-    shots.push_back(m_state->drawingShot());
+    if (reactor->takesDrawing())
+        shots.push_back(m_state->drawingShot());
     shots.push_back(m_state->transientShot(OdGsModel::kMain));
-    shots.push_back(m_state->transientShot(OdGsModel::kDirect));
     // A window may reach beyond the screen, but not beyond a viewport.
     if (!m_state->fillsDevice() && shots[0].boundary.ends.empty()) {
         const QRectF rect = deviceRect();
-        shots[0].boundary = shots[1].boundary =
-            gs::ringAround({{rect.left(), rect.top()}, {rect.right(), rect.bottom()}});
+        for (gs::Shot& shot : shots)
+            shot.boundary = gs::ringAround({{rect.left(), rect.top()}, {rect.right(), rect.bottom()}});
     }
+    shots.push_back(m_state->transientShot(OdGsModel::kDirect));
     gs::pick(shots, points, mode, *this, *reactor);
 }
 

@@ -4914,7 +4914,7 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
     <name>WfDoubleSpinBox</name>
     <message>
       <source>逗号后恰好有三位数字时，无法判断它是小数点还是千分位，请重新输入。</source>
-      <translation>With exactly three digits behind a comma, nobody can tell whether it is a decimal point or separates thousands. Please enter the number again.</translation>
+      <translation>A comma before exactly three digits may be a decimal point or separate thousands. Please enter the number again.</translation>
     </message>
   </context>
   <context>

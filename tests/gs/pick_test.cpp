@@ -233,6 +233,18 @@ TEST(Pick, TransientDrawablesAreHitByMarker) {
     EXPECT_EQ(picked[1].transient, nullptr);
     EXPECT_EQ(picked[2].marker, 7);
     EXPECT_EQ(pick(view, square(100, 100), OdGsView::kCrossing, OdGsSelectionReactor::kSkipDrawable).size(), 2u);
+
+    struct : OdGsSelectionReactor {
+        using OdGsSelectionReactor::selected;
+        bool takesDrawing() const override { return false; }
+        uint32_t selected(const OdGiPathNode& node, const OdGiViewport&) override {
+            hits.push_back(node.transientDrawable());
+            return kSkipDrawable;
+        }
+        std::vector<const OdGiDrawable*> hits;
+    } overlayOnly;
+    view.select(std::vector<OdGsDCPoint>{{-9999, -9999}, {9999, 9999}}, &overlayOnly, OdGsView::kCrossing);
+    EXPECT_THAT(overlayOnly.hits, ElementsAre(mark.get()));
 }
 
 } // namespace

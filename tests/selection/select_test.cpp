@@ -108,6 +108,15 @@ TEST_F(Select, ClicksSelectInBothModes) {
     }
 }
 
+TEST_F(Select, CtrlAddsAlsoWhereEachClickStartsAfresh) {
+    run("setvar PICKADD 0");
+    clickAt(10, 2);
+    EXPECT_TRUE(waitFor([this] { return selected() == "a"; }));
+    clickAt(10, 62, Qt::ControlModifier);
+    EXPECT_TRUE(waitFor([this] { return selected() == "ab"; })) << selected().toStdString();
+    run("setvar PICKADD 2");
+}
+
 TEST_F(Select, ADragOverTheGroundSelectsWhatItFrames) {
     tab().setViewMode(OdqConsoleTab::SelectMode);
     press(pixelOf({20, 95, 0}));

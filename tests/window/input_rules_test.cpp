@@ -171,7 +171,7 @@ TEST_F(InputRules, WhoHasTypedACommandGoesOnInTheCommandLineUnlessSomethingElseB
     EXPECT_TRUE(hasDrawingTheKeys());
 }
 
-TEST_F(InputRules, CtrlZInTheEmptyCommandLineIsForTheDrawing) {
+TEST_F(InputRules, CtrlZAndCtrlAInTheEmptyCommandLineAreForTheDrawing) {
     console().executeCommand("commandline");
     commandLine().setFocus();
     plan.add(LineData());
@@ -180,6 +180,8 @@ TEST_F(InputRules, CtrlZInTheEmptyCommandLineIsForTheDrawing) {
     EXPECT_EQ(commandLine().text(), "");
     EXPECT_TRUE(plan.database->hasUndo());
     commandLine().clear();
+    QTest::keyClick(&commandLine(), Qt::Key_A, Qt::ControlModifier);
+    EXPECT_TRUE(waitFor([] { return !console().workingSelectionSet()->isEmpty(); }));
     QTest::keyClick(&commandLine(), Qt::Key_Z, Qt::ControlModifier);
     EXPECT_TRUE(waitFor([this] { return plan.database->hasRedo(); }));
     EXPECT_EQ(commandLine().text(), "");

@@ -12,6 +12,7 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QDialog>
 #include <QLineEdit>
 #include <QSignalSpy>
 #include <QTabWidget>
@@ -79,6 +80,33 @@ TEST_F(InputWidgets, APointIsAPointWhateverTheDesktopSpeaks) {
         EXPECT_EQ(box.text(), shown);
     }
     QLocale::setDefault(usual);
+}
+
+TEST_F(InputWidgets, WhatMayBeAThousandGivesTheOldNumberBackAndSaysWhyUnlessTheFieldHasGone) {
+    for (const bool isEntered : {false, true}) {
+        QDialog form(&mainWindow());
+        WfDoubleSpinBox box(&form);
+        box.setDecimals(4);
+        box.setValue(7.5);
+        form.show();
+        focus(box);
+        box.selectAll();
+        QTest::keyClicks(&box, "1,250");
+        if (isEntered) {
+            bool isExplained = false;
+            const AtNextDialog user([&](QDialog& message) {
+                isExplained = true;
+                message.accept();
+            });
+            QTest::keyClick(&box, Qt::Key_Return);
+            EXPECT_TRUE(waitFor([&] { return isExplained; }));
+        } else {
+            form.reject();
+            QCoreApplication::processEvents();
+            EXPECT_FALSE(QApplication::activeModalWidget());
+        }
+        EXPECT_EQ(box.value(), 7.5);
+    }
 }
 
 TEST_F(InputWidgets, ANumberFieldCommitsWhenItIsLeft) {

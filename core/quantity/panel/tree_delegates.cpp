@@ -99,8 +99,10 @@ void WfQuantityTreeDelegate::setModelData(QWidget* editor, QAbstractItemModel* m
             return;
         view->setCurrentIndex(cell);
         view->edit(cell);
-        if (QLineEdit* field = fieldOf(view->indexWidget(cell)))
+        if (QLineEdit* field = fieldOf(view->indexWidget(cell))) {
             field->setText(input);
+            field->selectAll();
+        }
     });
 }
 
