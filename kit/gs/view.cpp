@@ -5,6 +5,7 @@
 #include "kit/gs/layout_paper.h"
 #include "kit/gs/query/measurer.h"
 #include "kit/gs/query/picker.h"
+#include "kit/gs/selection.h"
 #include "kit/gs/view_p.h"
 
 namespace {
