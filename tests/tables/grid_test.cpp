@@ -2,6 +2,7 @@
 #include "core/tables/recognition/grid.h"
 #include "tests/tables/plain_data.h"
 
+#include <QStringList>
 #include <gtest/gtest.h>
 
 namespace {
