@@ -137,7 +137,7 @@ void OdqConsoleTab::deleteSelectedItems(bool confirm) {
     const QPointer<OdqConsoleTab> self = this;
     const QString question =
         tr("本次操作会删除图形及对应数据行，确定删除？\n注：自定义行无图形仅删除数据。\n删除后无法恢复。");
-    if (confirm && (askQuestion(question) != QMessageBox::Yes || !self))
+    if (confirm && (!confirmLoss(question) || !self))
         return;
     const WfQuantityItemList items = selectedItemsOf(database());
     deselectAll();

@@ -45,8 +45,8 @@ WfTableVersionCompareDialog::WfTableVersionCompareDialog(QWidget* parent) : WfDi
 }
 
 void WfTableVersionCompareDialog::onOverwrite() {
-    if (askQuestion(tr("确认直接覆盖？直接覆盖后图纸将会直接打开，已有的高版本数据会被清除且不可恢复。"
-                       "如需保存，请升级软件到新版本将数据导出！")) == QMessageBox::Yes)
+    if (confirmLoss(tr("确认直接覆盖？直接覆盖后图纸将会直接打开，已有的高版本数据会被清除且不可恢复。"
+                       "如需保存，请升级软件到新版本将数据导出！")))
         accept();
 }
 

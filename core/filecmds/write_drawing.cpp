@@ -62,10 +62,8 @@ bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::T
     // Whoever has a copy written in another format expects what that can hold.
     const bool isFailure = mustAsk || type == OdDbNotices::Skipped;
     (isFailure ? WorkMode::noteFailure : logInfo)(text + '\n' + lines.join('\n'));
-    return !mustAsk || showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
-                                   text + '\n' + shortenedList(noticeLines(notices, type, true)) + "\n\n" +
-                                       WfCommandTr::tr("是否继续保存？"),
-                                   QMessageBox::Yes | QMessageBox::No) == QMessageBox::Yes;
+    return !mustAsk || confirmLoss(text + '\n' + shortenedList(noticeLines(notices, type, true)) + "\n\n" +
+                                   WfCommandTr::tr("是否继续保存？"));
 }
 
 /// Nobody may lose what another program has written since the drawing was opened.
@@ -75,9 +73,7 @@ void requireUnchanged(const OdFileStamp& file, const QString& path) {
     const QString text = WfCommandTr::tr("图纸 %1 打开之后，文件已被其他程序修改。继续保存将覆盖这些修改。").arg(path);
     if (!WorkMode::isWatched())
         throw OdError(eFileWriteError, text);
-    if (showMessage(QMessageBox::Warning, WfCommandTr::tr("图纸保存"),
-                    text + "\n\n" + WfCommandTr::tr("是否继续保存？"), QMessageBox::Yes | QMessageBox::No,
-                    QMessageBox::No) != QMessageBox::Yes)
+    if (!confirmLoss(text + "\n\n" + WfCommandTr::tr("是否继续保存？")))
         throw OdEdCancel();
 }
 

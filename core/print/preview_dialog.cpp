@@ -578,7 +578,7 @@ void WfPrintPreviewDialog::onStartPrint() {
 
 bool WfPrintPreviewDialog::mayWriteFile() {
     if (m_printedFile.isEmpty() || !QFileInfo::exists(m_printedFile) ||
-        askQuestion(tr("文件%1已存在，是否要覆盖原有数据？").arg(m_printedFile)) == QMessageBox::Yes)
+        confirmLoss(tr("文件%1已存在，是否要覆盖原有数据？").arg(m_printedFile)))
         return true;
     const QString other = askForPdf(m_printedFile);
     if (!other.isEmpty())

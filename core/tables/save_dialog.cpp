@@ -88,6 +88,6 @@ void WfExtractTableDialog::onSave() {
     if (path.isEmpty())
         return showInformationMessage(tr("请输入保存路径。"));
     const bool replaces = createNewWorkbook() && QFileInfo::exists(path);
-    if (!replaces || askQuestion(tr("文件%1已存在，是否要覆盖原有数据？").arg(path)) == QMessageBox::Yes)
+    if (!replaces || confirmLoss(tr("文件%1已存在，是否要覆盖原有数据？").arg(path)))
         accept();
 }

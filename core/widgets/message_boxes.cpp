@@ -78,7 +78,18 @@ int execQuestion(QDialog& dialog) {
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel) {
     QMessageBox::StandardButtons buttons = QMessageBox::Yes | QMessageBox::No;
     buttons.setFlag(QMessageBox::Cancel, withCancel);
-    return showMessage(QMessageBox::Question, QCoreApplication::translate("WfMessageBox", "确认"), text, buttons);
+    return showMessage(QMessageBox::Question, QCoreApplication::translate("WfMessageBox", "确认"), text, buttons,
+                       QMessageBox::Yes);
+}
+
+bool confirmLoss(const QString& text, bool isSeen) {
+    return showMessage(QMessageBox::Question, QCoreApplication::translate("WfMessageBox", "确认"), text,
+                       QMessageBox::Yes | QMessageBox::No,
+                       isSeen ? QMessageBox::Yes : QMessageBox::No) == QMessageBox::Yes;
+}
+
+void showMessage(QMessageBox::Icon icon, const QString& title, const QString& text) {
+    showMessage(icon, title, text, QMessageBox::Ok, QMessageBox::Ok);
 }
 
 QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& title, const QString& text,

@@ -14,14 +14,20 @@ void showInformationMessage(const QString& text);
 void showFileLinkMessage(const QString& text, const QString& path);
 /// The one that isn't modal: it takes no keys and stands until it is clicked away. For news that come unasked.
 void showStandingWarning(const QString& title, const QString& text);
-/// Offers Yes and No, and Cancel on request.
+/// Offers Yes, which Enter takes, and No, and Cancel on request. Nothing may get lost by a Yes: see confirmLoss().
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel = false);
+/// Asks before something goes that can't be had back. The text says what goes, and how much. Enter keeps it, unless the
+/// user has all of it in sight.
+bool confirmLoss(const QString& text, bool isSeen = false);
 
 /// Like `exec()`, for a dialog that asks before data are lost. Where nobody may be there to answer, it is refused
 /// without being shown, which counts as a failure.
 int execQuestion(QDialog& dialog);
 
-/// By execQuestion(): `NoButton` when it was refused.
+/// Only tells.
+void showMessage(QMessageBox::Icon icon, const QString& title, const QString& text);
+/// By execQuestion(): `NoButton` when it was refused. Enter takes `defaultButton`: without one, the desktop's order of
+/// the buttons would decide.
 QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& title, const QString& text,
-                                        QMessageBox::StandardButtons buttons = QMessageBox::Ok,
-                                        QMessageBox::StandardButton defaultButton = QMessageBox::NoButton);
+                                        QMessageBox::StandardButtons buttons,
+                                        QMessageBox::StandardButton defaultButton);

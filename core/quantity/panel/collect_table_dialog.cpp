@@ -169,7 +169,7 @@ void WfQuantityCollectTableDialog::deleteTable() {
     const QPointer<WfQuantityCollectTable> table = currentTable();
     if (!table || table->groupFields() == QStringList{"category"} || m_document->collectTableCount() < 2)
         return;
-    if (askQuestion(tr("是否要删除汇总表[%1]？").arg(table->name())) == QMessageBox::Yes && table)
+    if (confirmLoss(tr("是否要删除汇总表[%1]？").arg(table->name())) && table)
         table->model()->removeCollectTable(table);
 }
 

@@ -101,11 +101,11 @@ QStringList WfQuantityColumnManagerDialog::referringColumns(const QString& code)
 
 bool WfQuantityColumnManagerDialog::isRemovalWanted(const QString& code) const {
     if (m_columns->rowGroupColumns().contains(code) &&
-        askQuestion(tr("当前列正用于表格的数据分类，删除后表格将按主题列重新分类，是否继续？")) != QMessageBox::Yes)
+        !confirmLoss(tr("当前列正用于表格的数据分类，删除后表格将按主题列重新分类，是否继续？")))
         return false;
     const QStringList referring = m_columns ? referringColumns(code) : QStringList();
-    return referring.isEmpty() || askQuestion(tr("当前列被如下列引用：%1。删除后这些列将失效，需要重新编辑，是否继续？")
-                                                  .arg(referring.join(tr("、")))) == QMessageBox::Yes;
+    return referring.isEmpty() || confirmLoss(tr("当前列被如下列引用：%1。删除后这些列将失效，需要重新编辑，是否继续？")
+                                                  .arg(referring.join(tr("、"))));
 }
 
 void WfQuantityColumnManagerDialog::removeColumn() {

@@ -100,7 +100,7 @@ bool WfQuantityTableSystem::saveModel(OdDbDatabase* drawing) {
     while (model(drawing) && !model(drawing)->save(drawing)) {
         const auto answer =
             showMessage(QMessageBox::Warning, tr("保存测量数据"), saveFailureText(*drawing, *model(drawing)),
-                        QMessageBox::Retry | QMessageBox::Ignore | QMessageBox::Cancel);
+                        QMessageBox::Retry | QMessageBox::Ignore | QMessageBox::Cancel, QMessageBox::Retry);
         if (answer != QMessageBox::Retry)
             return answer == QMessageBox::Ignore;
     }

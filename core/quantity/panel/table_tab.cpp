@@ -116,7 +116,7 @@ void WfQuantityTableTab::deleteRows() {
     const QPointer<QObject> alive = this;
     const QString question =
         tr("本次操作会删除图形及对应数据行，确定删除？\n注：自定义行无图形仅删除数据。\n删除后无法恢复。");
-    if (askQuestion(question) != QMessageBox::Yes || !alive)
+    if (!confirmLoss(question) || !alive)
         return;
     m_table.removeItems(m_tree->chosenItems());
     announceSelection();
