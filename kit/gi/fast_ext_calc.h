@@ -28,13 +28,13 @@ protected:
     virtual void xline(const OdGePoint3d& /*first*/, const OdGePoint3d& /*second*/) {}
     virtual void ray(const OdGePoint3d& /*base*/, const OdGePoint3d& /*through*/) {}
     void addPoint(const OdGePoint3d& inWorld) { m_extents.addPoint({inWorld.x, inWorld.y, odgiUsableZ(inWorld.z)}); }
+    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override;
 
 private:
     void addBox(const OdGeExtents3d& inWorld);
     bool instance(const OdGiTraversal& at, const OdGiInstance& instance, const OdGiStyle&) override;
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle&) override;
     void path(const OdGiTraversal& at, const OdGiPath& path, bool, const OdGiStyle&) override;
-    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override;
     void hatch(const OdGiTraversal& at, const OdGiHatch& hatch, const OdGiStyle& style) override;
     void point(const OdGiTraversal& at, const OdGePoint3d& position, OdSpan<const OdGiPath>, double,
                const OdGiStyle& style) override;

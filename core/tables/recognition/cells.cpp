@@ -116,7 +116,8 @@ void mergeCells(WfTableCells& cells, size_t width) {
     cells.resize(kept);
 }
 
-/// Puts texts into cells, each into the first that takes it.
+/// Puts texts into cells, each into the first that takes it. Cells level with its middle come first, since a text may
+/// be a little taller than its row.
 class TextPlacer {
 public:
     TextPlacer(WfTableCells& cells, const WfTableIdentifyOptions& options)
@@ -124,7 +125,9 @@ public:
           m_index(cells, [](const WfTableCell& cell) { return validRectOf(cell); }) {}
 
     bool place(const WfTableText& text) const {
-        const std::vector<size_t> near = m_index.near(text.rect);
+        std::vector<size_t> near = m_index.near(text.rect);
+        std::stable_partition(near.begin(), near.end(),
+                              [&](size_t i) { return isLevelWith(m_cells[i].rect, text.rect); });
         const int mode = m_options.textInCellMode;
         for (const size_t i : near) {
             if (!takes(m_cells[i], text.rect))
@@ -143,6 +146,12 @@ private:
         OdGeExtents2d rect(cell.rect.minPoint(), cell.rect.minPoint());
         rect.addPoint(cell.rect.maxPoint());
         return rect;
+    }
+
+    /// A text on the line between two cells belongs to the upper one, however its middle is rounded.
+    static bool isLevelWith(const OdGeExtents2d& cell, const OdGeExtents2d& text) {
+        const double middle = text.center().y, slack = 0.01 * heightOf(text);
+        return middle >= cell.minPoint().y - slack && middle <= cell.maxPoint().y + slack;
     }
 
     static bool liesAbove(const OdGeExtents2d& text, const WfTableCell& cell) {

@@ -39,10 +39,7 @@ void addPolyline(const PolylineData& polyline, const OdGeMatrix3d& toPlane, WfTa
         arrowheads.push_back({points.front(), points.back(), width, dashed});
         return;
     }
-    for (size_t i = 0; i < segmentCount(polyline); ++i) {
-        if (std::abs(polyline.bulgeAt(i)) <= 1e-10)
-            lines.push_back({points[i], points[(i + 1) % points.size()], 0, dashed});
-    }
+    appendStraightPieces(polyline, points, dashed, lines);
 }
 
 /// A filled triangle that points to the left or right.

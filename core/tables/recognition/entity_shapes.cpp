@@ -59,6 +59,13 @@ void appendSegments(const WfPlanePoints& points, bool dashed, WfTableLines& line
         lines.push_back({points[i - 1], points[i], 0, dashed});
 }
 
+void appendStraightPieces(const PolylineData& polyline, const WfPlanePoints& points, bool dashed, WfTableLines& lines) {
+    for (size_t i = 0; i < segmentCount(polyline); ++i) {
+        if (std::abs(polyline.bulgeAt(i)) <= 1e-10)
+            lines.push_back({points[i], points[(i + 1) % points.size()], 0, dashed});
+    }
+}
+
 void dropUnusable(WfTableLines& lines) {
     const auto isBad = [](const WfTableLine& line) { return !isUsable(line.p1) || !isUsable(line.p2); };
     lines.erase(std::remove_if(lines.begin(), lines.end(), isBad), lines.end());

@@ -24,5 +24,7 @@ std::optional<WfTableLine> centreLineOf(const TraceData& trace, const OdGeMatrix
 
 /// From each point to the next.
 void appendSegments(const WfPlanePoints& points, bool dashed, WfTableLines& lines);
+/// What isn't bent of a polyline, also the piece that closes it.
+void appendStraightPieces(const PolylineData& polyline, const WfPlanePoints& points, bool dashed, WfTableLines& lines);
 /// Those with an end that can't be calculated with.
 void dropUnusable(WfTableLines& lines);

@@ -38,22 +38,34 @@ std::optional<WfTableText> describe(const OdDbEntity& entity, const OdGeMatrix3d
     if (const auto* dimension = entity.data().as<DimensionData>())
         return WfTableText{{}, normalizeText(dimension->text, true)};
     if (const auto* text = entity.data().as<MTextData>())
-        return WfTableText{{},
-                           normalizeText(text->text, true),
-                           text->textHeight * toPlane.getCsYAxis().length(),
-                           degreesOf((toPlane * text->direction).convert2d()),
-                           true};
+        return WfTableText{
+            {}, normalizeText(text->text, true), -1, degreesOf((toPlane * text->direction).convert2d()), true};
     return std::nullopt;
 }
 
+/// Also takes the height of the tallest letters, which the codes in a paragraph may change.
+class TextMeasure : public OdGiFastExtCalc {
+public:
+    using OdGiFastExtCalc::OdGiFastExtCalc;
+
+    double letterHeight = -1;
+
+private:
+    void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override {
+        letterHeight = std::max(letterHeight, (at.toWorld * (run.yAxis * run.height)).length());
+        OdGiFastExtCalc::text(at, run, style);
+    }
+};
+
 /// In the plane itself: the box of a box would be too large wherever something is turned.
-OdGeExtents2d rectOf(const OdDbEntity& entity, const OdGeMatrix3d& toPlane) {
-    OdGiFastExtCalc calculator(toPlane);
-    calculator.draw(entity.objectId());
-    OdGeExtents2d rect = calculator.extents().convert2d();
-    if (heightOf(rect) == 0)
-        rect.addPoint(rect.maxPoint() + OdGeVector2d(0, 0.0001));
-    return rect;
+void measure(const OdDbEntity& entity, const OdGeMatrix3d& toPlane, WfTableText& text) {
+    TextMeasure drawn(toPlane);
+    drawn.draw(entity.objectId());
+    text.rect = drawn.extents().convert2d();
+    if (heightOf(text.rect) == 0)
+        text.rect.addPoint(text.rect.maxPoint() + OdGeVector2d(0, 0.0001));
+    if (text.isParagraph)
+        text.height = drawn.letterHeight;
 }
 
 bool isRepetition(const WfTableText& a, const WfTableText& b) {
@@ -95,7 +107,7 @@ WfTableTexts WfTableEntitySet::collectTexts(const WfTableIdentifyOptions& option
         std::optional<WfTableText> text = describe(*record->entity, toPlane);
         if (!text || text->text.isEmpty())
             continue;
-        text->rect = rectOf(*record->entity, toPlane);
+        measure(*record->entity, toPlane, *text);
         if (text->rect.isValidExtents() && isUsable(text->rect.minPoint()) && isUsable(text->rect.maxPoint()))
             texts.push_back(std::move(*text));
     }

@@ -32,11 +32,10 @@ const auto boxOfLine = [](const WfTableLine& line) { return boxOf(line); };
 const auto boxOfArc = [](const WfTableArc& arc) { return boxOf(WfTableLine{arc.start, arc.end}); };
 const auto boxOfText = [](const WfTableText& text) { return text.rect; };
 
-void removeCoincidentLines(WfTableLines& lines, const WfTableLine& edge, double tolerance) {
-    const auto isSame = [&](const WfTableLine& line) {
-        return pointsNear(line.p1, edge.p1, tolerance) && pointsNear(line.p2, edge.p2, tolerance);
-    };
-    lines.erase(std::remove_if(lines.begin(), lines.end(), isSame), lines.end());
+void removeLinesAlong(const WfTableLine& edge, double tolerance, WfTableLines& lines) {
+    const OdGeExtents2d place = grown(boxOf(edge), tolerance);
+    const auto liesAlong = [&](const WfTableLine& line) { return place.contains(line.p1) && place.contains(line.p2); };
+    lines.erase(std::remove_if(lines.begin(), lines.end(), liesAlong), lines.end());
 }
 
 void setTitleBlockApart(WfTableFrame& frame, double tolerance) {
@@ -46,7 +45,8 @@ void setTitleBlockApart(WfTableFrame& frame, double tolerance) {
     frame.cornerArea = area;
     moveItems(frame.lines, frame.cornerLines,
               [&](const WfTableLine& line) { return area.contains(line.p1) && area.contains(line.p2); });
-    moveItems(frame.texts, frame.cornerTexts, [&](const WfTableText& text) { return area.intersects(text.rect); });
+    moveItems(frame.texts, frame.cornerTexts,
+              [&](const WfTableText& text) { return area.contains(text.rect.center()); });
 }
 
 void sortTexts(WfTableTexts& texts) {
@@ -68,7 +68,7 @@ std::vector<WfTableFrame> collectFrameContent(const std::vector<WfFrameBorder>& 
         static_cast<WfFrameBorder&>(frame) = border;
         frame.index = int(frames.size()) - 1;
 
-        const OdGeExtents2d area = growRect(border.innerRect, 0.001, 0);
+        const OdGeExtents2d area = growRect(border.innerRect, 0.001, tolerance);
         const auto holdsLine = [&](const WfTableLine& line) {
             return area.contains(line.p1) && area.contains(line.p2);
         };
@@ -78,7 +78,7 @@ std::vector<WfTableFrame> collectFrameContent(const std::vector<WfFrameBorder>& 
         frame.arcs = arcs.take(area, holdsArc);
         frame.texts = texts.take(area, [&](const WfTableText& text) { return area.intersects(text.rect); });
         for (const WfTableLine& edge : edgesOf(border.innerRect))
-            removeCoincidentLines(frame.lines, edge, tolerance);
+            removeLinesAlong(edge, tolerance, frame.lines);
         setTitleBlockApart(frame, tolerance);
         sortTexts(frame.texts);
         removeSymbols(frame, tolerance);

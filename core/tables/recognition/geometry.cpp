@@ -28,6 +28,14 @@ bool slantedTouchesLevel(const WfTableLine& slanted, const WfTableLine& level) {
 
 } // namespace
 
+double middleOne(std::vector<double> sizes) {
+    if (sizes.empty())
+        return 0;
+    const auto middle = sizes.begin() + long(sizes.size() / 2);
+    std::nth_element(sizes.begin(), middle, sizes.end());
+    return *middle;
+}
+
 double overlapLength(double a, double b, double c, double d) {
     return c >= a || d >= a ? std::min(b, d) - std::max(a, c) : 0;
 }

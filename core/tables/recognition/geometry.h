@@ -25,6 +25,9 @@ inline double areaOf(const OdGeExtents2d& rect) {
     return widthOf(rect) * heightOf(rect);
 }
 
+/// By size; 0 without any.
+double middleOne(std::vector<double> sizes);
+
 /// Of [a, b] and [c, d]: below 0 when the second lies beyond the first, 0 when it lies before it.
 double overlapLength(double a, double b, double c, double d);
 /// Whether [c, d] lies in [a, b] and is shorter.

@@ -42,24 +42,24 @@ void removeShorterThan(WfGridLines& groups, double limit) {
 
 enum Junction { Apart, Touching, TopLeft, TopRight, BottomLeft, BottomRight };
 
-/// How a vertical piece meets a horizontal one.
-Junction junctionOf(const WfGridSegment& row, const WfGridSegment& column) {
-    constexpr double kMargin = 0.1;
+/// How a vertical piece meets a horizontal one. Grid lines may end short of each other by `margin`.
+Junction junctionOf(const WfGridSegment& row, const WfGridSegment& column, double margin) {
     const auto same = [](double a, double b) { return isWithin(a, b, kTableSame); };
     const bool isAtLeft = same(column.at, row.from), isAtRight = !isAtLeft && same(column.at, row.to);
     if ((isAtLeft || isAtRight) && same(row.at, column.to))
         return isAtLeft ? TopLeft : TopRight;
     if ((isAtLeft || isAtRight) && same(row.at, column.from))
         return isAtLeft ? BottomLeft : BottomRight;
-    const bool isBeside = column.at >= row.from - kMargin && column.at <= row.to + kMargin;
-    return isBeside && row.at >= column.from - kMargin && row.at <= column.to + kMargin ? Touching : Apart;
+    const bool isBeside = column.at >= row.from - margin && column.at <= row.to + margin;
+    return isBeside && row.at >= column.from - margin && row.at <= column.to + margin ? Touching : Apart;
 }
 
 /// Finds rectangles that four grid lines of one piece each draw and that no other line touches.
 class BoxSearch {
 public:
-    BoxSearch(const WfGridLines& rows, const WfGridLines& columns)
-        : m_rows(rows), m_columns(columns), m_rowInBox(rows.size()), m_columnInBox(columns.size()) {
+    BoxSearch(const WfGridLines& rows, const WfGridLines& columns, double tolerance)
+        : m_rows(rows), m_columns(columns), m_margin(std::max(0.1, tolerance)), m_rowInBox(rows.size()),
+          m_columnInBox(columns.size()) {
         for (const WfGridLine& column : columns) {
             const auto [low, high] = std::minmax_element(column.begin(), column.end(),
                                                          [](const auto& a, const auto& b) { return a.at < b.at; });
@@ -107,7 +107,7 @@ private:
         const WfGridSegment& whole = m_rows[row][0];
         for (size_t i = 0; i < m_columns.size(); ++i) {
             const WfGridLine& column = m_columns[i];
-            const auto touches = [&](const auto& piece) { return junctionOf(whole, piece) == Touching; };
+            const auto touches = [&](const auto& piece) { return junctionOf(whole, piece, m_margin) == Touching; };
             const bool isBeside = m_columnPlaces[i].first > whole.to + 1 || m_columnPlaces[i].second < whole.from - 1;
             if (isBeside || m_columnInBox[i])
                 continue;
@@ -115,7 +115,7 @@ private:
                 break;
             if (column.size() != 1)
                 continue;
-            const Junction junction = junctionOf(whole, column[0]);
+            const Junction junction = junctionOf(whole, column[0], m_margin);
             if (junction == leftCorner)
                 left = i;
             else if (junction == rightCorner)
@@ -127,7 +127,7 @@ private:
     bool areUntouched(const Sides& sides) const {
         for (size_t i = 0; i < m_rows.size(); ++i) {
             for (const size_t side : {sides.first, sides.second}) {
-                if (!m_rowInBox[i] && junctionOf(m_rows[i][0], m_columns[side][0]) == Touching)
+                if (!m_rowInBox[i] && junctionOf(m_rows[i][0], m_columns[side][0], m_margin) == Touching)
                     return false;
             }
         }
@@ -135,16 +135,19 @@ private:
     }
 
     const WfGridLines &m_rows, &m_columns;
+    const double m_margin;
     std::vector<std::pair<double, double>> m_columnPlaces; ///< From the first to the last piece.
     std::vector<bool> m_rowInBox, m_columnInBox;
 };
 
-/// Of the letters in a table, or 0 when no text tells it.
-double smallestHeight(const WfTableTexts& texts) {
-    double smallest = HUGE_VAL;
-    for (const WfTableText& text : texts)
-        smallest = text.height > 0 ? std::min(smallest, text.height) : smallest;
-    return std::isfinite(smallest) ? smallest : 0;
+/// Of the letters in a table, or 0 when no text tells it. A raised 2 is as small as no other text.
+double middleHeight(const WfTableTexts& texts) {
+    std::vector<double> heights;
+    for (const WfTableText& text : texts) {
+        if (text.height > 0)
+            heights.push_back(text.height);
+    }
+    return middleOne(std::move(heights));
 }
 
 bool runsBeside(const WfGridLine& line, double place) {
@@ -160,15 +163,25 @@ bool haveTextBetween(const WfGridLine& a, const WfGridLine& b, const std::vector
     });
 }
 
-/// Makes one of lines that lie closer than `distance`.
+void moveTo(double place, WfGridLine& line) {
+    for (WfGridSegment& piece : line)
+        piece.at = piece.atEnd = piece.firstAt = place;
+}
+
+/// Makes one of lines that lie closer than `distance`. Those around a table become the outermost, beyond which nothing
+/// runs.
 void joinCloseLines(WfGridLines& lines, double distance, const std::vector<OdGePoint2d>& textPlaces) {
     WfGridLines joined;
     for (WfGridLine& line : lines) {
-        if (!joined.empty() && std::abs(line.front().at - joined.back().front().at) < distance &&
-            !haveTextBetween(joined.back(), line, textPlaces))
-            joined.back().insert(joined.back().end(), line.begin(), line.end());
-        else
+        if (joined.empty() || std::abs(line.front().at - joined.back().front().at) >= distance ||
+            haveTextBetween(joined.back(), line, textPlaces)) {
             joined.push_back(std::move(line));
+            continue;
+        }
+        WfGridLine& whole = joined.back();
+        const double place = &line == &lines.back() ? line.front().at : whole.front().at;
+        whole.insert(whole.end(), line.begin(), line.end());
+        moveTo(place, whole);
     }
     std::for_each(joined.begin(), joined.end(), sortSegments);
     lines = std::move(joined);
@@ -194,14 +207,14 @@ void WfTableGridBuilder::removeShortLines() {
 void WfTableGridBuilder::removeEmptyBoxes() {
     if (horizontalGroups.size() <= 3 || verticalGroups.size() <= 3)
         return;
-    BoxSearch search(horizontalGroups, verticalGroups);
+    BoxSearch search(horizontalGroups, verticalGroups, tolerance);
     search.run();
     BoxSearch::removeMarked(horizontalGroups, search.rowsInBoxes());
     BoxSearch::removeMarked(verticalGroups, search.columnsInBoxes());
 }
 
 void WfTableGridBuilder::joinDoubleRules() {
-    const double distance = smallestHeight(texts) / 2;
+    const double distance = middleHeight(texts) / 2;
     std::vector<OdGePoint2d> alongRows, alongColumns;
     for (const WfTableText& text : texts) {
         const OdGePoint2d centre = text.rect.center();

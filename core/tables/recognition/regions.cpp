@@ -72,6 +72,34 @@ std::vector<WfTableRegion> groupConnectedLines(WfTableLines& lines, double toler
     return regions;
 }
 
+OdGePoint2d nearestIn(const OdGeExtents2d& rect, const OdGePoint2d& point) {
+    return {std::clamp(point.x, rect.minPoint().x, rect.maxPoint().x),
+            std::clamp(point.y, rect.minPoint().y, rect.maxPoint().y)};
+}
+
+/// The borders of a sheet and of its title block join no tables, but they close those that hang from them.
+void closeAtBorders(std::vector<WfTableRegion>& regions, const WfTableFrame& frame, double tolerance) {
+    WfTableLines borders = edgesOf(frame.innerRect);
+    if (frame.cornerRect) {
+        for (const WfTableLine& edge : edgesOf(*frame.cornerRect))
+            borders.push_back(edge);
+    }
+    for (WfTableRegion& region : regions) {
+        for (const WfTableLine& border : borders) {
+            const OdGeExtents2d place = grown(boxOf(border), tolerance);
+            OdGeExtents2d ends;
+            for (const WfTableLine& line : region.lines) {
+                for (const OdGePoint2d& end : {line.p1, line.p2}) {
+                    if (place.contains(end))
+                        ends.addPoint(end);
+                }
+            }
+            if (ends.isValidExtents() && !pointsNear(ends.minPoint(), ends.maxPoint(), tolerance))
+                region.lines.push_back({nearestIn(ends, border.p1), nearestIn(ends, border.p2)});
+        }
+    }
+}
+
 template <class Test> void dropRegions(std::vector<WfTableRegion>& regions, Test test) {
     regions.erase(std::remove_if(regions.begin(), regions.end(), test), regions.end());
 }
@@ -145,6 +173,7 @@ void identifyRegions(WfTableFrame& frame, const WfTableIdentifyOptions& options)
 
     std::vector<WfTableRegion> regions = groupConnectedLines(frame.lines, options.tolerance);
     dropFrameLikeRegions(regions, frame, options.tolerance);
+    closeAtBorders(regions, frame, options.tolerance);
     dropRegions(regions, [](const WfTableRegion& region) { return region.lines.size() < kFewestLines; });
     takeTexts(frame, regions);
     dropLonelyTextlessRegions(regions);

@@ -1,5 +1,6 @@
 #include "core/tables/recognition/sheet_unit.h"
 
+#include "core/tables/recognition/geometry.h"
 #include "kit/db/records/texts.h"
 
 namespace {
@@ -28,10 +29,9 @@ double sheetUnitOf(const WfPickRecords& entities) {
     }
     if (heights.empty())
         return 1;
-    const auto middle = heights.begin() + long(heights.size() / 2);
-    std::nth_element(heights.begin(), middle, heights.end());
+    const double middle = middleOne(std::move(heights));
     // So letters from 1 to 10 count as those of a sheet in millimetres.
-    const auto misfit = [&](double unit) { return std::abs(std::log(*middle * unit / kUsualHeight)); };
+    const auto misfit = [&](double unit) { return std::abs(std::log(middle * unit / kUsualHeight)); };
     return *std::min_element(std::begin(kUnits), std::end(kUnits),
                              [&](double a, double b) { return misfit(a) < misfit(b); });
 }

@@ -69,10 +69,16 @@ WfTableCell& cellForTitle(WfTableCells& row, const OdGeExtents2d& text) {
         return overlapLength(text.minPoint().x, text.maxPoint().x, cell.rect.minPoint().x, cell.rect.maxPoint().x) >
                widthOf(text) / 4;
     };
+    const auto gapTo = [&](const WfTableCell& cell) {
+        return std::max({0.0, cell.rect.minPoint().x - text.maxPoint().x, text.minPoint().x - cell.rect.maxPoint().x});
+    };
     auto found = std::find_if(row.begin(), row.end(), takes);
     if (found == row.end())
         found = std::find_if(row.begin(), row.end(), shares);
-    return found == row.end() ? row.front() : *found;
+    if (found == row.end())
+        found =
+            std::min_element(row.begin(), row.end(), [&](const auto& a, const auto& b) { return gapTo(a) < gapTo(b); });
+    return *found;
 }
 
 void mergeWithNext(WfTableCells& row, size_t i) {

@@ -67,10 +67,9 @@ private:
 
     void addPolyline(const PolylineData& polyline, OdDbObjectId id, const OdGeMatrix3d& toPlane) {
         const WfPlanePoints vertices = verticesOf(polyline, toPlane);
-        const auto isBent = [&](size_t index) { return std::abs(polyline.bulgeAt(index)) > 1e-10; };
         WfPlanePoints straight;
         for (size_t i = 0; i < vertices.size(); ++i) {
-            if (!isBent(i))
+            if (std::abs(polyline.bulgeAt(i)) <= 1e-10)
                 straight.push_back(vertices[i]);
         }
         if (const auto corners = fourCorners(straight, polyline.closed)) {
@@ -85,10 +84,7 @@ private:
                 return;
             }
         }
-        size_t count = 0;
-        while (count < vertices.size() && !isBent(count))
-            ++count;
-        appendSegments({vertices.begin(), vertices.begin() + count}, false, m_lines);
+        appendStraightPieces(polyline, vertices, false, m_lines);
     }
 
     const WfTableIdentifyOptions& m_options;

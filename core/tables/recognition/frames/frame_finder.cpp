@@ -39,8 +39,8 @@ public:
     FrameAssembly(std::vector<WfBorderRect> rects, const WfTableTexts& texts, const WfFrameLineIndex& lines,
                   const WfTableIdentifyOptions& options)
         : m_rects(std::move(rects)), m_options(options), m_search(lines, kNesting * options.tolerance) {
-        const QStringList labels = {"项目负责人", "比例尺", "图号",   "开工日期",  // not translated
-                                    "竣工日期",   "复核",   "设计者", "制图日期"}; // not translated
+        const QStringList labels = {"项目负责人", "比例尺", "图号",   "图纸编号", "开工日期", // not translated
+                                    "竣工日期",   "复核",   "设计者", "制图日期"};            // not translated
         for (const WfTableText& text : texts) {
             if (labels.contains(QString(text.text).remove(' ')))
                 m_labels.push_back(&text);
@@ -89,7 +89,8 @@ private:
         m_labelled.clear();
         m_fullBlocks.clear();
         for (const WfTableText* label : m_labels) {
-            const size_t around = smallestAround(label->rect, 0.1, [](size_t) { return true; });
+            const OdGePoint2d middle = label->rect.center(); // The text may be a little taller than its row.
+            const size_t around = smallestAround({middle, middle}, 0.1, [](size_t) { return true; });
             if (around != kNone)
                 m_labelled[around].push_back(label);
         }
