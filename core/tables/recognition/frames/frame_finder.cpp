@@ -89,7 +89,7 @@ private:
         m_labelled.clear();
         m_fullBlocks.clear();
         for (const WfTableText* label : m_labels) {
-            const OdGePoint2d middle = label->rect.center(); // The text may be a little taller than its row.
+            const OdGePoint2d middle = label->rect.center();
             const size_t around = smallestAround({middle, middle}, 0.1, [](size_t) { return true; });
             if (around != kNone)
                 m_labelled[around].push_back(label);
@@ -146,13 +146,15 @@ private:
         constexpr double kMuchLarger = 5, kLeastBorder = 10;
         std::vector<WfBorderRect> added;
         for (const auto& [block, labels] : m_labelled) {
-            OdGeExtents2d bounds;
-            for (const WfTableText* label : labels)
+            OdGeExtents2d bounds, middles; // Texts may be a little taller than their rows.
+            for (const WfTableText* label : labels) {
                 bounds.addExt(label->rect);
+                middles.addExt(grown(label->rect, -0.25 * std::min(widthOf(label->rect), heightOf(label->rect))));
+            }
             const OdGeExtents2d& rect = m_rects[block].rect;
             if (widthOf(rect) <= kMuchLarger * widthOf(bounds) && heightOf(rect) <= kMuchLarger * heightOf(bounds))
                 continue;
-            const auto found = m_search.splitTitleBlock(rect, bounds);
+            const auto found = m_search.splitTitleBlock(rect, middles);
             if (!found)
                 continue;
             if (found->innerBorder && widthOf(*found->innerBorder) > kLeastBorder)

@@ -48,7 +48,7 @@ std::optional<WfTitleBlockSearch::Found> WfTitleBlockSearch::upperRightTitleBloc
                                                                                   const OdGeExtents2d& labels) const {
     for (const Line left : m_lines.verticalsEndingAtHeight(End::Upper, sheet.maxPoint().y, m_tolerance)) {
         if (left->p1.x <= sheet.center().x || left->p1.x >= labels.minPoint().x ||
-            left->p2.y > labels.minPoint().y + m_tolerance)
+            left->p2.y > labels.minPoint().y)
             continue;
         const Line bottom = lineFrom(left->p2);
         if (bottom && isWithin(bottom->p2.x, sheet.maxPoint().x, m_tolerance))
@@ -64,7 +64,7 @@ std::optional<WfTitleBlockSearch::Found> WfTitleBlockSearch::bottomStripTitleBlo
     bool isLevel = true;
     for (const Line line : m_lines.verticalsEndingAtHeight(End::Lower, sheet.minPoint().y, m_tolerance)) {
         const double x = line->p1.x;
-        if (line->p1.y < labels.maxPoint().y - m_tolerance || x <= sheet.minPoint().x || x >= sheet.maxPoint().x)
+        if (line->p1.y < labels.maxPoint().y || x <= sheet.minPoint().x || x >= sheet.maxPoint().x)
             continue;
         if (x < labels.minPoint().x && (!left || x > left->p1.x))
             left = line;
@@ -104,7 +104,7 @@ std::optional<WfTitleBlockSearch::Found> WfTitleBlockSearch::lowerRightTitleBloc
     const double right = border ? border->right->p1.x : sheet.maxPoint().x;
     for (const Line left : m_lines.verticalsEndingAtHeight(End::Lower, bottom, m_tolerance)) {
         if (left->p1.x < sheet.center().x || left->p1.x >= labels.minPoint().x ||
-            left->p1.y < labels.maxPoint().y - m_tolerance)
+            left->p1.y < labels.maxPoint().y)
             continue;
         const Line top = lineFrom(left->p1);
         if (top && isWithin(top->p2.x, right, m_tolerance))
