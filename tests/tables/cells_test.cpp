@@ -51,6 +51,15 @@ TEST(TableCells, TextsGoToLinesByHeightAndToPlacesBySide) {
     EXPECT_EQ(unplaced, std::vector<size_t>{4});
 }
 
+TEST(TableCells, ATextTallerThanItsRowStaysInIt) {
+    for (const double off : {-1e-9, 0.0, 1e-9}) {
+        const WfTableTexts texts{textAt("a", 10, 25, 0, 11), textAt("b", 10, 15, 0, 11),
+                                 textAt("on the line", 60, 10 + off)};
+        EXPECT_EQ(described(tableOf(rules(0, 0, {20, 80}, {10, 10, 10}), texts, vardellOrmTableOptions())),
+                  (QStringList{"0,0,1,1:a", "0,1,1,1:", "1,0,1,1:b", "1,1,1,1:on the line", "2,0,1,1:", "2,1,1,1:"}));
+    }
+}
+
 TEST(TableCells, AWindowOverAWholePlanIsNoTable) {
     const std::vector<double> many(1100, 1);
     EXPECT_TRUE(tableOf(rules(0, 0, many, many), {textAt("a", 5, 5)}).cells.empty());
@@ -110,6 +119,9 @@ TEST(TableCells, ATitleGoesOverAllColumnsAlsoWhereNoCellBegins) {
     EXPECT_EQ(titled({textAt("title", 30, 13)}), QStringList{"0,0,1,3:title"});
     EXPECT_EQ(titled({textAt("reaches over", 18, 13), textAt("own", 50, 13)}),
               (QStringList{"0,0,1,2:reaches over", "0,2,1,1:own"}));
+    EXPECT_EQ(titled({textAt("own", 10, 13), textAt("ab", 62.5, 13)}),
+              (QStringList{"0,0,1,1:own", "0,1,1,1:", "0,2,1,1:ab"}))
+        << "beside the last column";
     EXPECT_EQ(titled({textAt("far above", 30, 28)}), QStringList());
 }
 

@@ -82,6 +82,16 @@ TEST_F(TableEntities, TextsAreMeasuredInThePlaneThatTheyAreReadIn) {
     EXPECT_NEAR(find(inUser, "level").angle, 330, 1e-6);
 }
 
+TEST_F(TableEntities, LettersAreAsTallAsTheyAreDrawn) {
+    MTextData paragraph;
+    paragraph.text = "{\\H3;ab}";
+    paragraph.textHeight = 20;
+    sketch.add(paragraph);
+    const WfTableTexts texts = set(OdGeMatrix3d::scaling(10)).collectTexts({});
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_NEAR(texts[0].height, 30, 1e-6);
+}
+
 TEST_F(TableEntities, OnlyTextsThatShowCountAndRepetitionsCountOnce) {
     const OdDbObjectId block = sketch.beginBlock("TAGS");
     AttributeDefinitionData definition;
@@ -178,6 +188,45 @@ TEST_F(TableEntities, OldPolylinesDrawWhatNewOnesDo) {
         EXPECT_EQ(entities.collectAllLines({}, arrowheads).size(), 2u) << "the sides of the slot";
         EXPECT_EQ(arrowheads.size(), 1u);
         EXPECT_EQ(entities.collectArcs().size(), 1u);
+    }
+}
+
+TEST_F(TableEntities, ASheetIsReadHoweverItsBorderIsDrawn) {
+    const PolylineData plain = polyline(rectangle(25, 5, 390, 287), {}, true);
+    PolylineData withVertex = plain, fromMiddle = plain;
+    withVertex.points.insert(withVertex.points.begin() + 2, {415, 100});
+    fromMiddle.points.insert(fromMiddle.points.begin(), {25, 100});
+    for (const PolylineData& border : {plain, withVertex, fromMiddle}) {
+        for (const bool isOld : {false, true}) {
+            SCOPED_TRACE(testing::Message() << border.points.size() << isOld);
+            sketch = Sketch();
+            sketch.add(polyline(rectangle(0, 0, 420, 297), {}, true));
+            isOld ? addOld(border) : void(sketch.add(border));
+            // Neither the title block nor the table has lines of its own on the border. Labels are taller than rows.
+            const char* const rows[][2] = {{"配线图", "a"}, {"复核", "b"}, {"图纸编号", "c"}}; // not translated
+            for (int i = 0; i < 3; ++i) {
+                sketch.add(line({315, 10.0 + 5 * i}, {415, 10.0 + 5 * i}));
+                sketch.add(text(rows[i][0], {320, 4.8 + 5 * i}, 5.4));
+                sketch.add(text(rows[i][1], {380, 4.8 + 5 * i}, 5.4));
+                sketch.add(line({100, 282.0 - 10 * i}, {160, 282.0 - 10 * i}));
+                sketch.add(text(QString::number(i), {105, 285.0 - 10 * i}, 4));
+            }
+            for (const double x : {315, 370})
+                sketch.add(line({x, 5}, {x, 20}));
+            for (const double x : {100, 130, 160})
+                sketch.add(line({x, 262}, {x, 292}));
+            set();
+            const std::vector<WfTableFrame> frames =
+                extractTableFrames(records, *sketch.database, vardellOrmTableOptions());
+            ASSERT_EQ(frames.size(), 1u);
+            EXPECT_EQ(frames[0].cornerTable.name, rows[0][0]);
+            ASSERT_EQ(frames[0].tables.size(), 1u);
+            for (int i = 0; i < 3; ++i) {
+                EXPECT_EQ(tableCellText(frames[0].cornerTable.cells, 2 - i, 0), rows[i][0]);
+                EXPECT_EQ(tableCellText(frames[0].cornerTable.cells, 2 - i, 1), rows[i][1]);
+                EXPECT_EQ(tableCellText(frames[0].tables[0].cells, i, 0), QString::number(i));
+            }
+        }
     }
 }
 

@@ -94,13 +94,24 @@ TEST(TableGrid, ADoubleRuleMakesNoBlankRowsAndColumns) {
         WfTableTexts texts{textAt("A", 10, 25), textAt("B", 40 + gap / 2, 25)};
         for (int i = 0; i < 6; ++i)
             texts.push_back(textAt(QString(QChar('C' + i)), 10 + i % 3 * 20, 15 - i / 3 * 10));
+        texts.push_back(textAt("2", 15, 26, 0, 0.8)); // as in m²
+        WfTableGridBuilder grid = gridOf(lines, 0, /*cleanUp*/ true, texts);
+        EXPECT_TRUE(grid.addMissingBorders({}).empty()) << "nothing runs beyond the outermost line";
         QStringList cells;
-        for (const WfTableCell& cell : buildTableFromGrid(gridOf(lines, 0, /*cleanUp*/ true, texts), {}).cells)
+        for (const WfTableCell& cell : buildTableFromGrid(grid, {}).cells)
             cells << cell.text() + QString(cell.columnSpan - 1, '+');
         return cells.join(' ');
     };
-    EXPECT_EQ(read(0.9), "A B+ C D E F G H");
+    EXPECT_EQ(read(0.9), "A 2 B+ C D E F G H");
     EXPECT_NE(read(1.1), read(0.9)) << "where small letters would fit between";
+}
+
+TEST(TableGrid, AFrameCloseAroundATableIsNoEmptyBox) {
+    WfTableLines lines = rules(0, 0, {20, 20, 20}, {10, 10, 10});
+    append(lines, edgesOf(grown({{0, 0}, {60, 30}}, 0.3)));
+    const WfTableGridBuilder grid = gridOf(lines, 0.6, /*cleanUp*/ true);
+    EXPECT_EQ(grid.horizontalGroups.size(), 4u);
+    EXPECT_EQ(grid.verticalGroups.size(), 4u);
 }
 
 /// Without one side, which the lines across run beyond by 10.

@@ -47,8 +47,7 @@ std::optional<WfTitleBlockSearch::Found> WfTitleBlockSearch::splitTitleBlock(con
 std::optional<WfTitleBlockSearch::Found> WfTitleBlockSearch::upperRightTitleBlock(const OdGeExtents2d& sheet,
                                                                                   const OdGeExtents2d& labels) const {
     for (const Line left : m_lines.verticalsEndingAtHeight(End::Upper, sheet.maxPoint().y, m_tolerance)) {
-        if (left->p1.x <= sheet.center().x || left->p1.x >= labels.minPoint().x ||
-            left->p2.y > labels.minPoint().y)
+        if (left->p1.x <= sheet.center().x || left->p1.x >= labels.minPoint().x || left->p2.y > labels.minPoint().y)
             continue;
         const Line bottom = lineFrom(left->p2);
         if (bottom && isWithin(bottom->p2.x, sheet.maxPoint().x, m_tolerance))
@@ -103,8 +102,7 @@ std::optional<WfTitleBlockSearch::Found> WfTitleBlockSearch::lowerRightTitleBloc
     const double bottom = border ? border->bottom->p1.y : sheet.minPoint().y;
     const double right = border ? border->right->p1.x : sheet.maxPoint().x;
     for (const Line left : m_lines.verticalsEndingAtHeight(End::Lower, bottom, m_tolerance)) {
-        if (left->p1.x < sheet.center().x || left->p1.x >= labels.minPoint().x ||
-            left->p1.y < labels.maxPoint().y)
+        if (left->p1.x < sheet.center().x || left->p1.x >= labels.minPoint().x || left->p1.y < labels.maxPoint().y)
             continue;
         const Line top = lineFrom(left->p1);
         if (top && isWithin(top->p2.x, right, m_tolerance))
