@@ -132,6 +132,8 @@ private:
     class ViewMenu;
 
     void resizeEvent(QResizeEvent* event) override;
+    /// Sees all presses while there is a frame.
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void buildWidgets(const CommandNames& commandNames);
     void showPrompt(const QString& html);
     bool makeWayFor(const CommandText& command);
@@ -184,7 +186,9 @@ private:
     /// away.
     struct SelectionFrame {
         SelectionFrame(OdqConsoleTab& tab, const OdGePoint3d& from);
+        ~SelectionFrame();
 
+        OdqConsoleTab& tab;
         OdGePoint3d corner;
         uint32_t keys; ///< Those that were held at its beginning.
         OdEdInputTrackerPtr tracker;

@@ -225,6 +225,16 @@ TEST_F(Items, AClickThatSlipsEndsNoFrame) {
     EXPECT_EQ(table().itemCount(), 0);
 }
 
+TEST_F(Items, AFrameWhoseFirstCornerIsOutOfSightDeletesNothing) {
+    addLength({120, -30, 0}, {150, -30, 0});
+    clickAt({{110, -38}});
+    atWait([] { turnWheel(pixelOf({160, -12, 0}), 6); });
+    clickAt({{160, -12}});
+    escape();
+    run("delete_measure");
+    EXPECT_EQ(table().itemCount(), 1);
+}
+
 TEST_F(Items, ADraggedFrameEndsWithTheDragAndNoMarkStaysLit) {
     addLength({120, -30, 0}, {150, -30, 0});
     const WfQuantityDetailItem* kept = addLength({20, -20, 0}, {50, -20, 0});
