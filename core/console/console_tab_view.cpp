@@ -190,15 +190,29 @@ void OdqConsoleTab::lightMark(WfQuantityDetailSubItem* subItem, bool alone) {
         updateViewsOf(database());
 }
 
-bool OdqConsoleTab::clickSelect(IqView& view, const QPointF& position) {
+WfSelectionSetPtr OdqConsoleTab::marksUnder(IqView& view, const QPointF& position) {
     const std::optional<WfSnapResult> found = pointAt(view, position, kGptNoOSnap);
-    if (!found || isCommandRunning())
+    return found ? visualSelect(view, {found->point}, OdDbVisualSelection::kPoint) : createSelectionSet(database());
+}
+
+bool OdqConsoleTab::clickSelect(IqView& view, const QPointF& position) {
+    if (isCommandRunning())
         return false;
-    const WfSelectionSetPtr picked = visualSelect(view, {found->point}, OdDbVisualSelection::kPoint);
+    const WfSelectionSetPtr picked = marksUnder(view, position);
     if (picked->isEmpty())
         return false;
     selectPicked(*picked, keyState() & kControlIsDown);
     return true;
+}
+
+bool OdqConsoleTab::selectForMenu(IqView& view, const QPointF& position) {
+    enterTileAt(view, position, 0);
+    const WfSelectionSetPtr picked = marksUnder(view, position);
+    if (picked->isEmpty() || picked->selectedItems().front()->isSelected())
+        return false;
+    const bool isOtherLeft = !picked->selectedItems().front()->table()->selectedItems().isEmpty();
+    selectPicked(*picked, 0);
+    return isOtherLeft;
 }
 
 bool OdqConsoleTab::beginSelection(IqView& view, const QPointF& position) {

@@ -82,10 +82,10 @@
       <translation>Show Lineweights</translation>
     </message>
     <message>
-      <source>本次操作会删除图形及对应数据行，确定删除？
+      <source>本次操作会删除测量图形及对应的 %1 行数据，图纸本身不变，确定删除？
 注：自定义行无图形仅删除数据。
 删除后无法恢复。</source>
-      <translation>This deletes the marks and their rows. Delete them?
+      <translation>Measurements to be deleted with their marks: %1. The drawing itself stays. Delete them?
 Note: custom rows have no marks; only their data is deleted.
 This can't be undone.</translation>
     </message>
@@ -599,10 +599,6 @@ If you don't, your changes will be gone the next time you open it.</translation>
     <message>
       <source>图纸以英尺或英寸书写长度，因此单位按英寸计。</source>
       <translation>The drawing writes lengths in feet or inches, so its unit is taken to be inches.</translation>
-    </message>
-    <message>
-      <source>图纸保存</source>
-      <translation>Save Drawing</translation>
     </message>
     <message>
       <source>图纸另存为</source>
@@ -6780,14 +6776,6 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>新建列</source>
       <translation>New Column</translation>
-    </message>
-    <message>
-      <source>本次操作会删除图形及对应数据行，确定删除？
-注：自定义行无图形仅删除数据。
-删除后无法恢复。</source>
-      <translation>This deletes the marks and their rows. Delete them?
-Note: custom rows have no marks; only their data is deleted.
-This can't be undone.</translation>
     </message>
     <message>
       <source>选中后自动居中</source>
