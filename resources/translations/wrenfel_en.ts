@@ -703,6 +703,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>This drawing holds Tianzheng objects and can't be shown in full, because their format is encrypted. Ask its author to convert it to the Tianzheng T3 format, which opens and shows in full.</translation>
     </message>
     <message>
+      <source>当前图纸已有 %1 条测量数据，加载后将被替换，是否继续？</source>
+      <translation>This drawing has %1 measurements, which the loaded data will replace. Continue?</translation>
+    </message>
+    <message>
       <source>当前视图模式不是顶视图，是否切换到顶视图？</source>
       <translation>This is not the top view. Switch to the top view?</translation>
     </message>
@@ -6607,6 +6611,10 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Down</translation>
     </message>
     <message>
+      <source>其中 %1 行有手工录入的内容，删除后无法恢复。</source>
+      <translation>Its %1 rows with entries made by hand can't be restored.</translation>
+    </message>
+    <message>
       <source>列管理</source>
       <translation>Columns</translation>
     </message>
@@ -6692,6 +6700,10 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>下移</source>
       <translation>Down</translation>
+    </message>
+    <message>
+      <source>列[%1]中有 %2 行已有内容，删除后无法恢复，是否继续？</source>
+      <translation>Column "%1" has contents in %2 rows, which can't be restored once it is deleted. Continue?</translation>
     </message>
     <message>
       <source>列管理</source>
