@@ -229,6 +229,7 @@ QString OdqConsoleTab::tabTitle() const {
 }
 
 void OdqConsoleTab::setViewMode(ViewMode mode) {
+    m_frame.reset();
     if (std::exchange(m_viewMode, mode) == mode)
         return;
     getIqApplication()->refresh(RefreshEvent::topCommandChanged, currentCommandName());

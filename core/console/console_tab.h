@@ -16,7 +16,9 @@ class QLabel;
 class QPlainTextEdit;
 class QScrollBar;
 class WfGripManager;
+class WfQuantityDetailItem;
 class WfQuantityDetailSubItem;
+class WfSelectionSet;
 struct WfSnapResult;
 
 /// The console of one drawing, or of the state without drawing: output, prompt and command line, and the context that
@@ -98,6 +100,9 @@ public:
     void setWorkingSelectionSet(OdDbSelectionSet* set);
     void fireSelectionChanged();
     void deselectAll();
+    /// Deletes the measured items that are selected, after a question that Enter affirms only where all of them are
+    /// among those that the user has `inSight`. False when nothing was deleted.
+    bool deleteSelectedItems(const QList<WfQuantityDetailItem*>& inSight, bool asksAlsoWhenSeen = true);
     /// Null without a drawing.
     WfGripManager* gripManager();
 
@@ -132,6 +137,8 @@ private:
     class ViewMenu;
 
     void resizeEvent(QResizeEvent* event) override;
+    /// Sees all presses while there is a frame.
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void buildWidgets(const CommandNames& commandNames);
     void showPrompt(const QString& html);
     bool makeWayFor(const CommandText& command);
@@ -157,7 +164,12 @@ private:
     /// Null for none.
     void lightMark(WfQuantityDetailSubItem* subItem, bool alone = false);
     bool pressLeftButton(IqView& view, const QPointF& position);
+    /// What a click there takes.
+    OdSmartPtr<WfSelectionSet> marksUnder(IqView& view, const QPointF& position);
     bool clickSelect(IqView& view, const QPointF& position);
+    /// The menu is about what lies under the hand. True when something else was selected: rooms lie under all that is
+    /// measured in them, so that a hand which has slipped off its mark takes the room.
+    bool selectForMenu(IqView& view, const QPointF& position);
     /// Selects what is there; where nothing is, begins a frame.
     bool beginSelection(IqView& view, const QPointF& position);
     bool endFrame(const IqView& view, const OdGePoint3d& corner);
@@ -170,9 +182,9 @@ private:
 
     // The context menu of a view: console_tab_menu.cpp.
     void showViewMenu(IqView& view, const QPoint& position);
-    void addMeasuringItems(ViewMenu& menu);
+    void addMeasuringItems(ViewMenu& menu, bool asksBeforeDeletion);
     void addDrawingItems(ViewMenu& menu, const OdqView& view);
-    void deleteSelectedItems(bool confirm);
+    void deleteFromView(bool asksAlsoWhenSeen);
 
     CommandContextImplPtr m_context;
     std::unique_ptr<WfGripManager> m_gripManager;
@@ -184,7 +196,9 @@ private:
     /// away.
     struct SelectionFrame {
         SelectionFrame(OdqConsoleTab& tab, const OdGePoint3d& from);
+        ~SelectionFrame();
 
+        OdqConsoleTab& tab;
         OdGePoint3d corner;
         uint32_t keys; ///< Those that were held at its beginning.
         OdEdInputTrackerPtr tracker;

@@ -3,6 +3,7 @@
 #include "core/quantity/model/detail_item.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
+#include "core/selection/visual_selection.h"
 #include "core/services/analytics.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_console.h"
@@ -59,21 +60,28 @@ WfQuantityItemList selectedItemsOf(OdDbDatabase* database) {
     return document ? document->detailTable()->selectedItems() : WfQuantityItemList();
 }
 
+/// Ctrl+A is soon pressed, and who does so may mean the drawing.
+bool isWholeTakeoff(const WfQuantityItemList& selected) {
+    const WfQuantityDetailTable& table = *selected.front()->table();
+    return selected.size() > 1 && std::all_of(table.items().begin(), table.items().end(), [&](const auto* item) {
+               return item->isSelected() || item->layoutHandle() != table.model()->currentLayout();
+           });
+}
+
 } // namespace
 
 void OdqConsoleTab::showViewMenu(IqView& view, const QPoint& position) {
     if (!getIqApplication()->isFullVariant())
         return;
     auto* menu = new ViewMenu(*this, view.renderWidget());
-    const bool isTabView = view.viewMode() == IqView::kTabView;
-    if (isTabView)
-        addMeasuringItems(*menu);
+    if (view.viewMode() == IqView::kTabView)
+        addMeasuringItems(*menu, selectForMenu(view, position));
     menu->addSeparator();
     addDrawingItems(*menu, static_cast<const OdqView&>(view));
     menu->popup(view.renderWidget()->mapToGlobal(position));
 }
 
-void OdqConsoleTab::addMeasuringItems(ViewMenu& menu) {
+void OdqConsoleTab::addMeasuringItems(ViewMenu& menu, bool asksBeforeDeletion) {
     if (m_viewMode == SelectMode)
         menu.add(tr("浏览"), "viewmode", {}, [this] { setViewMode(PanMode); });
     else
@@ -91,7 +99,7 @@ void OdqConsoleTab::addMeasuringItems(ViewMenu& menu) {
 
     if (!items.isEmpty() || !workingSelectionSet()->isEmpty()) {
         menu.addCommand(tr("取消选择"), nullptr, {}, "ai_deselect");
-        menu.add(tr("删除选中"), nullptr, {}, [this] { deleteSelectedItems(false); });
+        menu.add(tr("删除选中"), nullptr, {}, [=] { deleteFromView(asksBeforeDeletion); });
     }
 }
 
@@ -128,20 +136,32 @@ void OdqConsoleTab::addDrawingItems(ViewMenu& menu, const OdqView& view) {
 void OdqConsoleTab::eraseCommand() {
     if (QApplication::activePopupWidget())
         return;
-    whenIdle([this] { deleteSelectedItems(true); });
+    whenIdle([this] { deleteFromView(true); });
 }
 
-void OdqConsoleTab::deleteSelectedItems(bool confirm) {
-    if (selectedItemsOf(database()).isEmpty())
-        return;
+void OdqConsoleTab::deleteFromView(bool asksAlsoWhenSeen) {
+    const IqView* view = viewOf(database());
+    if (view && deleteSelectedItems(selectMarksInSight(*view)->selectedItems(), asksAlsoWhenSeen))
+        trackUsage("Drawing", "DeleteSelectedItems");
+}
+
+bool OdqConsoleTab::deleteSelectedItems(const WfQuantityItemList& inSight, bool asksAlsoWhenSeen) {
+    const WfQuantityItemList selected = selectedItemsOf(database());
+    if (selected.isEmpty())
+        return false;
+    const bool isSeen = withoutItems(selected, inSight).isEmpty() && !isWholeTakeoff(selected);
+    const QString question = tr("本次操作会删除测量图形及对应的 %1 行数据，图纸本身不变，确定删除？\n"
+                                "注：自定义行无图形仅删除数据。\n删除后无法恢复。")
+                                 .arg(selected.size());
     const QPointer<OdqConsoleTab> self = this;
-    const QString question =
-        tr("本次操作会删除图形及对应数据行，确定删除？\n注：自定义行无图形仅删除数据。\n删除后无法恢复。");
-    if (confirm && (!confirmLoss(question) || !self))
-        return;
+    if ((asksAlsoWhenSeen || !isSeen) && (!confirmLoss(question, isSeen) || !self))
+        return false;
+    // The drawing may have closed meanwhile.
     const WfQuantityItemList items = selectedItemsOf(database());
+    if (items.isEmpty())
+        return false;
     deselectAll();
-    quantityModelOf(database())->detailTable()->removeItems(items);
+    items.front()->table()->removeItems(items);
     updateViewsOf(database());
-    trackUsage("Drawing", "DeleteSelectedItems");
+    return true;
 }

@@ -5,6 +5,7 @@
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/model.h"
 #include "core/selection/snap_manager.h"
+#include "core/selection/view_cursor.h"
 #include "core/selection/visual_selection.h"
 #include "core/services/exception_guard.h"
 #include "core/services/iq_console.h"
@@ -20,6 +21,7 @@
 #include "kit/ge/matrix.h"
 #include "kit/gs/model.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 #include <QTimer>
 
@@ -88,8 +90,21 @@ std::optional<WfSnapResult> pointInTile(const IqView& view, const QPointF& posit
 } // namespace
 
 OdqConsoleTab::SelectionFrame::SelectionFrame(OdqConsoleTab& tab, const OdGePoint3d& from)
-    : corner(from), keys(tab.keyState()),
-      scope(tab.database(), tracker, odCreate<RectFrameTracker>(from, tab.m_context->trackerModel())) {}
+    : tab(tab), corner(from), keys(tab.keyState()),
+      scope(tab.database(), tracker, odCreate<RectFrameTracker>(from, tab.m_context->trackerModel())) {
+    qApp->installEventFilter(&tab);
+}
+
+OdqConsoleTab::SelectionFrame::~SelectionFrame() {
+    qApp->removeEventFilter(&tab);
+}
+
+bool OdqConsoleTab::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType())
+        if (const IqView* view = viewOf(database()); !view || watched != view->renderWidget())
+            m_frame.reset();
+    return false;
+}
 
 OdEd::Options OdqConsoleTab::pointOptions() const {
     if (m_frame)
@@ -175,15 +190,29 @@ void OdqConsoleTab::lightMark(WfQuantityDetailSubItem* subItem, bool alone) {
         updateViewsOf(database());
 }
 
-bool OdqConsoleTab::clickSelect(IqView& view, const QPointF& position) {
+WfSelectionSetPtr OdqConsoleTab::marksUnder(IqView& view, const QPointF& position) {
     const std::optional<WfSnapResult> found = pointAt(view, position, kGptNoOSnap);
-    if (!found || isCommandRunning())
+    return found ? visualSelect(view, {found->point}, OdDbVisualSelection::kPoint) : createSelectionSet(database());
+}
+
+bool OdqConsoleTab::clickSelect(IqView& view, const QPointF& position) {
+    if (isCommandRunning())
         return false;
-    const WfSelectionSetPtr picked = visualSelect(view, {found->point}, OdDbVisualSelection::kPoint);
+    const WfSelectionSetPtr picked = marksUnder(view, position);
     if (picked->isEmpty())
         return false;
     selectPicked(*picked, keyState() & kControlIsDown);
     return true;
+}
+
+bool OdqConsoleTab::selectForMenu(IqView& view, const QPointF& position) {
+    enterTileAt(view, position, 0);
+    const WfSelectionSetPtr picked = marksUnder(view, position);
+    if (picked->isEmpty() || picked->selectedItems().front()->isSelected())
+        return false;
+    const bool isOtherLeft = !picked->selectedItems().front()->table()->selectedItems().isEmpty();
+    selectPicked(*picked, 0);
+    return isOtherLeft;
 }
 
 bool OdqConsoleTab::beginSelection(IqView& view, const QPointF& position) {
@@ -199,10 +228,13 @@ bool OdqConsoleTab::beginSelection(IqView& view, const QPointF& position) {
 }
 
 bool OdqConsoleTab::endFrame(const IqView& view, const OdGePoint3d& corner) {
-    const OdGePoint3dArray corners{m_frame->corner, corner};
+    const OdGePoint3d first = m_frame->corner;
     const uint32_t keys = m_frame->keys;
     m_frame.reset();
-    selectPicked(*visualSelect(view, corners, OdDbVisualSelection::kBox), keys);
+    const WfSelectionSetPtr picked = isInSight(view, first)
+                                         ? visualSelect(view, {first, corner}, OdDbVisualSelection::kBox)
+                                         : visualSelect(view, {corner}, OdDbVisualSelection::kPoint);
+    selectPicked(*picked, keys);
     return true;
 }
 
@@ -239,9 +271,10 @@ void OdqConsoleTab::slotMouseButtonPress(IqView* iView, QEvent* pEvent, bool& bA
             enterTileAt(*iView, event.localPos(), pointOptions());
             m_gesture.beginDrag(*iView, event.localPos(), Qt::MiddleButton);
             bAccepted = true;
-        } else if (event.button() == Qt::RightButton && (m_frame || isCommandRunning())) {
+        } else if (event.button() == Qt::RightButton && isCommandRunning()) {
             rightClick();
         } else if (event.button() == Qt::RightButton) {
+            m_frame.reset();
             showViewMenu(*iView, event.pos());
         }
     });

@@ -65,7 +65,7 @@ void WfDeleteMeasureCommand::run(OdDbCommandContext& context) {
             // Where a drag ends is a corner, but who clicks at a mark means that.
             if (consoleTabOf(context.database())->commandState().isPointClicked)
                 parts = marksIn(input, {corner}, OdDbVisualSelection::kPoint);
-            if (parts.isEmpty())
+            if (parts.isEmpty() && isInSight(input.view(), point))
                 parts = marksIn(input, {point, corner}, OdDbVisualSelection::kWindow);
         }
         removeParts(input.table(), parts);

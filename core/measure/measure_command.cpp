@@ -251,6 +251,8 @@ void WfMeasureCommand::extend(const ItemFunction& fill, const ItemFunction& addP
             item = &addItem(fill);
             m_continueItemId = item->id();
         }
+        // Others may have been selected since.
+        input().table().setHighlightedItem(item);
         addPart(*item);
     }
     showItemMarks(*input().view().getDatabase(), *item);

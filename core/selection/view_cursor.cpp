@@ -44,6 +44,14 @@ QPoint devicePointOf(const OdGsView& view, const OdGePoint3d& point) {
     return rounded((view.worldToDeviceMatrix() * point).convert2d());
 }
 
+bool isInSight(const IqView& view, const OdGePoint3d& point) {
+    const OdGsView* active = view.getActiveModelGsView();
+    if (!active)
+        return false;
+    const OdGePoint2d pixel = (active->worldToDeviceMatrix() * point).convert2d();
+    return active->pointInViewport(pixel) && layoutGsView(view)->pointInViewport(pixel);
+}
+
 WfViewCursor::WfViewCursor(const IqView& view, int viewport, const OdGePoint3d& point)
     : m_isClipped(viewport > 0), m_aperture(apertureOf(view)), m_point(point) {
     OdGsView* active = view.getActiveModelGsView();

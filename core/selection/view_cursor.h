@@ -15,6 +15,9 @@ std::vector<int> viewportsToSearch(const IqView& view);
 int apertureOf(const IqView& view);
 /// The whole device pixel at a point of the Gs view's world.
 QPoint devicePointOf(const OdGsView& view, const OdGePoint3d& point);
+/// Whether a point that a command has got is still on the screen. A frame that begins elsewhere is forgotten, not
+/// meant.
+bool isInSight(const IqView& view, const OdGePoint3d& point);
 
 /// The cursor as one Gs view of a view sees it. "World" is that of the Gs view; "layout" that of the active one, in
 /// which commands get their points. Valid until the camera or the device changes.

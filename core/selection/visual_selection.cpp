@@ -50,11 +50,10 @@ OdGsView::SelectionMode gsModeOf(OdDbVisualSelection::Mode mode, const std::vect
     return kModes[mode];
 }
 
-/// The marks of a sheet lie on the paper, whichever viewport is active.
-void selectMarksOnPaper(const IqView& view, const std::vector<OdGsDCPoint>& pixels, OdGsView::SelectionMode mode,
-                        WfSelectionSet& set) {
+void selectMarks(OdGsView& gsView, const std::vector<OdGsDCPoint>& pixels, OdGsView::SelectionMode mode,
+                 WfSelectionSet& set) {
     SelectionReactor marksOnly(set, nullptr, false);
-    layoutGsView(view)->select(pixels, &marksOnly, mode);
+    gsView.select(pixels, &marksOnly, mode);
 }
 
 } // namespace
@@ -77,8 +76,9 @@ WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& point
     }
     const OdDbVisualSelection method{gsView->clientViewInfo().viewportObjectId, mode, points};
     SelectionReactor reactor(*set, std::make_shared<const OdDbVisualSelection>(method), subentities);
-    if (layoutGsView(view) != gsView)
-        selectMarksOnPaper(view, pixels, gsModeOf(mode, pixels), *set);
+    // The marks of a sheet lie on the paper, whichever viewport is active.
+    if (OdGsView* sheet = layoutGsView(view); sheet != gsView)
+        selectMarks(*sheet, pixels, gsModeOf(mode, pixels), *set);
     gsView->select(pixels, &reactor, gsModeOf(mode, pixels));
     return set;
 }
@@ -86,7 +86,16 @@ WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& point
 WfSelectionSetPtr selectShownMarks(const IqView& view) {
     constexpr int kFarAway = 1'000'000'000;
     const WfSelectionSetPtr set = createSelectionSet(view.getDatabase());
-    if (layoutGsView(view))
-        selectMarksOnPaper(view, {{-kFarAway, -kFarAway}, {kFarAway, kFarAway}}, OdGsView::kCrossing, *set);
+    if (OdGsView* gsView = layoutGsView(view))
+        selectMarks(*gsView, {{-kFarAway, -kFarAway}, {kFarAway, kFarAway}}, OdGsView::kCrossing, *set);
+    return set;
+}
+
+WfSelectionSetPtr selectMarksInSight(const IqView& view) {
+    const WfSelectionSetPtr set = createSelectionSet(view.getDatabase());
+    for (OdGsView* gsView : gsViewsSharingSpace(view, layoutGsView(view))) {
+        const QRect pixels = gsView->deviceRect().toAlignedRect();
+        selectMarks(*gsView, {pixels.topLeft(), pixels.bottomRight()}, OdGsView::kCrossing, *set);
+    }
     return set;
 }

@@ -82,10 +82,10 @@
       <translation>Show Lineweights</translation>
     </message>
     <message>
-      <source>本次操作会删除图形及对应数据行，确定删除？
+      <source>本次操作会删除测量图形及对应的 %1 行数据，图纸本身不变，确定删除？
 注：自定义行无图形仅删除数据。
 删除后无法恢复。</source>
-      <translation>This deletes the marks and their rows. Delete them?
+      <translation>Measurements to be deleted with their marks: %1. The drawing itself stays. Delete them?
 Note: custom rows have no marks; only their data is deleted.
 This can't be undone.</translation>
     </message>
@@ -6788,14 +6788,6 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>新建列</source>
       <translation>New Column</translation>
-    </message>
-    <message>
-      <source>本次操作会删除图形及对应数据行，确定删除？
-注：自定义行无图形仅删除数据。
-删除后无法恢复。</source>
-      <translation>This deletes the marks and their rows. Delete them?
-Note: custom rows have no marks; only their data is deleted.
-This can't be undone.</translation>
     </message>
     <message>
       <source>选中后自动居中</source>

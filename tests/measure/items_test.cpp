@@ -102,6 +102,18 @@ TEST_F(Items, AllClicksOfACountGoToOneItemWhichCanBeContinued) {
     EXPECT_EQ(table().itemCount(), 1);
 }
 
+TEST_F(Items, WhatWasSelectedWhileAToolRanIsDroppedByItsNextMark) {
+    WfQuantityDetailItem* other = addLength({20, -20, 0}, {50, -20, 0});
+    startCount("Lamp");
+    clickAt({{60, -30}});
+    atWait([=] { table().setSelectedItems({other}); });
+    clickAt({{100, -30}});
+    escape();
+    run("measure_count");
+    EXPECT_TRUE(table().selectedItems().isEmpty());
+    EXPECT_EQ(table().highlightedItem(), table().itemAt(1));
+}
+
 TEST_F(Items, ACountOfAnotherLayoutIsNotContinued) {
     startCount("Lamp");
     clickAt({{60, -30}});
@@ -223,6 +235,16 @@ TEST_F(Items, AClickThatSlipsEndsNoFrame) {
     escape();
     run("delete_measure");
     EXPECT_EQ(table().itemCount(), 0);
+}
+
+TEST_F(Items, AFrameWhoseFirstCornerIsOutOfSightDeletesNothing) {
+    addLength({120, -30, 0}, {150, -30, 0});
+    clickAt({{110, -38}});
+    atWait([] { turnWheel(pixelOf({160, -12, 0}), 6); });
+    clickAt({{160, -12}});
+    escape();
+    run("delete_measure");
+    EXPECT_EQ(table().itemCount(), 1);
 }
 
 TEST_F(Items, ADraggedFrameEndsWithTheDragAndNoMarkStaysLit) {

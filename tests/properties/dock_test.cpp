@@ -123,7 +123,6 @@ TEST_F(PropertyPanel, OtherDataTakeThePlaceOfItemsInUse) {
     WfQuantityDetailItem *first = addLine(40), *second = addLine(-10);
     addColumn("price", WfQuantityColumn::kNumber);
     table().setSelectedItems({first, second});
-    table().setHighlightedItem(second);
     marksOf(table().model())->setHighlighted(first->subItems().first());
     const auto gripCount = [] { return tab().gripManager()->grips().size(); };
     ASSERT_TRUE(waitFor([&] { return gripCount() >= 4; }));

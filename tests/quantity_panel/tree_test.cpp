@@ -158,14 +158,35 @@ TEST_F(QuantityTree, UpAndDownPassOverHeadings) {
     EXPECT_EQ(press(Qt::Key_Down), rows.index(1, 0)) << "there is nothing else";
 }
 
-TEST_F(QuantityTree, AHeadingStandsForTheRowsBelowUnlessOthersAreSelected) {
+TEST_F(QuantityTree, AClickAtAHeadingSelectsItsRowsAndARangeWhatIsShownInIt) {
     columns.setRowGroupColumns({"category"});
-    const WfQuantityItemList items{addLength(1, "a"), addLength(2, "a"), addLength(3, "b")};
-    click(rows.index(0, 0));
-    EXPECT_EQ(tree.chosenItems(), (WfQuantityItemList{items[0], items[1]}));
-    click(cell(items[0], "length"));
-    click(rows.index(1, 0), Qt::ControlModifier);
-    EXPECT_EQ(tree.chosenItems(), WfQuantityItemList{items[0]});
+    addLength(1, "a");
+    addLength(2, "a");
+    addLength(3, "b");
+    addLength(4, "b");
+    const auto selectedBy = [&](int group, int row, Qt::KeyboardModifiers keys) {
+        const QModelIndex heading = rows.index(group, 0);
+        click(row < 0 ? heading : rows.index(row, 1, heading), keys);
+        QString lengths;
+        for (const WfQuantityDetailItem* item : table.selectedItems())
+            lengths += item->value("length").toString().right(1);
+        return lengths;
+    };
+    const struct {
+        int group, row;
+        Qt::KeyboardModifiers keys;
+        const char* selected;
+    } clicks[] = {
+        {0, -1, Qt::NoModifier, "12"},     {0, 0, Qt::ControlModifier, "2"},   {1, -1, Qt::ControlModifier, "234"},
+        {1, -1, Qt::ControlModifier, "2"}, {0, -1, Qt::ControlModifier, "12"}, {0, -1, Qt::ControlModifier, ""},
+        {0, 1, Qt::NoModifier, "2"},       {1, 0, Qt::ShiftModifier, "23"},    {1, -1, Qt::NoModifier, "34"},
+        {1, 1, Qt::NoModifier, "4"},
+    };
+    for (const auto& [group, row, keys, selected] : clicks)
+        EXPECT_EQ(selectedBy(group, row, keys), selected) << group << ' ' << row << ' ' << keys;
+    tree.collapseAll();
+    selectedBy(0, -1, {});
+    EXPECT_EQ(selectedBy(1, -1, Qt::ShiftModifier), "1234");
 }
 
 TEST_F(QuantityTree, GroupsOfNumbersAreSortedByThem) {
@@ -250,6 +271,9 @@ TEST_F(QuantityTree, TabPassesListsAndDelEmptiesAllMarkedRows) {
     table.setSelectedItems({items[0], items[1]});
     QTest::keyClick(&tree, Qt::Key_Delete);
     EXPECT_EQ(shown(items[0], "备注") + shown(items[1], "备注") + shown(items[2], "备注"), "old");
+    click(rows.index(0, note.column()));
+    QTest::keyClick(&tree, Qt::Key_Delete);
+    EXPECT_EQ(shown(items[2], "备注"), "old") << "the cell of a heading is no cell of its rows";
 }
 
 TEST_F(QuantityTree, AListOpensWhenTheClickIsOverAndItsEditorGoesWithTheChoice) {
@@ -358,17 +382,19 @@ TEST_F(QuantityTree, SelectionAndHighlightGoBothWays) {
     click(cell(items[2], "length"), Qt::ControlModifier);
     EXPECT_EQ(table.selectedItems(), (WfQuantityItemList{items[0], items[2]}));
     click(rows.index(0, 0));
-    EXPECT_TRUE(table.selectedItems().isEmpty());
+    EXPECT_EQ(table.selectedItems(), items);
 
-    table.setSelectedItems({items[1], items[2]});
-    table.setHighlightedItem(items[2]);
-    const QImage picture = tree.viewport()->grab().toImage();
     const auto colorOf = [&](int item) {
+        const QImage picture = tree.viewport()->grab().toImage();
         return picture.pixelColor(tree.visualRect(cell(items[item], "area")).center());
     };
+    table.setSelectedItems({items[1], items[2]});
     EXPECT_EQ(colorOf(0), colorByIndex(UiColor::treeRow));
     EXPECT_EQ(colorOf(1), colorByIndex(UiColor::treeSelectedRow));
+    table.setHighlightedItem(items[2]);
+    EXPECT_EQ(colorOf(1), colorByIndex(UiColor::treeRow)) << "nobody thinks of an old selection beside a new row";
     EXPECT_EQ(colorOf(2), colorByIndex(UiColor::highlight));
+    EXPECT_TRUE(table.selectedItems().isEmpty());
 }
 
 TEST_F(QuantityTree, ANumberCellTakesFormulasAndKeepsItsValueOtherwise) {

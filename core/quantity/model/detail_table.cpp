@@ -182,6 +182,8 @@ void WfQuantityDetailTable::setSelectedItems(const WfQuantityItemList& selection
 void WfQuantityDetailTable::setHighlightedItem(WfQuantityDetailItem* item) {
     if ((item && !item->m_inTable) || item == m_highlighted)
         return;
+    if (item)
+        setSelectedItems({});
     m_highlighted = item;
     emit sigHighlightedItemsChanged(item);
 }

@@ -55,8 +55,9 @@ public:
     /// Items, the user's columns and scales go.
     void clear();
 
+    // What the user has chosen, wherever it shows: either the selected items, or the new one, which is highlighted.
+    // Each choice drops the other: nobody thinks of an old selection any more once something new stands there.
     WfQuantityItemList selectedItems() const;
-    /// Clears the highlight, too.
     void setSelectedItems(const WfQuantityItemList& items);
     WfQuantityDetailItem* highlightedItem() const { return m_highlighted; }
     void setHighlightedItem(WfQuantityDetailItem* item);

@@ -1,6 +1,7 @@
 #include "core/quantity/panel/base_tree.h"
 
 #include "core/quantity/panel/header_view.h"
+#include "core/quantity/panel/row_selection.h"
 #include "core/quantity/panel/tree_delegates.h"
 #include "core/widgets/input/drawing_keys.h"
 #include "core/widgets/typed_text.h"
@@ -13,6 +14,8 @@ WfQuantityBaseTree::WfQuantityBaseTree(WfQuantityBaseTreeModel* rows, QWidget* p
     rows->setParent(this);
     setHeader(m_header);
     setModel(rows);
+    const std::unique_ptr<QItemSelectionModel> usual(selectionModel());
+    setSelectionModel(new WfRowSelection(rows, this));
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);
     setEditTriggers(DoubleClicked | AnyKeyPressed);
@@ -77,7 +80,7 @@ void WfQuantityBaseTree::keyPressEvent(QKeyEvent* event) {
 /// Those of the current column in all marked rows.
 void WfQuantityBaseTree::emptyCells() {
     QList<QPersistentModelIndex> cells{currentIndex()};
-    if (selectionModel()->isSelected(currentIndex()))
+    if (m_rows.cellsAt(currentIndex()) && selectionModel()->isSelected(currentIndex()))
         for (const QModelIndex& cell : selectionModel()->selectedRows(currentIndex().column()))
             cells << cell;
     for (const QPersistentModelIndex& cell : qAsConst(cells))

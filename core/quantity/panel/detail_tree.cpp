@@ -78,13 +78,12 @@ void Tree::scrollToItem(const WfQuantityDetailItem* item) {
         scrollTo(index.siblingAtColumn(std::max(columnAt(0), 0)));
 }
 
-WfQuantityItemList Tree::chosenItems() const {
-    WfQuantityItemList items = m_table.selectedItems();
-    if (!items.isEmpty())
-        return items;
-    for (const QModelIndex& heading : selectionModel()->selectedRows())
-        for (int row = 0; row < m_rows->rowCount(heading); ++row)
-            items << m_rows->itemAt(m_rows->index(row, 0, heading));
+WfQuantityItemList Tree::itemsInSight() const {
+    WfQuantityItemList items;
+    QModelIndex row = indexAt({0, 0});
+    for (; row.isValid() && visualRect(row).top() < viewport()->height(); row = indexBelow(row))
+        if (WfQuantityDetailItem* item = m_rows->itemAt(row))
+            items << item;
     return items;
 }
 

@@ -3,7 +3,8 @@
 #include "core/quantity/panel/base_tree.h"
 #include "core/quantity/panel/detail_tree_model.h"
 
-/// Shows a detail table, which must outlive it. Its selection is the table's, in both directions.
+/// Shows a detail table, which must outlive it. Its selection is the table's, in both directions. Who selects the
+/// heading of a group selects its rows.
 class WfQuantityDetailTableTree : public WfQuantityBaseTree {
     Q_OBJECT
 
@@ -12,8 +13,7 @@ public:
 
     WfQuantityDetailTableTreeModel& rows() const { return *m_rows; }
     void scrollToItem(const WfQuantityDetailItem* item);
-    /// Those that are selected. Headings stand for the rows below them, unless a row is selected, too.
-    QList<WfQuantityDetailItem*> chosenItems() const;
+    QList<WfQuantityDetailItem*> itemsInSight() const;
 
 signals:
     /// The user has changed the selection here, and the table has it.

@@ -1,5 +1,7 @@
 #include "core/quantity/panel/table_tab.h"
 
+#include "core/console/console.h"
+#include "core/console/console_tab.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/quantity/panel/column_dialog.h"
@@ -111,17 +113,8 @@ void WfQuantityTableTab::addUserRow() {
 }
 
 void WfQuantityTableTab::deleteRows() {
-    if (m_tree->chosenItems().isEmpty())
-        return;
-    const QPointer<QObject> alive = this;
-    const QString question =
-        tr("本次操作会删除图形及对应数据行，确定删除？\n注：自定义行无图形仅删除数据。\n删除后无法恢复。");
-    if (!confirmLoss(question) || !alive)
-        return;
-    m_table.removeItems(m_tree->chosenItems());
-    announceSelection();
-    updateViewsOf(m_drawing);
-    trackUsage("Drawing", "DeleteRow");
+    if (consoleTabOf(m_drawing)->deleteSelectedItems(m_tree->itemsInSight()))
+        trackUsage("Drawing", "DeleteRow");
 }
 
 void WfQuantityTableTab::exportSpreadsheet() {
