@@ -74,8 +74,10 @@ void WfQuantityBaseTree::keyPressEvent(QKeyEvent* event) {
         QTreeView::keyPressEvent(event);
 }
 
-/// Those of the current column in all marked rows.
+/// Those of the current column in all marked rows. One that was scrolled away comes back first.
 void WfQuantityBaseTree::emptyCells() {
+    if (!viewport()->rect().intersects(visualRect(currentIndex())))
+        return scrollTo(currentIndex());
     QList<QPersistentModelIndex> cells{currentIndex()};
     if (selectionModel()->isSelected(currentIndex()))
         for (const QModelIndex& cell : selectionModel()->selectedRows(currentIndex().column()))
