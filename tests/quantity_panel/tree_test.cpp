@@ -408,9 +408,11 @@ TEST_F(QuantityTree, ARefusedNumberOpensItsCellAgainOnlyForWhoIsStillInTheTable)
             box.accept();
         });
         edit<QLineEdit>(index).setText("1,250");
-        isLeaving ? tree.hide() : QTest::keyClick(tree.indexWidget(index), Qt::Key_Return);
+        isLeaving ? tree.indexWidget(index)->clearFocus() : QTest::keyClick(tree.indexWidget(index), Qt::Key_Return);
         ASSERT_TRUE(waitFor([&] { return message.contains("逗号"); }));
         EXPECT_EQ(bool(tree.indexWidget(index)), !isLeaving);
+        enter(index, "2");
+        QApplication::setActiveWindow(&tree);
     }
 }
 
