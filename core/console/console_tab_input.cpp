@@ -61,7 +61,10 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     leaveCommandLine();
 
     // Only who types goes on in the command line, not who has taken the tool from the ribbon.
-    !state.isTyped&& getOdqConsole()->isTyping() ? focusDrawing() : goOnInDrawing();
+    if (getOdqConsole()->isTyping() && !state.isTyped)
+        focusDrawing();
+    else
+        goOnInDrawing();
     // Also in a script: whoever shall answer sees what else happens meanwhile.
     const WorkMode mode(WorkMode::Watched);
     InputWait wait(kind, options);
