@@ -76,8 +76,10 @@ void WfQuantityBaseTree::keyPressEvent(QKeyEvent* event) {
 
 /// Those of the current column in all marked rows. One that was scrolled away comes back first.
 void WfQuantityBaseTree::emptyCells() {
-    if (!viewport()->rect().intersects(visualRect(currentIndex())))
-        return scrollTo(currentIndex());
+    const QRect place = visualRect(currentIndex());
+    scrollTo(currentIndex());
+    if (visualRect(currentIndex()) != place)
+        return;
     QList<QPersistentModelIndex> cells{currentIndex()};
     if (selectionModel()->isSelected(currentIndex()))
         for (const QModelIndex& cell : selectionModel()->selectedRows(currentIndex().column()))
