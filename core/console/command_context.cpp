@@ -91,8 +91,8 @@ bool CommandContextImpl::isClosing() const {
 
 void CommandContextImpl::interruptInput(std::exception_ptr error) {
     const auto waiting = std::find_if(m_states.rbegin(), m_states.rend(), [](const auto& state) { return state.wait; });
-    if (waiting != m_states.rend())
-        waiting->wait->interrupt(std::move(error));
+    if (waiting != m_states.rend() && !waiting->wait->interrupt(error))
+        waiting->missedInterrupt = std::move(error);
 }
 
 int CommandContextImpl::execDialog(QDialog& dialog) {
@@ -100,6 +100,7 @@ int CommandContextImpl::execDialog(QDialog& dialog) {
     if (!state.running)
         return dialog.exec();
     state.throwIfCancelled();
+    state.throwMissedInterrupt();
     InputWait wait(InputWait::Dialog);
     const QScopedValueRollback waiting(state.wait, &wait);
     return wait.run(dialog);

@@ -25,19 +25,10 @@ void OdqCommandLineEdit::addToHistory(const QString& text) {
     m_history.add(m_inputType, text);
 }
 
-void OdqCommandLineEdit::clear() {
-    QLineEdit::clear();
+void OdqCommandLineEdit::clear(bool forGood) {
+    forGood ? setText({}) : QLineEdit::clear();
     m_offers->setStringList({});
     m_completer->popup()->hide();
-}
-
-/// Who has nothing in the line means the drawing.
-bool OdqCommandLineEdit::event(QEvent* event) {
-    const auto* key = event->type() == QEvent::ShortcutOverride ? static_cast<const QKeyEvent*>(event) : nullptr;
-    if (!key || !text().isEmpty() || !(key->matches(QKeySequence::Undo) || key->matches(QKeySequence::SelectAll)))
-        return QLineEdit::event(event);
-    event->ignore();
-    return true;
 }
 
 void OdqCommandLineEdit::keyPressEvent(QKeyEvent* event) {

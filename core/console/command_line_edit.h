@@ -22,12 +22,10 @@ public:
     /// Whether any text is wanted, such as a name, and not a word of some kind.
     bool takesBlanks() const { return m_inputType == InputType::String || m_inputType == InputType::Text; }
 
-public slots:
-    /// Empties the line and closes the list of offers.
-    void clear();
+    /// Empties the line and closes the list of offers. Ctrl+Z brings the text back, unless it went for good.
+    void clear(bool forGood);
 
 protected:
-    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     bool focusNextPrevChild(bool next) override;
 

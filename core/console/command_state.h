@@ -12,6 +12,7 @@
 struct CommandState {
     // The command line that runs here.
     bool running = false;
+    bool isTyped = false;                           ///< It or its last answer, into the command line.
     int nestingDepth = 0;                           ///< above 0 inside a script; input is not echoed there
     int loopLevel = 0;                              ///< how many event loops ran when it started
     ExStringIOPtr pending = ExStringIO::create({}); ///< answers and further commands
@@ -27,8 +28,9 @@ struct CommandState {
     std::optional<InputType> inputType;
     OdEdKeywords keywords;
     OdEdInputTrackerPtr tracker;
-    InputWait* wait = nullptr;   ///< while the user is waited for
-    bool isPointClicked = false; ///< whether the last point was a click, not the end of a drag or typed
+    InputWait* wait = nullptr;          ///< while the user is waited for
+    std::exception_ptr missedInterrupt; ///< It came right behind the last answer, and is for the next wait.
+    bool isPointClicked = false;        ///< whether the last point was a click, not the end of a drag or typed
 
     /// Whether the command is one step of undo, and so has to make way for another such command.
     bool isEditing() const { return running && !(command && (command->flags() & OdEdCommand::kNoUndoMarker)); }
@@ -36,5 +38,9 @@ struct CommandState {
     void throwIfCancelled() const {
         if (cancelReason)
             throw OdEdCancel(cancelReason);
+    }
+    void throwMissedInterrupt() {
+        if (const std::exception_ptr error = std::exchange(missedInterrupt, {}))
+            std::rethrow_exception(error);
     }
 };

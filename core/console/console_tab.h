@@ -65,7 +65,7 @@ public:
     bool offerKey(QKeyEvent* event);
     bool typeAnswer(const QKeyEvent& event);
     /// Empties the command line. Who has typed there from the drawing goes on in the drawing.
-    void leaveCommandLine();
+    void leaveCommandLine(bool forGood = true);
     /// Whether a tool has points and waits for more: the drawing must not move under the hand by itself.
     bool isFigureBegun() const;
     /// For keys that mean an idle drawing.

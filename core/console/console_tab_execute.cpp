@@ -88,7 +88,9 @@ bool OdqConsoleTab::makeWayFor(const CommandText& command) {
 OdqConsoleTab* OdqConsoleTab::runLevel(Run& run) {
     m_frame.reset();
     const bool withEcho = run.command.echo();
+    const bool isTyped = run.command.isTyped() || (run.nestingDepth > 0 && commandState().isTyped);
     CommandState& state = m_context->beginLevel(run.input, run.nestingDepth, withEcho);
+    state.isTyped = isTyped;
     if (!std::exchange(run.started, true))
         echo(commandPromptText(), run.command.text());
 

@@ -1,6 +1,7 @@
 #include "core/console/console_tab.h"
 
 #include "core/console/command_line_edit.h"
+#include "core/console/console.h"
 #include "core/console/prompt.h"
 #include "core/services/command.h"
 #include "core/services/exception_guard.h"
@@ -59,7 +60,11 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     m_commandLine->setInputType(state.inputType.value_or(InputType::String));
     leaveCommandLine();
 
-    goOnInDrawing();
+    // Only who types goes on in the command line, not who has taken the tool from the ribbon.
+    if (getOdqConsole()->isTyping() && !state.isTyped)
+        focusDrawing();
+    else
+        goOnInDrawing();
     // Also in a script: whoever shall answer sees what else happens meanwhile.
     const WorkMode mode(WorkMode::Watched);
     InputWait wait(kind, options);
@@ -68,6 +73,7 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     if (tracker)
         showTyping(*tracker, duration);
     try {
+        state.throwMissedInterrupt();
         return acceptAnswer(wait.run(), line, options);
     } catch (const OdEdCancel&) {
         // A script that paused for this answer ends with it.
@@ -160,8 +166,8 @@ bool OdqConsoleTab::typeAnswer(const QKeyEvent& event) {
     return QCoreApplication::sendEvent(m_commandLine, &typed);
 }
 
-void OdqConsoleTab::leaveCommandLine() {
-    m_commandLine->clear();
+void OdqConsoleTab::leaveCommandLine(bool forGood) {
+    m_commandLine->clear(forGood);
     if (std::exchange(m_typesFromDrawing, false))
         focusDrawing();
 }
@@ -197,7 +203,7 @@ uint32_t OdqConsoleTab::keyState() const {
 
 void OdqConsoleTab::cancelCommand() {
     if (!m_commandLine->text().isEmpty())
-        leaveCommandLine();
+        leaveCommandLine(false);
     else if (!cancelRunning())
         guarded([this] { deselectAll(); });
 }
@@ -205,8 +211,10 @@ void OdqConsoleTab::cancelCommand() {
 void OdqConsoleTab::executeCommandByInput() {
     const QString typed = m_commandLine->text();
     const bool isAnswer = isWaitingForInput() && !isCommandAtPrompt(typed);
-    if (isAnswer)
+    if (isAnswer) {
+        commandState().isTyped |= !m_typesFromDrawing;
         return commandState().wait->deliver({std::nullopt, typed});
+    }
 
     const bool isFromDrawing = m_typesFromDrawing;
     leaveCommandLine();

@@ -57,11 +57,12 @@ void InputWait::deliver(Answer answer) {
     end();
 }
 
-void InputWait::interrupt(std::exception_ptr error) {
-    if (hasEnded())
-        return;
-    m_error = std::move(error);
-    end();
+bool InputWait::interrupt(std::exception_ptr error) {
+    if (!hasEnded()) {
+        m_error = std::move(error);
+        end();
+    }
+    return !m_answer;
 }
 
 void InputWait::end() {

@@ -42,7 +42,8 @@ public:
     int run(QDialog& dialog);
 
     void deliver(Answer answer);
-    void interrupt(std::exception_ptr error);
+    /// False when an answer has come before, though nobody has taken it yet: then it is for the next wait.
+    bool interrupt(std::exception_ptr error);
 
 private:
     int sleep(const std::function<int()>& loop, std::function<void()> wake);

@@ -132,9 +132,7 @@ void WfMeasureCommand::clearSelection() {
 /// twice.
 void WfMeasureCommand::showResults() {
     OdDbDatabase& database = *input().view().getDatabase();
-    QWidget* canvas = input().view().renderWidget();
-    // After a question the application has no focus widget until the window is active again, but the window has.
-    const bool isTyped = consoleTabOf(&database)->isAncestorOf(canvas->window()->focusWidget());
+    const bool isTyped = consoleTabOf(&database)->commandState().isTyped && getIqConsole()->isConsoleOpen();
     if (!getIqQuantityTableSystem()->isMarkVisible(&database))
         setMarkVisible(database, true);
     getIqQuantityTableSystem()->showPanelOnce();
@@ -142,7 +140,7 @@ void WfMeasureCommand::showResults() {
     if (isTyped)
         getOdqConsole()->showConsole(true);
     else
-        canvas->parentWidget()->setFocus();
+        input().view().renderWidget()->parentWidget()->setFocus();
 }
 
 QCursor WfMeasureCommand::cursor() const {

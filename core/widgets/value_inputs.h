@@ -17,7 +17,9 @@ private:
     int m_rest = 0;
 };
 
-/// Tells the user, once the event is over, when a number has been refused for its comma.
+/// Why a number has been refused for its comma; empty for one that hasn't.
+QString commaFault(const QString& number);
+/// Tells the user, once the event is over.
 void explainComma(const QString& number);
 
 class WfComboBox : public QComboBox {

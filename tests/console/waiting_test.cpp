@@ -120,6 +120,28 @@ TEST_F(Waiting, AnOuterWaitEndsTheInnerOneOfAnotherDrawingFirstAndOnlyItsFirstRe
     EXPECT_EQ(notes, "pick(pick(cancel)468)");
 }
 
+TEST_F(Waiting, EscRightBehindAnAnswerIsForTheNextWait) {
+    define("two", [this](auto& context) {
+        note(QString::number(context.userIO().getPoint("From").x) + ' ');
+        context.userIO().getPoint("To");
+    });
+    atWait([] {
+        tab().deliverPoint({7, 0, 0});
+        tab().cancelCommand();
+    });
+    console().executeCommand("two");
+    EXPECT_EQ(notes, "two(7 cancel)");
+    notes.clear();
+    atWait([] {
+        tab().deliverPoint({7, 0, 0});
+        tab().cancelCommand();
+    });
+    console().executeCommand("pick");
+    atWait([] { tab().deliverPoint({8, 0, 0}); });
+    console().executeCommand("pick");
+    EXPECT_EQ(notes, "pick(7)pick(8)") << "the command that it was for has ended";
+}
+
 TEST_F(Waiting, ACommandThatSwallowsItsCancelCannotWaitAgain) {
     define("stubborn", [](auto& context) {
         EXPECT_THROW(context.userIO().getPoint(""), OdEdCancel);

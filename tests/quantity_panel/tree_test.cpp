@@ -269,6 +269,7 @@ TEST_F(QuantityTree, TabPassesListsAndDelEmptiesAllMarkedRows) {
 
     tree.setCurrentIndex(note);
     table.setSelectedItems({items[0], items[1]});
+    tree.scrollTo(note);
     QTest::keyClick(&tree, Qt::Key_Delete);
     EXPECT_EQ(shown(items[0], "备注") + shown(items[1], "备注") + shown(items[2], "备注"), "old");
     click(rows.index(0, note.column()));
@@ -424,6 +425,36 @@ TEST_F(QuantityTree, ANumberCellTakesFormulasAndKeepsItsValueOtherwise) {
     EXPECT_EQ(shown(item, "thick"), "");
 }
 
+TEST_F(QuantityTree, ARefusedNumberOpensItsCellAgainOnlyForWhoIsStillInTheTable) {
+    const QModelIndex index = cell(addLength(1000), "thick");
+    for (const bool isLeaving : {false, true}) {
+        QString message;
+        const AtNextDialog user([&](QDialog& box) {
+            message = static_cast<QMessageBox&>(box).text();
+            box.accept();
+        });
+        edit<QLineEdit>(index).setText("1,250");
+        isLeaving ? tree.indexWidget(index)->clearFocus() : QTest::keyClick(tree.indexWidget(index), Qt::Key_Return);
+        ASSERT_TRUE(waitFor([&] { return message.contains("逗号"); }));
+        EXPECT_EQ(bool(tree.indexWidget(index)), !isLeaving);
+        enter(index, "2");
+        QApplication::setActiveWindow(&tree);
+    }
+}
+
+TEST_F(QuantityTree, DelBringsBackACellThatWasScrolledAwayBeforeItEmptiesIt) {
+    WfQuantityDetailItem* first = addLength(1000, "a");
+    for (int count = 0; count < 60; ++count)
+        addLength(1000);
+    click(cell(first, "category"));
+    tree.scrollToBottom();
+    for (const char* left : {"a", ""}) {
+        QTest::keyClick(&tree, Qt::Key_Delete);
+        EXPECT_EQ(first->category(), left);
+        EXPECT_TRUE(tree.viewport()->rect().contains(tree.visualRect(cell(first, "category"))));
+    }
+}
+
 TEST_F(QuantityTree, ChoicesAreWrittenAtOnceAndBadLayerNamesAreNot) {
     const int doubled = useScale(2);
     useScale(1);
@@ -489,6 +520,12 @@ TEST_F(QuantityTree, TheFillHandleCopiesAcrossGroupsInBothDirections) {
     const QPoint handle = tree.visualRect(tree.currentIndex()).bottomRight();
     Hand::drag(*tree.viewport(), handle - QPoint(0, 1), handle + QPoint(0, 2));
     EXPECT_EQ(tree.currentIndex(), cell(items[0], "thick")) << "the hand has only slipped";
+
+    QLineEdit elsewhere;
+    elsewhere.show();
+    QApplication::setActiveWindow(&elsewhere);
+    Hand::drag(*tree.viewport(), handle - QPoint(3, 3), tree.visualRect(cell(items[3], "thick")).center());
+    EXPECT_NE(items[3]->value("thick"), items[0]->value("thick")) << "no handle was shown";
 }
 
 TEST_F(QuantityTree, ASummaryModelFollowsItsTable) {

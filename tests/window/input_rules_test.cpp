@@ -14,6 +14,7 @@
 #include <QDockWidget>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QSlider>
 #include <QTableWidget>
@@ -171,6 +172,27 @@ TEST_F(InputRules, WhoHasTypedACommandGoesOnInTheCommandLineUnlessSomethingElseB
     EXPECT_TRUE(hasDrawingTheKeys());
 }
 
+TEST_F(InputRules, AToolThatWasNotTypedLeavesTheCommandLineUnlessItIsAnsweredThere) {
+    console().executeCommand("commandline");
+    define("typed", [](auto&) {});
+    define("tool", [](OdDbCommandContext& context) {
+        context.userIO().getPoint("From?");
+        context.userIO().getPoint("To?");
+    });
+    type("typed");
+    ASSERT_TRUE(waitFor([] { return commandLine().hasFocus(); }));
+    atWait([] {
+        EXPECT_TRUE(hasDrawingTheKeys());
+        commandLine().setFocus();
+        type("1,1");
+    });
+    atWait([] {
+        EXPECT_TRUE(commandLine().hasFocus());
+        tab().cancelCommand();
+    });
+    console().executeOrDefer(nullptr, "tool");
+}
+
 TEST_F(InputRules, CtrlZAndCtrlAInTheEmptyCommandLineAreForTheDrawing) {
     console().executeCommand("commandline");
     commandLine().setFocus();
@@ -185,6 +207,47 @@ TEST_F(InputRules, CtrlZAndCtrlAInTheEmptyCommandLineAreForTheDrawing) {
     QTest::keyClick(&commandLine(), Qt::Key_Z, Qt::ControlModifier);
     EXPECT_TRUE(waitFor([this] { return plan.database->hasRedo(); }));
     EXPECT_EQ(commandLine().text(), "");
+}
+
+TEST_F(InputRules, CtrlZBringsBackWhatStoodInTheCommandLineUntilItWasEntered) {
+    console().executeCommand("commandline");
+    define("done", [](auto&) {});
+    plan.add(LineData());
+    const auto pressControl = [](Qt::Key key) {
+        User::press(commandLine(), key, Qt::ControlModifier);
+        return commandLine().text();
+    };
+    commandLine().setFocus();
+    QTest::keyClicks(&commandLine(), "zoom");
+    tab().cancelCommand();
+    EXPECT_EQ(commandLine().text(), "");
+    EXPECT_EQ(pressControl(Qt::Key_Z), "zoom");
+    EXPECT_EQ(pressControl(Qt::Key_Y), "");
+    type("done");
+    ASSERT_TRUE(waitFor([this] { return notes == "done()"; }));
+    EXPECT_TRUE(plan.database->hasUndo());
+    EXPECT_EQ(pressControl(Qt::Key_Z), "");
+    EXPECT_TRUE(waitFor([this] { return plan.database->hasRedo(); }));
+}
+
+TEST_F(InputRules, CtrlYInAFieldIsForItsText) {
+    QPlainTextEdit longText(&panel);
+    for (QWidget* widget : std::initializer_list<QWidget*>{&field, &list, &longText}) {
+        const auto text = [&] {
+            return widget->property(widget == &list    ? "currentText"
+                                    : widget == &field ? "text"
+                                                       : "plainText")
+                .toString();
+        };
+        widget->show();
+        widget->setFocus();
+        QTest::keyClicks(widget, "x");
+        const QString typed = text();
+        User::press(*widget, Qt::Key_Z, Qt::ControlModifier);
+        EXPECT_NE(text(), typed);
+        User::press(*widget, Qt::Key_Y, Qt::ControlModifier);
+        EXPECT_EQ(text(), typed);
+    }
 }
 
 TEST_F(InputRules, AFloatingPanelWithoutAFieldPassesKeysOn) {
@@ -214,15 +277,30 @@ TEST_F(InputRules, AClickBesideWhatAFieldOffersMeansWhatLiesThere) {
     EXPECT_EQ(notes, "clicked ");
 }
 
-TEST_F(InputRules, DelDeletesMeasurementsOnlyInTheDrawing) {
+TEST_F(InputRules, ShortcutsReachTheDrawingOnlyFromWhereTheyAreLeftToIt) {
     QListWidget found(view().renderWidget());
-    found.show();
-    for (QWidget* widget : std::initializer_list<QWidget*>{&list, &button, &table, &found, &view()}) {
+    QTableWidget sheet(1, 1, &panel);
+    sheet.setEditTriggers(QAbstractItemView::AnyKeyPressed);
+    QDialog other(&mainWindow());
+    QPushButton otherButton(&other);
+    for (QWidget* widget : std::initializer_list<QWidget*>{&found, &sheet, &other})
+        widget->show();
+    const struct {
+        QWidget* widget;
+        bool isDelForDrawing, areOthers;
+    } cases[] = {{&view(), true, true}, {&list, false, false}, {&field, false, false}, {&button, false, true},
+                 {&table, false, true}, {&found, false, true}, {&sheet, false, false}, {&otherButton, false, false}};
+    for (const auto& [widget, isDelForDrawing, areOthers] : cases) {
+        QApplication::setActiveWindow(widget->window());
         widget->setFocus();
-        QKeyEvent question(QEvent::ShortcutOverride, Qt::Key_Delete, {});
-        question.ignore();
-        QCoreApplication::sendEvent(widget, &question);
-        EXPECT_EQ(question.isAccepted(), widget != &view()) << widget->metaObject()->className();
+        for (const Qt::Key key : {Qt::Key_Delete, Qt::Key_Z, Qt::Key_Y, Qt::Key_A}) {
+            const bool isDel = key == Qt::Key_Delete;
+            QKeyEvent question(QEvent::ShortcutOverride, key, isDel ? Qt::NoModifier : Qt::ControlModifier);
+            question.ignore();
+            QCoreApplication::sendEvent(widget, &question);
+            EXPECT_EQ(question.isAccepted(), !(isDel ? isDelForDrawing : areOthers))
+                << widget->metaObject()->className() << ' ' << key;
+        }
     }
 }
 
@@ -290,11 +368,17 @@ TEST_F(InputRules, WhileAToolRunsAChosenCellTakesTextUntilItIsClosed) {
     const auto clickAt = [&](int row, int column) {
         Hand::click(*sheet.viewport(), sheet.visualRect(sheet.model()->index(row, column)).center());
     };
-    const auto press = [](const QString& keys) {
+    const auto press = [this](const QString& keys) {
         const QMap<QChar, Qt::Key> named{{'^', Qt::Key_Up},     {'v', Qt::Key_Down},      {'>', Qt::Key_Tab},
                                          {'!', Qt::Key_Return}, {'<', Qt::Key_Backspace}, {'~', Qt::Key_Escape},
                                          {'#', Qt::Key_Delete}};
         for (const QChar key : keys) {
+            if (key == '@') {
+                // A look at another program.
+                QApplication::setActiveWindow(nullptr);
+                QApplication::setActiveWindow(&mainWindow());
+                continue;
+            }
             const QString text = key == '<' ? QString('\b') : named.contains(key) ? QString() : QString(key);
             User::press(*QApplication::focusWidget(), named.value(key, Qt::Key(key.toUpper().unicode())), {}, text);
             QApplication::processEvents();
@@ -310,7 +394,7 @@ TEST_F(InputRules, WhileAToolRunsAChosenCellTakesTextUntilItIsClosed) {
         {0, 1, "x~p", "old old old", true}, {0, 1, "#x!", "x old old", false}, {0, 1, "#", "old old old", false},
         {0, 1, "<", "old old old", false},  {0, 1, "x!<", "x old old", true},  {0, 1, "!", "old old old", true},
         {0, 0, "p", "old old old", true},   {0, 0, "<", "old old old", true},  {0, 0, ">x!", "x old old", false},
-        {2, 1, "x!vp", "old old x", true},
+        {2, 1, "x!vp", "old old x", true},  {0, 1, " ", "old old old", true},  {0, 1, "x@y!", "y old old", false},
     };
     define("tool", [](OdDbCommandContext& context) { context.userIO().getPoint("Where?"); });
     for (const auto& [row, column, keys, cells, isToolReached] : cases) {

@@ -77,8 +77,12 @@ void WfQuantityBaseTree::keyPressEvent(QKeyEvent* event) {
         QTreeView::keyPressEvent(event);
 }
 
-/// Those of the current column in all marked rows.
+/// Those of the current column in all marked rows. One that was scrolled away comes back first.
 void WfQuantityBaseTree::emptyCells() {
+    const QRect place = visualRect(currentIndex());
+    scrollTo(currentIndex());
+    if (visualRect(currentIndex()) != place)
+        return;
     QList<QPersistentModelIndex> cells{currentIndex()};
     if (m_rows.cellsAt(currentIndex()) && selectionModel()->isSelected(currentIndex()))
         for (const QModelIndex& cell : selectionModel()->selectedRows(currentIndex().column()))

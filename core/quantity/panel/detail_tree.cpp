@@ -168,12 +168,14 @@ void Tree::keyPressEvent(QKeyEvent* event) {
 }
 
 bool Tree::isOverFillHandle(const QPoint& point) const {
-    return (currentIndex().flags() & Qt::ItemIsEditable) &&
+    return hasFocus() && (currentIndex().flags() & Qt::ItemIsEditable) &&
            WfQuantityTreeDelegate::fillHandleRect(visualRect(currentIndex())).contains(point);
 }
 
 void Tree::mousePressEvent(QMouseEvent* event) {
-    m_fillSource = event->button() == Qt::LeftButton && isOverFillHandle(event->pos()) ? currentIndex() : QModelIndex();
+    // By now the table has the keyboard, and so a handle. The cursor has told whether there was one to press.
+    const bool isOverHandle = viewport()->cursor().shape() == Qt::CrossCursor && isOverFillHandle(event->pos());
+    m_fillSource = event->button() == Qt::LeftButton && isOverHandle ? currentIndex() : QModelIndex();
     m_fillStart = event->pos();
     m_isFilling = false;
     WfQuantityBaseTree::mousePressEvent(event);

@@ -9,6 +9,7 @@
 #include "core/widgets/value_inputs.h"
 
 #include <QAbstractItemView>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMetaProperty>
@@ -94,8 +95,11 @@ void WfQuantityTreeDelegate::setModelData(QWidget* editor, QAbstractItemModel* m
     }
     // After the editor has closed: a box would take its focus, and so commit it once more.
     QTimer::singleShot(0, this, [view = QPointer(&m_view), cell = QPersistentModelIndex(index), input] {
-        showInformationMessage(badCellInputText());
-        if (!view || !cell.isValid())
+        // The message takes the keyboard.
+        const bool isStaying = view && view->isAncestorOf(QApplication::focusWidget());
+        const QString fault = commaFault(input);
+        showInformationMessage(fault.isEmpty() ? badCellInputText() : fault);
+        if (!isStaying || !view || !cell.isValid())
             return;
         view->setCurrentIndex(cell);
         view->edit(cell);

@@ -6,6 +6,7 @@
 #include <QWidget>
 
 class QAbstractItemView;
+class QFocusEvent;
 class QKeyEvent;
 
 /// Gives the keyboard to the drawing, unless somebody types beside it or works in a table while no tool is at work.
@@ -32,7 +33,7 @@ public:
     void beginClick(const QWidget& clicked, const QPoint& onScreen);
     void endClick(const QWidget& clicked);
     void closePopup(const QWidget& popup);
-    void loseKeys(const QWidget& widget);
+    void loseKeys(const QWidget& widget, const QFocusEvent& event);
 
 private:
     bool filterEscape(QWidget& widget, QKeyEvent& event);

@@ -151,7 +151,7 @@ bool WfInputRules::filterWidget(QWidget& widget, QEvent& event) {
         return filterButton(widget, static_cast<QKeyEvent&>(event)) ||
                m_drawingKeys.filterKey(widget, static_cast<QKeyEvent&>(event));
     case QEvent::InputMethod: return qobject_cast<QAbstractItemView*>(&widget) && !keepsKeys(widget);
-    case QEvent::FocusOut: m_drawingKeys.loseKeys(widget); return false;
+    case QEvent::FocusOut: m_drawingKeys.loseKeys(widget, static_cast<QFocusEvent&>(event)); return false;
     default: return false;
     }
 }
