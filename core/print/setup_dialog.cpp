@@ -4,63 +4,113 @@
 #include "core/print/plot_settings_validator_module.h"
 #include "core/print/printers.h"
 #include "core/services/command_tr.h"
+#include "core/services/exception_guard.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/dialog.h"
 #include "core/widgets/named.h"
 #include "kit/base/error.h"
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFormLayout>
+#include <QPrintDialog>
+#include <QPushButton>
 #include <QRadioButton>
 
 namespace {
+
+struct ModeText {
+    int mode;
+    const char* text;
+};
+constexpr ModeText kSides[] = {
+    {QPrinter::DuplexNone, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "单面")},
+    {QPrinter::DuplexAuto, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "双面")},
+    {QPrinter::DuplexLongSide, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "双面，沿长边翻页")},
+    {QPrinter::DuplexShortSide, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "双面，沿短边翻页")},
+};
+constexpr ModeText kColors[] = {
+    {QPrinter::Color, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "彩色")},
+    {QPrinter::GrayScale, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "黑白")},
+};
 
 /// Margins and copies have inputs of their own elsewhere.
 class WfPrintSetupDialog : public WfDialog {
     Q_DECLARE_TR_FUNCTIONS(WfPrintSetupDialog)
 
 public:
-    WfPrintSetupDialog(QPrinter& printer, const QString& pdf);
+    WfPrintSetupDialog(std::unique_ptr<QPrinter>& printer, const QString& pdf);
 
 private:
     bool isFile() const { return m_devices->currentText() == kPdfDevice; }
+    void showPrinter(const QPrinter& printer);
+    void showDevice();
     void fillPapers();
+    template <class Mode>
+    static void fillModes(QComboBox& list, OdSpan<const ModeText> texts, const QList<Mode>& offered);
+    void showProperties();
+    void applyTo(QPrinter& printer);
     void confirm();
 
-    QPrinter& m_printer;
+    std::unique_ptr<QPrinter>& m_printer;
+    std::unique_ptr<QPrinter> m_other; ///< With the properties that were chosen for it.
     QString m_pdf;
     QPageLayout m_page;
-    QComboBox *m_devices, *m_papers;
-    QRadioButton* m_landscape;
+    QComboBox *m_devices, *m_papers, *m_sides, *m_colors;
+    QRadioButton *m_portrait, *m_landscape;
+    QPushButton* m_properties;
 };
 
-WfPrintSetupDialog::WfPrintSetupDialog(QPrinter& printer, const QString& pdf)
-    : m_printer(printer), m_pdf(printer.outputFileName().isEmpty() ? pdf : printer.outputFileName()),
-      m_page(printer.pageLayout()), m_devices(named("printers", new QComboBox)),
-      m_papers(named("papers", new QComboBox)), m_landscape(named("landscape", new QRadioButton(tr("横向")))) {
+WfPrintSetupDialog::WfPrintSetupDialog(std::unique_ptr<QPrinter>& printer, const QString& pdf)
+    : m_printer(printer), m_pdf(printer->outputFileName().isEmpty() ? pdf : printer->outputFileName()),
+      m_devices(named("printers", new QComboBox)), m_papers(named("papers", new QComboBox)),
+      m_sides(named("sides", new QComboBox)), m_colors(named("colors", new QComboBox)),
+      m_portrait(new QRadioButton(tr("纵向"))), m_landscape(named("landscape", new QRadioButton(tr("横向")))),
+      m_properties(named("properties", new QPushButton(tr("属性...")))) {
     setWindowTitle(tr("打印机设置"));
     QStringList devices = printers().names();
     devices.removeAll(kPdfDevice);
     m_devices->addItems(devices << kPdfDevice);
-    const int current = m_devices->findText(printer.printerName(), Qt::MatchFixedString);
-    const bool printsToFile = printer.outputFormat() == QPrinter::PdfFormat || current < 0;
-    m_devices->setCurrentIndex(printsToFile ? devices.size() - 1 : current);
-    fillPapers();
+    showPrinter(*printer);
 
-    auto* portrait = new QRadioButton(tr("纵向"));
-    (m_page.orientation() == QPageLayout::Landscape ? m_landscape : portrait)->setChecked(true);
+    auto* device = new QHBoxLayout;
+    device->addWidget(m_devices, 1);
+    device->addWidget(m_properties);
     auto* orientations = new QHBoxLayout;
-    for (QRadioButton* orientation : {portrait, m_landscape})
+    for (QRadioButton* orientation : {m_portrait, m_landscape})
         orientations->addWidget(orientation);
     auto* form = new QFormLayout;
-    form->addRow(tr("打印机："), m_devices);
+    form->addRow(tr("打印机："), device);
     form->addRow(tr("纸张："), m_papers);
     form->addRow(tr("方向："), orientations);
+    form->addRow(tr("双面打印："), m_sides);
+    form->addRow(tr("颜色："), m_colors);
     auto* column = new QVBoxLayout(this);
     column->addLayout(form);
     column->addStretch();
     column->addWidget(new WfButtonGroup(*this, [this] { confirm(); }));
-    connect(m_devices, qOverload<int>(&QComboBox::currentIndexChanged), this, &WfPrintSetupDialog::fillPapers);
+    connect(m_devices, qOverload<int>(&QComboBox::currentIndexChanged), this, &WfPrintSetupDialog::showDevice);
+    connect(m_properties, &QPushButton::clicked, this, [this] { guarded([this] { showProperties(); }); });
+}
+
+void WfPrintSetupDialog::showPrinter(const QPrinter& printer) {
+    const int device = m_devices->findText(printer.printerName(), Qt::MatchFixedString);
+    const bool printsToFile = printer.outputFormat() == QPrinter::PdfFormat || device < 0;
+    m_devices->setCurrentIndex(printsToFile ? m_devices->count() - 1 : device);
+    m_page = printer.pageLayout();
+    m_papers->clear();
+    showDevice();
+    (m_page.orientation() == QPageLayout::Landscape ? m_landscape : m_portrait)->setChecked(true);
+    m_sides->setCurrentIndex(qMax(0, m_sides->findData(printer.duplex())));
+    m_colors->setCurrentIndex(qMax(0, m_colors->findData(printer.colorMode())));
+}
+
+void WfPrintSetupDialog::showDevice() {
+    fillPapers();
+    const WfPrinterModes modes = isFile() ? WfPrinterModes() : printers().modes(m_devices->currentText());
+    fillModes(*m_sides, kSides, modes.sides);
+    fillModes(*m_colors, kColors, modes.colors);
+    m_properties->setEnabled(!isFile());
 }
 
 /// The paper that is set stays, also where a printer doesn't list it.
@@ -79,6 +129,51 @@ void WfPrintSetupDialog::fillPapers() {
     m_papers->setCurrentIndex(qMax(current, 0));
 }
 
+/// The choice stays where the printer has it, too.
+template <class Mode>
+void WfPrintSetupDialog::fillModes(QComboBox& list, OdSpan<const ModeText> texts, const QList<Mode>& offered) {
+    const QVariant chosen = list.currentData();
+    list.clear();
+    for (const ModeText& text : texts) {
+        if (offered.contains(Mode(text.mode)))
+            list.addItem(tr(text.text), text.mode);
+    }
+    const int kept = list.findData(chosen);
+    list.setCurrentIndex(kept >= 0 || offered.isEmpty() ? kept : list.findData(offered.front()));
+    list.setEnabled(list.count() > 1);
+}
+
+/// All that only this printer has, such as its trays. Qt's dialog begins with the printer's usual paper, which is no
+/// choice of the user's, and changes its printer at once.
+void WfPrintSetupDialog::showProperties() {
+    std::unique_ptr<QPrinter> printer = printers().create(m_devices->currentText());
+    if (!printer)
+        return;
+    const QPageSize usual = printer->pageLayout().pageSize();
+    applyTo(*printer);
+    QPrintDialog dialog(printer.get(), this);
+    dialog.setOptions(QAbstractPrintDialog::PrintShowPageSize);
+    // Nothing is printed yet.
+    if (const auto* buttons = dialog.findChild<QDialogButtonBox*>(); buttons && buttons->button(QDialogButtonBox::Ok))
+        buttons->button(QDialogButtonBox::Ok)->setText(tr("确定"));
+    if (execDialog(dialog) != Accepted)
+        return;
+    if (printer->pageLayout().pageSize() == usual)
+        usePage(*printer, m_page);
+    m_other = std::move(printer);
+    showPrinter(*m_other);
+}
+
+void WfPrintSetupDialog::applyTo(QPrinter& printer) {
+    if (m_sides->count() > 0)
+        printer.setDuplex(QPrinter::DuplexMode(m_sides->currentData().toInt()));
+    if (m_colors->count() > 0)
+        printer.setColorMode(QPrinter::ColorMode(m_colors->currentData().toInt()));
+    m_page.setPageSize(m_papers->currentData().value<QPageSize>());
+    m_page.setOrientation(m_landscape->isChecked() ? QPageLayout::Landscape : QPageLayout::Portrait);
+    usePage(printer, m_page);
+}
+
 void WfPrintSetupDialog::confirm() {
     QString file;
     if (isFile()) {
@@ -86,19 +181,22 @@ void WfPrintSetupDialog::confirm() {
         if (file.isEmpty())
             return;
     }
-    m_printer.setOutputFormat(isFile() ? QPrinter::PdfFormat : QPrinter::NativeFormat);
+    if (m_other && m_other->printerName() == m_devices->currentText()) {
+        m_other->setDocName(m_printer->docName());
+        m_other->setCopyCount(m_printer->copyCount());
+        m_printer = std::move(m_other);
+    }
+    m_printer->setOutputFormat(isFile() ? QPrinter::PdfFormat : QPrinter::NativeFormat);
     if (!isFile())
-        m_printer.setPrinterName(m_devices->currentText());
-    m_printer.setOutputFileName(file);
-    m_page.setPageSize(m_papers->currentData().value<QPageSize>());
-    m_page.setOrientation(m_landscape->isChecked() ? QPageLayout::Landscape : QPageLayout::Portrait);
-    usePage(m_printer, m_page);
+        m_printer->setPrinterName(m_devices->currentText());
+    m_printer->setOutputFileName(file);
+    applyTo(*m_printer);
     accept();
 }
 
 } // namespace
 
-bool askForPrinter(QPrinter& printer, const QString& pdf) {
+bool askForPrinter(std::unique_ptr<QPrinter>& printer, const QString& pdf) {
     WfPrintSetupDialog dialog(printer, pdf);
     return execDialog(dialog) == QDialog::Accepted;
 }
