@@ -25,7 +25,6 @@ struct ModeText {
 };
 constexpr ModeText kSides[] = {
     {QPrinter::DuplexNone, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "单面")},
-    {QPrinter::DuplexAuto, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "双面")},
     {QPrinter::DuplexLongSide, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "双面，沿长边翻页")},
     {QPrinter::DuplexShortSide, QT_TRANSLATE_NOOP("WfPrintSetupDialog", "双面，沿短边翻页")},
 };
@@ -43,9 +42,8 @@ public:
 
 private:
     bool isFile() const { return m_devices->currentText() == kPdfDevice; }
-    void showPrinter(const QPrinter& printer);
-    void showDevice();
-    void fillPapers();
+    void fillPapers(const QPageSize& chosen);
+    void fillModes();
     template <class Mode>
     static void fillModes(QComboBox& list, OdSpan<const ModeText> texts, const QList<Mode>& offered);
     void showProperties();
@@ -57,27 +55,35 @@ private:
     QString m_pdf;
     QPageLayout m_page;
     QComboBox *m_devices, *m_papers, *m_sides, *m_colors;
-    QRadioButton *m_portrait, *m_landscape;
+    QRadioButton* m_landscape;
     QPushButton* m_properties;
 };
 
 WfPrintSetupDialog::WfPrintSetupDialog(std::unique_ptr<QPrinter>& printer, const QString& pdf)
     : m_printer(printer), m_pdf(printer->outputFileName().isEmpty() ? pdf : printer->outputFileName()),
-      m_devices(named("printers", new QComboBox)), m_papers(named("papers", new QComboBox)),
-      m_sides(named("sides", new QComboBox)), m_colors(named("colors", new QComboBox)),
-      m_portrait(new QRadioButton(tr("纵向"))), m_landscape(named("landscape", new QRadioButton(tr("横向")))),
+      m_page(printer->pageLayout()), m_devices(named("printers", new QComboBox)),
+      m_papers(named("papers", new QComboBox)), m_sides(named("sides", new QComboBox)),
+      m_colors(named("colors", new QComboBox)), m_landscape(named("landscape", new QRadioButton(tr("横向")))),
       m_properties(named("properties", new QPushButton(tr("属性...")))) {
     setWindowTitle(tr("打印机设置"));
     QStringList devices = printers().names();
     devices.removeAll(kPdfDevice);
     m_devices->addItems(devices << kPdfDevice);
-    showPrinter(*printer);
+    const int current = m_devices->findText(printer->printerName(), Qt::MatchFixedString);
+    const bool printsToFile = printer->outputFormat() == QPrinter::PdfFormat || current < 0;
+    m_devices->setCurrentIndex(printsToFile ? devices.size() - 1 : current);
+    fillPapers(m_page.pageSize());
+    fillModes();
+    m_sides->setCurrentIndex(qMax(0, m_sides->findData(printer->duplex())));
+    m_colors->setCurrentIndex(qMax(0, m_colors->findData(printer->colorMode())));
 
+    auto* portrait = new QRadioButton(tr("纵向"));
+    (m_page.orientation() == QPageLayout::Landscape ? m_landscape : portrait)->setChecked(true);
     auto* device = new QHBoxLayout;
     device->addWidget(m_devices, 1);
     device->addWidget(m_properties);
     auto* orientations = new QHBoxLayout;
-    for (QRadioButton* orientation : {m_portrait, m_landscape})
+    for (QRadioButton* orientation : {portrait, m_landscape})
         orientations->addWidget(orientation);
     auto* form = new QFormLayout;
     form->addRow(tr("打印机："), device);
@@ -89,33 +95,15 @@ WfPrintSetupDialog::WfPrintSetupDialog(std::unique_ptr<QPrinter>& printer, const
     column->addLayout(form);
     column->addStretch();
     column->addWidget(new WfButtonGroup(*this, [this] { confirm(); }));
-    connect(m_devices, qOverload<int>(&QComboBox::currentIndexChanged), this, &WfPrintSetupDialog::showDevice);
+    connect(m_devices, qOverload<int>(&QComboBox::currentIndexChanged), this, [this] {
+        fillPapers(m_papers->currentData().value<QPageSize>());
+        fillModes();
+    });
     connect(m_properties, &QPushButton::clicked, this, [this] { guarded([this] { showProperties(); }); });
 }
 
-void WfPrintSetupDialog::showPrinter(const QPrinter& printer) {
-    const int device = m_devices->findText(printer.printerName(), Qt::MatchFixedString);
-    const bool printsToFile = printer.outputFormat() == QPrinter::PdfFormat || device < 0;
-    m_devices->setCurrentIndex(printsToFile ? m_devices->count() - 1 : device);
-    m_page = printer.pageLayout();
-    m_papers->clear();
-    showDevice();
-    (m_page.orientation() == QPageLayout::Landscape ? m_landscape : m_portrait)->setChecked(true);
-    m_sides->setCurrentIndex(qMax(0, m_sides->findData(printer.duplex())));
-    m_colors->setCurrentIndex(qMax(0, m_colors->findData(printer.colorMode())));
-}
-
-void WfPrintSetupDialog::showDevice() {
-    fillPapers();
-    const WfPrinterModes modes = isFile() ? WfPrinterModes() : printers().modes(m_devices->currentText());
-    fillModes(*m_sides, kSides, modes.sides);
-    fillModes(*m_colors, kColors, modes.colors);
-    m_properties->setEnabled(!isFile());
-}
-
 /// The paper that is set stays, also where a printer doesn't list it.
-void WfPrintSetupDialog::fillPapers() {
-    const QPageSize chosen = m_papers->count() > 0 ? m_papers->currentData().value<QPageSize>() : m_page.pageSize();
+void WfPrintSetupDialog::fillPapers(const QPageSize& chosen) {
     m_papers->clear();
     int current = -1;
     for (const QPageSize& paper : papersOf(m_devices->currentText())) {
@@ -127,6 +115,13 @@ void WfPrintSetupDialog::fillPapers() {
     if (current < 0)
         m_papers->insertItem(0, chosen.name(), QVariant::fromValue(chosen));
     m_papers->setCurrentIndex(qMax(current, 0));
+}
+
+void WfPrintSetupDialog::fillModes() {
+    const WfPrinterModes modes = isFile() ? WfPrinterModes() : printers().modes(m_devices->currentText());
+    fillModes(*m_sides, kSides, modes.sides);
+    fillModes(*m_colors, kColors, modes.colors);
+    m_properties->setEnabled(!isFile());
 }
 
 /// The choice stays where the printer has it, too.
@@ -143,14 +138,12 @@ void WfPrintSetupDialog::fillModes(QComboBox& list, OdSpan<const ModeText> texts
     list.setEnabled(list.count() > 1);
 }
 
-/// All that only this printer has, such as its trays. Qt's dialog begins with the printer's usual paper, which is no
-/// choice of the user's, and changes its printer at once.
+/// All that only this printer has, such as its trays, by Qt's dialog. That begins with what is usual there, so only
+/// what differs has been chosen.
 void WfPrintSetupDialog::showProperties() {
     std::unique_ptr<QPrinter> printer = printers().create(m_devices->currentText());
     if (!printer)
         return;
-    const QPageSize usual = printer->pageLayout().pageSize();
-    applyTo(*printer);
     QPrintDialog dialog(printer.get(), this);
     dialog.setOptions(QAbstractPrintDialog::PrintShowPageSize);
     // Nothing is printed yet.
@@ -158,10 +151,20 @@ void WfPrintSetupDialog::showProperties() {
         buttons->button(QDialogButtonBox::Ok)->setText(tr("确定"));
     if (execDialog(dialog) != Accepted)
         return;
-    if (printer->pageLayout().pageSize() == usual)
-        usePage(*printer, m_page);
     m_other = std::move(printer);
-    showPrinter(*m_other);
+    m_devices->setCurrentText(m_other->printerName());
+    const std::unique_ptr<QPrinter> usual = printers().create(m_other->printerName());
+    if (!usual)
+        return;
+    if (m_other->duplex() != usual->duplex())
+        m_sides->setCurrentIndex(m_sides->findData(m_other->duplex()));
+    if (m_other->colorMode() != usual->colorMode())
+        m_colors->setCurrentIndex(m_colors->findData(m_other->colorMode()));
+    const QPageLayout page = m_other->pageLayout(), usualPage = usual->pageLayout();
+    if (page.orientation() != usualPage.orientation())
+        m_landscape->setChecked(true);
+    if (page.pageSize() != usualPage.pageSize())
+        fillPapers(page.pageSize());
 }
 
 void WfPrintSetupDialog::applyTo(QPrinter& printer) {

@@ -6193,10 +6193,6 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>One side</translation>
     </message>
     <message>
-      <source>双面</source>
-      <translation>Both sides</translation>
-    </message>
-    <message>
       <source>双面打印：</source>
       <translation>Two-sided:</translation>
     </message>
@@ -6214,7 +6210,7 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
     <message>
       <source>彩色</source>
-      <translation>Colour</translation>
+      <translation>Color</translation>
     </message>
     <message>
       <source>打印机设置</source>

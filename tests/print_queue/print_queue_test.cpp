@@ -148,6 +148,30 @@ TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) 
     EXPECT_EQ(printer->duplex(), QPrinter::DuplexShortSide);
     EXPECT_EQ(printer->colorMode(), QPrinter::GrayScale);
 
+    // What only this printer has is behind a dialog of Qt's.
+    setUp([&](QDialog& dialog, auto&) {
+        const auto choose = [](QDialog& properties) {
+            for (auto* list : properties.findChildren<QComboBox*>())
+                list->setCurrentText("Lower");
+            properties.accept();
+        };
+        const AtNextDialog user([&](QDialog& system) {
+            {
+                const AtNextDialog tray(choose);
+                system.findChild<QPushButton*>("properties")->click();
+            }
+            system.accept();
+        });
+        dialog.findChild<QPushButton*>("properties")->click();
+        confirm(dialog);
+    });
+    EXPECT_EQ(state(), chosen);
+    printPage(*printer, [](QPainter& painter) { painter.drawLine(0, 0, 1000, 1000); });
+    EXPECT_TRUE(waitFor([&] {
+        const QByteArray requests = server().request(1) + server().request(4); // Alone, or after the other test.
+        return requests.contains("two-sided-short-edge") && requests.contains("Lower");
+    }));
+
     const QTemporaryDir folder;
     for (const char* asked : {"the first time", "again"}) {
         setUp([&](QDialog& dialog, QComboBox& devices) {
