@@ -350,7 +350,7 @@ void OdqPlotDialog::Quality_currentIndexChanged(int index) {
 void OdqPlotDialog::focusChanged(QWidget* pOld, QWidget* pNew) {
     if (pOld != m_dpi || !(pNew ? isAncestorOf(pNew) : isActiveWindow()))
         return;
-    const auto isNext = [pNew](const QWidget* widget) { return pNew == widget || (!pNew && widget->underMouse()); };
+    const auto isNext = [pNew](const QWidget* widget) { return pNew ? pNew == widget : widget->underMouse(); };
     // What is given up may be odd.
     if (m_dpi->hasAcceptableInput() || !(isNext(m_quality) || isNext(m_cancel)))
         DpiEdit_edited();

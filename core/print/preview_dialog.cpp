@@ -51,7 +51,7 @@ enum Orientation { kAsDrawing, kLandscape, kPortrait };
 double lastPrintScaleMillimetres = 1;
 int lastResolutionIndex = -1;
 std::optional<QPageLayout> lastPage;
-std::map<std::pair<int, int>, QPageSize> papersOfSheets; ///< Those that were chosen, by the sheet's own size.
+std::map<std::pair<int, int>, QPageSize> chosenPapers; ///< By the size of the sheet.
 
 struct Thickness {
     const char* text;
@@ -65,6 +65,23 @@ constexpr Thickness kThicknesses[] = {
     {QT_TRANSLATE_NOOP("WfPrintPreviewDialog", "加粗"), 150},
 };
 constexpr int kUsualThickness = 2;
+
+/// In millimetres, as it is read.
+std::pair<int, int> sizeOfSheet(OdDbObjectId layout) {
+    const OdGeVector2d size = odgsPageOf(*layout.data<LayoutData>()).size;
+    return {qRound(size.x), qRound(size.y)};
+}
+
+/// False when the printer has that paper already, or none was chosen.
+bool useChosenPaper(QPrinter& printer, const std::pair<int, int>& sheet) {
+    const auto chosen = chosenPapers.find(sheet);
+    QPageLayout page = printer.pageLayout();
+    if (chosen == chosenPapers.end() || page.pageSize().isEquivalentTo(chosen->second))
+        return false;
+    page.setPageSize(chosen->second);
+    usePage(printer, page);
+    return true;
+}
 
 QPushButton* button(const char* name, const QString& text) {
     QPushButton* result = named(name, new QPushButton(text));
@@ -305,23 +322,13 @@ void WfPrintPreviewDialog::proposePage() {
     const OdDbObjectId layout = m_database->currentLayoutId();
     const bool takesPaper = m_isSheet && odplotTakesPaper(layout, *page);
     const bool hasPaper = takesPaper && useSheetPaper(*m_printer, *layout.data<LayoutData>());
-    QPageLayout chosen = m_printer->pageLayout();
-    if (const auto paper = papersOfSheets.find(sheetSize()); m_isSheet && paper != papersOfSheets.end())
-        chosen.setPageSize(paper->second);
-    const bool isOwn = chosen.pageSize() == m_printer->pageLayout().pageSize();
-    if (!isOwn)
-        usePage(*m_printer, chosen);
+    const bool hasOther = m_isSheet && useChosenPaper(*m_printer, sizeOfSheet(layout));
     if (!takesPaper)
         fillPage(*page);
-    else if (hasPaper && isOwn)
+    else if (hasPaper && !hasOther)
         showSheet(*page);
     else
         showWholeSheet(*page);
-}
-
-std::pair<int, int> WfPrintPreviewDialog::sheetSize() const {
-    const OdGeVector2d size = odgsPageOf(*m_database->currentLayoutId().data<LayoutData>()).size;
-    return {qRound(size.x), qRound(size.y)};
 }
 
 /// All that is seen fills the page, which lies as that does until the user turns one.
@@ -508,7 +515,7 @@ void WfPrintPreviewDialog::onPrinterSetup() {
     // At its own scale, smaller paper would cut it.
     const bool isOtherPaper = page.fullRect(QPageLayout::Millimeter) != before.fullRect(QPageLayout::Millimeter);
     if (m_isSheet && isOtherPaper)
-        papersOfSheets[sheetSize()] = page.pageSize();
+        chosenPapers[sizeOfSheet(m_database->currentLayoutId())] = page.pageSize();
     if (OdGsView* sheet = m_viewWidget ? pageGsView(*m_view) : nullptr;
         sheet && isOtherPaper && m_isScaleProposed && m_typedScale > 0)
         showWholeSheet(*sheet);

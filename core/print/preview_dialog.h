@@ -65,7 +65,6 @@ private:
     void showPage();
     void proposePage();
     void fillPage(OdGsView& page);
-    std::pair<int, int> sheetSize() const;
     void showSheet(OdGsView& page);
     void showWholeSheet(OdGsView& page);
     void layOutToolbar();
