@@ -47,7 +47,6 @@ private:
     template <class Mode>
     static void fillModes(QComboBox& list, OdSpan<const ModeText> texts, const QList<Mode>& offered);
     void showProperties();
-    void applyTo(QPrinter& printer);
     void confirm();
 
     std::unique_ptr<QPrinter>& m_printer;
@@ -167,16 +166,6 @@ void WfPrintSetupDialog::showProperties() {
         fillPapers(page.pageSize());
 }
 
-void WfPrintSetupDialog::applyTo(QPrinter& printer) {
-    if (m_sides->count() > 0)
-        printer.setDuplex(QPrinter::DuplexMode(m_sides->currentData().toInt()));
-    if (m_colors->count() > 0)
-        printer.setColorMode(QPrinter::ColorMode(m_colors->currentData().toInt()));
-    m_page.setPageSize(m_papers->currentData().value<QPageSize>());
-    m_page.setOrientation(m_landscape->isChecked() ? QPageLayout::Landscape : QPageLayout::Portrait);
-    usePage(printer, m_page);
-}
-
 void WfPrintSetupDialog::confirm() {
     QString file;
     if (isFile()) {
@@ -193,7 +182,12 @@ void WfPrintSetupDialog::confirm() {
     if (!isFile())
         m_printer->setPrinterName(m_devices->currentText());
     m_printer->setOutputFileName(file);
-    applyTo(*m_printer);
+    m_printer->setDuplex(QPrinter::DuplexMode(m_sides->currentData().toInt()));
+    const QVariant color = m_colors->currentData();
+    m_printer->setColorMode(color.isValid() ? QPrinter::ColorMode(color.toInt()) : QPrinter::Color);
+    m_page.setPageSize(m_papers->currentData().value<QPageSize>());
+    m_page.setOrientation(m_landscape->isChecked() ? QPageLayout::Landscape : QPageLayout::Portrait);
+    usePage(*m_printer, m_page);
     accept();
 }
 

@@ -16,7 +16,7 @@ struct CameraData {
     bool perspective = false, frontClipOn = false, backClipOn = false, frontClipAtEye = true;
     bool isMoved = false; ///< By who has the drawing open. No file stores it.
     OD_FIELDS(target, direction, twist, center, height, width, lensLength, frontClip, backClip, perspective,
-              frontClipOn, backClipOn, frontClipAtEye)
+              frontClipOn, backClipOn, frontClipAtEye, isMoved)
 };
 
 struct CoordinateSystemData {
