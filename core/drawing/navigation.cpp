@@ -33,6 +33,12 @@ OdGeVector2d eyeVector(const OdGsView& view, const QPointF& pixels) {
     return {pixels.x() * view.fieldWidth() / shown.width(), -pixels.y() * view.fieldHeight() / shown.height()};
 }
 
+/// Null for a print preview, which moves its page, not the drawing.
+OdDbObjectPtr storedViewport(const IqView& view, const OdGsView& gsView) {
+    return view.viewMode() == IqView::kPrintPreview ? OdDbObjectPtr()
+                                                    : gsView.clientViewInfo().viewportObjectId.openObject();
+}
+
 } // namespace
 
 void zoomToBox(const OdGeExtents3d& box, OdGsView& view, double margin) {
@@ -86,15 +92,15 @@ bool zoomToExtents(const IqView& view, OdGsView& gsView) {
 }
 
 void storeViewInDrawing(const IqView& view, const OdGsView& gsView) {
-    if (view.viewMode() == IqView::kPrintPreview)
-        return;
-    if (const OdDbObjectPtr viewport = gsView.clientViewInfo().viewportObjectId.openObject())
+    if (const OdDbObjectPtr viewport = storedViewport(view, gsView))
         OdAbstractViewPE(viewport).setCamera(gsView.chosenCamera());
 }
 
 void storeMove(const IqView& view, OdGsView& gsView) {
     gsView.setCamera(gsView.camera());
     storeViewInDrawing(view, gsView);
+    if (const OdDbObjectPtr viewport = storedViewport(view, gsView))
+        OdDbAbstractViewportData(viewport).setMoved();
 }
 
 OdGsView* navigatedGsView(const IqView& view) {

@@ -24,7 +24,7 @@ void panByScreenOffset(OdGsView& view, double dx, double dy);
 /// is nothing to show.
 bool zoomToExtents(const IqView& view, OdGsView& gsView);
 /// Writes the camera into the viewport that `gsView` shows, where it outlasts a change of layout and is saved with the
-/// drawing. That is no edit. A print preview moves its page, not the drawing, and stores nothing.
+/// drawing. That is no edit. A print preview stores nothing.
 void storeViewInDrawing(const IqView& view, const OdGsView& gsView);
 /// The same after a move: what is seen now has been chosen, and stays in sight when the window changes.
 void storeMove(const IqView& view, OdGsView& gsView);

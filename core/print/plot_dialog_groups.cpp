@@ -346,8 +346,13 @@ void OdqPlotDialog::Quality_currentIndexChanged(int index) {
     updateShadeOptions();
 }
 
+/// Lists and buttons that are clicked take the keyboard away for a moment, and get none themselves.
 void OdqPlotDialog::focusChanged(QWidget* pOld, QWidget* pNew) {
-    if (pOld == m_dpi && pNew != pOld && pNew != m_quality && pNew != m_cancel && isAncestorOf(pNew))
+    if (pOld != m_dpi || !(pNew ? isAncestorOf(pNew) : isActiveWindow()))
+        return;
+    const auto isNext = [pNew](const QWidget* widget) { return pNew ? pNew == widget : widget->underMouse(); };
+    // What is given up may be odd.
+    if (m_dpi->hasAcceptableInput() || !(isNext(m_quality) || isNext(m_cancel)))
         DpiEdit_edited();
 }
 

@@ -51,6 +51,7 @@ enum Orientation { kAsDrawing, kLandscape, kPortrait };
 double lastPrintScaleMillimetres = 1;
 int lastResolutionIndex = -1;
 std::optional<QPageLayout> lastPage;
+std::map<std::pair<int, int>, QPageSize> chosenPapers; ///< By the size of the sheet.
 
 struct Thickness {
     const char* text;
@@ -64,6 +65,23 @@ constexpr Thickness kThicknesses[] = {
     {QT_TRANSLATE_NOOP("WfPrintPreviewDialog", "加粗"), 150},
 };
 constexpr int kUsualThickness = 2;
+
+/// In millimetres, as it is read.
+std::pair<int, int> sizeOfSheet(OdDbObjectId layout) {
+    const OdGeVector2d size = odgsPageOf(*layout.data<LayoutData>()).size;
+    return {qRound(size.x), qRound(size.y)};
+}
+
+/// False when the printer has that paper already, or none was chosen.
+bool useChosenPaper(QPrinter& printer, const std::pair<int, int>& sheet) {
+    const auto chosen = chosenPapers.find(sheet);
+    QPageLayout page = printer.pageLayout();
+    if (chosen == chosenPapers.end() || page.pageSize().isEquivalentTo(chosen->second))
+        return false;
+    page.setPageSize(chosen->second);
+    usePage(printer, page);
+    return true;
+}
 
 QPushButton* button(const char* name, const QString& text) {
     QPushButton* result = named(name, new QPushButton(text));
@@ -301,33 +319,32 @@ void WfPrintPreviewDialog::proposePage() {
     if (!page)
         return;
     m_isSheet = !m_view->isModelLayoutShown();
-    if (!m_isSheet || !showSheet(*page))
+    const OdDbObjectId layout = m_database->currentLayoutId();
+    const bool takesPaper = m_isSheet && odplotTakesPaper(layout, *page);
+    const bool hasPaper = takesPaper && useSheetPaper(*m_printer, *layout.data<LayoutData>());
+    const bool hasOther = m_isSheet && useChosenPaper(*m_printer, sizeOfSheet(layout));
+    if (!takesPaper)
         fillPage(*page);
+    else if (hasPaper && !hasOther)
+        showSheet(*page);
+    else
+        showWholeSheet(*page);
 }
 
 /// All that is seen fills the page, which lies as that does until the user turns one.
 void WfPrintPreviewDialog::fillPage(OdGsView& page) {
     constexpr double kMargin = 1.02;
     OdGsCamera camera = page.chosenCamera();
-    camera.frame(m_isSheet ? page.viewExtents().value_or(OdGeExtents3d()) : odplotPieceToPropose(page).box, kMargin);
+    camera.frame(odplotPieceToPropose(*m_view->getGsDevice()).box, kMargin);
     page.setCamera(camera);
     const int chosen = m_isSheet ? kAsDrawing : WfOptions::instance()->value(kOrientation).toInt();
     const bool isWide = chosen == kAsDrawing ? camera.fieldWidth > camera.fieldHeight : chosen == kLandscape;
     m_printer->setPageOrientation(isWide ? QPageLayout::Landscape : QPageLayout::Portrait);
 }
 
-/// A sheet lies on its own paper, true to scale, where the printer takes that. False when it shows nothing there.
-bool WfPrintPreviewDialog::showSheet(OdGsView& page) {
-    const OdDbObjectId layout = m_database->currentLayoutId();
-    const OdGsSheet sheet = odgsSheetOf(layout);
-    OdGeExtents3d content = page.viewExtents().value_or(OdGeExtents3d());
-    content.transformBy(page.getEyeToWorldTransform());
-    if (!sheet.paper.isValidExtents() || !content.convert2d().intersects(sheet.paper))
-        return false;
-    if (!useSheetPaper(*m_printer, *layout.data<LayoutData>())) {
-        showWholeSheet(page);
-        return true;
-    }
+/// True to scale.
+void WfPrintPreviewDialog::showSheet(OdGsView& page) {
+    const OdGsSheet sheet = odgsSheetOf(m_database->currentLayoutId());
     m_typedScale = 1 / sheet.millimetresPerUnit;
     m_isScaleProposed = true;
     const QMarginsF margins = m_printer->pageLayout().margins(QPageLayout::Millimeter);
@@ -337,7 +354,6 @@ bool WfPrintPreviewDialog::showSheet(OdGsView& page) {
     OdGsCamera camera;
     camera.frame({OdGePoint3d(corner), OdGePoint3d(corner + size)}, 1);
     page.setCamera(camera);
-    return true;
 }
 
 void WfPrintPreviewDialog::showWholeSheet(OdGsView& page) {
@@ -487,7 +503,7 @@ void WfPrintPreviewDialog::whileWaiting(const std::function<void()>& work) {
 void WfPrintPreviewDialog::onPrinterSetup() {
     trackUsage("Drawing", "PrinterSetup");
     const QPageLayout before = m_printer->pageLayout();
-    if (!askForPrinter(*m_printer, pdfPathFor(*m_database)))
+    if (!askForPrinter(m_printer, pdfPathFor(*m_database)))
         return;
     const QPageLayout page = m_printer->pageLayout();
     const QPageLayout::Orientation chosen = page.orientation();
@@ -498,6 +514,8 @@ void WfPrintPreviewDialog::onPrinterSetup() {
     m_copies->setValue(m_printer->copyCount());
     // At its own scale, smaller paper would cut it.
     const bool isOtherPaper = page.fullRect(QPageLayout::Millimeter) != before.fullRect(QPageLayout::Millimeter);
+    if (m_isSheet && isOtherPaper)
+        chosenPapers[sizeOfSheet(m_database->currentLayoutId())] = page.pageSize();
     if (OdGsView* sheet = m_viewWidget ? pageGsView(*m_view) : nullptr;
         sheet && isOtherPaper && m_isScaleProposed && m_typedScale > 0)
         showWholeSheet(*sheet);

@@ -65,7 +65,7 @@ private:
     void showPage();
     void proposePage();
     void fillPage(OdGsView& page);
-    bool showSheet(OdGsView& page);
+    void showSheet(OdGsView& page);
     void showWholeSheet(OdGsView& page);
     void layOutToolbar();
     void layOutPage();

@@ -27,6 +27,12 @@ QPrinterInfo infoOf(const QString& name) {
     return {};
 }
 
+template <class Mode> QList<Mode> usualFirst(QList<Mode> modes, Mode usual) {
+    if (modes.removeAll(usual) > 0)
+        modes.prepend(usual);
+    return modes;
+}
+
 /// A page that was begun. Qt collects it in a file, which it gives to the queue when the painter ends, and knows no way
 /// back. So the file lies in a folder of our own, and the queue takes nothing once that is gone.
 class PageOnItsWay {
@@ -86,6 +92,12 @@ std::unique_ptr<QPrinter> WfPrinters::create(const QString& name) const {
 
 QList<QPageSize> WfPrinters::papers(const QString& name) const {
     return infoOf(name).supportedPageSizes();
+}
+
+WfPrinterModes WfPrinters::modes(const QString& name) const {
+    const QPrinterInfo info = infoOf(name);
+    return {usualFirst(info.supportedDuplexModes(), info.defaultDuplexMode()),
+            usualFirst(info.supportedColorModes(), info.defaultColorMode())};
 }
 
 QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres) {

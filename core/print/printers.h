@@ -9,6 +9,12 @@
 class OdDbDatabase;
 struct PlotSettingsData;
 
+/// What a printer offers, its usual way first. Empty where it doesn't say.
+struct WfPrinterModes {
+    QList<QPrinter::DuplexMode> sides;
+    QList<QPrinter::ColorMode> colors;
+};
+
 /// The installed printers, as far as we ask for them. Everything that reaches the system's printing goes through here,
 /// and only when the user wants to print: asking takes a while where there is a slow server.
 class WfPrinters {
@@ -22,6 +28,7 @@ public:
     virtual std::unique_ptr<QPrinter> create(const QString& name) const;
     /// What a printer says that it takes. Only these go through a queue at their true size.
     virtual QList<QPageSize> papers(const QString& name) const;
+    virtual WfPrinterModes modes(const QString& name) const;
 };
 
 /// A device that the plot dialog offers beside the installed printers: a file, for which the user is asked. A queue of

@@ -225,3 +225,11 @@ double OdDbAbstractViewportData::elevation() const {
 void OdDbAbstractViewportData::setElevation(double elevation) {
     changeQuietly(m_object, [&](auto& record) { record.ucs.elevation = elevation; });
 }
+
+bool OdDbAbstractViewportData::isMoved() const {
+    return withRecord(m_object, [](const auto& record) { return record.camera.isMoved; });
+}
+
+void OdDbAbstractViewportData::setMoved() {
+    changeQuietly(m_object, [](auto& record) { record.camera.isMoved = true; });
+}

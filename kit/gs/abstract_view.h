@@ -58,4 +58,7 @@ public:
     void setUcs(const OdGePoint3d& origin, const OdGeVector3d& xAxis, const OdGeVector3d& yAxis);
     double elevation() const;
     void setElevation(double elevation);
+    /// Whether somebody has chosen what it shows since the drawing was opened.
+    bool isMoved() const;
+    void setMoved();
 };

@@ -3,6 +3,7 @@
 #include "kit/ge/extents.h"
 
 class OdDbObjectId;
+class OdGsDevice;
 class OdGsView;
 struct PlotSettingsData;
 
@@ -12,8 +13,12 @@ struct OdPlotPiece {
     bool isWhole = false;
 };
 
-/// All of the drawing when most of it is in sight, or nothing; else what is seen.
-OdPlotPiece odplotPieceToPropose(const OdGsView& view);
+/// Of what view 0 shows: all of the drawing when most of it is in sight, or nothing; else what is seen.
+OdPlotPiece odplotPieceToPropose(const OdGsDevice& device);
+
+/// Whether a view of a sheet means the paper of its set-up: always, until somebody moves it, if anything lies there;
+/// and then as long as it shows most of that, and the edge of the paper cuts nothing.
+bool odplotTakesPaper(OdDbObjectId layout, const OdGsView& view);
 
 /// Turns a sheet so that it lies as a drawing of that size does.
 void odplotLaySheet(PlotSettingsData& settings, const OdGeVector2d& drawing);

@@ -6193,6 +6193,30 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
   <context>
     <name>WfPrintSetupDialog</name>
     <message>
+      <source>单面</source>
+      <translation>One side</translation>
+    </message>
+    <message>
+      <source>双面打印：</source>
+      <translation>Two-sided:</translation>
+    </message>
+    <message>
+      <source>双面，沿短边翻页</source>
+      <translation>Both sides, flip on the short edge</translation>
+    </message>
+    <message>
+      <source>双面，沿长边翻页</source>
+      <translation>Both sides, flip on the long edge</translation>
+    </message>
+    <message>
+      <source>属性...</source>
+      <translation>Properties...</translation>
+    </message>
+    <message>
+      <source>彩色</source>
+      <translation>Color</translation>
+    </message>
+    <message>
       <source>打印机设置</source>
       <translation>Printer Setup</translation>
     </message>
@@ -6209,12 +6233,24 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Landscape</translation>
     </message>
     <message>
+      <source>确定</source>
+      <translation>OK</translation>
+    </message>
+    <message>
       <source>纵向</source>
       <translation>Portrait</translation>
     </message>
     <message>
       <source>纸张：</source>
       <translation>Paper:</translation>
+    </message>
+    <message>
+      <source>颜色：</source>
+      <translation>Color:</translation>
+    </message>
+    <message>
+      <source>黑白</source>
+      <translation>Black and white</translation>
     </message>
   </context>
   <context>

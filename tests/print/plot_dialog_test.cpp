@@ -6,18 +6,22 @@
 #include "kit/db/plot_settings_validator.h"
 #include "kit/gs/abstract_view.h"
 #include "kit/plot/page.h"
+#include "tests/core_support/hand.h"
 #include "tests/print/print_test.h"
 #include "tests/support/packed_table.h"
 
 #include <QApplication>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QIntValidator>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QScreen>
+#include <QScrollArea>
 #include <QTest>
 
 namespace {
@@ -426,6 +430,43 @@ TEST_F(PlotCommandTest, TheButtonsAreWithinReachOnALowScreen) {
         QWidget* cancel = button(dialog, "Cancel");
         EXPECT_TRUE(dialog.rect().contains(cancel->mapTo(&dialog, cancel->rect().bottomRight())));
         dialog.reject();
+    });
+}
+
+TEST_F(PlotCommandTest, ATypedResolutionIsKeptWhateverIsClickedNext) {
+    plot([](OdqPlotDialog& dialog) {
+        button(dialog, ">")->click();
+        listWith(dialog, "Draft")->setCurrentText("Custom");
+        QLineEdit* dpi = nullptr;
+        for (auto* edit : dialog.findChildren<QLineEdit*>())
+            dpi = qobject_cast<const QIntValidator*>(edit->validator()) ? edit : dpi;
+        const auto typeBefore = [&](int typed, QWidget& next) {
+            dpi->setFocus();
+            dpi->selectAll();
+            QTest::keyClicks(dpi, QString::number(typed));
+            dialog.findChild<QScrollArea*>()->ensureWidgetVisible(&next);
+            QApplication::processEvents();
+        };
+        const PlotSettingsData& settings = dialog.plotSettings().data();
+        QComboBox* shades = listWith(dialog, "Wireframe");
+        for (QWidget* next : std::initializer_list<QWidget*>{shades, dialog.findChild<QCheckBox*>()}) {
+            const int typed = settings.shadeDpi + 50;
+            typeBefore(typed, *next);
+            Hand::click(*next);
+            EXPECT_EQ(settings.shadeDpi, typed);
+            shades->hidePopup();
+        }
+        // One that can't be plotted is told at once, unless it is given up.
+        typeBefore(50, *shades);
+        {
+            const AtNextDialog told([](QDialog& box) { box.accept(); });
+            Hand::click(*shades);
+        }
+        EXPECT_EQ(settings.shadeDpi, 400);
+        QWidget* cancel = button(dialog, "Cancel");
+        typeBefore(50, *cancel);
+        Hand::click(*cancel);
+        EXPECT_FALSE(dialog.isVisible());
     });
 }
 

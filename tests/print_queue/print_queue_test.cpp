@@ -112,7 +112,7 @@ TEST_F(PrintQueueTest, PagesReachTheQueueTrueToScale) {
 }
 
 TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) {
-    const std::unique_ptr<QPrinter> printer = printers().create("Test");
+    std::unique_ptr<QPrinter> printer = printers().create("Test");
     usePage(*printer, {QPageSize(QPageSize::A3), QPageLayout::Landscape, {30, 20, 10, 15}, QPageLayout::Millimeter});
     const auto state = [&] {
         const QPageLayout page = printer->pageLayout();
@@ -123,7 +123,7 @@ TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) 
     EXPECT_EQ(state(), chosen);
     const auto setUp = [&](const std::function<void(QDialog&, QComboBox&)>& act) {
         AtNextDialog user([&](QDialog& dialog) { act(dialog, *dialog.findChild<QComboBox*>("printers")); });
-        askForPrinter(*printer);
+        askForPrinter(printer);
         return state();
     };
     const auto confirm = [](QDialog& dialog) { dialog.findChild<WfButtonGroup*>()->firstButton()->click(); };
@@ -135,6 +135,42 @@ TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) 
                   dialog.reject();
               }),
               chosen);
+
+    setUp([&](QDialog& dialog, auto&) {
+        auto* sides = dialog.findChild<QComboBox*>("sides");
+        EXPECT_EQ(std::pair(sides->count(), sides->currentIndex()), std::pair(3, 0));
+        sides->setCurrentIndex(2);
+        EXPECT_EQ(dialog.findChild<QComboBox*>("colors")->count(), 2);
+        dialog.findChild<QComboBox*>("colors")->setCurrentIndex(1);
+        confirm(dialog);
+    });
+    EXPECT_EQ(state(), chosen);
+    EXPECT_EQ(printer->duplex(), QPrinter::DuplexShortSide);
+    EXPECT_EQ(printer->colorMode(), QPrinter::GrayScale);
+
+    // What only this printer has is behind a dialog of Qt's.
+    setUp([&](QDialog& dialog, auto&) {
+        const auto choose = [](QDialog& properties) {
+            for (auto* list : properties.findChildren<QComboBox*>())
+                list->setCurrentText("Lower");
+            properties.accept();
+        };
+        const AtNextDialog user([&](QDialog& system) {
+            {
+                const AtNextDialog tray(choose);
+                system.findChild<QPushButton*>("properties")->click();
+            }
+            system.accept();
+        });
+        dialog.findChild<QPushButton*>("properties")->click();
+        confirm(dialog);
+    });
+    EXPECT_EQ(state(), chosen);
+    printPage(*printer, [](QPainter& painter) { painter.drawLine(0, 0, 1000, 1000); });
+    EXPECT_TRUE(waitFor([&] {
+        const QByteArray requests = server().request(1) + server().request(4); // Alone, or after the other test.
+        return requests.contains("two-sided-short-edge") && requests.contains("Lower");
+    }));
 
     const QTemporaryDir folder;
     for (const char* asked : {"the first time", "again"}) {

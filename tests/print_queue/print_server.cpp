@@ -50,6 +50,17 @@ constexpr char kPrinterStart[] = R"PPD(*PPD-Adobe: "4.3"
 *ColorDevice: True
 *DefaultColorSpace: RGB
 *cupsFilter: "application/pdf 0 -"
+*OpenUI *Duplex/Sides: PickOne
+*DefaultDuplex: None
+*Duplex None/One: ""
+*Duplex DuplexNoTumble/Long edge: ""
+*Duplex DuplexTumble/Short edge: ""
+*CloseUI: *Duplex
+*OpenUI *InputSlot/Tray: PickOne
+*DefaultInputSlot: Upper
+*InputSlot Upper/Upper: ""
+*InputSlot Lower/Lower: ""
+*CloseUI: *InputSlot
 )PPD";
 
 struct Paper {

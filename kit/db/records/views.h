@@ -14,8 +14,9 @@ struct CameraData {
     double lensLength = 50;
     double frontClip = 0, backClip = 0;
     bool perspective = false, frontClipOn = false, backClipOn = false, frontClipAtEye = true;
+    bool isMoved = false; ///< By who has the drawing open. No file stores it.
     OD_FIELDS(target, direction, twist, center, height, width, lensLength, frontClip, backClip, perspective,
-              frontClipOn, backClipOn, frontClipAtEye)
+              frontClipOn, backClipOn, frontClipAtEye, isMoved)
 };
 
 struct CoordinateSystemData {
