@@ -207,7 +207,8 @@ void WfDiffViewWidget::recompare() {
             tr("我们检测到对比选项中设置了不对比隐藏图形，因此对图层的开闭操作以及其他类似导致图形显示或隐藏的"
                "操作，均会影响到对比结果，请知晓！"),
             QMessageBox::NoButton, callingWindow());
-        const QPushButton* goOn = box.addButton(tr("继续对比"), QMessageBox::AcceptRole);
+        QPushButton* goOn = box.addButton(tr("继续对比"), QMessageBox::AcceptRole);
+        box.setDefaultButton(goOn);
         box.addButton(tr("取消"), QMessageBox::RejectRole);
         box.exec();
         if (!self || box.clickedButton() != goOn)

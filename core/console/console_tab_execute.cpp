@@ -188,10 +188,12 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
     // The next line of a script that runs this one is a command, and no argument.
     const ExStringIOPtr arguments = commandState().pending;
     const auto nextArgument = [&] { return arguments->isAtLineStart() ? QString() : arguments->nextWord(); };
-    ScriptText script = expandScript(file.readAll(), path, nextArgument);
-    // Without the "quit" of the outermost one, the program would stand open for ever.
+    const QByteArray contents = file.readAll();
+    ScriptText script = expandScript(contents, path, nextArgument);
+    // Without the "quit" of the outermost one, the program would stand open for ever. And a file without a byte is no
+    // script that has nothing to do, but one whose writing has failed.
     const bool isOutermost = commandState().nestingDepth == 0 && (WorkMode::isUnattended() || WorkMode::isBatch());
-    if (isOutermost && script.text.isEmpty() && script.error.isEmpty())
+    if ((isOutermost || contents.isEmpty()) && script.text.isEmpty() && script.error.isEmpty())
         script.error = tr("脚本\"%1\"中没有命令。").arg(path);
     if (!script.error.isEmpty()) {
         reportFailure(script.error);

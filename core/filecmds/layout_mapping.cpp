@@ -103,7 +103,11 @@ public:
 
         auto* whole = new QVBoxLayout(this);
         whole->addWidget(new WfFittingScrollArea(content));
-        whole->addWidget(new WfButtonGroup(*this, {}, tr("确定"), {}));
+        auto* buttons = new WfButtonGroup(*this, {}, tr("确定"), {});
+        // What is on no sheet then isn't offered again, which a hasty Enter must not decide.
+        buttons->firstButton()->setAutoDefault(false);
+        buttons->firstButton()->setDefault(false);
+        whole->addWidget(buttons);
         // The texts wrap, so the height follows from the width.
         const QSize size = scaledSize(parent, {600, 400}), around = sizeHint() - content->sizeHint();
         const int width = std::max(size.width() - around.width(), content->minimumSizeHint().width());

@@ -27,6 +27,14 @@ void requireOpen(const QString& path) {
         throw OdEdCancel();
 }
 
+/// Where a file dialog begins: beside the drawing that is shown, with a slash at the end. Empty without a file, and for
+/// a typed name, which lies in the working folder.
+QString folderToBegin(CommandContextImpl& context) {
+    const OdDbDatabase* shown = context.takesFileNameAsText() ? nullptr : context.database();
+    const QFileInfo file(shown ? QString(shown->getFilename()) : QString());
+    return file.exists() ? file.absolutePath() + '/' : QString();
+}
+
 class WfCmd_Open : public WfBaseCommand {
     void run(OdDbCommandContext& context) override {
         // Nothing is saved by the clock while this runs, and its dialogs may stand for hours.
@@ -55,21 +63,14 @@ class WfCmd_Open : public WfBaseCommand {
                    : text.arg(path);
     }
 
-    /// With a slash at its end; empty without a file.
-    static QString folderOf(const OdDbDatabase* shown) {
-        const QFileInfo file(shown ? QString(shown->getFilename()) : QString());
-        return file.exists() ? file.absolutePath() + '/' : QString();
-    }
-
     static QStringList askPaths(CommandContextImpl& context) {
         const bool isWithoutDialogs =
             getHostServices()->variable("FILEDIA").getInt32() == 0 && getIqConsole()->hasPendingInput(context);
         const QString filter = tr("所有图纸") + "(*.dwg *.dxf)|*.dwg *.dxf|" + tr("DWG 文件 (*.dwg)|*.dwg|") +
                                tr("DXF 文件 (*.dxf)|*.dxf|") + '|';
-        // A typed name without a folder lies in the working folder.
-        const QString folder = context.takesFileNameAsText() ? QString() : folderOf(context.database());
-        const QStringList paths = context.getFilePaths(isWithoutDialogs ? tr("输入图纸名称") : tr("选择图纸"),
-                                                       OdEd::kGfpMultiple, {tr("选择图纸文件"), "dwg", folder, filter});
+        const QStringList paths =
+            context.getFilePaths(isWithoutDialogs ? tr("输入图纸名称") : tr("选择图纸"), OdEd::kGfpMultiple,
+                                 {tr("选择图纸文件"), "dwg", folderToBegin(context), filter});
         // A bar joins several typed names, but may also be a part of one.
         if (paths.size() > 1 || QFileInfo::exists(paths.front()))
             return paths;
@@ -99,7 +100,8 @@ class WfCmd_Recover : public WfBaseCommand {
         const QString path = context.userIO().getFilePath(
             consoleContext(context).takesFileNameAsText() ? WfCommandTr::tr("Enter name of drawing to open")
                                                           : WfCommandTr::tr("Enter name of drawing to recover"),
-            OdEd::kGfpForOpen, {WfCommandTr::tr("Select File"), lastExtension, {}, filter});
+            OdEd::kGfpForOpen,
+            {WfCommandTr::tr("Select File"), lastExtension, folderToBegin(consoleContext(context)), filter});
         if (QFileInfo::exists(path)) {
             const QString extension = QFileInfo(path).suffix().toLower();
             lastExtension = QStringList{"dxf", "dxb"}.contains(extension) ? extension : "dwg";

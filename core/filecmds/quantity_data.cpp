@@ -4,6 +4,7 @@
 #include "core/filecmds/data_dialogs.h"
 #include "core/filecmds/layout_mapping.h"
 #include "core/host/host_dialogs.h"
+#include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/file_index.h"
 #include "core/quantity/model/quantity_file.h"
 #include "core/services/analytics.h"
@@ -31,11 +32,8 @@ int compareDataVersion(const QString& drawing) {
     return compareQuantityFileVersions(readQuantityFileHead(file, "Version"), kQuantityFileVersion);
 }
 
-/// Empty when the user takes none, or one whose data can't be used.
-QString chooseDrawing(WfSelectTableFileDialog::Mode mode, const QStringList& drawings, const QList<QDateTime>& times) {
-    WfSelectTableFileDialog dialog(mode, drawings, times);
-    if (dialog.exec() != QDialog::Accepted)
-        return {};
+/// Empty when its data can't be used.
+QString chosenDrawing(const WfSelectTableFileDialog& dialog) {
     const QString chosen = dialog.selectedPath();
     // What was measured in an open drawing may not be in its file yet.
     for (OdDbDatabase* open : getIqConsole()->openDatabases()) {
@@ -68,6 +66,13 @@ bool requireFileName(const OdDbDatabase* database) {
 /// Before data are replaced, the latest ones must be in the file to be backed up.
 bool prepareDataFile(OdDbDatabase* database) {
     return requireFileName(database) && getIqQuantityTableSystem()->saveModel(database);
+}
+
+/// On which sheets of the drawing data go that are to replace its own. Nothing when the user keeps those.
+std::optional<WfLayoutMap> layoutsForReplacement(OdDbDatabase* database, const QJsonObject& data) {
+    const int count = quantityModelOf(database)->detailTable()->itemCount();
+    const QString question = WfCommandTr::tr("当前图纸已有 %1 条测量数据，加载后将被替换，是否继续？").arg(count);
+    return count == 0 || confirmLoss(question) ? mapTableLayouts(*database, data) : std::nullopt;
 }
 
 QString dataFileFilter() {
@@ -114,14 +119,20 @@ void setAsideOtherVersionData(const QString& drawing) {
 }
 
 void offerCopyFromRecentDrawing(OdDbDatabase* database) {
-    const QString drawing = database->getFilename();
-    if (!quantityModelOf(database) || QFileInfo::exists(fileIndex().quantityFileFor(drawing)))
+    constexpr char kDeclined[] = "DeclinedDataOffers";
+    const QString drawing = normalizeQuantityPath(database->getFilename());
+    const QStringList declined = WfOptions::instance()->value(kDeclined).toStringList();
+    if (!quantityModelOf(database) || declined.contains(drawing) ||
+        QFileInfo::exists(fileIndex().quantityFileFor(drawing)))
         return;
     QList<QDateTime> times;
     const QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
     if (namesakes.isEmpty())
         return;
-    if (const QString chosen = chooseDrawing(WfSelectTableFileDialog::AtOpening, namesakes, times); !chosen.isEmpty())
+    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::AtOpening, namesakes, times);
+    if (dialog.exec() != QDialog::Accepted)
+        WfOptions::instance()->setValue(kDeclined, declined + QStringList(drawing));
+    else if (const QString chosen = chosenDrawing(dialog); !chosen.isEmpty())
         copyData(chosen, drawing);
 }
 
@@ -137,11 +148,12 @@ void copyDataFromRecentDrawing(OdDbDatabase* database) {
             times.removeAt(row);
         }
     }
-    const QString chosen = chooseDrawing(WfSelectTableFileDialog::OnRequest, drawings, times);
+    WfSelectTableFileDialog dialog(WfSelectTableFileDialog::OnRequest, drawings, times);
+    const QString chosen = dialog.exec() == QDialog::Accepted ? chosenDrawing(dialog) : QString();
     if (chosen.isEmpty())
         return;
     const QJsonObject data = readQuantityJson(fileIndex().quantityFileFor(chosen)).value_or(QJsonObject());
-    const std::optional<WfLayoutMap> layouts = mapTableLayouts(*database, data);
+    const std::optional<WfLayoutMap> layouts = layoutsForReplacement(database, data);
     if (layouts && copyData(chosen, drawing))
         getIqQuantityTableSystem()->loadModel(database, *layouts, true);
     trackUsage("Drawing", "LoadDataFromRecentFile");
@@ -155,7 +167,7 @@ void loadDataFile(OdDbDatabase* database) {
     const std::optional<QByteArray> bytes = path.endsWith(".wfd") ? readWholeFile(path) : readDataArchive(path);
     if (const QString fault = faultOfData(path, bytes); !fault.isEmpty())
         return showFailureMessage(fault);
-    const std::optional<WfLayoutMap> layouts = mapTableLayouts(*database, *parseQuantityData(*bytes));
+    const std::optional<WfLayoutMap> layouts = layoutsForReplacement(database, *parseQuantityData(*bytes));
     if (!layouts)
         return;
 

@@ -84,7 +84,7 @@ OdDbDatabasePtr readOrRecover(const QString& path, bool withProgress) {
 
 OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit) {
     OdDbDatabasePtr database = read(WfCommandTr::tr("正在恢复文件 %1"), path, &audit);
-    if (audit.numFixes() > 0)
+    if (audit.numFixes() > 0 && database->fileInfo().notices.count(OdDbNotices::Skipped) == 0)
         database->markEdited();
     return database;
 }

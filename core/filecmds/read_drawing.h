@@ -12,8 +12,8 @@ OdDbDatabasePtr readDrawingFile(OdDbCommandContext* context, const QString& path
 /// Reads a file and, when it is damaged, once more for what can be saved of it. Raises the first read's error.
 /// Without progress no window opens, however long it takes: that is for a batch.
 OdDbDatabasePtr readOrRecover(const QString& path, bool withProgress = true);
-/// Reads what can be read, repairs it, and reports to `audit`. What was mended counts as edited. Raises when there is
-/// nothing to save.
+/// Reads what can be read, repairs it, and reports to `audit`. What was mended counts as edited, unless something is
+/// missing: then the file has more of the drawing. Raises when there is nothing to save.
 OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit);
 
 /// Reads the drawings that `database` refers to, before it is shown: else its first paint would.

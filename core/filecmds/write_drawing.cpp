@@ -66,6 +66,16 @@ bool acceptsLoss(const QString& text, const OdDbNotices& notices, OdDbNotices::T
                                    WfCommandTr::tr("是否继续保存？"));
 }
 
+/// Whoever has had the drawing saved without some kinds of things isn't asked about them again.
+bool areAccepted(const OdDbNotices& losses, const OdDbNotices& accepted) {
+    const std::vector<OdDbNotices::Notice> now = losses.all(), before = accepted.all();
+    return std::all_of(now.begin(), now.end(), [&](const OdDbNotices::Notice& loss) {
+        return loss.type != OdDbNotices::Lost || std::any_of(before.begin(), before.end(), [&](auto& known) {
+                   return known.type == loss.type && known.text == loss.text;
+               });
+    });
+}
+
 /// Nobody may lose what another program has written since the drawing was opened.
 void requireUnchanged(const OdFileStamp& file, const QString& path) {
     if (!QFileInfo::exists(path) || !file.isOutdated())
@@ -103,7 +113,10 @@ template <class Write> void writeChecked(const OdDbDatabase& database, const WfS
     options.type = target.type;
     options.version = target.version;
     options.thumbnail = target.type == OdDb::kDwg;
+    const bool isSameFormat = isPresentFile && target.type == file.type && target.version == file.version;
     options.acceptLosses = [&](const OdDbNotices& notices) {
+        if (isSameFormat && areAccepted(notices, file.losses))
+            return true;
         return acceptsLoss(WfCommandTr::tr("所选格式无法保存以下内容，它们不会写入文件 %1：").arg(path), notices,
                            OdDbNotices::Lost, mustAsk);
     };

@@ -52,6 +52,7 @@ QHash<QString, Option> makeOptionTable() {
         {"AutoFitWhenSelected", is(true)},
         {"AutoFitChangeScale", is(false)},
         {"ExportCBDDirectory", is("")},
+        {"DeclinedDataOffers", is(QStringList())}, // The drawings that start anew, though a namesake was measured.
         {"_lgtrans_", is(0.9)},
         {"DiffColor_New", is(QColor(Qt::green))},
         {"DiffColor_Modify1", is(QColor(Qt::yellow))},

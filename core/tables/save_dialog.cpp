@@ -74,8 +74,9 @@ bool WfExtractTableDialog::createNewWorkbook() const {
 }
 
 void WfExtractTableDialog::onBrowse() {
-    QFileDialog::Options options = QFileDialog::DontResolveSymlinks | QFileDialog::DontUseCustomDirectoryIcons;
-    options.setFlag(QFileDialog::DontConfirmOverwrite, m_addSheet->isChecked());
+    // Whether a file may be replaced is asked once, when the path is settled.
+    const QFileDialog::Options options =
+        QFileDialog::DontResolveSymlinks | QFileDialog::DontUseCustomDirectoryIcons | QFileDialog::DontConfirmOverwrite;
     const QString path =
         QFileDialog::getSaveFileName(this, tr("保存表格"), m_path->text(), tr("表格文件(*.xlsx)"), nullptr, options);
     if (!path.isEmpty())

@@ -4,6 +4,7 @@
 #include "core/drawing/view_queries.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_application.h"
+#include "core/services/iq_console.h"
 #include "core/services/kit_diagnostics.h"
 #include "core/services/refresh_events.h"
 #include "core/view/command_view.h"
@@ -119,12 +120,19 @@ void copySettings(const OdRxObject* from, const OdRxObject* to, bool withUcs) {
 }
 
 void restoreNamedView(OdDbCommandContext& context) {
-    const QString name = context.userIO().getString(WfCommandTr::tr("Enter view name to restore"), kGstAllowSpaces);
-    if (name.isEmpty())
-        return;
-    const NamedView named = findNamedView(context, name);
-    if (!named)
-        throw OdError(missingViewText(name));
+    NamedView named;
+    while (!named) {
+        // Behind a name that came with the command stands the next one, and no answer.
+        const bool mayAskAgain = !getIqConsole()->hasPendingInput(context);
+        const QString name = context.userIO().getString(WfCommandTr::tr("Enter view name to restore"), kGstAllowSpaces);
+        if (name.isEmpty())
+            return;
+        named = findNamedView(context, name);
+        if (!named && !mayAskAgain)
+            throw OdError(missingViewText(name));
+        if (!named)
+            refuse(context.userIO(), missingViewText(name));
+    }
     CommandView view(context);
     view.gsView().setCamera(OdAbstractViewPE(named).camera());
     copySettings(named, viewportOf(view), named->data().hasUcs);

@@ -47,6 +47,7 @@ struct OdDbFileInfo {
     OdFileStamp stamp;    ///< Of the file as it was last read or written.
     OdFileStamp original; ///< Of the file that was read, also when the drawing was saved elsewhere since.
     OdDbNotices notices;  ///< Of the reader, until the original is replaced.
+    OdDbNotices losses;   ///< Of the writer, when the drawing was last saved.
 };
 
 struct OdDbWriteOptions {

@@ -104,6 +104,7 @@ OdDbNotices OdDbDatabase::writeFile(OdStreamBuf* stream, const OdDbWriteOptions&
     d->file.version = options.version;
     d->file.savedByVersion = OdDb::kDHL_CURRENT;
     d->file.stamp = OdFileStamp(d->file.name);
+    d->file.losses = notices;
     if (odIsSameFile(d->file.name, d->file.original.path)) {
         d->file.original = OdFileStamp(d->file.original.path);
         d->file.notices = {};

@@ -601,10 +601,6 @@ If you don't, your changes will be gone the next time you open it.</translation>
       <translation>The drawing writes lengths in feet or inches, so its unit is taken to be inches.</translation>
     </message>
     <message>
-      <source>图纸保存</source>
-      <translation>Save Drawing</translation>
-    </message>
-    <message>
       <source>图纸另存为</source>
       <translation>Save Drawing As</translation>
     </message>
@@ -705,6 +701,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
     <message>
       <source>当前图纸包含天正模型信息，无法完整显示。天正模型信息是图纸设计时使用天正软件生成，数据格式加密，建议请求图纸设计方将图纸转换成天正T3格式。T3格式是兼容格式，可以打开并完整显示。</source>
       <translation>This drawing holds Tianzheng objects and can't be shown in full, because their format is encrypted. Ask its author to convert it to the Tianzheng T3 format, which opens and shows in full.</translation>
+    </message>
+    <message>
+      <source>当前图纸已有 %1 条测量数据，加载后将被替换，是否继续？</source>
+      <translation>This drawing has %1 measurements, which the loaded data will replace. Continue?</translation>
     </message>
     <message>
       <source>当前视图模式不是顶视图，是否切换到顶视图？</source>
@@ -6611,6 +6611,10 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
       <translation>Down</translation>
     </message>
     <message>
+      <source>其中 %1 行有手工录入的内容，删除后无法恢复。</source>
+      <translation>Its %1 rows with entries made by hand can't be restored.</translation>
+    </message>
+    <message>
       <source>列管理</source>
       <translation>Columns</translation>
     </message>
@@ -6696,6 +6700,10 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>下移</source>
       <translation>Down</translation>
+    </message>
+    <message>
+      <source>列[%1]中有 %2 行已有内容，删除后无法恢复，是否继续？</source>
+      <translation>Column "%1" has contents in %2 rows, which can't be restored once it is deleted. Continue?</translation>
     </message>
     <message>
       <source>列管理</source>

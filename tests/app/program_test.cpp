@@ -99,6 +99,7 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     const QByteArray cut = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n5\n21\n5\n0\nLINE\n10\n1\n";
     home.write("cut.dxf", cut);
     home.write("notes.scr", "; nothing to do yet\n");
+    home.write("lost.scr", "");
     const std::tuple<QByteArray, int, const char*> cases[] = {
         {"open plan.dxf\nsaveas 2018 copy.dwg\n", 0, "copy.dwg"},
         {"open plan.dxf\nsaveas 2018 absent/copy.dwg\n", 1, "absent/copy.dwg"},
@@ -109,12 +110,14 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
         {"open glass.dxf\nsaveas 2000 glass.dwg\n", 0, "无人回答"},
         {"open glass.dxf\nsaveas 2000 glass.dxf\n", 1, "无人回答"},
         {"open glass.dxf\nsaveas 2000 other.dxf\nsaveas 2000 glass.dxf\n", 1, "无人回答"},
+        {"open glass.dxf\nsaveas 2000 old.dxf\nqsave\n", 0, "无人回答"},
         {"open absent.dwg\n", 1, "absent.dwg"},
         {"open broken.dwg\n", 1, "broken.dwg"},
         {"open cut.dxf\n", 1, "cut.dxf"},
         {"open cut.dxf\nqsave\n", 1, "无人回答"},
         {"script absent\n", 1, "absent"},
         {"script notes\n", 0, "没有命令"},
+        {"script lost\n", 1, "没有命令"},
         {"opne plan.dxf\n", 1, "opne"},
         {"open plan.dxf\nqvlayout Nowhere\n", 1, "Nowhere"},
         {"open plan.dxf\nmeasure_line 0,0 here 5,0 ^C\n", 1, "点无效"},

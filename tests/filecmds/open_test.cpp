@@ -228,6 +228,7 @@ TEST_F(Opening, RecoverReportsInTheNewTabAndLeavesNoTabAfterAFailure) {
     run({"recover", home.write("cut.dxf", home.read("cut.dxf").left(60'000))});
     ASSERT_TRUE(viewOf(current()));
     EXPECT_EQ(transcript().count("Validation"), 1) << qPrintable(transcript());
+    EXPECT_FALSE(current()->isEdited()) << "what is missing is no work that is worth saving";
 }
 
 TEST_F(Opening, WhatRecoverHasMendedIsWorthSaving) {
@@ -251,10 +252,12 @@ TEST_F(Opening, WhatRecoverHasMendedIsWorthSaving) {
     EXPECT_FALSE(current()->isEdited());
 }
 
-TEST_F(Opening, RecoverProposesTheKindOfFileThatItHadLast) {
+TEST_F(Opening, RecoverBeginsBesideTheDrawingWithTheKindOfFileThatItHadLast) {
     expectFileDialog(home.write("junk.dxf", "junk"));
     run({"recover"});
+    open(makeDrawing("site/plan.dwg"));
     expectDialog([](QDialog& dialog) {
+        EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).directory().dirName(), "site");
         EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).selectedNameFilter(), "DXF files (*.dxf)");
         dialog.reject();
     });

@@ -90,9 +90,12 @@ protected:
         });
     }
 
-    void importDataFile(const QString& path, const QString& message) {
+    /// Into a drawing that has so many items, if it comes to that.
+    void importDataFile(const QString& path, const QString& message, int replaced = 0) {
         expectButton("从数据文件");
         expectFileDialog(path);
+        if (replaced > 0)
+            expectBox(QString("已有 %1 条测量数据").arg(replaced), QMessageBox::Yes);
         expectBox(message);
         run({"import_table"});
     }
@@ -198,6 +201,12 @@ TEST_F(QuantityData, FieldsOverTheDrawingComeBackAndGiveNothingOnceTheyAreGone) 
     const WfQuantityDetailItem* hidden = measure();
     EXPECT_FALSE(hidden->value("thick").isValid());
     EXPECT_EQ(hidden->value("楼层"), "1F");
+
+    fields().setFields({"楼层"}, {});
+    table().columnManager()->findColumn("楼层")->setDefaultValue("3F");
+    fields().setCurrentValue("楼层", "4F");
+    fields().setFields({"category"}, {});
+    EXPECT_EQ(measure()->value("楼层"), "3F") << "chosen meanwhile, and not for the panel";
 }
 
 TEST_F(QuantityData, ThoseOfAnotherProcessAreReplacedWithAWordAndCanBeLoadedAgain) {
@@ -212,7 +221,7 @@ TEST_F(QuantityData, ThoseOfAnotherProcessAreReplacedWithAWordAndCanBeLoadedAgai
 
     open(path);
     EXPECT_EQ(table().itemCount(), 2);
-    importDataFile(quantityDataFolder() + backups.front(), "加载数据成功");
+    importDataFile(quantityDataFolder() + backups.front(), "加载数据成功", 2);
     ASSERT_EQ(table().itemCount(), 1);
     EXPECT_EQ(table().itemAt(0)->subItem(1)->curve()->endPoint().x, 4321);
     measure();
@@ -351,17 +360,28 @@ TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
         EXPECT_TRUE(isReady());
         click(dialog, "确定");
     });
+    expectBox("已有 1 条测量数据", QMessageBox::Yes);
     run({"import_table"});
     EXPECT_EQ(table().itemCount(), 2);
+}
+
+TEST_F(QuantityData, OfANamesakeAreNotOfferedAgainToWhoRefusesThem) {
+    makeMeasuredDrawing("old/plan.dwg");
+    const QString path = makeDrawing("new/plan.dwg");
+    expectButton("否");
+    for (int time = 0; time < 2; ++time) {
+        open(path);
+        run({"close"});
+    }
+    EXPECT_TRUE(allDialogsCame());
+    expectButton("是");
+    open(makeDrawing("newer/plan.dwg"));
 }
 
 TEST_F(QuantityData, AreExportedWhereTheirFilesAreKeptAndNotWhereABackupLay) {
     const QString backup = home.write("hidden/plan.wfd", *readWholeFile(fileOf(makeMeasuredDrawing("plan.dwg"))));
     open(home.path("plan.dwg"));
-    expectButton("从数据文件");
-    expectFileDialog(backup);
-    expectBox("加载数据成功");
-    run({"import_table"});
+    importDataFile(backup, "加载数据成功", 1);
     expectDialog([](QDialog& dialog) {
         EXPECT_FALSE(static_cast<QFileDialog&>(dialog).directory().path().endsWith("hidden"));
         dialog.reject();
@@ -394,24 +414,38 @@ TEST_F(QuantityData, ADataFileCarriesThemAndNoOtherFileChangesThem) {
         importDataFile(home.write("bad.cbd", bytes), message);
         EXPECT_EQ(table().itemCount(), 1);
     }
-    importDataFile(home.path("data.cbd"), "加载数据成功");
+    importDataFile(home.path("data.cbd"), "加载数据成功", 1);
     EXPECT_EQ(table().itemCount(), 2);
     EXPECT_GE(backupCount(), 1);
 }
 
-TEST_F(QuantityData, StayWhenTheUserGivesUpPlacingOthersOnHisLayouts) {
-    const auto giveUp = [](QDialog& dialog) { dialog.reject(); };
+TEST_F(QuantityData, StayWhenTheUserGivesUpReplacingThemOrPlacingOthersOnHisLayouts) {
+    const auto pressEnter = [](QDialog& dialog) {
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {});
+        QCoreApplication::sendEvent(dialog.focusWidget() ? dialog.focusWidget() : &dialog, &enter);
+    };
+    const auto giveUp = [=](QDialog& dialog) {
+        pressEnter(dialog);
+        EXPECT_TRUE(dialog.isVisible()) << "a hasty Enter must not leave any behind";
+        dialog.reject();
+    };
     const QString other = makeMeasuredDrawing("other.dwg"), path = makeMeasuredDrawing("plan.dwg");
     changeData(other, "\"0\"", "\"4294967449\"");
     const QByteArray own = *readWholeFile(fileOf(path));
     open(path);
     expectButton("从数据文件");
     expectFileDialog(home.write("other.wfd", *readWholeFile(fileOf(other))));
+    expectBox("已有 1 条测量数据", QMessageBox::Yes);
     expectDialog(giveUp);
     run({"import_table"});
     expectButton("从最近");
     chooseFirstRow(1, "确定");
+    expectBox("已有 1 条测量数据", QMessageBox::Yes);
     expectDialog(giveUp);
+    run({"import_table"});
+    expectButton("从最近");
+    chooseFirstRow(1, "确定");
+    expectDialog(pressEnter);
     run({"import_table"});
 
     EXPECT_TRUE(allDialogsCame());

@@ -206,6 +206,14 @@ TEST_F(Saving, LossesAreNamedBeforeAnythingIsReplaced) {
     expectBox("line weight", QMessageBox::Yes);
     run(asR12);
     EXPECT_TRUE(home.read("plans/plan.dxf").contains("AC1009"));
+
+    drawing->edit<EntityData>(addLine(*drawing))->lineWeight = OdLineWeight(50);
+    run({"qsave"});
+    EXPECT_FALSE(drawing->isEdited()) << "who has agreed isn't asked about the same again";
+    drawing->edit<EntityData>(addLine(*drawing))->transparency = OdCmTransparency::fromAlpha(100);
+    expectBox("transparency", QMessageBox::No);
+    run({"qsave"});
+    EXPECT_TRUE(drawing->isEdited());
 }
 
 TEST_F(Saving, TheFileThatWasReadIsGuardedUnderAllItsNamesWhateverTheDrawingWasSavedAsSince) {

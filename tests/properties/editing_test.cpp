@@ -1,3 +1,5 @@
+#include "core/quantity/model/model.h"
+#include "core/services/iq_quantity_table_system.h"
 #include "core/widgets/multi_check_combo_box.h"
 #include "core/widgets/style_pickers.h"
 #include "tests/core_support/hand.h"
@@ -62,6 +64,25 @@ TEST_F(PropertyPanel, ALayerIsTakenAsItIsTypedAndOutlivesARefusedName) {
     QApplication::processEvents();
     EXPECT_TRUE(view().hasFocus());
     EXPECT_EQ(line->layerName(), "Wall");
+}
+
+TEST_F(PropertyPanel, ALayerIsCheckedAgainstItsOwnDrawingWhicheverIsInFrontByThen) {
+    OdDbDatabase *own = console().currentDatabase(), *other = addDrawing("/plans/other.dwg");
+    for (const auto& [drawing, name] : {std::pair(own, "Walls"), {other, "Roof"}}) {
+        LayerData layer;
+        layer.name = name;
+        drawing->addSymbol(std::move(layer));
+        getIqQuantityTableSystem()->model(drawing)->detailTable()->readDrawingLayers(*drawing);
+    }
+    console().activateDatabase(own);
+    WfQuantityDetailItem* line = addLine();
+    for (const char* name : {"Roof", "Walls"}) {
+        table().setSelectedItems({line});
+        typeInto("_layernm", name);
+        console().activateDatabase(other);
+        EXPECT_EQ(line->layerName(), "Roof") << name;
+        console().activateDatabase(own);
+    }
 }
 
 TEST_F(PropertyPanel, OneEditReachesEachTypeUnderItsOwnKey) {

@@ -9,6 +9,7 @@
 #include "tests/core_support/console_test.h"
 #include "tests/core_support/printers.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -86,6 +87,27 @@ TEST_F(SummaryOfADrawing, KeepsTheKeysFromWhatIsSelectedInTheDrawing) {
         opened.reject();
     });
     showInformationMessage("The keys go back to the summary.");
+}
+
+TEST_F(SummaryOfADrawing, GoesOnlyWhenTheUserAgreesThatItsEntriesGo) {
+    WfQuantityCollectTable* own = document.addCollectTable();
+    own->setGroupFields({"subject"});
+    own->recompute();
+    own->addManualRow({"by hand"}, 0);
+    dialog().showTable(own);
+    for (const int answer : {QMessageBox::No, QMessageBox::Yes}) {
+        EXPECT_EQ(pageCount(), 2);
+        const AtNextDialog user([=](QDialog& opened) {
+            auto& box = dynamic_cast<QMessageBox&>(opened);
+            EXPECT_TRUE(box.text().contains("其中 1 行")) << box.text().toStdString();
+            EXPECT_EQ(box.defaultButton(), box.button(QMessageBox::No));
+            box.button(QMessageBox::StandardButton(answer))->click();
+        });
+        for (QAction* action : dialog().findChildren<QAction*>())
+            if (action->text() == "删除汇总表")
+                action->trigger();
+    }
+    EXPECT_EQ(pageCount(), 1);
 }
 
 struct Opener {

@@ -276,6 +276,30 @@ TEST_F(ColumnDialogs, TheManagerAppliesOrderVisibilityAndDeletionsAtOnce) {
     EXPECT_FALSE(columns.isColumnVisible("subject"));
 }
 
+TEST_F(ColumnDialogs, AColumnWithContentGoesOnlyWhenTheUserAgrees) {
+    Column* price = addColumn(columns, "单价", Column::kNumber);
+    Column* total = addColumn(*summary.columnManager(), "合价", Column::kText);
+    for (const double value : {1., 2.})
+        addLength(1000, "墙")->setValue("单价", value);
+    addLength(1000, "柱");
+    summary.recompute();
+    summary.allRows().front()->setValue("合价", "约 5");
+    const std::tuple<Column*, int> cases[] = {{price, 2}, {total, 1}};
+    for (const auto& [column, rows] : cases) {
+        WfQuantityColumnManager& set = column->columnManager();
+        const QString question =
+            QString("列[%1]中有 %2 行已有内容，删除后无法恢复，是否继续？").arg(column->code()).arg(rows);
+        for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+            const QPointer<Column> left = column;
+            WfQuantityColumnManagerDialog dialog(set);
+            dialog.findChild<QTableWidget*>()->setCurrentCell(set.columns().indexOf(column), 1);
+            EXPECT_EQ(saidBy([&] { button<QPushButton>(dialog, "删除").click(); }, answer), question);
+            dialog.accept();
+            EXPECT_EQ(left.isNull(), answer == QMessageBox::Yes);
+        }
+    }
+}
+
 TEST_F(ColumnDialogs, AGroupFieldStaysAndAtLeastOneColumnShows) {
     addColumn(columns, "楼层", Column::kText);
     summary.setGroupFields({"楼层"});

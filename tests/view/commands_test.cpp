@@ -273,7 +273,9 @@ TEST_F(ViewCommands, NamedViewsAreSavedListedRestoredAndDeleted) {
     console().executeWords({"view", "save", "All", "No"});
     console().executeWords({"view", "restore", "missing"});
     EXPECT_TRUE(wasPrinted("Error: Cannot find view \"missing\"."));
-    console().executeWords({"view", "restore", "corner"});
+    atWait([] { type("corne"); });
+    atWait([] { type("corner"); });
+    run("view restore");
     EXPECT_TRUE(isNear(gsView().target(), {20, 15, 0}));
     EXPECT_NEAR(gsView().fieldWidth(), 40.8, 1e-6);
     run("view restore All");

@@ -201,11 +201,8 @@ TEST_F(InputWidgets, PartsOfANotchMakeOneStepTogetherAndRoundNothing) {
 }
 
 TEST_F(InputWidgets, MarksStayOffTheDrawingsOwnLayers) {
-    const OdDbDatabase* drawing = addDrawing();
-    table().readDrawingLayers(*drawing);
-
     WfMeasureLayerEdit edit;
-    edit.setLayerNames({"Marks", "Other"}, {});
+    edit.setLayerNames({"Marks", "Other"}, {}, {"0"});
     const QSignalSpy changes(&edit, &WfMeasureLayerEdit::sig_valueChanged);
     const auto enter = [&](const QString& name) {
         auto* combo = edit.findChild<QComboBox*>();

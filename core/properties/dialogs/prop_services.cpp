@@ -237,7 +237,7 @@ int OdPropServicesImpl::messageBox(const QString& title, const QString& text, co
     for (const QString& label : labels.isEmpty() ? QStringList(QT_TRANSLATE_NOOP("WfPropertyTr", "关闭")) : labels) {
         const bool isDefault = label.startsWith('~');
         QPushButton* button = box.addButton(translated(label.mid(isDefault ? 1 : 0)), QMessageBox::ActionRole);
-        if (isDefault)
+        if (isDefault || buttons.isEmpty())
             box.setDefaultButton(button);
         buttons << button;
     }

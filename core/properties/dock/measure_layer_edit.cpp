@@ -1,8 +1,5 @@
 #include "core/properties/dock/measure_layer_edit.h"
 
-#include "core/quantity/model/detail_table.h"
-#include "core/services/iq_console.h"
-#include "core/services/iq_quantity_table_system.h"
 #include "core/services/text_conversion.h"
 #include "core/widgets/value_inputs.h"
 #include "kit/db/accessors/symbol_tables.h"
@@ -10,19 +7,6 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
-
-namespace {
-
-bool isDrawingLayer(const QString& name) {
-    const IqConsole* console = getIqConsole();
-    const IqQuantityTableSystem* quantities = getIqQuantityTableSystem();
-    if (!console || !quantities)
-        return false;
-    const WfQuantityDetailTable* table = quantities->detailTable(console->currentDatabase());
-    return table && table->drawingLayerNames().contains(name, Qt::CaseInsensitive);
-}
-
-} // namespace
 
 WfMeasureLayerEdit::WfMeasureLayerEdit(QWidget* parent, bool showCaption)
     : QFrame(parent), m_combo(new WfNameComboBox) {
@@ -40,7 +24,8 @@ QString WfMeasureLayerEdit::layerName() const {
     return name.isEmpty() ? m_fallbackName : name;
 }
 
-void WfMeasureLayerEdit::setLayerNames(const QStringList& names, const QString& current) {
+void WfMeasureLayerEdit::setLayerNames(const QStringList& names, const QString& current, const QStringList& ofDrawing) {
+    m_drawingLayers = ofDrawing;
     for (const QString& name : names)
         offer(name);
     const QString fallback = current.isEmpty() ? names.value(0) : current;
@@ -77,7 +62,8 @@ void WfMeasureLayerEdit::offer(const QString& name) {
 
 void WfMeasureLayerEdit::settle() {
     const QString name = m_combo->currentText().trimmed();
-    if (name.isEmpty() || isDrawingLayer(name) || !odIsValidSymbolName(toOdString(name))) {
+    if (name.isEmpty() || m_drawingLayers.contains(name, Qt::CaseInsensitive) ||
+        !odIsValidSymbolName(toOdString(name))) {
         setLayerName(m_fallbackName);
         return;
     }

@@ -4,8 +4,8 @@
 
 class QComboBox;
 
-/// An editable list of layer names for marks. A name that is no valid layer name, or is one of the current drawing's
-/// own layers, gives way to the fallback name, which is the last acceptable one.
+/// An editable list of layer names for marks. A name that is no valid layer name, or is one of the drawing's own
+/// layers, gives way to the fallback name, which is the last acceptable one.
 class WfMeasureLayerEdit : public QFrame {
     Q_OBJECT
 
@@ -14,8 +14,9 @@ public:
 
     /// Trimmed; the fallback name while nothing is entered.
     QString layerName() const;
-    /// Adds the missing names. `current`, or else the first name, is shown and becomes the fallback name.
-    void setLayerNames(const QStringList& names, const QString& current);
+    /// Adds the missing names. `current`, or else the first name, is shown and becomes the fallback name. The layers
+    /// of the drawing are told here, since another one may be in front by the time that the user leaves the field.
+    void setLayerNames(const QStringList& names, const QString& current, const QStringList& ofDrawing);
     /// Keeps the fallback name.
     void setLayerName(const QString& name);
     /// Shows a hint in place of a name, and drops the fallback name.
@@ -32,4 +33,5 @@ private:
 
     QComboBox* m_combo;
     QString m_fallbackName;
+    QStringList m_drawingLayers;
 };

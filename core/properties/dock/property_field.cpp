@@ -81,7 +81,7 @@ public:
         const WfPropertySource& first = sources.front();
         const bool mixed = isMixed(sources);
         m_shown = mixed ? QString() : first.value(key()).toString();
-        m_editor->setLayerNames(first.table().layerNames(), m_shown);
+        m_editor->setLayerNames(first.table().layerNames(), m_shown, first.table().drawingLayerNames());
         if (m_shown.isEmpty())
             m_editor->showPlaceholder(mixed ? mixedValueText() : first.value(m_fallbackKey).toString());
     }

@@ -246,7 +246,7 @@ void WfQuantityCollectTable::recompute() {
     setReloading(groups.size() + emptyCount > kManyRows);
 
     for (const auto& [row, items] : rows) {
-        if (items.empty() && !row->isManual() && row->m_values.isEmpty() && row->m_formulas.isEmpty())
+        if (items.empty() && !row->isUsersWork())
             removeRow(row);
         else if (collect(*row, items))
             emit sigCollectItemChanged(row);

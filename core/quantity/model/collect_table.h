@@ -24,6 +24,8 @@ public:
     /// Made by hand, and so kept without items.
     bool isManual() const { return m_manual; }
     void setManual(bool manual);
+    /// Regrouping can't make it again: the user has made it, or filled in some cell.
+    bool isUsersWork() const { return m_manual || !m_values.isEmpty() || !m_formulas.isEmpty(); }
 
     QVariant value(const QString& code) const;
     /// Takes group fields, and the table's own columns of texts and numbers.
@@ -69,6 +71,8 @@ public:
     void removeRow(WfQuantityCollectItem* row);
     void moveRow(WfQuantityCollectItem* row, int index);
     QList<WfQuantityCollectItem*> rows(WfLayoutHandle layout) const { return m_rows.value(layout); }
+    /// Of all layouts.
+    QList<WfQuantityCollectItem*> allRows() const;
     int rowCount(WfLayoutHandle layout) const { return rows(layout).size(); }
     WfQuantityCollectItem* row(int index, WfLayoutHandle layout) const { return rows(layout).value(index); }
     int rowIndex(WfQuantityCollectItem* row) const { return row ? rows(row->layoutHandle()).indexOf(row) : -1; }
@@ -94,7 +98,6 @@ private:
 
     void followDetailTable();
     void scheduleRegrouping();
-    QList<WfQuantityCollectItem*> allRows() const;
     std::vector<const WfQuantityColumn*> groupColumns() const;
     /// True when a value changed.
     bool collect(WfQuantityCollectItem& row, const Items& items) const;

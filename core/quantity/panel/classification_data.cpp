@@ -3,6 +3,8 @@
 #include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
 
+#include <QScopedValueRollback>
+
 using Data = WfDrawToolbarData;
 
 namespace {
@@ -29,8 +31,10 @@ QVariant computed(const QVariant& value) {
 Data::WfDrawToolbarData(WfQuantityModel& document) : QObject(&document), m_document(document) {
     connect(&document, &WfQuantityModel::sigLayoutChanged, this, &Data::sigTableDataChanged);
     connect(document.options(), &WfOptions::sigOptionChanged, this, [this](const QString& key) {
-        if (isOption(key))
-            emit sigTableDataChanged();
+        if (!isOption(key))
+            return;
+        keepNewDefault(key);
+        emit sigTableDataChanged();
     });
     connect(&document, &WfQuantityModel::sigCollectTableAdded, this, &Data::followTable);
     connect(&document, &WfQuantityModel::sigCollectTableRemoved, this, [this](const WfQuantityCollectTable* removed) {
@@ -74,6 +78,8 @@ void Data::followColumns() {
     connect(detail->columnManager(), &Set::sigColumnRemoved, this,
             [this](const WfQuantityColumn* column) { dropField(column->code()); });
     connect(detail->columnManager(), &Set::sigColumnChanged, this, &Data::sigTableDataChanged);
+    connect(detail->columnManager(), &Set::sigColumnDefaultValueChanged, this,
+            [this](const WfQuantityColumn* column) { keepNewDefault(column->code()); });
     connect(detail, &WfQuantityDetailTable::sigReload, this, [this](bool begin) {
         if (!begin)
             emit sigFieldsChanged();
@@ -100,6 +106,18 @@ void Data::dropField(const QString& code) {
     if (classify.removeAll(code) && classify.isEmpty())
         classify << "category";
     store(classify, show);
+}
+
+/// The panel's own values go with their field.
+void Data::keepNewDefault(const QString& code) {
+    if (m_isStoring || m_document.detailTable()->isReloading() || !classifyFields().contains(code))
+        return;
+    WfOptions& options = *m_document.options();
+    QVariantMap before = options.value(kValuesBefore).toMap();
+    before.remove(code);
+    if (const QVariant value = currentValue(code); !isEmptyValue(value))
+        before.insert(code, value);
+    options.setValue(kValuesBefore, before);
 }
 
 void Data::store(const QStringList& classifyFields, const QStringList& showFields) {
@@ -155,6 +173,7 @@ QVariant Data::currentValue(const QString& code) const {
 }
 
 void Data::setCurrentValue(const QString& code, const QVariant& value) {
+    const QScopedValueRollback storing(m_isStoring, true);
     if (isOption(code)) {
         if (isEmptyValue(value))
             m_document.options()->remove(code);

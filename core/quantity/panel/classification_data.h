@@ -19,7 +19,7 @@ public:
     QStringList classifyFields() const;
     QStringList showFields() const;
     /// Makes the summary table if there is none. Without classification fields nothing changes. A field that goes gives
-    /// new items what it gave them before it came.
+    /// new items what it gave them before it came, or what somebody else has chosen for them since.
     void setFields(const QStringList& classifyFields, const QStringList& showFields);
 
     /// Of a classification field, or the sum that a shown field has in the current row. Invalid when there is none.
@@ -42,6 +42,8 @@ private:
     void followColumns();
     void renameField(const QString& oldCode, const QString& newCode);
     void dropField(const QString& code);
+    void keepNewDefault(const QString& code);
 
     WfQuantityModel& m_document;
+    bool m_isStoring = false;
 };

@@ -169,7 +169,12 @@ void WfQuantityCollectTableDialog::deleteTable() {
     const QPointer<WfQuantityCollectTable> table = currentTable();
     if (!table || table->groupFields() == QStringList{"category"} || m_document->collectTableCount() < 2)
         return;
-    if (confirmLoss(tr("是否要删除汇总表[%1]？").arg(table->name())) && table)
+    const QList<WfQuantityCollectItem*> rows = table->allRows();
+    const auto filled = std::count_if(rows.begin(), rows.end(), [](auto* row) { return row->isUsersWork(); });
+    QString question = tr("是否要删除汇总表[%1]？").arg(table->name());
+    if (filled > 0)
+        question += '\n' + tr("其中 %1 行有手工录入的内容，删除后无法恢复。").arg(filled);
+    if (confirmLoss(question) && table)
         table->model()->removeCollectTable(table);
 }
 

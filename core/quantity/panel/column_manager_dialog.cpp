@@ -1,6 +1,7 @@
 #include "core/quantity/panel/column_manager_dialog.h"
 
 #include "core/quantity/model/collect_table.h"
+#include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/quantity/panel/column_dialog.h"
 #include "core/quantity/panel/column_list_widget.h"
@@ -22,6 +23,15 @@ QList<WfQuantityCollectTable*> collectTablesOf(const WfQuantityModel& document) 
     for (int index = 0; index < document.collectTableCount(); ++index)
         tables << document.collectTable(index);
     return tables;
+}
+
+/// How many rows have a value of their own in the column.
+int filledRowCount(const WfQuantityColumnManager& columns, const QString& code) {
+    const auto isFilled = [&](const WfQuantityCells* row) {
+        return row->typedValues().contains(code) || row->typedFormulas().contains(code);
+    };
+    const auto count = [&](const auto& rows) { return int(std::count_if(rows.begin(), rows.end(), isFilled)); };
+    return columns.detailTable() ? count(columns.detailTable()->items()) : count(columns.collectTable()->allRows());
 }
 
 } // namespace
@@ -104,8 +114,12 @@ bool WfQuantityColumnManagerDialog::isRemovalWanted(const QString& code) const {
         !confirmLoss(tr("当前列正用于表格的数据分类，删除后表格将按主题列重新分类，是否继续？")))
         return false;
     const QStringList referring = m_columns ? referringColumns(code) : QStringList();
-    return referring.isEmpty() || confirmLoss(tr("当前列被如下列引用：%1。删除后这些列将失效，需要重新编辑，是否继续？")
-                                                  .arg(referring.join(tr("、"))));
+    if (!referring.isEmpty() &&
+        !confirmLoss(
+            tr("当前列被如下列引用：%1。删除后这些列将失效，需要重新编辑，是否继续？").arg(referring.join(tr("、")))))
+        return false;
+    const int filled = m_columns ? filledRowCount(*m_columns, code) : 0;
+    return filled == 0 || confirmLoss(tr("列[%1]中有 %2 行已有内容，删除后无法恢复，是否继续？").arg(code).arg(filled));
 }
 
 void WfQuantityColumnManagerDialog::removeColumn() {
