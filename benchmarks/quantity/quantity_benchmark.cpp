@@ -69,6 +69,8 @@ int main(int argc, char** argv) {
         model.markChanged();
         require(model.save(drawing));
     });
+    model.markChanged();
+    report("save, until the window goes on", timeOnce([&] { require(model.startSaving(drawing)); }), 100, "ms");
     report("size of the file",
            double(QFileInfo(WfQuantityFileIndex::instance()->quantityFileForDatabase(drawing)).size()) / 1e6, 15, "MB");
     measure("save when nothing changed", 1, [&] { require(model.save(drawing)); });

@@ -20,7 +20,7 @@ namespace {
 
 WfCoreSDKContext* theContext = nullptr;
 
-/// Little is lost when the power fails, and yet a long table or a slow disk doesn't hold up the work.
+/// Little is lost when the power fails, and yet a long table doesn't hold up the work.
 std::chrono::milliseconds pauseAfterSave(std::chrono::milliseconds duration) {
     constexpr std::chrono::seconds kShortest(3);
     constexpr int kDurations = 100, kDay = 24 * 60;

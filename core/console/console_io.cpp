@@ -43,7 +43,9 @@ QString ConsoleIoImpl::takePendingWord(CommandState& state, Options options) {
 
 QString ConsoleIoImpl::getString(const QString& prompt, Options options, OdEdStringTracker* tracker) {
     CommandState& state = beginRequest();
-    if (hasAnswer(*state.pending))
+    // What a command may take stands on its line. The next one is a command.
+    const bool isOnItsLine = options != kGstNeverWait || !state.pending->isAtLineStart();
+    if (isOnItsLine && hasAnswer(*state.pending))
         return takePendingWord(state, options);
     if (options == kGstNeverWait)
         return {};

@@ -91,12 +91,13 @@ void OdDbDatabase::Private::index(OdDbObjectId id, const ObjectData& record, int
     if (!m_usage || !entity || record.is<BlockBeginData>() || record.is<BlockEndData>())
         return;
     m_usage->entitiesOnLayer[entity->layer] += size_t(sign);
-    if (const auto* dimension = entity->as<DimensionData>())
+    const auto update = [&](std::set<OdDbObjectId>& ids) { sign > 0 ? void(ids.insert(id)) : void(ids.erase(id)); };
+    if (const auto* dimension = entity->as<DimensionData>()) {
         m_usage->dimensionsOfBlock[dimension->block] += size_t(sign);
-    if (const auto* reference = record.as<BlockReferenceData>()) {
-        auto& references = m_usage->referencesOfBlock[reference->block];
-        sign > 0 ? void(references.insert(id)) : void(references.erase(id));
+        update(m_usage->dimensions);
     }
+    if (const auto* reference = record.as<BlockReferenceData>())
+        update(m_usage->referencesOfBlock[reference->block]);
 }
 
 const OdDbDatabase::Private::Usage& OdDbDatabase::Private::usage() {

@@ -29,6 +29,7 @@ struct OdDbDatabase::Private {
     struct Usage {
         std::unordered_map<OdDbObjectId, size_t> entitiesOnLayer, dimensionsOfBlock;
         std::unordered_map<OdDbObjectId, std::set<OdDbObjectId>> referencesOfBlock;
+        std::set<OdDbObjectId> dimensions;
     };
     const Usage& usage();
     OdDbObjectId findSymbol(OdDbTableType table, const OdString& name);

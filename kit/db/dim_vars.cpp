@@ -1,6 +1,6 @@
 #include "kit/db/dim_vars.h"
 
-#include "kit/db/database.h"
+#include "kit/db/database_p.h"
 #include "kit/db/records/dimensions.h"
 #include "kit/db/xdata.h"
 #include "kit/ge/matrix.h"
@@ -243,6 +243,11 @@ double measureDimension(const DimensionData& dimension) {
     const OdGeVector2d axis =
         OdGeVector2d::fromAngle(-dimension.horizontalDirection + (ordinate.measuresX ? 0 : OdPI2));
     return std::abs((toPlane * (ordinate.feature - ordinate.origin)).convert2d().dotProduct(axis));
+}
+
+OdDbObjectIdArray dimensionsOf(const OdDbDatabase& database) {
+    const auto& dimensions = database.privateData().usage().dimensions;
+    return {dimensions.begin(), dimensions.end()};
 }
 
 double measurementOf(const DimensionData& dimension, const DimVars& vars) {

@@ -26,6 +26,9 @@ OdResBuf dimVar(const DimVars& vars, int code);
 /// Whether lengths below 1 are shown in a smaller unit. DXF files have no group for this.
 bool hasSubUnits(const DimVars& vars);
 
+/// Those in all blocks. The index behind it is built on first use.
+OdDbObjectIdArray dimensionsOf(const OdDbDatabase& database);
+
 /// The measurement of a dimension from its points: a length before DIMLFAC, or radians.
 double measureDimension(const struct DimensionData& dimension);
 /// The same as it is shown, with DIMLFAC.

@@ -19,6 +19,7 @@ protected:
         define("file", [this](auto& context) {
             note(context.userIO().getFilePath("File", 0, {{}, {}, "c:\\in/x.dwg"}));
         });
+        define("take", [this](auto& context) { note(context.userIO().getString("", OdEd::kGstNeverWait)); });
         define("fail", [](auto&) { throw OdError(eNoDatabase); });
         define("open", [](auto& context) { addDrawing(context.userIO().getString("")); });
         define("close", [](auto& context) { console().closeDatabase(context.database()); });
@@ -44,6 +45,7 @@ TEST_F(Execution, CommandLines) {
         {"'next 'next", "next()next()", ""},
         {" ^C ^Cnext", "next()", "命令: next"},
         {"'name ^C^Cnext name \"\"", "name(cancel)next()name()", ""},
+        {"'take a take \"\" take\nnext take\n^C^Cnext take", "take(a)take()take()next()take()next()take()", ""},
         {"'fail next", "fail(122)next()", "Error: No Database"},
         {"'nonsense", "", "未知命令\"nonsense\"。"},
         {"'file my plan.dwg\nfile \"/b c.dwg\" file ^J", "file(c:/in/my plan.dwg)file(/b c.dwg)file(c:\\in/x.dwg)", ""},

@@ -3,6 +3,7 @@
 #include "kit/db/accessors/layout.h"
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/audit.h"
+#include "kit/db/dim_vars.h"
 #include "kit/db/dump.h"
 #include "kit/db/exchange/complete.h"
 #include "kit/db/exchange/loader.h"
@@ -222,6 +223,10 @@ TEST_F(Database, IndexesFollowEdits) {
     EXPECT_TRUE(db->isLayerInUse(layer));
     db->undo();
     EXPECT_FALSE(db->isLayerInUse(layer));
+    const OdDbObjectId dimension = add(RotatedDimensionData());
+    EXPECT_EQ(dimensionsOf(*db), OdDbObjectIdArray{dimension});
+    ASSERT_EQ(db->erase(dimension), eOk);
+    EXPECT_EQ(dimensionsOf(*db), OdDbObjectIdArray());
 }
 
 TEST_F(Database, SwitchingLayoutsMovesTheNameOfThePaperSpace) {

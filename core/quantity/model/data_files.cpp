@@ -1,12 +1,12 @@
 #include "core/quantity/model/data_files.h"
 
 #include "core/services/kit_texts.h"
-#include "kit/base/file_stamp.h"
 #include "kit/base/stream.h"
 
 #include <QDir>
 #include <QJsonDocument>
 #include <QRegularExpression>
+#include <QScopeGuard>
 #include <QStandardPaths>
 
 namespace {
@@ -37,6 +37,17 @@ QFileInfoList backupsIn(const QDir& folder, const QString& prefix) {
     return backups;
 }
 
+bool replaceFile(const QString& path, const QByteArray& bytes, QString* error) {
+    try {
+        odReplaceFile(path, bytes);
+        return true;
+    } catch (const OdError& failure) {
+        if (error)
+            *error = translatedKitText(failure.description());
+        return false;
+    }
+}
+
 } // namespace
 
 QString quantityDataFolder() {
@@ -62,14 +73,21 @@ bool isSamePath(const QString& a, const QString& b) {
 
 bool writeFileSafely(const QString& path, const QByteArray& bytes, QString* error) {
     lastParsed() = {};
-    try {
-        odReplaceFile(path, bytes);
-        return true;
-    } catch (const OdError& failure) {
-        if (error)
-            *error = translatedKitText(failure.description());
-        return false;
-    }
+    return replaceFile(path, bytes, error);
+}
+
+std::shared_future<WfWrittenFile> startWritingFile(const QString& path, const QByteArray& bytes,
+                                                   const std::function<void()>& atEnd) {
+    lastParsed() = {};
+    // The bytes come by value, since whoever keeps the future would else keep them, too.
+    const auto write = [path, atEnd](QByteArray bytes) {
+        const auto tell = qScopeGuard(atEnd);
+        WfWrittenFile written;
+        if (replaceFile(path, bytes, &written.error))
+            written.stamp = OdFileStamp(path);
+        return written;
+    };
+    return std::async(std::launch::async, write, bytes).share();
 }
 
 std::optional<QByteArray> readWholeFile(const QString& path) {

@@ -2,8 +2,12 @@
 
 // Quantity files as files: where they lie, their versions, backups, and safe writing.
 
+#include "kit/base/file_stamp.h"
+
 #include <QJsonObject>
 
+#include <functional>
+#include <future>
 #include <optional>
 
 inline constexpr char kQuantityFileVersion[] = "1.4";
@@ -18,6 +22,14 @@ bool isSamePath(const QString& a, const QString& b);
 /// The old file stays whole unless all bytes of the new one are on the disk.
 bool writeFileSafely(const QString& path, const QByteArray& bytes, QString* error = nullptr);
 std::optional<QByteArray> readWholeFile(const QString& path);
+
+struct WfWrittenFile {
+    OdFileStamp stamp;
+    QString error; ///< Empty when the file is complete.
+};
+/// Does what writeFileSafely() does beside the calling thread, and calls `atEnd` there.
+std::shared_future<WfWrittenFile> startWritingFile(const QString& path, const QByteArray& bytes,
+                                                   const std::function<void()>& atEnd);
 
 /// Copies a quantity file beside itself, unless such a copy is there, and keeps the ten newest. The copy's path, or
 /// empty on failure.

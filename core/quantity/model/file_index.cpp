@@ -142,7 +142,12 @@ QString WfQuantityFileIndex::keyOf(const QString& drawing) const {
 
 QString WfQuantityFileIndex::quantityFileFor(const QString& drawing) const {
     const QString key = keyOf(drawing), name = m_table.value(key);
-    return name.isEmpty() ? name : m_folder + name;
+    if (name.isEmpty())
+        return {};
+    const QString file = m_folder + name;
+    if (const auto write = m_writes.find(file); write != m_writes.end())
+        write->second.wait();
+    return file;
 }
 
 QString WfQuantityFileIndex::quantityFileForDatabase(const OdDbDatabase* database) const {
@@ -173,6 +178,11 @@ bool WfQuantityFileIndex::removeMapping(const QString& drawing) {
     if (file.isEmpty())
         return true;
     return (!QFileInfo::exists(file) || QFile::remove(file)) && update([&] { m_table.remove(key); }, nullptr);
+}
+
+std::shared_future<WfWrittenFile> WfQuantityFileIndex::startWriting(const QString& file, const QByteArray& bytes,
+                                                                    const std::function<void()>& atEnd) {
+    return m_writes[file] = startWritingFile(file, bytes, atEnd);
 }
 
 bool WfQuantityFileIndex::backupQuantityFile(const QString& drawing) const {

@@ -6,7 +6,7 @@
 #include <QDateTime>
 #include <QMap>
 
-#include <functional>
+#include <map>
 
 class OdDbDatabase;
 
@@ -23,13 +23,17 @@ public:
     static WfQuantityFileIndex* instance();
     static void destroyInstance();
 
-    /// Empty when there is none.
+    /// Empty when there is none. What startWriting() writes there has been written then.
     QString quantityFileFor(const QString& drawing) const;
     QString quantityFileForDatabase(const OdDbDatabase* database) const;
     QString newQuantityFileName(const QString& drawing) const;
     bool addMapping(const QString& drawing, const QString& file, QString* error = nullptr);
     /// Deletes the file, too.
     bool removeMapping(const QString& drawing);
+
+    /// See startWritingFile().
+    std::shared_future<WfWrittenFile> startWriting(const QString& file, const QByteArray& bytes,
+                                                   const std::function<void()>& atEnd);
 
     /// True only when the copy is complete.
     bool backupQuantityFile(const QString& drawing) const;
@@ -60,4 +64,5 @@ private:
 
     QString m_folder;
     mutable Table m_table;
+    std::map<QString, std::shared_future<WfWrittenFile>> m_writes; ///< The last one of each file.
 };

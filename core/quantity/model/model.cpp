@@ -39,10 +39,12 @@ WfQuantityModel::WfQuantityModel() : m_options(std::make_unique<WfOptions>()) {
     markSaved();
 }
 
-WfQuantityModel::~WfQuantityModel() = default;
+WfQuantityModel::~WfQuantityModel() {
+    finishSaving();
+}
 
 bool WfQuantityModel::isChanged() const {
-    return m_areDataChanged || m_hasYieldingChange || m_options->toJson() != m_savedOptions;
+    return isSaving() || m_areDataChanged || m_hasYieldingChange || m_options->toJson() != m_savedOptions;
 }
 
 void WfQuantityModel::markSaved() {
@@ -78,6 +80,7 @@ void WfQuantityModel::checkUnit(const OdDbDatabase& database, double unitOfData,
 }
 
 bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layoutMap, bool drop) {
+    finishSaving();
     const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(database);
     m_file = OdFileStamp(file);
     m_drawing = database ? database->getFilename() : OdString();
@@ -108,7 +111,8 @@ bool WfQuantityModel::load(const OdDbDatabase* database, const WfLayoutMap& layo
     return m_loadState == NoFile || m_loadState == Loaded;
 }
 
-bool WfQuantityModel::save(const OdDbDatabase* database, bool createEmpty) {
+bool WfQuantityModel::startSaving(const OdDbDatabase* database, bool createEmpty) {
+    finishSaving();
     m_saveError.clear();
     if (m_detailTable->isSaveDisabled() || !database || database->getFilename().isEmpty())
         return true;
@@ -127,10 +131,10 @@ bool WfQuantityModel::save(const OdDbDatabase* database, bool createEmpty) {
     const bool isInPlace = exists && file == m_file.path;
     if (!isChanged() && (isInPlace || (!hasItems && (exists || !createEmpty))))
         return true;
-    return write(*database, drawing, file);
+    return startWriting(*database, drawing, file);
 }
 
-bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing, QString file) {
+bool WfQuantityModel::startWriting(const OdDbDatabase& database, const QString& drawing, QString file) {
     WfQuantityFileIndex* index = WfQuantityFileIndex::instance();
     if (file.isEmpty())
         file = index->newQuantityFileName(drawing);
@@ -147,18 +151,46 @@ bool WfQuantityModel::write(const OdDbDatabase& database, const QString& drawing
     // The folder may have been removed since the start, or only now can be made.
     QDir().mkpath(QFileInfo(file).path());
     // The entry first: one without a file does no harm.
-    if (!index->addMapping(drawing, file, &m_saveError) ||
-        !writeFileSafely(file, WfQuantityFile::write(*this, database), &m_saveError))
+    if (!index->addMapping(drawing, file, &m_saveError))
         return false;
+    QString notice;
     // Under a new name, the user has agreed to replace what was there.
     if (isUnread && isSamePath(drawing, m_drawing))
-        m_overwriteNotice = WfTableTr::tr("图纸 %1 "
-                                          "的测量数据在打开期间被另一个程序修改过，现已被本窗口的数据替换。对方的数据已"
-                                          "备份，可用“加载数据”取回：%2")
-                                .arg(drawing, backup);
-    m_file = OdFileStamp(file);
-    m_drawing = drawing;
+        notice = WfTableTr::tr("图纸 %1 "
+                               "的测量数据在打开期间被另一个程序修改过，现已被本窗口的数据替换。对方的数据已"
+                               "备份，可用“加载数据”取回：%2")
+                     .arg(drawing, backup);
+    const auto tell = [this] {
+        if (isSaving())
+            emit sigSavingEnded(finishSaving());
+    };
+    const auto atEnd = [this, tell] { QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection); };
+    m_write = {index->startWriting(file, WfQuantityFile::write(*this, database), atEnd),
+               drawing,
+               notice,
+               m_areDataChanged,
+               m_hasYieldingChange,
+               m_savedOptions};
     markSaved();
+    return true;
+}
+
+bool WfQuantityModel::finishSaving() {
+    if (!isSaving())
+        return true;
+    const Write write = *std::exchange(m_write, {});
+    const WfWrittenFile& written = write.file.get();
+    m_saveError = written.error;
+    if (!written.error.isEmpty()) {
+        m_areDataChanged |= write.areDataChanged;
+        m_hasYieldingChange |= write.hasYieldingChange;
+        m_savedOptions = write.savedOptions;
+        return false;
+    }
+    m_file = written.stamp;
+    m_drawing = write.drawing;
+    if (!write.overwriteNotice.isEmpty())
+        m_overwriteNotice = write.overwriteNotice;
     return true;
 }
 

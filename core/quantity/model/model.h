@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/quantity/model/data_files.h"
 #include "core/quantity/model/item_types.h"
 #include "core/services/options.h"
-#include "kit/base/file_stamp.h"
 
 #include <memory>
 #include <utility>
@@ -35,10 +35,16 @@ public:
     const QString& keptFile() const { return m_keptFile; }
     /// False when changes could not be saved: see saveError(). A drawing that was only looked at gets no file, unless
     /// `createEmpty`; one without a name never does.
-    bool save(const OdDbDatabase* database, bool createEmpty = false);
+    bool save(const OdDbDatabase* database, bool createEmpty = false) {
+        return startSaving(database, createEmpty) && finishSaving();
+    }
+    /// The same without waiting for the disk. sigSavingEnded() tells how a write that was begun has ended.
+    bool startSaving(const OdDbDatabase* database, bool createEmpty = false);
+    bool isSaving() const { return m_write.has_value(); }
     const QString& saveError() const { return m_saveError; }
     /// For the user, once: that saves have replaced what another process had written, and where that is now.
     QString takeOverwriteNotice() { return std::exchange(m_overwriteNotice, {}); }
+    /// Whether it holds what its file may lack.
     bool isChanged() const;
     void markChanged() { m_areDataChanged = true; }
     /// Worth saving, but no reason to replace what another process has measured meanwhile: how the tables look, or a
@@ -69,13 +75,25 @@ signals:
     void sigCollectTableRemoved(WfQuantityCollectTable* table);
     void sigCollectTableNameChanged(WfQuantityCollectTable* table);
     void sigLayoutChanged(quint64 layout);
+    /// Unless somebody has waited for it: save(), load().
+    void sigSavingEnded(bool isSaved);
 
 private:
+    /// Bytes on their way to the disk.
+    struct Write {
+        std::shared_future<WfWrittenFile> file;
+        QString drawing, overwriteNotice;
+        // What is changed again when they don't get there.
+        bool areDataChanged, hasYieldingChange;
+        QJsonObject savedOptions;
+    };
     LoadState read(const QString& file, const OdDbDatabase* database, const WfLayoutMap& layoutMap, bool drop,
                    bool& isUpToDate);
     /// Has the user asked for the scale again where the drawing states another unit than the one that its data had.
     void checkUnit(const OdDbDatabase& database, double unitOfData, bool isFromElsewhere);
-    bool write(const OdDbDatabase& database, const QString& drawing, QString file);
+    bool startWriting(const OdDbDatabase& database, const QString& drawing, QString file);
+    /// True also when there is nothing to wait for.
+    bool finishSaving();
     void markSaved();
 
     bool m_areDataChanged = false, m_hasYieldingChange = false;
@@ -93,4 +111,5 @@ private:
     QString m_drawing;       ///< For which that was.
     QString m_protectedFile; ///< One that could be neither read nor backed up, or is of a newer program.
     QString m_keptFile, m_saveError, m_overwriteNotice;
+    std::optional<Write> m_write;
 };

@@ -105,7 +105,7 @@ public:
         list("Styles", m_styles, [this](const QByteArray& style) { m_out += style; });
         m_out += '}';
         member("CollectTables", collectTables());
-        return m_out + "}\n";
+        return m_out += "}\n"; // A sum would be a copy, of megabytes.
     }
 
 private:

@@ -32,13 +32,11 @@ WrittenLength writtenLength(const DimensionData& dimension) {
 
 /// Of the dimensions in model space. Where it has none, of those in blocks, which it may show.
 std::vector<WrittenLength> writtenLengths(const OdDbDatabase& database) {
-    const auto hasLength = [](const ObjectData& object) {
-        return object.is<DimensionData>() && !object.is<Angular2LineDimensionData>() &&
-               !object.is<Angular3PointDimensionData>();
-    };
     std::vector<WrittenLength> inModel, inBlocks;
-    for (const OdDbObjectId id : database.findObjects(hasLength)) {
+    for (const OdDbObjectId id : dimensionsOf(database)) {
         const auto& dimension = *id.data<DimensionData>();
+        if (dimension.is<Angular2LineDimensionData>() || dimension.is<Angular3PointDimensionData>())
+            continue;
         const auto* block = dimension.owner.data<BlockRecordData>();
         if (dimension.owner == database.getModelSpaceId())
             inModel.push_back(writtenLength(dimension));

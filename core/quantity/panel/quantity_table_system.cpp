@@ -146,7 +146,7 @@ void WfQuantityTableSystem::refresh(const QString& key, const QString&) {
     if (key == RefreshEvent::autoSaveDue) {
         const bool hasWork = std::any_of(m_documents.begin(), m_documents.end(),
                                          [](const auto& entry) { return entry.second->model.isChanged(); });
-        saveAll();
+        startSavingAll();
         if (hasWork)
             qDebug("WfMainWindow::AutoSaveTimer %s", qUtf8Printable(QDateTime::currentDateTime().toString()));
         return;
@@ -181,6 +181,8 @@ void WfQuantityTableSystem::addModel(OdDbDatabase* drawing) {
     if (!drawing || model(drawing))
         return;
     m_documents[drawing] = std::make_unique<Document>();
+    connect(model(drawing), &WfQuantityModel::sigSavingEnded, this,
+            [this, drawing](bool isSaved) { guarded([&] { reportSaving(drawing, *model(drawing), isSaved); }); });
     model(drawing)->followLineWeightDisplay(*drawing);
     emit sigModelAdded(drawing, model(drawing));
 }
@@ -201,19 +203,29 @@ void WfQuantityTableSystem::showClassification(WfQuantityModel* document) {
 
 void WfQuantityTableSystem::saveAll() {
     guarded([this] {
+        for (const auto& [drawing, own] : m_documents)
+            reportSaving(drawing, own->model, !own->model.isChanged() || own->model.save(drawing));
+    });
+}
+
+void WfQuantityTableSystem::startSavingAll() {
+    guarded([this] {
         for (const auto& [drawing, own] : m_documents) {
-            WfQuantityModel* document = &own->model;
-            const bool isSaved = !document->isChanged() || document->save(drawing);
-            const QString text = isSaved ? document->takeOverwriteNotice() : saveFailureText(*drawing, *document);
-            if (isSaved)
-                m_failingDrawings.erase(drawing);
-            // It fails again every few seconds, until there is room.
-            if (text.isEmpty() || (!isSaved && !m_failingDrawings.insert(drawing).second))
-                continue;
-            getIqApplication()->showStatusMessage(text, 0);
-            getIqConsole()->putString(text, drawing);
-            // This comes in the middle of a measurement.
-            showStandingWarning(tr("保存测量数据"), text);
+            const bool isChanged = own->model.isChanged();
+            if (!own->model.isSaving() && !(isChanged && own->model.startSaving(drawing)))
+                reportSaving(drawing, own->model, !isChanged);
         }
     });
+}
+
+void WfQuantityTableSystem::reportSaving(OdDbDatabase* drawing, WfQuantityModel& document, bool isSaved) {
+    const QString text = isSaved ? document.takeOverwriteNotice() : saveFailureText(*drawing, document);
+    if (isSaved)
+        m_failingDrawings.erase(drawing);
+    // It fails again every few seconds, until there is room.
+    if (text.isEmpty() || (!isSaved && !m_failingDrawings.insert(drawing).second))
+        return;
+    getIqApplication()->showStatusMessage(text, 0);
+    getIqConsole()->putString(text, drawing);
+    showStandingWarning(tr("保存测量数据"), text);
 }

@@ -53,6 +53,9 @@ private:
     void addModel(OdDbDatabase* drawing);
     void removeModel(OdDbDatabase* drawing);
     void showClassification(WfQuantityModel* document);
+    void startSavingAll();
+    /// Tells the user what there is to tell, without stopping a measurement.
+    void reportSaving(OdDbDatabase* drawing, WfQuantityModel& document, bool isSaved);
 
     struct Document {
         Document() : marks(*model.detailTable()) {}

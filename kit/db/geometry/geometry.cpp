@@ -1,5 +1,6 @@
 #include "kit/db/geometry/geometry.h"
 
+#include "kit/base/arena.h"
 #include "kit/base/parallel.h"
 #include "kit/db/graphics_services.h"
 #include "kit/db/records/all.h"
@@ -594,7 +595,7 @@ WeightedBox weightedBoxOf(OdDbObjectId id) {
 }
 
 /// The least number that `share` of the weight doesn't exceed, by some ten thousand of the boxes.
-template <class Number> double quantileOf(const std::vector<WeightedBox>& boxes, double share, Number numberOf) {
+template <class Number> double quantileOf(const OdHugeVector<WeightedBox>& boxes, double share, Number numberOf) {
     std::vector<std::pair<double, double>> numbers;
     double missing = 0;
     for (size_t index = 0; index < boxes.size(); index += boxes.size() / 10'000 + 1) {
@@ -611,7 +612,7 @@ template <class Number> double quantileOf(const std::vector<WeightedBox>& boxes,
 
 OdGeExtents3d mainExtentsOfBlock(OdDbObjectId block) {
     const auto* record = block.data<BlockRecordData>();
-    std::vector<WeightedBox> boxes(record ? record->entities.size() : 0);
+    OdHugeVector<WeightedBox> boxes(record ? record->entities.size() : 0);
     forEachInParts(boxes.size(), [&](size_t index) { boxes[index] = weightedBoxOf(record->entities[index]); });
     const auto isEmpty = [](const WeightedBox& each) { return !each.box.isValidExtents(); };
     boxes.erase(std::remove_if(boxes.begin(), boxes.end(), isEmpty), boxes.end());
