@@ -41,6 +41,8 @@ void setPrinters(WfPrinters* other);
 
 /// The printer's own paper of that size in millimetres, where it has one within a millimetre.
 QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
+/// Also true where the printer doesn't say what it takes.
+bool offersPaper(const QPrinter& printer, const QPageSize& paper);
 
 /// Gives the printer the page of a sheet's set-up, as it is read. A printer that lacks the paper keeps its own, turned
 /// to how the sheet lies, and answers false.

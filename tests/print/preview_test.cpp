@@ -183,6 +183,27 @@ TEST_F(PreviewTest, ASheetBeginsWithItsOwnPaper) {
         print(dialog);
         expectPage(297, 210, 100, 10);
     });
+
+    const auto chooseAfter = [&](QPageSize::PageSizeId proposed, QPageSize::PageSizeId chosen) {
+        QFile::remove(pagePath());
+        preview([&](WfPrintPreviewDialog& dialog) {
+            EXPECT_EQ(dialog.printer().pageLayout().pageSize().id(), proposed);
+            changePage(dialog, chosen, true);
+        });
+    };
+    // What was chosen for a part of a sheet doesn't shrink the next whole one.
+    const auto zoom = [&](double factor) {
+        gsView().zoom(factor);
+        finishCameraMove(view());
+    };
+    zoom(20);
+    chooseAfter(QPageSize::A4, QPageSize::A3);
+    chooseAfter(QPageSize::A3, QPageSize::A3);
+    zoom(0.05);
+    chooseAfter(QPageSize::A4, QPageSize::A5);
+    // A printer that lacks what was chosen for a file keeps its own.
+    installedPrinters.installed << "Office";
+    chooseAfter(QPageSize::A4, QPageSize::A4);
 }
 
 TEST_F(PreviewTest, OfASheetThatSomebodyHasMovedWhatIsInSightIsPrinted) {
