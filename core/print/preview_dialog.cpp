@@ -323,7 +323,7 @@ void WfPrintPreviewDialog::proposePage() {
         return;
     m_isSheet = !m_view->isModelLayoutShown();
     const OdDbObjectId layout = m_database->currentLayoutId();
-    const bool takesPaper = m_isSheet && odplotTakesPaper(layout, *page);
+    const bool takesPaper = m_isSheet && odplotTakesPaper(layout, *m_view->getGsDevice());
     if (takesPaper)
         m_wholeSheet = sizeOfSheet(layout);
     const bool hasPaper = takesPaper && useSheetPaper(*m_printer, *layout.data<LayoutData>());

@@ -235,6 +235,17 @@ TEST_F(PreviewTest, OfASheetThatSomebodyHasMovedWhatIsInSightIsPrinted) {
     };
     expectSight(second, second);
     expectSight(first, first);
+    // The frame of a viewport may be larger than the paper.
+    for (const OdDbObjectId id : sheet.open<OdDbLayout>()->viewportIds()) {
+        const auto viewport = plan.database->edit<ViewportData>(id);
+        for (double* size : {&viewport->width, &viewport->height, &viewport->camera.height})
+            *size *= 5;
+    }
+    gsView().zoom(0.3);
+    finishCameraMove(view());
+    preview([&](WfPrintPreviewDialog& dialog) {
+        EXPECT_NEAR(paperScaleOfView(view(), dialog.printer()).width(), 1, 0.01);
+    });
     // Where the paper would cut it, all that is seen is meant.
     const OdGeExtents2d cut = frame(20, 380);
     expectSight(cut, cut);
