@@ -78,12 +78,8 @@ bool useChosenPaper(QPrinter& printer, const std::pair<int, int>& sheet) {
     QPageLayout page = printer.pageLayout();
     if (chosen == chosenPapers.end() || page.pageSize().isEquivalentTo(chosen->second))
         return false;
-    const QPageSize paper = paperOfSize(printer, chosen->second.size(QPageSize::Millimeter));
-    if (!offersPaper(printer, paper))
-        return false;
-    page.setPageSize(paper);
-    usePage(printer, page);
-    return true;
+    page.setPageSize(chosen->second);
+    return useOfferedPage(printer, page);
 }
 
 QPushButton* button(const char* name, const QString& text) {
@@ -285,7 +281,7 @@ void WfPrintPreviewDialog::choosePrinter() {
         m_printer = std::make_unique<QPrinter>(QPrinter::ScreenResolution);
     m_printer->setDocName(documentNameOf(*m_database));
     if (lastPage)
-        usePage(*m_printer, *lastPage);
+        useOfferedPage(*m_printer, *lastPage);
 }
 
 void WfPrintPreviewDialog::showPage() {

@@ -116,9 +116,12 @@ void usePage(QPrinter& printer, const QPageLayout& page) {
     printer.setPageMargins(page.margins(QPageLayout::Millimeter), QPageLayout::Millimeter);
 }
 
-bool offersPaper(const QPrinter& printer, const QPageSize& paper) {
+bool useOfferedPage(QPrinter& printer, const QPageLayout& page) {
     const QList<QPageSize> papers = printers().papers(printer.printerName());
-    return papers.isEmpty() || papers.contains(paper);
+    if (!papers.isEmpty() && !papers.contains(paperOfSize(printer, page.pageSize().size(QPageSize::Millimeter))))
+        return false;
+    usePage(printer, page);
+    return true;
 }
 
 bool useSheetPaper(QPrinter& printer, const PlotSettingsData& settings) {
@@ -126,12 +129,9 @@ bool useSheetPaper(QPrinter& printer, const PlotSettingsData& settings) {
     const bool isWide = page.size.x > page.size.y;
     printer.setPageOrientation(isWide ? QPageLayout::Landscape : QPageLayout::Portrait);
     const QSizeF upright = isWide ? QSizeF(page.size.y, page.size.x) : QSizeF(page.size.x, page.size.y);
-    const QPageSize paper = paperOfSize(printer, upright);
-    if (!offersPaper(printer, paper))
-        return false;
     const QMarginsF margins(page.before.x, page.after.y, page.after.x, page.before.y);
-    usePage(printer, {paper, printer.pageLayout().orientation(), margins, QPageLayout::Millimeter});
-    return true;
+    return useOfferedPage(
+        printer, {paperOfSize(printer, upright), printer.pageLayout().orientation(), margins, QPageLayout::Millimeter});
 }
 
 QString documentNameOf(OdDbDatabase& drawing) {

@@ -41,8 +41,6 @@ void setPrinters(WfPrinters* other);
 
 /// The printer's own paper of that size in millimetres, where it has one within a millimetre.
 QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
-/// Also true where the printer doesn't say what it takes.
-bool offersPaper(const QPrinter& printer, const QPageSize& paper);
 
 /// Gives the printer the page of a sheet's set-up, as it is read. A printer that lacks the paper keeps its own, turned
 /// to how the sheet lies, and answers false.
@@ -50,6 +48,8 @@ bool useSheetPaper(QPrinter& printer, const PlotSettingsData& settings);
 
 /// Paper, orientation and margins, as far as the printer has them.
 void usePage(QPrinter& printer, const QPageLayout& page);
+/// Changes nothing, and answers false, where the printer says what it takes, and the paper isn't among that.
+bool useOfferedPage(QPrinter& printer, const QPageLayout& page);
 
 /// What the printing of a drawing is called in the queue.
 QString documentNameOf(OdDbDatabase& drawing);

@@ -204,6 +204,9 @@ TEST_F(PreviewTest, ASheetBeginsWithItsOwnPaper) {
     // A printer that lacks what was chosen for a file keeps its own.
     installedPrinters.installed << "Office";
     chooseAfter(QPageSize::A4, QPageSize::A4);
+    run("qvlayout Model");
+    chooseAfter(QPageSize::A4, QPageSize::A5);
+    chooseAfter(QPageSize::A4, QPageSize::A4);
 }
 
 TEST_F(PreviewTest, OfASheetThatSomebodyHasMovedWhatIsInSightIsPrinted) {
