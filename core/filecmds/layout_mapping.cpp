@@ -13,6 +13,7 @@
 #include <QCoreApplication>
 #include <QFormLayout>
 #include <QLabel>
+#include <QPushButton>
 
 namespace {
 
