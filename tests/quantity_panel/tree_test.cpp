@@ -463,6 +463,24 @@ TEST_F(QuantityTree, DelBringsBackACellThatWasScrolledAwayBeforeItEmptiesIt) {
     }
 }
 
+TEST_F(QuantityTree, DelAsksBeforeItEmptiesCellsThatNobodySees) {
+    for (int count = 0; count < 60; ++count)
+        addLength(1000, count % 30 ? "" : "a");
+    const WfQuantityDetailItem *seen = table.itemAt(0), *unseen = table.itemAt(30);
+    click(cell(seen, "category"));
+    tree.selectAll();
+    for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+        EXPECT_EQ(seen->category() + unseen->category(), "aa");
+        const AtNextDialog user([=](QDialog& dialog) {
+            auto& box = static_cast<QMessageBox&>(dialog);
+            EXPECT_TRUE(box.text().contains(" 2 ")) << box.text().toStdString();
+            box.button(answer)->click();
+        });
+        QTest::keyClick(&tree, Qt::Key_Delete);
+    }
+    EXPECT_EQ(seen->category() + unseen->category(), "");
+}
+
 TEST_F(QuantityTree, ChoicesAreWrittenAtOnceAndBadLayerNamesAreNot) {
     const int doubled = useScale(2);
     useScale(1);
