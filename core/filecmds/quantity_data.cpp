@@ -68,9 +68,13 @@ bool prepareDataFile(OdDbDatabase* database) {
     return requireFileName(database) && getIqQuantityTableSystem()->saveModel(database);
 }
 
-/// On which sheets of the drawing data go that are to replace its own. Nothing when the user keeps those.
+/// On which sheets of the drawing data go that are to replace its own. Nothing when the user keeps those, or when the
+/// drawing was closed while he chose.
 std::optional<WfLayoutMap> layoutsForReplacement(OdDbDatabase* database, const QJsonObject& data) {
-    const int count = quantityModelOf(database)->detailTable()->itemCount();
+    const WfQuantityModel* model = quantityModelOf(database);
+    if (!model)
+        return std::nullopt;
+    const int count = model->detailTable()->itemCount();
     const QString question = WfCommandTr::tr("当前图纸已有 %1 条测量数据，加载后将被替换，是否继续？").arg(count);
     return count == 0 || confirmLoss(question) ? mapTableLayouts(*database, data) : std::nullopt;
 }

@@ -365,6 +365,22 @@ TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
     EXPECT_EQ(table().itemCount(), 2);
 }
 
+TEST_F(QuantityData, StayWhenTheirDrawingIsClosedWhileTheUserChoosesOthers) {
+    makeMeasuredDrawing("other.dwg");
+    const QString path = makeMeasuredDrawing("plan.dwg");
+    const QByteArray own = *readWholeFile(fileOf(path));
+    open(path);
+    expectButton("从最近");
+    expectDialog([](QDialog& dialog) {
+        console().closeDatabase(current());
+        dialog.findChild<QTreeWidget*>()->topLevelItem(0)->setSelected(true);
+        click(dialog, "确定");
+    });
+    run({"import_table"});
+    EXPECT_TRUE(allDialogsCame());
+    EXPECT_EQ(readWholeFile(fileOf(path)), own);
+}
+
 TEST_F(QuantityData, OfANamesakeAreNotOfferedAgainToWhoRefusesThem) {
     makeMeasuredDrawing("old/plan.dwg");
     const QString path = makeDrawing("new/plan.dwg");
