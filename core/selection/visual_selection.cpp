@@ -101,8 +101,8 @@ WfQuantityItemList itemsInSight(const IqView& view) {
     for (const WfQuantityDetailSubItem* part : set->selectedMarks())
         ++parts[part->item()];
     WfQuantityItemList items = set->selectedItems();
-    items.erase(std::remove_if(items.begin(), items.end(),
-                               [&](auto* item) { return parts[item] < item->subItems().size(); }),
-                items.end());
+    items.erase(
+        std::remove_if(items.begin(), items.end(), [&](auto* item) { return parts[item] < item->subItems().size(); }),
+        items.end());
     return items;
 }

@@ -98,7 +98,7 @@ void WfQuantityBaseTree::emptyCells() {
          isMarked ? selectionModel()->selectedRows(current.column()) : QModelIndexList{current})
         if (cell.flags() & Qt::ItemIsEditable && !cell.data(Qt::EditRole).toString().isEmpty()) {
             filled << cell;
-            isSeen &= isInSight(cell);
+            isSeen = isSeen && isInSight(cell);
         }
     const QPointer<QObject> alive = this;
     const QString question = WfTableTr::tr("将清空该列中 %1 行的内容，清空后无法恢复，是否继续？").arg(filled.size());
