@@ -348,7 +348,7 @@ void OdqPlotDialog::Quality_currentIndexChanged(int index) {
 
 /// Lists and buttons that are clicked take the keyboard away for a moment, and get none themselves.
 void OdqPlotDialog::focusChanged(QWidget* pOld, QWidget* pNew) {
-    if (pOld != m_dpi || !(pNew ? isAncestorOf(pNew) : isActiveWindow()))
+    if (pOld != m_dpi || !m_dpi->isEnabled() || !(pNew ? isAncestorOf(pNew) : isActiveWindow()))
         return;
     const auto isNext = [pNew](const QWidget* widget) { return pNew ? pNew == widget : widget->underMouse(); };
     // What is given up may be odd.

@@ -51,7 +51,7 @@ enum Orientation { kAsDrawing, kLandscape, kPortrait };
 double lastPrintScaleMillimetres = 1;
 int lastResolutionIndex = -1;
 std::optional<QPageLayout> lastPage;
-std::map<std::pair<int, int>, QPageSize> chosenPapers; ///< By the size of the sheet.
+std::map<std::pair<int, int>, QPageSize> chosenPapers; ///< By the size of the sheet; 0 for a part of any.
 
 struct Thickness {
     const char* text;
@@ -72,15 +72,14 @@ std::pair<int, int> sizeOfSheet(OdDbObjectId layout) {
     return {qRound(size.x), qRound(size.y)};
 }
 
-/// False when the printer has that paper already, or none was chosen.
+/// False when the printer has that paper already, or lacks it, or none was chosen.
 bool useChosenPaper(QPrinter& printer, const std::pair<int, int>& sheet) {
     const auto chosen = chosenPapers.find(sheet);
     QPageLayout page = printer.pageLayout();
     if (chosen == chosenPapers.end() || page.pageSize().isEquivalentTo(chosen->second))
         return false;
     page.setPageSize(chosen->second);
-    usePage(printer, page);
-    return true;
+    return useOfferedPage(printer, page);
 }
 
 QPushButton* button(const char* name, const QString& text) {
@@ -282,7 +281,7 @@ void WfPrintPreviewDialog::choosePrinter() {
         m_printer = std::make_unique<QPrinter>(QPrinter::ScreenResolution);
     m_printer->setDocName(documentNameOf(*m_database));
     if (lastPage)
-        usePage(*m_printer, *lastPage);
+        useOfferedPage(*m_printer, *lastPage);
 }
 
 void WfPrintPreviewDialog::showPage() {
@@ -320,9 +319,11 @@ void WfPrintPreviewDialog::proposePage() {
         return;
     m_isSheet = !m_view->isModelLayoutShown();
     const OdDbObjectId layout = m_database->currentLayoutId();
-    const bool takesPaper = m_isSheet && odplotTakesPaper(layout, *page);
+    const bool takesPaper = m_isSheet && odplotTakesPaper(layout, *m_view->getGsDevice());
+    if (takesPaper)
+        m_wholeSheet = sizeOfSheet(layout);
     const bool hasPaper = takesPaper && useSheetPaper(*m_printer, *layout.data<LayoutData>());
-    const bool hasOther = m_isSheet && useChosenPaper(*m_printer, sizeOfSheet(layout));
+    const bool hasOther = m_isSheet && useChosenPaper(*m_printer, m_wholeSheet);
     if (!takesPaper)
         fillPage(*page);
     else if (hasPaper && !hasOther)
@@ -515,7 +516,7 @@ void WfPrintPreviewDialog::onPrinterSetup() {
     // At its own scale, smaller paper would cut it.
     const bool isOtherPaper = page.fullRect(QPageLayout::Millimeter) != before.fullRect(QPageLayout::Millimeter);
     if (m_isSheet && isOtherPaper)
-        chosenPapers[sizeOfSheet(m_database->currentLayoutId())] = page.pageSize();
+        chosenPapers[m_wholeSheet] = page.pageSize();
     if (OdGsView* sheet = m_viewWidget ? pageGsView(*m_view) : nullptr;
         sheet && isOtherPaper && m_isScaleProposed && m_typedScale > 0)
         showWholeSheet(*sheet);

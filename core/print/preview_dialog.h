@@ -93,6 +93,7 @@ private:
     WfPageBox* m_page = nullptr;
     QString m_printedFile; ///< Since the last set-up, which has asked before an older file is replaced.
     bool m_isSheet = false;
+    std::pair<int, int> m_wholeSheet; ///< The size of one that is proposed as a whole.
     bool m_isPrinting = false, m_isPicking = false, m_isLayingOut = false;
     double m_typedScale = 0;        ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
     bool m_isScaleProposed = false; ///< That one wasn't typed, and holds for the sheet's own paper.

@@ -116,18 +116,22 @@ void usePage(QPrinter& printer, const QPageLayout& page) {
     printer.setPageMargins(page.margins(QPageLayout::Millimeter), QPageLayout::Millimeter);
 }
 
+bool useOfferedPage(QPrinter& printer, const QPageLayout& page) {
+    const QList<QPageSize> papers = printers().papers(printer.printerName());
+    if (!papers.isEmpty() && !papers.contains(paperOfSize(printer, page.pageSize().size(QPageSize::Millimeter))))
+        return false;
+    usePage(printer, page);
+    return true;
+}
+
 bool useSheetPaper(QPrinter& printer, const PlotSettingsData& settings) {
     const OdGsPage page = odgsPageOf(settings);
     const bool isWide = page.size.x > page.size.y;
     printer.setPageOrientation(isWide ? QPageLayout::Landscape : QPageLayout::Portrait);
     const QSizeF upright = isWide ? QSizeF(page.size.y, page.size.x) : QSizeF(page.size.x, page.size.y);
-    const QPageSize paper = paperOfSize(printer, upright);
-    const QList<QPageSize> papers = printers().papers(printer.printerName());
-    if (!papers.isEmpty() && !papers.contains(paper))
-        return false;
     const QMarginsF margins(page.before.x, page.after.y, page.after.x, page.before.y);
-    usePage(printer, {paper, printer.pageLayout().orientation(), margins, QPageLayout::Millimeter});
-    return true;
+    return useOfferedPage(
+        printer, {paperOfSize(printer, upright), printer.pageLayout().orientation(), margins, QPageLayout::Millimeter});
 }
 
 QString documentNameOf(OdDbDatabase& drawing) {

@@ -48,6 +48,8 @@ bool useSheetPaper(QPrinter& printer, const PlotSettingsData& settings);
 
 /// Paper, orientation and margins, as far as the printer has them.
 void usePage(QPrinter& printer, const QPageLayout& page);
+/// Changes nothing, and answers false, where the printer says what it takes, and the paper isn't among that.
+bool useOfferedPage(QPrinter& printer, const QPageLayout& page);
 
 /// What the printing of a drawing is called in the queue.
 QString documentNameOf(OdDbDatabase& drawing);

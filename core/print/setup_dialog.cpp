@@ -175,7 +175,8 @@ void WfPrintSetupDialog::confirm() {
     }
     if (m_other && m_other->printerName() == m_devices->currentText()) {
         m_other->setDocName(m_printer->docName());
-        m_other->setCopyCount(m_printer->copyCount());
+        if (m_other->copyCount() == 1) // As Qt's dialog begins.
+            m_other->setCopyCount(m_printer->copyCount());
         m_printer = std::move(m_other);
     }
     m_printer->setOutputFormat(isFile() ? QPrinter::PdfFormat : QPrinter::NativeFormat);

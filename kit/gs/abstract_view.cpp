@@ -231,5 +231,7 @@ bool OdDbAbstractViewportData::isMoved() const {
 }
 
 void OdDbAbstractViewportData::setMoved() {
-    changeQuietly(m_object, [](auto& record) { record.camera.isMoved = true; });
+    // Called for each step of a pan.
+    if (!isMoved())
+        changeQuietly(m_object, [](auto& record) { record.camera.isMoved = true; });
 }

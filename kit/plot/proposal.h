@@ -4,7 +4,6 @@
 
 class OdDbObjectId;
 class OdGsDevice;
-class OdGsView;
 struct PlotSettingsData;
 
 /// What goes on paper of a model as long as nobody says otherwise.
@@ -16,9 +15,9 @@ struct OdPlotPiece {
 /// Of what view 0 shows: all of the drawing when most of it is in sight, or nothing; else what is seen.
 OdPlotPiece odplotPieceToPropose(const OdGsDevice& device);
 
-/// Whether a view of a sheet means the paper of its set-up: always, until somebody moves it, if anything lies there;
-/// and then as long as it shows most of that, and the edge of the paper cuts nothing.
-bool odplotTakesPaper(OdDbObjectId layout, const OdGsView& view);
+/// Whether a device that shows a sheet means the paper of its set-up: always, until somebody moves it, if anything lies
+/// there; and then as long as it shows most of that, and the edge of the paper cuts nothing.
+bool odplotTakesPaper(OdDbObjectId layout, const OdGsDevice& device);
 
 /// Turns a sheet so that it lies as a drawing of that size does.
 void odplotLaySheet(PlotSettingsData& settings, const OdGeVector2d& drawing);

@@ -463,6 +463,11 @@ TEST_F(PlotCommandTest, ATypedResolutionIsKeptWhateverIsClickedNext) {
             Hand::click(*shades);
         }
         EXPECT_EQ(settings.shadeDpi, 400);
+        // A quality that has a resolution of its own takes the field away, and says nothing.
+        typeBefore(350, *shades);
+        for (const char* quality : {"Draft", "Custom"})
+            listWith(dialog, "Draft")->setCurrentText(quality);
+        EXPECT_EQ(settings.shadeDpi, 200);
         QWidget* cancel = button(dialog, "Cancel");
         typeBefore(50, *cancel);
         Hand::click(*cancel);

@@ -183,6 +183,30 @@ TEST_F(PreviewTest, ASheetBeginsWithItsOwnPaper) {
         print(dialog);
         expectPage(297, 210, 100, 10);
     });
+
+    const auto chooseAfter = [&](QPageSize::PageSizeId proposed, QPageSize::PageSizeId chosen) {
+        QFile::remove(pagePath());
+        preview([&](WfPrintPreviewDialog& dialog) {
+            EXPECT_EQ(dialog.printer().pageLayout().pageSize().id(), proposed);
+            changePage(dialog, chosen, true);
+        });
+    };
+    // What was chosen for a part of a sheet doesn't shrink the next whole one.
+    const auto zoom = [&](double factor) {
+        gsView().zoom(factor);
+        finishCameraMove(view());
+    };
+    zoom(20);
+    chooseAfter(QPageSize::A4, QPageSize::A3);
+    chooseAfter(QPageSize::A3, QPageSize::A3);
+    zoom(0.05);
+    chooseAfter(QPageSize::A4, QPageSize::A5);
+    // A printer that lacks what was chosen for a file keeps its own.
+    installedPrinters.installed << "Office";
+    chooseAfter(QPageSize::A4, QPageSize::A4);
+    run("qvlayout Model");
+    chooseAfter(QPageSize::A4, QPageSize::A5);
+    chooseAfter(QPageSize::A4, QPageSize::A4);
 }
 
 TEST_F(PreviewTest, OfASheetThatSomebodyHasMovedWhatIsInSightIsPrinted) {
@@ -214,6 +238,17 @@ TEST_F(PreviewTest, OfASheetThatSomebodyHasMovedWhatIsInSightIsPrinted) {
     };
     expectSight(second, second);
     expectSight(first, first);
+    // The frame of a viewport may be larger than the paper.
+    for (const OdDbObjectId id : sheet.open<OdDbLayout>()->viewportIds()) {
+        const auto viewport = plan.database->edit<ViewportData>(id);
+        for (double* size : {&viewport->width, &viewport->height, &viewport->camera.height})
+            *size *= 5;
+    }
+    gsView().zoom(0.3);
+    finishCameraMove(view());
+    preview([&](WfPrintPreviewDialog& dialog) {
+        EXPECT_NEAR(paperScaleOfView(view(), dialog.printer()).width(), 1, 0.01);
+    });
     // Where the paper would cut it, all that is seen is meant.
     const OdGeExtents2d cut = frame(20, 380);
     expectSight(cut, cut);

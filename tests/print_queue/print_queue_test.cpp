@@ -160,12 +160,14 @@ TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) 
                 const AtNextDialog tray(choose);
                 system.findChild<QPushButton*>("properties")->click();
             }
+            system.findChild<QSpinBox*>("copies")->setValue(2);
             system.accept();
         });
         dialog.findChild<QPushButton*>("properties")->click();
         confirm(dialog);
     });
     EXPECT_EQ(state(), chosen);
+    EXPECT_EQ(printer->copyCount(), 2);
     printPage(*printer, [](QPainter& painter) { painter.drawLine(0, 0, 1000, 1000); });
     EXPECT_TRUE(waitFor([&] {
         const QByteArray requests = server().request(1) + server().request(4); // Alone, or after the other test.
