@@ -89,10 +89,19 @@ bool CommandContextImpl::isClosing() const {
     });
 }
 
-void CommandContextImpl::interruptInput(std::exception_ptr error) {
+CommandState* CommandContextImpl::waitingState() {
     const auto waiting = std::find_if(m_states.rbegin(), m_states.rend(), [](const auto& state) { return state.wait; });
-    if (waiting != m_states.rend() && !waiting->wait->interrupt(error))
-        waiting->missedInterrupt = std::move(error);
+    return waiting == m_states.rend() ? nullptr : &*waiting;
+}
+
+void CommandContextImpl::interruptInput(std::exception_ptr error) {
+    if (const CommandState* waiting = waitingState())
+        waiting->wait->interrupt(std::move(error));
+}
+
+void CommandContextImpl::cancelInput() {
+    if (CommandState* waiting = waitingState())
+        waiting->isEscMissed = !waiting->wait->interrupt(std::make_exception_ptr(OdEdCancel()));
 }
 
 int CommandContextImpl::execDialog(QDialog& dialog) {
@@ -100,7 +109,7 @@ int CommandContextImpl::execDialog(QDialog& dialog) {
     if (!state.running)
         return dialog.exec();
     state.throwIfCancelled();
-    state.throwMissedInterrupt();
+    state.throwMissedEsc();
     InputWait wait(InputWait::Dialog);
     const QScopedValueRollback waiting(state.wait, &wait);
     return wait.run(dialog);

@@ -36,8 +36,10 @@ class CommandContextImpl : public ExDbCommandContext {
     void cancelForClose();
     /// Whether the running commands are making way for one that closes the drawing.
     bool isClosing() const;
-    /// Ends the innermost wait with `error`; does nothing when nothing waits.
+    /// Ends the innermost wait with `error`; does nothing when nothing waits, or when its answer has come.
     void interruptInput(std::exception_ptr error);
+    /// Esc. Right behind an answer it is for the next wait.
+    void cancelInput();
     /// Runs a modal dialog as a wait of the running command: what ends a wait closes it, and is thrown.
     int execDialog(QDialog& dialog);
 
@@ -93,6 +95,8 @@ private:
     void complain(const QString& text) override;
 
     QStringList askFileDialog(const QString& prompt, OdEd::Options options, const OdEdFileRequest& file);
+    /// The innermost one; null when nothing waits.
+    CommandState* waitingState();
 
     std::list<CommandState> m_states{1};
     OdSmartPtr<WfSnapManager> m_snapManager;

@@ -28,9 +28,9 @@ struct CommandState {
     std::optional<InputType> inputType;
     OdEdKeywords keywords;
     OdEdInputTrackerPtr tracker;
-    InputWait* wait = nullptr;          ///< while the user is waited for
-    std::exception_ptr missedInterrupt; ///< It came right behind the last answer, and is for the next wait.
-    bool isPointClicked = false;        ///< whether the last point was a click, not the end of a drag or typed
+    InputWait* wait = nullptr;   ///< while the user is waited for
+    bool isEscMissed = false;    ///< It came right behind the last answer, and is for the next wait.
+    bool isPointClicked = false; ///< whether the last point was a click, not the end of a drag or typed
 
     /// Whether the command is one step of undo, and so has to make way for another such command.
     bool isEditing() const { return running && !(command && (command->flags() & OdEdCommand::kNoUndoMarker)); }
@@ -39,8 +39,8 @@ struct CommandState {
         if (cancelReason)
             throw OdEdCancel(cancelReason);
     }
-    void throwMissedInterrupt() {
-        if (const std::exception_ptr error = std::exchange(missedInterrupt, {}))
-            std::rethrow_exception(error);
+    void throwMissedEsc() {
+        if (std::exchange(isEscMissed, false))
+            throw OdEdCancel();
     }
 };

@@ -73,7 +73,7 @@ InputWait::Answer OdqConsoleTab::waitForInput(InputWait::Kind kind, const QStrin
     if (tracker)
         showTyping(*tracker, duration);
     try {
-        state.throwMissedInterrupt();
+        state.throwMissedEsc();
         return acceptAnswer(wait.run(), line, options);
     } catch (const OdEdCancel&) {
         // A script that paused for this answer ends with it.
@@ -188,7 +188,7 @@ bool OdqConsoleTab::cancelRunning() {
         m_frame.reset();
         return true;
     }
-    m_context->interruptInput(std::make_exception_ptr(OdEdCancel()));
+    m_context->cancelInput();
     return isCommandRunning();
 }
 

@@ -141,7 +141,7 @@ void OdqConsoleTab::eraseCommand() {
 
 void OdqConsoleTab::deleteFromView(bool asksAlsoWhenSeen) {
     const IqView* view = viewOf(database());
-    if (view && deleteSelectedItems(selectMarksInSight(*view)->selectedItems(), asksAlsoWhenSeen))
+    if (view && deleteSelectedItems(itemsInSight(*view), asksAlsoWhenSeen))
         trackUsage("Drawing", "DeleteSelectedItems");
 }
 

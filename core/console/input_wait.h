@@ -42,7 +42,7 @@ public:
     int run(QDialog& dialog);
 
     void deliver(Answer answer);
-    /// False when an answer has come before, though nobody has taken it yet: then it is for the next wait.
+    /// False when an answer has come before, though nobody has taken it yet.
     bool interrupt(std::exception_ptr error);
 
 private:

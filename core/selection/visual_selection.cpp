@@ -91,11 +91,18 @@ WfSelectionSetPtr selectShownMarks(const IqView& view) {
     return set;
 }
 
-WfSelectionSetPtr selectMarksInSight(const IqView& view) {
+WfQuantityItemList itemsInSight(const IqView& view) {
     const WfSelectionSetPtr set = createSelectionSet(view.getDatabase());
     for (OdGsView* gsView : gsViewsSharingSpace(view, layoutGsView(view))) {
         const QRect pixels = gsView->deviceRect().toAlignedRect();
         selectMarks(*gsView, {pixels.topLeft(), pixels.bottomRight()}, OdGsView::kCrossing, *set);
     }
-    return set;
+    QHash<const WfQuantityDetailItem*, int> parts;
+    for (const WfQuantityDetailSubItem* part : set->selectedMarks())
+        ++parts[part->item()];
+    WfQuantityItemList items = set->selectedItems();
+    items.erase(
+        std::remove_if(items.begin(), items.end(), [&](auto* item) { return parts[item] < item->subItems().size(); }),
+        items.end());
+    return items;
 }

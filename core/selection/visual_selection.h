@@ -11,5 +11,5 @@ WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& point
                                bool subentities = false);
 /// The marks that a frame around all that is seen takes, however far it reaches beyond the screen.
 WfSelectionSetPtr selectShownMarks(const IqView& view);
-/// Those of which something is on the screen.
-WfSelectionSetPtr selectMarksInSight(const IqView& view);
+/// Those of which no part lies wholly beside the screen: the places of a count may be anywhere.
+WfQuantityItemList itemsInSight(const IqView& view);

@@ -7266,6 +7266,10 @@ You must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>The table was exported to:</translation>
     </message>
     <message>
+      <source>将清空该列中 %1 行的内容，清空后无法恢复，是否继续？</source>
+      <translation>The contents of this column will be cleared in %1 rows. This cannot be undone. Continue?</translation>
+    </message>
+    <message>
       <source>差异</source>
       <translation>Difference</translation>
     </message>

@@ -45,6 +45,17 @@ TEST_F(MeasureLine, EachPairOfClicksIsAnItemAndEscDropsOnlyTheUnfinishedOne) {
     EXPECT_TRUE(waitFor([] { return !console().drawToolbar()->findChild<WfMeasureOptionPanel*>(); }));
 }
 
+TEST_F(MeasureLine, AModeThatIsChosenRightBehindAClickBeginsWithoutAPoint) {
+    atWait([] {
+        tab().deliverPoint({150, -30, 0});
+        option("三点画弧")->click();
+    });
+    clickAt({{60, -30}, {70, -20}, {80, -30}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(lengths(), Lengths{31.416});
+}
+
 TEST_F(MeasureLine, TheTableAndAllMarksAreShownBeforeTheFirstPoint) {
     run("hidemark");
     atWait([] {

@@ -427,16 +427,24 @@ TEST_F(QuantityTree, ANumberCellTakesFormulasAndKeepsItsValueOtherwise) {
 
 TEST_F(QuantityTree, ARefusedNumberOpensItsCellAgainOnlyForWhoIsStillInTheTable) {
     const QModelIndex index = cell(addLength(1000), "thick");
-    for (const bool isLeaving : {false, true}) {
+    const struct {
+        std::function<void(QWidget&)> leave;
+        bool isStaying;
+    } cases[] = {
+        {[](auto& editor) { QTest::keyClick(&editor, Qt::Key_Return); }, true},
+        {[](auto& editor) { editor.clearFocus(); }, false},
+        {[](auto&) { QApplication::setActiveWindow(nullptr); }, true}, // For another program.
+    };
+    for (const auto& [leave, isStaying] : cases) {
         QString message;
         const AtNextDialog user([&](QDialog& box) {
             message = static_cast<QMessageBox&>(box).text();
             box.accept();
         });
         edit<QLineEdit>(index).setText("1,250");
-        isLeaving ? tree.indexWidget(index)->clearFocus() : QTest::keyClick(tree.indexWidget(index), Qt::Key_Return);
+        leave(*tree.indexWidget(index));
         ASSERT_TRUE(waitFor([&] { return message.contains("逗号"); }));
-        EXPECT_EQ(bool(tree.indexWidget(index)), !isLeaving);
+        EXPECT_EQ(bool(tree.indexWidget(index)), isStaying);
         enter(index, "2");
         QApplication::setActiveWindow(&tree);
     }
@@ -453,6 +461,24 @@ TEST_F(QuantityTree, DelBringsBackACellThatWasScrolledAwayBeforeItEmptiesIt) {
         EXPECT_EQ(first->category(), left);
         EXPECT_TRUE(tree.viewport()->rect().contains(tree.visualRect(cell(first, "category"))));
     }
+}
+
+TEST_F(QuantityTree, DelAsksBeforeItEmptiesCellsThatNobodySees) {
+    for (int count = 0; count < 60; ++count)
+        addLength(1000, count % 30 ? "" : "a");
+    const WfQuantityDetailItem *seen = table.itemAt(0), *unseen = table.itemAt(30);
+    click(cell(seen, "category"));
+    tree.selectAll();
+    for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+        EXPECT_EQ(seen->category() + unseen->category(), "aa");
+        const AtNextDialog user([=](QDialog& dialog) {
+            auto& box = static_cast<QMessageBox&>(dialog);
+            EXPECT_TRUE(box.text().contains(" 2 ")) << box.text().toStdString();
+            box.button(answer)->click();
+        });
+        QTest::keyClick(&tree, Qt::Key_Delete);
+    }
+    EXPECT_EQ(seen->category() + unseen->category(), "");
 }
 
 TEST_F(QuantityTree, ChoicesAreWrittenAtOnceAndBadLayerNamesAreNot) {

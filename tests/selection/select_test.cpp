@@ -202,6 +202,24 @@ TEST_F(Select, ADeletionIsAffirmedByEnterOnlyWhereAllThatGoesIsSeenAndNotAWholeT
     EXPECT_EQ(table().items(), items);
 }
 
+TEST_F(Select, ACountIsSeenOnlyWithAllItsPlaces) {
+    WfQuantityDetailItem* lamps = addItem(WfItemType::count, [](WfQuantityDetailItem& item) {
+        for (const double x : {100, 200, 1000})
+            item.createSubItem(WfItemType::count)->setPosition(x, 50);
+    });
+    for (const auto byEnter : {QMessageBox::No, QMessageBox::Yes}) {
+        table().setSelectedItems({lamps});
+        lookAt({100, 50, 0});
+        const AtNextDialog user([=](QDialog& dialog) {
+            auto& box = static_cast<QMessageBox&>(dialog);
+            EXPECT_EQ(box.standardButton(box.defaultButton()), byEnter);
+            box.reject();
+        });
+        tab().eraseCommand();
+        lamps->removeSubItem(lamps->subItems().last());
+    }
+}
+
 TEST_F(Select, TheMenuDeletesWhatLiesUnderTheHandAndAsksWhereAnotherMayBeMeant) {
     const auto deleteByMenuAt = [](double x, double y) {
         Hand::click(*view().renderWidget(), pixelOf({x, y, 0}), Qt::RightButton);

@@ -4,10 +4,12 @@
 #include "core/quantity/panel/row_selection.h"
 #include "core/quantity/panel/tree_delegates.h"
 #include "core/widgets/input/drawing_keys.h"
+#include "core/widgets/message_boxes.h"
 #include "core/widgets/typed_text.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QPointer>
 
 WfQuantityBaseTree::WfQuantityBaseTree(WfQuantityBaseTreeModel* rows, QWidget* parent)
     : QTreeView(parent), m_rows(*rows), m_header(new WfHeaderView(Qt::Horizontal, this)) {
@@ -77,17 +79,32 @@ void WfQuantityBaseTree::keyPressEvent(QKeyEvent* event) {
         QTreeView::keyPressEvent(event);
 }
 
+bool WfQuantityBaseTree::isInSight(const QModelIndex& cell) const {
+    return viewport()->rect().contains(visualRect(cell).center());
+}
+
 /// Those of the current column in all marked rows. One that was scrolled away comes back first.
 void WfQuantityBaseTree::emptyCells() {
-    const QRect place = visualRect(currentIndex());
-    scrollTo(currentIndex());
-    if (visualRect(currentIndex()) != place)
+    const QModelIndex current = currentIndex();
+    const QRect place = visualRect(current);
+    if (!isInSight(current))
+        scrollTo(current);
+    if (visualRect(current) != place)
         return;
-    QList<QPersistentModelIndex> cells{currentIndex()};
-    if (m_rows.cellsAt(currentIndex()) && selectionModel()->isSelected(currentIndex()))
-        for (const QModelIndex& cell : selectionModel()->selectedRows(currentIndex().column()))
-            cells << cell;
-    for (const QPersistentModelIndex& cell : qAsConst(cells))
+    const bool isMarked = m_rows.cellsAt(current) && selectionModel()->isSelected(current);
+    QList<QPersistentModelIndex> filled;
+    bool isSeen = true;
+    for (const QModelIndex& cell :
+         isMarked ? selectionModel()->selectedRows(current.column()) : QModelIndexList{current})
+        if (cell.flags() & Qt::ItemIsEditable && !cell.data(Qt::EditRole).toString().isEmpty()) {
+            filled << cell;
+            isSeen = isSeen && isInSight(cell);
+        }
+    const QPointer<QObject> alive = this;
+    const QString question = WfTableTr::tr("将清空该列中 %1 行的内容，清空后无法恢复，是否继续？").arg(filled.size());
+    if (!isSeen && (!confirmLoss(question) || !alive))
+        return;
+    for (const QPersistentModelIndex& cell : qAsConst(filled))
         m_rows.setData(cell, QString());
 }
 

@@ -41,6 +41,8 @@ private:
     /// The nearest one that is no heading; invalid without one.
     QModelIndex rowBeyondHeadings(QModelIndex row, bool isUp) const;
     void storeColumnWidth(int position);
+    /// Whether one can read it.
+    bool isInSight(const QModelIndex& cell) const;
     void emptyCells();
 
     WfQuantityBaseTreeModel& m_rows;

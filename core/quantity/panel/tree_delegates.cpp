@@ -95,8 +95,9 @@ void WfQuantityTreeDelegate::setModelData(QWidget* editor, QAbstractItemModel* m
     }
     // After the editor has closed: a box would take its focus, and so commit it once more.
     QTimer::singleShot(0, this, [view = QPointer(&m_view), cell = QPersistentModelIndex(index), input] {
-        // The message takes the keyboard.
-        const bool isStaying = view && view->isAncestorOf(QApplication::focusWidget());
+        // The message takes the keyboard. From another program one comes back to the cell.
+        const bool isStaying = view && view->isVisible() &&
+                               (!QApplication::activeWindow() || view->isAncestorOf(QApplication::focusWidget()));
         const QString fault = commaFault(input);
         showInformationMessage(fault.isEmpty() ? badCellInputText() : fault);
         if (!isStaying || !view || !cell.isValid())

@@ -75,6 +75,16 @@ bool isForDrawing(const QKeyEvent& event, QWidget& owner) {
     return isTyped && !takesText;
 }
 
+/// Under X11 Qt has another key for it.
+bool redoText(QWidget& widget, const QKeyEvent& event) {
+    // What a field offers to who types has the keyboard for it.
+    QWidget* owner = widget.focusProxy() ? widget.focusProxy() : &widget;
+    if (event.type() != QEvent::KeyPress || !isEditingKey(event) || event.key() != Qt::Key_Y || !holdsText(*owner))
+        return false;
+    QKeyEvent redo(event.type(), Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
+    return QCoreApplication::sendEvent(owner, &redo);
+}
+
 /// `left` is done with, though one may type into it. Arrows and Tab choose cells in a sheet, whoever has the letters.
 void giveKeysToDrawing(const QWidget* left) {
     QWidget* focus = keyboardOwner();
@@ -153,6 +163,8 @@ bool DrawingKeys::filterEscape(QWidget& widget, QKeyEvent& event) {
 }
 
 bool DrawingKeys::filterKey(QWidget& widget, QKeyEvent& event) {
+    if (redoText(widget, event))
+        return true;
     if (&widget != keyboardOwner() || QApplication::activePopupWidget())
         return false;
     const bool isPress = event.type() == QEvent::KeyPress;
@@ -163,11 +175,6 @@ bool DrawingKeys::filterKey(QWidget& widget, QKeyEvent& event) {
     // Some fields lead to the next one, as forms want it. Whichever key closes a cell, a tool may be at work.
     if (isPress && (isEnter(event) || sheet || tableAround(widget)))
         afterwards(fieldOf(&widget) && !tableAround(widget) ? widget.window() : nullptr);
-    if (isPress && isEditingKey(event) && event.key() == Qt::Key_Y && holdsText(widget)) {
-        // Under X11 Qt has another key for it.
-        QKeyEvent redo(event.type(), Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
-        return QCoreApplication::sendEvent(&widget, &redo);
-    }
     // What was pressed in a cell may be let go of when that has closed.
     if ((table && !isPress) || !isBesideDrawing(widget) || !isForDrawing(event, widget))
         return false;
