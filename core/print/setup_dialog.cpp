@@ -9,6 +9,7 @@
 #include "core/widgets/dialog.h"
 #include "core/widgets/named.h"
 #include "kit/base/error.h"
+#include "kit/base/span.h"
 
 #include <QComboBox>
 #include <QDialogButtonBox>
