@@ -294,6 +294,39 @@ TEST_F(SymbolSearch, OneReferenceStandsForItsBlock) {
     EXPECT_NEAR(hits[2].box.diagonal().x, 50, 1e-9);
 }
 
+/// A window takes them, and most copies have none.
+TEST_F(SymbolSearch, LinesUnderTheSidesOfAnotherPartAreNoPartsOfTheirOwn) {
+    const Part column = outline({{0, 0}, {8, 0}, {8, 8}, {0, 8}}, {}), bent = outline({{0, 0}, {8, 0}, {4, 5}}, {0.5});
+    const OdDbObjectId block = sketch.beginBlock("column");
+    column(sketch, at(0, 0), {});
+    sketch.endBlock();
+    const Part inserted = [&](Sketch& plan, const OdGeMatrix2d& place, OdDbObjectId layer) {
+        plan.add(reference(block, place * OdGePoint2d()), 256, layer);
+    };
+    const Part side = lineFrom({8, 0}, {0, 0}), piece = lineFrom({0, 2}, {0, 5}), across = lineFrom({0, 0}, {8, 8}),
+               beyond = lineFrom({0, 0}, {9, 0});
+    const struct {
+        const char* what;
+        std::vector<Part> sample, copy;
+        size_t found;
+    } cases[] = {{"a whole side, and a piece of one", {side, column, piece}, {column}, 2},
+                 {"the sides of a block", {inserted, side}, {inserted}, 2},
+                 {"a piece of a longer line", {beyond, side}, {beyond}, 2},
+                 {"a diagonal", {across, column}, {column}, 1},
+                 {"a line that sticks out", {beyond, column}, {column}, 1},
+                 {"the chord of an arc", {side, bent}, {bent}, 1}};
+    double y = 0;
+    for (const auto& [what, sample, copy, found] : cases) {
+        y += 100;
+        const OdDbObjectIdArray entities = sampleOf([&, &sample = sample] { draw(sample, at(0, y)); });
+        draw(copy, at(100, y));
+        size_t inRow = 0;
+        for (const OdGePoint2d& centre : centres(entities))
+            inRow += std::abs(centre.y - y) < 50;
+        EXPECT_EQ(inRow, found) << what;
+    }
+}
+
 TEST_F(SymbolSearch, WhatLiesExactlyOnAnEqualOneSharesItsPile) {
     const OdDbObjectId tube = sketch.beginBlock("tube"), arrow = sketch.beginBlock("arrow");
     draw({ring({0, 0}, 3)}, at(0, 0));

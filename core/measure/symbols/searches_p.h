@@ -11,8 +11,14 @@ std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample);
 /// Several, by their blocks and the places of their centres to each other.
 std::vector<WfSymbolHitGroup> matchBlockGroups(const OdDbObjectIdArray& sample, double tolerance);
 
+/// The sample less the lines right under a side of another part. A window takes them though nobody sees them, and
+/// copies seldom have them.
+OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double tolerance);
+
 /// Whether two entities can't be told from each other where they lie, as seen from above.
 bool drawTheSame(OdDbObjectId one, OdDbObjectId other, double tolerance);
+/// Whether two blocks with these contents show the same, wherever it lies in them and on whichever layers.
+bool holdTheSame(const OdDbObjectIdArray& contents, const OdDbObjectIdArray& others);
 /// Sets the piles of occurrences of one sample. Those before `first` lie in another space than the rest.
 void numberPiles(std::vector<WfSymbolHitGroup>& hits, size_t first, double tolerance);
 

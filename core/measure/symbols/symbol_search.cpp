@@ -67,13 +67,13 @@ std::vector<WfSymbolHitGroup> findParts(const OdDbObjectIdArray& references, con
 } // namespace
 
 std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample) {
+    const double tolerance = symbolMatchTolerance(entitiesExtents(sample));
     OdDbObjectIdArray references, others;
-    for (const OdDbObjectId id : sample) {
+    for (const OdDbObjectId id : withoutCoveredLines(sample, tolerance)) {
         const auto* entity = id.data<EntityData>();
         if (entity)
             (entity->kind == OdDbKind::BlockReference ? references : others).push_back(id);
     }
-    const double tolerance = symbolMatchTolerance(entitiesExtents(sample));
     std::vector<WfSymbolHitGroup> hits = findParts(topmostOf(references, tolerance), others, tolerance);
     const bool isInModel = !sample.empty() && sample[0].ownerId() == sample[0].database()->getModelSpaceId();
     numberPiles(hits, isInModel ? 0 : 1, tolerance);

@@ -1,0 +1,83 @@
+#include "core/drawing/box_index.h"
+#include "core/measure/symbols/searches_p.h"
+#include "kit/gi/vectorizer.h"
+
+namespace {
+
+struct Side {
+    OdGePoint2d from, to;
+    size_t owner;
+
+    OdGeExtents2d box() const {
+        OdGeExtents2d box;
+        box.addPoint(from);
+        box.addPoint(to);
+        return box;
+    }
+    double length() const { return (to - from).length(); }
+    bool hasNear(const OdGePoint2d& point, double tolerance) const {
+        const OdGeVector2d along = to - from;
+        const double square = along.dotProduct(along);
+        const double share = square > 0 ? std::clamp((point - from).dotProduct(along) / square, 0.0, 1.0) : 0;
+        return (from + along * share - point).length() < tolerance;
+    }
+};
+
+/// Lists the straight sides of what is seen of entities, and counts what else each of them draws.
+class SideSink : public OdGiPrimitiveSink {
+public:
+    explicit SideSink(const OdDbObjectIdArray& entities) : partCounts(entities.size()) {
+        OdGiVectorizer vectorizer(*this, {kOdGiForExtents});
+        for (; m_owner < entities.size(); ++m_owner)
+            vectorizer.draw(entities[m_owner]);
+    }
+
+    std::vector<Side> sides;
+    std::vector<size_t> partCounts; ///< Sides and all else, by entity.
+
+private:
+    void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
+        partCounts[m_owner] += std::max(points.size(), size_t(2)) - 1;
+        const OdGiAppearance look = at.resolve(style);
+        for (size_t i = 1; i < points.size() && !look.off && !look.frozen; ++i)
+            sides.push_back({(at.toWorld * points[i - 1]).convert2d(), (at.toWorld * points[i]).convert2d(), m_owner});
+    }
+    void path(const OdGiTraversal& at, const OdGiPath& path, bool, const OdGiStyle& style) override {
+        const std::vector<OdGePoint3d>& points = path.points();
+        for (size_t i = 1; i < points.size(); ++i) {
+            if (path.bends().empty() || path.bends()[i].bulge == 0)
+                polyline(at, OdSpan<const OdGePoint3d>(points).subspan(i - 1, 2), style);
+            else
+                ++partCounts[m_owner];
+        }
+    }
+    void text(const OdGiTraversal&, const OdGiTextRun&, const OdGiStyle&) override { ++partCounts[m_owner]; }
+    void fill(const OdGiTraversal&, OdSpan<const OdGiPath>, const OdGiStyle&) override { ++partCounts[m_owner]; }
+    void hatch(const OdGiTraversal&, const OdGiHatch&, const OdGiStyle&) override { ++partCounts[m_owner]; }
+
+    size_t m_owner = 0;
+};
+
+} // namespace
+
+OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double tolerance) {
+    const SideSink drawn(sample);
+    const WfBoxIndex index(drawn.sides, [](const Side& side) { return side.box(); });
+    std::vector<bool> isCovered(sample.size());
+    for (const Side& line : drawn.sides) {
+        if (drawn.partCounts[line.owner] != 1)
+            continue;
+        index.forEachNear(line.box(), [&](size_t number) {
+            const Side& side = drawn.sides[number];
+            // Of two equal lines neither covers the other.
+            const bool isMore = drawn.partCounts[side.owner] > 1 || side.length() > line.length() + tolerance;
+            if (isMore && side.hasNear(line.from, tolerance) && side.hasNear(line.to, tolerance))
+                isCovered[line.owner] = true;
+        });
+    }
+    OdDbObjectIdArray seen;
+    for (size_t i = 0; i < sample.size(); ++i)
+        if (!isCovered[i])
+            seen.push_back(sample[i]);
+    return seen;
+}
