@@ -2,6 +2,7 @@
 // Y1 It needs no display.
 
 #include "benchmarks/measuring.h"
+#include "core/measure/symbols/layer_sight.h"
 #include "core/measure/symbols/symbol_search.h"
 #include "kit/db/audit.h"
 #include "kit/db/database.h"
@@ -30,8 +31,9 @@ OdDbDatabasePtr openDrawing(const QString& fileName) {
 /// What is shown and lies wholly in the window.
 OdDbObjectIdArray sampleIn(const OdDbDatabase& drawing, const OdGeExtents2d& window) {
     OdDbObjectIdArray sample;
+    WfLayerSights sights;
     for (const OdDbObjectId id : drawing.getModelSpaceId().data<BlockRecordData>()->entities) {
-        const OdGeExtents2d box = isEntityShown(id) ? entitiesExtents({id}) : OdGeExtents2d();
+        const OdGeExtents2d box = sights.of(id) != WfLayerSight::Off ? entitiesExtents({id}) : OdGeExtents2d();
         if (box.isValidExtents() && window.contains(box))
             sample.push_back(id);
     }

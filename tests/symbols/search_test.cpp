@@ -275,6 +275,7 @@ TEST_F(SymbolSearch, OneReferenceStandsForItsBlock) {
     draw(valve, at(0, 0));
     const OdDbObjectId outer = sketch.beginBlock("room");
     sketch.add(reference(block, {0, 0}));
+    sketch.add(line({0, 0}, {30, 0}));
     sketch.endBlock();
     const OdDbObjectId sample = sketch.add(reference(block, {0, 0}));
     const OdDbObjectId turned = sketch.add(reference(block, {50, 0}, {-2, 2, 2}, 0.7));
@@ -292,6 +293,83 @@ TEST_F(SymbolSearch, OneReferenceStandsForItsBlock) {
     EXPECT_EQ(hits[1].paths, std::vector<WfEntityPath>{{turned}});
     EXPECT_EQ(hits[2].paths, std::vector<WfEntityPath>{{cells}});
     EXPECT_NEAR(hits[2].box.diagonal().x, 50, 1e-9);
+}
+
+/// Each row of what a program has made in many copies, such as those of an array, finds all others of its row.
+TEST_F(SymbolSearch, ReferencesThatShowTheSameAreOneSymbol) {
+    int nameless = 0;
+    const auto blockWith = [&](const QString& name, const std::function<void()>& fill) {
+        const OdDbObjectId block = sketch.beginBlock(name.isEmpty() ? "*U" + QString::number(++nameless) : name);
+        fill();
+        sketch.endBlock();
+        return block;
+    };
+    const auto tile = [&](double x, double size) {
+        return blockWith({}, [&] { draw({lineFrom({0, 0}, {size, 0}), ring({size, size}, 2)}, at(x, 0)); });
+    };
+    const auto four = [&](OdDbObjectId part) {
+        return blockWith({}, [&] {
+            for (const double turn : {0, 1, 2, 3})
+                sketch.add(reference(part, {0, 0}, {}, turn));
+        });
+    };
+    const auto wrapped = [&](const QString& name, OdDbObjectId block) {
+        return blockWith(name, [&] { sketch.add(reference(block, {5, 5}, {2, 2, 2}, 1)); });
+    };
+    const OdDbObjectId lamp = blockWith("lamp", [&] { draw(valve, at(0, 0)); });
+    const OdDbObjectId twin = blockWith("twin", [&] { draw(valve, at(0, 0)); });
+    const std::vector<OdDbObjectId> rows[] = {{four(tile(0, 10)), four(tile(0, 10)), four(tile(0, 10))},
+                                              {four(tile(0, 9)), four(tile(0, 9))},
+                                              {tile(0, 10), tile(300, 10), wrapped({}, tile(0, 10))},
+                                              {lamp, wrapped("a", lamp), wrapped("b", wrapped({}, lamp))},
+                                              {twin}};
+    double y = 0;
+    std::vector<OdDbObjectIdArray> drawn;
+    for (const std::vector<OdDbObjectId>& blocks : rows) {
+        drawn.emplace_back();
+        y += 100;
+        for (const OdDbObjectId block : blocks)
+            drawn.back().push_back(sketch.add(reference(block, {100.0 * drawn.back().size(), y})));
+    }
+    for (const OdDbObjectIdArray& row : drawn) {
+        for (const OdDbObjectId sample : row) {
+            std::set<OdDbObjectId> found;
+            for (const WfSymbolHitGroup& hit : findSymbols({sample}))
+                found.insert(hit.paths.front().front());
+            EXPECT_EQ(found, std::set<OdDbObjectId>(row.begin(), row.end()));
+        }
+    }
+    // Also as a part of a larger sample.
+    const auto addPair = [&](OdDbObjectId array, OdDbObjectId tag, double x) {
+        return OdDbObjectIdArray{sketch.add(reference(array, {x, 900})), sketch.add(reference(tag, {x + 20, 900}))};
+    };
+    const OdDbObjectIdArray pair = addPair(rows[0][0], lamp, 0);
+    addPair(rows[0][1], lamp, 100);
+    addPair(rows[0][2], twin, 200);
+    EXPECT_EQ(hitsOf(pair), 2u);
+}
+
+TEST_F(SymbolSearch, AReferenceIsFoundAsFarAsLayersLetItBeSeen) {
+    const OdDbObjectId off = sketch.layer("off", 1), frozen = sketch.layer("frozen", 2), on = sketch.layer("on", 3);
+    sketch.database->edit<LayerData>(off)->off = true;
+    sketch.database->edit<LayerData>(frozen)->frozen = true;
+    enum Found { No, Frozen, Yes };
+    const struct {
+        OdDbObjectId contents, reference;
+        Found found;
+    } cases[] = {{{}, on, Yes},        {{}, off, No}, {{}, frozen, Frozen}, {on, on, Yes},        {on, off, Yes},
+                 {on, frozen, Frozen}, {off, on, No}, {frozen, on, Frozen}, {frozen, off, Frozen}};
+    double y = 0;
+    for (const auto& [contents, layer, expected] : cases) {
+        const OdDbObjectId block = sketch.beginBlock("lamp" + QString::number(y += 100));
+        sketch.add(circle({0, 0}, 3), 256, contents);
+        sketch.endBlock();
+        const OdDbObjectId sample = sketch.add(reference(block, {0, y}), 256, on);
+        sketch.add(reference(block, {100, y}), 256, layer);
+        const std::vector<WfSymbolHitGroup> hits = findSymbols({sample});
+        const Found found = hits.size() < 2 ? No : hits[1].isFrozen ? Frozen : Yes;
+        EXPECT_EQ(found, expected) << "case " << y / 100;
+    }
 }
 
 /// A window takes them, and most copies have none.

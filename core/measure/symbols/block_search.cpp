@@ -1,4 +1,5 @@
 #include "core/drawing/block_queries.h"
+#include "core/measure/symbols/layer_sight.h"
 #include "core/measure/symbols/point_grid_p.h"
 #include "core/measure/symbols/searches_p.h"
 #include "kit/base/parallel.h"
@@ -9,7 +10,6 @@
 
 #include <map>
 #include <unordered_map>
-#include <unordered_set>
 
 namespace {
 
@@ -55,67 +55,149 @@ std::vector<OdGeExtents2d> boxesOf(const OdDbObjectIdArray& references) {
     return boxes;
 }
 
-bool isOnFrozenLayer(OdDbObjectId entity) {
-    const auto* layer = entity.data<EntityData>()->layer.data<LayerData>();
-    return layer && layer->frozen;
+/// Tells by what references show which symbol of the sample they are. That is the block that `blockOf` names, whatever
+/// it is wrapped in: a block that holds nothing but one reference shows what that does. Names that a program gives say
+/// nothing, since each copy of an array gets a block of its own: so nameless blocks are known by what they hold.
+class SampleSymbols {
+public:
+    using BlockOf = OdDbObjectId (*)(OdDbObjectId reference);
+
+    SampleSymbols(const OdDbObjectIdArray& sample, BlockOf blockOf) : m_blockOf(blockOf) {
+        for (const OdDbObjectId reference : sample) {
+            if (!symbolOf(reference).isNull())
+                continue;
+            m_symbols.push_back(unwrapped(m_blockOf(reference)));
+            m_known.clear();
+        }
+    }
+
+    /// The same block for all references that show the same; null for what the sample doesn't have.
+    OdDbObjectId symbolOf(OdDbObjectId reference) {
+        const auto* data = reference.data<BlockReferenceData>();
+        if (!data)
+            return {};
+        // Only what a reference has stored with itself can tell it from others of its block.
+        if (!data->extra->extensionDictionary.isNull())
+            return symbolIn(m_blockOf(reference));
+        const auto [known, isNew] = m_byBlock.try_emplace(data->block);
+        if (isNew)
+            known->second = m_blockOf(reference);
+        return symbolIn(known->second);
+    }
+
+private:
+    OdDbObjectId symbolIn(OdDbObjectId block) {
+        const auto [known, isNew] = m_known.try_emplace(block);
+        if (isNew) {
+            const OdDbObjectId inner = unwrapped(block);
+            const auto isSame = [&](OdDbObjectId symbol) { return symbol == inner || areNamelessTwins(symbol, inner); };
+            const auto found = std::find_if(m_symbols.begin(), m_symbols.end(), isSame);
+            known->second = found == m_symbols.end() ? OdDbObjectId() : *found;
+        }
+        return known->second;
+    }
+
+    OdDbObjectId unwrapped(OdDbObjectId block) const {
+        constexpr int kDeepest = 256;
+        for (int depth = 0; depth < kDeepest; ++depth) {
+            const OdDbObjectIdArray contents = contentsOf(block);
+            const auto* only = contents.size() == 1 ? contents[0].data<BlockReferenceData>() : nullptr;
+            if (!only || only->kind != OdDbKind::BlockReference)
+                break;
+            block = m_blockOf(contents[0]);
+        }
+        return block;
+    }
+
+    static OdDbObjectIdArray contentsOf(OdDbObjectId block) {
+        OdDbObjectIdArray contents;
+        if (const auto* record = block.data<BlockRecordData>())
+            std::copy_if(record->entities.begin(), record->entities.end(), std::back_inserter(contents),
+                         [](OdDbObjectId id) { return id.isValid(); });
+        return contents;
+    }
+
+    static bool areNamelessTwins(OdDbObjectId one, OdDbObjectId other) {
+        const auto isNameless = [](OdDbObjectId block) {
+            const auto* record = block.data<BlockRecordData>();
+            return record && record->anonymous;
+        };
+        if (!isNameless(one) || !isNameless(other))
+            return false;
+        const OdDbObjectIdArray first = contentsOf(one), second = contentsOf(other);
+        const auto areOfOneKind = [](OdDbObjectId a, OdDbObjectId b) {
+            return a.data<EntityData>()->kind == b.data<EntityData>()->kind;
+        };
+        return std::equal(first.begin(), first.end(), second.begin(), second.end(), areOfOneKind) &&
+               holdTheSame(first, second);
+    }
+
+    const BlockOf m_blockOf;
+    OdDbObjectIdArray m_symbols;
+    std::unordered_map<OdDbObjectId, OdDbObjectId> m_byBlock, m_known;
+};
+
+OdDbObjectId ownBlockOf(OdDbObjectId reference) {
+    const auto* data = reference.data<BlockReferenceData>();
+    return data ? data->block : OdDbObjectId();
 }
 
-/// In model space, for which the block that `blockOf` tells is among `blocks`. Arrays and the like count too.
-/// What is frozen comes last.
-template <class BlockOf>
-OdDbObjectIdArray shownReferences(const OdDbDatabase& database, const std::unordered_set<OdDbObjectId>& blocks,
-                                  BlockOf blockOf) {
-    OdDbObjectIdArray references;
-    if (const auto* space = database.getModelSpaceId().data<BlockRecordData>())
-        std::copy_if(space->entities.begin(), space->entities.end(), std::back_inserter(references), [&](auto id) {
-            const auto* reference = id.template data<BlockReferenceData>();
-            return reference && isEntityShown(id) && blocks.count(blockOf(id, *reference));
-        });
-    std::stable_partition(references.begin(), references.end(), [](auto id) { return !isOnFrozenLayer(id); });
-    return references;
-}
+/// References in model space that show what the sample's do, as far as layers let them. Arrays and the like count too.
+struct ReferencesLike {
+    ReferencesLike(const OdDbObjectIdArray& sample, SampleSymbols::BlockOf blockOf) {
+        SampleSymbols known(sample, blockOf);
+        for (const OdDbObjectId reference : sample)
+            sampleSymbols.push_back(known.symbolOf(reference));
+        const auto* space = sample[0].database()->getModelSpaceId().data<BlockRecordData>();
+        if (!space)
+            return;
+        WfLayerSights sights;
+        OdDbObjectIdArray frozen;
+        for (const OdDbObjectId id : space->entities) {
+            const WfLayerSight sight = known.symbolOf(id).isNull() ? WfLayerSight::Off : sights.of(id);
+            if (sight != WfLayerSight::Off)
+                (sight == WfLayerSight::Seen ? ids : frozen).push_back(id);
+        }
+        firstFrozen = ids.size();
+        ids.insert(ids.end(), frozen.begin(), frozen.end());
+        for (const OdDbObjectId id : ids)
+            symbols.push_back(known.symbolOf(id));
+    }
 
-OdDbObjectId blockOf(OdDbObjectId reference) {
-    return reference.data<BlockReferenceData>()->block;
-}
+    OdDbObjectIdArray sampleSymbols, ids, symbols;
+    size_t firstFrozen = 0; ///< What is frozen comes last.
+};
 
 /// Finds references that stand to each other as those of the sample do.
 class ReferenceMatcher {
 public:
     ReferenceMatcher(const OdDbObjectIdArray& sample, double tolerance)
-        : m_sample(sample), m_sampleBoxes(boxesOf(sample)), m_references(referencesLike(sample)),
-          m_boxes(boxesOf(m_references)), m_tolerance(tolerance), m_used(m_references.size()) {
-        for (size_t i = 0; i < m_references.size(); ++i)
-            m_used[i] = std::find(sample.begin(), sample.end(), m_references[i]) != sample.end();
+        : m_sample(sample), m_sampleBoxes(boxesOf(sample)), m_references(sample, ownBlockOf),
+          m_boxes(boxesOf(m_references.ids)), m_tolerance(tolerance), m_used(m_references.ids.size()) {
+        for (size_t i = 0; i < m_used.size(); ++i)
+            m_used[i] = std::find(sample.begin(), sample.end(), m_references.ids[i]) != sample.end();
     }
 
     /// What is frozen gets only what those that are seen have left.
     std::vector<WfSymbolHitGroup> run() {
         m_hits = {sampleGroup(m_sample)};
-        m_end = size_t(std::find_if(m_references.begin(), m_references.end(), isOnFrozenLayer) - m_references.begin());
+        m_end = m_references.firstFrozen;
         findAll();
-        if (std::exchange(m_end, m_references.size()) < m_references.size())
+        if (std::exchange(m_end, m_used.size()) < m_used.size())
             findAll();
         return std::move(m_hits);
     }
 
 private:
-    static OdDbObjectIdArray referencesLike(const OdDbObjectIdArray& sample) {
-        std::unordered_set<OdDbObjectId> blocks;
-        for (const OdDbObjectId reference : sample)
-            blocks.insert(blockOf(reference));
-        return shownReferences(*sample[0].database(), blocks,
-                               [](OdDbObjectId, const BlockReferenceData& reference) { return reference.block; });
-    }
     static uint64_t groupOf(OdDbObjectId block) { return uint64_t(block.handle()); }
 
     void findAll() {
         m_grid = PointGrid(m_tolerance, m_end);
         for (auto number = uint32_t(m_end); number-- > 0;)
             if (m_boxes[number].isValidExtents())
-                m_grid.add(m_boxes[number].center(), groupOf(blockOf(m_references[number])), number);
+                m_grid.add(m_boxes[number].center(), groupOf(m_references.symbols[number]), number);
         for (uint32_t first = 0; first < m_end; ++first) {
-            if (m_used[first] || blockOf(m_references[first]) != blockOf(m_sample[0]) ||
+            if (m_used[first] || m_references.symbols[first] != m_references.sampleSymbols[0] ||
                 !m_boxes[first].isValidExtents())
                 continue;
             m_chosen = {first};
@@ -131,9 +213,10 @@ private:
         const size_t index = m_chosen.size();
         const OdGePoint2d expected =
             m_boxes[m_chosen[0]].center() + (m_sampleBoxes[index].center() - m_sampleBoxes[0].center());
-        return m_grid.first(expected, groupOf(blockOf(m_sample[index])), m_used, [&](uint32_t number) {
+        const OdDbObjectId symbol = m_references.sampleSymbols[index];
+        return m_grid.first(expected, groupOf(symbol), m_used, [&](uint32_t number) {
             const OdGeVector2d off = m_boxes[number].center() - expected;
-            return blockOf(m_references[number]) == blockOf(m_sample[index]) && std::abs(off.x) < m_tolerance &&
+            return m_references.symbols[number] == symbol && std::abs(off.x) < m_tolerance &&
                    std::abs(off.y) < m_tolerance &&
                    std::find(m_chosen.begin() + 1, m_chosen.end(), number) == m_chosen.end();
         });
@@ -141,18 +224,18 @@ private:
 
     void addHit() {
         WfSymbolHitGroup& hit = m_hits.emplace_back();
-        hit.height = heightOf(m_references[m_chosen[0]]);
+        hit.height = heightOf(m_references.ids[m_chosen[0]]);
         for (const uint32_t number : m_chosen) {
             m_used[number] = true;
-            hit.paths.push_back({m_references[number]});
+            hit.paths.push_back({m_references.ids[number]});
             hit.box.addExt(m_boxes[number]);
-            hit.isFrozen |= isOnFrozenLayer(m_references[number]);
+            hit.isFrozen |= number >= m_references.firstFrozen;
         }
     }
 
     const OdDbObjectIdArray& m_sample;
     const std::vector<OdGeExtents2d> m_sampleBoxes;
-    const OdDbObjectIdArray m_references; ///< What is frozen comes last.
+    const ReferencesLike m_references;
     const std::vector<OdGeExtents2d> m_boxes;
     const double m_tolerance;
     std::vector<bool> m_used;
@@ -165,24 +248,15 @@ private:
 } // namespace
 
 std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample) {
-    std::unordered_map<OdDbObjectId, OdDbObjectId> definitions;
-    const auto definitionOf = [&](OdDbObjectId id, const BlockReferenceData& reference) {
-        // Only what a reference has stored with itself can tell it from others of its block.
-        if (!reference.extra->extensionDictionary.isNull())
-            return effectiveBlockId(id);
-        const auto [known, isNew] = definitions.try_emplace(reference.block);
-        if (isNew)
-            known->second = effectiveBlockId(id);
-        return known->second;
-    };
     std::vector<WfSymbolHitGroup> hits{sampleGroup({sample})};
-    const OdDbObjectIdArray references = shownReferences(*sample.database(), {effectiveBlockId(sample)}, definitionOf);
-    const std::vector<OdGeExtents2d> boxes = boxesOf(references);
-    for (size_t i = 0; i < references.size(); ++i) {
-        if (references[i] == sample)
+    const ReferencesLike references({sample}, effectiveBlockId);
+    const std::vector<OdGeExtents2d> boxes = boxesOf(references.ids);
+    for (size_t i = 0; i < references.ids.size(); ++i) {
+        const OdDbObjectId reference = references.ids[i];
+        if (reference == sample)
             continue;
-        hits.push_back({{{references[i]}}, boxes[i], -1, isOnFrozenLayer(references[i])});
-        hits.back().height = heightOf(references[i]);
+        hits.push_back({{{reference}}, boxes[i], -1, i >= references.firstFrozen});
+        hits.back().height = heightOf(reference);
     }
     return hits;
 }

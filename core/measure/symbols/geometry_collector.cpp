@@ -1,6 +1,7 @@
 #include "core/measure/symbols/geometry_collector_p.h"
 
 #include "core/drawing/block_clips.h"
+#include "core/measure/symbols/layer_sight.h"
 #include "kit/base/parallel.h"
 #include "kit/db/database.h"
 #include "kit/db/geometry/geometry.h"
@@ -255,9 +256,10 @@ private:
         if (item.name < 0 || !(m_newNames ? isUsable(m_points) : m_collector.mayMatch(item, m_points)))
             return;
         const OdGiAppearance look = m_at->resolve(style);
-        if (look.off || !m_clips.show(*m_at, m_points))
+        const bool takesHidden = m_collector.m_hidden == WfHiddenItems::Taken;
+        if ((look.off && !takesHidden) || !m_clips.show(*m_at, m_points))
             return;
-        item.isFrozen = look.frozen;
+        item.isFrozen = look.frozen && !takesHidden;
         item.height = m_height;
         item.firstPoint = uint32_t(result.points.size());
         item.firstId = uint32_t(result.ids.size());
@@ -289,8 +291,10 @@ private:
     double m_height = 0;
 };
 
-WfEntityGeometryCollector::WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance)
-    : m_sample(sample.begin(), sample.end()), m_sizeStep(4 * tolerance), m_sizes(size_t(1) << kSizeBits) {
+WfEntityGeometryCollector::WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance,
+                                                     WfHiddenItems hidden)
+    : m_sample(sample.begin(), sample.end()), m_sizeStep(4 * tolerance), m_hidden(hidden),
+      m_sizes(size_t(1) << kSizeBits) {
     Sink sink(*this, &m_names);
     OdGiVectorizer vectorizer(sink, {kOdGiForExtents});
     for (const OdDbObjectId entity : sample)
@@ -315,15 +319,18 @@ bool WfEntityGeometryCollector::mayMatch(const WfGeometryItem& item, OdSpan<cons
 
 OdDbObjectIdArray WfEntityGeometryCollector::shownEntities(const OdDbDatabase& database) const {
     OdDbObjectIdArray shown;
+    WfLayerSights sights;
     if (const auto* space = database.getModelSpaceId().data<BlockRecordData>())
         std::copy_if(space->entities.begin(), space->entities.end(), std::back_inserter(shown),
-                     [this](OdDbObjectId id) { return isEntityShown(id) && !m_sample.count(id); });
+                     [&](OdDbObjectId id) { return sights.of(id) != WfLayerSight::Off && !m_sample.count(id); });
     return shown;
 }
 
-WfGeometryItems WfEntityGeometryCollector::collect(OdDbObjectId entity) const {
+WfGeometryItems WfEntityGeometryCollector::collect(const OdDbObjectIdArray& entities) const {
     Sink sink(*this);
-    OdGiVectorizer(sink, {kOdGiForExtents}).draw(entity);
+    OdGiVectorizer vectorizer(sink, {kOdGiForExtents});
+    for (const OdDbObjectId entity : entities)
+        vectorizer.draw(entity);
     return std::move(sink.result);
 }
 

@@ -56,14 +56,18 @@ struct WfGeometryItems {
     void append(const WfGeometryItems& more);
 };
 
+/// What to do with what a layer hides that is off.
+enum class WfHiddenItems { Skipped, Taken };
+
 /// Records what entities draw in place of drawing it. Of a whole drawing it keeps only what could be a part of the
 /// sample: a plan may draw millions of things, and a symbol has ten.
 class WfEntityGeometryCollector {
 public:
-    WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance);
+    WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance,
+                              WfHiddenItems hidden = WfHiddenItems::Skipped);
 
     const WfGeometryItems& sampleItems() const { return m_sampleItems; }
-    WfGeometryItems collect(OdDbObjectId entity) const;
+    WfGeometryItems collect(const OdDbObjectIdArray& entities) const;
     /// Of all that is shown, less the sample itself.
     WfGeometryItems collectFromModelSpace(const OdDbDatabase& database) const;
 
@@ -76,6 +80,7 @@ private:
 
     std::set<OdDbObjectId> m_sample;
     double m_sizeStep;
+    WfHiddenItems m_hidden;
     QHash<OdString, int> m_names;
     WfGeometryItems m_sampleItems;
     std::vector<bool> m_sizes; ///< By a hash of kind, name and size, so a few strangers pass.

@@ -178,21 +178,34 @@ void removeRepeated(std::vector<WfEntityPath>& paths) {
         paths.erase(std::remove_if(paths.begin(), paths.end(), isKnown), paths.end());
 }
 
+/// Whether entities draw all that the sample does, at an offset that suits.
+template <class Suits>
+bool drawsAllOf(const OdDbObjectIdArray& entities, const OdDbObjectIdArray& sample, double tolerance,
+                WfHiddenItems hidden, Suits suits) {
+    const WfEntityGeometryCollector collector(sample, tolerance, hidden);
+    const WfGeometryItems& items = collector.sampleItems();
+    bool isThere = items.items.empty();
+    if (!isThere)
+        GeometryMatcher(items, collector.collect(entities), tolerance)
+            .run([&](const std::vector<uint32_t>&, const OdGeVector2d& offset) { isThere |= suits(offset); });
+    return isThere;
+}
+
 } // namespace
 
 bool drawTheSame(OdDbObjectId one, OdDbObjectId other, double tolerance) {
-    const auto hasAllOf = [&](OdDbObjectId entity, OdDbObjectId sample) {
-        const WfEntityGeometryCollector collector({sample}, tolerance);
-        const WfGeometryItems& items = collector.sampleItems();
-        bool isThere = items.items.empty();
-        if (!isThere)
-            GeometryMatcher(items, collector.collect(entity), tolerance)
-                .run([&](const std::vector<uint32_t>&, const OdGeVector2d& offset) {
-                    isThere |= std::abs(offset.x) < tolerance && std::abs(offset.y) < tolerance;
-                });
-        return isThere;
+    const auto isInPlace = [&](const OdGeVector2d& offset) {
+        return std::abs(offset.x) < tolerance && std::abs(offset.y) < tolerance;
     };
-    return hasAllOf(one, other) && hasAllOf(other, one);
+    return drawsAllOf({one}, {other}, tolerance, WfHiddenItems::Skipped, isInPlace) &&
+           drawsAllOf({other}, {one}, tolerance, WfHiddenItems::Skipped, isInPlace);
+}
+
+bool holdTheSame(const OdDbObjectIdArray& contents, const OdDbObjectIdArray& others) {
+    const double tolerance = symbolMatchTolerance(entitiesExtents(contents));
+    const auto isAnywhere = [](const OdGeVector2d&) { return true; };
+    return drawsAllOf(contents, others, tolerance, WfHiddenItems::Taken, isAnywhere) &&
+           drawsAllOf(others, contents, tolerance, WfHiddenItems::Taken, isAnywhere);
 }
 
 std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, double tolerance) {

@@ -5,7 +5,6 @@
 #include "kit/db/database.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/blocks.h"
-#include "kit/db/records/symbols.h"
 #include "kit/gi/fast_ext_calc.h"
 
 namespace {
@@ -84,12 +83,6 @@ double symbolMatchTolerance(const OdGeExtents2d& sampleBox) {
     constexpr double kLeast = 1e-6, kMost = 0.1, kShareOfDiagonal = 1.0 / 200;
     return sampleBox.isValidExtents() ? std::clamp(sampleBox.diagonal().length() * kShareOfDiagonal, kLeast, kMost)
                                       : kMost;
-}
-
-bool isEntityShown(OdDbObjectId id) {
-    const auto* entity = id.data<EntityData>();
-    const auto* layer = entity ? entity->layer.data<LayerData>() : nullptr;
-    return entity && !entity->invisible && !(layer && layer->off);
 }
 
 OdGeExtents2d entitiesExtents(const OdDbObjectIdArray& entities) {

@@ -26,8 +26,5 @@ std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample);
 /// How far a coordinate may be off, for a sample of this size.
 double symbolMatchTolerance(const OdGeExtents2d& sampleBox);
 
-/// Not invisible, and its layer isn't off. A frozen layer alone hides nothing here.
-bool isEntityShown(OdDbObjectId entity);
-
 /// The box of what the entities draw; not valid when that is nothing.
 OdGeExtents2d entitiesExtents(const OdDbObjectIdArray& entities);

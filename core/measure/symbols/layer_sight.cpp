@@ -1,0 +1,85 @@
+#include "core/measure/symbols/layer_sight.h"
+
+#include "kit/db/database.h"
+#include "kit/db/records/blocks.h"
+#include "kit/db/records/symbols.h"
+#include "kit/db/records/texts.h"
+
+namespace {
+
+/// A damaged file may hold a chain of blocks without end.
+constexpr int kDeepest = 256;
+
+/// Of a reference only attributes show, and those definitions that are the same for all.
+bool isDrawnInReference(const EntityData& entity) {
+    const auto* text = entity.as<TaggedTextData>();
+    return !text || (!(text->flags & TaggedTextData::Invisible) &&
+                     (text->is<AttributeData>() || text->flags & TaggedTextData::Constant));
+}
+
+} // namespace
+
+WfLayerSight WfLayerSights::of(OdSpan<const OdDbObjectId> path) {
+    Layer container;
+    bool isFrozen = false;
+    for (size_t i = 0; i < path.size(); ++i) {
+        const auto* entity = path[i].data<EntityData>();
+        if (i + 1 == path.size()) {
+            const WfLayerSight sight = sightOf(entity, i > 0 ? &container : nullptr);
+            return isFrozen ? std::min(sight, WfLayerSight::Frozen) : sight;
+        }
+        if (!entity || entity->invisible)
+            break;
+        container = layerOf(*entity, i > 0 ? &container : nullptr);
+        isFrozen |= container.isFrozen;
+    }
+    return WfLayerSight::Off;
+}
+
+/// Inside a reference, layer "0" is the reference's.
+WfLayerSights::Layer WfLayerSights::layerOf(const EntityData& entity, const Layer* container) {
+    if (container && !entity.layer.isNull() && entity.layer == entity.layer.database()->header().layerZero)
+        return *container;
+    const auto* layer = entity.layer.data<LayerData>();
+    return layer ? Layer{layer->off, layer->frozen} : Layer();
+}
+
+WfLayerSight WfLayerSights::sightOf(const EntityData* entity, const Layer* container) {
+    if (!entity || entity->invisible)
+        return WfLayerSight::Off;
+    const Layer layer = layerOf(*entity, container);
+    WfLayerSight sight = layer.isOff ? WfLayerSight::Off : WfLayerSight::Seen;
+    if (const auto* reference = entity->as<BlockReferenceData>()) {
+        sight = contentsOf(reference->block, layer);
+        for (const OdDbObjectId id : reference->attributes) {
+            const auto* attribute = id.data<EntityData>();
+            if (sight != WfLayerSight::Seen && attribute && isDrawnInReference(*attribute))
+                sight = std::max(sight, sightOf(attribute, &layer));
+        }
+    }
+    return layer.isFrozen ? std::min(sight, WfLayerSight::Frozen) : sight;
+}
+
+WfLayerSight WfLayerSights::contentsOf(OdDbObjectId block, const Layer& container) {
+    const WfLayerSight own = container.isOff ? WfLayerSight::Off : WfLayerSight::Seen;
+    const auto* record = block.data<BlockRecordData>();
+    // What another drawing holds isn't looked into.
+    if (!record || record->isXref)
+        return own;
+    const auto [known, isNew] = m_known.try_emplace({block, container.isOff}, WfLayerSight::Off);
+    if (!isNew || m_depth >= kDeepest)
+        return known->second;
+    // Whether the reference is frozen is its own matter.
+    const Layer inherited{container.isOff, false};
+    ++m_depth;
+    WfLayerSight sight = WfLayerSight::Off;
+    for (const OdDbObjectId id : record->entities) {
+        const auto* entity = id.data<EntityData>();
+        if (entity && isDrawnInReference(*entity))
+            sight = std::max(sight, sightOf(entity, &inherited));
+        if (sight == WfLayerSight::Seen)
+            break;
+    }
+    --m_depth;
+    return known->second = sight;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "kit/base/span.h"
+#include "kit/db/object_id.h"
+
+#include <map>
+
+struct EntityData;
+
+/// How much of something the layers let through. What is thawed may still be off.
+enum class WfLayerSight : uint8_t { Off, Frozen, Seen };
+
+/// Tells it for entities as the layers are now. A layer that is off hides only what lies on it: of a reference all may
+/// be seen but what has the reference's own layer. Remembers blocks, so take a new one after a layer was switched.
+class WfLayerSights {
+public:
+    WfLayerSight of(OdDbObjectId entity) { return of(OdSpan<const OdDbObjectId>(&entity, 1)); }
+    /// The last one, with the references that nest it before it.
+    WfLayerSight of(OdSpan<const OdDbObjectId> path);
+
+private:
+    struct Layer {
+        bool isOff = false, isFrozen = false;
+    };
+
+    static Layer layerOf(const EntityData& entity, const Layer* container);
+    WfLayerSight sightOf(const EntityData* entity, const Layer* container);
+    WfLayerSight contentsOf(OdDbObjectId block, const Layer& container);
+
+    std::map<std::pair<OdDbObjectId, bool>, WfLayerSight> m_known; ///< By block, and whether what holds it is off.
+    int m_depth = 0;
+};
