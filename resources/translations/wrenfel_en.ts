@@ -5474,6 +5474,10 @@ We are glad of every chance to hear what you think.</translation>
       <translation>%1 (exactly on another one)</translation>
     </message>
     <message>
+      <source>%1（图层已关闭）</source>
+      <translation>%1 (layer is off)</translation>
+    </message>
+    <message>
       <source>%1（图层已冻结）</source>
       <translation>%1 (layer is frozen)</translation>
     </message>

@@ -1,3 +1,4 @@
+#include "core/layers/layer_operations.h"
 #include "core/measure/find/extract_text.h"
 #include "core/measure/find/find_text_widget.h"
 #include "core/measure/find/legend_dialogs.h"
@@ -136,6 +137,35 @@ TEST_F(FindInDrawing, OfSymbolsThatLieOnEachOtherOneCounts) {
     EXPECT_EQ(model.rowCount(), 4 + 2 + 2);
     EXPECT_EQ(model.match(model.index(0, 0), Qt::CheckStateRole, Qt::Checked, -1).size(), 4 + 1);
     EXPECT_EQ(model.match(model.index(0, 0), Qt::DisplayRole, "完全重叠", -1, Qt::MatchContains).size(), 2);
+}
+
+TEST_F(FindInDrawing, WhatIsHiddenAfterTheSearchCountsWhenItIsSeenAgain) {
+    const OdDbObjectId second = plan.layer("second floor", 2);
+    addCross(130, second);
+    addCross(160, second);
+    addCross(40, second); // Exactly on another one.
+    findCrosses();
+    const WfLegendResultPanel& results = *panel<WfLegendResultPanel>();
+    QAbstractItemModel& model = *list(results).model();
+    const auto checks = [&] {
+        QString text;
+        for (int row = 0; row < model.rowCount(); ++row)
+            text += model.index(row, 0).data(Qt::CheckStateRole) == Qt::Checked ? '+' : '-';
+        return text;
+    };
+    EXPECT_EQ(checks(), "++++++-");
+    model.setData(model.index(4, 0), Qt::Unchecked, Qt::CheckStateRole);
+    setLayersOn(*plan.database, {second}, false);
+    EXPECT_EQ(checks(), "++++---");
+    EXPECT_EQ(model.match(model.index(0, 0), Qt::DisplayRole, "图层已关闭", -1, Qt::MatchContains).size(), 3);
+    setLayersOn(*plan.database, {second}, true);
+    EXPECT_EQ(checks(), "++++-+-") << "but what was unchecked by hand";
+
+    // What lay below now is what one sees.
+    setLayersOn(*plan.database, {plan.database->header().layerZero}, false);
+    EXPECT_EQ(checks(), "-----++");
+    press(results, "全选");
+    EXPECT_EQ(checks(), "+++++++") << "who insists may count what is hidden";
 }
 
 TEST_F(FindInDrawing, SymbolsThatArePointsGetMarksOfTheUsualSize) {

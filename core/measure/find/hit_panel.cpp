@@ -50,6 +50,7 @@ WfHitPanel::WfHitPanel(IqView& view, const QString& title)
     m_database->addReactor(this);
     parentWidget()->installEventFilter(this);
     getIqApplication()->registerSharedObject(RefreshEvent::dwgLayoutChanged, this);
+    getIqApplication()->registerSharedObject(RefreshEvent::layerChanged, this);
     getIqApplication()->registerSharedObject(RefreshEvent::quitBegins, this);
     place();
 }
@@ -74,6 +75,8 @@ void WfHitPanel::closePanel() {
 void WfHitPanel::refresh(const QString& key, const QString&) {
     if (key == RefreshEvent::quitBegins)
         closePanel();
+    else if (key == RefreshEvent::layerChanged && view())
+        layersSwitched();
     else if (view() && m_view.activeLayoutBlockId() != std::exchange(m_layout, m_view.activeLayoutBlockId()))
         drawingChanged();
 }

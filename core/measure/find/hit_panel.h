@@ -40,6 +40,8 @@ protected:
     virtual const WfSymbolHitGroup& hitAt(int row) const = 0;
     /// The drawing was edited, or shows another layout.
     virtual void drawingChanged() = 0;
+    /// Layers of some drawing were switched.
+    virtual void layersSwitched() {}
     /// Centres the view on the place and frames it.
     void showHit(int row);
     /// Takes away what the panel shows in the drawing.

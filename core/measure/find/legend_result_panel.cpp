@@ -44,22 +44,56 @@ void addCountItem(WfQuantityDetailTable& table, IqView& view, const WfMeasureCou
 } // namespace
 
 WfLegendResultModel::WfLegendResultModel(const IqView& view, std::vector<WfSymbolHitGroup> hits)
-    : m_view(view), m_hits(std::move(hits)) {
-    std::set<int> countedPiles;
-    for (const WfSymbolHitGroup& hit : m_hits) {
-        const bool isSeen = !hit.isFrozen && !hit.isRepeated;
-        m_checked.push_back(isSeen && countedPiles.insert(hit.pile).second);
-        m_isCovered.push_back(isSeen && !m_checked.back());
-    }
+    : m_view(view), m_hits(std::move(hits)), m_rows(m_hits.size()) {
+    updateSights();
+}
+
+bool WfLegendResultModel::isDoubtful(int row) const {
+    return m_hits[size_t(row)].isRepeated || m_rows[size_t(row)].isCovered ||
+           m_rows[size_t(row)].sight != WfLayerSight::Seen;
+}
+
+bool WfLegendResultModel::isChecked(int row) const {
+    return isDoubtful(row) ? m_rows[size_t(row)].isInsisted : m_rows[size_t(row)].isWanted;
+}
+
+void WfLegendResultModel::check(int row, bool checked) {
+    m_rows[size_t(row)].isWanted = checked;
+    m_rows[size_t(row)].isInsisted = checked && isDoubtful(row);
 }
 
 int WfLegendResultModel::checkedCount() const {
-    return int(std::count(m_checked.begin(), m_checked.end(), true));
+    int count = 0;
+    for (int row = 0; row < rowCount(); ++row)
+        count += isChecked(row);
+    return count;
 }
 
 void WfLegendResultModel::checkAll(bool checked) {
-    m_checked.assign(m_hits.size(), checked);
+    for (int row = 0; row < rowCount(); ++row)
+        check(row, checked);
     emit dataChanged(index(0), index(rowCount() - 1), {Qt::CheckStateRole});
+}
+
+void WfLegendResultModel::updateSights() {
+    WfLayerSights sights;
+    std::set<int> countedPiles;
+    bool isOther = false;
+    for (size_t i = 0; i < m_hits.size(); ++i) {
+        const WfSymbolHitGroup& hit = m_hits[i];
+        Row row = m_rows[i];
+        row.sight = WfLayerSight::Seen;
+        for (const WfEntityPath& path : hit.paths)
+            row.sight = std::min(row.sight, sights.of(path));
+        row.isCovered = row.sight == WfLayerSight::Seen && !hit.isRepeated && !countedPiles.insert(hit.pile).second;
+        if (row.sight == m_rows[i].sight && row.isCovered == m_rows[i].isCovered)
+            continue;
+        row.isInsisted = false;
+        m_rows[i] = row;
+        isOther = true;
+    }
+    if (isOther)
+        emit dataChanged(index(0), index(rowCount() - 1), {Qt::DisplayRole, Qt::CheckStateRole});
 }
 
 int WfLegendResultModel::rowCount(const QModelIndex& parent) const {
@@ -83,15 +117,20 @@ QString WfLegendResultModel::textOf(int row) const {
     const QString place = QString("%1  %2").arg(row + 1).arg(formatter.format(formatter.toUserPoint(centre)));
     if (hit.isRepeated)
         return tr("%1（在其他视口中已列出）").arg(place);
-    if (m_isCovered[size_t(row)])
+    if (m_rows[size_t(row)].isCovered)
         return tr("%1（与另一个完全重叠）").arg(place);
-    return hit.isFrozen ? tr("%1（图层已冻结）").arg(place) : place;
+    switch (m_rows[size_t(row)].sight) {
+    case WfLayerSight::Off: return tr("%1（图层已关闭）").arg(place);
+    case WfLayerSight::Frozen: return tr("%1（图层已冻结）").arg(place);
+    case WfLayerSight::Seen: break;
+    }
+    return place;
 }
 
 bool WfLegendResultModel::setData(const QModelIndex& index, const QVariant& value, int role) {
     if (!index.isValid() || role != Qt::CheckStateRole)
         return false;
-    m_checked[size_t(index.row())] = value == Qt::Checked;
+    check(index.row(), value == Qt::Checked);
     emit dataChanged(index, index, {role});
     return true;
 }
