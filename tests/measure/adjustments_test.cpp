@@ -6,7 +6,11 @@
 #include "core/measure/adjustments/translate_dialogs.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "kit/db/dump.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/host_services.h"
+#include "kit/db/xdata.h"
+#include "kit/gi/vectorizer.h"
 #include "tests/support/paths.h"
 #include "tests/support/pictures.h"
 
@@ -83,6 +87,60 @@ TEST_F(Adjustments, ExplodingAReferenceKeepsThePictureAndIsOneStepOfUndo) {
     run("explode_drawing");
     escape();
     run("explode_drawing");
+}
+
+/// What covers something goes on covering it, also in the copy that is saved.
+TEST_F(Adjustments, PiecesAreDrawnWhereTheirEntityWas) {
+    const OdDbObjectId sign = plan.beginBlock("Sign");
+    plan.add(solidHatch({rectangle(0, 0, 20, 20)}), 1);
+    plan.add(solidHatch({rectangle(5, 5, 10, 10)}), 3);
+    plan.endBlock();
+    const auto addPile = [&](double x, int lowest = 5, int topmost = 6) {
+        OdDbObjectIdArray pile{plan.add(solidHatch({rectangle(x, -40, 20, 20)}), lowest)};
+        pile.push_back(plan.add(reference(sign, {x, -40})));
+        pile.push_back(plan.add(solidHatch({rectangle(x, -40, 20, 20)}), topmost));
+        return pile;
+    };
+    const auto expectPiles = [&](const OdDbDatabase& drawing, const std::vector<double>& places) {
+        const OdDbObjectIdArray order = odgiDrawOrder(drawing.getModelSpaceId());
+        for (const double x : places) {
+            std::vector<int> colors;
+            for (const OdDbObjectId id : order)
+                if (const auto* hatch = id.data<HatchData>())
+                    if (std::abs(extentsOf(*hatch, &drawing).center().x - x - 10) < 1)
+                        colors.push_back(hatch->color.colorIndex());
+            EXPECT_EQ(colors, (std::vector<int>{5, 1, 3, 6})) << x;
+        }
+    };
+    const auto expectPilesInCopies = [&](const std::vector<double>& places) {
+        expectPiles(*plan.database, places);
+        for (const OdDb::SaveType type : {OdDb::kDwg, OdDb::kDxf}) {
+            const QString path = home.path("copy");
+            plan.database->writeCopy(odCreateFile(path), {type});
+            expectPiles(*plan.database->appServices()->readFile(path), places);
+        }
+    };
+    const OdDbObjectIdArray pile = addPile(60), next = addPile(90);
+    WfExplodeHelper(*plan.database).explodeEntities({next[1], pile[1]});
+    expectPilesInCopies({60, 90});
+
+    // With a stored order, which turns one of them over.
+    const OdDbObjectIdArray upsideDown = addPile(120, 6, 5), last = addPile(150);
+    SortentsTableData table;
+    table.block = plan.database->getModelSpaceId();
+    table.entries = {{upsideDown[0], upsideDown[2].handle()}, {upsideDown[2], upsideDown[0].handle()}};
+    const OdDbObjectId stored =
+        plan.database->addToDictionary(ensureExtension(table.block), "ACAD_SORTENTS", std::move(table));
+    const QByteArray before = dumpDrawing(*plan.database);
+    WfExplodeHelper(*plan.database).explodeEntities({upsideDown[1], last[1]});
+    expectPilesInCopies({120, 150});
+    std::set<OdDbHandle> handles;
+    for (const SortentsTableData::Entry& entry : stored.data<SortentsTableData>()->entries)
+        EXPECT_TRUE(handles.insert(entry.sortHandle).second) << "other programs may not know which of two goes first";
+    plan.database->undo();
+    EXPECT_EQ(dumpDrawing(*plan.database), before);
+    plan.database->redo();
+    expectPiles(*plan.database, {120, 150});
 }
 
 TEST_F(Adjustments, PiecesStayOnTheSheetOfTheirReference) {

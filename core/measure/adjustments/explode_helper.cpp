@@ -56,14 +56,32 @@ std::vector<std::vector<size_t>> hatchLoopGroups(const HatchData& hatch) {
 }
 
 void WfExplodeHelper::explodeEntities(const OdDbObjectIdArray& entities) {
+    const OdDbUndoBlock step(m_database);
+    Replacements exploded;
+    const auto keepDrawOrder = [&] {
+        for (const auto& [block, replacements] : exploded)
+            odKeepDrawOrder(block, replacements);
+    };
+    try {
+        explodeEach(entities, exploded);
+    } catch (...) {
+        keepDrawOrder(); // The user may have cancelled the rest.
+        throw;
+    }
+    keepDrawOrder();
+}
+
+void WfExplodeHelper::explodeEach(const OdDbObjectIdArray& entities, Replacements& exploded) {
     constexpr size_t kFewEntities = 10;
     const OdDbScopedMeter meter(m_database.appServices());
     OdProgress progress(entities.size() > kFewEntities ? meter.get() : nullptr, {}, entities.size());
     for (const OdDbObjectId id : entities) {
         progress.advance();
         const OdDbEntityPtr entity = id.open<OdDbEntity>();
-        if (!entity)
+        const auto* block = id.ownerId().data<BlockRecordData>();
+        if (!entity || !block)
             continue;
+        const size_t before = block->entities.size();
         bool isExploded = false;
         m_database.startTransaction();
         try {
@@ -74,7 +92,10 @@ void WfExplodeHelper::explodeEntities(const OdDbObjectIdArray& entities) {
         }
         // Without its erasure the drawing would hold everything twice.
         isExploded ? m_database.endTransaction() : m_database.abortTransaction();
-        m_explodedCount += isExploded;
+        if (!isExploded)
+            continue;
+        ++m_explodedCount;
+        exploded[id.ownerId()].push_back({id, {block->entities.begin() + long(before), block->entities.end()}});
     }
 }
 

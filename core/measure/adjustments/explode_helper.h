@@ -1,9 +1,12 @@
 #pragma once
 
+#include "kit/db/accessors/draw_order.h"
 #include "kit/db/accessors/entity.h"
 
+#include <map>
+
 /// Takes entities apart, one level: references, hatches with several outer loops, and proxies. The pieces come into the
-/// space of the entity. What can't be taken apart stays as it is.
+/// space of the entity, and are drawn in its place. What can't be taken apart stays as it is.
 class WfExplodeHelper {
 public:
     explicit WfExplodeHelper(OdDbDatabase& database) : m_database(database) {}
@@ -12,6 +15,9 @@ public:
     int explodedCount() const { return m_explodedCount; }
 
 private:
+    using Replacements = std::map<OdDbObjectId, std::vector<OdDbReplacement>>; ///< By block.
+
+    void explodeEach(const OdDbObjectIdArray& entities, Replacements& exploded);
     /// False when nothing was changed.
     bool explodeEntity(const OdDbEntity& entity);
     bool explodeBlockReference(const OdDbEntity& reference);
