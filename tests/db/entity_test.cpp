@@ -227,6 +227,31 @@ TEST_F(Entities, ThePictureOfADimensionLiesInItsPlane) {
     }
 }
 
+TEST_F(Entities, EachCellOfAnArrayKeepsItsTexts) {
+    AttributeData number;
+    number.tag = "NO";
+    number.text = "7";
+    number.position = {3, 4};
+    number.height = 2;
+    MInsertBlockData array;
+    array.block = addSymbol<BlockRecordData>("Seat");
+    add(line({0, 0, 0}, {1, 0, 0}), array.block);
+    array.position = {2, 2, 0};
+    array.rotation = OdPI2;
+    array.columns = 3;
+    array.rows = 2;
+    array.columnSpacing = 10;
+    array.rowSpacing = 100;
+    const OdDbObjectId id = add(std::move(array));
+    db->edit<BlockReferenceData>(id)->attributes = {db->addObject(std::move(number), id)};
+
+    std::set<std::pair<long, long>> places;
+    for (const OdDbObjectId piece : piecesBeside(id))
+        if (const auto* text = piece.data<TextData>())
+            places.emplace(std::lround(text->position.x), std::lround(text->position.y));
+    EXPECT_EQ(places, (std::set<std::pair<long, long>>{{3, 4}, {3, 14}, {3, 24}, {-97, 4}, {-97, 14}, {-97, 24}}));
+}
+
 TEST_F(Entities, AnArrayOfMillionsOfPiecesStaysWhole) {
     MInsertBlockData array;
     array.block = addSymbol<BlockRecordData>("B");

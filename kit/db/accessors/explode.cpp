@@ -147,21 +147,39 @@ private:
         const int rows = grid ? std::max<int>(grid->rows, 1) : 1, columns = grid ? std::max<int>(grid->columns, 1) : 1;
         const size_t cells = size_t(rows) * columns;
         const auto* block = reference.block.data<BlockRecordData>();
-        if (!block || (cells > 1 && cells * std::max<size_t>(block->entities.size(), 1) > kMostArrayPieces))
+        const size_t piecesInCell = block ? block->entities.size() + reference.attributes.size() : 0;
+        if (!block || (cells > 1 && cells * std::max<size_t>(piecesInCell, 1) > kMostArrayPieces))
             return false;
-        for (int row = 0; row < rows; ++row)
-            for (int column = 0; column < columns; ++column)
-                if (!explodeBlock(reference.block, blockTransformOf(reference, column, row), reference, take))
-                    return false;
+        const auto forEachCell = [&](auto&& visit) {
+            for (int row = 0; row < rows; ++row)
+                for (int column = 0; column < columns; ++column)
+                    if (!visit(blockTransformOf(reference, column, row)))
+                        return false;
+            return true;
+        };
+        const auto explodeContents = [&](const OdGeMatrix3d& place) {
+            return explodeBlock(reference.block, place, reference, take);
+        };
+        if (!forEachCell(explodeContents))
+            return false;
+        const OdGePoint3d first = blockTransformOf(reference, 0, 0).getCsOrigin();
+        return forEachCell([&](const OdGeMatrix3d& place) {
+            takeAttributes(reference, OdGeMatrix3d::translation(place.getCsOrigin() - first), take);
+            return true;
+        });
+    }
+
+    /// They are stored for the first cell of an array.
+    void takeAttributes(const BlockReferenceData& reference, const OdGeMatrix3d& toCell, const Taker& take) {
         for (const OdDbObjectId id : reference.attributes) {
             const auto* attribute = id.data<AttributeData>();
             if (!attribute || attribute->flags & TaggedTextData::Invisible)
                 continue;
-            const OdDbEntityPtr text = entityOf(plainTextOf(*attribute), m_database);
-            inherit(*text->edit(), reference, m_database->header());
-            take(text);
+            RecordPtr text = plainTextOf(*attribute);
+            (void)transformRecord(*text->as<EntityData>(), toCell); // Texts take every map.
+            inherit(*text->as<EntityData>(), reference, m_database->header());
+            take(entityOf(std::move(text), m_database));
         }
-        return true;
     }
 
     bool explodeBlock(OdDbObjectId blockId, const OdGeMatrix3d& matrix, const EntityData& reference,
