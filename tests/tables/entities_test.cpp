@@ -112,6 +112,39 @@ TEST_F(TableEntities, OnlyTextsThatShowCountAndRepetitionsCountOnce) {
     EXPECT_EQ(texts, (QStringList{"fixed value", "twice"}));
 }
 
+/// As when somebody writes over an old text.
+TEST_F(TableEntities, ATextOnAnEqualOneIsItsRepetitionInAnySize) {
+    const auto written = [](const QString& string, const OdGePoint2d& at, double height, double width = 1) {
+        MTextData paragraph;
+        paragraph.text = QString("{\\W%1;%2}").arg(width).arg(string);
+        paragraph.location = OdGePoint3d(at);
+        paragraph.attachment = 5;
+        paragraph.textHeight = height;
+        return paragraph;
+    };
+    const struct {
+        const char* what;
+        MTextData one, other;
+        int texts;
+    } cases[] = {{"taller", written("1", {0, 0}, 4), written("1", {0, 0}, 5), 1},
+                 {"narrower", written("pump", {0, 0}, 4), written("pump", {0, 0}, 4, 0.7), 1},
+                 {"smaller and wider", written("1", {0, 0}, 5), written("1", {0, 0}, 4, 1.2), 1},
+                 {"another text", written("1", {0, 0}, 4), written("7", {0, 0}, 5), 2},
+                 {"the next digit", written("1", {0, 0}, 4), written("1", {2, 0}, 4), 2},
+                 {"the next row", written("1", {0, 0}, 4), written("1", {0, 6}, 5), 2},
+                 {"in a zone of the sheet", written("A", {0, 0}, 30), written("A", {0, 0}, 3), 2}};
+    for (const auto& [what, one, other, texts] : cases) {
+        for (const bool turned : {false, true}) {
+            Sketch sheet;
+            sheet.add(turned ? other : one);
+            sheet.add(turned ? one : other);
+            const QList<WfPickRecord> found = collectModelSpaceEntities(*sheet.database);
+            const WfPickRecords picked(found.begin(), found.end());
+            EXPECT_EQ(int(WfTableEntitySet(picked, {}).collectTexts({}).size()), texts) << what;
+        }
+    }
+}
+
 TEST_F(TableEntities, EachDrawnMarkIsAStarInEveryRun) {
     const OdDbObjectId mark = sketch.beginBlock("MARK");
     sketch.add(line({-2, -2}, {2, 2}));

@@ -1,3 +1,4 @@
+#include "core/drawing/box_index.h"
 #include "core/drawing/entity_text.h"
 #include "core/tables/recognition/entity_set.h"
 #include "core/tables/recognition/entity_shapes.h"
@@ -68,16 +69,37 @@ void measure(const OdDbEntity& entity, const OdGeMatrix3d& toPlane, WfTableText&
         text.height = drawn.letterHeight;
 }
 
+/// Whether two are one to the reader. Who wrote over an old text may have chosen another height or width.
 bool isRepetition(const WfTableText& a, const WfTableText& b) {
-    return a.text == b.text && pointsNear(a.rect.minPoint(), b.rect.minPoint(), kTableSame) &&
-           pointsNear(a.rect.maxPoint(), b.rect.maxPoint(), kTableSame);
+    constexpr double kTimesLarger = 2.5, kShareOfLetter = 0.15;
+    if (a.text != b.text)
+        return false;
+    const auto sizeOf = [](const WfTableText& text) { return text.rect.diagonal().length(); };
+    const auto& [smaller, larger] =
+        std::minmax(a, b, [&](const auto& x, const auto& y) { return sizeOf(x) < sizeOf(y); });
+    const double slack = std::max(kTableSame, smaller.height * kShareOfLetter);
+    return sizeOf(larger) <= sizeOf(smaller) * kTimesLarger && grown(larger.rect, slack).contains(smaller.rect);
 }
 
 void sortAndDeduplicate(WfTableTexts& texts) {
     const auto left = [](const WfTableText& text) { return text.rect.minPoint().x; };
     const auto lower = [](const WfTableText& text) { return std::pair(text.rect.minPoint().y, text.text); };
     sortInRuns(texts, kTableSame, left, lower);
-    texts.erase(std::unique(texts.begin(), texts.end(), isRepetition), texts.end());
+    const WfBoxIndex index(texts, [](const WfTableText& text) { return text.rect; });
+    std::vector<bool> isRepeated(texts.size());
+    for (size_t i = 0; i < texts.size(); ++i) {
+        if (isRepeated[i])
+            continue;
+        index.forEachNear(grown(texts[i].rect, std::max(0.0, texts[i].height)), [&](size_t other) {
+            if (other > i && !isRepeated[other] && isRepetition(texts[i], texts[other]))
+                isRepeated[other] = true;
+        });
+    }
+    size_t kept = 0;
+    for (size_t i = 0; i < texts.size(); ++i)
+        if (!isRepeated[i] && kept++ != i)
+            texts[kept - 1] = std::move(texts[i]);
+    texts.resize(kept);
 }
 
 /// Paragraphs don't count, and stay.
