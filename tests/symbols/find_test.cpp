@@ -153,16 +153,20 @@ TEST_F(FindInDrawing, WhatIsHiddenAfterTheSearchCountsWhenItIsSeenAgain) {
             text += model.index(row, 0).data(Qt::CheckStateRole) == Qt::Checked ? '+' : '-';
         return text;
     };
+    const auto turn = [&](OdDbObjectId layer, bool on) {
+        setLayerOn(layer, on); // As a click in the list of layers does it, which tells nobody else.
+        QApplication::processEvents();
+    };
     EXPECT_EQ(checks(), "++++++-");
     model.setData(model.index(4, 0), Qt::Unchecked, Qt::CheckStateRole);
-    setLayersOn(*plan.database, {second}, false);
+    turn(second, false);
     EXPECT_EQ(checks(), "++++---");
     EXPECT_EQ(model.match(model.index(0, 0), Qt::DisplayRole, "图层已关闭", -1, Qt::MatchContains).size(), 3);
-    setLayersOn(*plan.database, {second}, true);
+    turn(second, true);
     EXPECT_EQ(checks(), "++++-+-") << "but what was unchecked by hand";
 
     // What lay below now is what one sees.
-    setLayersOn(*plan.database, {plan.database->header().layerZero}, false);
+    turn(plan.database->header().layerZero, false);
     EXPECT_EQ(checks(), "-----++");
     press(results, "全选");
     EXPECT_EQ(checks(), "+++++++") << "who insists may count what is hidden";

@@ -6,7 +6,7 @@
 #include "core/services/iq_console.h"
 #include "core/services/iq_view.h"
 #include "core/services/refresh_events.h"
-#include "kit/db/records/views.h"
+#include "kit/db/records/symbols.h"
 #include "kit/gs/view.h"
 
 #include <QKeyEvent>
@@ -50,7 +50,6 @@ WfHitPanel::WfHitPanel(IqView& view, const QString& title)
     m_database->addReactor(this);
     parentWidget()->installEventFilter(this);
     getIqApplication()->registerSharedObject(RefreshEvent::dwgLayoutChanged, this);
-    getIqApplication()->registerSharedObject(RefreshEvent::layerChanged, this);
     getIqApplication()->registerSharedObject(RefreshEvent::quitBegins, this);
     place();
 }
@@ -75,8 +74,6 @@ void WfHitPanel::closePanel() {
 void WfHitPanel::refresh(const QString& key, const QString&) {
     if (key == RefreshEvent::quitBegins)
         closePanel();
-    else if (key == RefreshEvent::layerChanged && view())
-        layersSwitched();
     else if (view() && m_view.activeLayoutBlockId() != std::exchange(m_layout, m_view.activeLayoutBlockId()))
         drawingChanged();
 }
@@ -183,12 +180,20 @@ void WfHitPanel::keyPressEvent(QKeyEvent* event) {
 
 /// The camera of a sheet is stored in its viewports, which is no edit.
 void WfHitPanel::noteChange(OdDbObjectId id) {
-    const auto* entity = id.stub()->data ? id.stub()->data->as<EntityData>() : nullptr;
-    if (!entity || entity->is<ViewportData>() || std::exchange(m_isChangeNoted, true))
+    const ObjectData* object = id.stub()->data;
+    if (object && object->is<LayerData>())
+        tellLater(m_isSwitchNoted, &WfHitPanel::layersSwitched);
+    else if (object && object->is<EntityData>() && !object->is<ViewportData>())
+        tellLater(m_isChangeNoted, &WfHitPanel::drawingChanged);
+}
+
+/// Once for all changes of a kind.
+void WfHitPanel::tellLater(bool& isNoted, void (WfHitPanel::*tell)()) {
+    if (std::exchange(isNoted, true))
         return;
-    const auto tell = [this] {
-        m_isChangeNoted = false;
-        drawingChanged();
+    const auto tellNow = [this, &isNoted, tell] {
+        isNoted = false;
+        (this->*tell)();
     };
-    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, tellNow, Qt::QueuedConnection);
 }

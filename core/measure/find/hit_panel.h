@@ -40,7 +40,7 @@ protected:
     virtual const WfSymbolHitGroup& hitAt(int row) const = 0;
     /// The drawing was edited, or shows another layout.
     virtual void drawingChanged() = 0;
-    /// Layers of some drawing were switched.
+    /// Layers of the drawing were switched.
     virtual void layersSwitched() {}
     /// Centres the view on the place and frames it.
     void showHit(int row);
@@ -58,6 +58,7 @@ private:
     void objectErased(OdDbObjectId id) override { noteChange(id); }
     void goodbye(const OdDbDatabase&) override { m_database = nullptr; }
     void noteChange(OdDbObjectId id);
+    void tellLater(bool& isNoted, void (WfHitPanel::*tell)());
     void place();
 
     IqView& m_view;
@@ -65,7 +66,7 @@ private:
     OdDbObjectId m_layout;
     QVBoxLayout* m_column;
     int m_width;
-    bool m_isChangeNoted = false;
+    bool m_isChangeNoted = false, m_isSwitchNoted = false;
     OdSmartPtr<WfRectangleDrawable> m_frame;
     OdSmartPtr<OdGsView> m_framedView;
 };

@@ -150,7 +150,8 @@ WfLegendResultPanel::WfLegendResultPanel(IqView& view, std::vector<WfSymbolHitGr
     choice->addStretch();
     choice->addWidget(m_count);
     column().addLayout(choice);
-    widenFor(*createList(m_model));
+    m_list = createList(m_model);
+    widenFor(*m_list);
     column().addWidget(m_createButton, 0, Qt::AlignRight);
     m_createButton->setDefault(true);
 
@@ -170,6 +171,13 @@ WfLegendResultPanel::~WfLegendResultPanel() {
 void WfLegendResultPanel::closePanel() {
     if (WfLegendResultPanel* panel = openPanel())
         panel->WfHitPanel::closePanel();
+}
+
+void WfLegendResultPanel::layersSwitched() {
+    if (!view())
+        return;
+    m_model.updateSights();
+    widenFor(*m_list);
 }
 
 void WfLegendResultPanel::leaveDrawing() {

@@ -62,13 +62,14 @@ private:
 
     const WfSymbolHitGroup& hitAt(int row) const override { return m_model.hits()[size_t(row)]; }
     void drawingChanged() override { WfHitPanel::closePanel(); }
-    void layersSwitched() override { m_model.updateSights(); }
+    void layersSwitched() override;
     void leaveDrawing() override;
     void showChecks(int firstRow, int lastRow);
     void light(int row, bool on);
     void createItem();
 
     WfLegendResultModel m_model;
+    QListView* m_list = nullptr;
     QLabel* m_count;
     QPushButton* m_createButton;
     std::vector<bool> m_isLit;           ///< By row.
