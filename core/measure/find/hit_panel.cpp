@@ -2,11 +2,13 @@
 
 #include "core/drawing/navigation.h"
 #include "core/drawing/view_queries.h"
+#include "core/services/exception_guard.h"
 #include "core/services/iq_application.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_view.h"
 #include "core/services/refresh_events.h"
 #include "kit/db/records/symbols.h"
+#include "kit/db/records/views.h"
 #include "kit/gs/view.h"
 
 #include <QKeyEvent>
@@ -180,20 +182,24 @@ void WfHitPanel::keyPressEvent(QKeyEvent* event) {
 
 /// The camera of a sheet is stored in its viewports, which is no edit.
 void WfHitPanel::noteChange(OdDbObjectId id) {
-    const ObjectData* object = id.stub()->data;
-    if (object && object->is<LayerData>())
-        tellLater(m_isSwitchNoted, &WfHitPanel::layersSwitched);
-    else if (object && object->is<EntityData>() && !object->is<ViewportData>())
+    const auto* entity = id.stub()->data ? id.stub()->data->as<EntityData>() : nullptr;
+    if (entity && !entity->is<ViewportData>())
         tellLater(m_isChangeNoted, &WfHitPanel::drawingChanged);
 }
 
-/// Once for all changes of a kind.
+void WfHitPanel::objectModified(OdDbObjectId id) {
+    if (id.data<LayerData>())
+        tellLater(m_isSwitchNoted, &WfHitPanel::layersSwitched);
+    noteChange(id);
+}
+
 void WfHitPanel::tellLater(bool& isNoted, void (WfHitPanel::*tell)()) {
     if (std::exchange(isNoted, true))
         return;
-    const auto tellNow = [this, &isNoted, tell] {
+    const auto tellOnce = [this, &isNoted, tell] {
         isNoted = false;
-        (this->*tell)();
+        if (view())
+            guarded([&] { (this->*tell)(); });
     };
-    QMetaObject::invokeMethod(this, tellNow, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, tellOnce, Qt::QueuedConnection);
 }

@@ -40,7 +40,7 @@ protected:
     virtual const WfSymbolHitGroup& hitAt(int row) const = 0;
     /// The drawing was edited, or shows another layout.
     virtual void drawingChanged() = 0;
-    /// Layers of the drawing were switched.
+    /// Layers of some drawing were switched.
     virtual void layersSwitched() {}
     /// Centres the view on the place and frames it.
     void showHit(int row);
@@ -54,10 +54,11 @@ protected:
 
 private:
     void objectAppended(OdDbObjectId id) override { noteChange(id); }
-    void objectModified(OdDbObjectId id) override { noteChange(id); }
+    void objectModified(OdDbObjectId id) override;
     void objectErased(OdDbObjectId id) override { noteChange(id); }
     void goodbye(const OdDbDatabase&) override { m_database = nullptr; }
     void noteChange(OdDbObjectId id);
+    /// Once for many changes.
     void tellLater(bool& isNoted, void (WfHitPanel::*tell)());
     void place();
 

@@ -174,8 +174,6 @@ void WfLegendResultPanel::closePanel() {
 }
 
 void WfLegendResultPanel::layersSwitched() {
-    if (!view())
-        return;
     m_model.updateSights();
     widenFor(*m_list);
 }
