@@ -328,6 +328,24 @@ TEST_F(Scales, EachViewportOfAnotherScaleIsToldOfAndProposed) {
         << "it is there already: " << qPrintable(warnings.last()->text());
 }
 
+TEST_F(Scales, WhereFramesOverlapTheViewportAroundAFigureIsItsOwn) {
+    const OdDbObjectId sheet = plan.database->layouts()[1].data<LayoutData>()->block;
+    plan.drawInto(sheet);
+    plan.add(viewport({280, 105}, {80, 80}, {100, 50}, 160), 7); // 8 units over the other one, and above it
+    clickLayoutTab(1);
+    gsView().setView({200, 105, 1}, {200, 105, 0}, OdGeVector3d::kYAxis, 400, 225);
+    scales().setCurrentScale(sheet.handle(), scales().addScale({}, sheet.handle(), 1.25));
+    scales().markScaleSetForLayout(sheet.handle());
+    clickAt({{200, 100}, {244, 100}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(mainWindow().findChildren<QMessageBox*>().size(), 0);
+    clickAt({{244, 90}, {300, 90}});
+    escape();
+    run("measure_line");
+    EXPECT_EQ(mainWindow().findChildren<QMessageBox*>().size(), 1);
+}
+
 TEST_F(Scales, OneThatWasMeasuredInAViewportTellsTheUnitForTheOthers) {
     // In centimetres: the first viewport shows them at 1:12.5, the second at 1:125.
     const OdDbObjectId sheet = plan.database->layouts()[1].data<LayoutData>()->block;
