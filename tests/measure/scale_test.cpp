@@ -5,6 +5,7 @@
 #include "core/measure/stated_scale.h"
 #include "core/services/options.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QToolButton>
@@ -455,6 +456,24 @@ TEST_F(Scales, ANewOneMayKeepTheNameThatIsProposed) {
     typeDistance("100.000", "200");
     run("scale_drawing");
     EXPECT_EQ(scales().scaleName(scales().currentScaleId(0)), "比例2");
+}
+
+TEST_F(Scales, TheToolNamesTheOneThatCountsWhereThereIsAChoice) {
+    const auto named = [this] {
+        QString text;
+        atWait([&] {
+            for (const QLabel* label : mainWindow().findChildren<QLabel*>())
+                text += label->text().startsWith("测量比例") ? label->text() : QString();
+        });
+        escape();
+        run("measure_area");
+        return text;
+    };
+    EXPECT_EQ(named(), "");
+    scales().setCurrentScale(0, scales().addScale("平面", 0, 1000));
+    EXPECT_EQ(named(), "测量比例：平面（1000）");
+    scales().setCurrentScale(0, scales().addScale("417.5", 0, 417.5));
+    EXPECT_EQ(named(), "测量比例：417.5");
 }
 
 TEST_F(Scales, ASegmentWithoutLengthOrACancelledPickChangesNothing) {
