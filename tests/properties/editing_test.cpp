@@ -285,6 +285,12 @@ TEST_F(PropertyPanel, TheFirstItemBecomesTheDefault) {
     EXPECT_TRUE(isEmptyValue(next->value("thick")));
     EXPECT_NE(addItem(WfItemType::area)->layerName(), "L1");
 
+    table().options()->setValue("_layernm", "L2"); // as typed while a tool runs
+    table().setSelectedItems({model});
+    editor<QPushButton>("SetToDefault").click();
+    EXPECT_EQ(addItem(WfItemType::length)->layerName(), "L1");
+    EXPECT_EQ(addItem(WfItemType::area)->layerName(), "L2");
+
     table().setSelectedItems({addItem(WfItemType::marker)});
     table().options()->setValue("_theight_", 9.0);
     editor<QPushButton>("SetToDefault").click();
