@@ -320,7 +320,7 @@ protected:
 
     /// As another program reads it.
     void expectTheWorkbookToMatchTheTable() const {
-        const QJsonObject sheet = readWorkbook(home.path("plan.xlsx"));
+        const QJsonObject sheet = readWorkbook(home.path("plan-Model.xlsx"));
         const auto cell = [&](QChar column, int row) { return sheet["cells"][column + QString::number(row)]; };
 
         EXPECT_EQ(sheet["levels"].toArray(), (QJsonArray{0, 0, 0, 1, 1, 1}));
