@@ -157,6 +157,9 @@ void WfMeasureCommand::showPanel() {
         return;
     QObject::connect(m_panel.get(), &WfMeasureOptionPanel::sigModeChanged, [this] { input().announceModeChange(); });
     QObject::connect(m_panel.get(), &WfMeasureOptionPanel::sigClosed, [this] { input().cancel(); });
+    const WfQuantityScaleManager& scales = *input().table().scaleManager();
+    if (const int scale = scales.currentScaleId(input().layout()); scales.scalesOfLayout(input().layout()).size() > 1)
+        m_panel->showScale(scales.scaleName(scale), scales.scaleFactor(scale));
     getIqConsole()->attachToDrawToolbar(m_panel.get());
 }
 

@@ -4,6 +4,7 @@
 
 #include <QCheckBox>
 #include <QFrame>
+#include <QLabel>
 #include <QRadioButton>
 #include <QVBoxLayout>
 
@@ -69,6 +70,14 @@ void WfMeasureOptionPanel::setModeSilently(WfInputMode mode) {
 
 bool WfMeasureOptionPanel::isManualPlacement() const {
     return m_manualPlacement->isChecked();
+}
+
+void WfMeasureOptionPanel::showScale(const QString& name, double factor) {
+    const QString value = QString::number(factor);
+    auto* scale = new QLabel(tr("测量比例：%1").arg(name == value ? name : tr("%1（%2）").arg(name, value)));
+    scale->setTextFormat(Qt::PlainText);
+    scale->setWordWrap(true);
+    layout()->addWidget(scale);
 }
 
 bool WfMeasureOptionPanel::handleKey(int key, Qt::KeyboardModifiers modifiers) {

@@ -24,6 +24,8 @@ public:
     WfInputMode mode() const;
     void setModeSilently(WfInputMode mode);
     bool isManualPlacement() const;
+    /// For a layout that has several.
+    void showScale(const QString& name, double factor);
     /// True for the key of one of its modes.
     virtual bool handleKey(int key, Qt::KeyboardModifiers modifiers);
 

@@ -29,10 +29,18 @@ double numberIn(const QLineEdit& field) {
     return typedNumber(field.text()).value_or(0);
 }
 
+/// How much larger than drawn, as title blocks write it: "1:100".
+std::optional<double> typedRatio(QString text) {
+    const QStringList sides = text.replace(u'：', u':').split(':');
+    const double drawn = typedNumber(sides.first()).value_or(0), real = typedNumber(sides.last()).value_or(0);
+    return sides.size() == 2 && drawn > 0 ? std::optional(real / drawn) : std::nullopt;
+}
+
 } // namespace
 
 WfNewScaleDialog::WfNewScaleDialog(const QString& name, QWidget* parent)
-    : WfDialog(parent), m_manual(new QRadioButton(tr("手工录入"))), m_value(named("editValue", new QLineEdit("1.0"))),
+    : WfDialog(parent), m_proposedName(name), m_manual(new QRadioButton(tr("手工录入"))),
+      m_value(named("editValue", new QLineEdit("1.0"))),
       m_note(new QLabel(tr("注：比例值为实际距离（毫米）除以图上距离"))) {
     setWindowTitle(name.isEmpty() ? tr("重设比例") : tr("新增比例"));
     auto* column = new QVBoxLayout(this);
@@ -60,6 +68,8 @@ WfNewScaleDialog::WfNewScaleDialog(const QString& name, QWidget* parent)
         connect(m_manual, &QRadioButton::toggled, widget, &QWidget::setVisible);
     }
     connect(m_manual, &QRadioButton::clicked, this, &WfNewScaleDialog::selectValue);
+    connect(m_manual, &QRadioButton::toggled, this, &WfNewScaleDialog::followValue);
+    connect(m_value, &QLineEdit::textEdited, this, &WfNewScaleDialog::followValue);
 
     column->addStretch();
     column->addWidget(new WfButtonGroup(*this));
@@ -76,17 +86,33 @@ bool WfNewScaleDialog::isManualInput() const {
 }
 
 double WfNewScaleDialog::scaleValue() const {
-    return m_value->text() == factorText(m_shownValue) ? m_shownValue : numberIn(*m_value);
+    return m_value->text() == factorText(m_shownValue) ? m_shownValue
+                                                       : typedRatio(m_value->text()).value_or(numberIn(*m_value));
 }
 
-void WfNewScaleDialog::offer(double value, const QString& name) {
+bool WfNewScaleDialog::isRatio() const {
+    return typedRatio(m_value->text()).has_value();
+}
+
+void WfNewScaleDialog::offer(double value) {
     m_shownValue = value;
     m_value->setText(factorText(value));
     m_manual->setChecked(true);
-    if (!m_name)
-        return selectValue();
-    m_name->setText(name);
-    selectName();
+    m_name ? selectName() : selectValue();
+}
+
+void WfNewScaleDialog::nameByValue(std::function<QString(const QString&)> name) {
+    m_nameOf = std::move(name);
+    followValue();
+}
+
+void WfNewScaleDialog::followValue() {
+    if (!m_nameOf || !m_name || m_name->isModified())
+        return;
+    if (!isManualInput())
+        m_name->setText(m_proposedName);
+    else if (scaleValue() > 0)
+        m_name->setText(m_nameOf(isRatio() ? m_value->text().trimmed() : QString::number(scaleValue())));
 }
 
 void WfNewScaleDialog::explain(const QString& reason) {
@@ -273,8 +299,10 @@ bool WfScaleDrawingDialog::askScaleValue(int id) {
 
 void WfScaleDrawingDialog::offerStated(WfNewScaleDialog& dialog) const {
     dialog.explain(m_stated->reason);
-    if (m_stated->isCertain())
-        dialog.offer(m_stated->factors[0], scales().freeName(m_stated->text()));
+    if (!m_stated->isCertain())
+        return;
+    dialog.nameByValue([this](const QString& value) { return m_table ? scales().freeName(value) : value; });
+    dialog.offer(m_stated->factors[0]);
 }
 
 bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
@@ -290,7 +318,18 @@ bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
             nameProblem.isEmpty() ? dialog.selectValue() : dialog.selectName();
         return problem;
     });
-    return dialog.exec() == Accepted && m_table;
+    do {
+        if (dialog.exec() != Accepted || !m_table)
+            return false;
+        dialog.selectValue();
+    } while (isDoubted(dialog));
+    return m_table;
+}
+
+bool WfScaleDrawingDialog::isDoubted(const WfNewScaleDialog& dialog) const {
+    const bool isTypedForModel = m_isManual && m_layout == 0;
+    const QString objection = isTypedForModel ? objectionTo(m_value, dialog.isRatio(), m_database) : QString();
+    return !objection.isEmpty() && askQuestion(objection + '\n' + tr("是否重新输入比例值？")) == QMessageBox::Yes;
 }
 
 QString WfScaleDrawingDialog::problemWithName() const {

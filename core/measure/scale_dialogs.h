@@ -25,10 +25,13 @@ public:
     bool hasName() const { return m_name; }
     QString scaleName() const;
     bool isManualInput() const;
-    /// 0 for a text that is no number.
+    /// 0 for a text that is no number. "1:100" is 100.
     double scaleValue() const;
+    bool isRatio() const;
     /// Shows it as if it had been typed.
-    void offer(double value, const QString& name = {});
+    void offer(double value);
+    /// The name is made of the value until somebody edits it.
+    void nameByValue(std::function<QString(const QString& value)> name);
     /// Above the other note.
     void explain(const QString& reason);
     // For typing the next answer over what is there.
@@ -36,6 +39,10 @@ public:
     void selectValue();
 
 private:
+    void followValue();
+
+    const QString m_proposedName;
+    std::function<QString(const QString&)> m_nameOf;
     QLineEdit* m_name = nullptr;
     QRadioButton* m_manual;
     QLineEdit* m_value;
@@ -93,6 +100,7 @@ private:
     bool askScaleValue(int id);
     /// Asks until they can be used. False when it is cancelled, or the drawing has closed meanwhile.
     bool takeAnswers(WfNewScaleDialog& dialog);
+    bool isDoubted(const WfNewScaleDialog& dialog) const;
     /// These are empty when all is well.
     QString problemWithName() const;
     QString problemWithValue() const;

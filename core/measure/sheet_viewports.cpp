@@ -12,6 +12,22 @@ double pixelsPerUnit(const OdGsView& view) {
     return view.getNumPixelsInUnitSquare(view.target()).y;
 }
 
+/// The topmost that shows something at all of the places; 0 where there is none.
+int viewportAround(const OdGePoint3dArray& places, const IqView& view) {
+    const OdGsView* sheet = layoutGsView(view);
+    std::vector<WfLayoutViewport> viewports = layoutViewports(view.getDatabase());
+    std::reverse(viewports.begin(), viewports.end());
+    for (const WfLayoutViewport& viewport : viewports) {
+        const OdGsView& gsView = *view.getGsDevice()->viewAt(viewport.viewIndex);
+        const auto isInside = [&](const OdGePoint3d& place) {
+            return gsView.pointInViewport((sheet->worldToDeviceMatrix() * place).convert2d());
+        };
+        if (gsView.isVisible() && std::all_of(places.begin(), places.end(), isInside))
+            return viewport.viewIndex;
+    }
+    return 0;
+}
+
 } // namespace
 
 int viewportUnder(const OdGePoint3d& point, const IqView& view) {
@@ -24,6 +40,11 @@ std::set<int> viewportsUnder(const WfQuantityDetailItem& item, const IqView& vie
     for (const WfQuantityDetailSubItem* part : item.subItems()) {
         OdGePoint3dArray places = part->gripPoints();
         places.push_back(odMidpoint(places.front(), places.back()));
+        // The frames of neighbours may overlap, and a corner lie under both.
+        if (const int viewport = viewportAround(places, view); viewport > 0) {
+            viewports.insert(viewport);
+            continue;
+        }
         for (const OdGePoint3d& place : places) {
             if (const int viewport = viewportUnder(place, view); viewport > 0)
                 viewports.insert(viewport);

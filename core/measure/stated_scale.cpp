@@ -1,5 +1,6 @@
 #include "core/measure/stated_scale.h"
 
+#include "core/drawing/entity_text.h"
 #include "core/drawing/view_queries.h"
 #include "core/measure/sheet_viewports.h"
 #include "core/quantity/model/scale_manager.h"
@@ -7,7 +8,9 @@
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
 #include "kit/db/database.h"
+#include "kit/db/dim_vars.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/records/dimensions.h"
 #include "kit/db/records/objects.h"
 #include "kit/db/records/views.h"
 #include "kit/gs/device.h"
@@ -278,6 +281,15 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     const std::optional<WfStatedScale> stated =
         view.isModelLayoutShown() ? scaleOfModel(*view.getDatabase()) : scaleOfSheet(view, scales);
     return stated && stated->isCertain() && isSame(stated->factors[0], current) ? std::nullopt : stated;
+}
+
+QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {
+    const auto dimension = dimensionAgainst(factor, isRatio, database).open<OdDbEntity>();
+    if (!dimension)
+        return {};
+    const double metres = measureDimension(*dimension->data().as<DimensionData>()) * factor / kMetre;
+    return WfCommandTr::tr("按比例值%1，图纸中标注为“%2”的长度是%3。")
+        .arg(QString::number(factor), entityText(*dimension), widthText(metres));
 }
 
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {

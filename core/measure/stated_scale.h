@@ -6,6 +6,7 @@
 #include <vector>
 
 class IqView;
+class OdDbDatabase;
 class WfQuantityScaleManager;
 
 // What a drawing itself says of the scale that its measuring needs: real millimetres for each unit of a layout.
@@ -23,6 +24,10 @@ struct WfStatedScale {
 /// What the shown layout lacks: the scale of a viewport that was measured with another one, or else any, which the
 /// drawing's unit tells, and on a sheet its largest viewport, too. Nothing where that is the scale that it has.
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales);
+
+/// What the dimensions of model space say against a scale that was typed, as a fact to be judged. Empty when they may
+/// agree.
+QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database);
 
 /// When it isn't the one with which the sheet is measured. Without a reason.
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales);

@@ -64,8 +64,10 @@ QSize WfCalculateLineEdit::minimumSizeHint() const {
 }
 
 QString WfCalculateLineEdit::enteredText() const {
+    QString text = m_edit->text().trimmed();
+    if (text.startsWith(u'＝'))
+        text[0] = '=';
     // The letters of a unit may well occur in a formula.
-    QString text = m_edit->text();
     return isFormula(text) ? text : text.remove(m_suffix);
 }
 
@@ -103,6 +105,8 @@ void WfCalculateLineEdit::commit() {
     if (!value.isValid() || value == m_value) {
         showValue();
         explainComma(text);
+        if (!number && commaFault(text).isEmpty())
+            emit sigTextRefused();
         return;
     }
     setCalculatedValue(value);

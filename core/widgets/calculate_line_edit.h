@@ -31,6 +31,8 @@ public:
 signals:
     /// A number is rounded to the decimals here, though a typed one is kept in full.
     void editingFinished(const QVariant& newVal);
+    /// Not of one whose comma is explained already.
+    void sigTextRefused();
     void sigFocusChanged(bool bFocusIn);
 
 protected:

@@ -26,6 +26,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QTabBar>
 
 namespace {
@@ -185,6 +186,10 @@ protected:
         user.clicks("手工录入");
         user.then([] { User::type(*shown<QLineEdit>("editName"), "平面"); });
         user.enters("2", dialogField("editValue"));
+        user.clicks("no, though the dimensions say otherwise", []() -> QWidget* {
+            const auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            return box ? box->button(QMessageBox::No) : nullptr;
+        });
         user.waitsFor("the end of the dialog", [] { return !QApplication::activeModalWidget(); });
         user.clicks("测量比例");
         user.clicks("重设");
@@ -315,7 +320,7 @@ protected:
 
     /// As another program reads it.
     void expectTheWorkbookToMatchTheTable() const {
-        const QJsonObject sheet = readWorkbook(home.path("plan.xlsx"));
+        const QJsonObject sheet = readWorkbook(home.path("plan-Model.xlsx"));
         const auto cell = [&](QChar column, int row) { return sheet["cells"][column + QString::number(row)]; };
 
         EXPECT_EQ(sheet["levels"].toArray(), (QJsonArray{0, 0, 0, 1, 1, 1}));

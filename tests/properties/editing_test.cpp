@@ -186,6 +186,38 @@ TEST_F(PropertyPanel, AFormulaShowsWhileItIsEditedAndABadOneIsRefusedOnce) {
     EXPECT_EQ(textOf("thick").text(), "18.000m");
 }
 
+TEST_F(PropertyPanel, ANumberIsReadAsTheTableReadsIt) {
+    WfQuantityDetailItem* line = addLine();
+    table().setSelectedItems({line});
+    for (const auto& [typed, value] : {std::pair("＝2*3", 6.0), {" =2*4", 8}, {"=2*5 ", 10}, {" 0.24 m", 0.24}}) {
+        enter("thick", typed);
+        EXPECT_EQ(line->value("thick"), value) << typed;
+    }
+    for (const auto& [refused, reason] :
+         {std::pair("0。24", "输入非法"), {"2*3", "输入非法"}, {"thick", "输入非法"}, {"1,250", "逗号"}}) {
+        QString message;
+        const AtNextDialog user([&](QDialog& box) {
+            message = static_cast<QMessageBox&>(box).text();
+            box.accept();
+        });
+        enter("thick", refused);
+        EXPECT_TRUE(waitFor([&, part = reason] { return message.contains(part); })) << refused;
+        EXPECT_EQ(line->value("thick"), 0.24);
+    }
+}
+
+TEST_F(PropertyPanel, AFormulaOfOneItemIsNotShownForAll) {
+    WfQuantityDetailItem *a = addLine(), *b = addLine(40);
+    addColumn("price", WfQuantityColumn::kNumber);
+    a->setValueWithFormula("price", "=thick*2", {});
+    table().setSelectedItems({a, b});
+    EXPECT_EQ(textOf("price").text(), "");
+    EXPECT_EQ(textOf("price").placeholderText(), mixedValueText());
+    enter("price", "=thick*2");
+    EXPECT_EQ(b->formula("price"), "=thick*2");
+    EXPECT_EQ(textOf("price").text(), "=thick*2");
+}
+
 TEST_F(PropertyPanel, WhatIsBeingTypedSurvivesAReloadAndGoesToItsOwnItem) {
     WfQuantityDetailItem *a = addLine(), *b = addLine(40);
     table().setSelectedItems({a});
@@ -284,6 +316,12 @@ TEST_F(PropertyPanel, TheFirstItemBecomesTheDefault) {
     EXPECT_TRUE(isEmptyValue(next->value("secret")));
     EXPECT_TRUE(isEmptyValue(next->value("thick")));
     EXPECT_NE(addItem(WfItemType::area)->layerName(), "L1");
+
+    table().options()->setValue("_layernm", "L2"); // as typed while a tool runs
+    table().setSelectedItems({model});
+    editor<QPushButton>("SetToDefault").click();
+    EXPECT_EQ(addItem(WfItemType::length)->layerName(), "L1");
+    EXPECT_EQ(addItem(WfItemType::area)->layerName(), "L2");
 
     table().setSelectedItems({addItem(WfItemType::marker)});
     table().options()->setValue("_theight_", 9.0);

@@ -306,7 +306,7 @@ TEST_F(SummaryWalk, MeasurementsBecomePricedSumsThatAreFoundAgainTheNextDay) {
     EXPECT_EQ(detailValues("工程量"), quantities);
     EXPECT_EQ(detailValues("层高").first(), "2.800");
 
-    const QJsonObject sheet = readWorkbook(home.path("汇总表1.xlsx"));
+    const QJsonObject sheet = readWorkbook(home.path("汇总表1-Model.xlsx"));
     const auto cell = [&](const QString& name) { return sheet["cells"][name]["value"]; };
     EXPECT_EQ(sheet["size"], "A1:G4");
     EXPECT_EQ(cell("A2").toString() + cell("A3").toString() + cell("A4").toString(), "墙门地面");

@@ -29,6 +29,8 @@ signals:
     /// Some editors send it during load() too.
     void sigEdited();
     void sigReloadWanted();
+    /// What was entered is no value for it, and was dropped.
+    void sigEntryRefused();
 
 protected:
     WfPropertyField(const QString& key, QWidget* editor);

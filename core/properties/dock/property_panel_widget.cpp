@@ -175,6 +175,7 @@ void WfPropertyPanelWidget::setRows(const WfPropertyRows& rows) {
         groups.last()->addRow(row.label, field->editor());
         labelWidth = std::max(labelWidth, groups.last()->labelWidth());
         connect(field, &WfPropertyField::sigEdited, this, [this, field] { storeField(*field); });
+        connect(field, &WfPropertyField::sigEntryRefused, this, &WfPropertyPanelWidget::explainRefusal);
         connect(field, &WfPropertyField::sigReloadWanted, this, [this, field] { reloadField(*field); });
         m_fields << field;
     }
@@ -210,6 +211,10 @@ void WfPropertyPanelWidget::storeField(WfPropertyField& field) {
     if (field.store(sources))
         return;
     field.load(sources);
-    // Not from inside the editor's focus event, which the box would set off again.
+    explainRefusal();
+}
+
+/// Not from inside the editor's focus event, which the box would set off again.
+void WfPropertyPanelWidget::explainRefusal() {
     QTimer::singleShot(0, this, [] { showInformationMessage(badCellInputText()); });
 }

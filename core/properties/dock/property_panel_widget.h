@@ -45,6 +45,7 @@ private:
     void reloadValues();
     void reloadField(WfPropertyField& field);
     void storeField(WfPropertyField& field);
+    void explainRefusal();
 
     QPointer<WfQuantityDetailTable> m_table;
     /// In the table's order. Only those that are in m_livingItems too may be touched.

@@ -14,6 +14,17 @@ bool isFormula(const QVariant& value) {
     return value.userType() == QMetaType::QString && value.toString().startsWith('=');
 }
 
+/// One that was chosen for all of them goes before each one's own: they keep it, until they get another.
+void giveToolsTheirOwnLayers(WfQuantityDetailTable& table) {
+    WfOptions& options = *table.options();
+    const QString common = options.value("_layernm").toString().trimmed();
+    for (int type = 0; type < none && table.isValidMarkLayer(common); ++type) {
+        if (exists(type))
+            options.setValue(defaultLayerKey(type), common);
+    }
+    options.remove("_layernm");
+}
+
 QStringList keysOfDefaultStyle(int type) {
     switch (type) {
     // The width and label colour that an angle carries are the length tool's, and not the angle's to set.
@@ -104,6 +115,7 @@ void setItemStyleAsDefault(const WfQuantityDetailItem& item) {
     const WfPropertySource defaults(*item.table());
     for (const QString& key : keysOfDefaultStyle(item.type()))
         defaults.setValue(key, item.value(key));
+    giveToolsTheirOwnLayers(*item.table());
     defaults.setValue(defaultLayerKey(item.type()), item.layerName());
     for (const QString& code : item.columnSet().propertyColumnCodes(false)) {
         const QVariant value = item.value(code);

@@ -74,8 +74,11 @@ double WfQuantityScaleManager::scaleFactor(int id) const {
 bool WfQuantityScaleManager::setScaleFactor(int id, double factor) {
     if (!m_scales.contains(id) || !isValidFactor(factor))
         return false;
-    if (std::exchange(m_scales[id].factor, factor) != factor) {
-        m_scales[id].drawingUnit = 0;
+    Scale& scale = m_scales[id];
+    if (const double before = std::exchange(scale.factor, factor); before != factor) {
+        if (scale.name == QString::number(before))
+            scale.name = freeName(QString::number(factor));
+        scale.drawingUnit = 0;
         m_table.model()->markChanged();
         emit sigScaleChanged(id);
     }

@@ -19,15 +19,20 @@ int statedUnitCode(const OdDbDatabase& database) {
     return writesInches(database) ? kInch : declaredUnitCode(database);
 }
 
+/// A smaller factor writes the same length in another unit: millimetres as centimetres or metres.
+constexpr double kLargestDetail = 0.199;
+
 /// How a dimension writes the length that it measures.
 struct WrittenLength {
     int format;
     double factor;
+    OdDbObjectId dimension;
 };
 
-WrittenLength writtenLength(const DimensionData& dimension) {
+WrittenLength writtenLength(OdDbObjectId id) {
+    const auto& dimension = *id.data<DimensionData>();
     const DimVars vars = effectiveDimVars(dimension, dimension.style);
-    return {vars.dimlunit, vars.dimlfac > 0 ? vars.dimlfac : 1}; // A negative factor is for sheets.
+    return {vars.dimlunit, vars.dimlfac > 0 ? vars.dimlfac : 1, id}; // A negative factor is for sheets.
 }
 
 /// Of the dimensions in model space. Where it has none, of those in blocks, which it may show.
@@ -39,18 +44,19 @@ std::vector<WrittenLength> writtenLengths(const OdDbDatabase& database) {
             continue;
         const auto* block = dimension.owner.data<BlockRecordData>();
         if (dimension.owner == database.getModelSpaceId())
-            inModel.push_back(writtenLength(dimension));
+            inModel.push_back(writtenLength(id));
         else if (block && block->layout.isNull())
-            inBlocks.push_back(writtenLength(dimension));
+            inBlocks.push_back(writtenLength(id));
     }
     return inModel.empty() ? inBlocks : inModel;
 }
 
-bool areMostInInches(const std::vector<WrittenLength>& lengths) {
+bool isInInches(const WrittenLength& length) {
     constexpr int kEngineering = 3, kFractional = 5;
-    const auto isInInches = [](const WrittenLength& length) {
-        return length.format >= kEngineering && length.format <= kFractional;
-    };
+    return length.format >= kEngineering && length.format <= kFractional;
+}
+
+bool areMostInInches(const std::vector<WrittenLength>& lengths) {
     return 2 * std::count_if(lengths.begin(), lengths.end(), isInInches) > int(lengths.size());
 }
 
@@ -92,8 +98,7 @@ double declaredMillimetres(const OdDbDatabase& database) {
 }
 
 double scaleOfDimensions(const OdDbDatabase& database) {
-    // A smaller factor writes the same length in another unit: millimetres as centimetres or metres.
-    constexpr double kLargestDetail = 0.199, kMost = 0.8;
+    constexpr double kMost = 0.8;
     std::vector<WrittenLength> lengths = writtenLengths(database);
     if (lengths.empty())
         return 1;
@@ -104,4 +109,30 @@ double scaleOfDimensions(const OdDbDatabase& database) {
     const auto sharing = std::count_if(lengths.begin(), lengths.end(),
                                        [&](const WrittenLength& length) { return length.factor == factor; });
     return factor >= kLargestDetail && double(sharing) >= kMost * double(lengths.size()) ? factor : 1;
+}
+
+OdDbObjectId dimensionAgainst(double millimetres, bool isRatio, const OdDbDatabase& database) {
+    constexpr double kTolerance = 0.005;
+    const std::vector<double> kInches = {25.4};
+    std::vector<double> units = {1, statedMillimetres(database)};
+    if (!isRatio)
+        units.insert(units.end(), {10, 25.4, 304.8, 1000});
+    const auto agrees = [&](const WrittenLength& length) {
+        const double scale = length.factor < kLargestDetail ? 1 : length.factor;
+        const std::vector<double>& possible = isInInches(length) ? kInches : units;
+        return std::any_of(possible.begin(), possible.end(), [&](double unit) {
+            return std::abs(scale * unit - millimetres) <= kTolerance * millimetres;
+        });
+    };
+    const std::vector<WrittenLength> lengths = writtenLengths(database);
+    const auto isInModel = [&](const WrittenLength& length) { // A block may show its own in any size.
+        return length.dimension.data<DimensionData>()->owner == database.getModelSpaceId();
+    };
+    if (lengths.empty() || !isInModel(lengths.front()) || std::any_of(lengths.begin(), lengths.end(), agrees))
+        return {};
+    const auto drawn = [](const WrittenLength& length) {
+        return measureDimension(*length.dimension.data<DimensionData>());
+    };
+    const auto isShorter = [&](const WrittenLength& a, const WrittenLength& b) { return drawn(a) < drawn(b); };
+    return std::max_element(lengths.begin(), lengths.end(), isShorter)->dimension;
 }

@@ -3,6 +3,7 @@
 #include "core/compare/engine/value_texts.h"
 
 class OdDbDatabase;
+class OdDbObjectId;
 
 /// Whether lengths are written in feet or in fractions of an inch, by the drawing or by most of its dimensions. Then it
 /// is drawn in inches, whatever its header declares.
@@ -21,3 +22,7 @@ double declaredMillimetres(const OdDbDatabase& database);
 
 /// Real millimetres for a unit, when most dimensions are written with the same factor; else 1.
 double scaleOfDimensions(const OdDbDatabase& database);
+/// The longest dimension in model space, when with so many millimetres for a unit none would have the length that it
+/// says, whatever unit that may be written in. Null when one has, or there is none. A ratio, "1:100", leaves the
+/// drawing's own unit as it is.
+OdDbObjectId dimensionAgainst(double millimetres, bool isRatio, const OdDbDatabase& database);

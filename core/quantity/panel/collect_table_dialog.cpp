@@ -18,21 +18,17 @@
 #include "core/widgets/theme_icon.h"
 #include "kit/db/database.h"
 
-#include <QDir>
 #include <QLabel>
-#include <QRegularExpression>
 #include <QTabWidget>
 #include <QToolBar>
 #include <QVBoxLayout>
 
 namespace {
 
-/// Beside the drawing, if that has a file, and named after the table.
-QString workbookProposal(const WfQuantityCollectTable& table) {
-    const QString name = QString(table.name()).replace(QRegularExpression(R"([/\\])"), "-") + ".xlsx";
+/// Named after the table.
+QString proposalFor(const WfQuantityCollectTable& table) {
     OdDbDatabase* drawing = getIqConsole() ? getIqConsole()->currentDatabase() : nullptr;
-    const bool hasFile = quantityModelOf(drawing) == table.model() && !drawing->getFilename().isEmpty();
-    return hasFile ? QFileInfo(drawing->getFilename()).dir().filePath(name) : name;
+    return drawing && quantityModelOf(drawing) == table.model() ? workbookProposal(table.name(), *drawing) : QString();
 }
 
 } // namespace
@@ -192,7 +188,7 @@ void WfQuantityCollectTableDialog::exportTable() {
     WfQuantityCollectTableTree* page = currentPage();
     if (!page)
         return;
-    const QString path = askForWorkbookPath(workbookProposal(page->table()), *page);
+    const QString path = askForWorkbookPath(proposalFor(page->table()), *page);
     page->table().recomputeIfPending();
     QString error;
     const bool isWritten = writeQuantityWorkbook(page->rows(), path, {}, &error);

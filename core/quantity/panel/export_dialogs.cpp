@@ -1,13 +1,17 @@
 #include "core/quantity/panel/export_dialogs.h"
 
+#include "core/drawing/drawing_queries.h"
 #include "core/host/host_dialogs.h"
 #include "core/quantity/model/item_types.h"
 #include "core/services/kit_texts.h"
 #include "core/widgets/button_group.h"
 #include "core/widgets/message_boxes.h"
+#include "kit/db/database.h"
 
 #include <QCheckBox>
+#include <QDir>
 #include <QLabel>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 
 WfExportExcelOptionDialog::WfExportExcelOptionDialog(QWidget* parent)
@@ -27,6 +31,12 @@ WfExportExcelOptionDialog::WfExportExcelOptionDialog(QWidget* parent)
 
 bool WfExportExcelOptionDialog::withBackLinks() const {
     return m_backLinks->isChecked();
+}
+
+QString workbookProposal(const QString& name, const OdDbDatabase& drawing) {
+    const QString layout = layoutNameOfBlock(drawing, drawing.getActiveLayoutBTRId().handle());
+    const QString file = QString("%1-%2.xlsx").arg(name, layout).replace(QRegularExpression(R"([/\\])"), "-");
+    return drawing.getFilename().isEmpty() ? file : QFileInfo(drawing.getFilename()).dir().filePath(file);
 }
 
 QString askForWorkbookPath(const QString& proposal, const QWidget& page) {

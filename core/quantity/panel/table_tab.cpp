@@ -120,8 +120,8 @@ void WfQuantityTableTab::deleteRows() {
 void WfQuantityTableTab::exportSpreadsheet() {
     const QPointer<QObject> alive = this;
     const QString drawing = QDir::toNativeSeparators(m_drawing->getFilename());
-    const QFileInfo file(drawing);
-    const QString proposal = drawing.isEmpty() ? QString() : file.dir().filePath(file.completeBaseName() + ".xlsx");
+    const QString proposal =
+        drawing.isEmpty() ? QString() : workbookProposal(QFileInfo(drawing).completeBaseName(), *m_drawing);
     WfExportExcelOptionDialog options;
     connect(this, &QObject::destroyed, &options, &QDialog::reject);
     if (options.exec() != QDialog::Accepted || !alive)
