@@ -4886,6 +4886,10 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>Cancel</translation>
     </message>
     <message>
+      <source>对比的是磁盘上的图纸文件，不包含以下图纸尚未保存的修改：</source>
+      <translation>The files on disk are compared, without the unsaved changes in these drawings:</translation>
+    </message>
+    <message>
       <source>我们检测到对比选项中设置了不对比隐藏图形，因此对图层的开闭操作以及其他类似导致图形显示或隐藏的操作，均会影响到对比结果，请知晓！</source>
       <translation>The options leave out hidden entities. So whatever shows or hides entities, such as switching layers on and off, changes the result of the comparison.</translation>
     </message>
