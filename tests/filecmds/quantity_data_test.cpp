@@ -252,6 +252,31 @@ TEST_F(QuantityData, AFailingAutoSaveWarnsOnceAndTheDataCanStillBeExported) {
     EXPECT_EQ(table().itemCount(), 2);
 }
 
+TEST_F(QuantityData, OneWarningStandsForAllAutoSavesThatFailUntilNoneDoes) {
+    const QStringList paths{makeMeasuredDrawing("a.dwg"), makeMeasuredDrawing("b.dwg")};
+    const auto warnings = [] { return dialogParent()->findChildren<QMessageBox*>(); };
+    const auto replaceFile = [&](const QString& path, bool isBlocked) {
+        const QString file = fileOf(path);
+        ASSERT_TRUE(isBlocked ? QFile::remove(file) && QDir().mkdir(file) : QDir().rmdir(file));
+        getIqApplication()->refresh(RefreshEvent::autoSaveDue);
+    };
+    for (const QString& path : paths) {
+        open(path);
+        measure();
+        replaceFile(path, true);
+    }
+    ASSERT_EQ(warnings().size(), 1);
+    for (const QString& path : paths)
+        EXPECT_TRUE(warnings().front()->text().contains(path));
+
+    replaceFile(paths[0], false);
+    EXPECT_TRUE(waitFor([&] { return !warnings().front()->text().contains(paths[0]); }));
+    EXPECT_TRUE(warnings().front()->text().contains(paths[1]));
+    ASSERT_TRUE(QDir().rmdir(fileOf(paths[1])));
+    run({"close"}); // Saves, too.
+    EXPECT_TRUE(waitFor([&] { return warnings().isEmpty(); }));
+}
+
 TEST_F(QuantityData, KeepOffLayersThatTheirDrawingHasItself) {
     const auto makeRevision = [&](const QString& name, const QStringList& layers) {
         return makeDrawing(name, 3, [&](OdDbDatabase& database) {
