@@ -2,10 +2,12 @@
 
 #include "core/drawing/navigation.h"
 #include "core/drawing/view_queries.h"
+#include "core/services/exception_guard.h"
 #include "core/services/iq_application.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_view.h"
 #include "core/services/refresh_events.h"
+#include "kit/db/records/symbols.h"
 #include "kit/db/records/views.h"
 #include "kit/gs/view.h"
 
@@ -181,11 +183,23 @@ void WfHitPanel::keyPressEvent(QKeyEvent* event) {
 /// The camera of a sheet is stored in its viewports, which is no edit.
 void WfHitPanel::noteChange(OdDbObjectId id) {
     const auto* entity = id.stub()->data ? id.stub()->data->as<EntityData>() : nullptr;
-    if (!entity || entity->is<ViewportData>() || std::exchange(m_isChangeNoted, true))
+    if (entity && !entity->is<ViewportData>())
+        tellLater(m_isChangeNoted, &WfHitPanel::drawingChanged);
+}
+
+void WfHitPanel::objectModified(OdDbObjectId id) {
+    if (id.data<LayerData>())
+        tellLater(m_isSwitchNoted, &WfHitPanel::layersSwitched);
+    noteChange(id);
+}
+
+void WfHitPanel::tellLater(bool& isNoted, void (WfHitPanel::*tell)()) {
+    if (std::exchange(isNoted, true))
         return;
-    const auto tell = [this] {
-        m_isChangeNoted = false;
-        drawingChanged();
+    const auto tellOnce = [this, &isNoted, tell] {
+        isNoted = false;
+        if (view())
+            guarded([&] { (this->*tell)(); });
     };
-    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, tellOnce, Qt::QueuedConnection);
 }

@@ -40,6 +40,8 @@ protected:
     virtual const WfSymbolHitGroup& hitAt(int row) const = 0;
     /// The drawing was edited, or shows another layout.
     virtual void drawingChanged() = 0;
+    /// Layers of some drawing were switched.
+    virtual void layersSwitched() {}
     /// Centres the view on the place and frames it.
     void showHit(int row);
     /// Takes away what the panel shows in the drawing.
@@ -52,10 +54,12 @@ protected:
 
 private:
     void objectAppended(OdDbObjectId id) override { noteChange(id); }
-    void objectModified(OdDbObjectId id) override { noteChange(id); }
+    void objectModified(OdDbObjectId id) override;
     void objectErased(OdDbObjectId id) override { noteChange(id); }
     void goodbye(const OdDbDatabase&) override { m_database = nullptr; }
     void noteChange(OdDbObjectId id);
+    /// Once for many changes.
+    void tellLater(bool& isNoted, void (WfHitPanel::*tell)());
     void place();
 
     IqView& m_view;
@@ -63,7 +67,7 @@ private:
     OdDbObjectId m_layout;
     QVBoxLayout* m_column;
     int m_width;
-    bool m_isChangeNoted = false;
+    bool m_isChangeNoted = false, m_isSwitchNoted = false;
     OdSmartPtr<WfRectangleDrawable> m_frame;
     OdSmartPtr<OdGsView> m_framedView;
 };
