@@ -109,6 +109,16 @@ WfComparedDrawings WfDiffViewWidget::read(OdDbCommandContext* context, const QSt
     return drawings;
 }
 
+QString WfDiffViewWidget::unsavedChangesText(const QStringList& paths) {
+    QStringList changed;
+    for (const QString& path : paths)
+        if (const OdDbDatabase* open = findOpenDrawing(path); open && open->isEdited())
+            changed << path;
+    return changed.isEmpty()
+               ? QString()
+               : tr("对比的是磁盘上的图纸文件，不包含以下图纸尚未保存的修改：") + '\n' + changed.join('\n');
+}
+
 WfDiffResult WfDiffViewWidget::compare(const WfComparedDrawings& drawings, const WfDiffOptions& options) {
     WfDiffResult result;
     runInBackground(tr("正在对比图纸"), [&] {
@@ -186,15 +196,19 @@ void WfDiffViewWidget::applyColors() {
     m_view->requestPaint();
 }
 
+WfDiffViewLayerWidget* WfDiffViewWidget::createLayerPanel(const WfComparedDrawings& drawings) {
+    auto* panel = new WfDiffViewLayerWidget(drawings.first, drawings.second, this);
+    panel->move(mapToGlobal({kPanelGap, kPanelGap}));
+    connect(panel, &WfDiffViewLayerWidget::layersChanged, this, [this] {
+        if (m_view)
+            m_view->requestPaint();
+    });
+    return panel;
+}
+
 void WfDiffViewWidget::showLayerPanel() {
-    if (!m_layers) {
-        m_layers = new WfDiffViewLayerWidget(m_drawings.first, m_drawings.second, this);
-        m_layers->move(mapToGlobal({kPanelGap, kPanelGap}));
-        connect(m_layers, &WfDiffViewLayerWidget::layersChanged, this, [this] {
-            if (m_view)
-                m_view->requestPaint();
-        });
-    }
+    if (!m_layers)
+        m_layers = createLayerPanel(m_drawings);
     m_layers->show();
     m_layers->raise();
 }
@@ -217,10 +231,17 @@ void WfDiffViewWidget::recompare() {
     WfComparedDrawings drawings = m_drawings;
     const bool isReplaced =
         drawings.first->fileInfo().stamp.isOutdated() || drawings.second->fileInfo().stamp.isOutdated();
+    const QStringList paths{m_drawings.first->getFilename(), m_drawings.second->getFilename()};
     WfDiffResult result;
+    QPointer<WfDiffViewLayerWidget> layers;
+    const auto dropUnused = qScopeGuard([&] { delete layers; });
     const auto compareAgain = [&] {
         if (isReplaced)
-            drawings = read(nullptr, m_drawings.first->getFilename(), m_drawings.second->getFilename());
+            drawings = read(nullptr, paths[0], paths[1]);
+        if (isReplaced && self && drawings.second && m_layers) {
+            layers = createLayerPanel(drawings);
+            layers->switchAs(*m_layers);
+        }
         if (self && drawings.second)
             result = compare(drawings, m_context.options);
     };
@@ -235,18 +256,20 @@ void WfDiffViewWidget::recompare() {
     const WfComparedDrawings before = m_drawings;
     m_context.result = std::move(result);
     if (isReplaced)
-        showInstead(drawings);
+        showInstead(drawings, std::exchange(layers, nullptr));
     applyColors();
     setViewMode(m_viewMode);
     emit sig_rebuild_tree();
-    showInformationMessage(tr("重新对比完成！请查看对比结果。"));
+    const QString lacking = unsavedChangesText(paths);
+    showInformationMessage(tr("重新对比完成！请查看对比结果。") + (lacking.isEmpty() ? lacking : '\n' + lacking));
 }
 
-void WfDiffViewWidget::showInstead(const WfComparedDrawings& drawings) {
+void WfDiffViewWidget::showInstead(const WfComparedDrawings& drawings, WfDiffViewLayerWidget* layers) {
     std::optional<OdGsCamera> camera;
     if (const OdGsView* shown = navigatedGsView(*m_view))
         camera = shown->chosenCamera();
     delete m_layers;
+    m_layers = layers;
     delete m_details;
     closeView();
     m_drawings = drawings;

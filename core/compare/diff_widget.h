@@ -23,6 +23,8 @@ public:
     /// Reads both files. The second drawing is null when one can't be read, which the user is told. `context` may be
     /// null. Raises OdEdCancel when the user cancels.
     static WfComparedDrawings read(OdDbCommandContext* context, const QString& firstPath, const QString& secondPath);
+    /// Names those of the files whose drawing is open with changes that they lack. Empty when there is none.
+    static QString unsavedChangesText(const QStringList& paths);
     /// Runs a comparison in the background. Raises OdEdCancel when the user cancels.
     static WfDiffResult compare(const WfComparedDrawings& drawings, const WfDiffOptions& options);
 
@@ -64,8 +66,9 @@ private:
     void openView();
     void closeView();
     void showView();
-    /// The view stays where it is.
-    void showInstead(const WfComparedDrawings& drawings);
+    WfDiffViewLayerWidget* createLayerPanel(const WfComparedDrawings& drawings);
+    /// The view stays where it is. `layers` is their panel, or null.
+    void showInstead(const WfComparedDrawings& drawings, WfDiffViewLayerWidget* layers);
     bool isHidden(const WfDiffItem& item) const;
     void tellThatHidden();
 

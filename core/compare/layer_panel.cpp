@@ -9,6 +9,18 @@
 #include <QPushButton>
 #include <QTabWidget>
 
+namespace {
+
+/// Puts into `states` what differs between the other two.
+void takeSwitches(WfLayerStates& states, const WfLayerStates& before, const WfLayerStates& now) {
+    for (auto layer = states.begin(); layer != states.end(); ++layer)
+        if (const auto switched = now.find(layer.key());
+            switched != now.end() && *switched != before.value(layer.key(), *switched))
+            *layer = *switched;
+}
+
+} // namespace
+
 WfDiffViewLayerWidget::WfDiffViewLayerWidget(const OdDbDatabasePtr& first, const OdDbDatabasePtr& second,
                                              QWidget* parent)
     : WfDialog(parent), m_tabs(new QTabWidget), m_models{new WfLayerTreeModel(first), new WfLayerTreeModel(second)} {
@@ -35,6 +47,17 @@ WfDiffViewLayerWidget::WfDiffViewLayerWidget(const OdDbDatabasePtr& first, const
     column->addLayout(buttons);
     column->addWidget(m_tabs, 1);
     resize(scaledSize(parent, {360, 600}));
+    refreshRows();
+}
+
+void WfDiffViewLayerWidget::switchAs(const WfDiffViewLayerWidget& older) {
+    for (size_t index = 0; index < std::size(m_models); ++index) {
+        const WfLayerTreeModel& before = *older.m_models[index];
+        WfLayerStates on = m_models[index]->onStates(), thawed = m_models[index]->thawedStates();
+        takeSwitches(on, before.onStates(), layerOnStates(before.database()));
+        takeSwitches(thawed, before.thawedStates(), layerThawedStates(before.database()));
+        restoreLayerStates(*m_models[index]->database(), on, thawed);
+    }
     refreshRows();
 }
 

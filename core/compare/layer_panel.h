@@ -16,6 +16,8 @@ public:
     WfDiffViewLayerWidget(const OdSmartPtr<OdDbDatabase>& first, const OdSmartPtr<OdDbDatabase>& second,
                           QWidget* parent);
 
+    /// Switches what the user has switched there, whose drawings were read from older files.
+    void switchAs(const WfDiffViewLayerWidget& older);
     /// Brings the lists in line with the drawings.
     void refreshRows();
 

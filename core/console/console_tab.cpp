@@ -232,7 +232,7 @@ void OdqConsoleTab::setViewMode(ViewMode mode) {
     m_frame.reset();
     if (std::exchange(m_viewMode, mode) == mode)
         return;
-    getIqApplication()->refresh(RefreshEvent::topCommandChanged, currentCommandName());
+    getIqApplication()->refresh(RefreshEvent::topCommandChanged, getIqConsole()->currentCommandName());
     if (IqView* view = viewOf(database()))
         view->setCursor(mode == PanMode ? Qt::OpenHandCursor : crossCursor());
 }

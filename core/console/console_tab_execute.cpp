@@ -145,7 +145,8 @@ void OdqConsoleTab::runWord(CommandState& state, const QString& word) {
     state.commandName.clear();
     if (!m_closed)
         lightMark(nullptr);
-    getIqApplication()->refresh(RefreshEvent::topCommandChanged, currentCommandName());
+    // The command may have led to another drawing, which has a mode of its own.
+    getIqApplication()->refresh(RefreshEvent::topCommandChanged, getIqConsole()->currentCommandName());
     if (command && !m_closed)
         updateViewsOf(database());
 }

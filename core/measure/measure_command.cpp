@@ -240,7 +240,7 @@ void WfMeasureCommand::warnOfOtherScale(const WfQuantityDetailItem& item) {
             u'\n' +
             (fitting ? tr("请在属性中为该测量结果选择比例“%1”。").arg(scales.scaleName(fitting))
                      : tr("请在“测量比例”中新增比例%1，再在属性中为该测量结果选择它。").arg(other->text()));
-        WorkMode::isWatched() ? showStandingWarning(tr("测量比例"), warning) : showInformationMessage(warning);
+        WorkMode::isWatched() ? void(showStandingWarning(tr("测量比例"), warning)) : showInformationMessage(warning);
     }
 }
 

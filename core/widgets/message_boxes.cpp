@@ -53,13 +53,14 @@ void showFileLinkMessage(const QString& text, const QString& path) {
     delete box;
 }
 
-void showStandingWarning(const QString& title, const QString& text) {
+QMessageBox* showStandingWarning(const QString& title, const QString& text) {
     auto* box = new QMessageBox(QMessageBox::Warning, title, text, QMessageBox::Ok, dialogParent());
     box->setTextFormat(Qt::PlainText);
     box->setWindowModality(Qt::NonModal);
     box->setAttribute(Qt::WA_ShowWithoutActivating);
     box->setAttribute(Qt::WA_DeleteOnClose);
     box->show();
+    return box;
 }
 
 int execQuestion(QDialog& dialog) {

@@ -12,8 +12,9 @@ void showInformationMessage(const QString& text);
 
 /// The path stands below the text, as a link that opens the file.
 void showFileLinkMessage(const QString& text, const QString& path);
-/// The one that isn't modal: it takes no keys and stands until it is clicked away. For news that come unasked.
-void showStandingWarning(const QString& title, const QString& text);
+/// The one that isn't modal: it takes no keys and stands until it is clicked away, or closed by the caller because it
+/// no longer holds. For news that come unasked.
+QMessageBox* showStandingWarning(const QString& title, const QString& text);
 /// Offers Yes, which Enter takes, and No, and Cancel on request. Nothing may get lost by a Yes: see confirmLoss().
 QMessageBox::StandardButton askQuestion(const QString& text, bool withCancel = false);
 /// Asks before something goes that can't be had back. The text says what goes, and how much. Enter keeps it, unless the

@@ -4890,6 +4890,10 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>Cancel</translation>
     </message>
     <message>
+      <source>对比的是磁盘上的图纸文件，不包含以下图纸尚未保存的修改：</source>
+      <translation>The files on disk are compared, without the unsaved changes in these drawings:</translation>
+    </message>
+    <message>
       <source>我们检测到对比选项中设置了不对比隐藏图形，因此对图层的开闭操作以及其他类似导致图形显示或隐藏的操作，均会影响到对比结果，请知晓！</source>
       <translation>The options leave out hidden entities. So whatever shows or hides entities, such as switching layers on and off, changes the result of the comparison.</translation>
     </message>
@@ -6797,13 +6801,6 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
   </context>
   <context>
-    <name>WfQuantityMarkManager</name>
-    <message>
-      <source>此图层由翎岫自动创建，和翎岫测量标注所用图层一致。</source>
-      <translation>Wrenfel made this layer for its measurements and annotations of the same layer name.</translation>
-    </message>
-  </context>
-  <context>
     <name>WfQuantityTableSystem</name>
     <message>
       <source>保存测量数据</source>
@@ -7333,6 +7330,10 @@ You must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Elevation</translation>
     </message>
     <message>
+      <source>此图层由翎岫自动创建，和翎岫测量标注所用图层一致。</source>
+      <translation>Wrenfel made this layer for its measurements and annotations of the same layer name.</translation>
+    </message>
+    <message>
       <source>比例</source>
       <translation>Scale</translation>
     </message>
@@ -7343,6 +7344,10 @@ You must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <message>
       <source>注释缺少右方括号</source>
       <translation>A comment lacks its closing bracket</translation>
+    </message>
+    <message>
+      <source>测量-%1</source>
+      <translation>Measurement - %1</translation>
     </message>
     <message>
       <source>测量-个数</source>

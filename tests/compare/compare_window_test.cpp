@@ -28,12 +28,14 @@ void CompareWindowTest::addSquare(OdDbDatabase& drawing, OdGePoint2d middle, OdD
     drawing.appendEntity(drawing.getModelSpaceId(), std::move(square));
 }
 
-WfDiffViewDialog* CompareWindowTest::compare(const QString& first, const QString& second) {
+WfDiffViewDialog* CompareWindowTest::compare(const QString& first, const QString& second, const QString& message) {
     expectDialog([=](QDialog& dialog) {
         dialog.findChild<QComboBox*>("lineEditDrawing1")->setEditText(first);
         dialog.findChild<QComboBox*>("lineEditDrawing2")->setEditText(second);
         FileCommandTest::click(dialog, "开始对比");
     });
+    if (!message.isEmpty())
+        expectBox(message);
     const QList<WfDiffViewDialog*> already = windows();
     run({"start_diff_view"});
     for (WfDiffViewDialog* window : windows()) {

@@ -16,8 +16,8 @@ protected:
     CompareWindowTest();
 
     static void addSquare(OdDbDatabase& drawing, OdGePoint2d middle, OdDbObjectId layer = {});
-    /// Through the command and its dialog. Null when no window opens.
-    WfDiffViewDialog* compare(const QString& first, const QString& second);
+    /// Through the command and its dialog, and past a box that may come first. Null when no window opens.
+    WfDiffViewDialog* compare(const QString& first, const QString& second, const QString& message = {});
     WfDiffViewDialog* compareRevisions() { return compare(firstPath, secondPath); }
     QList<WfDiffViewDialog*> windows() const;
     /// Runs the event loop until so many are left.

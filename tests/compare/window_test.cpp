@@ -194,6 +194,24 @@ TEST_F(CompareWindow, ComparesFilesAsTheyAreWhenOneWasReplaced) {
     EXPECT_TRUE(hasWindows(1));
 }
 
+TEST_F(CompareWindow, SaysThatItLeavesOutWhatIsNotSavedYet) {
+    run({"open", secondPath});
+    OdDbDatabase& open = *current();
+    addSquare(open, {0, 0});
+    const WfDiffViewDialog* window = compare(firstPath, secondPath, "尚未保存的修改：\n" + secondPath);
+    ASSERT_TRUE(window);
+    EXPECT_EQ(listOf(*window).model()->rowCount(), 3);
+    expectBox("尚未保存的修改：\n" + secondPath);
+    click(*window, "重新对比");
+    run({"qsave"});
+    expectDialog([](QDialog& dialog) {
+        EXPECT_FALSE(static_cast<QMessageBox&>(dialog).text().contains("尚未保存"));
+        dialog.accept();
+    });
+    click(*window, "重新对比");
+    EXPECT_EQ(listOf(*window).model()->rowCount(), 4);
+}
+
 TEST_F(CompareWindow, EscClosesItsPanels) {
     mainWindow().show(); // It has the console's shortcuts.
     const WfDiffViewDialog* window = compareRevisions();
@@ -524,7 +542,17 @@ TEST_F(CompareWindow, LayersOfEitherDrawingHideWhatLiesOnThem) {
     EXPECT_EQ(seen(), QStringList({kBlackHex, kBlackHex}));
     click(*window, "恢复初始图层");
     EXPECT_EQ(seen(), QStringList({kGreyHex, kBlackHex}));
+
+    makeSquares("two.dwg", 2);
+    expectBox("重新对比完成");
+    click(*window, "重新对比");
+    EXPECT_EQ(seen(), QStringList({kGreyHex, kBlackHex})) << "the file was replaced, the layer is still off";
+    click(*window, "图层");
+    tabs = window->findChild<WfDiffViewLayerWidget*>()->findChild<QTabWidget*>();
     tabs->setCurrentIndex(1);
+    click(*window, "恢复初始图层");
+    EXPECT_EQ(seen(), QStringList({kGreyHex, kGreenHex}));
+    toggleWalls(1);
     click(*window, "显示全部图层");
     EXPECT_EQ(seen(), QStringList({kGreyHex, kGreenHex}));
 }

@@ -252,6 +252,75 @@ TEST_F(QuantityData, AFailingAutoSaveWarnsOnceAndTheDataCanStillBeExported) {
     EXPECT_EQ(table().itemCount(), 2);
 }
 
+TEST_F(QuantityData, OneWarningStandsForAllAutoSavesThatFailUntilNoneDoes) {
+    const QStringList paths{makeMeasuredDrawing("a.dwg"), makeMeasuredDrawing("b.dwg")};
+    const auto warnings = [] { return dialogParent()->findChildren<QMessageBox*>(); };
+    const auto replaceFile = [&](const QString& path, bool isBlocked) {
+        const QString file = fileOf(path);
+        ASSERT_TRUE(isBlocked ? QFile::remove(file) && QDir().mkdir(file) : QDir().rmdir(file));
+        getIqApplication()->refresh(RefreshEvent::autoSaveDue);
+    };
+    for (const QString& path : paths) {
+        open(path);
+        measure();
+        replaceFile(path, true);
+    }
+    ASSERT_EQ(warnings().size(), 1);
+    for (const QString& path : paths)
+        EXPECT_TRUE(warnings().front()->text().contains(path));
+
+    replaceFile(paths[0], false);
+    EXPECT_TRUE(waitFor([&] { return !warnings().front()->text().contains(paths[0]); }));
+    EXPECT_TRUE(warnings().front()->text().contains(paths[1]));
+    ASSERT_TRUE(QDir().rmdir(fileOf(paths[1])));
+    run({"close"}); // Saves, too.
+    EXPECT_TRUE(waitFor([&] { return warnings().isEmpty(); }));
+}
+
+TEST_F(QuantityData, KeepOffLayersThatTheirDrawingHasItself) {
+    const auto makeRevision = [&](const QString& name, const QStringList& layers) {
+        return makeDrawing(name, 3, [&](OdDbDatabase& database) {
+            for (const QString& layer : layers) {
+                LayerData data;
+                data.name = layer;
+                database.addSymbol(std::move(data));
+            }
+        });
+    };
+    const auto layerOfItem = [&] {
+        EXPECT_EQ(table().itemCount(), 1);
+        return table().itemAt(0)->layerName();
+    };
+    const QString path = makeRevision("old/plan.dwg", {});
+    open(path);
+    measure()->setLayerName("外墙");
+    table().options()->setValue("DefaultLayerLine", "外墙");
+    run({"close"});
+    const QString data = home.write("data.wfd", *readWholeFile(fileOf(path)));
+    open(path);
+    EXPECT_EQ(layerOfItem(), "外墙");
+    run({"close"});
+
+    const auto checkIt = [&](const char* way) {
+        SCOPED_TRACE(way);
+        EXPECT_EQ(layerOfItem(), "测量-外墙");
+        EXPECT_EQ(measure()->layerName(), "测量-外墙");
+        table().removeItem(table().itemAt(1));
+        run({"hidemark"});
+        EXPECT_FALSE(current()->findSymbol(OdDbTableType::Layer, "外墙").data<LayerData>()->off);
+        run({"showmark"});
+        run({"close"});
+    };
+    expectButton("是");
+    open(makeRevision("new/plan.dwg", {"外墙"}));
+    checkIt("taken over at the opening");
+    open(makeRevision("other.dwg", {"外墙"}));
+    importDataFile(data, "加载数据成功");
+    checkIt("loaded");
+    open(makeRevision("old/plan.dwg", {"外墙"}));
+    checkIt("the file was replaced");
+}
+
 TEST_F(QuantityData, AreSavedBeforeAnOpeningHoldsUpTheAutoSave) {
     const QString path = makeDrawing("plan.dwg");
     open(path);

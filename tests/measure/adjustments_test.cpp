@@ -1,6 +1,7 @@
 #include "tests/core_support/measure_test.h"
 
 #include "core/drawing/drawing_queries.h"
+#include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
 #include "core/measure/adjustments/explode_helper.h"
 #include "core/measure/adjustments/translate_dialogs.h"
@@ -365,6 +366,20 @@ TEST_F(Adjustments, TextMarksBecomeTextsOfANewFileAndTheOldOneKeepsItsMeasuremen
         "on paper");
 }
 
+TEST_F(Adjustments, TextsOfHiddenMarksAreSeenInTheNewFileAndInEachLaterOne) {
+    addText("here", {60, -30});
+    run("hidemark");
+    exportTo(home.path("marks.dwg"));
+    run("export_to_drawing");
+    for (const char* when : {"exported", "saved again"}) {
+        const OdDbDatabasePtr file = getHostServices()->readFile(home.path("marks.dwg"));
+        const auto* text = file->getModelSpaceId().data<BlockRecordData>()->entities.back().data<TextData>();
+        ASSERT_TRUE(text) << when;
+        EXPECT_FALSE(text->layer.data<LayerData>()->off) << when;
+        run("qsave");
+    }
+}
+
 TEST_F(Adjustments, AnotherOpenDrawingGivesWayToTheTextsAndLeavesItsMeasurements) {
     const QString path = home.path("other.dwg");
     plan.database->writeCopy(odCreateFile(path), {});
@@ -373,6 +388,8 @@ TEST_F(Adjustments, AnotherOpenDrawingGivesWayToTheTextsAndLeavesItsMeasurements
     ASSERT_NE(other, plan.database);
     run("measure_line 0,0 10,0 ^C");
     ASSERT_EQ(lengths(), std::vector<double>{10});
+    addText("there", {60, -30});
+    run("hidemark");
 
     console().activateDatabase(plan.database);
     addText("here", {60, -30});
@@ -382,5 +399,6 @@ TEST_F(Adjustments, AnotherOpenDrawingGivesWayToTheTextsAndLeavesItsMeasurements
     EXPECT_TRUE(console().isTabClosed(other));
     EXPECT_EQ(console().currentDatabase(), plan.database);
     EXPECT_EQ(plan.database->getFilename(), path);
-    EXPECT_EQ(lengths(), std::vector<double>{10});
+    EXPECT_EQ(lengths(), std::vector<double>({10, 0}));
+    EXPECT_FALSE(modelSpace().back().data<TextData>()->layer.data<LayerData>()->off);
 }

@@ -358,6 +358,23 @@ TEST_F(FindInDrawing, TextsAreFoundWhereverTheyAreSeen) {
     EXPECT_TRUE(view().isAncestorOf(dialogParent()->focusWidget())) << "so that the tools' letters work again";
 }
 
+TEST_F(FindInDrawing, TextsAreListedAsLongAsTheirLayerIsOn) {
+    const OdDbObjectId notes = plan.layer("notes", 2);
+    plan.add(text("note 1", {130, -30}, 4), 256, notes);
+    plan.add(text("note 2", {160, -30}, 4));
+    ASSERT_EQ(find("note"), 2);
+    QListView& found = list(*panel<WfFindTextWidget>());
+    found.setCurrentIndex(found.model()->index(1, 0));
+    const OdGePoint3d target = gsView().target();
+    for (const int count : {1, 2}) {
+        // As a click into the list of layers does.
+        plan.database->edit<LayerData>(notes)->off = count == 1;
+        EXPECT_TRUE(waitFor([&] { return found.model()->rowCount() == count; }));
+        EXPECT_EQ(found.currentIndex().data(), "note 2");
+        EXPECT_EQ(gsView().target(), target);
+    }
+}
+
 TEST_F(FindInDrawing, AnAreaLimitsTheSearchForTexts) {
     addLamps();
     EXPECT_EQ(find("L7"), 2);

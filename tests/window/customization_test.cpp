@@ -114,6 +114,18 @@ TEST_F(Customization, ExactlyOneModeIsCheckedAlsoAfterASecondClick) {
     }
 }
 
+TEST_F(Customization, TheModeIsThatOfTheDrawingToWhichACommandHasLed) {
+    struct Opener : WfBaseCommand {
+        void run(OdDbCommandContext&) override { addDrawing("/plans/other.dwg"); }
+    };
+    const CommandGroup commands("WindowTest", {command<Opener>("open_other")});
+    addDrawing();
+    action("选择").trigger();
+    console().executeCommand("open_other");
+    EXPECT_TRUE(action("浏览").isChecked());
+    EXPECT_FALSE(action("选择").isChecked());
+}
+
 TEST_F(Customization, AFileAddsItsButtonsAndLeavesNoTrace) {
     const auto commands = recording({"first", "the_second"});
     buildRibbon();

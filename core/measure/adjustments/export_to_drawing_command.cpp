@@ -2,6 +2,7 @@
 
 #include "core/filecmds/open_drawing.h"
 #include "core/filecmds/write_drawing.h"
+#include "core/layers/layer_operations.h"
 #include "core/measure/adjustments/export_to_drawing_dialog.h"
 #include "core/quantity/marks/mark_drawing.h"
 #include "core/quantity/marks/mark_manager.h"
@@ -114,12 +115,20 @@ void WfExportToDrawingCommand::run(OdDbCommandContext& context) {
     OdDbDatabase* holder = findOpenDrawing(target.path);
     if (holder && !closeDrawing(holder))
         return;
-    if (!document || !saveWithTexts(*database, *document->detailTable(), target) || !document)
+    if (!document)
+        return;
+    // The texts lie on the layers of their marks, and would be off with them.
+    for (const WfQuantityDetailItem* item : document->detailTable()->items())
+        if (item->type() == WfItemType::text)
+            showItemMarks(*database, *item);
+    if (!saveWithTexts(*database, *document->detailTable(), target) || !document)
         return;
 
     document->detailTable()->clear();
+    document->detailTable()->readDrawingLayers(*database);
     if (holder) {
         getIqQuantityTableSystem()->loadModel(database, {}, false);
+        setMarkVisible(*database, true); // Here they may have been hidden, too.
     } else {
         document->markChanged();
         getIqQuantityTableSystem()->saveModel(database);

@@ -45,7 +45,7 @@ WfFindTextWidget::WfFindTextWidget(IqView& view)
     column().addWidget(m_fuzzy);
     if (view.viewMode() == IqView::kTabView)
         addRangeChoice();
-    createList(m_model);
+    m_list = createList(m_model);
     column().addWidget(m_count);
 
     m_query->setPlaceholderText(tr("请输入要查找的文字"));
@@ -88,8 +88,27 @@ void WfFindTextWidget::showFor(IqView& view) {
 
 void WfFindTextWidget::drawingChanged() {
     leaveDrawing();
+    m_searched = {};
     m_model.setTexts({});
     m_count->clear();
+}
+
+/// Lists what is seen now. The one that is framed stays so.
+void WfFindTextWidget::layersSwitched() {
+    if (m_searched.text.isEmpty())
+        return;
+    const int row = m_list->currentIndex().row();
+    const std::vector<WfEntityPath> framed = row < 0 ? std::vector<WfEntityPath>() : hitAt(row).paths;
+    const int viewIndex = row < 0 ? 0 : hitAt(row).viewIndex;
+    listTexts();
+    const std::vector<WfFoundText>& texts = m_model.texts();
+    const auto same = std::find_if(texts.begin(), texts.end(), [&](const WfFoundText& text) {
+        return text.paths == framed && text.viewIndex == viewIndex;
+    });
+    if (same == texts.end())
+        return leaveDrawing();
+    const QSignalBlocker withoutShowingItAgain(m_list->selectionModel());
+    m_list->setCurrentIndex(m_model.index(int(same - texts.begin())));
 }
 
 /// The range is picked by a command of its own, which may have to wait until another one has ended.
@@ -115,7 +134,13 @@ void WfFindTextWidget::search() {
     if (isLocal && !hasRange())
         return pickRange();
     leaveDrawing();
-    m_model.setTexts(findTexts(*view(), {m_query->text(), m_fuzzy->isChecked()}, isLocal ? m_area : WfSearchArea()));
+    m_searched = {m_query->text(), m_fuzzy->isChecked()};
+    m_searchedArea = isLocal ? m_area : WfSearchArea();
+    listTexts();
+}
+
+void WfFindTextWidget::listTexts() {
+    m_model.setTexts(findTexts(*view(), m_searched, m_searchedArea));
     m_count->setText(tr("共 %1 处").arg(m_model.rowCount()));
 }
 

@@ -38,13 +38,18 @@ private:
 
     const WfSymbolHitGroup& hitAt(int row) const override { return m_model.texts()[size_t(row)]; }
     void drawingChanged() override;
+    void layersSwitched() override;
     void addRangeChoice();
     /// In the layout that is shown.
     bool hasRange() const;
     void pickRange();
     void search();
+    void listTexts();
 
     WfFoundTextModel m_model;
+    QListView* m_list;
+    WfTextQuery m_searched; ///< Its text is empty when nothing is listed.
+    WfSearchArea m_searchedArea;
     WfSearchArea m_area; ///< The last one that was picked, and in which layout.
     OdDbObjectId m_areaLayout;
     QLineEdit* m_query;

@@ -234,7 +234,7 @@ OdDbObjectId WfQuantityMarkManager::markLayerId(const QString& name) {
     if (const OdDbObjectId known = m_layers.value(name); known.isValid())
         return known;
     const OdDbObjectId layer = findOrMake<OdDbLayerTableRecord>(*database(), name, [&](OdDbLayerTableRecord& record) {
-        record.setDescription(tr("此图层由翎岫自动创建，和翎岫测量标注所用图层一致。"));
+        record.setDescription(WfQuantityDetailTable::markLayerDescription());
     });
     if (layer.isNull())
         return layer;

@@ -5,8 +5,8 @@
 #include "core/services/iq_quantity_table_system.h"
 
 #include <map>
-#include <set>
 
+class QMessageBox;
 class WfClassificationPanel;
 class WfQuantityDock;
 
@@ -56,6 +56,9 @@ private:
     void startSavingAll();
     /// Tells the user what there is to tell, without stopping a measurement.
     void reportSaving(OdDbDatabase* drawing, WfQuantityModel& document, bool isSaved);
+    /// Its data are safe, or given up: nobody has to be warned of it any more.
+    void forgetFailure(OdDbDatabase* drawing);
+    QString failureTexts() const;
 
     struct Document {
         Document() : marks(*model.detailTable()) {}
@@ -65,7 +68,8 @@ private:
     };
 
     std::map<OdDbDatabase*, std::unique_ptr<Document>> m_documents;
-    std::set<OdDbDatabase*> m_failingDrawings; ///< The user knows that their auto-save fails.
+    std::map<OdDbDatabase*, QString> m_failures; ///< What the user knows of an auto-save that fails still.
+    QPointer<QMessageBox> m_failureWarning;      ///< One for all of them.
     std::unique_ptr<WfQuantityDock> m_dock;
     QPointer<WfClassificationPanel> m_classification; ///< In the console's frame over the drawings.
     bool m_panelWasWanted = false;
