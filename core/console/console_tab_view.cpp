@@ -128,7 +128,7 @@ std::optional<WfSnapResult> OdqConsoleTab::pointAt(IqView& view, const QPointF& 
     if (!snap)
         return WfSnapResult{false, point};
     const auto* tracker = odCast<OdEdPointTracker>(commandState().tracker.get());
-    const WfSnapResult result = snap->snapPoint(view, point, options & kGptMarksOnly, tracker);
+    const WfSnapResult result = snap->snapPoint(view, point, options, tracker);
     if (snap->displayChanged() && commandState().awaits(InputWait::Point)) {
         view.getGsModel(true)->onModified(snap);
         view.requestPaint();

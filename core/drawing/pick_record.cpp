@@ -1,5 +1,6 @@
 #include "core/drawing/pick_record.h"
 
+#include "kit/db/geometry/geometry.h"
 #include "kit/db/records/dimensions.h"
 
 void WfPickRecord::setFromPathNode(const OdGiPathNode& node) {
@@ -29,6 +30,23 @@ void WfPickRecord::setTopLevelEntity() {
 
 bool WfPickRecord::isInDimension() const {
     return std::any_of(path.begin(), path.end(), [](OdDbObjectId step) { return step.data<DimensionData>(); });
+}
+
+void WfPickRecord::setDimension() {
+    OdGeMatrix3d fromPiece;
+    for (auto step = path.begin(); step != path.end(); ++step) {
+        if (const auto* reference = step->data<BlockReferenceData>())
+            fromPiece = blockTransformOf(*reference) * fromPiece;
+        const auto* dimension = step->data<DimensionData>();
+        if (!dimension)
+            continue;
+        if (step != path.begin())
+            transform.ensure() = *transform * (blockTransformOf(*dimension) * fromPiece).inverse();
+        path.erase(path.begin(), step);
+        entity = path.front().open<OdDbEntity>();
+        gsMarker = 0;
+        return;
+    }
 }
 
 bool WfPickRecord::isSamePick(const WfPickRecord& other) const {

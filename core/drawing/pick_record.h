@@ -26,6 +26,8 @@ struct WfPickRecord {
     void setTopLevelEntity();
     /// Whether it is a piece of one. Its lines tell of lengths, and are none of the drawn thing.
     bool isInDimension() const;
+    /// Lets such a piece stand for the dimension.
+    void setDimension();
     OdDbObjectId entityId() const { return entity ? entity->objectId() : OdDbObjectId(); }
     /// The same part or, when this has none, the same entity.
     bool isSamePick(const WfPickRecord& other) const;

@@ -15,10 +15,11 @@
 
 namespace {
 
-OdGeLineSeg3d pickSegment(WfToolInput& input, const QString& startPrompt, const QString& endPrompt) {
+OdGeLineSeg3d pickSegment(WfToolInput& input, const QString& startPrompt, const QString& endPrompt,
+                          OdEd::Options options = 0) {
     input.measureInPlan();
-    const OdGePoint3d start = input.getPoint(startPrompt, nullptr);
-    const OdGePoint3d end = input.getPoint(endPrompt, nullptr, OdEd::kGptRubberBand);
+    const OdGePoint3d start = input.getPoint(startPrompt, nullptr, options);
+    const OdGePoint3d end = input.getPoint(endPrompt, nullptr, options | OdEd::kGptRubberBand);
     input.clearHint();
     return {start, end};
 }
@@ -55,7 +56,7 @@ struct ChosenScale {
 /// Has the user pick a segment and type its real length, for which `proposed` makes the first offer.
 std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
     const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条已知长度的线段的起点。"),
-                                              WfCommandTr::tr("点击左键指定线段终点。"));
+                                              WfCommandTr::tr("点击左键指定线段终点。"), OdEd::kGptDimensionEnds);
     if (!isMeant(segment, input.view())) {
         showInformationMessage(
             WfCommandTr::tr("设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。"));

@@ -39,6 +39,11 @@ WfCurveList curvesOf(const std::vector<const WfChainSegment*>& segments) {
     return curves;
 }
 
+/// Also one that was picked as a line, and is open.
+bool isCircle(const WfPolygon2d& polygon) {
+    return polygon.segmentCount() == 2 && circleOfArcs(*polygon.segmentCurve(0), *polygon.segmentCurve(1));
+}
+
 bool isStraight(const WfChainSegment& segment) {
     return segment.polygon ? segment.polygon->segmentCount() == 1 && segment.polygon->bulge(0) == 0
                            : segment.kind == WfInputMode::Line;
@@ -277,7 +282,9 @@ OdGePoint3dArray WfSegmentChain::points() const {
     OdGePoint3dArray all;
     for (const WfChainSegment& segment : m_completed) {
         all.insert(all.end(), segment.points.begin(), segment.points.end());
-        for (int index = 0; segment.polygon && index < segment.polygon->vertexCount(); ++index)
+        if (!segment.polygon || isCircle(*segment.polygon))
+            continue;
+        for (int index = 0; index < segment.polygon->vertexCount(); ++index)
             all.push_back(segment.polygon->vertex(size_t(index)));
     }
     all.insert(all.end(), m_current.points.begin(), m_current.points.end());

@@ -75,7 +75,7 @@ public:
     bool isClosed() const;
     /// The start of an outline that the next point may close.
     std::optional<OdGePoint3d> closingPoint() const;
-    /// All that were given or picked, the newest last.
+    /// All that were given or picked, the newest last. A circle has none.
     OdGePoint3dArray points() const;
     /// Those of the complete segments, without the ones that have no length.
     WfCurveList curves() const;

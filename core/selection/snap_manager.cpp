@@ -25,24 +25,33 @@ std::optional<OdGePoint3d> closingSnapPoint;
 
 class SnapReactor : public WfSelectBaseReactor {
 public:
-    SnapReactor(OdDbDatabase* database, bool marksOnly) : m_database(database), m_marksOnly(marksOnly) {}
+    SnapReactor(OdDbDatabase* database, OdEd::Options options) : m_database(database), m_options(options) {}
 
     using WfSelectBaseReactor::selected;
     uint32_t selected(const OdGiPathNode& node, const OdGiViewport&) override {
         if (WfQuantityDetailSubItem* subItem = subItemOfHit(node, m_database)) {
             records.emplace_back().subItem = subItem;
-        } else if (!m_marksOnly && isDrawingEntity(node)) {
+        } else if (!(m_options & OdEd::kGptMarksOnly) && isDrawingEntity(node)) {
             records.emplace_back().setFromPathNode(node);
-            // A dimension's lines end beside the corners that it measures, and would catch what is meant for these.
-            if (records.back().isInDimension())
+            if (records.back().isInDimension() && !takeDimension())
                 records.pop_back();
         }
         return records.size() < kMostRecords ? kSkipDrawable : kStop;
     }
 
 private:
+    /// A dimension's lines end beside the corners that it measures, and would catch what is meant for these. So it is
+    /// taken only where its length is meant, and then once and as a whole.
+    bool takeDimension() {
+        if (!(m_options & OdEd::kGptDimensionEnds))
+            return false;
+        records.back().setDimension();
+        const auto isSame = [&](const WfPickRecord& other) { return other.path == records.back().path; };
+        return std::none_of(records.begin(), records.end() - 1, isSame);
+    }
+
     OdDbDatabase* m_database;
-    bool m_marksOnly;
+    OdEd::Options m_options;
 };
 
 } // namespace
@@ -74,16 +83,21 @@ public:
         }
     }
 
-    void searchViewport(int viewport, bool marksOnly) {
+    void searchViewport(int viewport, OdEd::Options options) {
         const WfViewCursor cursor(m_view, viewport, m_layoutCursor.point());
-        SnapReactor reactor(m_view.getDatabase(), marksOnly);
+        SnapReactor reactor(m_view.getDatabase(), options);
         cursor.select(reactor);
 
         std::optional<OdGePoint3d> last = pickedSnapPoints.empty() ? m_manager.m_lastPoint : pickedSnapPoints.back();
         if (last)
             last = WfViewCursor(m_view, viewport, *last).point();
         WfSnapPointsCalculator calculator(cursor, last);
+        // Neighbouring dimensions seldom meet exactly: a length that was begun at one of them ends at that one.
+        const auto isBegun = [&](const WfPickRecord& record) { return calculator.otherEnd(record).has_value(); };
+        const bool isAnyBegun = std::any_of(reactor.records.begin(), reactor.records.end(), isBegun);
         for (const WfPickRecord& record : reactor.records) {
+            if (isAnyBegun && record.isInDimension() && !isBegun(record))
+                continue;
             subItem = subItem ? subItem : record.subItem;
             calculator.add(record);
             offerPoints(calculator, cursor, {record.path, record.subItem ? record.subItem->item()->id() : 0});
@@ -120,7 +134,7 @@ private:
     double m_distance = 0;
 };
 
-WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cursor, bool marksOnly,
+WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cursor, OdEd::Options options,
                                       const OdEdPointTracker* tracker) {
     m_displayChanged = false;
     m_cursor = cursor;
@@ -128,6 +142,7 @@ WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cur
         return {false, cursor};
     updateCentres(view);
 
+    const bool marksOnly = options & OdEd::kGptMarksOnly;
     Search search(*this, view, cursor, tracker);
     // A point is held while it is in reach, even when a crowd of nearer entities hides its own. Marks and picked points
     // may have changed, and are found again anyway.
@@ -138,7 +153,7 @@ WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cur
             search.offer(kOsModeCen, centre.point, centre.source);
     }
     for (const int viewport : viewportsToSearch(view))
-        search.searchViewport(viewport, marksOnly);
+        search.searchViewport(viewport, options);
     for (const OdGePoint3d& picked : pickedSnapPoints)
         search.offer(kOsModeEnd, picked);
     if (closingSnapPoint)
@@ -179,7 +194,7 @@ void WfSnapManager::viewportDraw(OdGiViewportDraw* context) const {
 }
 
 WfQuantityDetailSubItem* markAt(const IqView& view, int viewport, const OdGePoint3d& point) {
-    SnapReactor reactor(view.getDatabase(), /*marksOnly*/ true);
+    SnapReactor reactor(view.getDatabase(), OdEd::kGptMarksOnly);
     WfViewCursor(view, viewport, point).select(reactor);
     return reactor.records.empty() ? nullptr : reactor.records.front().subItem;
 }

@@ -3,6 +3,7 @@
 #include "core/selection/centre_history.h"
 #include "kit/db/drawable.h"
 #include "kit/db/geometry/snap_points.h"
+#include "kit/ed/input_options.h"
 
 class OdEdPointTracker;
 class WfQuantityDetailSubItem;
@@ -21,8 +22,9 @@ class WfSnapManager : public OdGiDrawable {
 public:
     /// Searches the entities and marks in the aperture, on paper also through the viewports. The lowest mode wins, and
     /// of equal modes the nearest point. One that the tracker refuses is only found until the cursor leaves the place
-    /// where the last request was answered: who clicks there again means the same point.
-    WfSnapResult snapPoint(const IqView& view, const OdGePoint3d& cursor, bool marksOnly = false,
+    /// where the last request was answered: who clicks there again means the same point. Of the options
+    /// kGptMarksOnly and kGptDimensionEnds count.
+    WfSnapResult snapPoint(const IqView& view, const OdGePoint3d& cursor, OdEd::Options options = 0,
                            const OdEdPointTracker* tracker = nullptr);
     /// Of the last search.
     OdDb::OsnapMode snapMode() const { return m_best.mode; }

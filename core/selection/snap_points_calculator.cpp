@@ -3,7 +3,9 @@
 #include "core/drawing/pick_record.h"
 #include "core/quantity/model/detail_sub_item.h"
 #include "core/selection/view_cursor.h"
+#include "kit/db/geometry/edges.h"
 #include "kit/db/geometry/geometry.h"
+#include "kit/db/records/dimensions.h"
 
 using namespace OdDb;
 
@@ -26,6 +28,13 @@ OdGePoint3dArray insertionPoints(const WfPickRecord& record) {
     return points;
 }
 
+/// Where the length that a dimension states ends; nothing for other things.
+OdGePoint3dArray endsOfDimension(const WfPickRecord& record) {
+    const auto* dimension = record.entity ? record.entity->data().as<DimensionData>() : nullptr;
+    const std::optional<OdGeLineSeg3d> line = dimension ? dimensionLineOf(*dimension) : std::nullopt;
+    return line ? endPointsOf(*transformedCurve(*line, *record.transform)) : OdGePoint3dArray();
+}
+
 } // namespace
 
 void WfSnapPointsCalculator::add(const WfPickRecord& record) {
@@ -37,7 +46,20 @@ void WfSnapPointsCalculator::add(const WfPickRecord& record) {
     }
 }
 
+std::optional<OdGePoint3d> WfSnapPointsCalculator::otherEnd(const WfPickRecord& dimension) const {
+    const OdGePoint3dArray ends = m_lastPoint ? endsOfDimension(dimension) : OdGePoint3dArray();
+    for (size_t index = 0; index < ends.size(); ++index) {
+        if (m_cursor.pixelsBetween(ends[index], *m_lastPoint) < 1)
+            return *m_lastPoint + (ends[1 - index] - ends[index]);
+    }
+    return {};
+}
+
 OdGePoint3dArray WfSnapPointsCalculator::snapPoints(OsnapMode mode) const {
+    if (m_record->isInDimension())
+        return mode != kOsModeEnd    ? OdGePoint3dArray()
+               : otherEnd(*m_record) ? OdGePoint3dArray{*otherEnd(*m_record)}
+                                     : endsOfDimension(*m_record);
     if (mode == kOsModeIns)
         return insertionPoints(*m_record);
     OdGePoint3dArray points;

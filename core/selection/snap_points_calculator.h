@@ -16,6 +16,8 @@ public:
 
     /// Goes on to the next record, which is kept until the following call.
     void add(const WfPickRecord& record);
+    /// Where the length that a dimension states leads to from the last point, if that lies at one of its ends.
+    std::optional<OdGePoint3d> otherEnd(const WfPickRecord& dimension) const;
     /// Those of the newest record; its crossings are with itself and with all earlier ones.
     OdGePoint3dArray snapPoints(OdDb::OsnapMode mode) const;
 

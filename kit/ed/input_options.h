@@ -29,6 +29,7 @@ inline constexpr Options kGptOnRelease = 0x20;
 inline constexpr Options kGptNoOSnap = 0x40;
 inline constexpr Options kGptEntersTile = 0x80; ///< the hand goes on in the tile of model space where it gives this one
 inline constexpr Options kGptMarksOnly = 0x8000;
+inline constexpr Options kGptDimensionEnds = 0x10000; ///< the object snap also leads to where known lengths end
 
 // File paths.
 inline constexpr Options kGfpForOpen = 0;

@@ -3,6 +3,7 @@
 #include "core/mainwindow/main_window.h"
 #include "core/measure/match_filter.h"
 #include "core/measure/segment_chain.h"
+#include "core/selection/snap_modes.h"
 
 #include <QAbstractButton>
 #include <QMessageBox>
@@ -62,6 +63,35 @@ TEST_F(MeasureLines, TabGoesOnAtTheOtherEndOfAPickedPolylineWhichCountsOnce) {
     ASSERT_EQ(lengths(), Lengths{90});
     EXPECT_TRUE(isNear(part(0).startPoint(), {100, -10, 0}));
     EXPECT_TRUE(isNear(part(2).startPoint(), {60, -30, 0}));
+}
+
+TEST_F(MeasureLines, ASmallCircleLeadsToItsCentreHoweverItWasMeasured) {
+    for (const double x : {30, 70, 110})
+        plan.add(circle({x, -30}, 2), 7);
+    view().repaintNow();
+    pressKey(Qt::Key_M);
+    clickAt({{32, -30}});
+    finish();
+    clickOption("拾取面");
+    clickAt({{72, -30}});
+    escape();
+    run("measure_area");
+    setSnapModeBits(modeBit(OdDb::kOsModeEnd) | modeBit(OdDb::kOsModeMid) | modeBit(OdDb::kOsModeCen));
+    pressKey(Qt::Key_M);
+    clickAt({{112, -30}});
+    clickOption("直线");
+    clickAt({{111, -29.5}, {111, -10}, {130, -10}});
+    rightClick();
+    escape();
+    run("measure_area");
+    EXPECT_EQ(table().items().back()->subItems().back()->polygon()->vertex(0).x, 110);
+
+    for (const auto& [from, to] : {std::pair(31, 69), {71, 109}}) {
+        clickAt({{double(from), -29.5}, {double(to), -30.5}});
+        escape();
+        run("measure_line");
+        EXPECT_EQ(lengths().back(), 40);
+    }
 }
 
 TEST_F(MeasureLines, ABoxTakesThePolylinesInsideAndOnlyOneLevelGivesAnElevation) {

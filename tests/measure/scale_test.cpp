@@ -572,6 +572,32 @@ TEST_F(Scales, ASegmentWithoutLengthOrACancelledPickChangesNothing) {
     EXPECT_EQ(view().hintText(), "");
 }
 
+TEST_F(Scales, AKnownLengthIsTakenFromADimension) {
+    AlignedDimensionData width;
+    width.extension1 = {60, 130, 0};
+    width.extension2 = {96, 130, 0};
+    width.dimensionLine = {60, -30, 0};
+    AlignedDimensionData next = width;
+    plan.add(width);
+    next.extension1.x = 95.9;
+    next.extension2.x = 120;
+    plan.add(next);
+    const std::vector<OdGePoint2d> besideItsEnds = {{61, -29}, {95, -31}};
+    const int id = scales().addScale({}, 0, 1);
+    choose("重设");
+    choose("图上测量");
+    choose("确定");
+    clickAt(besideItsEnds);
+    typeDistance("36.000", "3600");
+    run("scale_drawing");
+    EXPECT_NEAR(scales().scaleFactor(id), 100, 1e-6);
+
+    clickAt(besideItsEnds);
+    escape();
+    run("measure_line");
+    EXPECT_LT(lengths().at(0), 3500) << "where nothing drawn ends";
+}
+
 TEST_F(Scales, AKnownLengthMayBeShortInTheUnitsOfTheDrawing) {
     const int id = scales().addScale({}, 0, 1);
     gsView().setView({0, 0, 1}, {0, 0, 0}, OdGeVector3d::kYAxis, 0.32, 0.18);

@@ -130,6 +130,37 @@ TEST_F(Snap, LeavesTheLinesOfDimensionsAlone) {
     EXPECT_FALSE(snapAt({100, 11, 0}).snapped);
 }
 
+TEST_F(Snap, LeadsToTheEndsOfDimensionLinesWhereAKnownLengthIsMeant) {
+    const OdDbObjectId arrow = sketch.beginBlock("arrow");
+    sketch.add(line({-3, -3}, {3, 3}));
+    RotatedDimensionData width;
+    width.extension1 = {10, 5, 0};
+    width.extension2 = {70, 9, 0};
+    width.dimensionLine = {33, 40, 0};
+    width.block = sketch.beginBlock("*D1");
+    sketch.add(line({8, 40}, {72, 40}));
+    sketch.add(reference(arrow, {10, 40}, {2, 2, 2}, 1));
+    sketch.add(reference(arrow, {70, 40}));
+    const OdDbObjectId plan = sketch.beginBlock("plan");
+    sketch.add(width);
+    sketch.endBlock();
+    const BlockReferenceData placed = reference(plan, {50, 10}, {1.5, 1.5, 1.5}, 0.3);
+    sketch.add(placed);
+
+    const auto expectEnds = [](const OdGeMatrix3d& toLayout) {
+        for (const double x : {10, 70}) {
+            const OdGePoint3d end = toLayout * OdGePoint3d(x, 40, 0), cursor = end + OdGeVector3d(2, -3, 0);
+            EXPECT_FALSE(snapAt(cursor).snapped);
+            EXPECT_TRUE(isNear(manager().snapPoint(view(), cursor, OdEd::kGptDimensionEnds).point, end));
+            manager().restart({});
+        }
+    };
+    expectEnds(blockTransformOf(placed));
+    showSheet();
+    expectEnds(OdGeMatrix3d::translation({148, 105, 0}) * OdGeMatrix3d::scaling(0.5) *
+               OdGeMatrix3d::translation({-100, -50, 0}) * blockTransformOf(placed));
+}
+
 TEST_F(Snap, TakesMarksAndLetsGoOfWhatIsRemoved) {
     const OdDbObjectId wall = sketch.add(line({100, 0}, {100, 100}));
     WfQuantityDetailItem* item = measure({20, 70}, {130, 70});
@@ -140,7 +171,7 @@ TEST_F(Snap, TakesMarksAndLetsGoOfWhatIsRemoved) {
     EXPECT_FALSE(snapAt({21, 71, 0}).snapped);
 
     EXPECT_TRUE(snapsTo(kOsModeEnd, {100, 100, 0}));
-    EXPECT_FALSE(manager().snapPoint(view(), {101, 101, 0}, true).snapped);
+    EXPECT_FALSE(manager().snapPoint(view(), {101, 101, 0}, OdEd::kGptMarksOnly).snapped);
     EXPECT_TRUE(snapsTo(kOsModeEnd, {100, 100, 0}));
     EXPECT_EQ(sketch.database->erase(wall), eOk);
     EXPECT_FALSE(snapAt({101, 101, 0}).snapped);

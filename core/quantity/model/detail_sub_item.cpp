@@ -54,10 +54,22 @@ void WfQuantityDetailSubItem::setLabelPosition(double x, double y) {
     change(m_labelPosition, {x, y});
 }
 
+WfCurvePtr WfQuantityDetailSubItem::wholeCurve() const {
+    for (const WfQuantityDetailSubItem* other : m_item.subItems()) {
+        if (const auto circle = other->m_curve ? circleOfArcs(*m_curve, *other->m_curve) : std::nullopt)
+            return circle->copy();
+    }
+    return m_curve->copy();
+}
+
 WfCurveList WfQuantityDetailSubItem::curves() const {
     WfCurveList curves = m_polygon ? m_polygon->segmentCurves() : WfCurveList();
+    if (const auto circle = curves.size() == 2 ? circleOfArcs(*curves[0], *curves[1]) : std::nullopt) {
+        curves.clear();
+        curves.push_back(circle->copy());
+    }
     if (m_curve)
-        curves.push_back(m_curve->copy());
+        curves.push_back(wholeCurve());
     for (size_t index = 1; m_type == WfItemType::angle && index < m_points.size(); ++index)
         curves.push_back(std::make_unique<OdGeLineSeg3d>(m_points[index - 1], m_points[index]));
     return curves;

@@ -49,11 +49,12 @@ public:
     OdGePoint3d labelPosition() const { return OdGePoint3d(m_labelPosition); }
     void setLabelPosition(double x, double y);
 
-    /// The lines and arcs of a length, an area or an angle.
+    /// The lines and arcs of a length, an area or an angle. A circle is whole, also for a part that is half of it.
     WfCurveList curves() const;
     OdGePoint3dArray gripPoints() const;
 
 private:
+    WfCurvePtr wholeCurve() const;
     OdGePoint3d pointAt(size_t index) const { return index < m_points.size() ? m_points[index] : OdGePoint3d(); }
     template <class T> void change(T& member, const T& value);
     template <class T> void change(std::unique_ptr<T>& member, const T& value);

@@ -166,6 +166,18 @@ void WfPolygon2d::reverse() {
         bulge = 0 - bulge;
 }
 
+std::optional<OdGeCircArc3d> circleOfArcs(const OdGeCurve3d& a, const OdGeCurve3d& b) {
+    const auto *first = dynamic_cast<const OdGeCircArc3d*>(&a), *second = dynamic_cast<const OdGeCircArc3d*>(&b);
+    if (!first || !second || std::abs(first->interval().length() + second->interval().length() - Od2PI) > 1e-6)
+        return {};
+    const OdGeTol nearby(1e-6 * first->radius());
+    const auto meet = [&](const OdGePoint3d& p, const OdGePoint3d& q) { return p.isEqualTo(q, nearby); };
+    const bool isWhole = meet(first->center(), second->center()) && meet(first->startPoint(), second->endPoint()) &&
+                         meet(first->endPoint(), second->startPoint()) &&
+                         first->normal().dotProduct(second->normal()) > 0;
+    return isWhole ? std::optional(OdGeCircArc3d(first->center(), first->normal(), first->radius())) : std::nullopt;
+}
+
 OdGePoint3d arcMidPoint(const OdGeCircArc3d& arc) {
     return arc.evalPoint((arc.startAng() + arc.endAng()) / 2);
 }

@@ -60,6 +60,8 @@ private:
     bool m_closed = true;
 };
 
+/// The circle that two arcs make together: most are kept as two halves, whose ends are no points of the drawing.
+std::optional<OdGeCircArc3d> circleOfArcs(const OdGeCurve3d& a, const OdGeCurve3d& b);
 OdGePoint3d arcMidPoint(const OdGeCircArc3d& arc);
 /// 0 for three points on a line.
 double arcBulgeThrough(const OdGePoint2d& start, const OdGePoint2d& middle, const OdGePoint2d& end);

@@ -518,6 +518,32 @@ OdGeMatrix3d blockTransformOf(const DimensionData& dimension) {
            OdGeMatrix3d::translation({dimension.blockPosition.x, dimension.blockPosition.y, dimension.elevation});
 }
 
+std::optional<OdGeLineSeg3d> dimensionLineOf(const DimensionData& dimension) {
+    if (const auto* radial = dimension.as<RadialDimensionData>())
+        return OdGeLineSeg3d(radial->center, radial->chordPoint);
+    if (const auto* diametric = dimension.as<DiametricDimensionData>())
+        return OdGeLineSeg3d(diametric->farChordPoint, diametric->chordPoint);
+    const auto* linear = dimension.as<LinearDimensionData>();
+    if (!linear)
+        return {};
+    const OdGeMatrix3d toPlane = OdGeMatrix3d::worldToPlane(linear->normal);
+    const auto flat = [&](const OdGePoint3d& point) { return (toPlane * point).convert2d(); };
+    const OdGePoint2d first = flat(linear->extension1), second = flat(linear->extension2),
+                      on = flat(linear->dimensionLine);
+    const auto* rotated = linear->as<RotatedDimensionData>();
+    const OdGeVector2d along = rotated           ? OdGeVector2d::fromAngle(rotated->rotation)
+                               : first == second ? OdGeVector2d(1, 0)
+                                                 : (second - first).normal();
+    OdGeVector2d across = OdGeVector2d(along).rotateBy(linear->oblique);
+    if (std::abs(along.crossProduct(across)) < 1e-3)
+        across = along.perpVector();
+    const auto foot = [&](const OdGePoint2d& from) {
+        const OdGePoint2d met = from + across * (along.crossProduct(on - from) / along.crossProduct(across));
+        return planePointToWorld(OdGePoint3d(met, linear->elevation), linear->normal);
+    };
+    return OdGeLineSeg3d(foot(first), foot(second));
+}
+
 bool isTextPlaced(const DimensionData& dimension) {
     return dimension.textMoved || dimension.textPosition != OdGePoint2d();
 }

@@ -64,6 +64,8 @@ inline constexpr int kMostArrayCells = 1'000'000;
 
 /// From the coordinates of a dimension's block to those of its space.
 OdGeMatrix3d blockTransformOf(const struct DimensionData& dimension);
+/// The line between its extension lines, or across its circle; nothing when it is bent or has none.
+std::optional<OdGeLineSeg3d> dimensionLineOf(const struct DimensionData& dimension);
 /// False when the text goes where the dimension's style puts it.
 bool isTextPlaced(const struct DimensionData& dimension);
 

@@ -44,19 +44,12 @@ public:
     void operator()(const ObjectData&) {}
 
     void operator()(const LinearDimensionData& data) {
-        const OdGePoint2d first = flat(data.extension1), second = flat(data.extension2), on = flat(data.dimensionLine);
+        const OdGeLineSeg3d line = *dimensionLineOf(data);
+        const OdGePoint2d start = flat(line.startPoint()), end = flat(line.endPoint());
+        drawExtension(flat(data.extension1), start, false);
+        drawExtension(flat(data.extension2), end, true);
         const auto* rotated = data.as<RotatedDimensionData>();
-        const OdGeVector2d along =
-            rotated ? OdGeVector2d::fromAngle(rotated->rotation) : Track::between(first, second).direction;
-        OdGeVector2d across = OdGeVector2d(along).rotateBy(data.oblique);
-        if (std::abs(along.crossProduct(across)) < 1e-3)
-            across = along.perpVector();
-        const auto foot = [&](const OdGePoint2d& from) {
-            return from + across * (along.crossProduct(on - from) / along.crossProduct(across));
-        };
-        drawExtension(first, foot(first), false);
-        drawExtension(second, foot(second), true);
-        drawTrack(Track::between(foot(first), foot(second), along));
+        drawTrack(Track::between(start, end, OdGeVector2d::fromAngle(rotated ? rotated->rotation : 0)));
     }
 
     void operator()(const Angular3PointDimensionData& data) {
