@@ -8,6 +8,9 @@
 #include "kit/ed/input_tracker.h"
 #include "kit/ed/keywords.h"
 
+/// How a point was given: typed or by a script, by a press or a touch, or where a drag ended.
+enum class PointSource { Typed, Clicked, Dragged };
+
 /// One level of running commands in a drawing. A command that starts while another one runs gets a new level.
 struct CommandState {
     // The command line that runs here.
@@ -28,9 +31,9 @@ struct CommandState {
     std::optional<InputType> inputType;
     OdEdKeywords keywords;
     OdEdInputTrackerPtr tracker;
-    InputWait* wait = nullptr;   ///< while the user is waited for
-    bool isEscMissed = false;    ///< It came right behind the last answer, and is for the next wait.
-    bool isPointClicked = false; ///< whether the last point was a click, not the end of a drag or typed
+    InputWait* wait = nullptr;                    ///< while the user is waited for
+    bool isEscMissed = false;                     ///< It came right behind the last answer, and is for the next wait.
+    PointSource pointSource = PointSource::Typed; ///< of the last point
 
     /// Whether the command is one step of undo, and so has to make way for another such command.
     bool isEditing() const { return running && !(command && (command->flags() & OdEdCommand::kNoUndoMarker)); }

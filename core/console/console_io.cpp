@@ -27,7 +27,7 @@ OdqConsoleTab& ConsoleIoImpl::tab() const {
 CommandState& ConsoleIoImpl::beginRequest() {
     CommandState& state = tab().commandState();
     state.throwIfCancelled();
-    state.isPointClicked = false;
+    state.pointSource = PointSource::Typed;
     m_lastWasFinished = false;
     return state;
 }

@@ -58,7 +58,7 @@ public:
                                    OdEdStringTracker* tracker);
     bool isWaitingForInput() const;
     /// Answers a waiting point request; false when there is none.
-    bool deliverPoint(const OdGePoint3d& point, bool isClick = false);
+    bool deliverPoint(const OdGePoint3d& point, PointSource source = PointSource::Typed);
     /// Ends a wait that has kInpThrowEmpty with eRightClick.
     void rightClick();
     /// Offers a key press or release to the innermost command; true when it has used it.
@@ -68,6 +68,8 @@ public:
     void leaveCommandLine(bool forGood = true);
     /// Whether a tool has points and waits for more: the drawing must not move under the hand by itself.
     bool isFigureBegun() const;
+    /// Whether the hand has moved on from its last press in the view, so that no click will come of it.
+    bool isDragging() const { return m_isDragging; }
     /// For keys that mean an idle drawing.
     void whenIdle(const std::function<void()>& work);
     /// Ends a frame that was begun, else the innermost wait with OdEdCancel; false when there is neither that nor a
@@ -206,6 +208,7 @@ private:
     };
     std::optional<SelectionFrame> m_frame;
     QPointF m_pressedAt;                   ///< Where the left button went down in the view.
+    bool m_isDragging = false;             ///< With the left button, since then.
     int m_idleKey = 0;                     ///< The last key that went down in the view, unless a command ran.
     Qt::KeyboardModifiers m_idleModifiers; ///< Those at that moment: Ctrl may be let go first.
     bool m_hasPinched = false;             ///< A second finger has taken part in the touch that is going on.

@@ -122,11 +122,11 @@ bool OdqConsoleTab::isWaitingForInput() const {
     return commandState().awaits(InputWait::Text) || commandState().awaits(InputWait::Point);
 }
 
-bool OdqConsoleTab::deliverPoint(const OdGePoint3d& point, bool isClick) {
+bool OdqConsoleTab::deliverPoint(const OdGePoint3d& point, PointSource source) {
     CommandState& state = commandState();
     if (!state.awaits(InputWait::Point))
         return false;
-    state.isPointClicked = isClick;
+    state.pointSource = source;
     state.wait->deliver({point});
     return true;
 }

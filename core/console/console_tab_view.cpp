@@ -142,7 +142,8 @@ bool OdqConsoleTab::deliverPointAt(IqView& view, const QPointF& position, bool i
     if (!takesPoint() || (bool(pointOptions() & kGptOnRelease) != isRelease && !endsFrame))
         return false;
     const std::optional<WfSnapResult> found = pointAt(view, position, pointOptions());
-    return found && (m_frame ? endFrame(view, found->point) : deliverPoint(found->point, !isRelease));
+    return found && (m_frame ? endFrame(view, found->point)
+                             : deliverPoint(found->point, isRelease ? PointSource::Dragged : PointSource::Clicked));
 }
 
 bool OdqConsoleTab::deliverRelease(IqView& view, const QPointF& position) {
@@ -284,9 +285,11 @@ void OdqConsoleTab::slotMouseButtonRelease(IqView* iView, QEvent* pEvent, bool& 
     const auto& event = static_cast<const QMouseEvent&>(*pEvent);
     guarded([&] {
         const bool wasClick = m_gesture.endDrag(*iView, event.button());
-        if (event.button() == Qt::LeftButton)
-            // The press is where the hand aimed; it slips before the release.
-            bAccepted = wasClick ? clickSelect(*iView, m_pressedAt) : deliverRelease(*iView, event.localPos());
+        if (event.button() != Qt::LeftButton)
+            return;
+        m_isDragging = false;
+        // The press is where the hand aimed; it slips before the release.
+        bAccepted = wasClick ? clickSelect(*iView, m_pressedAt) : deliverRelease(*iView, event.localPos());
     });
 }
 
@@ -307,6 +310,7 @@ void OdqConsoleTab::slotMouseDoubleClick(IqView* iView, QEvent* pEvent, bool& bA
 void OdqConsoleTab::slotMouseMove(IqView* iView, QEvent* pEvent, bool&) {
     const auto& event = static_cast<const QMouseEvent&>(*pEvent);
     guarded([&] {
+        m_isDragging = event.buttons() & Qt::LeftButton && !ViewGesture::isClick(m_pressedAt, event.localPos());
         if (!m_gesture.drag(*iView, event.localPos(), event.buttons()))
             followCursor(*iView, event.localPos());
     });

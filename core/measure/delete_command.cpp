@@ -63,7 +63,7 @@ void WfDeleteMeasureCommand::run(OdDbCommandContext& context) {
             const OdGePoint3d corner =
                 input.getPoint(prompt, nullptr, kMarks | OdEd::kGptRectFrame | OdEd::kGptNoOSnap);
             // Where a drag ends is a corner, but who clicks at a mark means that.
-            if (consoleTabOf(context.database())->commandState().isPointClicked)
+            if (consoleTabOf(context.database())->commandState().pointSource == PointSource::Clicked)
                 parts = marksIn(input, {corner}, OdDbVisualSelection::kPoint);
             if (parts.isEmpty() && isInSight(input.view(), point))
                 parts = marksIn(input, {point, corner}, OdDbVisualSelection::kWindow);

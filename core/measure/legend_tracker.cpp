@@ -64,24 +64,31 @@ WfMeasureLegendTracker::~WfMeasureLegendTracker() {
 }
 
 void WfMeasureLegendTracker::askPoint(const QString& prompt) {
-    addPoint(m_input.getPoint(prompt, this, OdEd::kGptNoOSnap | (m_firstCorner ? OdEd::kGptRectFrame : 0)));
-}
-
-void WfMeasureLegendTracker::addPoint(const OdGePoint3d& point) {
-    if (m_firstCorner) {
-        WfPickRecords records = pickInWindow(point);
-        m_picked.reserve(m_picked.size() + records.size());
-        m_places.reserve(m_places.size() + records.size());
-        for (WfPickRecord& record : records)
-            togglePick(std::move(record));
-        m_firstCorner.reset();
-    } else if (const WfPickRecord record = pickAt(point); record.entity) {
-        togglePick(record);
-    } else {
-        m_firstCorner = point;
-    }
+    const OdGePoint3d point = m_input.getPoint(prompt, this, pointOptions());
+    if (const std::optional<OdGePoint3d> corner = endFrame())
+        toggleWindow(*corner, point);
+    else
+        pressAt(point);
     invalidate();
     m_input.view().requestPaint();
+}
+
+void WfMeasureLegendTracker::pressAt(const OdGePoint3d& point) {
+    m_pressed = pickAt(point);
+    if (m_pressed.entity)
+        togglePick(m_pressed);
+    beginFrame(point, m_pressed.entity);
+}
+
+void WfMeasureLegendTracker::toggleWindow(const OdGePoint3d& first, const OdGePoint3d& second) {
+    WfPickRecords records = pickInWindow(first, second);
+    // The press has begun the frame and meant no pick.
+    if (m_pressed.entity && !(records.empty() && isSlip(first, second)))
+        togglePick(m_pressed);
+    m_picked.reserve(m_picked.size() + records.size());
+    m_places.reserve(m_places.size() + records.size());
+    for (WfPickRecord& record : records)
+        togglePick(std::move(record));
 }
 
 WfPickRecords WfMeasureLegendTracker::pickedRecords() const {
@@ -92,18 +99,13 @@ WfPickRecords WfMeasureLegendTracker::pickedRecords() const {
 }
 
 void WfMeasureLegendTracker::followCursor(const OdGePoint3d& point) {
-    if (m_isHoverHighlight && !m_firstCorner)
-        updateHover(pickAt(point));
+    if (m_isHoverHighlight)
+        updateHover(isFraming() ? WfPickRecord() : pickAt(point));
 }
 
-/// Upright on the screen, also in a turned view.
 void WfMeasureLegendTracker::drawFigure(OdGiWorldGeometry& geometry) const {
-    if (!m_firstCorner || !cursor())
-        return;
-    OdGePoint3d second, fourth;
-    screenRectCorners(&m_input.view(), *m_firstCorner, *cursor(), second, fourth);
-    const OdGePoint3d box[] = {*m_firstCorner, second, *cursor(), fourth, *m_firstCorner};
-    geometry.polyline(box);
+    if (isFraming())
+        drawFrame(geometry);
 }
 
 WfPickRecord WfMeasureLegendTracker::pickAt(const OdGePoint3d& point) const {
@@ -117,10 +119,10 @@ WfPickRecord WfMeasureLegendTracker::pickAt(const OdGePoint3d& point) const {
     return {};
 }
 
-WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& corner) const {
-    WfEntityPicker picker = pickerAt(*m_firstCorner);
+WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& first, const OdGePoint3d& second) const {
+    WfEntityPicker picker = pickerAt(first);
     picker.setMaxCount(-1);
-    WfPickRecords records = picker.pickWindow(corner);
+    WfPickRecords records = picker.pickWindow(second);
     if (!m_isWholeBlockPick)
         return records;
     std::unordered_set<OdDbObjectId> known;
@@ -132,8 +134,8 @@ WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& corner) co
     if (std::all_of(records.begin(), records.end(), isOnPaper))
         return records;
     OdGeExtents2d window;
-    window.addPoint(m_firstCorner->convert2d());
-    window.addPoint(corner.convert2d());
+    window.addPoint(first.convert2d());
+    window.addPoint(second.convert2d());
     const bool keepsPaper = m_isPaperFirst ? std::any_of(records.begin(), records.end(), isDrawnOnPaper)
                                            : isSymbolOnPaper(records, m_input.view(), window);
     const auto isElsewhere = [&](const WfPickRecord& record) { return isOnPaper(record) != keepsPaper; };

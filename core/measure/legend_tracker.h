@@ -4,11 +4,11 @@
 
 #include <unordered_map>
 
-/// Picks a set of entities, which are lit while it lives. A click on an entity adds it or takes it out again; a click
-/// on the ground opens a window, and the next click, or the end of the drag, toggles all that lies in it.
-class WfMeasureLegendTracker : public WfMeasureTracker {
+/// Picks a set of entities, which are lit while it lives. A click on an entity adds it or takes it out again; a frame
+/// toggles all that lies in it.
+class WfMeasureLegendTracker : public WfFrameTracker {
 public:
-    explicit WfMeasureLegendTracker(WfToolInput& input) : WfMeasureTracker(input), m_input(input) {}
+    explicit WfMeasureLegendTracker(WfToolInput& input) : WfFrameTracker(input), m_input(input) {}
     ~WfMeasureLegendTracker() override;
 
     /// On at first: a pick inside a reference, a dimension or the like stands for the entity that lies in the space.
@@ -21,7 +21,6 @@ public:
 
     /// Asks the user for the next point, and takes it.
     void askPoint(const QString& prompt);
-    void addPoint(const OdGePoint3d& point);
     /// In the order of the picks.
     WfPickRecords pickedRecords() const;
 
@@ -33,15 +32,17 @@ private:
     void drawFigure(OdGiWorldGeometry& geometry) const override;
 
     WfPickRecord pickAt(const OdGePoint3d& point) const;
-    WfPickRecords pickInWindow(const OdGePoint3d& corner) const;
+    WfPickRecords pickInWindow(const OdGePoint3d& first, const OdGePoint3d& second) const;
+    void pressAt(const OdGePoint3d& point);
+    void toggleWindow(const OdGePoint3d& first, const OdGePoint3d& second);
     Places::const_iterator placeOf(const OdDbObjectIdArray& path) const;
     void togglePick(WfPickRecord record);
     void updateHover(WfPickRecord record);
 
     WfToolInput& m_input;
     bool m_isWholeBlockPick = true, m_isPaperFirst = false, m_isHoverHighlight = false;
-    std::optional<OdGePoint3d> m_firstCorner; ///< Of the open window.
-    WfPickRecords m_picked;                   ///< With empty records in place of those that were taken out again.
-    Places m_places;                          ///< Of all others: one entity may be seen through several references.
+    WfPickRecords m_picked; ///< With empty records in place of those that were taken out again.
+    Places m_places;        ///< Of all others: one entity may be seen through several references.
+    WfPickRecord m_pressed; ///< By the last press; empty when that was on the ground.
     WfPickRecord m_hovered;
 };

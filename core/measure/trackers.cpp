@@ -1,12 +1,17 @@
 #include "core/measure/trackers.h"
 
+#include "core/console/console.h"
+#include "core/console/console_tab.h"
+#include "core/drawing/view_queries.h"
 #include "core/measure/tool_input.h"
 #include "core/quantity/marks/draw_flags_guard.h"
 #include "core/quantity/marks/mark_drawing.h"
 #include "core/quantity/marks/mark_manager.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
+#include "core/selection/view_cursor.h"
 #include "core/services/iq_quantity_table_system.h"
+#include "core/services/iq_view.h"
 
 namespace {
 
@@ -101,6 +106,49 @@ WfEntityPicker WfMeasureTracker::pickerAt(const OdGePoint3d& point) const {
     return {&m_input.view(), point};
 }
 
+void WfFrameTracker::beginFrame(const OdGePoint3d& corner, bool hasPicked) {
+    m_frame = {corner, hasPicked};
+    invalidate();
+}
+
+std::optional<OdGePoint3d> WfFrameTracker::endFrame() {
+    const std::optional<Frame> frame = std::exchange(m_frame, {});
+    const CommandState& state = consoleTabOf(input().context().database())->commandState();
+    if (!frame || (frame->hasPicked && state.pointSource != PointSource::Dragged))
+        return {};
+    return frame->corner;
+}
+
+bool WfFrameTracker::dropFrame() {
+    const bool wasFraming = isFraming();
+    m_frame.reset();
+    return wasFraming;
+}
+
+bool WfFrameTracker::isSlip(const OdGePoint3d& corner, const OdGePoint3d& opposite) const {
+    const OdGsView& gsView = *view().getActiveModelGsView();
+    const QPoint way = devicePointOf(gsView, opposite) - devicePointOf(gsView, corner);
+    return std::max(std::abs(way.x()), std::abs(way.y())) <= 2 * apertureOf(view());
+}
+
+bool WfFrameTracker::isFraming() const {
+    const OdqConsoleTab* tab = consoleTabOf(input().context().database());
+    return m_frame && (!m_frame->hasPicked || (tab && tab->isDragging()));
+}
+
+std::optional<OdGePoint3d> WfFrameTracker::basePoint() const {
+    return isFraming() ? std::optional(m_frame->corner) : std::nullopt;
+}
+
+void WfFrameTracker::drawFrame(OdGiWorldGeometry& geometry) const {
+    if (!cursor())
+        return;
+    OdGePoint3d second, fourth;
+    screenRectCorners(&view(), m_frame->corner, *cursor(), second, fourth);
+    const OdGePoint3d box[] = {m_frame->corner, second, *cursor(), fourth, m_frame->corner};
+    geometry.polyline(box);
+}
+
 void WfMeasureLineTracker::addPoint(const OdGePoint3d& point) {
     if (m_segment.accepts(point))
         m_segment.points.push_back(point);
@@ -132,6 +180,7 @@ void WfMeasurePickLineTracker::drawFigure(OdGiWorldGeometry& geometry) const {
 
 WfSegmentChain& WfMeasurePolylineTracker::editChain() {
     m_underCursor.reset();
+    dropFrame();
     invalidate();
     return m_chain;
 }
@@ -148,17 +197,13 @@ std::optional<WfPolygon2d> WfMeasurePolylineTracker::polygonAt(const OdGePoint3d
     return curve ? WfPolygon2d::fromCurve(*curve) : std::nullopt;
 }
 
-void WfMeasurePolylineTracker::setBoxCorner(const std::optional<OdGePoint3d>& corner) {
-    m_boxCorner = corner;
-    invalidate();
-}
-
 std::optional<OdGePoint3d> WfMeasurePolylineTracker::basePoint() const {
-    return m_boxCorner ? m_boxCorner : lastOf(m_chain.points());
+    const std::optional<OdGePoint3d> corner = WfFrameTracker::basePoint();
+    return corner ? corner : lastOf(m_chain.points());
 }
 
 void WfMeasurePolylineTracker::followCursor(const OdGePoint3d& point) {
-    m_underCursor = m_chain.current().isPicked() && !m_boxCorner ? polygonAt(point, nullptr) : std::nullopt;
+    m_underCursor = m_chain.current().isPicked() && !isFraming() ? polygonAt(point, nullptr) : std::nullopt;
 }
 
 void WfMeasurePolylineTracker::drawFigure(OdGiWorldGeometry& geometry) const {
@@ -168,9 +213,7 @@ void WfMeasurePolylineTracker::drawFigure(OdGiWorldGeometry& geometry) const {
                        cursor() ? std::optional(m_chain.constrained(*cursor())) : std::nullopt);
     } else if (m_underCursor) {
         drawCurves(geometry, m_underCursor->segmentCurves());
-    } else if (m_boxCorner && cursor()) {
-        const OdGePoint3d a = *m_boxCorner, b = *cursor();
-        const OdGePoint3d box[] = {a, {b.x, a.y, 0}, b, {a.x, b.y, 0}, a};
-        geometry.polyline(box);
+    } else if (isFraming()) {
+        drawFrame(geometry);
     }
 }

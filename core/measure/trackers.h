@@ -2,6 +2,7 @@
 
 #include "core/measure/segment_chain.h"
 #include "kit/ed/graph_tracker.h"
+#include "kit/ed/input_options.h"
 #include "kit/gi/draw_context.h"
 
 #include <QStringList>
@@ -52,6 +53,37 @@ private:
     std::optional<LabelPreview> m_label;
 };
 
+/// A preview of picks, under which the hand may also frame what it wants. The next point closes a frame that was begun
+/// where nothing is. A press that has picked something only begins one if the hand drags on.
+class WfFrameTracker : public WfMeasureTracker {
+public:
+    using WfMeasureTracker::WfMeasureTracker;
+
+    void beginFrame(const OdGePoint3d& corner, bool hasPicked);
+    /// Of the request for the next point.
+    OdEd::Options pointOptions() const { return OdEd::kGptNoOSnap | (m_frame ? OdEd::kGptRectFrame : 0); }
+    /// The first corner, when the point that was given is the other one. Whatever it is, it ends the frame.
+    std::optional<OdGePoint3d> endFrame();
+    /// False when there is none to be seen.
+    bool dropFrame();
+    /// Whether a frame is no larger than the square in which a click picks. One that takes nothing wasn't meant then.
+    bool isSlip(const OdGePoint3d& corner, const OdGePoint3d& opposite) const;
+    std::optional<OdGePoint3d> basePoint() const override;
+
+protected:
+    bool isFraming() const;
+    /// Upright on the screen, also in a turned view.
+    void drawFrame(OdGiWorldGeometry& geometry) const;
+
+private:
+    struct Frame {
+        OdGePoint3d corner;
+        bool hasPicked;
+    };
+
+    std::optional<Frame> m_frame;
+};
+
 /// One straight segment or one arc, from the points given so far to the cursor.
 class WfMeasureLineTracker : public WfMeasureTracker {
 public:
@@ -85,10 +117,10 @@ private:
 };
 
 /// A chain of segments, with what the next click would add to it.
-class WfMeasurePolylineTracker : public WfMeasureTracker {
+class WfMeasurePolylineTracker : public WfFrameTracker {
 public:
     WfMeasurePolylineTracker(const WfToolInput& input, WfSegmentChain::Figure figure, WfInputMode kind)
-        : WfMeasureTracker(input), m_chain(figure, kind) {}
+        : WfFrameTracker(input), m_chain(figure, kind) {}
 
     const WfSegmentChain& chain() const { return m_chain; }
     /// For a change, which shows with the next picture.
@@ -96,8 +128,6 @@ public:
 
     /// The segment or polyline at a point, by the kind of the segment in progress.
     std::optional<WfPolygon2d> polygonAt(const OdGePoint3d& point, WfElevationCheck* elevation) const;
-    /// With a corner it shows a box from there to the cursor.
-    void setBoxCorner(const std::optional<OdGePoint3d>& corner);
     std::optional<OdGePoint3d> basePoint() const override;
 
 protected:
@@ -109,5 +139,4 @@ private:
 
     WfSegmentChain m_chain;
     std::optional<WfPolygon2d> m_underCursor;
-    std::optional<OdGePoint3d> m_boxCorner;
 };

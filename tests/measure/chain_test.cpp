@@ -123,6 +123,36 @@ TEST_F(MeasureLines, ABoxTakesAnyNumberPastTextsAndNothingTwice) {
     EXPECT_EQ(lengths(), Lengths{500});
 }
 
+TEST_F(MeasureLines, ADragFromALineIsABoxUnlessTheHandHasOnlySlipped) {
+    plan.add(line({40, -5}, {110, -5}), 7);
+    plan.add(line({60, -20}, {80, -20}), 7);
+    plan.add(line({60, -30}, {100, -30}), 7);
+    view().repaintNow();
+    const struct {
+        OdGePoint2d from, to;
+        double length;
+    } cases[] = {
+        {{50, -5}, {110, -38}, 60},
+        {{50, -5}, {53, -6}, 70},
+        {{90, -30}, {109, -7}, 0},
+        {{70, -20}, {50, -2}, 90},
+    };
+    pressKey(Qt::Key_M);
+    for (const auto& each : cases) {
+        dragBetween(each.from, each.to);
+        if (each.length > 0)
+            rightClick();
+    }
+    // Space takes back what was picked, and then the corner of a box.
+    clickAt({{70, -20}, {50, -5}});
+    pressKey(Qt::Key_Space);
+    clickAt({{45, -12}});
+    pressKey(Qt::Key_Space);
+    clickAt({{90, -30}});
+    finish();
+    EXPECT_EQ(lengths(), (Lengths{60, 70, 90, 60}));
+}
+
 TEST_F(MeasureLines, ABoxCountsEachStretchOnceAndNoDimensions) {
     const auto addHatch = [this](std::vector<OdGePoint2d> corners, int first) {
         std::rotate(corners.begin(), corners.begin() + first, corners.end());

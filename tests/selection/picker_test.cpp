@@ -198,6 +198,41 @@ TEST_F(Picker, FindsTheHatchAroundTheCursorBetweenItsLines) {
     EXPECT_NEAR(pickerAt(100, 98).pickArea(nullptr)->area(), 4000, 1e-9);
 }
 
+TEST_F(Picker, MeansTheSmallestHatchThatIsSeenUnderTheCursorHoweverCrowdedThatIs) {
+    const std::vector<OdGePoint2d> large = rectangle(0, 0, 200, 100), small = rectangle(50, 20, 60, 60);
+    const auto patterned = [](std::vector<std::vector<OdGePoint2d>> loops, double spacing) {
+        HatchData hatch = solidHatch(std::move(loops));
+        hatch.solidFill = false;
+        hatch.patternName = "LINES";
+        hatch.patternLines.emplace_back().offset = {0, spacing};
+        return hatch;
+    };
+    const struct {
+        const char* what;
+        std::vector<HatchData> upwards;
+        double area;
+    } cases[] = {
+        {"the smaller above", {patterned({large}, 7), patterned({small}, 11)}, 3600},
+        {"the smaller below", {patterned({small}, 11), patterned({large}, 7)}, 3600},
+        {"a fill that shows through", {solidHatch({small}), patterned({large}, 7)}, 3600},
+        {"hidden by a fill", {patterned({small}, 11), solidHatch({large})}, 20000},
+        {"the ground in an opening", {solidHatch({large}), patterned({rectangle(40, 10, 80, 80), small}, 7)}, 20000},
+    };
+    for (double x = 76; x < 88; ++x)
+        sketch.add(line({x, 43}, {x, 58}));
+    for (const auto& [what, upwards, area] : cases) {
+        OdDbObjectIdArray hatches;
+        for (const HatchData& hatch : upwards)
+            hatches.push_back(sketch.add(hatch));
+        for (double y = 45; y < 56; y += 2) {
+            const std::optional<WfPolygon2d> found = pickerAt(82, y).pickArea(nullptr);
+            EXPECT_NEAR(found ? found->area() : 0, area, 1e-9) << what << ", " << y;
+        }
+        for (const OdDbObjectId id : hatches)
+            EXPECT_EQ(sketch.database->erase(id), eOk);
+    }
+}
+
 TEST_F(Picker, TakesNoIslandForTheOpenLoopAroundIt) {
     HatchData hatch = solidHatch({rectangle(50, 30, 40, 40)});
     HatchLoopData& open = hatch.loops.emplace_back();

@@ -125,6 +125,23 @@ TEST_F(FindInDrawing, CheckedSymbolsBecomeOneCount) {
     EXPECT_FALSE(panel<WfLegendResultPanel>());
 }
 
+TEST_F(FindInDrawing, ASampleCanBeFramedFromALineOfItsTable) {
+    plan.add(line({0, -20}, {30, -20}));
+    view().repaintNow();
+    clickAt({{5, -20}});
+    atWait([] { ShownViewTest::press(pixelOf({5, -20, 0})); }); // Takes the line out again.
+    atWait([] {
+        move(pixelOf({20, -34, 0}));
+        EXPECT_TRUE(shows(kPreviewColor, {20, -27}));
+        release(pixelOf({20, -34, 0}));
+    });
+    clickAt({{25, -20}});
+    rightClick();
+    answerDialog("确定");
+    run("measure_legend");
+    EXPECT_EQ(rowCount(*panel<WfLegendResultPanel>()), 4);
+}
+
 TEST_F(FindInDrawing, OfSymbolsThatLieOnEachOtherOneCounts) {
     const OdDbObjectId frozen = plan.layer("frozen", 2);
     plan.database->edit<LayerData>(frozen)->frozen = true;
