@@ -209,6 +209,30 @@ TEST_F(PreviewTest, ASheetBeginsWithItsOwnPaper) {
     chooseAfter(QPageSize::A4, QPageSize::A4);
 }
 
+TEST_F(PreviewTest, AnotherPrinterGetsWhatWasChosenAsFarAsItHasThatElseItsOwn) {
+    installedPrinters.small = "Office";
+    std::unique_ptr<QPrinter> printer = installedPrinters.create("Plotter");
+    printer->setPageSize(QPageSize(QPageSize::A3));
+    const AtNextDialog user([](QDialog& form) {
+        auto* devices = form.findChild<QComboBox*>("printers");
+        const auto* papers = form.findChild<QComboBox*>("papers");
+        auto* colors = form.findChild<QComboBox*>("colors");
+        const auto expectAt = [&](const char* device, QPageSize::PageSizeId paper, QPrinter::ColorMode color) {
+            devices->setCurrentText(device);
+            EXPECT_EQ(papers->currentData().value<QPageSize>().id(), paper) << device;
+            EXPECT_EQ(colors->currentData().toInt(), color) << device;
+        };
+        expectAt("Office", QPageSize::A4, QPrinter::GrayScale);
+        EXPECT_EQ(papers->count(), 1);
+        expectAt("Plotter", QPageSize::A3, QPrinter::Color);
+        colors->setCurrentIndex(1);
+        expectAt("Office", QPageSize::A4, QPrinter::GrayScale);
+        expectAt("Plotter", QPageSize::A3, QPrinter::GrayScale);
+        form.reject();
+    });
+    EXPECT_FALSE(askForPrinter(printer));
+}
+
 TEST_F(PreviewTest, OfASheetThatSomebodyHasMovedWhatIsInSightIsPrinted) {
     const OdDbObjectId sheet = plan.database->layouts().at(1);
     {
