@@ -309,20 +309,21 @@ void WfPrintPreviewDialog::proposePage() {
         return;
     m_isSheet = !m_view->isModelLayoutShown();
     const OdDbObjectId layout = m_database->currentLayoutId();
-    const bool takesPaper = m_isSheet && odplotTakesPaper(layout, *m_view->getGsDevice());
-    if (takesPaper) {
+    const OdPlotSheetUse use = m_isSheet ? odplotSheetUseToPropose(layout, *m_view->getGsDevice()) : kPlotPartOfSheet;
+    if (use != kPlotPartOfSheet) {
         const QSize size = sizeOfSheet(layout).toSize();
         m_wholeSheet = {size.width(), size.height()};
-        useSheetPaper(*m_printer, *layout.data<LayoutData>());
-    } else {
-        fillPage(*page);
     }
+    if (use == kPlotSheetInPlace)
+        useSheetPaper(*m_printer, *layout.data<LayoutData>());
+    else
+        fillPage(*page);
     if (const QPageSize paper = wantedPaper(); paper.isValid()) {
         QPageLayout other = m_printer->pageLayout();
         other.setPageSize(paper);
         useOfferedPage(*m_printer, other);
     }
-    if (takesPaper)
+    if (use == kPlotSheetInPlace)
         showSheet(*page);
 }
 

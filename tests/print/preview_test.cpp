@@ -278,6 +278,36 @@ TEST_F(PreviewTest, OfASheetThatSomebodyHasMovedWhatIsInSightIsPrinted) {
     expectSight(cut, cut);
 }
 
+TEST_F(PreviewTest, ASheetWhoseFrameReachesPastItsPaperIsFittedToPaperOfThatSize) {
+    const OdDbObjectId sheet = plan.database->layouts().at(1);
+    {
+        const auto layout = plan.database->edit<LayoutData>(sheet);
+        layout->paperWidth = 420;
+        layout->paperHeight = 297;
+    }
+    plan.drawInto(sheet.data<LayoutData>()->block);
+    const OdGePoint2d corner = odgsSheetOf(sheet).paper.minPoint() + OdGeVector2d(15, 15);
+    const OdGeExtents2d frame(corner, corner + OdGeVector2d(420, 297));
+    plan.add(polyline(rectangle(corner.x, corner.y, 420, 297), {}, true));
+    run("qvlayout " + sheet.data<LayoutData>()->name);
+    const auto expectPage = [&](bool isWhole) {
+        preview([&](WfPrintPreviewDialog& dialog) {
+            const QPageLayout page = dialog.printer().pageLayout();
+            EXPECT_EQ(std::pair(page.pageSize().id(), page.orientation()),
+                      std::pair(QPageSize::A3, QPageLayout::Landscape));
+            EXPECT_EQ(viewFieldRect(gsView()).contains(frame), isWhole);
+            EXPECT_NEAR(paperScaleOfView(view(), dialog.printer()).width(), isWhole ? 1.05 : 1, 0.02);
+        });
+    };
+    expectPage(true);
+    // An author's set-up says what is cut, until somebody moves the view.
+    plan.database->edit<LayoutData>(sheet)->device = "Plotter";
+    expectPage(false);
+    gsView().zoomExtents();
+    finishCameraMove(view());
+    expectPage(true);
+}
+
 TEST_F(PreviewTest, ATypedScaleStaysWhateverBecomesOfThePage) {
     preview([&](WfPrintPreviewDialog& dialog) {
         const auto scale = [&] { return paperScaleOfView(view(), dialog.printer()).width(); };
