@@ -6,7 +6,8 @@
 #include "core/filecmds/open_drawing.h"
 #include "core/filecmds/read_drawing.h"
 #include "core/host/host_dialogs.h"
-#include "core/quantity/model/data_files.h"
+#include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/file_index.h"
 #include "core/quantity/model/model.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_quantity_table_system.h"
@@ -17,6 +18,7 @@
 #include "core/widgets/message_boxes.h"
 
 #include <QDir>
+#include <QJsonArray>
 #include <QRegularExpression>
 
 namespace {
@@ -137,6 +139,13 @@ QString freePath(const QString& stem, const QString& suffix) {
     return QFileInfo::exists(stem + suffix) ? numberedPath(stem, suffix) : stem + suffix;
 }
 
+/// Whether any lie under the drawing's name; also where that can't be read.
+bool hasMeasurements(const OdDbDatabase& database) {
+    const QString file = WfQuantityFileIndex::instance()->quantityFileForDatabase(&database);
+    const std::optional<QJsonObject> data = readQuantityJson(file);
+    return data ? !(*data)["DetailTable"].toObject(*data)["Items"].toArray().isEmpty() : QFileInfo::exists(file);
+}
+
 QString withoutDrawingSuffix(QString path) {
     static const QRegularExpression kSuffix(R"(\.(dwg|dxf)$)", QRegularExpression::CaseInsensitiveOption);
     return path.remove(kSuffix);
@@ -180,10 +189,14 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem(); quantities && !quantities->saveModel(&database))
         throw OdEdCancel();
     saveDrawingOnlyAs(database, target);
-    if (WfQuantityModel* model = quantityModelOf(&database); model && isRenamed) {
-        model->markChanged();
-        getIqQuantityTableSystem()->saveModel(&database);
-    }
+    WfQuantityModel* model = isRenamed ? quantityModelOf(&database) : nullptr;
+    if (!model)
+        return;
+    // Who makes a copy anew, maybe by a script every night, doesn't mean what was measured in it.
+    if (model->detailTable()->itemCount() == 0 && hasMeasurements(database))
+        return loadQuantityData(&database);
+    model->markChanged();
+    getIqQuantityTableSystem()->saveModel(&database);
 }
 
 WfSaveTarget askDwgSaveAsPath(const QString& title, const QString& proposal, OdDb::DwgVersion version) {

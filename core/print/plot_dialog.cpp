@@ -227,16 +227,22 @@ void OdqPlotDialog::proposePage() {
         copyPaper(m_stored, data());
 }
 
-/// With the paper that is set, else with one that suits the sheet, else none at all. A file takes any paper, so that
-/// the sheet gets back the one that its author chose, unless the user has chosen another.
+/// With the paper that the user has chosen, else with the one that the author did: the last device may have lacked it.
+/// Else with one that suits the sheet, else none at all. A file takes any paper.
 void OdqPlotDialog::useDevice(const OdString& device) {
-    const OdString media = data().mediaName;
+    const bool isChosen = m_hasChosenPaper || !hasPaper(m_stored);
     const bool takesStoredPaper = device == kPdfDevice && hasPaper(m_stored);
-    if ((!takesStoredPaper || m_hasChosenPaper) && !device.isEmpty() &&
+    if (!isChosen)
+        useStoredPaper();
+    const OdString media = data().mediaName;
+    if ((isChosen || !takesStoredPaper) && !device.isEmpty() &&
         m_validator->setPlotCfgName(*m_settings, device, media) == eOk)
         return;
-    if (takesStoredPaper)
-        return useStoredPaper();
+    if (takesStoredPaper) {
+        useStoredPaper();
+        m_settings->edit()->device = device;
+        return;
+    }
     const int rotation = data().rotation;
     if (device.isEmpty() || m_validator->setPlotCfgName(*m_settings, device) != eOk)
         (void)m_validator->setPlotCfgName(*m_settings, "None", OdDbPlotSettingsValidator::kNoMedia);
@@ -248,7 +254,6 @@ void OdqPlotDialog::useDevice(const OdString& device) {
 void OdqPlotDialog::useStoredPaper() {
     const auto settings = m_settings->edit();
     copyPaper(*settings, m_stored);
-    settings->device = kPdfDevice;
     if (std::exchange(m_isTurned, false))
         OdDbPlotSettingsValidator::turnSheet(*settings);
     if (std::exchange(m_hasChosenPaper, false))

@@ -67,19 +67,9 @@ constexpr Thickness kThicknesses[] = {
 constexpr int kUsualThickness = 2;
 
 /// In millimetres, as it is read.
-std::pair<int, int> sizeOfSheet(OdDbObjectId layout) {
+QSizeF sizeOfSheet(OdDbObjectId layout) {
     const OdGeVector2d size = odgsPageOf(*layout.data<LayoutData>()).size;
-    return {qRound(size.x), qRound(size.y)};
-}
-
-/// False when the printer has that paper already, or lacks it, or none was chosen.
-bool useChosenPaper(QPrinter& printer, const std::pair<int, int>& sheet) {
-    const auto chosen = chosenPapers.find(sheet);
-    QPageLayout page = printer.pageLayout();
-    if (chosen == chosenPapers.end() || page.pageSize().isEquivalentTo(chosen->second))
-        return false;
-    page.setPageSize(chosen->second);
-    return useOfferedPage(printer, page);
+    return {size.x, size.y};
 }
 
 QPushButton* button(const char* name, const QString& text) {
@@ -319,17 +309,29 @@ void WfPrintPreviewDialog::proposePage() {
         return;
     m_isSheet = !m_view->isModelLayoutShown();
     const OdDbObjectId layout = m_database->currentLayoutId();
-    const bool takesPaper = m_isSheet && odplotTakesPaper(layout, *m_view->getGsDevice());
-    if (takesPaper)
-        m_wholeSheet = sizeOfSheet(layout);
-    const bool hasPaper = takesPaper && useSheetPaper(*m_printer, *layout.data<LayoutData>());
-    const bool hasOther = m_isSheet && useChosenPaper(*m_printer, m_wholeSheet);
-    if (!takesPaper)
-        fillPage(*page);
-    else if (hasPaper && !hasOther)
-        showSheet(*page);
+    const OdPlotSheetUse use = m_isSheet ? odplotSheetUseToPropose(layout, *m_view->getGsDevice()) : kPlotPartOfSheet;
+    if (use != kPlotPartOfSheet) {
+        const QSize size = sizeOfSheet(layout).toSize();
+        m_wholeSheet = {size.width(), size.height()};
+    }
+    if (use == kPlotSheetInPlace)
+        useSheetPaper(*m_printer, *layout.data<LayoutData>());
     else
-        showWholeSheet(*page);
+        fillPage(*page);
+    if (const QPageSize paper = wantedPaper(); paper.isValid()) {
+        QPageLayout other = m_printer->pageLayout();
+        other.setPageSize(paper);
+        useOfferedPage(*m_printer, other);
+    }
+    if (use == kPlotSheetInPlace)
+        showSheet(*page);
+}
+
+QPageSize WfPrintPreviewDialog::wantedPaper() const {
+    const auto chosen = chosenPapers.find(m_wholeSheet);
+    if (m_isSheet && chosen != chosenPapers.end())
+        return chosen->second;
+    return m_wholeSheet.first > 0 ? paperOfSheet(*m_database->currentLayoutId().data<LayoutData>()) : QPageSize();
 }
 
 /// All that is seen fills the page, which lies as that does until the user turns one.
@@ -343,25 +345,28 @@ void WfPrintPreviewDialog::fillPage(OdGsView& page) {
     m_printer->setPageOrientation(isWide ? QPageLayout::Landscape : QPageLayout::Portrait);
 }
 
-/// True to scale.
+/// True to scale on its own paper, and as a whole on any other.
 void WfPrintPreviewDialog::showSheet(OdGsView& page) {
+    m_isSheetAsProposed = true;
+    if (isSamePaper(m_printer->pageLayout().fullRect(QPageLayout::Millimeter).size(),
+                    sizeOfSheet(m_database->currentLayoutId())))
+        return showTrueToScale(page);
+    const OdGeExtents2d paper = odgsSheetOf(m_database->currentLayoutId()).paper;
+    OdGsCamera camera;
+    camera.frame({OdGePoint3d(paper.minPoint()), OdGePoint3d(paper.maxPoint())}, 1);
+    m_typedScale = 0;
+    page.setCamera(camera);
+}
+
+void WfPrintPreviewDialog::showTrueToScale(OdGsView& page) {
     const OdGsSheet sheet = odgsSheetOf(m_database->currentLayoutId());
     m_typedScale = 1 / sheet.millimetresPerUnit;
-    m_isScaleProposed = true;
     const QMarginsF margins = m_printer->pageLayout().margins(QPageLayout::Millimeter);
     const QSizeF printable = printableSizeOf(*m_printer);
     const OdGePoint2d corner = sheet.paper.minPoint() + OdGeVector2d(margins.left(), margins.bottom()) * m_typedScale;
     const OdGeVector2d size = OdGeVector2d(printable.width(), printable.height()) * m_typedScale;
     OdGsCamera camera;
     camera.frame({OdGePoint3d(corner), OdGePoint3d(corner + size)}, 1);
-    page.setCamera(camera);
-}
-
-void WfPrintPreviewDialog::showWholeSheet(OdGsView& page) {
-    const OdGeExtents2d paper = odgsSheetOf(m_database->currentLayoutId()).paper;
-    OdGsCamera camera;
-    camera.frame({OdGePoint3d(paper.minPoint()), OdGePoint3d(paper.maxPoint())}, 1);
-    m_typedScale = 0;
     page.setCamera(camera);
 }
 
@@ -467,7 +472,7 @@ void WfPrintPreviewDialog::applyPrintScale() {
     const double wanted = parsePrintScale();
     if (wanted <= 0)
         return;
-    m_isScaleProposed = false;
+    m_isSheetAsProposed = false;
     showAtScale(wanted);
 }
 
@@ -485,8 +490,10 @@ void WfPrintPreviewDialog::followView() {
     if (m_isLayingOut)
         return;
     // Who only pans keeps it.
-    if (std::abs(paperScaleOfView(*m_view, *m_printer).width() - m_typedScale) > kSame * m_typedScale)
+    if (std::abs(paperScaleOfView(*m_view, *m_printer).width() - m_typedScale) > kSame * m_typedScale) {
         m_typedScale = 0;
+        m_isSheetAsProposed = false;
+    }
     updatePrintScaleFields();
 }
 
@@ -504,7 +511,8 @@ void WfPrintPreviewDialog::whileWaiting(const std::function<void()>& work) {
 void WfPrintPreviewDialog::onPrinterSetup() {
     trackUsage("Drawing", "PrinterSetup");
     const QPageLayout before = m_printer->pageLayout();
-    if (!askForPrinter(m_printer, pdfPathFor(*m_database)))
+    QPageSize paper = wantedPaper();
+    if (!askForPrinter(m_printer, pdfPathFor(*m_database), &paper))
         return;
     const QPageLayout page = m_printer->pageLayout();
     const QPageLayout::Orientation chosen = page.orientation();
@@ -513,13 +521,12 @@ void WfPrintPreviewDialog::onPrinterSetup() {
     m_printedFile.clear();
     const QSignalBlocker quiet(m_copies);
     m_copies->setValue(m_printer->copyCount());
-    // At its own scale, smaller paper would cut it.
-    const bool isOtherPaper = page.fullRect(QPageLayout::Millimeter) != before.fullRect(QPageLayout::Millimeter);
-    if (m_isSheet && isOtherPaper)
-        chosenPapers[m_wholeSheet] = page.pageSize();
-    if (OdGsView* sheet = m_viewWidget ? pageGsView(*m_view) : nullptr;
-        sheet && isOtherPaper && m_isScaleProposed && m_typedScale > 0)
-        showWholeSheet(*sheet);
+    if (m_isSheet && paper != wantedPaper())
+        chosenPapers[m_wholeSheet] = paper;
+    OdGsView* sheet = m_viewWidget ? pageGsView(*m_view) : nullptr;
+    if (sheet && m_isSheetAsProposed &&
+        page.fullRect(QPageLayout::Millimeter) != before.fullRect(QPageLayout::Millimeter))
+        showSheet(*sheet);
     layOutPage();
 }
 

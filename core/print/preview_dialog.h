@@ -4,6 +4,7 @@
 #include "core/widgets/dialog.h"
 
 #include <QFrame>
+#include <QPageSize>
 #include <QPointer>
 
 #include <functional>
@@ -64,9 +65,11 @@ private:
     void choosePrinter();
     void showPage();
     void proposePage();
+    /// For a sheet: what somebody has chosen for such ones, else its own. Invalid where neither is known.
+    QPageSize wantedPaper() const;
     void fillPage(OdGsView& page);
     void showSheet(OdGsView& page);
-    void showWholeSheet(OdGsView& page);
+    void showTrueToScale(OdGsView& page);
     void layOutToolbar();
     void layOutPage();
     void showAtScale(double unitsPerMillimetre);
@@ -95,8 +98,8 @@ private:
     bool m_isSheet = false;
     std::pair<int, int> m_wholeSheet; ///< The size of one that is proposed as a whole.
     bool m_isPrinting = false, m_isPicking = false, m_isLayingOut = false;
-    double m_typedScale = 0;        ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
-    bool m_isScaleProposed = false; ///< That one wasn't typed, and holds for the sheet's own paper.
+    double m_typedScale = 0;          ///< What the sheet keeps when the page changes, until the user zooms; 0 for none.
+    bool m_isSheetAsProposed = false; ///< The user has neither zoomed nor typed a scale.
 
     QFrame *m_toolbar, *m_framePreview;
     QPushButton *m_printSetup, *m_marginSetup, *m_startPrint, *m_zoomAll, *m_zoomWindow;

@@ -100,11 +100,22 @@ WfPrinterModes WfPrinters::modes(const QString& name) const {
             usualFirst(info.supportedColorModes(), info.defaultColorMode())};
 }
 
-QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres) {
+bool isSamePaper(const QSizeF& a, const QSizeF& b) {
     constexpr double kSlack = 1;
+    return std::abs(a.width() - b.width()) <= kSlack && std::abs(a.height() - b.height()) <= kSlack;
+}
+
+bool takesPaper(const QString& printer, const QPageSize& paper) {
+    const QList<QPageSize> papers = printers().papers(printer);
+    const QSizeF size = paper.size(QPageSize::Millimeter);
+    return papers.isEmpty() || std::any_of(papers.begin(), papers.end(), [&](const QPageSize& offered) {
+               return isSamePaper(offered.size(QPageSize::Millimeter), size);
+           });
+}
+
+QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres) {
     for (const QPageSize& paper : printers().papers(printer.printerName())) {
-        const QSizeF difference = paper.size(QPageSize::Millimeter) - millimetres;
-        if (std::abs(difference.width()) <= kSlack && std::abs(difference.height()) <= kSlack)
+        if (isSamePaper(paper.size(QPageSize::Millimeter), millimetres))
             return paper;
     }
     return QPageSize(millimetres, QPageSize::Millimeter, {}, QPageSize::ExactMatch);
@@ -117,21 +128,24 @@ void usePage(QPrinter& printer, const QPageLayout& page) {
 }
 
 bool useOfferedPage(QPrinter& printer, const QPageLayout& page) {
-    const QList<QPageSize> papers = printers().papers(printer.printerName());
-    if (!papers.isEmpty() && !papers.contains(paperOfSize(printer, page.pageSize().size(QPageSize::Millimeter))))
+    if (!takesPaper(printer.printerName(), page.pageSize()))
         return false;
     usePage(printer, page);
     return true;
 }
 
-bool useSheetPaper(QPrinter& printer, const PlotSettingsData& settings) {
+QPageSize paperOfSheet(const PlotSettingsData& settings) {
+    const OdGeVector2d size = odgsPageOf(settings).size;
+    return QPageSize(QSizeF(std::min(size.x, size.y), std::max(size.x, size.y)), QPageSize::Millimeter, {},
+                     QPageSize::ExactMatch);
+}
+
+void useSheetPaper(QPrinter& printer, const PlotSettingsData& settings) {
     const OdGsPage page = odgsPageOf(settings);
-    const bool isWide = page.size.x > page.size.y;
-    printer.setPageOrientation(isWide ? QPageLayout::Landscape : QPageLayout::Portrait);
-    const QSizeF upright = isWide ? QSizeF(page.size.y, page.size.x) : QSizeF(page.size.x, page.size.y);
+    const auto orientation = page.size.x > page.size.y ? QPageLayout::Landscape : QPageLayout::Portrait;
     const QMarginsF margins(page.before.x, page.after.y, page.after.x, page.before.y);
-    return useOfferedPage(
-        printer, {paperOfSize(printer, upright), printer.pageLayout().orientation(), margins, QPageLayout::Millimeter});
+    printer.setPageOrientation(orientation);
+    useOfferedPage(printer, {paperOfSheet(settings), orientation, margins, QPageLayout::Millimeter});
 }
 
 QString documentNameOf(OdDbDatabase& drawing) {

@@ -39,12 +39,18 @@ WfPrinters& printers();
 /// The caller keeps owning `other`, and sets null before it dies.
 void setPrinters(WfPrinters* other);
 
-/// The printer's own paper of that size in millimetres, where it has one within a millimetre.
+/// Two sizes in millimetres. They may differ by one, since papers are measured in inches and points, too.
+bool isSamePaper(const QSizeF& a, const QSizeF& b);
+/// Also where the printer doesn't say what it takes.
+bool takesPaper(const QString& printer, const QPageSize& paper);
+/// The printer's own paper of that size in millimetres, where it has one.
 QPageSize paperOfSize(const QPrinter& printer, const QSizeF& millimetres);
 
-/// Gives the printer the page of a sheet's set-up, as it is read. A printer that lacks the paper keeps its own, turned
-/// to how the sheet lies, and answers false.
-bool useSheetPaper(QPrinter& printer, const PlotSettingsData& settings);
+/// That of a sheet's set-up, upright as printers have it.
+QPageSize paperOfSheet(const PlotSettingsData& settings);
+/// Gives the printer the page of a sheet's set-up, as it is read. One that lacks the paper keeps its own, turned to how
+/// the sheet lies.
+void useSheetPaper(QPrinter& printer, const PlotSettingsData& settings);
 
 /// Paper, orientation and margins, as far as the printer has them.
 void usePage(QPrinter& printer, const QPageLayout& page);

@@ -15,9 +15,16 @@ struct OdPlotPiece {
 /// Of what view 0 shows: all of the drawing when most of it is in sight, or nothing; else what is seen.
 OdPlotPiece odplotPieceToPropose(const OdGsDevice& device);
 
-/// Whether a device that shows a sheet means the paper of its set-up: always, until somebody moves it, if anything lies
-/// there; and then as long as it shows most of that, and the edge of the paper cuts nothing.
-bool odplotTakesPaper(OdDbObjectId layout, const OdGsDevice& device);
+/// What who looks at a sheet means by that.
+enum OdPlotSheetUse {
+    kPlotPartOfSheet,  ///< What is in sight, on any paper.
+    kPlotSheetFitted,  ///< The same, on paper of the sheet's size, whose edge would cut it where it lies.
+    kPlotSheetInPlace, ///< The paper of the set-up, with what lies on it.
+};
+
+/// All of the sheet, if anything lies on its paper, until somebody moves the view; and then as long as that shows most
+/// of it. Until then, an author's set-up says what is cut.
+OdPlotSheetUse odplotSheetUseToPropose(OdDbObjectId layout, const OdGsDevice& device);
 
 /// Turns a sheet so that it lies as a drawing of that size does.
 void odplotLaySheet(PlotSettingsData& settings, const OdGeVector2d& drawing);

@@ -167,6 +167,28 @@ TEST_F(QuantityData, AutoSaveTakesAllDrawingsAndANewNameGetsDataOfItsOwn) {
     EXPECT_EQ(table().itemCount(), 3);
 }
 
+TEST_F(QuantityData, OfACopyStayWhenItIsMadeAnewFromADrawingWithoutAny) {
+    const QString source = makeDrawing("a.dwg"), copy = makeMeasuredDrawing("b.dwg");
+    for (const int count : {1, 2}) {
+        open(source);
+        run({"saveas", "2018", copy});
+        EXPECT_EQ(table().itemCount(), count);
+        measure();
+        run({"close"});
+        open(copy);
+        EXPECT_EQ(table().itemCount(), count + 1);
+        run({"close"});
+    }
+    // Nothing was measured in these, so the scale that was set last holds.
+    for (const double scale : {50.0, 100.0}) {
+        open(source);
+        table().scaleManager()->setCurrentScale(0, table().scaleManager()->addScale({}, 0, scale));
+        run({"saveas", "2018", home.path("c.dwg")});
+        EXPECT_EQ(table().scaleManager()->currentScaleFactor(0), scale);
+        run({"close"});
+    }
+}
+
 TEST_F(QuantityData, ReachTheDiskWithoutAnExit) {
     const QString path = makeDrawing("plan.dwg");
     open(path);

@@ -107,6 +107,33 @@ TEST_F(PlotCommandTest, AForeignSetUpFindsItsPaperOnOurPrinter) {
     EXPECT_FALSE(QFile::exists(pagePath()));
 }
 
+TEST_F(PlotCommandTest, ASheetGetsItsPaperBackFromADeviceThatHasIt) {
+    installedPrinters.small = "Office";
+    showSheet();
+    const OdqPlotDialog dialog(*plan.database);
+    const PlotSettingsData& settings = dialog.plotSettings().data();
+    QComboBox* devices = listWith(dialog, "PDF");
+    const auto expectPage = [&](const char* device, double height, int rotation) {
+        devices->setCurrentText(device);
+        EXPECT_EQ(std::pair(settings.paperHeight, int(settings.rotation)), std::pair(height, rotation)) << device;
+        EXPECT_EQ(settings.device, device);
+        EXPECT_EQ(settings.origin, rotation ? OdGePoint2d(2, 4) : OdGePoint2d(4, 2)) << device;
+    };
+    EXPECT_EQ(devices->currentText(), "Office");
+    expectPage("Office", 297, 0);
+    for (int times = 0; times < 2; ++times) {
+        expectPage("Plotter", 420, 1);
+        expectPage("Office", 297, 0);
+        expectPage("PDF", 297, 0);
+        EXPECT_EQ(settings.paperWidth, 420);
+    }
+    // What the user chooses goes along.
+    expectPage("Plotter", 420, 1);
+    listWith(dialog, "ISO A4 (210 x 297 mm)")->setCurrentText("ISO A4 (210 x 297 mm)");
+    expectPage("Office", 297, 1);
+    expectPage("Plotter", 297, 1);
+}
+
 TEST_F(PlotCommandTest, WhatIsAppliedCanBeUndoneAndIsStillThereAfterACancel) {
     showSheet();
     plot([](OdqPlotDialog& dialog) {

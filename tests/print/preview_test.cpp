@@ -209,6 +209,30 @@ TEST_F(PreviewTest, ASheetBeginsWithItsOwnPaper) {
     chooseAfter(QPageSize::A4, QPageSize::A4);
 }
 
+TEST_F(PreviewTest, AnotherPrinterGetsWhatWasChosenAsFarAsItHasThatElseItsOwn) {
+    installedPrinters.small = "Office";
+    std::unique_ptr<QPrinter> printer = installedPrinters.create("Plotter");
+    printer->setPageSize(QPageSize(QPageSize::A3));
+    const AtNextDialog user([](QDialog& form) {
+        auto* devices = form.findChild<QComboBox*>("printers");
+        const auto* papers = form.findChild<QComboBox*>("papers");
+        auto* colors = form.findChild<QComboBox*>("colors");
+        const auto expectAt = [&](const char* device, QPageSize::PageSizeId paper, QPrinter::ColorMode color) {
+            devices->setCurrentText(device);
+            EXPECT_EQ(papers->currentData().value<QPageSize>().id(), paper) << device;
+            EXPECT_EQ(colors->currentData().toInt(), color) << device;
+        };
+        expectAt("Office", QPageSize::A4, QPrinter::GrayScale);
+        EXPECT_EQ(papers->count(), 1);
+        expectAt("Plotter", QPageSize::A3, QPrinter::Color);
+        colors->setCurrentIndex(1);
+        expectAt("Office", QPageSize::A4, QPrinter::GrayScale);
+        expectAt("Plotter", QPageSize::A3, QPrinter::GrayScale);
+        form.reject();
+    });
+    EXPECT_FALSE(askForPrinter(printer));
+}
+
 TEST_F(PreviewTest, OfASheetThatSomebodyHasMovedWhatIsInSightIsPrinted) {
     const OdDbObjectId sheet = plan.database->layouts().at(1);
     {
@@ -252,6 +276,36 @@ TEST_F(PreviewTest, OfASheetThatSomebodyHasMovedWhatIsInSightIsPrinted) {
     // Where the paper would cut it, all that is seen is meant.
     const OdGeExtents2d cut = frame(20, 380);
     expectSight(cut, cut);
+}
+
+TEST_F(PreviewTest, ASheetWhoseFrameReachesPastItsPaperIsFittedToPaperOfThatSize) {
+    const OdDbObjectId sheet = plan.database->layouts().at(1);
+    {
+        const auto layout = plan.database->edit<LayoutData>(sheet);
+        layout->paperWidth = 420;
+        layout->paperHeight = 297;
+    }
+    plan.drawInto(sheet.data<LayoutData>()->block);
+    const OdGePoint2d corner = odgsSheetOf(sheet).paper.minPoint() + OdGeVector2d(15, 15);
+    const OdGeExtents2d frame(corner, corner + OdGeVector2d(420, 297));
+    plan.add(polyline(rectangle(corner.x, corner.y, 420, 297), {}, true));
+    run("qvlayout " + sheet.data<LayoutData>()->name);
+    const auto expectPage = [&](bool isWhole) {
+        preview([&](WfPrintPreviewDialog& dialog) {
+            const QPageLayout page = dialog.printer().pageLayout();
+            EXPECT_EQ(std::pair(page.pageSize().id(), page.orientation()),
+                      std::pair(QPageSize::A3, QPageLayout::Landscape));
+            EXPECT_EQ(viewFieldRect(gsView()).contains(frame), isWhole);
+            EXPECT_NEAR(paperScaleOfView(view(), dialog.printer()).width(), isWhole ? 1.05 : 1, 0.02);
+        });
+    };
+    expectPage(true);
+    // An author's set-up says what is cut, until somebody moves the view.
+    plan.database->edit<LayoutData>(sheet)->device = "Plotter";
+    expectPage(false);
+    gsView().zoomExtents();
+    finishCameraMove(view());
+    expectPage(true);
 }
 
 TEST_F(PreviewTest, ATypedScaleStaysWhateverBecomesOfThePage) {

@@ -8,8 +8,14 @@ std::unique_ptr<QPrinter> PaperlessPrinters::create(const QString& name) const {
     return printer;
 }
 
-QList<QPageSize> PaperlessPrinters::papers(const QString&) const {
-    return installed.isEmpty()
-               ? QList<QPageSize>()
-               : QList{QPageSize(QPageSize::A4), QPageSize(QPageSize::A3), QPageSize(QPageSize::Letter)};
+QList<QPageSize> PaperlessPrinters::papers(const QString& name) const {
+    if (installed.isEmpty())
+        return {};
+    return name == small ? QList{QPageSize(QPageSize::A4)}
+                         : QList{QPageSize(QPageSize::A4), QPageSize(QPageSize::A3), QPageSize(QPageSize::Letter)};
+}
+
+WfPrinterModes PaperlessPrinters::modes(const QString& name) const {
+    return {{QPrinter::DuplexNone},
+            name == small ? QList{QPrinter::GrayScale} : QList{QPrinter::Color, QPrinter::GrayScale}};
 }

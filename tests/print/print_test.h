@@ -4,7 +4,7 @@
 #include "tests/core_support/view_test.h"
 #include "tests/support/printed_page.h"
 
-/// Printers that write PDF files. They take A4, A3 and Letter, with margins as Qt gives them.
+/// Printers that write PDF files. They take A4, A3 and Letter, with margins as Qt gives them, and print in colour.
 class PaperlessPrinters : public WfPrinters {
 public:
     explicit PaperlessPrinters(const QString& target) : m_target(target) { setPrinters(this); }
@@ -14,8 +14,10 @@ public:
     QString defaultName() const override { return installed.value(0); }
     std::unique_ptr<QPrinter> create(const QString& name) const override;
     QList<QPageSize> papers(const QString& name) const override;
+    WfPrinterModes modes(const QString& name) const override;
 
     QStringList installed{"Office", "Plotter"};
+    QString small = "None"; ///< One that takes only A4, and prints only in grey.
 
 private:
     QString m_target;

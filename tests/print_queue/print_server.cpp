@@ -47,8 +47,8 @@ constexpr char kPrinterStart[] = R"PPD(*PPD-Adobe: "4.3"
 *NickName: "Test"
 *PSVersion: "(3010.000) 0"
 *LanguageLevel: "3"
-*ColorDevice: True
-*DefaultColorSpace: RGB
+*ColorDevice: %1
+*DefaultColorSpace: %2
 *cupsFilter: "application/pdf 0 -"
 *OpenUI *Duplex/Sides: PickOne
 *DefaultDuplex: None
@@ -69,12 +69,13 @@ struct Paper {
 };
 constexpr Paper kPapers[] = {{"A4", 595, 842}, {"A3", 842, 1191}, {"Letter", 612, 792}};
 
-/// With margins of 12 points.
-QString printerDescription() {
-    QString text = kPrinterStart;
+/// With margins of 12 points. A small one has only the first paper, and no colours.
+QString printerDescription(bool isSmall) {
+    const std::vector<Paper> papers(std::begin(kPapers), isSmall ? std::begin(kPapers) + 1 : std::end(kPapers));
+    QString text = QString(kPrinterStart).arg(isSmall ? "False" : "True", isSmall ? "Gray" : "RGB");
     for (const char* choice : {"PageSize", "PageRegion"}) {
         text += QString("*OpenUI *%1: PickOne\n*Default%1: A4\n").arg(choice);
-        for (const Paper& paper : kPapers)
+        for (const Paper& paper : papers)
             text += QString("*%1 %2: \"<</PageSize[%3 %4]>>setpagedevice\"\n")
                         .arg(choice, paper.name)
                         .arg(paper.width)
@@ -82,7 +83,7 @@ QString printerDescription() {
         text += QString("*CloseUI: *%1\n").arg(choice);
     }
     text += "*DefaultImageableArea: A4\n*DefaultPaperDimension: A4\n";
-    for (const Paper& paper : kPapers)
+    for (const Paper& paper : papers)
         text += QString("*ImageableArea %1: \"12 12 %2 %3\"\n*PaperDimension %1: \"%4 %5\"\n")
                     .arg(paper.name)
                     .arg(paper.width - 12)
@@ -115,7 +116,8 @@ void PrintServer::writeConfiguration() const {
         QDir(m_folder.path()).mkpath(folder);
     write("files.conf", QString(kServerFiles).arg(m_folder.path()));
     write("server.conf", QString(kServer).arg(m_folder.path()));
-    write("test.ppd", printerDescription());
+    write("Test.ppd", printerDescription(false));
+    write("Small.ppd", printerDescription(true));
 }
 
 PrintServer::PrintServer() {
@@ -131,11 +133,17 @@ PrintServer::PrintServer() {
     constexpr int kPauseMs = 50, kMostPauses = 200;
     for (int i = 0; i < kMostPauses && !QFile::exists(path("socket")) && m_server.state() != QProcess::NotRunning; ++i)
         m_server.waitForFinished(kPauseMs);
-    QProcess printer;
-    printer.setProcessChannelMode(QProcess::MergedChannels);
-    printer.start(admin, {"-p", "Test", "-E", "-v", "file:///dev/null", "-P", path("test.ppd")});
-    if (!printer.waitForFinished() || printer.exitCode() != 0)
-        m_problem = printer.readAll() + m_server.readAll();
+    for (const char* name : {"Small", "Test"})
+        manage(admin, {"-p", name, "-E", "-v", "file:///dev/null", "-P", path(name) + ".ppd"});
+    manage(admin, {"-d", "Test"});
+}
+
+void PrintServer::manage(const QString& admin, const QStringList& arguments) {
+    QProcess process;
+    process.setProcessChannelMode(QProcess::MergedChannels);
+    process.start(admin, arguments);
+    if (!process.waitForFinished() || process.exitCode() != 0)
+        m_problem += process.readAll() + m_server.readAll();
 }
 
 PrintServer::~PrintServer() {

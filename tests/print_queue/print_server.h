@@ -3,8 +3,9 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
-/// A CUPS server of the test's own, with one printer named "Test" that throws its pages away. It listens on a socket in
-/// a temporary folder only. From its start on, this process knows no other server.
+/// A CUPS server of the test's own, with a printer named "Test", and one named "Small" that has only A4 and no colours.
+/// Both throw their pages away. It listens on a socket in a temporary folder only. From its start on, this process
+/// knows no other server.
 class PrintServer {
 public:
     PrintServer();
@@ -18,6 +19,7 @@ public:
 
 private:
     void writeConfiguration() const;
+    void manage(const QString& admin, const QStringList& arguments);
     QString path(const QString& name) const { return m_folder.filePath(name); }
     void write(const QString& name, const QString& text) const;
 
