@@ -281,18 +281,20 @@ TEST_F(Picker, TakesTheEdgesThatAnotherProgramHasDrawnOfItsObjects) {
                     chunk(kPolyline, 5, at(100, -10), at(130, -10), at(130, 20), at(100, 20), at(100, -10));
     ProxyEntityData width = wall;
     width.originalClass = {"ACME_SIZE2", "AcmeDimension2", "Acme", 1, false, true};
-    width.graphics = QByteArray(8, '\0') + chunk(kPolyline, 2, at(0, 60), at(100, 60));
+    width.graphics = QByteArray(8, '\0') + chunk(kPolyline, 2, at(0, 60), at(100, 60)) +
+                     chunk(kPolyline, 2, at(0, 50), at(0, 62)) + chunk(kPolyline, 2, at(-2, 58), at(2, 62));
     const OdDbObjectId room = sketch.beginBlock("room");
     sketch.add(wall);
     sketch.add(width);
     sketch.endBlock();
     sketch.add(reference(room, {20, 40}, {1.5, 1.5, 1.5}));
 
-    const auto snapAt = [](double x, double y) {
-        return tab().commandContext().snapManager()->snapPoint(view(), {x, y, 0});
+    const auto snapAt = [](double x, double y, OdEd::Options options = 0) {
+        return tab().commandContext().snapManager()->snapPoint(view(), {x, y, 0}, options);
     };
     EXPECT_TRUE(isNear(snapAt(22, 57).point, {20, 58, 0}));
     EXPECT_FALSE(snapAt(22, 129).snapped) << "at the dimension";
+    EXPECT_TRUE(isNear(snapAt(22, 132, OdEd::kGptDimensionEnds).point, {20, 130, 0}));
     EXPECT_NEAR(pickerAt(70, 39).pickGeometry(nullptr)->length(), 150, 1e-9);
     EXPECT_NEAR(pickerAt(216, 50).pickPolygon(nullptr)->length(), 45, 1e-9);
     EXPECT_NEAR(pickerAt(216, 50).pickArea(nullptr)->area(), 45 * 45, 1e-9);
