@@ -2,6 +2,16 @@
 
 #include "kit/db/geometry/geometry.h"
 #include "kit/db/records/dimensions.h"
+#include "kit/db/records/shapes.h"
+
+namespace {
+
+/// Of another program, of whose objects nothing but the name tells what they are.
+bool isDimensionClass(const ClassData& type) {
+    return type.className.contains(QLatin1String("Dim")) || type.dxfName.contains(QLatin1String("DIMENSION"));
+}
+
+} // namespace
 
 void WfPickRecord::setFromPathNode(const OdGiPathNode& node) {
     size_t steps = 0;
@@ -29,7 +39,10 @@ void WfPickRecord::setTopLevelEntity() {
 }
 
 bool WfPickRecord::isInDimension() const {
-    return std::any_of(path.begin(), path.end(), [](OdDbObjectId step) { return step.data<DimensionData>(); });
+    return std::any_of(path.begin(), path.end(), [](OdDbObjectId step) {
+        const auto* foreign = step.data<ProxyEntityData>();
+        return step.data<DimensionData>() || (foreign && isDimensionClass(foreign->originalClass));
+    });
 }
 
 void WfPickRecord::setDimension() {

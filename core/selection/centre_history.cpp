@@ -1,5 +1,7 @@
 #include "core/selection/centre_history.h"
 
+#include "core/quantity/marks/mark_manager.h"
+#include "core/quantity/model/detail_item.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 #include "core/selection/view_cursor.h"
@@ -12,6 +14,7 @@
 #include "kit/db/geometry/snap_points.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/views.h"
+#include "kit/gi/style.h"
 #include "kit/gs/view.h"
 
 #include <unordered_set>
@@ -73,21 +76,35 @@ private:
     int m_budget = kSearchBudget;
 };
 
-bool isFrozenIn(const OdGsView& view, const WfSnapSource& source) {
-    const auto* viewport = view.clientViewInfo().viewportObjectId.data<ViewportData>();
-    return viewport && std::any_of(source.path.begin(), source.path.end(), [&](OdDbObjectId id) {
-               const auto& frozen = viewport->frozenLayers;
-               return std::find(frozen.begin(), frozen.end(), id.data<EntityData>()->layer) != frozen.end();
-           });
+bool isMarkShown(int itemId, const WfQuantityModel* document) {
+    const WfQuantityDetailItem* item = document ? document->detailTable()->itemById(itemId) : nullptr;
+    const auto* layer = item ? marksOf(document)->markLayerId(item->layerName()).data<LayerData>() : nullptr;
+    return layer && !layer->off && !layer->frozen;
 }
 
 } // namespace
 
-bool WfSnapSource::exists(OdDbDatabase* database) const {
-    if (itemId == 0)
-        return std::all_of(path.begin(), path.end(), [](OdDbObjectId id) { return id.isValid(); });
-    const WfQuantityModel* document = quantityModelOf(database);
-    return document && document->detailTable()->itemById(itemId);
+bool WfSnapSource::isShown(OdDbDatabase* database) const {
+    if (itemId != 0)
+        return isMarkShown(itemId, quantityModelOf(database));
+    const auto* seenThrough = viewport.data<ViewportData>();
+    const auto isFrozen = [&](OdDbObjectId layer) {
+        return seenThrough && std::count(seenThrough->frozenLayers.begin(), seenThrough->frozenLayers.end(), layer) > 0;
+    };
+    std::optional<OdGiAppearance> look;
+    for (auto step = path.rbegin(); step != path.rend(); ++step) {
+        if (!step->isValid())
+            return false;
+        const auto* entity = step->data<EntityData>();
+        if (!entity)
+            continue;
+        OdGiStyle style;
+        style.layer = entity->layer;
+        look = odgiResolve(style, look ? &*look : nullptr);
+        if (entity->invisible || look->frozen || isFrozen(look->layer))
+            return false;
+    }
+    return !look || !look->off;
 }
 
 bool WfCentreHistory::remember(WfSnapCentreEntry entry) {
@@ -102,7 +119,7 @@ bool WfCentreHistory::remember(WfSnapCentreEntry entry) {
 
 bool WfCentreHistory::prune(OdDbDatabase* database) {
     const size_t before = m_entries.size();
-    const auto isGone = [&](const WfSnapCentreEntry& entry) { return !entry.source.exists(database); };
+    const auto isGone = [&](const WfSnapCentreEntry& entry) { return !entry.source.isShown(database); };
     m_entries.erase(std::remove_if(m_entries.begin(), m_entries.end(), isGone), m_entries.end());
     return m_entries.size() != before;
 }
@@ -113,9 +130,10 @@ void WfCentreHistory::rebuild(const IqView& view) {
     const CentreSearch inModel(database.getModelSpaceId());
     for (const int viewport : viewportsToSearch(view)) {
         const WfViewCursor cursor(view, viewport, {});
-        for (const WfSnapCentreEntry& entry :
+        for (WfSnapCentreEntry& entry :
              viewport == 0 ? CentreSearch(view.activeLayoutBlockId()).found : std::vector(inModel.found)) {
-            if (cursor.shows(entry.point) && !isFrozenIn(*cursor.gsView(), entry.source))
+            entry.source.viewport = cursor.viewportId();
+            if (cursor.shows(entry.point) && entry.source.isShown(view.getDatabase()))
                 remember({cursor.worldToLayout() * entry.point, entry.source});
         }
     }

@@ -9,8 +9,10 @@ class IqView;
 struct WfSnapSource {
     OdDbObjectIdArray path; ///< Of an entity, as in a pick record.
     int itemId = 0;         ///< Of a mark.
+    OdDbObjectId viewport;  ///< Through which it is seen on a sheet.
 
-    bool exists(OdDbDatabase* database) const;
+    /// Whether it is still there, and on layers that can be seen.
+    bool isShown(OdDbDatabase* database) const;
 };
 
 struct WfSnapCentreEntry {
@@ -26,7 +28,7 @@ public:
     const std::vector<WfSnapCentreEntry>& entries() const { return m_entries; }
     /// False when it was known.
     bool remember(WfSnapCentreEntry entry);
-    /// Forgets those of erased entities and removed items; true when there were any.
+    /// Forgets those of what has been erased, removed or hidden; true when there were any.
     bool prune(OdDbDatabase* database);
     /// Starts again with the first centres of what the view shows. It gives up early in a large drawing.
     void rebuild(const IqView& view);

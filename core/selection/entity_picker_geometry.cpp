@@ -42,8 +42,14 @@ double widthOf(const EntityData& entity) {
     return light ? greatestWidthOf(*light) : 0;
 }
 
-bool isFaceted(const EntityData& entity) {
-    return entity.is<FaceData>() || entity.is<PolyFaceMeshData>();
+/// Known by its picture alone, such as a wall of another program.
+bool isForeign(const EntityData& entity) {
+    return entity.is<ProxyEntityData>();
+}
+
+/// Of these a click means one edge. In the picture of a wall, its two faces may hang together.
+bool hasLooseEdges(const EntityData& entity) {
+    return entity.is<FaceData>() || entity.is<PolyFaceMeshData>() || isForeign(entity);
 }
 
 bool isFreeCurve(const EntityData& entity) {
@@ -138,7 +144,7 @@ public:
 
     WfCurvePtr pieceUnderCursor() {
         const bool isRound = m_entity.is<CircleData>() || m_entity.is<EllipseData>();
-        const bool hasPieces = isClosedPolyline(m_entity).has_value() || isFaceted(m_entity);
+        const bool hasPieces = isClosedPolyline(m_entity).has_value() || hasLooseEdges(m_entity);
         if (!isRound && !hasPieces && !m_entity.is<LineData>() && !m_entity.is<ArcData>() && !isRegion(m_entity))
             return nullptr;
         for (const WfCurvePtr& edge : isRound ? edges() : m_cursor.touchedEdges(m_record)) {
@@ -163,14 +169,16 @@ public:
             return hatchLoop(*hatch, single);
         if (m_entity.is<CircularData>() || m_entity.is<EllipseData>())
             return roundOutline();
-        if (isRegion(m_entity))
-            return regionOutlines(single);
-        const WfCurvePtr piece = isFaceted(m_entity) ? pieceUnderCursor() : nullptr;
+        if (isRegion(m_entity) || (isForeign(m_entity) && !single))
+            return chainedOutlines(single ? Where::AtCursor : Where::Anywhere);
+        const WfCurvePtr piece = hasLooseEdges(m_entity) ? pieceUnderCursor() : nullptr;
         return piece ? Polygons{*WfPolygon2d::fromCurve(*piece)} : Polygons();
     }
 
     /// The closed outline under the cursor, if it has one.
     std::optional<WfPolygon2d> area() {
+        if (isForeign(m_entity))
+            return foreignArea();
         if (!isClosedPolyline(m_entity) && !m_entity.is<CircleData>() && !isHatch())
             return {};
         Polygons found = polygons(true);
@@ -324,14 +332,27 @@ private:
         return chosen && chosen->isMeasured ? Polygons{chosen->seen} : Polygons();
     }
 
-    /// Open polygons; one that goes round repeats its first point.
-    Polygons regionOutlines(bool single) {
+    std::optional<WfPolygon2d> foreignArea() {
+        std::optional<WfPolygon2d> smallest;
+        for (WfPolygon2d& outline : chainedOutlines(Where::AtOrAroundCursor)) {
+            if (outline.isClosed() && (!smallest || outline.area() < smallest->area()))
+                smallest = std::move(outline);
+        }
+        return smallest;
+    }
+
+    enum class Where { Anywhere, AtCursor, AtOrAroundCursor };
+
+    /// Edges that meet, joined. Those of a region are open polygons; one that goes round repeats its first point.
+    Polygons chainedOutlines(Where where) {
         Polygons outlines;
         Outline outline;
         bool isTouched = false;
         const auto flush = [&] {
-            WfPolygon2d polygon = outline.take(false);
-            if (std::exchange(isTouched, false) || !single)
+            WfPolygon2d polygon = outline.take(!isRegion(m_entity) && outline.isLoop());
+            const bool isAround = where == Where::AtOrAroundCursor &&
+                                  odPolygonContains(polygon.vertices(), m_picker.point.convert2d(), polygon.bulges());
+            if (std::exchange(isTouched, false) || where == Where::Anywhere || isAround)
                 outlines.push_back(std::move(polygon));
         };
         for (const WfCurvePtr& inWorld : edges()) {
@@ -340,7 +361,7 @@ private:
             if (!outline.isEmpty() && !reversed && !outline.endsAt(edge->startPoint()))
                 flush();
             outline.add(*edge, reversed);
-            isTouched = isTouched || (single && m_cursor.touches(*inWorld));
+            isTouched = isTouched || (where != Where::Anywhere && m_cursor.touches(*inWorld));
             if (outline.isLoop())
                 flush();
         }

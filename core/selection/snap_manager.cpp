@@ -100,7 +100,8 @@ public:
                 continue;
             subItem = subItem ? subItem : record.subItem;
             calculator.add(record);
-            offerPoints(calculator, cursor, {record.path, record.subItem ? record.subItem->item()->id() : 0});
+            offerPoints(calculator, cursor,
+                        {record.path, record.subItem ? record.subItem->item()->id() : 0, cursor.viewportId()});
         }
     }
 
@@ -146,7 +147,7 @@ WfSnapResult WfSnapManager::snapPoint(const IqView& view, const OdGePoint3d& cur
     Search search(*this, view, cursor, tracker);
     // A point is held while it is in reach, even when a crowd of nearer entities hides its own. Marks and picked points
     // may have changed, and are found again anyway.
-    if (!marksOnly && !m_best.source.path.empty() && m_best.source.exists(view.getDatabase()))
+    if (!marksOnly && !m_best.source.path.empty() && m_best.source.isShown(view.getDatabase()))
         search.offer(m_best.mode, m_best.point, m_best.source);
     for (const WfSnapCentreEntry& centre : m_centres.entries()) {
         if (!marksOnly || centre.source.itemId != 0)

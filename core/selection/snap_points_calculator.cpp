@@ -35,6 +35,27 @@ OdGePoint3dArray endsOfDimension(const WfPickRecord& record) {
     return line ? endPointsOf(*transformedCurve(*line, *record.transform)) : OdGePoint3dArray();
 }
 
+/// The same of a dimension that another program has drawn: its lines end within the extension lines.
+OdGePoint3dArray endsOfForeignDimension(const WfPickRecord& record, const WfViewCursor& cursor) {
+    std::vector<OdGeLineSeg3d> lines;
+    forEachEdge(record.entity->data(), record.entity->database(), [&](const OdGeCurve3d& edge) {
+        if (edge.type() == OdGe::kLineSeg3d)
+            lines.emplace_back(*record.transform * edge.startPoint(), *record.transform * edge.endPoint());
+    });
+    OdGePoint3dArray ends;
+    for (const OdGeLineSeg3d& line : lines) {
+        for (const OdGePoint3d& end : {line.startPoint(), line.endPoint()}) {
+            const auto runsThroughIt = [&end](const OdGeLineSeg3d& other) {
+                const double slack = 1e-6 * other.length(), param = other.paramOf(end);
+                return param > 0.001 && param < 0.999 && other.evalPoint(param).isEqualTo(end, OdGeTol(slack));
+            };
+            if (cursor.pixelsTo(end) <= cursor.aperture() && std::any_of(lines.begin(), lines.end(), runsThroughIt))
+                ends.push_back(end);
+        }
+    }
+    return ends;
+}
+
 } // namespace
 
 void WfSnapPointsCalculator::add(const WfPickRecord& record) {
@@ -57,15 +78,20 @@ std::optional<OdGePoint3d> WfSnapPointsCalculator::otherEnd(const WfPickRecord& 
 
 OdGePoint3dArray WfSnapPointsCalculator::snapPoints(OsnapMode mode) const {
     if (m_record->isInDimension())
-        return mode != kOsModeEnd    ? OdGePoint3dArray()
-               : otherEnd(*m_record) ? OdGePoint3dArray{*otherEnd(*m_record)}
-                                     : endsOfDimension(*m_record);
+        return mode == kOsModeEnd ? endsOfLength() : OdGePoint3dArray();
     if (mode == kOsModeIns)
         return insertionPoints(*m_record);
     OdGePoint3dArray points;
     for (size_t edge = m_firstEdge; edge < m_edges.size(); ++edge)
         appendEdgePoints(mode, edge, points);
     return points;
+}
+
+OdGePoint3dArray WfSnapPointsCalculator::endsOfLength() const {
+    if (!m_record->entity->data().is<DimensionData>())
+        return endsOfForeignDimension(*m_record, m_cursor);
+    const std::optional<OdGePoint3d> other = otherEnd(*m_record);
+    return other ? OdGePoint3dArray{*other} : endsOfDimension(*m_record);
 }
 
 void WfSnapPointsCalculator::appendEdgePoints(OsnapMode mode, size_t index, OdGePoint3dArray& points) const {

@@ -22,6 +22,8 @@ public:
     OdGePoint3dArray snapPoints(OdDb::OsnapMode mode) const;
 
 private:
+    /// Of the newest record, a dimension.
+    OdGePoint3dArray endsOfLength() const;
     void appendEdgePoints(OdDb::OsnapMode mode, size_t edge, OdGePoint3dArray& points) const;
 
     const WfViewCursor& m_cursor;

@@ -67,6 +67,10 @@ WfViewCursor::WfViewCursor(const IqView& view, int viewport, const OdGePoint3d& 
     m_toLayout = matrixBetween(*m_gsView, *active);
 }
 
+OdDbObjectId WfViewCursor::viewportId() const {
+    return m_gsView ? m_gsView->clientViewInfo().viewportObjectId : OdDbObjectId();
+}
+
 bool WfViewCursor::shows(const OdGePoint3d& point) const {
     return m_gsView && (!m_isClipped || m_gsView->pointInViewport((m_toDevice * point).convert2d()));
 }

@@ -28,6 +28,8 @@ public:
 
     /// Null when there is no such view; nothing is hit then.
     OdGsView* gsView() const { return m_gsView; }
+    /// The viewport or tile that it shows; null when there is no such view.
+    OdDbObjectId viewportId() const;
     const OdGePoint3d& point() const { return m_point; }
     int aperture() const { return m_aperture; }
     const OdGeMatrix3d& worldToLayout() const { return m_toLayout; }

@@ -8,6 +8,7 @@
 #include "kit/gi/vectorizer.h"
 #include "tests/gi/drawing_fixture.h"
 #include "tests/support/paths.h"
+#include "tests/support/proxy_graphics.h"
 
 #include <QBuffer>
 #include <QTemporaryDir>
@@ -78,13 +79,6 @@ protected:
             << box.minPoint().x << ',' << box.minPoint().y << " to " << box.maxPoint().x << ',' << box.maxPoint().y;
     }
 };
-
-template <class... Values> QByteArray chunk(uint32_t kind, const Values&... values) {
-    const uint32_t head[] = {uint32_t(8 + (sizeof values + ... + 0)), kind};
-    QByteArray bytes(reinterpret_cast<const char*>(head), sizeof head);
-    (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
-    return bytes;
-}
 
 QByteArray metafileRecord(uint16_t function, std::initializer_list<int> parameters, const QByteArray& rest = {}) {
     QByteArray bytes;

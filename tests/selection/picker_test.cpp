@@ -5,6 +5,7 @@
 #include "core/selection/snap_manager.h"
 #include "kit/db/geometry/edges.h"
 #include "tests/support/paths.h"
+#include "tests/support/proxy_graphics.h"
 
 #include <QFile>
 #include <QJsonArray>
@@ -303,6 +304,40 @@ TEST_F(Picker, FindsTheEdgesAndTheOutlineOfARegion) {
     ASSERT_TRUE(outline);
     EXPECT_NEAR(outline->length(), whole, 1e-6);
     EXPECT_FALSE(picker.pickArea(nullptr));
+}
+
+TEST_F(Picker, TakesTheEdgesThatAnotherProgramHasDrawnOfItsObjects) {
+    constexpr uint32_t kPolyline = 6;
+    const auto at = [](double x, double y) { return OdGePoint3d(x, y, 0); };
+    ProxyEntityData wall;
+    wall.originalClass = {"ACME_WALL", "AcmeWall", "Acme", 1, false, true};
+    wall.graphics = QByteArray(8, '\0') + chunk(kPolyline, 2, at(0, 0), at(100, 0)) +
+                    chunk(kPolyline, 2, at(0, 12), at(100, 12)) +
+                    chunk(kPolyline, 5, at(100, -10), at(130, -10), at(130, 20), at(100, 20), at(100, -10));
+    ProxyEntityData width = wall;
+    width.originalClass = {"ACME_SIZE2", "AcmeDimension2", "Acme", 1, false, true};
+    width.graphics = QByteArray(8, '\0') + chunk(kPolyline, 2, at(0, 60), at(100, 60)) +
+                     chunk(kPolyline, 2, at(0, 50), at(0, 62)) + chunk(kPolyline, 2, at(-2, 58), at(2, 62));
+    const OdDbObjectId room = sketch.beginBlock("room");
+    sketch.add(wall);
+    sketch.add(width);
+    sketch.endBlock();
+    sketch.add(reference(room, {20, 40}, {1.5, 1.5, 1.5}));
+
+    const auto snapAt = [](double x, double y, OdEd::Options options = 0) {
+        return tab().commandContext().snapManager()->snapPoint(view(), {x, y, 0}, options);
+    };
+    EXPECT_TRUE(isNear(snapAt(22, 57).point, {20, 58, 0}));
+    EXPECT_FALSE(snapAt(22, 129).snapped) << "at the dimension";
+    EXPECT_TRUE(isNear(snapAt(22, 132, OdEd::kGptDimensionEnds).point, {20, 130, 0}));
+    EXPECT_NEAR(pickerAt(70, 39).pickGeometry(nullptr)->length(), 150, 1e-9);
+    EXPECT_NEAR(pickerAt(216, 50).pickPolygon(nullptr)->length(), 45, 1e-9);
+    EXPECT_NEAR(pickerAt(216, 50).pickArea(nullptr)->area(), 45 * 45, 1e-9);
+    EXPECT_FALSE(pickerAt(70, 39).pickArea(nullptr));
+    double length = 0;
+    for (const WfPolygon2d& outline : pickerAt(0, 0).pickPolygonsInWindow({240, 150, 0}, nullptr))
+        length += outline.length();
+    EXPECT_NEAR(length, 150 + 150 + 180, 1e-9);
 }
 
 TEST_F(Picker, BringsWhatAViewportShowsOntoThePaper) {

@@ -1,5 +1,6 @@
 #include "tests/selection/selection_test.h"
 
+#include "core/layers/layer_operations.h"
 #include "core/mainwindow/main_window.h"
 #include "core/selection/snap_manager.h"
 #include "core/selection/snap_modes.h"
@@ -175,6 +176,36 @@ TEST_F(Snap, TakesMarksAndLetsGoOfWhatIsRemoved) {
     EXPECT_TRUE(snapsTo(kOsModeEnd, {100, 100, 0}));
     EXPECT_EQ(sketch.database->erase(wall), eOk);
     EXPECT_FALSE(snapAt({101, 101, 0}).snapped);
+}
+
+TEST_F(Snap, ForgetsTheCentresOfWhatIsHidden) {
+    const OdDbObjectId columns = sketch.layer("columns", 2), furniture = sketch.layer("furniture", 3);
+    const OdDbObjectId table = sketch.beginBlock("table");
+    sketch.add(circle({0, 0}, 30), 256, sketch.database->header().layerZero);
+    sketch.endBlock();
+    sketch.add(reference(table, {50, 50}), 256, furniture);
+    sketch.add(circle({150, 50}, 30), 256, columns);
+    addItem(WfItemType::area)->createSubItem(WfItemType::area)->setPolygon({{{130, 120}, {70, 120}}, {1, 1}});
+
+    const auto centres = [] {
+        std::set<double> found;
+        for (const double x : {50.0, 100.0, 150.0}) {
+            const OdGePoint3d centre(x, x == 100 ? 120 : 50, 0);
+            manager().restart({});
+            if (isNear(snapAt(centre + OdGeVector3d(2, 3, 0)).point, centre))
+                found.insert(x);
+        }
+        return found;
+    };
+    setSnapModeBits(modeBit(kOsModeCen));
+    snapAt({130, 120, 0});
+    EXPECT_EQ(centres(), (std::set<double>{50, 100, 150}));
+    sketch.database->edit<LayerData>(furniture)->off = true;
+    EXPECT_EQ(centres(), (std::set<double>{100, 150})) << "on layer 0 of its block";
+    sketch.database->edit<LayerData>(columns)->frozen = true;
+    EXPECT_EQ(centres(), std::set<double>{100});
+    setMarkVisible(*sketch.database, false);
+    EXPECT_EQ(centres(), std::set<double>());
 }
 
 TEST_F(Snap, ShowsItsMarkerAndAnswersTheRequest) {

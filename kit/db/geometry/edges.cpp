@@ -112,7 +112,7 @@ void forEachEdge(const EntityData& entity, const OdDbDatabase* database, const V
     else if (const auto* image = entity.as<RasterImageData>())
         visitChain(outlineOf(*image), true, visit);
     else if (entity.is<MlineData>() || entity.is<MLeaderData>() || entity.is<ModelerData>() ||
-             entity.is<PolygonMeshData>() || entity.is<SubDMeshData>())
+             entity.is<PolygonMeshData>() || entity.is<SubDMeshData>() || entity.is<ProxyEntityData>())
         visitPicture(entity, database, visit);
     else if (const auto curve = curveOf(entity))
         visitCurve(*curve, visit);

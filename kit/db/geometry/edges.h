@@ -13,8 +13,9 @@ struct HatchLoopData;
 /// Gets a line segment, a circular or elliptic arc, or a spline, which lives for the call.
 using OdDbEdgeVisitor = std::function<void(const OdGeCurve3d&)>;
 
-/// In the entity's order and the coordinates of its block. Texts, references, dimensions, proxies and endless lines
-/// have none. Hidden edges of a 3D face are left out; those of a mesh are not.
+/// In the entity's order and the coordinates of its block. Texts, references, dimensions and endless lines have none,
+/// and the objects of other programs those of the picture that came with them. Hidden edges of a 3D face are left out;
+/// those of a mesh are not.
 void forEachEdge(const EntityData& entity, const OdDbDatabase* database, const OdDbEdgeVisitor& visit);
 /// In the hatch's plane, at z = 0.
 void forEachEdge(const HatchLoopData& loop, const OdDbEdgeVisitor& visit);
