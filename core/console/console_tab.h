@@ -169,8 +169,8 @@ private:
     /// What a click there takes.
     OdSmartPtr<WfSelectionSet> marksUnder(IqView& view, const QPointF& position);
     bool clickSelect(IqView& view, const QPointF& position);
-    /// The menu is about what lies under the hand. True when something else was selected: rooms lie under all that is
-    /// measured in them, so that a hand which has slipped off its mark takes the room.
+    /// The menu is about what lies under the hand. True when something else was selected, which may be meant: rooms lie
+    /// under all that is measured in them. Just beside that it stays selected.
     bool selectForMenu(IqView& view, const QPointF& position);
     /// Selects what is there; where nothing is, begins a frame.
     bool beginSelection(IqView& view, const QPointF& position);

@@ -212,7 +212,9 @@ bool OdqConsoleTab::selectForMenu(IqView& view, const QPointF& position) {
     if (picked->isEmpty() || picked->selectedItems().front()->isSelected())
         return false;
     const bool isOtherLeft = !picked->selectedItems().front()->table()->selectedItems().isEmpty();
-    selectPicked(*picked, 0);
+    const OdGePoint3d hand = pointAt(view, position, kGptNoOSnap)->point;
+    if (!isBesideSelected(view, hand, *picked->selectedMarks().front()))
+        selectPicked(*picked, 0);
     return isOtherLeft;
 }
 

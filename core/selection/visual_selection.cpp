@@ -6,6 +6,7 @@
 #include "core/selection/view_cursor.h"
 #include "core/services/iq_view.h"
 #include "kit/base/error.h"
+#include "kit/ge/polygon.h"
 #include "kit/gs/view.h"
 
 namespace {
@@ -56,6 +57,14 @@ void selectMarks(OdGsView& gsView, const std::vector<OdGsDCPoint>& pixels, OdGsV
     gsView.select(pixels, &marksOnly, mode);
 }
 
+/// Up to that many pixels away.
+WfSelectionSetPtr marksNear(const IqView& view, const OdGePoint3d& point, int reach) {
+    const WfSelectionSetPtr set = createSelectionSet(view.getDatabase());
+    const QPoint pixel = devicePointOf(*view.getActiveModelGsView(), point), side(reach, reach);
+    selectMarks(*layoutGsView(view), {pixel - side, pixel + side}, OdGsView::kCrossing, *set);
+    return set;
+}
+
 } // namespace
 
 WfSelectionSetPtr visualSelect(const IqView& view, const OdGePoint3dArray& points, OdDbVisualSelection::Mode mode,
@@ -101,8 +110,21 @@ WfQuantityItemList itemsInSight(const IqView& view) {
     for (const WfQuantityDetailSubItem* part : set->selectedMarks())
         ++parts[part->item()];
     WfQuantityItemList items = set->selectedItems();
-    items.erase(
-        std::remove_if(items.begin(), items.end(), [&](auto* item) { return parts[item] < item->subItems().size(); }),
-        items.end());
+    const auto isPartlySeen = [&](const WfQuantityDetailItem* item) {
+        return item->type() == WfItemType::count && parts[item] < item->subItems().size();
+    };
+    items.erase(std::remove_if(items.begin(), items.end(), isPartlySeen), items.end());
     return items;
+}
+
+bool isBesideSelected(const IqView& view, const OdGePoint3d& point, const WfQuantityDetailSubItem& area) {
+    const WfPolygon2d* outline = area.polygon();
+    if (!outline || !marksNear(view, point, 1)->containsMark(&area))
+        return false;
+    const auto isMeant = [&](const WfQuantityDetailSubItem* mark) {
+        return mark->item()->isSelected() &&
+               (!mark->polygon() || odPolygonContainsPolygon(outline->vertices(), mark->polygon()->vertices()));
+    };
+    const QList<WfQuantityDetailSubItem*> marks = marksNear(view, point, 3 * apertureOf(view))->selectedMarks();
+    return std::any_of(marks.begin(), marks.end(), isMeant);
 }

@@ -40,6 +40,16 @@ protected:
     }
     static void clickAt(double x, double y, Qt::KeyboardModifiers keys = {}) { clickAt(pixelOf({x, y, 0}), keys); }
 
+    static void deleteByMenuAt(double x, double y) {
+        Hand::click(*view().renderWidget(), pixelOf({x, y, 0}), Qt::RightButton);
+        QWidget* menu = QApplication::activePopupWidget();
+        const QList<QAction*> actions = menu->actions();
+        menu->close();
+        for (QAction* action : actions)
+            if (action->text() == "删除选中")
+                return action->trigger();
+    }
+
     static bool showsGrips(size_t count) {
         return waitFor([=] { return tab().gripManager()->grips().size() == count; });
     }
@@ -203,13 +213,14 @@ TEST_F(Select, ADeletionIsAffirmedByEnterOnlyWhereAllThatGoesIsSeenAndNotAWholeT
     EXPECT_EQ(table().items(), items);
 }
 
-TEST_F(Select, ACountIsSeenOnlyWithAllItsPlaces) {
+TEST_F(Select, ACountIsSeenOnlyWithAllItsPlacesUnlikeAPolyline) {
     WfQuantityDetailItem* lamps = addItem(WfItemType::count, [](WfQuantityDetailItem& item) {
         for (const double x : {100, 200, 1000})
             item.createSubItem(WfItemType::count)->setPosition(x, 50);
     });
+    items[0]->createSubItem(WfItemType::length)->setCurve(OdGeLineSeg3d({1000, 0, 0}, {1000, 90, 0}));
     for (const auto byEnter : {QMessageBox::No, QMessageBox::Yes}) {
-        table().setSelectedItems({lamps});
+        table().setSelectedItems({lamps, items[0]});
         lookAt({100, 50, 0});
         const AtNextDialog user([=](QDialog& dialog) {
             auto& box = static_cast<QMessageBox&>(dialog);
@@ -222,15 +233,6 @@ TEST_F(Select, ACountIsSeenOnlyWithAllItsPlaces) {
 }
 
 TEST_F(Select, TheMenuDeletesWhatLiesUnderTheHandAndAsksWhereAnotherMayBeMeant) {
-    const auto deleteByMenuAt = [](double x, double y) {
-        Hand::click(*view().renderWidget(), pixelOf({x, y, 0}), Qt::RightButton);
-        QWidget* menu = QApplication::activePopupWidget();
-        const QList<QAction*> actions = menu->actions();
-        menu->close();
-        for (QAction* action : actions)
-            if (action->text() == "删除选中")
-                return action->trigger();
-    };
     deleteByMenuAt(10, 62);
     EXPECT_EQ(table().items(), (WfQuantityItemList{items[0], items[2]}));
 
@@ -245,6 +247,35 @@ TEST_F(Select, TheMenuDeletesWhatLiesUnderTheHandAndAsksWhereAnotherMayBeMeant) 
     const AtNextDialog user(refuse);
     deleteByMenuAt(1000, 50);
     EXPECT_EQ(selected(), "c");
+}
+
+TEST_F(Select, ARoomTakesNoPressJustBesideWhatIsSelectedInIt) {
+    table().model()->options()->setValue("_atvisible_", false);
+    const auto addRoom = [](const std::vector<OdGePoint2d>& corners) {
+        return addItem(WfItemType::area, [&](WfQuantityDetailItem& item) {
+            item.createSubItem(WfItemType::area)->setPolygon(WfPolygon2d(corners, OdGeDoubleArray(4)));
+        });
+    };
+    WfQuantityDetailItem *floor = addRoom(rectangle(-60, -40, 200, 200)), *shaft = addRoom(rectangle(20, 75, 30, 30)),
+                         *next = addRoom(rectangle(140, -40, 100, 200));
+    const struct {
+        const char* what;
+        WfQuantityDetailItem* selected;
+        OdGePoint2d hand;
+        WfQuantityDetailItem* meant;
+    } cases[] = {
+        {"beside a length", items[0], {80, 20}, items[0]},
+        {"beside a smaller area", shaft, {70, 90}, shaft},
+        {"elsewhere in the room", items[0], {110, 90}, floor},
+        {"beside the next room", next, {125, 90}, floor},
+        {"in an area inside the selected one", floor, {35, 90}, shaft},
+    };
+    for (const auto& [what, selected, hand, meant] : cases) {
+        table().setSelectedItems({selected});
+        const AtNextDialog user([](QDialog& question) { question.reject(); });
+        deleteByMenuAt(hand.x, hand.y);
+        EXPECT_EQ(table().selectedItems(), WfQuantityItemList{meant}) << what;
+    }
 }
 
 TEST_F(Select, TheKeyOfAToolEndsAFrameThatAClickOnNothingHasBegun) {
