@@ -66,8 +66,9 @@ public:
         for (const OdDbObjectId reference : sample) {
             if (!symbolOf(reference).isNull())
                 continue;
-            m_symbols.push_back(unwrapped(m_blockOf(reference)));
-            m_known.clear();
+            const OdDbObjectId block = m_blockOf(reference);
+            m_symbols.push_back(symbolFrom(block));
+            m_known[block] = m_symbols.back().block;
         }
     }
 
@@ -86,54 +87,62 @@ public:
     }
 
 private:
+    struct Symbol {
+        OdDbObjectId block;
+        OdDbObjectIdArray contents; ///< Of a block without a name.
+        OdGeVector2d size;          ///< Of these: what differs in it need not be looked at closely.
+
+        bool isSameAs(const Symbol& other) const {
+            if (block == other.block)
+                return true;
+            const auto areOfOneKind = [](OdDbObjectId a, OdDbObjectId b) {
+                return a.data<EntityData>()->kind == b.data<EntityData>()->kind;
+            };
+            return !contents.empty() && (size - other.size).length() <= 0.02 * size.length() &&
+                   std::equal(contents.begin(), contents.end(), other.contents.begin(), other.contents.end(),
+                              areOfOneKind) &&
+                   holdTheSame(contents, other.contents);
+        }
+    };
+
     OdDbObjectId symbolIn(OdDbObjectId block) {
         const auto [known, isNew] = m_known.try_emplace(block);
         if (isNew) {
-            const OdDbObjectId inner = unwrapped(block);
-            const auto isSame = [&](OdDbObjectId symbol) { return symbol == inner || areNamelessTwins(symbol, inner); };
-            const auto found = std::find_if(m_symbols.begin(), m_symbols.end(), isSame);
-            known->second = found == m_symbols.end() ? OdDbObjectId() : *found;
+            const Symbol symbol = symbolFrom(block);
+            const auto found = std::find_if(m_symbols.begin(), m_symbols.end(),
+                                            [&](const Symbol& other) { return other.isSameAs(symbol); });
+            known->second = found == m_symbols.end() ? OdDbObjectId() : found->block;
         }
         return known->second;
     }
 
-    OdDbObjectId unwrapped(OdDbObjectId block) const {
+    Symbol symbolFrom(OdDbObjectId block) const {
         constexpr int kDeepest = 256;
-        for (int depth = 0; depth < kDeepest; ++depth) {
-            const OdDbObjectIdArray contents = contentsOf(block);
-            const auto* only = contents.size() == 1 ? contents[0].data<BlockReferenceData>() : nullptr;
+        OdDbObjectIdArray contents = contentsOf(block);
+        for (int depth = 0; depth < kDeepest && contents.size() == 1; ++depth) {
+            const auto* only = contents[0].data<BlockReferenceData>();
             if (!only || only->kind != OdDbKind::BlockReference)
                 break;
             block = m_blockOf(contents[0]);
+            contents = contentsOf(block);
         }
-        return block;
+        const auto* record = block.data<BlockRecordData>();
+        if (!record || !record->anonymous)
+            return {block};
+        const OdGeExtents2d box = entitiesExtents(contents);
+        return {block, contents, box.isValidExtents() ? box.diagonal() : OdGeVector2d()};
     }
 
     static OdDbObjectIdArray contentsOf(OdDbObjectId block) {
         OdDbObjectIdArray contents;
         if (const auto* record = block.data<BlockRecordData>())
             std::copy_if(record->entities.begin(), record->entities.end(), std::back_inserter(contents),
-                         [](OdDbObjectId id) { return id.isValid(); });
+                         [](OdDbObjectId id) { return id.data<EntityData>(); });
         return contents;
     }
 
-    static bool areNamelessTwins(OdDbObjectId one, OdDbObjectId other) {
-        const auto isNameless = [](OdDbObjectId block) {
-            const auto* record = block.data<BlockRecordData>();
-            return record && record->anonymous;
-        };
-        if (!isNameless(one) || !isNameless(other))
-            return false;
-        const OdDbObjectIdArray first = contentsOf(one), second = contentsOf(other);
-        const auto areOfOneKind = [](OdDbObjectId a, OdDbObjectId b) {
-            return a.data<EntityData>()->kind == b.data<EntityData>()->kind;
-        };
-        return std::equal(first.begin(), first.end(), second.begin(), second.end(), areOfOneKind) &&
-               holdTheSame(first, second);
-    }
-
     const BlockOf m_blockOf;
-    OdDbObjectIdArray m_symbols;
+    std::vector<Symbol> m_symbols;
     std::unordered_map<OdDbObjectId, OdDbObjectId> m_byBlock, m_known;
 };
 
