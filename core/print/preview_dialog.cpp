@@ -442,7 +442,13 @@ void WfPrintPreviewDialog::showEvent(QShowEvent* event) {
 }
 
 void WfPrintPreviewDialog::showPreviewHint() {
-    if (m_viewWidget)
+    if (!m_viewWidget)
+        return;
+    // Who has just saved a file's name takes it for printed.
+    const QString file = m_printer->outputFileName();
+    if (!file.isEmpty() && file != m_printedFile)
+        m_view->showHint(tr("文件 %1 尚未写入，请点击“确认打印”。").arg(QFileInfo(file).fileName()));
+    else
         m_view->showHint(tr("白色背景对应实际纸张，虚线为页边距界线，预览效果即最终打印效果。\n"
                             "可用鼠标左键平移或滚轮缩放图纸大致调整打印效果，精确调整可设置打印比例。"));
 }

@@ -6155,6 +6155,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>The data were sent; printing is done.</translation>
     </message>
     <message>
+      <source>文件 %1 尚未写入，请点击“确认打印”。</source>
+      <translation>The file %1 is not written yet: click "Print".</translation>
+    </message>
+    <message>
       <source>文件%1已存在，是否要覆盖原有数据？</source>
       <translation>The file %1 already exists. Overwrite the data it holds?</translation>
     </message>

@@ -484,7 +484,12 @@ TEST_F(PreviewTest, ASecondPrintAsksBeforeItReplacesTheFileOfTheFirst) {
             const AtNextDialog user([&](QDialog& form) { printToFile(form, pagePath()); });
             dialog.findChild<QPushButton*>("btnPrintSetup")->click();
         }
+        // Saving a name writes nothing yet.
+        EXPECT_FALSE(QFile::exists(pagePath()));
+        EXPECT_TRUE(viewOf(plan.database)->hintText().contains(QFileInfo(pagePath()).fileName()));
         print(dialog);
+        dialog.showPreviewHint();
+        EXPECT_FALSE(viewOf(plan.database)->hintText().contains(QFileInfo(pagePath()).fileName()));
         const auto printAgain = [&](QMessageBox::StandardButton answer, const std::function<void()>& next) {
             const AtNextDialog asked([&](QDialog& box) {
                 next();
