@@ -92,12 +92,17 @@ public:
         if (last)
             last = WfViewCursor(m_view, viewport, *last).point();
         WfSnapPointsCalculator calculator(cursor, last);
-        // Neighbouring dimensions seldom meet exactly: a length that was begun at one of them ends at that one.
-        const auto isBegun = [&](const WfPickRecord& record) { return calculator.otherEnd(record).has_value(); };
-        const bool isAnyBegun = std::any_of(reactor.records.begin(), reactor.records.end(), isBegun);
+        // A length that was begun at a dimension ends there, too, whatever else does: neighbours seldom meet exactly.
+        const auto endsHere = [&](const WfPickRecord& record) {
+            const std::optional<OdGePoint3d> end = calculator.otherEnd(record);
+            return end && cursor.pixelsTo(*end) < cursor.aperture();
+        };
+        const auto ended = std::find_if(reactor.records.begin(), reactor.records.end(), endsHere);
+        if (ended != reactor.records.end()) {
+            best = {};
+            reactor.records = {WfPickRecord(*ended)};
+        }
         for (const WfPickRecord& record : reactor.records) {
-            if (isAnyBegun && record.isInDimension() && !isBegun(record))
-                continue;
             subItem = subItem ? subItem : record.subItem;
             calculator.add(record);
             offerPoints(calculator, cursor,

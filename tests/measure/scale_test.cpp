@@ -582,6 +582,7 @@ TEST_F(Scales, AKnownLengthIsTakenFromADimension) {
     next.extension1.x = 95.9;
     next.extension2.x = 120;
     plan.add(next);
+    plan.add(line({95, -31}, {95, -40}));
     const std::vector<OdGePoint2d> besideItsEnds = {{61, -29}, {95, -31}};
     const int id = scales().addScale({}, 0, 1);
     choose("重设");
