@@ -65,8 +65,8 @@ WfMeasureLegendTracker::~WfMeasureLegendTracker() {
 
 void WfMeasureLegendTracker::askPoint(const QString& prompt) {
     const OdGePoint3d point = m_input.getPoint(prompt, this, pointOptions());
-    if (const std::optional<OdGePoint3d> corner = endFrame())
-        toggleWindow(*corner, point);
+    if (const std::optional<WfFrame> frame = endFrame(point))
+        toggleIn(*frame);
     else
         pressAt(point);
     invalidate();
@@ -80,10 +80,12 @@ void WfMeasureLegendTracker::pressAt(const OdGePoint3d& point) {
     beginFrame(point, m_pressed.entity);
 }
 
-void WfMeasureLegendTracker::toggleWindow(const OdGePoint3d& first, const OdGePoint3d& second) {
-    WfPickRecords records = pickInWindow(first, second);
+void WfMeasureLegendTracker::toggleIn(const WfFrame& frame) {
+    WfPickRecords records = pickIn(frame);
+    if (records.empty() && frame.maySlip)
+        return;
     // The press has begun the frame and meant no pick.
-    if (m_pressed.entity && !(records.empty() && isSlip(first, second)))
+    if (m_pressed.entity)
         togglePick(m_pressed);
     m_picked.reserve(m_picked.size() + records.size());
     m_places.reserve(m_places.size() + records.size());
@@ -119,10 +121,10 @@ WfPickRecord WfMeasureLegendTracker::pickAt(const OdGePoint3d& point) const {
     return {};
 }
 
-WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& first, const OdGePoint3d& second) const {
-    WfEntityPicker picker = pickerAt(first);
+WfPickRecords WfMeasureLegendTracker::pickIn(const WfFrame& frame) const {
+    WfEntityPicker picker = pickerAt(frame.first);
     picker.setMaxCount(-1);
-    WfPickRecords records = picker.pickWindow(second);
+    WfPickRecords records = picker.pickWindow(frame.second);
     if (!m_isWholeBlockPick)
         return records;
     std::unordered_set<OdDbObjectId> known;
@@ -134,8 +136,8 @@ WfPickRecords WfMeasureLegendTracker::pickInWindow(const OdGePoint3d& first, con
     if (std::all_of(records.begin(), records.end(), isOnPaper))
         return records;
     OdGeExtents2d window;
-    window.addPoint(first.convert2d());
-    window.addPoint(second.convert2d());
+    window.addPoint(frame.first.convert2d());
+    window.addPoint(frame.second.convert2d());
     const bool keepsPaper = m_isPaperFirst ? std::any_of(records.begin(), records.end(), isDrawnOnPaper)
                                            : isSymbolOnPaper(records, m_input.view(), window);
     const auto isElsewhere = [&](const WfPickRecord& record) { return isOnPaper(record) != keepsPaper; };

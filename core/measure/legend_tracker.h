@@ -32,9 +32,9 @@ private:
     void drawFigure(OdGiWorldGeometry& geometry) const override;
 
     WfPickRecord pickAt(const OdGePoint3d& point) const;
-    WfPickRecords pickInWindow(const OdGePoint3d& first, const OdGePoint3d& second) const;
+    WfPickRecords pickIn(const WfFrame& frame) const;
     void pressAt(const OdGePoint3d& point);
-    void toggleWindow(const OdGePoint3d& first, const OdGePoint3d& second);
+    void toggleIn(const WfFrame& frame);
     Places::const_iterator placeOf(const OdDbObjectIdArray& path) const;
     void togglePick(WfPickRecord record);
     void updateHover(WfPickRecord record);

@@ -107,45 +107,43 @@ WfEntityPicker WfMeasureTracker::pickerAt(const OdGePoint3d& point) const {
 }
 
 void WfFrameTracker::beginFrame(const OdGePoint3d& corner, bool hasPicked) {
-    m_frame = {corner, hasPicked};
+    m_corner = {corner, hasPicked};
     invalidate();
 }
 
-std::optional<OdGePoint3d> WfFrameTracker::endFrame() {
-    const std::optional<Frame> frame = std::exchange(m_frame, {});
+std::optional<WfFrame> WfFrameTracker::endFrame(const OdGePoint3d& point) {
+    const std::optional<Corner> corner = std::exchange(m_corner, {});
     const CommandState& state = consoleTabOf(input().context().database())->commandState();
-    if (!frame || (frame->hasPicked && state.pointSource != PointSource::Dragged))
+    if (!corner || (corner->hasPicked && state.pointSource != PointSource::Dragged))
         return {};
-    return frame->corner;
+    const OdGsView& gsView = *view().getActiveModelGsView();
+    const QPoint way = devicePointOf(gsView, point) - devicePointOf(gsView, corner->point);
+    if (!corner->hasPicked || std::max(std::abs(way.x()), std::abs(way.y())) > 2 * apertureOf(view()))
+        return WfFrame{corner->point, point};
+    return way.x() < 0 ? WfFrame{point, corner->point, true} : WfFrame{corner->point, point, true};
 }
 
 bool WfFrameTracker::dropFrame() {
     const bool wasFraming = isFraming();
-    m_frame.reset();
+    m_corner.reset();
     return wasFraming;
-}
-
-bool WfFrameTracker::isSlip(const OdGePoint3d& corner, const OdGePoint3d& opposite) const {
-    const OdGsView& gsView = *view().getActiveModelGsView();
-    const QPoint way = devicePointOf(gsView, opposite) - devicePointOf(gsView, corner);
-    return std::max(std::abs(way.x()), std::abs(way.y())) <= 2 * apertureOf(view());
 }
 
 bool WfFrameTracker::isFraming() const {
     const OdqConsoleTab* tab = consoleTabOf(input().context().database());
-    return m_frame && (!m_frame->hasPicked || (tab && tab->isDragging()));
+    return m_corner && (!m_corner->hasPicked || (tab && tab->isDragging()));
 }
 
 std::optional<OdGePoint3d> WfFrameTracker::basePoint() const {
-    return isFraming() ? std::optional(m_frame->corner) : std::nullopt;
+    return isFraming() ? std::optional(m_corner->point) : std::nullopt;
 }
 
 void WfFrameTracker::drawFrame(OdGiWorldGeometry& geometry) const {
     if (!cursor())
         return;
     OdGePoint3d second, fourth;
-    screenRectCorners(&view(), m_frame->corner, *cursor(), second, fourth);
-    const OdGePoint3d box[] = {m_frame->corner, second, *cursor(), fourth, m_frame->corner};
+    screenRectCorners(&view(), m_corner->point, *cursor(), second, fourth);
+    const OdGePoint3d box[] = {m_corner->point, second, *cursor(), fourth, m_corner->point};
     geometry.polyline(box);
 }
 

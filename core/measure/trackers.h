@@ -53,6 +53,14 @@ private:
     std::optional<LabelPreview> m_label;
 };
 
+/// The corners in which the hand has framed something.
+struct WfFrame {
+    OdGePoint3d first, second;
+    /// The press has picked something, and the hand has hardly left the square in which a click does. So the frame only
+    /// counts if there is something in it, and takes nothing that crosses it.
+    bool maySlip = false;
+};
+
 /// A preview of picks, under which the hand may also frame what it wants. The next point closes a frame that was begun
 /// where nothing is. A press that has picked something only begins one if the hand drags on.
 class WfFrameTracker : public WfMeasureTracker {
@@ -61,13 +69,11 @@ public:
 
     void beginFrame(const OdGePoint3d& corner, bool hasPicked);
     /// Of the request for the next point.
-    OdEd::Options pointOptions() const { return OdEd::kGptNoOSnap | (m_frame ? OdEd::kGptRectFrame : 0); }
-    /// The first corner, when the point that was given is the other one. Whatever it is, it ends the frame.
-    std::optional<OdGePoint3d> endFrame();
+    OdEd::Options pointOptions() const { return OdEd::kGptNoOSnap | (m_corner ? OdEd::kGptRectFrame : 0); }
+    /// The frame that the point which was given has closed. Whatever it is, there is none afterwards.
+    std::optional<WfFrame> endFrame(const OdGePoint3d& point);
     /// False when there is none to be seen.
     bool dropFrame();
-    /// Whether a frame is no larger than the square in which a click picks. One that takes nothing wasn't meant then.
-    bool isSlip(const OdGePoint3d& corner, const OdGePoint3d& opposite) const;
     std::optional<OdGePoint3d> basePoint() const override;
 
 protected:
@@ -76,12 +82,12 @@ protected:
     void drawFrame(OdGiWorldGeometry& geometry) const;
 
 private:
-    struct Frame {
-        OdGePoint3d corner;
+    struct Corner {
+        OdGePoint3d point;
         bool hasPicked;
     };
 
-    std::optional<Frame> m_frame;
+    std::optional<Corner> m_corner;
 };
 
 /// One straight segment or one arc, from the points given so far to the cursor.

@@ -4,6 +4,7 @@
 
 #include "core/selection/view_cursor.h"
 #include "core/services/iq_view.h"
+#include "kit/db/accessors/symbol_tables.h"
 #include "kit/db/geometry/edges.h"
 #include "kit/db/geometry/geometry.h"
 #include "kit/ge/polygon.h"
@@ -441,6 +442,11 @@ public:
     }
 };
 
+bool isOpaqueFill(const HatchData& hatch) {
+    const auto* layer = hatch.transparency.isByLayer() ? hatch.layer.data<LayerData>() : nullptr;
+    return hatch.solidFill && (layer ? layerTransparency(*layer) : hatch.transparency).alpha() == 255;
+}
+
 /// The one that is seen at the cursor: a solid hatch hides what was drawn before it, and of others over each other the
 /// smaller one is meant. A pattern is hit by its lines alone, so they are looked for farther than the cursor reaches.
 WfPickRecord hatchAround(const WfEntityPicker& picker) {
@@ -455,7 +461,7 @@ WfPickRecord hatchAround(const WfEntityPicker& picker) {
         for (WfPickRecord& record : reactor.records) {
             record.viewportIndex = viewport;
             const double itsArea = RecordGeometry(picker, record, nullptr).filledArea();
-            if (itsArea > 0 && (itsArea <= area || record.entity->data().as<HatchData>()->solidFill)) {
+            if (itsArea > 0 && (itsArea <= area || isOpaqueFill(*record.entity->data().as<HatchData>()))) {
                 area = itsArea;
                 around = std::move(record);
             }

@@ -125,6 +125,7 @@ TEST_F(MeasureLines, ABoxTakesAnyNumberPastTextsAndNothingTwice) {
 
 TEST_F(MeasureLines, ADragFromALineIsABoxUnlessTheHandHasOnlySlipped) {
     plan.add(line({40, -5}, {110, -5}), 7);
+    plan.add(line({40, -3}, {120, -3}), 7);
     plan.add(line({60, -20}, {80, -20}), 7);
     plan.add(line({60, -30}, {100, -30}), 7);
     view().repaintNow();
@@ -132,10 +133,8 @@ TEST_F(MeasureLines, ADragFromALineIsABoxUnlessTheHandHasOnlySlipped) {
         OdGePoint2d from, to;
         double length;
     } cases[] = {
-        {{50, -5}, {110, -38}, 60},
-        {{50, -5}, {53, -6}, 70},
-        {{90, -30}, {109, -7}, 0},
-        {{70, -20}, {50, -2}, 90},
+        {{50, -5}, {110, -38}, 60}, {{50, -5}, {53, -6}, 70},  {{50, -5}, {47, -2}, 70},
+        {{90, -30}, {109, -7}, 0},  {{70, -20}, {50, -4}, 90},
     };
     pressKey(Qt::Key_M);
     for (const auto& each : cases) {
@@ -150,7 +149,7 @@ TEST_F(MeasureLines, ADragFromALineIsABoxUnlessTheHandHasOnlySlipped) {
     pressKey(Qt::Key_Space);
     clickAt({{90, -30}});
     finish();
-    EXPECT_EQ(lengths(), (Lengths{60, 70, 90, 60}));
+    EXPECT_EQ(lengths(), (Lengths{60, 70, 70, 90, 60}));
 }
 
 TEST_F(MeasureLines, ABoxCountsEachStretchOnceAndNoDimensions) {
