@@ -446,6 +446,12 @@ TEST_F(FindInDrawing, OnASheetTheViewportsDecide) {
     EXPECT_EQ(find("v12"), 2);
     plan.database->edit<ViewportData>(window)->frozenLayers = {service};
     EXPECT_EQ(find("v12"), 1) << "through the other viewport";
+    const OdDbObjectId vent = plan.beginBlock("vent");
+    plan.add(circle({0, 0}, 2), 256, service);
+    plan.endBlock();
+    WfSymbolRecognizer vents({plan.add(reference(vent, {42, -27}))});
+    vents.run({});
+    EXPECT_EQ(vents.hits().size(), 1u) << "though the reference lies on another layer";
 }
 
 TEST_F(FindInDrawing, WhatHasAnotherAnnotationScaleIsNotSeenAndNotFound) {

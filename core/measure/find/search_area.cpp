@@ -1,6 +1,7 @@
 #include "core/measure/find/search_area.h"
 
 #include "core/drawing/view_queries.h"
+#include "core/measure/symbols/layer_sight.h"
 #include "core/services/iq_view.h"
 #include "core/view/point_formatter.h"
 #include "kit/db/database.h"
@@ -10,7 +11,6 @@
 #include "kit/gs/view.h"
 
 #include <functional>
-#include <set>
 
 namespace {
 
@@ -44,19 +44,14 @@ bool intersect(const OdGiRings& rings, const OdGeExtents2d& box) {
 struct WfAreaFilter::Place {
     int viewIndex = -1;
     OdGeMatrix3d toLayout, toDevice;
-    OdGeExtents2d field; ///< As the next one, in device pixels.
-    OdGiRings boundary;  ///< Of a viewport that isn't a rectangle.
-    std::set<OdDbObjectId> frozenLayers;
-    OdDbObjectId onlyScale; ///< Null where all annotation scales show.
+    OdGeExtents2d field;                 ///< As the next one, in device pixels.
+    OdGiRings boundary;                  ///< Of a viewport that isn't a rectangle.
+    std::optional<WfLayerSights> sights; ///< For layers that the viewport has frozen, if any.
+    OdDbObjectId onlyScale;              ///< Null where all annotation scales show.
 
-    /// A frozen layer hides what lies on it and all inside that. Inside a reference, layer "0" is the reference's.
-    bool isFrozen(const WfEntityPath& path) const {
-        return std::any_of(path.begin(), path.end(), [&](const OdDbObjectId& id) {
-            const OdDbObjectId layer = id.data<EntityData>()->layer;
-            return frozenLayers.count(layer) && (&id == &path.front() || layer != id.database()->header().layerZero);
-        });
+    bool hides(const WfEntityPath& path) {
+        return (sights && sights->of(path) != WfLayerSight::Seen) || isOfOtherScale(path, onlyScale);
     }
-    bool hides(const WfEntityPath& path) const { return isFrozen(path) || isOfOtherScale(path, onlyScale); }
 };
 
 WfSearchArea WfSearchArea::between(const IqView& view, const OdGePoint3d& first, const OdGePoint3d& second) {
@@ -80,13 +75,14 @@ WfAreaFilter::WfAreaFilter(const IqView& view, const WfSearchArea& area) : m_vie
             continue;
         const QRectF field = gsView.deviceRect();
         const auto& record = *viewport.viewport.data<ViewportData>();
-        m_places.push_back({viewport.viewIndex,
-                            toLayoutOf(view, viewport.viewIndex),
-                            gsView.worldToDeviceMatrix(),
-                            {{field.left(), field.top()}, {field.right(), field.bottom()}},
-                            gsView.boundary(),
-                            {record.frozenLayers.begin(), record.frozenLayers.end()},
-                            onlyScaleShown(record)});
+        m_places.push_back(
+            {viewport.viewIndex,
+             toLayoutOf(view, viewport.viewIndex),
+             gsView.worldToDeviceMatrix(),
+             {{field.left(), field.top()}, {field.right(), field.bottom()}},
+             gsView.boundary(),
+             record.frozenLayers.empty() ? std::nullopt : std::optional(WfLayerSights(record.frozenLayers)),
+             onlyScaleShown(record)});
     }
 }
 
@@ -100,8 +96,8 @@ int WfAreaFilter::viewIndexOf(size_t place) const {
     return m_places[place].viewIndex;
 }
 
-bool WfAreaFilter::shows(size_t index, const WfSymbolHitGroup& group) const {
-    const Place& place = m_places[index];
+bool WfAreaFilter::shows(size_t index, const WfSymbolHitGroup& group) {
+    Place& place = m_places[index];
     if (std::any_of(group.paths.begin(), group.paths.end(), [&](const auto& path) { return place.hides(path); }))
         return false;
     if (place.viewIndex < 0)

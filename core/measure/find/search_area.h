@@ -21,7 +21,7 @@ public:
     ~WfAreaFilter();
 
     /// Keeps what is in the area, once for each viewport that shows it; the viewports follow each other.
-    template <class Group> std::vector<Group> ofModel(const std::vector<Group>& groups) const {
+    template <class Group> std::vector<Group> ofModel(const std::vector<Group>& groups) {
         std::vector<Group> kept;
         std::vector<bool> isKept(groups.size());
         for (size_t place = 0; place < placeCount(); ++place) {
@@ -45,7 +45,7 @@ private:
 
     size_t placeCount() const;
     int viewIndexOf(size_t place) const;
-    bool shows(size_t place, const WfSymbolHitGroup& group) const;
+    bool shows(size_t place, const WfSymbolHitGroup& group);
 
     const IqView& m_view;
     WfSearchArea m_area;

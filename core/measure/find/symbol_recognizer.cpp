@@ -9,7 +9,7 @@ void WfSymbolRecognizer::run(const WfSearchArea& area) {
     const IqView* view = m_hits.empty() ? nullptr : viewOf(m_sample[0].database());
     if (!view)
         return;
-    const WfAreaFilter filter(*view, area);
+    WfAreaFilter filter(*view, area);
     if (m_sample[0].ownerId() == m_sample[0].database()->getModelSpaceId()) {
         m_hits = filter.ofModel(m_hits);
         return;

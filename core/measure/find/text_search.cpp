@@ -169,7 +169,7 @@ std::vector<WfFoundText> findTexts(const IqView& view, const WfTextQuery& query,
     if (const IqRevDiff* comparison = comparisonOf(&view))
         return textsOfComparison(*comparison, query);
     const OdDbDatabase& database = *view.getDatabase();
-    const WfAreaFilter filter(view, area);
+    WfAreaFilter filter(view, area);
     const std::vector<WfFoundText> inModel = filter.ofModel(textsOf(odgiDrawOrder(database.getModelSpaceId()), query));
     if (view.isModelLayoutShown())
         return inModel;

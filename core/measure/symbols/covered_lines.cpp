@@ -1,5 +1,6 @@
 #include "core/drawing/box_index.h"
 #include "core/measure/symbols/searches_p.h"
+#include "kit/db/records/curves.h"
 #include "kit/gi/vectorizer.h"
 
 namespace {
@@ -58,14 +59,21 @@ private:
     size_t m_owner = 0;
 };
 
+bool mayBeLine(OdDbObjectId entity) {
+    return entity.data<LineData>() || entity.data<PolylineData>();
+}
+
 } // namespace
 
 OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double tolerance) {
+    // One reference may hold a whole plan.
+    if (sample.size() < 2 || std::none_of(sample.begin(), sample.end(), mayBeLine))
+        return sample;
     const SideSink drawn(sample);
     const WfBoxIndex index(drawn.sides, [](const Side& side) { return side.box(); });
     std::vector<bool> isCovered(sample.size());
     for (const Side& line : drawn.sides) {
-        if (drawn.partCounts[line.owner] != 1)
+        if (drawn.partCounts[line.owner] != 1 || !mayBeLine(sample[line.owner]))
             continue;
         index.forEachNear(line.box(), [&](size_t number) {
             const Side& side = drawn.sides[number];

@@ -10,7 +10,7 @@ namespace {
 /// A damaged file may hold a chain of blocks without end.
 constexpr int kDeepest = 256;
 
-/// Of a reference only attributes show, and those definitions that are the same for all.
+/// Of texts with a tag, a reference shows its attributes, and those definitions that are the same for all.
 bool isDrawnInReference(const EntityData& entity) {
     const auto* text = entity.as<TaggedTextData>();
     return !text || (!(text->flags & TaggedTextData::Invisible) &&
@@ -37,9 +37,11 @@ WfLayerSight WfLayerSights::of(OdSpan<const OdDbObjectId> path) {
 }
 
 /// Inside a reference, layer "0" is the reference's.
-WfLayerSights::Layer WfLayerSights::layerOf(const EntityData& entity, const Layer* container) {
+WfLayerSights::Layer WfLayerSights::layerOf(const EntityData& entity, const Layer* container) const {
     if (container && !entity.layer.isNull() && entity.layer == entity.layer.database()->header().layerZero)
         return *container;
+    if (m_isOfViewport)
+        return {false, m_frozenInViewport.count(entity.layer) > 0};
     const auto* layer = entity.layer.data<LayerData>();
     return layer ? Layer{layer->off, layer->frozen} : Layer();
 }

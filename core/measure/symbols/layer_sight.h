@@ -4,6 +4,7 @@
 #include "kit/db/object_id.h"
 
 #include <map>
+#include <set>
 
 struct EntityData;
 
@@ -14,6 +15,11 @@ enum class WfLayerSight : uint8_t { Off, Frozen, Seen };
 /// be seen but what has the reference's own layer. Remembers blocks, so take a new one after a layer was switched.
 class WfLayerSights {
 public:
+    WfLayerSights() = default;
+    /// Looks at nothing but these, which a viewport has frozen for itself.
+    explicit WfLayerSights(const OdDbObjectIdArray& frozenInViewport)
+        : m_isOfViewport(true), m_frozenInViewport(frozenInViewport.begin(), frozenInViewport.end()) {}
+
     WfLayerSight of(OdDbObjectId entity) { return of(OdSpan<const OdDbObjectId>(&entity, 1)); }
     /// The last one, with the references that nest it before it.
     WfLayerSight of(OdSpan<const OdDbObjectId> path);
@@ -23,10 +29,12 @@ private:
         bool isOff = false, isFrozen = false;
     };
 
-    static Layer layerOf(const EntityData& entity, const Layer* container);
+    Layer layerOf(const EntityData& entity, const Layer* container) const;
     WfLayerSight sightOf(const EntityData* entity, const Layer* container);
     WfLayerSight contentsOf(OdDbObjectId block, const Layer& container);
 
+    bool m_isOfViewport = false;
+    std::set<OdDbObjectId> m_frozenInViewport;
     std::map<std::pair<OdDbObjectId, bool>, WfLayerSight> m_known; ///< By block, and whether what holds it is off.
     int m_depth = 0;
 };
