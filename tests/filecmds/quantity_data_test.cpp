@@ -12,6 +12,7 @@
 #include "core/services/refresh_events.h"
 #include "core/view/view.h"
 #include "core/widgets/button_group.h"
+#include "core/widgets/dialog.h"
 #include "kit/db/records/objects.h"
 #include "kit/ge/line_seg.h"
 #include "tests/core_support/file_command_test.h"
@@ -268,6 +269,8 @@ TEST_F(QuantityData, OneWarningStandsForAllAutoSavesThatFailUntilNoneDoes) {
     ASSERT_EQ(warnings().size(), 1);
     for (const QString& path : paths)
         EXPECT_TRUE(warnings().front()->text().contains(path));
+    QApplication::setActiveWindow(warnings().front());
+    EXPECT_EQ(callingWindow(), dialogParent()) << "a dialog would go with the warning";
 
     replaceFile(paths[0], false);
     EXPECT_TRUE(waitFor([&] { return !warnings().front()->text().contains(paths[0]); }));
