@@ -113,7 +113,9 @@ QWidget* callingWindow() {
     if (QWidget* modal = QApplication::activeModalWidget())
         return modal;
     QWidget* window = QApplication::activeWindow();
-    return window && window->isVisible() ? window : dialogParent();
+    // A warning that merely stands there goes at any time, and would take along what hangs on it.
+    const bool isStanding = qobject_cast<QMessageBox*>(window);
+    return window && window->isVisible() && !isStanding ? window : dialogParent();
 }
 
 int execDialog(QDialog& dialog) {

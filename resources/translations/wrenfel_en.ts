@@ -6805,6 +6805,17 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     </message>
   </context>
   <context>
+    <name>WfQuantityMarkManager</name>
+    <message>
+      <source>此图层由翎岫自动创建，和翎岫测量标注所用图层一致。</source>
+      <translation>Wrenfel made this layer for its measurements and annotations of the same layer name.</translation>
+    </message>
+    <message>
+      <source>测量-%1</source>
+      <translation>Measurement - %1</translation>
+    </message>
+  </context>
+  <context>
     <name>WfQuantityTableSystem</name>
     <message>
       <source>保存测量数据</source>
@@ -7334,10 +7345,6 @@ You must restart Corbelund Cad Viewer to finish switching language. Do you want 
       <translation>Elevation</translation>
     </message>
     <message>
-      <source>此图层由翎岫自动创建，和翎岫测量标注所用图层一致。</source>
-      <translation>Wrenfel made this layer for its measurements and annotations of the same layer name.</translation>
-    </message>
-    <message>
       <source>比例</source>
       <translation>Scale</translation>
     </message>
@@ -7348,10 +7355,6 @@ You must restart Corbelund Cad Viewer to finish switching language. Do you want 
     <message>
       <source>注释缺少右方括号</source>
       <translation>A comment lacks its closing bracket</translation>
-    </message>
-    <message>
-      <source>测量-%1</source>
-      <translation>Measurement - %1</translation>
     </message>
     <message>
       <source>测量-个数</source>

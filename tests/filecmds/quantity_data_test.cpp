@@ -12,6 +12,7 @@
 #include "core/services/refresh_events.h"
 #include "core/view/view.h"
 #include "core/widgets/button_group.h"
+#include "core/widgets/dialog.h"
 #include "kit/db/records/objects.h"
 #include "kit/ge/line_seg.h"
 #include "tests/core_support/file_command_test.h"
@@ -290,6 +291,8 @@ TEST_F(QuantityData, OneWarningStandsForAllAutoSavesThatFailUntilNoneDoes) {
     ASSERT_EQ(warnings().size(), 1);
     for (const QString& path : paths)
         EXPECT_TRUE(warnings().front()->text().contains(path));
+    QApplication::setActiveWindow(warnings().front());
+    EXPECT_EQ(callingWindow(), dialogParent()) << "a dialog would go with the warning";
 
     replaceFile(paths[0], false);
     EXPECT_TRUE(waitFor([&] { return !warnings().front()->text().contains(paths[0]); }));
@@ -299,48 +302,38 @@ TEST_F(QuantityData, OneWarningStandsForAllAutoSavesThatFailUntilNoneDoes) {
     EXPECT_TRUE(waitFor([&] { return warnings().isEmpty(); }));
 }
 
-TEST_F(QuantityData, KeepOffLayersThatTheirDrawingHasItself) {
-    const auto makeRevision = [&](const QString& name, const QStringList& layers) {
+TEST_F(QuantityData, AreHiddenWithoutLayersThatTheirDrawingHasItself) {
+    const auto makeRevision = [&](const QString& name, bool hasLayer) {
         return makeDrawing(name, 3, [&](OdDbDatabase& database) {
-            for (const QString& layer : layers) {
-                LayerData data;
-                data.name = layer;
-                database.addSymbol(std::move(data));
-            }
+            LayerData layer;
+            layer.name = "外墙";
+            if (hasLayer)
+                database.addSymbol(std::move(layer));
         });
     };
-    const auto layerOfItem = [&] {
-        EXPECT_EQ(table().itemCount(), 1);
-        return table().itemAt(0)->layerName();
-    };
-    const QString path = makeRevision("old/plan.dwg", {});
+    const QString path = makeRevision("old/plan.dwg", false);
     open(path);
     measure()->setLayerName("外墙");
-    table().options()->setValue("DefaultLayerLine", "外墙");
     run({"close"});
     const QString data = home.write("data.wfd", *readWholeFile(fileOf(path)));
-    open(path);
-    EXPECT_EQ(layerOfItem(), "外墙");
-    run({"close"});
 
-    const auto checkIt = [&](const char* way) {
-        SCOPED_TRACE(way);
-        EXPECT_EQ(layerOfItem(), "测量-外墙");
-        EXPECT_EQ(measure()->layerName(), "测量-外墙");
-        table().removeItem(table().itemAt(1));
+    const auto hideMarks = [&](const char* way) {
+        ASSERT_EQ(table().itemCount(), 1) << way;
+        EXPECT_EQ(table().itemAt(0)->layerName(), "外墙") << way << ": prices may depend on it";
         run({"hidemark"});
-        EXPECT_FALSE(current()->findSymbol(OdDbTableType::Layer, "外墙").data<LayerData>()->off);
+        EXPECT_FALSE(current()->findSymbol(OdDbTableType::Layer, "外墙").data<LayerData>()->off) << way;
+        EXPECT_TRUE(marksOf(table().model())->markLayerId("外墙").data<LayerData>()->off) << way;
         run({"showmark"});
         run({"close"});
     };
     expectButton("是");
-    open(makeRevision("new/plan.dwg", {"外墙"}));
-    checkIt("taken over at the opening");
-    open(makeRevision("other.dwg", {"外墙"}));
+    open(makeRevision("new/plan.dwg", true));
+    hideMarks("taken over at the opening");
+    open(makeRevision("other.dwg", true));
     importDataFile(data, "加载数据成功");
-    checkIt("loaded");
-    open(makeRevision("old/plan.dwg", {"外墙"}));
-    checkIt("the file was replaced");
+    hideMarks("loaded");
+    open(makeRevision("old/plan.dwg", true));
+    hideMarks("the file was replaced");
 }
 
 TEST_F(QuantityData, AreSavedBeforeAnOpeningHoldsUpTheAutoSave) {

@@ -125,7 +125,6 @@ void WfExportToDrawingCommand::run(OdDbCommandContext& context) {
         return;
 
     document->detailTable()->clear();
-    document->detailTable()->readDrawingLayers(*database);
     if (holder) {
         getIqQuantityTableSystem()->loadModel(database, {}, false);
         setMarkVisible(*database, true); // Here they may have been hidden, too.

@@ -4,6 +4,7 @@
 #include "core/drawing/view_queries.h"
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
+#include "core/services/appearance.h"
 #include "core/services/iq_application.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/services/iq_view.h"
@@ -28,6 +29,16 @@ const LineStyle kLineStyles[] = {
     {"m_line_type_dash_dot_id", {100, -30, 0, -30}},
     {"m_line_type_dash_dot_dot_id", {100, -30, 0, -30, 0, -30}},
 };
+
+constexpr char kLayerDescription[] =
+    QT_TRANSLATE_NOOP("WfQuantityMarkManager", "此图层由翎岫自动创建，和翎岫测量标注所用图层一致。");
+
+/// In whatever language it was made. All others are the drawing's own, and "Hide Marks" would hide what lies there.
+bool isMadeForMarks(OdDbObjectId layer) {
+    const OdString description = layer.open<OdDbLayerTableRecord>()->description();
+    return !description.isEmpty() &&
+           (description == kLayerDescription || description == englishText("WfQuantityMarkManager", kLayerDescription));
+}
 
 /// The record of that name, which `fill` completes when it had to be made.
 template <class Record, class Fill> OdDbObjectId findOrMake(OdDbDatabase& database, const OdString& name, Fill fill) {
@@ -233,9 +244,12 @@ OdDbObjectId WfQuantityMarkManager::markLayerId(const QString& name) {
         return {};
     if (const OdDbObjectId known = m_layers.value(name); known.isValid())
         return known;
-    const OdDbObjectId layer = findOrMake<OdDbLayerTableRecord>(*database(), name, [&](OdDbLayerTableRecord& record) {
-        record.setDescription(WfQuantityDetailTable::markLayerDescription());
-    });
+    // Marks may have come from a revision that had no such layer itself.
+    QString free = name;
+    for (OdDbObjectId own; !(own = database()->findSymbol(LayerData::kTable, free)).isNull() && !isMadeForMarks(own);)
+        free = tr("测量-%1").arg(free);
+    const OdDbObjectId layer = findOrMake<OdDbLayerTableRecord>(
+        *database(), free, [](OdDbLayerTableRecord& record) { record.setDescription(tr(kLayerDescription)); });
     if (layer.isNull())
         return layer;
     m_layers.insert(name, layer);

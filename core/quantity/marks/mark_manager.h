@@ -44,6 +44,7 @@ public:
     void zoomToItem(const WfQuantityDetailItem* item, bool zoom);
 
     /// These make what is missing. Without a view they answer null.
+    /// Not a layer that the drawing has itself: where that takes the name, marks get one beside it.
     OdDbObjectId markLayerId(const QString& name);
     OdDbObjectId textStyleId();
     OdGiTextStyle markTextStyle(double height);

@@ -1,7 +1,6 @@
 #include "core/quantity/model/detail_table.h"
 
 #include "core/quantity/model/model.h"
-#include "core/services/appearance.h"
 #include "core/services/iq_view.h"
 #include "kit/db/accessors/symbol_tables.h"
 #include "kit/gs/view.h"
@@ -9,16 +8,6 @@
 namespace {
 
 constexpr double kAutomaticTextPixels = 18, kAutomaticPicturePixels = 36;
-
-constexpr char kMarkLayerDescription[] =
-    QT_TRANSLATE_NOOP("WfTableTr", "此图层由翎岫自动创建，和翎岫测量标注所用图层一致。");
-
-/// In whatever language it was made.
-bool isMadeForMarks(const OdDbObjectId& layer) {
-    const QString description = layer.open<OdDbLayerTableRecord>()->description();
-    return !description.isEmpty() &&
-           (description == kMarkLayerDescription || description == englishText("WfTableTr", kMarkLayerDescription));
-}
 
 /// 0 when there is no view to tell.
 double drawingUnitsPerPixel(const IqView* view) {
@@ -211,37 +200,12 @@ QStringList WfQuantityDetailTable::layerNames() const {
     return sorted;
 }
 
-QString WfQuantityDetailTable::markLayerDescription() {
-    return WfTableTr::tr(kMarkLayerDescription);
-}
-
 void WfQuantityDetailTable::readDrawingLayers(const OdDbDatabase& database) {
-    const WfOptions defaults;
-    QStringList keys{"_layernm"}, fallbacks;
-    for (int type = 0; type < WfItemType::none; ++type) {
-        keys << WfItemType::defaultLayerKey(type);
-        fallbacks << defaults.value(keys.last()).toString();
-    }
+    const QStringList markLayers = layerNames();
     m_drawingLayers.clear();
     for (const OdDbObjectId layer : database.symbols(OdDbTableType::Layer))
-        if (!fallbacks.contains(symbolName(layer), Qt::CaseInsensitive) && !isMadeForMarks(layer))
+        if (!markLayers.contains(symbolName(layer), Qt::CaseInsensitive))
             m_drawingLayers << symbolName(layer);
-
-    QHash<QString, QString> renamed;
-    const auto besideThem = [&](const QString& name) {
-        if (!renamed.contains(name)) {
-            QString free = name;
-            while (m_drawingLayers.contains(free, Qt::CaseInsensitive))
-                free = WfTableTr::tr("测量-%1").arg(free);
-            renamed.insert(name, free);
-        }
-        return renamed[name];
-    };
-    for (WfQuantityDetailItem* item : qAsConst(m_items))
-        item->m_layerName = besideThem(item->m_layerName);
-    for (const QString& key : keys)
-        if (const QString name = options()->value(key).toString(); besideThem(name) != name)
-            options()->setValue(key, besideThem(name));
 }
 
 bool WfQuantityDetailTable::isValidMarkLayer(const QString& name) const {

@@ -66,10 +66,7 @@ public:
     QStringList layerNames() const;
     /// The drawing's own layers, which marks may not use.
     const QStringList& drawingLayerNames() const { return m_drawingLayers; }
-    /// What came with names of these, as from a revision that lacked them, gets layers beside them.
     void readDrawingLayers(const OdDbDatabase& database);
-    /// By this description a drawing's layer is known as one of marks.
-    static QString markLayerDescription();
     bool isValidMarkLayer(const QString& name) const;
 
     /// The label that an item of this geometry would get.
