@@ -37,6 +37,19 @@ CommandText CommandText::fromWords(QStringList words, bool echo) {
     return command;
 }
 
+CommandText CommandText::fromScript(const ScriptText& script, const QString& file) {
+    CommandText command = fromText(script.text, true);
+    command.m_file = file;
+    command.m_lines = script.lines;
+    return command;
+}
+
+QString CommandText::placeIn(const ExStringIO& stream) const {
+    // Counted from the end, since what came first may be gone.
+    const int line = int(m_lines.size()) - 1 - stream.linesLeft();
+    return line < 0 ? QString() : m_file + ':' + QString::number(m_lines[size_t(line)]);
+}
+
 QString CommandText::commandName() const {
     return createStream()->nextWord().toLower();
 }

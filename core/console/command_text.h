@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/console/script.h"
 #include "kit/ed/string_io.h"
 
 /// Something to run, in either of its forms: a line as a person writes it, or one command with finished answers.
@@ -10,6 +11,7 @@ public:
     /// Of somebody who goes on in the command line when it has run.
     static CommandText fromTyping(const QString& text);
     static CommandText fromWords(QStringList words, bool echo);
+    static CommandText fromScript(const ScriptText& script, const QString& file);
 
     bool isEmpty() const { return m_text.isEmpty() && m_words.isEmpty(); }
     bool isWords() const { return !m_words.isEmpty(); }
@@ -22,6 +24,8 @@ public:
     /// Without the leading "^C" and apostrophes. For showing only.
     QString text() const { return createStream()->text(); }
     ExStringIOPtr createStream() const;
+    /// "FILE:LINE" of what comes next in a stream that was made of a script; else empty.
+    QString placeIn(const ExStringIO& stream) const;
 
     bool operator==(const CommandText& other) const;
 
@@ -31,6 +35,8 @@ private:
     bool m_echo = false;
     bool m_cancelsFirst = false;
     bool m_isTyped = false;
+    QString m_file;
+    std::vector<int> m_lines; ///< In the file, by those of the text.
 };
 
 inline constexpr char kCancelMark[] = "^C";

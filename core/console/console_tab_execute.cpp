@@ -99,6 +99,7 @@ OdqConsoleTab* OdqConsoleTab::runLevel(Run& run) {
     while (!run.input->isEmpty() && !state.cancelReason && currentTab() == currentAtStart) {
         if (skipCancelMarks(*run.input) || run.input->skip("'"))
             continue;
+        const WorkMode::Place place(run.command.placeIn(*run.input));
         lastCommand = run.input->nextWord();
         if (!lastCommand.isEmpty())
             runWord(state, lastCommand);
@@ -202,5 +203,5 @@ OdVariant OdqConsoleTab::runScript(const QString& fileName, bool* opened) {
         reportFailure(script.error);
         throw OdEdCancel();
     }
-    return executeCommand(CommandText::fromText(script.text, true), true);
+    return executeCommand(CommandText::fromScript(script, path), true);
 }

@@ -71,15 +71,19 @@ ScriptText expandScript(const QByteArray& contents, const QString& fileName,
                         const std::function<QString()>& nextArgument) {
     ScriptExpander expander(fileName, nextArgument);
     QStringList lines;
+    std::vector<int> numbers;
+    int number = 0;
     const QTextCodec* codec = QTextCodec::codecForUtfText(contents, QTextCodec::codecForName("UTF-8"));
     for (const QString& written : codec->toUnicode(contents).split(u'\n')) {
+        ++number;
         QString line = written.left(commentIn(written)).trimmed();
         if (line.isEmpty())
             continue;
         if (const QString error = expander.expand(line); !error.isEmpty())
-            return {{}, error};
+            return {{}, {}, error};
         lines.append(line);
+        numbers.push_back(number);
     }
     // Line ends stay: an answer that may hold blanks takes the rest of its line, and no more.
-    return {lines.join(u'\n'), {}};
+    return {lines.join(u'\n'), numbers, {}};
 }

@@ -1,6 +1,8 @@
 #include "core/console/undo_commands.h"
 
+#include "core/drawing/navigation.h"
 #include "core/services/command_tr.h"
+#include "core/services/iq_view.h"
 #include "core/services/iq_view_system.h"
 #include "core/services/refresh_events.h"
 #include "kit/db/database.h"
@@ -9,6 +11,10 @@
 namespace {
 
 void announceStep(OdDbDatabase* database) {
+    if (IqView* view = viewOf(database)) {
+        keepDrawingInSight(*view);
+        view->callCallback();
+    }
     updateViewsOf(database);
     getIqApplication()->refresh(RefreshEvent::layerChanged);
     getIqApplication()->refresh(RefreshEvent::undoStateChanged);

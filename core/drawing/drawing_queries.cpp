@@ -82,6 +82,12 @@ int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement
         for (const OdDbObjectId viewport : layout.open<OdDbLayout>()->viewportIds())
             database.edit<ViewportData>(viewport)->camera.target += displacement;
     }
+    for (const OdDbObjectId viewport : activeViewportRecords(database))
+        database.edit<ViewportRecordData>(viewport)->camera.target += displacement;
+    for (const OdDbObjectId view : database.symbols(OdDbTableType::View)) {
+        if (!view.data<ViewData>()->isPaperSpace)
+            database.edit<ViewData>(view)->camera.target += displacement;
+    }
     const OdGeMatrix3d matrix = OdGeMatrix3d::translation(displacement);
     int refused = 0;
     for (const OdDbObjectId id : database.getModelSpaceId().data<BlockRecordData>()->entities) {

@@ -23,5 +23,6 @@ void switchToModelLayout(OdDbDatabase& database);
 void switchToLayoutWithContent(OdDbDatabase& database);
 void resetUcsToWorld(OdDbDatabase& database);
 
-/// The sheets show what they did before. Returns how many entities refused to move.
+/// Sheets, named views and the stored one show what they did before; see keepDrawingInSight(). Returns how many
+/// entities refused to move.
 int translateModelSpace(OdDbDatabase& database, const OdGeVector3d& displacement);

@@ -33,6 +33,11 @@ OdGeVector2d eyeVector(const OdGsView& view, const QPointF& pixels) {
     return {pixels.x() * view.fieldWidth() / shown.width(), -pixels.y() * view.fieldHeight() / shown.height()};
 }
 
+double sizeInSight(const OdGsView& view) {
+    const OdGeExtents2d seen = view.extentsInSight();
+    return seen.isValidExtents() ? seen.diagonal().length() : 0;
+}
+
 /// Null for a print preview, which moves its page, not the drawing.
 OdDbObjectPtr storedViewport(const IqView& view, const OdGsView& gsView) {
     return view.viewMode() == IqView::kPrintPreview ? OdDbObjectPtr()
@@ -101,6 +106,27 @@ void storeMove(const IqView& view, OdGsView& gsView) {
     storeViewInDrawing(view, gsView);
     if (const OdDbObjectPtr viewport = storedViewport(view, gsView))
         OdDbAbstractViewportData(viewport).setMoved();
+}
+
+void keepDrawingInSight(IqView& view) {
+    constexpr double kSame = 1e-6, kLeast = 0.1;
+    OdGsDevice* device = view.isModelLayoutShown() ? view.getGsDevice() : nullptr;
+    for (int i = 0; device && i < device->numViews(); ++i) {
+        OdGsView& gsView = *device->viewAt(i);
+        const OdDbObjectPtr viewport = storedViewport(view, gsView);
+        if (!viewport)
+            continue;
+        const OdGsCamera shown = gsView.chosenCamera(), stored = OdAbstractViewPE(viewport).camera();
+        const double way = (shown.worldToEye() * stored.target).convert2d().asVector().length();
+        if (way <= kSame * shown.fieldWidth)
+            continue;
+        const double seen = sizeInSight(gsView);
+        gsView.setCamera(stored);
+        if (seen < kLeast * sizeInSight(gsView))
+            continue;
+        gsView.setCamera(shown);
+        storeViewInDrawing(view, gsView);
+    }
 }
 
 OdGsView* navigatedGsView(const IqView& view) {

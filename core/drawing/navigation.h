@@ -29,6 +29,10 @@ void storeViewInDrawing(const IqView& view, const OdGsView& gsView);
 /// The same after a move: what is seen now has been chosen, and stays in sight when the window changes.
 void storeMove(const IqView& view, OdGsView& gsView);
 
+/// After an edit that may have moved all of model space, along with the stored view: the screen goes there, too, where
+/// it would hardly show the drawing any more. Else it stays, and is stored.
+void keepDrawingInSight(IqView& view);
+
 /// The Gs view that panning and zooming move: the active one, or the paper while the active viewport is locked.
 OdGsView* navigatedGsView(const IqView& view);
 /// Stores the camera of navigatedGsView(), tells whoever follows it, and has it painted.

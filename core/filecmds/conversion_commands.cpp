@@ -114,7 +114,7 @@ class WfCmd_ConvertDWG2DXF_Cmd : public WfBaseCommand {
             if (error.isInputCondition())
                 throw;
             if (!database)
-                return tr("加载dwg数据库失败：") + source;
+                return tr("加载dwg数据库失败：") + source + '\n' + translatedKitText(error.description());
             return error.code() == eCantOpenFile ? accessDenied : translatedKitText(error.description());
         }
     }

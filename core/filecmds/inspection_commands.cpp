@@ -1,11 +1,13 @@
 #include "core/console/command_context.h"
 #include "core/filecmds/commands_p.h"
 #include "core/filecmds/file_summary_dialog.h"
+#include "core/filecmds/messages_p.h"
 #include "core/filecmds/read_drawing.h"
 #include "core/services/analytics.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_console.h"
 #include "core/services/iq_view_system.h"
+#include "core/services/kit_diagnostics.h"
 #include "core/services/kit_texts.h"
 #include "kit/db/accessors/entity.h"
 #include "kit/db/records/symbols.h"
@@ -21,9 +23,11 @@ class WfCmd_Audit : public WfBaseCommand {
             const OdDbUndoBlock step(database);
             database.auditDatabase(&audit);
         } catch (const OdError& error) {
-            io.putString(tr("Error Auditing Database...") + translatedKitText(error.description()));
+            refuse(io, tr("Error Auditing Database...") + translatedKitText(error.description()));
         }
         audit.print();
+        if (const QString missing = missingReferencesText(database); !missing.isEmpty())
+            printNews(&database, missing);
         updateViewsOf(&database);
     }
 };

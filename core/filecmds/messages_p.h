@@ -9,6 +9,9 @@ class OdDbDatabase;
 /// Prints a heading and its lines in the console of a drawing, null for the current one; nothing without lines.
 void printList(OdDbDatabase* database, const QString& heading, const QStringList& lines);
 
+/// Prints a text there, and while a script runs also to the log, since its console ends with the program.
+void printNews(OdDbDatabase* database, const QString& text);
+
 /// A text that stands in the status bar for the length of a scope.
 class StatusMessage {
 public:

@@ -51,15 +51,13 @@ void warnAboutMissingFonts() {
 
 /// Many drawings have some, and are worked with all the same: no box.
 void tellAboutMissingReferences(const OdDbDatabase* database, OdDbDatabase* console) {
-    QStringList lines;
-    for (const OdString& path : odgiMissingExternalDrawings(*database))
-        lines << "  " + path;
-    if (lines.isEmpty())
+    const QString text = missingReferencesText(*database);
+    if (text.isEmpty())
         return;
     constexpr int kStatusMs = 10000;
-    printList(console, WfCommandTr::tr("找不到以下外部参照，图中缺少其内容："), lines);
+    printNews(console, text);
     getIqApplication()->showStatusMessage(
-        WfCommandTr::tr("图中缺少 %1 个外部参照的内容，详见命令行。").arg(lines.size()), kStatusMs);
+        WfCommandTr::tr("图中缺少 %1 个外部参照的内容，详见命令行。").arg(text.count('\n')), kStatusMs);
 }
 
 } // namespace

@@ -95,6 +95,13 @@ void readExternalReferences(OdDbDatabase& database) {
     odgiAddExternalLayers(database);
 }
 
+QString missingReferencesText(const OdDbDatabase& database) {
+    QString text;
+    for (const OdString& path : odgiMissingExternalDrawings(database))
+        text += "\n  " + path;
+    return text.isEmpty() ? text : WfCommandTr::tr("找不到以下外部参照，图中缺少其内容：") + text;
+}
+
 QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type, bool isBrief) {
     // Bare class names mean little to the user and can be many: they must not push the rest out of a shortened list.
     QStringList lines, classLines;

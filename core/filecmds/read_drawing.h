@@ -19,6 +19,9 @@ OdDbDatabasePtr recoverDrawingFile(const QString& path, OdDbAuditInfo& audit);
 /// Reads the drawings that `database` refers to, before it is shown: else its first paint would.
 void readExternalReferences(OdDbDatabase& database);
 
+/// Names those of them that can't be found or read; empty when there is none.
+QString missingReferencesText(const OdDbDatabase& database);
+
 /// The notices of one type, a line for each kind of thing.
 QStringList noticeLines(const OdDbNotices& notices, OdDbNotices::Type type, bool isBrief = false);
 /// As many of the lines as fit a message box.

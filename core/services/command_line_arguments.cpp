@@ -46,8 +46,8 @@ const char CommandLineArguments::kUsage[] =
        WrenfelCAD [-s FOLDERS] [-ld MODULES] -b SCRIPTS [DRAWING] [-v VIEW]
        WrenfelCAD /excel=OUT.xlsx DRAWING
 
-  -b SCRIPTS      run files of console commands, one command a line, with its answers: in a drawing that stands before
-                  them, or before one that follows is opened
+  -b SCRIPTS      run files of console commands, one command a line, with its answers: in the drawing that stands before
+                  them, or before the one that follows is opened
   -v VIEW         show a named view of the drawing
   -s FOLDERS      look for fonts and references there, too
   -ld MODULES     load further modules
@@ -60,6 +60,8 @@ script; 2 when the arguments are wrong.
 CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
     CommandLineArguments result;
     QString drawing;
+    int drawings = 0;
+    bool isAnyPassedOver = false;
     QStringList views;
     const auto showDrawing = [&] {
         if (!drawing.isEmpty())
@@ -97,12 +99,19 @@ CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
         } else if (argument.startsWith('-')) {
             result.fault = "there is no switch " + argument;
         } else {
+            ++drawings;
+            isAnyPassedOver |= !drawing.isEmpty();
             result.drawing = drawing = drawingOf(argument);
         }
     }
     showDrawing();
     if (result.isBatch && result.drawing.isEmpty() && result.fault.isEmpty())
         result.fault = "/excel= needs a drawing";
+    // A job that does one of its drawings alone has failed, though nobody would see it.
+    if (result.fault.isEmpty() && result.isBatch && drawings > 1)
+        result.fault = "/excel= takes one drawing";
+    if (result.fault.isEmpty() && isAnyPassedOver && !result.scripts.isEmpty())
+        result.fault = "-b runs in one drawing, not in several";
     return result;
 }
 

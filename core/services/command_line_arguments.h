@@ -23,7 +23,7 @@ struct CommandLineArguments {
     static const char kUsage[];
 
     /// The console commands that do it, in order, each as finished words. Of several drawings in a row, only the last
-    /// is opened.
+    /// is opened; with a script or in a batch, they are a fault.
     QList<QStringList> commands() const;
 
 private:

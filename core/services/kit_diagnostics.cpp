@@ -34,6 +34,12 @@ void printLine(const QString& line) {
     });
 }
 
+/// The log of a script is read, and its console isn't.
+void printFinding(const QString& line) {
+    printLine(line);
+    WorkMode::noteNews(line.trimmed());
+}
+
 void traceToFile(const OdString& text) {
     static QFile file(QDir::home().filePath("ODA/trace/trace.txt"));
     static const bool isOpen = file.open(QIODevice::WriteOnly | QIODevice::Text | QIODevice::Unbuffered);
@@ -94,12 +100,12 @@ void refuse(OdEdUserIO& io, const QString& text) {
 void printAuditMessage(const OdAuditInfo& info) {
     const OdAuditInfo::MsgInfo& message = info.getLastInfo();
     if (!message.isError) {
-        printLine("  " + translatedKitText(message.name));
+        printFinding("  " + translatedKitText(message.name));
         return;
     }
     if (info.numErrors() == 1)
-        printLine("  " + QCoreApplication::translate("Kit", "Name\t\t\tValue\t\tValidation\tDefault value"));
+        printFinding("  " + QCoreApplication::translate("Kit", "Name\t\t\tValue\t\tValidation\tDefault value"));
     QStringList columns{message.name, message.value, message.validation, message.defaultValue};
     std::transform(columns.begin(), columns.end(), columns.begin(), translatedKitText);
-    printLine("  " + columns.join('\t'));
+    printFinding("  " + columns.join('\t'));
 }

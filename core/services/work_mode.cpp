@@ -1,5 +1,7 @@
 #include "core/services/work_mode.h"
 
+#include "core/services/gui_thread.h"
+#include "core/services/iq_console.h"
 #include "core/services/text_helpers.h"
 
 #include <algorithm>
@@ -11,6 +13,16 @@ WorkMode::Mode current = WorkMode::Watched;
 bool anyFailure = false;
 bool isUserExpected = false;
 bool anyDeadEnd = false;
+QString currentPlace;
+
+/// With the drawing that is current there.
+QString placeText() {
+    if (currentPlace.isEmpty())
+        return {};
+    const IqConsole* console = isGuiThread() ? getIqConsole() : nullptr;
+    const QString drawing = console ? console->filePath(console->currentDatabase()) : QString();
+    return currentPlace + (drawing.isEmpty() ? ": " : ' ' + drawing + ": ");
+}
 
 } // namespace
 
@@ -38,11 +50,23 @@ void WorkMode::expectUser() {
     isUserExpected = true;
 }
 
+void WorkMode::noteNews(const QString& text) {
+    if (!isWatched())
+        logInfo(placeText() + text);
+}
+
 void WorkMode::noteFailure(const QString& text) {
-    if (isWatched())
-        return;
-    anyFailure = true;
-    logInfo(text);
+    anyFailure |= !isWatched();
+    noteNews(text);
+}
+
+WorkMode::Place::Place(const QString& text) : m_outer(currentPlace) {
+    if (!text.isEmpty())
+        currentPlace = text;
+}
+
+WorkMode::Place::~Place() {
+    currentPlace = m_outer;
 }
 
 bool WorkMode::hasFailed() {

@@ -1,6 +1,6 @@
 #pragma once
 
-class QString;
+#include <QString>
 
 /// Whether the user follows what goes on, for as long as this object lives. Nobody may be there to click a box away
 /// while a script runs, and its console ends with the program: so news and failures go to standard error, and a failure
@@ -23,8 +23,19 @@ public:
     static bool isBatch();
     /// A script asks for a point by hand, so somebody is there for the rest of the run.
     static void expectUser();
-    /// Does nothing while the user watches.
+    // These do nothing while the user watches.
+    static void noteNews(const QString& text);
     static void noteFailure(const QString& text);
+    /// Where a script stands, for as long as this lives: it is noted, too. An empty one changes nothing.
+    class Place {
+    public:
+        explicit Place(const QString& text);
+        ~Place();
+        Place(const Place&) = delete;
+
+    private:
+        QString m_outer;
+    };
     /// Whether one was noted since the program began.
     static bool hasFailed();
     /// Notes that a script was given up, and with it the "quit" at its end.

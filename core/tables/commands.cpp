@@ -224,12 +224,14 @@ class WfCmd_ExtractTable_VardellOrm_Cmd : public WfBaseCommand {
         } catch (const OdError& error) {
             if (error.isInputCondition())
                 throw;
-            fail(tr("加载dwg数据库失败") + ' ' + drawing);
+            fail(tr("加载dwg数据库失败") + ' ' + drawing + '\n' + translatedKitText(error.description()));
         }
         // The tables are extracted all the same, but may lack something.
         if (const QStringList lost = noticeLines(database->fileInfo().notices, OdDbNotices::Skipped); !lost.isEmpty())
             WorkMode::noteFailure(WfCommandTr::tr("图纸 %1 已损坏，以下内容未能读取：").arg(drawing) + '\n' +
                                   lost.join('\n'));
+        if (const QString missing = missingReferencesText(*database); !missing.isEmpty())
+            WorkMode::noteNews(missing);
         const WfPickRecords entities = pickShownEntities(*database);
         const std::vector<WfTableFrame> frames = extractTableFrames(entities, *database, vardellOrmTableOptions(),
                                                                     [] { logInfo(tr("未识别到表格，尝试UCS...")); });

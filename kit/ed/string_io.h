@@ -26,6 +26,8 @@ class ExStringIO : public OdEdBaseIO {
     bool isOnly(const QStringList& texts) const;
     /// Whether the next word is made of text and the first one of its line.
     bool isAtLineStart() const;
+    /// How many lines of text come after that of the next word.
+    int linesLeft() const { return m_text.midRef(m_position).count(u'\n'); }
     /// Passes over `mark` and the white space after it, when the text goes on with it.
     bool skip(const QString& mark);
     /// What is left, for showing; finished words that hold blanks are put in quotes.

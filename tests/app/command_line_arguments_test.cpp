@@ -20,8 +20,9 @@ TEST(CommandLineArguments, BecomeCommandsOfFinishedWords) {
         {{"/x/a\" quit\n$(getvar,x);^C^C.dwg"}, {{"open", "/x/a\" quit\n$(getvar,x);^C^C.dwg"}}},
         {{"-B", "\"1.scr;;2 b.scr\"", "/a.dwg"}, {{"script", "1.scr"}, {"script", "2 b.scr"}, {"open", "/a.dwg"}}},
         {{"/a.dwg", "-b", "1.scr;2.scr"}, {{"open", "/a.dwg"}, {"script", "1.scr"}, {"script", "2.scr"}}},
-        {{"/a.dwg", "/b.dwg", "-b", "1.scr", "/c.dwg", "-v", "Plan"},
-         {{"open", "/b.dwg"}, {"script", "1.scr"}, {"open", "/c.dwg"}, {"view", "restore", "Plan"}}},
+        {{"/a.dwg", "/b.dwg"}, {{"open", "/b.dwg"}}},
+        {{"/a.dwg", "-b", "1.scr", "/c.dwg", "-v", "Plan"},
+         {{"open", "/a.dwg"}, {"script", "1.scr"}, {"open", "/c.dwg"}, {"view", "restore", "Plan"}}},
         {{"/a.dwg", "-v", "Plan", "-b", "1.scr"},
          {{"open", "/a.dwg"}, {"view", "restore", "Plan"}, {"script", "1.scr"}}},
         {{"/a.dwg", "/v", "First floor"}, {{"open", "/a.dwg"}, {"view", "restore", "First floor"}}},
@@ -46,6 +47,10 @@ TEST(CommandLineArguments, WithAMistakeNothingRuns) {
         {{"/a.dwg", "-v"}, "-v needs a value"},
         {{"-ld", "", "-s", "/fonts"}, "-ld needs a value"},
         {{"/excel=a.xlsx"}, "/excel= needs a drawing"},
+        {{"/excel=a.xlsx", "/a.dwg", "/b.dwg"}, "/excel= takes one drawing"},
+        {{"/a.dwg", "-b", "1.scr", "/b.dwg", "/EXCEL=a.xlsx"}, "/excel= takes one drawing"},
+        {{"/a.dwg", "/b.dwg", "-b", "1.scr"}, "-b runs in one drawing, not in several"},
+        {{"-b", "1.scr", "/a.dwg", "/b.dwg"}, "-b runs in one drawing, not in several"},
         {{"./-x.dwg", "-b", "-x.scr"}, ""},
     };
     for (const auto& [arguments, fault] : cases)

@@ -136,6 +136,21 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     EXPECT_EQ(home.read("cut.dxf"), cut) << "nobody has agreed to lose what couldn't be read";
 }
 
+TEST_F(Program, TheLogOfAScriptNamesItsLinesAndDrawingsAndTellsWhatAnAuditAndAReferenceLack) {
+    home.write("host.dxf",
+               "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\ntitles\n70\n4\n1\ngone/titles.dwg\n0\nENDBLK\n0\nENDSEC\n"
+               "0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\ntitles\n0\nENDSEC\n0\nEOF\n");
+    home.write("inner.scr", "\nopne\n");
+    ProgramProcess program(
+        withScript("; every night\n\nopen host.dxf\naudit n\nscript inner\nqvlayout Nowhere\nquit\n"), home.path());
+    EXPECT_EQ(program.waitForExitCode(), 1);
+    const QString drawing = ' ' + home.path("host.dxf") + ": ";
+    for (const QString& line :
+         {"me.scr:3" + drawing + "找不到以下外部参照", "me.scr:4" + drawing + "共发现 0 个错误",
+          "me.scr:4" + drawing + "找不到以下外部参照", "inner.scr:2" + drawing + "未知命令", "me.scr:6" + drawing})
+        EXPECT_TRUE(program.log().contains(line)) << qPrintable(line + '\n' + program.log());
+}
+
 TEST_F(Program, AScriptThatCantBeReadEndsTheProgramSinceItsQuitNeverComes) {
     home.write("empty.txt", "; nothing\n");
     for (const QStringList& arguments :
@@ -156,7 +171,7 @@ TEST_F(Program, AScriptRunsInTheDrawingThatStandsBeforeIt) {
         const char* name; ///< Of the drawing that is current at the end.
     } cases[] = {
         {"a.dxf -b quit.scr", 0, "a.dxf"},
-        {"a.dxf b.dxf -b quit.scr", 0, "b.dxf"},
+        {"a.dxf b.dxf -b quit.scr", 2, nullptr},
         {"a.dxf -b save.scr b.dxf -b quit.scr", 0, "b.dxf"},
         {"a.dxf -b save.scr;quit.scr", 0, "copy.dwg"},
         {"absent.dxf -b quit.scr", 1, nullptr},

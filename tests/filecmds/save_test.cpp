@@ -348,7 +348,7 @@ TEST_F(Saving, AScriptConvertsAFolderPastBadFiles) {
     EXPECT_EQ(read(home.path("out/new/a.dxf"))->fileInfo().type, OdDb::kDxb);
     EXPECT_EQ(entityCount(*read(home.path("out/new/c d.dxf"))), 2u);
     EXPECT_TRUE(home.read("in/a.dwg").startsWith("AC10"));
-    EXPECT_TRUE(transcript().contains("加载dwg数据库失败") && transcript().contains("找不到DWG文件"));
+    EXPECT_TRUE(transcript().contains("Not a DWG or DXF drawing") && transcript().contains("找不到DWG文件"));
     EXPECT_TRUE(console().openDatabases().empty());
 }
 

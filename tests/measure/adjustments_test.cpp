@@ -12,6 +12,7 @@
 #include "kit/db/host_services.h"
 #include "kit/db/xdata.h"
 #include "kit/gi/vectorizer.h"
+#include "kit/gs/abstract_view.h"
 #include "tests/support/paths.h"
 #include "tests/support/pictures.h"
 
@@ -272,6 +273,38 @@ TEST_F(Adjustments, SheetsShowTheMovedDrawingAsBeforeAndSoAfterUndo) {
         EXPECT_EQ(differingPixels(screen(), before), 0) << command;
         EXPECT_EQ(differingPixels(sheet(), before), 0) << command;
     }
+}
+
+TEST_F(Adjustments, TheScreenAndNamedViewsGoAlongWhereTheDrawingWouldBeGone) {
+    ViewData view;
+    view.name = "Room";
+    view.camera.target = {7, 8, 0};
+    const OdDbObjectId named = plan.database->addSymbol(ViewData(view)), shown = plan.database->activeViewportId();
+    view.name = "Titles";
+    view.isPaperSpace = true;
+    const OdDbObjectId onPaper = plan.database->addSymbol(ViewData(view));
+    const OdGsCamera before = gsView().camera();
+    const auto expectMoved = [&](const OdGeVector3d& screen, const OdGeVector3d& drawing) {
+        EXPECT_TRUE(isNear(gsView().camera().target, before.target + screen, 1e-6));
+        EXPECT_TRUE(isNear(OdAbstractViewPE(shown.openObject()).camera().target, before.target + screen, 1e-6));
+        EXPECT_NEAR(gsView().fieldWidth(), before.fieldWidth, 1e-6);
+        EXPECT_TRUE(isNear(named.data<ViewData>()->camera.target, view.camera.target + drawing));
+        EXPECT_TRUE(isNear(onPaper.data<ViewData>()->camera.target, view.camera.target));
+    };
+    declineCopy();
+    const OdGeVector3d far(123456.5, -65432.25, 0), near(10, 5, 0);
+    run("translate_drawing 0,0 123456.5,-65432.25 ^C");
+    expectMoved(far, far);
+    run("_u");
+    expectMoved({}, {});
+    run("_mredo 1");
+    expectMoved(far, far);
+    run("_u");
+    // Who moves it by a little sees it move.
+    run("translate_drawing 0,0 10,5 ^C");
+    expectMoved({}, near);
+    run("_u");
+    expectMoved({}, {});
 }
 
 TEST_F(Adjustments, WhoTypesWhatTheStatusBarShowsGetsThere) {

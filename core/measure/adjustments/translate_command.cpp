@@ -1,6 +1,7 @@
 #include "core/measure/adjustments/translate_command.h"
 
 #include "core/drawing/drawing_queries.h"
+#include "core/drawing/navigation.h"
 #include "core/filecmds/edited_drawing.h"
 #include "core/measure/adjustments/translate_dialogs.h"
 #include "core/measure/tool_input.h"
@@ -50,6 +51,8 @@ void translate(WfToolInput& input) {
     OdDbDatabase* database = input.view().getDatabase();
     if (const int refused = translateModelSpace(*database, displacement); refused > 0)
         showInformationMessage(WfCommandTr::tr("有%1个图形无法平移，仍在原处。").arg(refused));
+    keepDrawingInSight(input.view());
+    input.view().callCallback();
     input.view().requestPaint();
     saveEditedDrawingAs(database);
 }
