@@ -40,8 +40,12 @@ private:
     void polyline(const OdGiTraversal& at, OdSpan<const OdGePoint3d> points, const OdGiStyle& style) override {
         partCounts[m_owner] += std::max(points.size(), size_t(2)) - 1;
         const OdGiAppearance look = at.resolve(style);
-        for (size_t i = 1; i < points.size() && !look.off && !look.frozen; ++i)
-            sides.push_back({(at.toWorld * points[i - 1]).convert2d(), (at.toWorld * points[i]).convert2d(), m_owner});
+        for (size_t i = 1; i < points.size() && !look.off && !look.frozen; ++i) {
+            const Side side{(at.toWorld * points[i - 1]).convert2d(), (at.toWorld * points[i]).convert2d(), m_owner};
+            // What is further out is damage, and may be no number.
+            if (side.from.asVector().length() < kOdGiFar && side.to.asVector().length() < kOdGiFar)
+                sides.push_back(side);
+        }
     }
     void path(const OdGiTraversal& at, const OdGiPath& path, bool, const OdGiStyle& style) override {
         const std::vector<OdGePoint3d>& points = path.points();
