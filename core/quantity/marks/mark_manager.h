@@ -43,8 +43,8 @@ public:
     WfQuantityEntity* markOf(WfQuantityDetailSubItem* subItem) const { return m_main.marks.value(subItem); }
     void zoomToItem(const WfQuantityDetailItem* item, bool zoom);
 
-    /// These make what is missing. Without a view they answer null.
-    /// Not a layer that the drawing has itself: where that takes the name, marks get one beside it.
+    /// These make what is missing. Without a view they answer null. A layer that the drawing has itself isn't taken:
+    /// marks of that name get one beside it.
     OdDbObjectId markLayerId(const QString& name);
     OdDbObjectId textStyleId();
     OdGiTextStyle markTextStyle(double height);
