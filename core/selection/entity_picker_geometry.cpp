@@ -190,7 +190,7 @@ public:
     /// Within the outline that a hatch has around the cursor; 0 where it isn't drawn, and for others.
     double filledArea() {
         const auto* hatch = m_entity.as<HatchData>();
-        const std::vector<HatchOutline> outlines = hatch ? outlinesOf(*hatch) : std::vector<HatchOutline>();
+        const std::vector<HatchOutline> outlines = hatch ? outlinesOf(*hatch, true) : std::vector<HatchOutline>();
         const HatchOutline* innermost = nullptr;
         int count = 0;
         for (const HatchOutline& outline : outlines) {
@@ -284,14 +284,14 @@ private:
 
     /// Without the boxes that are left free for texts. What has gaps, or only splines and ellipses around it, isn't
     /// measured, but it isn't what lies in it either.
-    std::vector<HatchOutline> outlinesOf(const HatchData& hatch) {
+    std::vector<HatchOutline> outlinesOf(const HatchData& hatch, bool onlyAroundCursor = false) {
         const OdGeMatrix3d toWorld = *m_record.transform * OdGeMatrix3d::planeToWorld(hatch.normal) *
                                      OdGeMatrix3d::translation({0, 0, hatch.elevation});
         const auto isSimple = [](const HatchEdgeData& edge) { return edge.type <= HatchEdgeData::CircularArc; };
         std::vector<HatchOutline> outlines;
         for (const HatchLoopData& loop : hatch.loops) {
             const bool isPolyline = loop.flags & HatchLoopData::Polyline;
-            if (loop.flags & HatchLoopData::TextBox)
+            if (loop.flags & HatchLoopData::TextBox || (onlyAroundCursor && !mayHoldCursor(loop, toWorld)))
                 continue;
             std::vector<WfCurveList> rings = ringsOf(loop);
             if (isPolyline)
@@ -307,6 +307,14 @@ private:
             }
         }
         return outlines;
+    }
+
+    /// By its box: seen from afar, thousands lie near the cursor, and few around it.
+    bool mayHoldCursor(const HatchLoopData& loop, const OdGeMatrix3d& toWorld) const {
+        OdGeExtents3d box;
+        forEachEdge(loop, [&](const OdGeCurve3d& edge) { box.addExt(edge.extents()); });
+        box.transformBy(m_cursor.worldToLayout() * toWorld);
+        return box.convert2d().contains(m_picker.point.convert2d());
     }
 
     double pixelsTo(const WfCurveList& edges) const {
