@@ -86,8 +86,10 @@ bool WfNewScaleDialog::isManualInput() const {
 }
 
 double WfNewScaleDialog::scaleValue() const {
-    return m_value->text() == factorText(m_shownValue) ? m_shownValue
-                                                       : typedRatio(m_value->text()).value_or(numberIn(*m_value));
+    if (m_value->text() == factorText(m_shownValue))
+        return m_shownValue;
+    const std::optional<double> ratio = typedRatio(m_value->text());
+    return ratio ? *ratio * m_ratioUnit : numberIn(*m_value);
 }
 
 bool WfNewScaleDialog::isRatio() const {
@@ -157,7 +159,8 @@ double WfScaleDistanceDialog::realDistance() const {
 WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view,
                                            std::optional<WfStatedScale> stated, QWidget* parent)
     : WfDialog(parent), m_table(&table), m_database(*view.getDatabase()), m_layout(view.activeLayoutBlockId().handle()),
-      m_stated(std::move(stated)), m_rows(named("gridLayoutScales", new QGridLayout)) {
+      m_ratioUnit(millimetresOfRatio(view)), m_stated(std::move(stated)),
+      m_rows(named("gridLayoutScales", new QGridLayout)) {
     setObjectName("WfScaleDrawingDialog");
     setWindowTitle(tr("测量比例"));
 
@@ -306,6 +309,7 @@ void WfScaleDrawingDialog::offerStated(WfNewScaleDialog& dialog) const {
 }
 
 bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
+    dialog.setRatioUnit(m_ratioUnit);
     dialog.setCheck([&] {
         if (!m_table)
             return QString();

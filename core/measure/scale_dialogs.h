@@ -25,9 +25,11 @@ public:
     bool hasName() const { return m_name; }
     QString scaleName() const;
     bool isManualInput() const;
-    /// 0 for a text that is no number. "1:100" is 100.
+    /// 0 for a text that is no number. "1:100" is 100, unless something else was said of ratios.
     double scaleValue() const;
     bool isRatio() const;
+    /// Of the unit in which the layout is drawn.
+    void setRatioUnit(double millimetres) { m_ratioUnit = millimetres; }
     /// Shows it as if it had been typed.
     void offer(double value);
     /// The name is made of the value until somebody edits it.
@@ -42,6 +44,7 @@ private:
     void followValue();
 
     const QString m_proposedName;
+    double m_ratioUnit = 1;
     std::function<QString(const QString&)> m_nameOf;
     QLineEdit* m_name = nullptr;
     QRadioButton* m_manual;
@@ -108,6 +111,7 @@ private:
     QPointer<WfQuantityDetailTable> m_table;
     const OdDbDatabase& m_database;
     quint64 m_layout;
+    double m_ratioUnit; ///< See millimetresOfRatio().
     std::optional<WfStatedScale> m_stated;
     QGridLayout* m_rows;
 

@@ -283,6 +283,16 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     return stated && stated->isCertain() && isSame(stated->factors[0], current) ? std::nullopt : stated;
 }
 
+double millimetresOfRatio(const IqView& view) {
+    const OdDbDatabase& database = *view.getDatabase();
+    if (!writesInches(database))
+        return kMillimetre;
+    if (view.isModelLayoutShown())
+        return kInch;
+    const int viewport = largestViewport(view);
+    return isInchPaper(database) && (viewport < 0 || !isWiderThanInches(viewport, view)) ? kInch : kMillimetre;
+}
+
 QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {
     const auto dimension = dimensionAgainst(factor, isRatio, database).open<OdDbEntity>();
     if (!dimension)
