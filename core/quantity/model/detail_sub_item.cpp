@@ -55,6 +55,9 @@ void WfQuantityDetailSubItem::setLabelPosition(double x, double y) {
 }
 
 WfCurvePtr WfQuantityDetailSubItem::wholeCurve() const {
+    // There may be thousands of lines, and each move of the mouse asks.
+    if (!dynamic_cast<const OdGeCircArc3d*>(m_curve.get()))
+        return m_curve->copy();
     for (const WfQuantityDetailSubItem* other : m_item.subItems()) {
         if (const auto circle = other->m_curve ? circleOfArcs(*m_curve, *other->m_curve) : std::nullopt)
             return circle->copy();

@@ -76,7 +76,7 @@ void WfQuantityDock::showDrawing(OdDbDatabase* drawing) {
     }
 }
 
-/// The pages have no tabs, but Ctrl+Tab turns them.
+/// The pages have no tabs: whoever turns them means the drawing.
 void WfQuantityDock::followPage() {
     IqConsole* console = getIqConsole();
     const QTabWidget* pages = m_panel.tabWidget();

@@ -75,6 +75,23 @@ bool isForDrawing(const QKeyEvent& event, QWidget& owner) {
     return isTyped && !takesText;
 }
 
+/// The pages of all panels belong to the drawings, so another one comes to the front with its drawing. Qt would turn
+/// the panel alone, and a table takes Ctrl+Tab for Tab.
+bool turnDrawings(const QWidget& owner, QKeyEvent& event) {
+    const bool isForTabs = event.type() == QEvent::KeyPress && event.modifiers() & Qt::ControlModifier &&
+                           (event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab);
+    if (!isForTabs || !(isBesideDrawing(owner) || getIqConsole()->isInConsole(owner)))
+        return false;
+    QTabWidget* drawings = viewTabWidget();
+    if (!drawings || drawings->count() < 2)
+        return true;
+    // What was typed is for the drawing that is left.
+    focusDrawing();
+    QCoreApplication::sendEvent(drawings, &event);
+    focusDrawing();
+    return true;
+}
+
 /// Under X11 Qt has another key for it.
 bool redoText(QWidget& widget, const QKeyEvent& event) {
     // What a field offers to who types has the keyboard for it.
@@ -167,6 +184,8 @@ bool DrawingKeys::filterKey(QWidget& widget, QKeyEvent& event) {
         return true;
     if (&widget != keyboardOwner() || QApplication::activePopupWidget())
         return false;
+    if (turnDrawings(widget, event))
+        return true;
     const bool isPress = event.type() == QEvent::KeyPress;
     auto* table = qobject_cast<QAbstractItemView*>(&widget);
     QAbstractItemView* sheet = sheetOf(table ? table : tableAround(widget));
