@@ -189,7 +189,12 @@ void saveDrawingAs(OdDbDatabase& database, const WfSaveTarget& target) {
     if (IqQuantityTableSystem* quantities = getIqQuantityTableSystem(); quantities && !quantities->saveModel(&database))
         throw OdEdCancel();
     saveDrawingOnlyAs(database, target);
-    WfQuantityModel* model = isRenamed ? quantityModelOf(&database) : nullptr;
+    if (isRenamed)
+        renameQuantityData(database);
+}
+
+void renameQuantityData(OdDbDatabase& database) {
+    WfQuantityModel* model = quantityModelOf(&database);
     if (!model)
         return;
     // Who makes a copy anew, maybe by a script every night, doesn't mean what was measured in it.

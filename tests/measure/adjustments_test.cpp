@@ -435,3 +435,17 @@ TEST_F(Adjustments, AnotherOpenDrawingGivesWayToTheTextsAndLeavesItsMeasurements
     EXPECT_EQ(lengths(), std::vector<double>({10, 0}));
     EXPECT_FALSE(modelSpace().back().data<TextData>()->layer.data<LayerData>()->off);
 }
+
+TEST_F(Adjustments, AClosedDrawingThatIsReplacedByTheTextsKeepsItsMeasurements) {
+    const QString path = home.path("other.dwg");
+    plan.database->writeCopy(odCreateFile(path), {});
+    console().executeWords({"open", path});
+    run("measure_line 0,0 10,0 ^C");
+    run("close");
+    addText("here", {60, -30});
+    exportTo(path);
+    answerBox("other.dwg", "&Yes");
+    run("export_to_drawing");
+    EXPECT_EQ(plan.database->getFilename(), path);
+    EXPECT_EQ(lengths(), std::vector<double>{10});
+}

@@ -125,12 +125,10 @@ void WfExportToDrawingCommand::run(OdDbCommandContext& context) {
         return;
 
     document->detailTable()->clear();
-    if (holder) {
-        getIqQuantityTableSystem()->loadModel(database, {}, false);
+    renameQuantityData(*database);
+    if (!document)
+        return;
+    if (document->detailTable()->itemCount() > 0)
         setMarkVisible(*database, true); // Here they may have been hidden, too.
-    } else {
-        document->markChanged();
-        getIqQuantityTableSystem()->saveModel(database);
-    }
     document->setSaveAsPromptState(WfQuantityModel::kNothingOwed);
 }
