@@ -143,8 +143,14 @@ int runBatch(const CommandLineArguments& arguments) {
     return ExitCode::success;
 }
 
+/// Over ssh, or when the clock starts it, a job has none.
+bool hasDisplay() {
+    constexpr const char* kPlaces[] = {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"};
+    return !std::all_of(std::begin(kPlaces), std::end(kPlaces), qEnvironmentVariableIsEmpty);
+}
+
 /// What "-b" names, and what is opened for it, run where nobody may be there. The program ends with them when they
-/// don't come to their end, for then the "quit" in them never comes.
+/// don't come to their end, for then the "quit" in them never comes; and in any case where no display shows its window.
 class StartupScripts : OdEdCommandStackReactor {
 public:
     /// `commands` are all of the command line.
@@ -160,7 +166,7 @@ public:
 private:
     void commandWillStart(OdEdCommand& command, OdEdCommandContext&) override {
         const bool isForScript = std::any_of(m_left.begin(), m_left.end(), isScript);
-        if (isNext(command) && m_depth++ == 0 && !m_mode && isForScript)
+        if (isNext(command) && m_depth++ == 0 && !m_mode && (isForScript || WorkMode::isHidden()))
             m_mode.emplace(WorkMode::Unattended);
     }
     void commandEnded(OdEdCommand& command, OdEdCommandContext&) override {
@@ -183,7 +189,8 @@ private:
         // The window doesn't close while a drawing is being opened, and must be told again. That also takes away a view
         // that was to be shown after the end.
         const bool mustRepeat = words.first() == u"open" || m_left.value(0).value(0) == u"view";
-        if (m_mode && (m_isEnding ? mustRepeat : !hasEnded)) {
+        const bool isOver = !hasEnded || (WorkMode::isHidden() && m_left.isEmpty());
+        if (m_mode && (m_isEnding ? mustRepeat : isOver)) {
             m_isEnding = true;
             getIqConsole()->postponeCommand("quit", false);
         }
@@ -261,8 +268,9 @@ int runProgram(int argc, char** argv) {
         std::fputs(CommandLineArguments::kUsage, stdout);
         return ExitCode::success;
     }
-    // Over ssh, or when the clock starts it, a batch has no display.
-    if (std::any_of(argv + 1, argv + argc, CommandLineArguments::isBatchSwitch))
+    const auto isGiven = [&](bool isSwitch(const QString&)) { return std::any_of(argv + 1, argv + argc, isSwitch); };
+    if (isGiven(CommandLineArguments::isBatchSwitch) ||
+        (isGiven(CommandLineArguments::isScriptSwitch) && !hasDisplay()))
         qputenv("QT_QPA_PLATFORM", "offscreen");
     // Qt scales everything by the screen's factor, also by 150 %: sizes in the code are those of 96 dots per inch.
     QApplication::setAttribute(Qt::AA_EnableHighDpiScaling);

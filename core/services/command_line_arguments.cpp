@@ -82,7 +82,7 @@ CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
         if (isBatchSwitch(argument)) {
             result.isBatch = true;
             result.batchSpreadsheet = argument.mid(kBatchSwitch.size());
-        } else if (isSwitch(argument, "b")) {
+        } else if (isScriptSwitch(argument)) {
             showDrawing();
             for (const QString& script : splitList(takeValue())) {
                 result.scripts << script;
@@ -117,6 +117,10 @@ CommandLineArguments CommandLineArguments::parse(const QStringList& arguments) {
 
 bool CommandLineArguments::isBatchSwitch(const QString& argument) {
     return argument.startsWith(kBatchSwitch, Qt::CaseInsensitive);
+}
+
+bool CommandLineArguments::isScriptSwitch(const QString& argument) {
+    return isSwitch(argument, "b");
 }
 
 QList<QStringList> CommandLineArguments::commands() const {

@@ -18,6 +18,8 @@ struct CommandLineArguments {
 
     /// Whether it makes the start a batch.
     static bool isBatchSwitch(const QString& argument);
+    /// Whether scripts follow it.
+    static bool isScriptSwitch(const QString& argument);
 
     /// What "--help" prints.
     static const char kUsage[];

@@ -4,6 +4,8 @@
 #include "core/services/iq_console.h"
 #include "core/services/text_helpers.h"
 
+#include <QGuiApplication>
+
 #include <algorithm>
 #include <utility>
 
@@ -46,8 +48,12 @@ bool WorkMode::isBatch() {
     return current == Batch;
 }
 
+bool WorkMode::isHidden() {
+    return QGuiApplication::platformName() == "offscreen";
+}
+
 void WorkMode::expectUser() {
-    isUserExpected = true;
+    isUserExpected = !isHidden();
 }
 
 void WorkMode::noteNews(const QString& text) {

@@ -21,7 +21,9 @@ public:
     static bool isWatched();
     static bool isUnattended();
     static bool isBatch();
-    /// A script asks for a point by hand, so somebody is there for the rest of the run.
+    /// No display shows the window, so nobody will ever be there.
+    static bool isHidden();
+    /// A script asks for a point by hand, so somebody is there for the rest of the run, if there is a display.
     static void expectUser();
     // These do nothing while the user watches.
     static void noteNews(const QString& text);

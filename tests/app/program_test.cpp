@@ -214,6 +214,22 @@ TEST_F(Program, AScriptThatRunsOutOfAnswersEndsTheProgram) {
     EXPECT_FALSE(QFile::exists(home.path("copy.dwg"))) << "what follows was meant for another state of things";
 }
 
+TEST_F(Program, AScriptNeedsNoDisplayAndEndsTheProgramWhereNobodySeesIt) {
+    qunsetenv("DISPLAY");
+    qunsetenv("QT_QPA_PLATFORM");
+    home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
+    const QStringList forgetful = withScript("setvar program\n");
+    home.write("save.scr", "saveas 2018 copy.dwg\nquit\n");
+    for (const QStringList& arguments : {QStringList{"plan.dxf", "-b", "save.scr"}, forgetful,
+                                         QStringList("plan.dxf") + forgetful, forgetful + QStringList("plan.dxf")}) {
+        ProgramProcess program(arguments, home.path());
+        EXPECT_EQ(program.waitForExitCode(), 0) << qPrintable(arguments.join(' ') + '\n' + program.log());
+    }
+    EXPECT_TRUE(QFile::exists(home.path("copy.dwg")));
+    EXPECT_EQ(ProgramProcess(withScript("open plan.dxf\nmeasure_line \\\n"), home.path()).waitForExitCode(), 1)
+        << "nobody gives the point";
+}
+
 TEST_F(Program, HelpNeedsNoDisplay) {
     qunsetenv("DISPLAY");
     ProgramProcess program({"--help"});
