@@ -157,7 +157,7 @@ double WfScaleDistanceDialog::realDistance() const {
 WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view,
                                            std::optional<WfStatedScale> stated, QWidget* parent)
     : WfDialog(parent), m_table(&table), m_database(*view.getDatabase()), m_layout(view.activeLayoutBlockId().handle()),
-      m_stated(std::move(stated)), m_rows(named("gridLayoutScales", new QGridLayout)) {
+      m_drawnUnit(drawnUnit(view)), m_stated(std::move(stated)), m_rows(named("gridLayoutScales", new QGridLayout)) {
     setObjectName("WfScaleDrawingDialog");
     setWindowTitle(tr("测量比例"));
 
@@ -311,7 +311,7 @@ bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
             return QString();
         m_name = dialog.scaleName();
         m_isManual = dialog.isManualInput();
-        m_value = dialog.scaleValue();
+        m_value = dialog.scaleValue() * (dialog.isRatio() ? m_drawnUnit : 1);
         const QString nameProblem = dialog.hasName() ? problemWithName() : QString();
         const QString problem = nameProblem.isEmpty() ? problemWithValue() : nameProblem;
         if (!problem.isEmpty())

@@ -283,6 +283,12 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     return stated && stated->isCertain() && isSame(stated->factors[0], current) ? std::nullopt : stated;
 }
 
+double drawnUnit(const IqView& view) {
+    const int viewport = view.isModelLayoutShown() ? -1 : largestViewport(view);
+    const bool isInch = viewport >= 0 && isInchPaper(*view.getDatabase()) && !isWiderThanInches(viewport, view);
+    return isInch ? kInch : kMillimetre;
+}
+
 QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {
     const auto dimension = dimensionAgainst(factor, isRatio, database).open<OdDbEntity>();
     if (!dimension)

@@ -25,6 +25,10 @@ struct WfStatedScale {
 /// drawing's unit tells, and on a sheet its largest viewport, too. Nothing where that is the scale that it has.
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales);
 
+/// Millimetres of a unit in which the shown layout is drawn, as a ratio like 1:100 takes it: of the paper, which may
+/// count in inches, and 1 in model space.
+double drawnUnit(const IqView& view);
+
 /// What the dimensions of model space say against a scale that was typed, as a fact to be judged. Empty when they may
 /// agree.
 QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database);
