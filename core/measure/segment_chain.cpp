@@ -169,6 +169,12 @@ bool WfSegmentChain::accepts(const OdGePoint3d& point) const {
     return sides.size() != 1 || !isStraight(*sides.front()) || !coincide(point, sides.front()->startPoint());
 }
 
+bool WfSegmentChain::beginsAtPicked(const OdGePoint3d& point) const {
+    const SegmentList before = joined();
+    return !m_current.isPicked() && m_current.points.size() == 1 && !before.empty() && before.back()->isPicked() &&
+           !m_current.accepts(point);
+}
+
 OdGePoint3d WfSegmentChain::constrained(const OdGePoint3d& point) const {
     const std::optional<OdGePoint3d> start = closingPoint();
     return start && coincide(point, *start) ? point : m_current.constrained(point);

@@ -50,6 +50,9 @@ public:
     void setMode(WfInputMode kind);
     /// Whether that may be the next point: of the segment in progress, and not back over the only side of an outline.
     bool accepts(const OdGePoint3d& point) const;
+    /// Whether the segment in progress begins there, at the end of something picked: a place that nobody has clicked
+    /// yet.
+    bool beginsAtPicked(const OdGePoint3d& point) const;
     /// Where the next point goes for a cursor at `point`. Shift doesn't keep an outline from closing.
     OdGePoint3d constrained(const OdGePoint3d& point) const;
     /// False when it isn't accepted.

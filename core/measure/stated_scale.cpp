@@ -285,12 +285,10 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
 
 double millimetresOfRatio(const IqView& view) {
     const OdDbDatabase& database = *view.getDatabase();
-    if (!writesInches(database))
-        return kMillimetre;
-    if (view.isModelLayoutShown())
-        return kInch;
-    const int viewport = largestViewport(view);
-    return isInchPaper(database) && (viewport < 0 || !isWiderThanInches(viewport, view)) ? kInch : kMillimetre;
+    const int viewport = view.isModelLayoutShown() ? -1 : largestViewport(view);
+    const bool isInch = viewport >= 0 ? isInchPaper(database) && !isWiderThanInches(viewport, view)
+                                      : writesInches(database) && (view.isModelLayoutShown() || isInchPaper(database));
+    return isInch ? kInch : kMillimetre;
 }
 
 QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {

@@ -25,8 +25,8 @@ struct WfStatedScale {
 /// drawing's unit tells, and on a sheet its largest viewport, too. Nothing where that is the scale that it has.
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales);
 
-/// By which "1:48" is to be multiplied in the layout that is shown: feet and inches are drawn in inches, and a sheet
-/// for them mostly is, too.
+/// By which "1:48" is to be multiplied in the layout that is shown: feet and inches are drawn in inches, and a sheet may
+/// count its paper in them.
 double millimetresOfRatio(const IqView& view);
 
 /// What the dimensions of model space say against a scale that was typed, as a fact to be judged. Empty when they may

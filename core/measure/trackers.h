@@ -141,7 +141,10 @@ protected:
 
 private:
     void followCursor(const OdGePoint3d& point) override;
-    bool mayComeNext(const OdGePoint3d& point) const override { return m_chain.accepts(m_chain.constrained(point)); }
+    /// Who goes on from something picked may click its end first. That adds nothing, where a point beside it would.
+    bool mayComeNext(const OdGePoint3d& point) const override {
+        return m_chain.accepts(m_chain.constrained(point)) || m_chain.beginsAtPicked(point);
+    }
 
     WfSegmentChain m_chain;
     std::optional<WfPolygon2d> m_underCursor;

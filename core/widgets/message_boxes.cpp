@@ -7,6 +7,7 @@
 #include "core/widgets/typed_text.h"
 
 #include <QCoreApplication>
+#include <QLineEdit>
 #include <QPointer>
 #include <QUrl>
 
@@ -104,8 +105,9 @@ QMessageBox::StandardButton showMessage(QMessageBox::Icon icon, const QString& t
     execQuestion(*box);
     const auto answer = box ? box->standardButton(box->clickedButton()) : QMessageBox::NoButton;
     delete box;
-    // What a form was told about it is typed anew.
-    if (qobject_cast<QDialog*>(window))
+    // What a form was told about it is typed anew, and only that where the form has selected a part.
+    const QLineEdit* field = qobject_cast<QDialog*>(window) ? fieldOf(window->focusWidget()) : nullptr;
+    if (field && !field->hasSelectedText())
         selectText(window->focusWidget());
     return answer;
 }

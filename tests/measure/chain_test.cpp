@@ -65,6 +65,17 @@ TEST_F(MeasureLines, TabGoesOnAtTheOtherEndOfAPickedPolylineWhichCountsOnce) {
     EXPECT_TRUE(isNear(part(2).startPoint(), {60, -30, 0}));
 }
 
+TEST_F(MeasureLines, AClickOnTheEndOfAPickedLineBeginsThereWhateverEndsBesideIt) {
+    plan.add(line({20, -30}, {60, -30}), 7);
+    plan.add(line({60, -28}, {60, -10}), 7);
+    pressKey(Qt::Key_P);
+    clickAt({{40, -30}});
+    pressKey(Qt::Key_L);
+    clickAt({{60.25, -29.5}, {60, -28}, {90, -28}});
+    finish();
+    EXPECT_EQ(lengths(), Lengths{72});
+}
+
 TEST_F(MeasureLines, ASmallCircleLeadsToItsCentreHoweverItWasMeasured) {
     for (const double x : {30, 70, 110})
         plan.add(circle({x, -30}, 2), 7);

@@ -299,7 +299,7 @@ TEST_F(Scales, ARatioIsOfInchesWhereTheseAreDrawn) {
         bool isSheet, isInchPaper;
         double viewportWidth, expected;
     } cases[] = {{kDecimal, false, true, 30, 1},        {kArchitectural, false, false, 30, 25.4},
-                 {kDecimal, true, true, 30, 1},         {kArchitectural, true, true, 30, 25.4},
+                 {kDecimal, true, true, 30, 25.4},      {kArchitectural, true, true, 30, 25.4},
                  {kArchitectural, true, false, 300, 1}, {kArchitectural, true, true, 300, 1}}; // The last is called so.
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);

@@ -68,6 +68,7 @@ TEST_F(Quantities, FormulasGiveTheirValueOrTellWhereTheyFail) {
         {"面积/个数", ""},
         {"面积+长度", "6.0"},
         {"面积*长度", "0.0"},
+        {"thickness+Thickness+LENGTH", "6.0"},
         {"1/(1/0)", "除零错误！"},
         {"sqrt(-1)", "除零错误！"},
         {"note", "abc"},

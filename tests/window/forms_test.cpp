@@ -214,19 +214,23 @@ TEST_F(Forms, WhatIsRefusedGetsAReasonAndIsSelected) {
     Form form(&mainWindow());
     form.setCheck([&] {
         form.price.setFocus();
+        if (form.price.text().startsWith("2*"))
+            form.price.setSelection(2, 5);
         return typedNumber(form.price.text()) ? QString() : QString("no number");
     });
     QString reason;
     const AtNextDialog user = when(form, [&] {
-        form.price.setText("cheap");
-        QTimer::singleShot(0, [&] {
-            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-            reason = box->text();
-            box->accept();
-        });
-        form.ok.click();
-        EXPECT_TRUE(form.isVisible());
-        EXPECT_EQ(form.price.selectedText(), "cheap");
+        for (const char* text : {"cheap", "2*cheap"}) {
+            form.price.setText(text);
+            QTimer::singleShot(0, [&] {
+                auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+                reason = box->text();
+                box->accept();
+            });
+            form.ok.click();
+            EXPECT_TRUE(form.isVisible());
+            EXPECT_EQ(form.price.selectedText(), "cheap") << text;
+        }
         form.price.setText("2,5");
         form.ok.click();
     });

@@ -61,11 +61,11 @@ QString WfQuantityColumn::builtInCodeOfTitle(const QString& title) {
         QHash<QString, QString> all;
         for (const BuiltIn& builtIn : kBuiltIns) {
             all.insert(builtIn.title, builtIn.code);
-            all.insert(englishText("WfTableTr", builtIn.title), builtIn.code);
+            all.insert(englishText("WfTableTr", builtIn.title).toLower(), builtIn.code);
         }
         return all;
     }();
-    return codes.value(title);
+    return codes.value(title.toLower());
 }
 
 template <class T> bool WfQuantityColumn::change(T& member, const T& value) {
