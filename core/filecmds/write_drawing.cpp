@@ -105,10 +105,12 @@ template <class Write> void writeChecked(const OdDbDatabase& database, const WfS
     if (isPresentFile || isOriginal)
         requireUnchanged(isOriginal ? file.original : file.stamp, path);
     const OdStreamBufPtr stream = odCreateFile(path);
+    // A job that makes copies every night would replace the last whole one by the remains of a damaged drawing.
+    const bool isLastCopy = !WorkMode::isWatched() && QFileInfo::exists(path);
     // A copy that the drawing goes on in never had it.
     if ((isOriginal || !isPresentFile) &&
         !acceptsLoss(WfCommandTr::tr("原图纸中以下内容未能读取，不会写入文件 %1：").arg(path), file.notices,
-                     OdDbNotices::Skipped, isOriginal))
+                     OdDbNotices::Skipped, isOriginal || isLastCopy))
         throw OdEdCancel();
 
     OdDbWriteOptions options;

@@ -98,6 +98,7 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     home.write("glass.dxf", glass);
     const QByteArray cut = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n5\n21\n5\n0\nLINE\n10\n1\n";
     home.write("cut.dxf", cut);
+    home.write("last night.dxf", glass);
     home.write("notes.scr", "; nothing to do yet\n");
     home.write("lost.scr", "");
     const std::tuple<QByteArray, int, const char*> cases[] = {
@@ -115,6 +116,8 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
         {"open broken.dwg\n", 1, "broken.dwg"},
         {"open cut.dxf\n", 1, "cut.dxf"},
         {"open cut.dxf\nqsave\n", 1, "无人回答"},
+        {"open cut.dxf\nsaveas 2018 \"last night.dxf\"\n", 1, "无人回答"},
+        {"open cut.dxf\nsaveas 2018 rest.dxf\n", 1, "rest.dxf"},
         {"script absent\n", 1, "absent"},
         {"script notes\n", 0, "没有命令"},
         {"script lost\n", 1, "没有命令"},
@@ -134,6 +137,8 @@ TEST_F(Program, AScriptWaitsAtNoMessageAndItsExitCodeTellsWhetherAllWentWell) {
     EXPECT_TRUE(home.read("glass.dwg").startsWith("AC1015")) << "a copy in an older version holds what that can";
     EXPECT_EQ(home.read("glass.dxf"), glass);
     EXPECT_EQ(home.read("cut.dxf"), cut) << "nobody has agreed to lose what couldn't be read";
+    EXPECT_EQ(home.read("last night.dxf"), glass) << "it may be the last whole copy";
+    EXPECT_TRUE(home.read("rest.dxf").contains("LINE"));
 }
 
 TEST_F(Program, TheLogOfAScriptNamesItsLinesAndDrawingsAndTellsWhatAnAuditAndAReferenceLack) {
