@@ -79,7 +79,10 @@ OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double to
     for (const Side& line : drawn.sides) {
         if (drawn.partCounts[line.owner] != 1 || !mayBeLine(sample[line.owner]))
             continue;
-        index.forEachNear(line.box(), [&](size_t number) {
+        // All that cover it reach its end. The boxes of long lines meet everywhere.
+        OdGeExtents2d end(line.from, line.from);
+        end.inflate(tolerance);
+        index.forEachNear(end, [&](size_t number) {
             const Side& side = drawn.sides[number];
             // Of two equal lines neither covers the other.
             const bool isMore = drawn.partCounts[side.owner] > 1 || side.length() > line.length() + tolerance;
