@@ -157,7 +157,8 @@ double WfScaleDistanceDialog::realDistance() const {
 WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view,
                                            std::optional<WfStatedScale> stated, QWidget* parent)
     : WfDialog(parent), m_table(&table), m_database(*view.getDatabase()), m_layout(view.activeLayoutBlockId().handle()),
-      m_stated(std::move(stated)), m_rows(named("gridLayoutScales", new QGridLayout)) {
+      m_isInInches(isDrawnInInches(view)), m_stated(std::move(stated)),
+      m_rows(named("gridLayoutScales", new QGridLayout)) {
     setObjectName("WfScaleDrawingDialog");
     setWindowTitle(tr("测量比例"));
 
@@ -327,8 +328,11 @@ bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
 }
 
 bool WfScaleDrawingDialog::isDoubted(const WfNewScaleDialog& dialog) const {
-    const bool isTypedForModel = m_isManual && m_layout == 0;
-    const QString objection = isTypedForModel ? objectionTo(m_value, dialog.isRatio(), m_database) : QString();
+    if (!m_isManual)
+        return false;
+    QString objection = m_isInInches && dialog.isRatio() ? objectionToRatioOfInches(m_value) : QString();
+    if (objection.isEmpty() && m_layout == 0)
+        objection = objectionTo(m_value, dialog.isRatio(), m_database);
     return !objection.isEmpty() && askQuestion(objection + '\n' + tr("是否重新输入比例值？")) == QMessageBox::Yes;
 }
 

@@ -108,6 +108,7 @@ private:
     QPointer<WfQuantityDetailTable> m_table;
     const OdDbDatabase& m_database;
     quint64 m_layout;
+    bool m_isInInches;
     std::optional<WfStatedScale> m_stated;
     QGridLayout* m_rows;
 

@@ -283,6 +283,14 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     return stated && stated->isCertain() && isSame(stated->factors[0], current) ? std::nullopt : stated;
 }
 
+bool isDrawnInInches(const IqView& view) {
+    const OdDbDatabase& database = *view.getDatabase();
+    if (view.isModelLayoutShown() || !writesInches(database))
+        return writesInches(database);
+    const int viewport = largestViewport(view);
+    return isInchPaper(database) && (viewport < 0 || !isWiderThanInches(viewport, view));
+}
+
 QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {
     const auto dimension = dimensionAgainst(factor, isRatio, database).open<OdDbEntity>();
     if (!dimension)
@@ -290,6 +298,12 @@ QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {
     const double metres = measureDimension(*dimension->data().as<DimensionData>()) * factor / kMetre;
     return WfCommandTr::tr("按比例值%1，图纸中标注为“%2”的长度是%3。")
         .arg(QString::number(factor), entityText(*dimension), widthText(metres));
+}
+
+QString objectionToRatioOfInches(double ratio) {
+    return isUsual(ratio / kInch) ? QString()
+                                  : WfCommandTr::tr("此布局按英寸绘制，因此比例1:%1的比例值是%2，而不是%1。")
+                                        .arg(QString::number(ratio), QString::number(ratio * kInch));
 }
 
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {

@@ -25,9 +25,13 @@ struct WfStatedScale {
 /// drawing's unit tells, and on a sheet its largest viewport, too. Nothing where that is the scale that it has.
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales);
 
+/// Whether a unit of the layout that is shown is one: feet and inches are drawn so, and mostly a sheet for them, too.
+bool isDrawnInInches(const IqView& view);
 /// What the dimensions of model space say against a scale that was typed, as a fact to be judged. Empty when they may
 /// agree.
 QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database);
+/// The same of "1:48" where an inch is drawn for 48. "1:25.4" is right there.
+QString objectionToRatioOfInches(double ratio);
 
 /// When it isn't the one with which the sheet is measured. Without a reason.
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales);

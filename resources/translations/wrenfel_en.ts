@@ -901,6 +901,10 @@ Choose Yes to set it, or No to go on measuring.</translation>
       <translation>Opening %1</translation>
     </message>
     <message>
+      <source>此布局按英寸绘制，因此比例1:%1的比例值是%2，而不是%1。</source>
+      <translation>This layout is drawn in inches, so the scale for 1:%1 is %2, not %1.</translation>
+    </message>
+    <message>
       <source>此布局的视口按该比例显示图纸，图纸的单位按%1计。</source>
       <translation>The viewport of this layout shows the drawing at that scale, if the unit of the drawing is: %1.</translation>
     </message>

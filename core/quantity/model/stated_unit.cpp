@@ -114,9 +114,9 @@ double scaleOfDimensions(const OdDbDatabase& database) {
 OdDbObjectId dimensionAgainst(double millimetres, bool isRatio, const OdDbDatabase& database) {
     constexpr double kTolerance = 0.005;
     const std::vector<double> kInches = {25.4};
-    std::vector<double> units = {1, statedMillimetres(database)};
+    std::vector<double> units = {statedMillimetres(database)};
     if (!isRatio)
-        units.insert(units.end(), {10, 25.4, 304.8, 1000});
+        units.insert(units.end(), {1, 10, 25.4, 304.8, 1000});
     const auto agrees = [&](const WrittenLength& length) {
         const double scale = length.factor < kLargestDetail ? 1 : length.factor;
         const std::vector<double>& possible = isInInches(length) ? kInches : units;
