@@ -89,7 +89,7 @@ double WfNewScaleDialog::scaleValue() const {
     if (m_value->text() == factorText(m_shownValue))
         return m_shownValue;
     const std::optional<double> ratio = typedRatio(m_value->text());
-    return ratio ? *ratio * m_ratioUnit : numberIn(*m_value);
+    return ratio ? factorOfRatio(*ratio, m_paperUnit) : numberIn(*m_value);
 }
 
 bool WfNewScaleDialog::isRatio() const {
@@ -159,7 +159,7 @@ double WfScaleDistanceDialog::realDistance() const {
 WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view,
                                            std::optional<WfStatedScale> stated, QWidget* parent)
     : WfDialog(parent), m_table(&table), m_database(*view.getDatabase()), m_layout(view.activeLayoutBlockId().handle()),
-      m_ratioUnit(millimetresOfRatio(view)), m_stated(std::move(stated)),
+      m_paperUnit(paperUnit(view)), m_stated(std::move(stated)),
       m_rows(named("gridLayoutScales", new QGridLayout)) {
     setObjectName("WfScaleDrawingDialog");
     setWindowTitle(tr("测量比例"));
@@ -309,7 +309,7 @@ void WfScaleDrawingDialog::offerStated(WfNewScaleDialog& dialog) const {
 }
 
 bool WfScaleDrawingDialog::takeAnswers(WfNewScaleDialog& dialog) {
-    dialog.setRatioUnit(m_ratioUnit);
+    dialog.setPaperUnit(m_paperUnit);
     dialog.setCheck([&] {
         if (!m_table)
             return QString();

@@ -28,8 +28,8 @@ public:
     /// 0 for a text that is no number. "1:100" is 100, unless something else was said of ratios.
     double scaleValue() const;
     bool isRatio() const;
-    /// Of the unit in which the layout is drawn.
-    void setRatioUnit(double millimetres) { m_ratioUnit = millimetres; }
+    /// To which a ratio applies. See paperUnit().
+    void setPaperUnit(double millimetres) { m_paperUnit = millimetres; }
     /// Shows it as if it had been typed.
     void offer(double value);
     /// The name is made of the value until somebody edits it.
@@ -44,7 +44,7 @@ private:
     void followValue();
 
     const QString m_proposedName;
-    double m_ratioUnit = 1;
+    double m_paperUnit = 1;
     std::function<QString(const QString&)> m_nameOf;
     QLineEdit* m_name = nullptr;
     QRadioButton* m_manual;
@@ -111,7 +111,7 @@ private:
     QPointer<WfQuantityDetailTable> m_table;
     const OdDbDatabase& m_database;
     quint64 m_layout;
-    double m_ratioUnit; ///< See millimetresOfRatio().
+    double m_paperUnit;
     std::optional<WfStatedScale> m_stated;
     QGridLayout* m_rows;
 

@@ -110,11 +110,11 @@ bool isUsual(double exactRatio) {
 }
 
 std::vector<Reading> possibleReadings(const Units& units, int viewport, const IqView& view) {
-    const double paperUnit = isInchPaper(*view.getDatabase()) ? kInch : kMillimetre;
+    const double unitOfPaper = isInchPaper(*view.getDatabase()) ? kInch : kMillimetre;
     std::vector<Reading> readings;
     for (const double unit : units) {
         const double factor = unit * reductionIn(viewport, view);
-        if (const Reading reading{unit, factor, factor / paperUnit}; isPossible(reading))
+        if (const Reading reading{unit, factor, factor / unitOfPaper}; isPossible(reading))
             readings.push_back(reading);
     }
     return readings;
@@ -283,12 +283,17 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     return stated && stated->isCertain() && isSame(stated->factors[0], current) ? std::nullopt : stated;
 }
 
-double millimetresOfRatio(const IqView& view) {
+double paperUnit(const IqView& view) {
     const OdDbDatabase& database = *view.getDatabase();
     const int viewport = view.isModelLayoutShown() ? -1 : largestViewport(view);
     const bool isInch = viewport >= 0 ? isInchPaper(database) && !isWiderThanInches(viewport, view)
                                       : writesInches(database) && (view.isModelLayoutShown() || isInchPaper(database));
     return isInch ? kInch : kMillimetre;
+}
+
+double factorOfRatio(double ratio, double paperUnit) {
+    const bool isConverted = paperUnit != kMillimetre && isUsual(ratio / paperUnit);
+    return isConverted ? ratio : ratio * paperUnit;
 }
 
 QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {

@@ -25,9 +25,12 @@ struct WfStatedScale {
 /// drawing's unit tells, and on a sheet its largest viewport, too. Nothing where that is the scale that it has.
 std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantityScaleManager& scales);
 
-/// By which "1:48" is to be multiplied in the layout that is shown: feet and inches are drawn in inches, and a sheet may
-/// count its paper in them.
-double millimetresOfRatio(const IqView& view);
+/// Millimetres of a unit on the paper of the layout that is shown: feet and inches are drawn in inches, and a sheet may
+/// count in them.
+double paperUnit(const IqView& view);
+/// Real millimetres for a unit, when "1:48" is typed where the paper has this unit. Also who writes "1:1219.2", and
+/// so has converted it already, means 48.
+double factorOfRatio(double ratio, double paperUnit);
 
 /// What the dimensions of model space say against a scale that was typed, as a fact to be judged. Empty when they may
 /// agree.
