@@ -122,7 +122,7 @@ void keepDrawingInSight(IqView& view) {
             continue;
         const double seen = sizeInSight(gsView);
         gsView.setCamera(stored);
-        if (seen < kLeast * sizeInSight(gsView))
+        if (seen <= kLeast * sizeInSight(gsView))
             continue;
         gsView.setCamera(shown);
         storeViewInDrawing(view, gsView);

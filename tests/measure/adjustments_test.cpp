@@ -1,6 +1,7 @@
 #include "tests/core_support/measure_test.h"
 
 #include "core/drawing/drawing_queries.h"
+#include "core/drawing/navigation.h"
 #include "core/host/host_services.h"
 #include "core/mainwindow/main_window.h"
 #include "core/measure/adjustments/explode_helper.h"
@@ -305,6 +306,11 @@ TEST_F(Adjustments, TheScreenAndNamedViewsGoAlongWhereTheDrawingWouldBeGone) {
     expectMoved({}, near);
     run("_u");
     expectMoved({}, {});
+    // It is still found beside an empty place.
+    panView(Adjustments::view(), {5000, 0});
+    const OdGePoint3d beside = gsView().target();
+    run("translate_drawing 0,0 123456.5,-65432.25 ^C");
+    EXPECT_TRUE(isNear(gsView().target(), beside + far, 1e-6));
 }
 
 TEST_F(Adjustments, WhoTypesWhatTheStatusBarShowsGetsThere) {
