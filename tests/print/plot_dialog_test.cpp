@@ -5,6 +5,7 @@
 #include "core/services/iq_app_props.h"
 #include "kit/db/plot_settings_validator.h"
 #include "kit/gs/abstract_view.h"
+#include "kit/gs/layout_paper.h"
 #include "kit/plot/page.h"
 #include "tests/core_support/hand.h"
 #include "tests/print/print_test.h"
@@ -577,4 +578,23 @@ TEST_F(PlotCommandTest, PrintersPapersAndStylesComeFromTheSystem) {
     getIqAppProps()->setValue("Vars/ddplotstylepaths", folders.join(';'));
     EXPECT_EQ(ours.plotStyleSheetList(nullptr), (QStringList{"A.ctb", "b.ctb", "c.stb"}));
     EXPECT_EQ(getHostServices()->findFile("z.ctb"), styles.filePath("colours/z.ctb"));
+}
+
+TEST_F(PlotCommandTest, ADrawingThatFillsThePageLiesOnAnotherPrintersAsItDid) {
+    installedPrinters.small = "Office";
+    {
+        const auto layout = plan.database->edit<LayoutData>(plan.database->layouts().at(0));
+        layout->device = "A0 plotter of somebody else";
+        layout->mediaName = "User66";
+        layout->paperWidth = 420;
+        layout->paperHeight = 297;
+        layout->plotType = 5; // A sheet, which model space is not.
+    }
+    const OdqPlotDialog dialog(*plan.database);
+    for (const char* device : {"Office", "Plotter", "PDF", "Office", "PDF", "Plotter"}) {
+        listWith(dialog, "PDF")->setCurrentText(device);
+        const OdGeVector2d page = odgsPageOf(dialog.plotSettings().data()).size;
+        EXPECT_GT(page.x, page.y) << device;
+        EXPECT_EQ(page.x, QString(device) == "Office" ? 297 : 420) << device;
+    }
 }
