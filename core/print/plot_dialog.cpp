@@ -289,10 +289,10 @@ void OdqPlotDialog::fillPrinters() {
         // Many sheets were set up for another program's PDF printer, or for none.
         const bool isFile = device().isEmpty() || device().contains("pdf", Qt::CaseInsensitive);
         const QString usual = isFile || printers().defaultName().isEmpty() ? kPdfDevice : printers().defaultName();
-        useDevice(usual);
+        changePaper([&] { useDevice(usual); });
         current = device().isEmpty() ? 0 : devices.indexOf(usual);
     } else if (!m_validator->canonicalMediaNameList(*m_settings).contains(data().mediaName)) {
-        useDevice(device());
+        changePaper([&] { useDevice(device()); });
     }
     m_printers->setCurrentIndex(qMax(current, 0));
     updatePrinterInfo();

@@ -580,21 +580,30 @@ TEST_F(PlotCommandTest, PrintersPapersAndStylesComeFromTheSystem) {
     EXPECT_EQ(getHostServices()->findFile("z.ctb"), styles.filePath("colours/z.ctb"));
 }
 
-TEST_F(PlotCommandTest, ADrawingThatFillsThePageLiesOnAnotherPrintersAsItDid) {
+TEST_F(PlotCommandTest, WhatFillsThePageLiesOnAnotherPrintersAsItDid) {
     installedPrinters.small = "Office";
+    const auto expectWidePages = [&] {
+        const OdqPlotDialog dialog(*plan.database);
+        for (const char* device : {"Office", "Plotter", "PDF", "Office", "PDF", "Plotter"}) {
+            listWith(dialog, "PDF")->setCurrentText(device);
+            const OdGeVector2d page = odgsPageOf(dialog.plotSettings().data()).size;
+            EXPECT_GT(page.x, page.y) << device;
+            EXPECT_EQ(page.x, QString(device) == "Office" ? 297 : 420) << device;
+        }
+    };
     {
-        const auto layout = plan.database->edit<LayoutData>(plan.database->layouts().at(0));
-        layout->device = "A0 plotter of somebody else";
-        layout->mediaName = "User66";
-        layout->paperWidth = 420;
-        layout->paperHeight = 297;
-        layout->plotType = 5; // A sheet, which model space is not.
+        const auto model = plan.database->edit<LayoutData>(plan.database->layouts().at(0));
+        model->device = "A0 plotter of somebody else";
+        model->mediaName = "User66";
+        model->paperWidth = 420;
+        model->paperHeight = 297;
+        model->plotType = 5; // A sheet, which it is not.
+        const auto layout = plan.database->edit<LayoutData>(sheet);
+        layout->flags |= PlotSettingsData::UseStandardScale;
+        layout->scaleType = 0;
+        layout->plotType = 1; // All that is drawn.
     }
-    const OdqPlotDialog dialog(*plan.database);
-    for (const char* device : {"Office", "Plotter", "PDF", "Office", "PDF", "Plotter"}) {
-        listWith(dialog, "PDF")->setCurrentText(device);
-        const OdGeVector2d page = odgsPageOf(dialog.plotSettings().data()).size;
-        EXPECT_GT(page.x, page.y) << device;
-        EXPECT_EQ(page.x, QString(device) == "Office" ? 297 : 420) << device;
-    }
+    expectWidePages();
+    showSheet();
+    expectWidePages();
 }
