@@ -11,6 +11,8 @@
 #include "core/widgets/widget_geometry.h"
 #include "kit/db/host_services.h"
 #include "kit/db/plot_settings_validator.h"
+#include "kit/gs/layout_paper.h"
+#include "kit/plot/page.h"
 #include "kit/plot/proposal.h"
 
 #include <QCheckBox>
@@ -227,6 +229,20 @@ void OdqPlotDialog::proposePage() {
         copyPaper(m_stored, data());
 }
 
+/// What fills the page lies on other paper as it did, however that comes out of its device.
+void OdqPlotDialog::changePaper(const std::function<void()>& change) {
+    const auto liesWide = [this] {
+        const OdGeVector2d page = odgsPageOf(data()).size;
+        return page.x > page.y;
+    };
+    const bool wasWide = liesWide();
+    change();
+    if (!odplotFits(data()) || liesWide() == wasWide)
+        return;
+    OdDbPlotSettingsValidator::turnSheet(*m_settings->edit());
+    m_isTurned = !m_isTurned;
+}
+
 /// With the paper that the user has chosen, else with the one that the author did: the last device may have lacked it.
 /// Else with one that suits the sheet, else none at all. A file takes any paper.
 void OdqPlotDialog::useDevice(const OdString& device) {
@@ -273,10 +289,10 @@ void OdqPlotDialog::fillPrinters() {
         // Many sheets were set up for another program's PDF printer, or for none.
         const bool isFile = device().isEmpty() || device().contains("pdf", Qt::CaseInsensitive);
         const QString usual = isFile || printers().defaultName().isEmpty() ? kPdfDevice : printers().defaultName();
-        useDevice(usual);
+        changePaper([&] { useDevice(usual); });
         current = device().isEmpty() ? 0 : devices.indexOf(usual);
     } else if (!m_validator->canonicalMediaNameList(*m_settings).contains(data().mediaName)) {
-        useDevice(device());
+        changePaper([&] { useDevice(device()); });
     }
     m_printers->setCurrentIndex(qMax(current, 0));
     updatePrinterInfo();
@@ -287,7 +303,7 @@ void OdqPlotDialog::PrinterPlotter_currentIndexChanged(const QString& qsText) {
     if (chosen == device())
         return;
     clearPageSetupName(true);
-    useDevice(chosen);
+    changePaper([&] { useDevice(chosen); });
     fillPageSetups();
     updatePrinterInfo();
     fillPaperSizes();
@@ -341,7 +357,7 @@ void OdqPlotDialog::PaperSizes_currentIndexChanged(const QString&) {
         return;
     clearPageSetupName(true);
     if (offersStoredPaper() && m_papers->currentIndex() == 0) {
-        useStoredPaper();
+        changePaper([&] { useStoredPaper(); });
     } else if (m_validator->setCanonicalMediaName(*m_settings, chosen) == eOk) {
         m_hasChosenPaper = true;
         // A new sheet takes the units that the device has for the paper.

@@ -3,6 +3,8 @@
 #include "core/widgets/dialog.h"
 #include "kit/db/accessors/layout.h"
 
+#include <functional>
+
 class OdDbPlotSettingsValidator;
 class QAbstractButton;
 class QCheckBox;
@@ -96,6 +98,7 @@ private:
     /// Whether the list of papers begins with the one that the set-up was stored with.
     bool offersStoredPaper() const;
     void updatePrinterInfo();
+    void changePaper(const std::function<void()>& change);
     void useDevice(const OdString& device);
     void useStoredPaper();
     void fillPlotStyles();

@@ -5,6 +5,7 @@
 #include "core/services/iq_app_props.h"
 #include "kit/db/plot_settings_validator.h"
 #include "kit/gs/abstract_view.h"
+#include "kit/gs/layout_paper.h"
 #include "kit/plot/page.h"
 #include "tests/core_support/hand.h"
 #include "tests/print/print_test.h"
@@ -577,4 +578,32 @@ TEST_F(PlotCommandTest, PrintersPapersAndStylesComeFromTheSystem) {
     getIqAppProps()->setValue("Vars/ddplotstylepaths", folders.join(';'));
     EXPECT_EQ(ours.plotStyleSheetList(nullptr), (QStringList{"A.ctb", "b.ctb", "c.stb"}));
     EXPECT_EQ(getHostServices()->findFile("z.ctb"), styles.filePath("colours/z.ctb"));
+}
+
+TEST_F(PlotCommandTest, WhatFillsThePageLiesOnAnotherPrintersAsItDid) {
+    installedPrinters.small = "Office";
+    const auto expectWidePages = [&] {
+        const OdqPlotDialog dialog(*plan.database);
+        for (const char* device : {"Office", "Plotter", "PDF", "Office", "PDF", "Plotter"}) {
+            listWith(dialog, "PDF")->setCurrentText(device);
+            const OdGeVector2d page = odgsPageOf(dialog.plotSettings().data()).size;
+            EXPECT_GT(page.x, page.y) << device;
+            EXPECT_EQ(page.x, QString(device) == "Office" ? 297 : 420) << device;
+        }
+    };
+    {
+        const auto model = plan.database->edit<LayoutData>(plan.database->layouts().at(0));
+        model->device = "A0 plotter of somebody else";
+        model->mediaName = "User66";
+        model->paperWidth = 420;
+        model->paperHeight = 297;
+        model->plotType = 5; // A sheet, which it is not.
+        const auto layout = plan.database->edit<LayoutData>(sheet);
+        layout->flags |= PlotSettingsData::UseStandardScale;
+        layout->scaleType = 0;
+        layout->plotType = 1; // All that is drawn.
+    }
+    expectWidePages();
+    showSheet();
+    expectWidePages();
 }
