@@ -159,8 +159,7 @@ double WfScaleDistanceDialog::realDistance() const {
 WfScaleDrawingDialog::WfScaleDrawingDialog(WfQuantityDetailTable& table, const IqView& view,
                                            std::optional<WfStatedScale> stated, QWidget* parent)
     : WfDialog(parent), m_table(&table), m_database(*view.getDatabase()), m_layout(view.activeLayoutBlockId().handle()),
-      m_paperUnit(paperUnit(view)), m_stated(std::move(stated)),
-      m_rows(named("gridLayoutScales", new QGridLayout)) {
+      m_paperUnit(paperUnit(view)), m_stated(std::move(stated)), m_rows(named("gridLayoutScales", new QGridLayout)) {
     setObjectName("WfScaleDrawingDialog");
     setWindowTitle(tr("测量比例"));
 
