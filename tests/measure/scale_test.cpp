@@ -580,6 +580,8 @@ TEST_F(Scales, TheToolNamesTheOneThatCountsWhereThereIsAChoice) {
     EXPECT_EQ(named(), "测量比例：平面（1000）");
     scales().setCurrentScale(0, scales().addScale("417.5", 0, 417.5));
     EXPECT_EQ(named(), "测量比例：417.5");
+    scales().setCurrentScale(0, scales().addScale(scales().freeName("417.5"), 0, 417.5));
+    EXPECT_EQ(named(), "测量比例：417.5") << "not 417.5 (2) (417.5)";
 }
 
 TEST_F(Scales, ASegmentWithoutLengthOrACancelledPickChangesNothing) {
