@@ -232,7 +232,7 @@ void WfMeasureCommand::warnOfOtherScale(const WfQuantityDetailItem& item) {
         if (!other || !m_viewportsTold.insert(viewport).second)
             continue;
         if (other->isCertain())
-            scales.noteMissingScale(input().layout(), other->factors[0]);
+            scales.noteMissingScale(input().layout(), other->factors[0], other->drawingUnit);
         const int fitting = other->isCertain() ? scales.scaleIdByFactor(input().layout(), other->factors[0]) : 0;
         const QString warning =
             tr("该图形所在视口的比例是%1，而此布局按测量比例%2计算，因此记录的数值不正确。")

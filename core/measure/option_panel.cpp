@@ -74,7 +74,9 @@ bool WfMeasureOptionPanel::isManualPlacement() const {
 
 void WfMeasureOptionPanel::showScale(const QString& name, double factor) {
     const QString value = QString::number(factor);
-    auto* scale = new QLabel(tr("测量比例：%1").arg(name == value ? name : tr("%1（%2）").arg(name, value)));
+    // A number stands behind a value that is the name of another layout's scale, too.
+    const bool isValue = name == value || name.startsWith(value + " (");
+    auto* scale = new QLabel(tr("测量比例：%1").arg(isValue ? value : tr("%1（%2）").arg(name, value)));
     scale->setTextFormat(Qt::PlainText);
     scale->setWordWrap(true);
     layout()->addWidget(scale);

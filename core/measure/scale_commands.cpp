@@ -75,14 +75,16 @@ std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
 void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     const bool isNew = dialog.resultCode() == WfScaleDrawingDialog::AddScale;
     int id = dialog.selectedScaleId();
-    const std::optional<ChosenScale> chosen =
-        dialog.isManualInput() ? ChosenScale{dialog.scaleValue()} : measureScale(input, dialog.scaleValue());
+    WfQuantityScaleManager& scales = *input.table().scaleManager();
+    const double value = dialog.scaleValue();
+    const std::optional<ChosenScale> chosen = dialog.isManualInput()
+                                                  ? ChosenScale{value, scales.unitOfMissingScale(input.layout(), value)}
+                                                  : measureScale(input, value);
     if (!chosen)
         return;
     if (!WfQuantityScaleManager::isValidFactor(chosen->factor))
         return showFailureMessage(WfCommandTr::tr("设置比例失败，比例值过小接近于0，请重新输入。"));
 
-    WfQuantityScaleManager& scales = *input.table().scaleManager();
     if (isNew)
         id = scales.addScale(dialog.newScaleName(), input.layout(), chosen->factor);
     else

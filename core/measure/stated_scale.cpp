@@ -276,7 +276,8 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     if (const double missing = scales.missingScale(layout); missing > 0)
         return WfStatedScale{{missing}, WfCommandTr::tr("测量过的图形所在的视口按该比例显示图纸。")};
     const double current = scales.currentScaleFactor(layout);
-    if (current != 1 && scales.isScaleSetForLayout(layout))
+    const bool isChosen = current != 1 || scales.drawingUnit(scales.currentScaleId(layout)) > 0;
+    if (isChosen && scales.isScaleSetForLayout(layout))
         return {};
     const std::optional<WfStatedScale> stated =
         view.isModelLayoutShown() ? scaleOfModel(*view.getDatabase()) : scaleOfSheet(view, scales);
@@ -308,7 +309,7 @@ QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {
     const int scale = scales.currentScaleId(view.activeLayoutBlockId().handle());
     const double measured = scales.scaleFactor(scale), unit = scales.drawingUnit(scale);
-    if (measured == 1)
+    if (measured == 1 && unit == 0)
         return otherThan(measured, likeliestReadings(viewport, view, scales));
     const std::vector<Reading> readings =
         possibleReadings(unit > 0 ? Units{unit} : unitsBehind(measured, view, scales), viewport, view);
@@ -316,5 +317,10 @@ std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, cons
     const auto nearest = std::min_element(readings.begin(), readings.end(), [&](const Reading& a, const Reading& b) {
         return distance(a) < distance(b);
     });
-    return nearest == readings.end() ? std::nullopt : otherThan(measured, {*nearest});
+    if (nearest == readings.end())
+        return {};
+    std::optional<WfStatedScale> other = otherThan(measured, {*nearest});
+    if (other)
+        other->drawingUnit = nearest->unit;
+    return other;
 }

@@ -14,7 +14,8 @@ class WfQuantityScaleManager;
 struct WfStatedScale {
     /// One. Otherwise none is proposed: any of several may be meant, or none is likely.
     std::vector<double> factors;
-    QString reason; ///< A sentence for the user, with the unit that it takes the drawing to have.
+    QString reason;         ///< A sentence for the user, with the unit that it takes the drawing to have.
+    double drawingUnit = 0; ///< Where another scale tells it. See WfQuantityScaleManager.
 
     bool isCertain() const { return factors.size() == 1; }
     QString text() const;

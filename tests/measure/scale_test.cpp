@@ -471,6 +471,35 @@ TEST_F(Scales, ATypedOneTellsTheUnitForTheOthers) {
     EXPECT_NEAR(other->factors[0], 20, 1e-3);
 }
 
+TEST_F(Scales, AProposedOneKeepsTheUnitForTheOthers) {
+    // Centimetres at 1:2, in true size and at 1:10, which the drawing calls millimetres.
+    Sketch sketch;
+    sketch.database->setSysVar("INSUNITS", {OdResBuf::kRtInt16, int64_t(4)});
+    sketch.beginSheet();
+    sketch.add(viewport({50, 50}, {80, 80}, {0, 0}, 80 * 0.2));
+    sketch.add(viewport({150, 50}, {80, 80}, {0, 0}, 80 * 0.1));
+    sketch.add(viewport({250, 50}, {80, 80}, {0, 0}, 80));
+    sketch.endBlock();
+    show(sketch.database, "/plans/Desk.dwg");
+    gsView().setView({100, 50, 1}, {100, 50, 0}, OdGeVector3d::kYAxis, 240, 135);
+    const WfLayoutHandle layout = view().activeLayoutBlockId().handle();
+    scales().setCurrentScale(layout, scales().addScale({}, layout, 2));
+    scales().markScaleSetForLayout(layout);
+    clickAt({{130, 50}, {170, 50}});
+    escape();
+    run("measure_line");
+    enter({});
+    choose("确定");
+    run("scale_drawing");
+    ASSERT_NEAR(scales().currentScaleFactor(layout), 1, 1e-6);
+
+    EXPECT_FALSE(statedScale(view(), scales())) << "another one is proposed";
+    EXPECT_FALSE(otherScaleOf(viewportUnder({150, 50, 0}, view()), view(), scales()));
+    const std::optional<WfStatedScale> other = otherScaleOf(viewportUnder({50, 50, 0}, view()), view(), scales());
+    ASSERT_TRUE(other);
+    EXPECT_NEAR(other->factors[0], 2, 1e-3);
+}
+
 TEST_F(Scales, ADimensionAsksForItToo) {
     scales().clear();
     answer(QMessageBox::No, "尚未设置");
@@ -592,6 +621,8 @@ TEST_F(Scales, TheToolNamesTheOneThatCountsWhereThereIsAChoice) {
     EXPECT_EQ(named(), "测量比例：平面（1000）");
     scales().setCurrentScale(0, scales().addScale("417.5", 0, 417.5));
     EXPECT_EQ(named(), "测量比例：417.5");
+    scales().setCurrentScale(0, scales().addScale(scales().freeName("417.5"), 0, 417.5));
+    EXPECT_EQ(named(), "测量比例：417.5") << "not 417.5 (2) (417.5)";
 }
 
 TEST_F(Scales, ASegmentWithoutLengthOrACancelledPickChangesNothing) {

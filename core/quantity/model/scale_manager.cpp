@@ -3,6 +3,15 @@
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
 
+namespace {
+
+bool isSameFactor(double a, double b) {
+    constexpr double kTolerance = 1e-3;
+    return std::abs(a - b) <= kTolerance * b;
+}
+
+} // namespace
+
 bool WfQuantityScaleManager::isValidFactor(double factor) {
     return std::isfinite(factor) && factor >= 1e-5;
 }
@@ -52,9 +61,8 @@ int WfQuantityScaleManager::scaleIdByName(const QString& name) const {
 }
 
 int WfQuantityScaleManager::scaleIdByFactor(WfLayoutHandle layout, double factor) const {
-    constexpr double kTolerance = 1e-3;
     const auto found = std::find_if(m_scales.begin(), m_scales.end(), [&](const Scale& scale) {
-        return scale.layout == layout && std::abs(scale.factor - factor) <= kTolerance * factor;
+        return scale.layout == layout && isSameFactor(scale.factor, factor);
     });
     return found == m_scales.end() ? 0 : found.key();
 }
@@ -121,18 +129,25 @@ void WfQuantityScaleManager::renewScale(WfLayoutHandle layout, double factor) {
     setCurrentScale(layout, addScale({}, layout, factor));
 }
 
-void WfQuantityScaleManager::noteMissingScale(WfLayoutHandle layout, double factor) {
-    const std::pair missing(layout, factor);
-    m_missing.erase(std::remove(m_missing.begin(), m_missing.end(), missing), m_missing.end());
-    m_missing.push_back(missing);
+void WfQuantityScaleManager::noteMissingScale(WfLayoutHandle layout, double factor, double drawingUnit) {
+    const auto isNoted = [&](const MissingScale& noted) { return noted.layout == layout && noted.factor == factor; };
+    m_missing.erase(std::remove_if(m_missing.begin(), m_missing.end(), isNoted), m_missing.end());
+    m_missing.push_back({layout, factor, drawingUnit});
 }
 
 double WfQuantityScaleManager::missingScale(WfLayoutHandle layout) const {
-    const auto isMissing = [&](const std::pair<WfLayoutHandle, double>& noted) {
-        return noted.first == layout && !scaleIdByFactor(layout, noted.second);
+    const auto isMissing = [&](const MissingScale& noted) {
+        return noted.layout == layout && !scaleIdByFactor(layout, noted.factor);
     };
     const auto latest = std::find_if(m_missing.rbegin(), m_missing.rend(), isMissing);
-    return latest == m_missing.rend() ? 0 : latest->second;
+    return latest == m_missing.rend() ? 0 : latest->factor;
+}
+
+double WfQuantityScaleManager::unitOfMissingScale(WfLayoutHandle layout, double factor) const {
+    const auto latest = std::find_if(m_missing.rbegin(), m_missing.rend(), [&](const MissingScale& noted) {
+        return noted.layout == layout && isSameFactor(noted.factor, factor);
+    });
+    return latest == m_missing.rend() ? 0 : latest->drawingUnit;
 }
 
 void WfQuantityScaleManager::clear() {

@@ -35,7 +35,8 @@ public:
     WfLayoutHandle scaleLayout(int id) const { return m_scales.value(id).layout; }
     double scaleFactor(int id) const;
     bool setScaleFactor(int id, double factor);
-    /// Of a scale that was measured in a viewport: the millimetres of a unit of the drawing. Else 0.
+    /// Of a scale that was measured in a viewport, or told by another one: the millimetres of a unit of the drawing.
+    /// Else 0.
     double drawingUnit(int id) const { return m_scales.value(id).drawingUnit; }
     void setDrawingUnit(int id, double millimetres);
 
@@ -49,10 +50,12 @@ public:
     /// again.
     void renewScale(WfLayoutHandle layout, double factor);
 
-    /// Something of this scale was measured with another one. It isn't stored.
-    void noteMissingScale(WfLayoutHandle layout, double factor);
+    /// Something of this scale was measured with another one, which tells the drawing's unit. It isn't stored.
+    void noteMissingScale(WfLayoutHandle layout, double factor, double drawingUnit);
     /// The latest that the layout still lacks; 0 when there is none.
     double missingScale(WfLayoutHandle layout) const;
+    /// With which a scale was missing; 0 when it never was.
+    double unitOfMissingScale(WfLayoutHandle layout, double factor) const;
 
     void clear();
 
@@ -68,11 +71,15 @@ private:
         WfLayoutHandle layout = 0;
         double factor = 1, drawingUnit = 0;
     };
+    struct MissingScale {
+        WfLayoutHandle layout;
+        double factor, drawingUnit;
+    };
 
     WfQuantityDetailTable& m_table;
     QMap<int, Scale> m_scales;
     QMap<WfLayoutHandle, int> m_current;
     std::set<WfLayoutHandle> m_asked;
-    std::vector<std::pair<WfLayoutHandle, double>> m_missing;
+    std::vector<MissingScale> m_missing;
     int m_nextId = 1;
 };
