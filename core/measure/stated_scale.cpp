@@ -7,6 +7,7 @@
 #include "core/quantity/model/stated_unit.h"
 #include "core/services/command_tr.h"
 #include "core/services/iq_view.h"
+#include "kit/db/accessors/entity.h"
 #include "kit/db/database.h"
 #include "kit/db/dim_vars.h"
 #include "kit/db/geometry/geometry.h"
