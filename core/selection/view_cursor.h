@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/quantity/model/polygon2d.h"
+#include "kit/db/object_id.h"
 #include "kit/ge/matrix.h"
 
 class IqView;
