@@ -18,6 +18,7 @@
 #include "tests/core_support/file_command_test.h"
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QComboBox>
 #include <QDir>
 #include <QFileDialog>

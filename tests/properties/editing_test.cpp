@@ -1,3 +1,4 @@
+#include "core/mainwindow/main_window.h"
 #include "core/quantity/model/model.h"
 #include "core/services/iq_quantity_table_system.h"
 #include "core/widgets/multi_check_combo_box.h"
