@@ -399,6 +399,21 @@ TEST(SegmentChain, ASideThatIsPickedTwiceIsNoOutline) {
     EXPECT_FALSE(chain.isClosed());
 }
 
+TEST(SegmentChain, SidesThatWidenArePickedInAnyOrderAroundTheOutline) {
+    const OdGePoint3d left[] = {{0, 0, 0}, {6, 6, 0}, {6, 16, 0}, {0, 22, 0}},
+                      right[] = {{24, 22, 0}, {18, 16, 0}, {18, 6, 0}, {24, 0, 0}};
+    for (const bool stored : {false, true}) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+        for (const auto& kerb : {left, right}) {
+            for (int side = 0; side < 3; ++side)
+                chain.addPicked(*WfPolygon2d::fromCurve(OdGeLineSeg3d(kerb[side + stored], kerb[side + !stored])), {},
+                                kShortestLength);
+        }
+        ASSERT_EQ(chain.outlines().size(), 1u);
+        EXPECT_NEAR(chain.outlines().front().area(), 336, 1e-9);
+    }
+}
+
 TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {
     const auto room = [](double x, double width, bool turned = false) {
         std::vector<OdGePoint2d> corners = rectangle(x, 0, width, 10);
