@@ -118,8 +118,12 @@ std::optional<WfFrame> WfFrameTracker::endFrame(const OdGePoint3d& point) {
         return {};
     const OdGsView& gsView = *view().getActiveModelGsView();
     const QPoint way = devicePointOf(gsView, point) - devicePointOf(gsView, corner->point);
-    if (!corner->hasPicked || std::max(std::abs(way.x()), std::abs(way.y())) > 2 * apertureOf(view()))
+    const int size = std::max(std::abs(way.x()), std::abs(way.y())), aperture = apertureOf(view());
+    if (!corner->hasPicked || size > 2 * aperture)
         return WfFrame{corner->point, point};
+    // In a plan that is seen whole, even a slip goes around crumbs.
+    if (size <= aperture)
+        return WfFrame{point, point, true};
     return way.x() < 0 ? WfFrame{point, corner->point, true} : WfFrame{corner->point, point, true};
 }
 

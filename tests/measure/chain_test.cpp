@@ -139,13 +139,15 @@ TEST_F(MeasureLines, ADragFromALineIsABoxUnlessTheHandHasOnlySlipped) {
     plan.add(line({40, -3}, {120, -3}), 7);
     plan.add(line({60, -20}, {80, -20}), 7);
     plan.add(line({60, -30}, {100, -30}), 7);
+    plan.add(line({140, -30}, {170, -30}), 7);
+    plan.add(line({150.5, -30.3}, {151, -30.6}), 7);
     view().repaintNow();
     const struct {
         OdGePoint2d from, to;
         double length;
     } cases[] = {
-        {{50, -5}, {110, -38}, 60}, {{50, -5}, {53, -6}, 70},  {{50, -5}, {47, -2}, 70},
-        {{90, -30}, {109, -7}, 0},  {{70, -20}, {50, -4}, 90},
+        {{50, -5}, {110, -38}, 60},      {{50, -5}, {53, -6}, 70},  {{50, -5}, {47, -2}, 70},
+        {{150, -30}, {151.75, -31}, 30}, {{90, -30}, {109, -7}, 0}, {{70, -20}, {50, -4}, 90},
     };
     pressKey(Qt::Key_M);
     for (const auto& each : cases) {
@@ -160,7 +162,7 @@ TEST_F(MeasureLines, ADragFromALineIsABoxUnlessTheHandHasOnlySlipped) {
     pressKey(Qt::Key_Space);
     clickAt({{90, -30}});
     finish();
-    EXPECT_EQ(lengths(), (Lengths{60, 70, 70, 90, 60}));
+    EXPECT_EQ(lengths(), (Lengths{60, 70, 70, 30, 90, 60}));
 }
 
 TEST_F(MeasureLines, ABoxCountsEachStretchOnceAndNoDimensions) {
