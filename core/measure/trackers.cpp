@@ -189,8 +189,9 @@ WfSegmentChain& WfMeasurePolylineTracker::editChain() {
 
 std::optional<WfPolygon2d> WfMeasurePolylineTracker::polygonAt(const OdGePoint3d& point,
                                                                WfElevationCheck* elevation) const {
-    const WfEntityPicker picker = pickerAt(point);
+    WfEntityPicker picker = pickerAt(point);
     if (m_chain.current().kind == WfInputMode::PickPolyline) {
+        picker.takesBars = m_chain.figure() == WfSegmentChain::Polyline;
         return picker.pickPolygon(elevation, [&](const WfPolygon2d& polygon) {
             return m_chain.hasRing(polygon, kShortestLength * picker.drawingUnit(point));
         });

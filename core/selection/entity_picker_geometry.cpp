@@ -548,6 +548,19 @@ std::optional<WfPolygon2d> untakenAreaOnLine(const WfEntityPicker& picker, WfEle
     return best.take();
 }
 
+/// Of a bar that is drawn as a fill, and so thin that it looks like a line, one side: nobody means the way around it.
+std::optional<WfPolygon2d> sideOfBar(const WfPolygon2d& fill) {
+    constexpr double kThin = 0.02;
+    const WfCurveList sides = fill.segmentCurves();
+    const auto longest = std::max_element(
+        sides.begin(), sides.end(), [](const WfCurvePtr& a, const WfCurvePtr& b) { return a->length() < b->length(); });
+    if (longest == sides.end() || !isLine(**longest))
+        return {};
+    const double length = (*longest)->length();
+    const bool isThin = fill.area() <= kThin * length * length && fill.length() <= 2 * (1 + kThin) * length;
+    return isThin ? WfPolygon2d::fromCurve(**longest) : std::nullopt;
+}
+
 } // namespace
 
 WfCurvePtr WfEntityPicker::pickGeometry(WfElevationCheck* elevation) const {
@@ -570,6 +583,8 @@ std::optional<WfPolygon2d> WfEntityPicker::pickPolygon(WfElevationCheck* elevati
         if (found.empty())
             return {};
         aim = geometry.aimAt(found.front(), false);
+        if (const auto bar = takesBars && geometry.isHatch() ? sideOfBar(found.front()) : std::nullopt)
+            return bar;
         if (aim == Aim::Sure && isTaken && isTaken(found.front()))
             aim = Aim::Taken;
         return std::move(found.front());

@@ -165,6 +165,21 @@ TEST_F(MeasureLines, ADragFromALineIsABoxUnlessTheHandHasOnlySlipped) {
     EXPECT_EQ(lengths(), (Lengths{60, 70, 70, 30, 90, 60}));
 }
 
+TEST_F(MeasureLines, ABarThatIsDrawnAsThinFillsIsAsLongAsItLooks) {
+    plan.add(solidHatch({{{20, -30}, {120, -30}, {120, -29.5}}}), 7);
+    plan.add(solidHatch({{{20, -30}, {120, -29.5}, {20, -29.5}}}), 7);
+    plan.add(solidHatch({rectangle(20, -20, 50, 10)}), 7);
+    view().repaintNow();
+    pressKey(Qt::Key_M);
+    clickAt({{100, -29.8}, {40, -29.7}});
+    rightClick();
+    clickAt({{40, -15}});
+    finish();
+    ASSERT_EQ(lengths().size(), 2u);
+    EXPECT_NEAR(lengths()[0], 100, 0.01);
+    EXPECT_EQ(lengths()[1], 120);
+}
+
 TEST_F(MeasureLines, ABoxCountsEachStretchOnceAndNoDimensions) {
     const auto addHatch = [this](std::vector<OdGePoint2d> corners, int first) {
         std::rotate(corners.begin(), corners.begin() + first, corners.end());
