@@ -60,7 +60,8 @@ public:
     // `shortest` is kShortestLength as long as it is where the pick was made.
 
     /// As a whole, unless all of it is there already. Sides of an outline are turned round where that brings them
-    /// nearer to what is there: entities are stored in any direction.
+    /// nearer to what is there, and the last one once more where the next shows it: entities are stored in any
+    /// direction.
     void addPicked(const WfPolygon2d& polygon, const WfElevationCheck& elevation, double shortest);
     /// Of many, which nobody has looked at one by one, only what isn't there yet: each stretch counts once.
     void addBoxed(const std::vector<WfPolygon2d>& polygons, const WfElevationCheck& elevation, double shortest);

@@ -118,8 +118,12 @@ std::optional<WfFrame> WfFrameTracker::endFrame(const OdGePoint3d& point) {
         return {};
     const OdGsView& gsView = *view().getActiveModelGsView();
     const QPoint way = devicePointOf(gsView, point) - devicePointOf(gsView, corner->point);
-    if (!corner->hasPicked || std::max(std::abs(way.x()), std::abs(way.y())) > 2 * apertureOf(view()))
+    const int size = std::max(std::abs(way.x()), std::abs(way.y())), aperture = apertureOf(view());
+    if (!corner->hasPicked || size > 2 * aperture)
         return WfFrame{corner->point, point};
+    // In a plan that is seen whole, even a slip goes around crumbs.
+    if (size <= aperture)
+        return WfFrame{point, point, true};
     return way.x() < 0 ? WfFrame{point, corner->point, true} : WfFrame{corner->point, point, true};
 }
 
@@ -185,8 +189,9 @@ WfSegmentChain& WfMeasurePolylineTracker::editChain() {
 
 std::optional<WfPolygon2d> WfMeasurePolylineTracker::polygonAt(const OdGePoint3d& point,
                                                                WfElevationCheck* elevation) const {
-    const WfEntityPicker picker = pickerAt(point);
+    WfEntityPicker picker = pickerAt(point);
     if (m_chain.current().kind == WfInputMode::PickPolyline) {
+        picker.takesBars = m_chain.figure() == WfSegmentChain::Polyline;
         return picker.pickPolygon(elevation, [&](const WfPolygon2d& polygon) {
             return m_chain.hasRing(polygon, kShortestLength * picker.drawingUnit(point));
         });

@@ -68,6 +68,7 @@ struct WfEntityPicker {
     OdGePoint3d point;
     bool crossing;
     bool takesParts = false; ///< Whether a window takes what it holds of a larger reference.
+    bool takesBars = false;  ///< Whether a click on a thin fill means its length, and no outline.
     int maxCount = 10;
 };
 

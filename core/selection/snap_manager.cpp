@@ -76,7 +76,8 @@ public:
     /// Whether that mode is on or not.
     void offerAnyway(OsnapMode mode, const OdGePoint3d& point, const WfSnapSource& source = {}) {
         const double distance = m_layoutCursor.pixelsTo(point);
-        if (distance < m_layoutCursor.aperture() && (mode != best.mode || distance <= m_distance) &&
+        const bool needsToBeNearer = mode == best.mode || isMarkEndAndCentre(mode, source);
+        if (distance < m_layoutCursor.aperture() && (!needsToBeNearer || distance <= m_distance) &&
             (!m_refusing || m_refusing->accepts(point))) {
             best = {mode, point, source};
             m_distance = distance;
@@ -115,7 +116,19 @@ public:
 
 private:
     bool isEnabled(OsnapMode mode) const { return m_modes & modeBit(mode); }
-    bool wants(OsnapMode mode) const { return isEnabled(mode) && (best.mode == kOsModeNone || mode <= best.mode); }
+    bool wants(OsnapMode mode) const {
+        return isEnabled(mode) && (best.mode == kOsModeNone || mode <= best.mode ||
+                                   (mode == kOsModeCen && isMarkEnd(best.mode, best.source)));
+    }
+
+    static bool isMarkEnd(OsnapMode mode, const WfSnapSource& source) {
+        return mode == kOsModeEnd && source.itemId != 0;
+    }
+    /// What was measured by eye ends beside the centre that was meant, and would lead the next measurement there, too.
+    bool isMarkEndAndCentre(OsnapMode mode, const WfSnapSource& source) const {
+        return (mode == kOsModeCen && isMarkEnd(best.mode, best.source)) ||
+               (best.mode == kOsModeCen && isMarkEnd(mode, source));
+    }
 
     void offerPoints(const WfSnapPointsCalculator& calculator, const WfViewCursor& cursor, const WfSnapSource& source) {
         for (const OsnapMode mode : kModes) {

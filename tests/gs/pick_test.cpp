@@ -139,6 +139,22 @@ TEST(Pick, OfTextsTheOneUnderTheMiddleComesFirst) {
     EXPECT_THAT(entitiesOf(pick(*device->viewAt(0), square(100, 97, 9))), ElementsAre(lines[1], lines[0], lines[2]));
 }
 
+TEST(Pick, SmallLettersComeBeforeLinesBesideThePointer) {
+    Sketch sketch;
+    const OdDbObjectId hidden = sketch.add(text("HHHH", {90, 56}, 8));
+    sketch.add(solidHatch({rectangle(80, 50, 60, 20)}));
+    const OdDbObjectId label = sketch.add(text("HHHH", {90, 96}, 8)), wall = sketch.add(line({0, 94}, {200, 94}));
+    const OdDbObjectId besideHidden = sketch.add(line({0, 54}, {200, 54}));
+    const OdGsLayoutHelperPtr device = sketch.show();
+    OdGsView& view = *device->viewAt(0);
+    EXPECT_THAT(entitiesOf(pick(view, square(100, 100, 7))), ElementsAre(label, wall));
+    EXPECT_THAT(entitiesOf(pick(view, square(100, 95, 7))), ElementsAre(wall, label));
+    const OdDbObjectIdArray covered = entitiesOf(pick(view, square(100, 60, 7)));
+    ASSERT_EQ(covered.size(), 3u);
+    EXPECT_EQ(covered.front(), besideHidden);
+    EXPECT_EQ(covered.back(), hidden);
+}
+
 TEST(Pick, AFillShowsOnlyWhereAllClipsAreOpen) {
     Sketch sketch;
     const OdDbObjectId block = sketch.beginBlock("clipped");

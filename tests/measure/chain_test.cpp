@@ -139,13 +139,15 @@ TEST_F(MeasureLines, ADragFromALineIsABoxUnlessTheHandHasOnlySlipped) {
     plan.add(line({40, -3}, {120, -3}), 7);
     plan.add(line({60, -20}, {80, -20}), 7);
     plan.add(line({60, -30}, {100, -30}), 7);
+    plan.add(line({140, -30}, {170, -30}), 7);
+    plan.add(line({150.5, -30.3}, {151, -30.6}), 7);
     view().repaintNow();
     const struct {
         OdGePoint2d from, to;
         double length;
     } cases[] = {
-        {{50, -5}, {110, -38}, 60}, {{50, -5}, {53, -6}, 70},  {{50, -5}, {47, -2}, 70},
-        {{90, -30}, {109, -7}, 0},  {{70, -20}, {50, -4}, 90},
+        {{50, -5}, {110, -38}, 60},      {{50, -5}, {53, -6}, 70},  {{50, -5}, {47, -2}, 70},
+        {{150, -30}, {151.75, -31}, 30}, {{90, -30}, {109, -7}, 0}, {{70, -20}, {50, -4}, 90},
     };
     pressKey(Qt::Key_M);
     for (const auto& each : cases) {
@@ -160,7 +162,22 @@ TEST_F(MeasureLines, ADragFromALineIsABoxUnlessTheHandHasOnlySlipped) {
     pressKey(Qt::Key_Space);
     clickAt({{90, -30}});
     finish();
-    EXPECT_EQ(lengths(), (Lengths{60, 70, 70, 90, 60}));
+    EXPECT_EQ(lengths(), (Lengths{60, 70, 70, 30, 90, 60}));
+}
+
+TEST_F(MeasureLines, ABarThatIsDrawnAsThinFillsIsAsLongAsItLooks) {
+    plan.add(solidHatch({{{20, -30}, {120, -30}, {120, -29.5}}}), 7);
+    plan.add(solidHatch({{{20, -30}, {120, -29.5}, {20, -29.5}}}), 7);
+    plan.add(solidHatch({rectangle(20, -20, 50, 10)}), 7);
+    view().repaintNow();
+    pressKey(Qt::Key_M);
+    clickAt({{100, -29.8}, {40, -29.7}});
+    rightClick();
+    clickAt({{40, -15}});
+    finish();
+    ASSERT_EQ(lengths().size(), 2u);
+    EXPECT_NEAR(lengths()[0], 100, 0.01);
+    EXPECT_EQ(lengths()[1], 120);
 }
 
 TEST_F(MeasureLines, ABoxCountsEachStretchOnceAndNoDimensions) {
@@ -397,6 +414,21 @@ TEST(SegmentChain, ASideThatIsPickedTwiceIsNoOutline) {
     for (int pick = 0; pick < 2; ++pick)
         chain.addPicked(side, {}, kShortestLength);
     EXPECT_FALSE(chain.isClosed());
+}
+
+TEST(SegmentChain, SidesThatWidenArePickedInAnyOrderAroundTheOutline) {
+    const OdGePoint3d left[] = {{0, 0, 0}, {6, 6, 0}, {6, 16, 0}, {0, 22, 0}},
+                      right[] = {{24, 22, 0}, {18, 16, 0}, {18, 6, 0}, {24, 0, 0}};
+    for (const bool stored : {false, true}) {
+        WfSegmentChain chain(WfSegmentChain::Outline, WfInputMode::PickSegment);
+        for (const auto& kerb : {left, right}) {
+            for (int side = 0; side < 3; ++side)
+                chain.addPicked(*WfPolygon2d::fromCurve(OdGeLineSeg3d(kerb[side + stored], kerb[side + !stored])), {},
+                                kShortestLength);
+        }
+        ASSERT_EQ(chain.outlines().size(), 1u);
+        EXPECT_NEAR(chain.outlines().front().area(), 336, 1e-9);
+    }
 }
 
 TEST(SegmentChain, WhatIsPickedAsARingIsAnAreaOfItsOwn) {

@@ -314,6 +314,12 @@ TEST(Polygon, KeepsItsShapeThroughArcsPlanesAndReversal) {
                               {590.298223186, 1324.63252208}},
                              {0, 0, 0, 0.414213562373, 0, 0.414213562373, 0, 0})
                      .isSelfIntersecting());
+    // A notch that reaches through the opposite side: by a hair, and truly.
+    for (const double beyond : {0.1, 300.0}) {
+        const WfPolygon2d notched(
+            {{0, 0}, {1000, 0}, {1000, 1000}, {700, 1000}, {450, -beyond}, {200, 1000}, {0, 1000}}, OdGeDoubleArray(7));
+        EXPECT_EQ(notched.isSelfIntersecting(), beyond > 1) << beyond;
+    }
     EXPECT_THROW(shape.vertex(5), std::exception);
 
     const OdGeVector3d tilted = OdGeVector3d(1, 2, 3).normal();

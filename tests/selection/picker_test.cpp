@@ -340,6 +340,39 @@ TEST_F(Picker, TakesTheEdgesThatAnotherProgramHasDrawnOfItsObjects) {
     EXPECT_NEAR(length, 150 + 150 + 180, 1e-9);
 }
 
+TEST_F(Picker, TakesADimensionOnlyWhereNothingElseLies) {
+    sketch.add(line({60, 40}, {120, 40}));
+    for (const double drawn : {0, 1}) { // By us, and by another program.
+        RotatedDimensionData width;
+        width.block = sketch.beginBlock(QString("*D%1").arg(drawn));
+        for (int copy = 0; copy < 12; ++copy)
+            sketch.add(line({20, 41}, {180, 41}), 0);
+        sketch.endBlock();
+        sketch.add(width);
+    }
+    EXPECT_NEAR(pickerAt(90, 42).pickGeometry(nullptr)->length(), 60, 1e-9);
+    EXPECT_NEAR(pickerAt(90, 42).pickPolygon(nullptr)->length(), 60, 1e-9);
+    EXPECT_NEAR(pickerAt(150, 42).pickGeometry(nullptr)->length(), 160, 1e-9);
+}
+
+TEST_F(Picker, AnAreaIsTheOutlineBeforeTheWallsOfAnotherProgramThatRunAlongIt) {
+    ProxyEntityData wall;
+    wall.originalClass = {"ACME_WALL", "AcmeWall", "Acme", 1, false, true};
+    wall.graphics =
+        QByteArray(8, '\0') + chunk(uint32_t(6), 5, OdGePoint3d(20, 10, 0), OdGePoint3d(180, 10, 0),
+                                    OdGePoint3d(180, 16, 0), OdGePoint3d(20, 16, 0), OdGePoint3d(20, 10, 0));
+    sketch.add(polyline(rectangle(20, 10, 160, 80), {}, true));
+    sketch.add(polyline(rectangle(90, 19, 40, 40), {}, true));
+    sketch.add(wall);
+    const auto areaAt = [](double x, double y, const WfEntityPicker::OutlineCheck& isTaken = {}) {
+        const std::optional<WfPolygon2d> area = pickerAt(x, y).pickArea(nullptr, isTaken);
+        return area ? std::round(area->area()) : 0;
+    };
+    EXPECT_EQ(areaAt(60, 11), 12800);
+    EXPECT_EQ(areaAt(60, 11, [](const WfPolygon2d& outline) { return outline.area() > 10000; }), 960);
+    EXPECT_EQ(areaAt(110, 15), 960) << "beside another outline";
+}
+
 TEST_F(Picker, BringsWhatAViewportShowsOntoThePaper) {
     sketch.add(circle({100, 50}, 40));
     sketch.add(arc({200, 50}, 30, 0, OdPI));

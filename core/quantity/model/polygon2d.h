@@ -41,6 +41,7 @@ public:
     /// The closing segment counts, whether it is closed or not; so it does for isSelfIntersecting().
     double area() const;
     double length() const;
+    /// So far that its area is wrong.
     bool isSelfIntersecting() const;
     /// Two half circles. The centre is in the coordinates of the plane.
     bool isCircle(OdGePoint3d& center, double& radius) const;

@@ -14,6 +14,11 @@ namespace {
 /// In pixels: up to here a square is an aperture, and what is nearest to its middle comes first.
 constexpr double kLargestAperture = 80;
 
+/// Fine enough to tell pixels apart, and rounded, so that lines which lie on each other are equally near.
+double comparable(double distance) {
+    return std::round(distance * 1024);
+}
+
 /// A place in which something was hit, kept for the report.
 struct Nesting {
     uint32_t outer;
@@ -28,6 +33,7 @@ struct Hit {
     uint32_t topEntity;
     OdDbObjectId entity;
     Part part;
+    bool isLabel; ///< A text that hardly leaves room for a click beside its lines.
     double distance;
 
     auto drawable() const { return std::tuple(item, nesting, entity.stub(), part.entity.stub()); }
@@ -62,10 +68,17 @@ private:
             return;
         const Batch& batch = sighting.batch;
         const Primitive& primitive = sighting.primitive;
-        // Rounded, so that lines which lie on each other are equally near.
-        const double distance = std::round(found.distance * 1024);
         add({m_item, nestingOf(sighting.place), topEntity(), batch.entities[primitive.entity],
-             primitive.part == kNone ? Part() : batch.parts[primitive.part], distance});
+             primitive.part == kNone ? Part() : batch.parts[primitive.part], isLabel(sighting),
+             comparable(found.distance)});
+    }
+
+    bool isLabel(const Sighting& sighting) const {
+        if (sighting.primitive.kind != Primitive::Kind::Text)
+            return false;
+        const Text& text = sighting.batch.texts[sighting.primitive.detail];
+        const OdGeMatrix2d toDevice = sighting.place.projection(text.plane).near({});
+        return (text.high.y - text.low.y) * toDevice.getCsYAxis().length() <= m_probe.extents().diagonal().y;
     }
 
     void add(const Hit& hit) {
@@ -160,6 +173,19 @@ void keepEnclosed(Hits& hits, const Shot& shot, Probe& probe, bool forParts) {
     Enclosure enclosure(shot, probe, hits.nestings, forParts);
     const auto leaves = [&](const Hit& hit) { return !enclosure.holds(hit); };
     hits.all.erase(std::remove_if(hits.all.begin(), hits.all.end(), leaves), hits.all.end());
+}
+
+/// Who clicks on small letters means them, unless a line lies right under the pointer or an area hides them. The
+/// topmost hit comes first.
+void raiseLabels(std::vector<Hit>& hits, double pixelRatio) {
+    constexpr double kRightUnder = 2; ///< In pixels, as a hand strays.
+    for (Hit& hit : hits) {
+        if (hit.distance != comparable(kBehindCurves))
+            continue;
+        if (!hit.isLabel)
+            return;
+        hit.distance = comparable(kRightUnder * pixelRatio);
+    }
 }
 
 /// The nodes of one hit's path.
@@ -259,6 +285,8 @@ void pick(const std::vector<Shot>& shots, OdSpan<const OdGsDCPoint> points, OdGs
         }
     }
     std::reverse(hits.all.begin(), hits.all.end());
+    if (!hits.all.empty())
+        raiseLabels(hits.all, shots.front().pixelRatio);
     std::stable_sort(hits.all.begin(), hits.all.end(),
                      [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
     report(hits, false, mode == OdGsView::kPoint, viewport, reactor);

@@ -3,13 +3,6 @@
 #include "kit/ge/line_seg.h"
 
 namespace gs {
-namespace {
-
-/// In pixels: farther than any curve that is told by its distance.
-constexpr double kBehindCurves = 1e4;
-
-} // namespace
-
 Probe::Probe(OdSpan<const OdGsDCPoint> points, OdGsView::SelectionMode mode)
     : m_isRectangle(mode == OdGsView::kWindow || mode == OdGsView::kCrossing || mode == OdGsView::kPoint) {
     OdGiRings rings;

@@ -5,6 +5,10 @@
 
 namespace gs {
 
+/// In pixels: farther than any curve that is told by its distance. So far is an area that holds the middle of the
+/// region.
+constexpr double kBehindCurves = 1e4;
+
 /// A canvas that paints nothing, and notes how what it is given lies to a region of the device.
 class Probe : public Canvas {
 public:
