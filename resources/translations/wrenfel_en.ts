@@ -54,6 +54,10 @@
       <translation>Gray Drawing</translation>
     </message>
     <message>
+      <source>所选个数共有 %1 个标记，会一起删除。如只删除其中一个，请使用“删除”工具。</source>
+      <translation>The selected counts have %1 marks, and all of them go. To delete a single one, use the tool "Delete".</translation>
+    </message>
+    <message>
       <source>打散</source>
       <translation>Explode</translation>
     </message>
