@@ -5931,6 +5931,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
       <translation>List</translation>
     </message>
     <message>
+      <source>列表中的值已更改，但仍有 %1 行测量结果使用旧值。是否改为新值？</source>
+      <translation>Values in the list have changed, but %1 measurements still have the old ones. Give them the new values?</translation>
+    </message>
+    <message>
       <source>列表项目不能为空。</source>
       <translation>The list must not be empty.</translation>
     </message>
