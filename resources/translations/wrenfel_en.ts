@@ -5899,6 +5899,10 @@ Note: this usually happens when layouts were added or deleted, or when you load 
   <context>
     <name>WfNewQuantityColumnDialog</name>
     <message>
+      <source>%1没有条件，总是成立，因此%2不会起作用。请把有条件的情况放在前面。</source>
+      <translation>%1 has no condition and always applies, so %2 never does. Please put the case with a condition first.</translation>
+    </message>
+    <message>
       <source>值为0表格内显示为空</source>
       <translation>Show nothing for 0</translation>
     </message>
@@ -6723,6 +6727,10 @@ Drag with the left button to move the drawing, turn the wheel to zoom it, or set
     <message>
       <source>修改分类条件</source>
       <translation>Change Group Values</translation>
+    </message>
+    <message>
+      <source>此列汇总测量结果，不能直接填写。如需手工填写数量，请在测量结果表格中新增行。</source>
+      <translation>This column sums up measurements and can't be typed into. To enter a quantity by hand, add a row in the table of measurements.</translation>
     </message>
     <message>
       <source>该行由图形明细聚合生成，无法直接删除，可删除对应图形明细后，再删除。</source>

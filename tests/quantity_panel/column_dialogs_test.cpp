@@ -460,6 +460,46 @@ TEST_F(ColumnDialogs, AChangedPriceIsOfferedToWhatHasTheOldOne) {
     }
 }
 
+TEST_F(ColumnDialogs, ACaseBehindOneThatAlwaysHoldsIsToldWhereItBelongs) {
+    const WfExpressionFilter condition{"category", WfExpressionFilter::kEqual, "门"};
+    for (const auto& [second, message] :
+         {std::pair(WfExpression{"2", {condition}},
+                    "情况1没有条件，总是成立，因此情况2不会起作用。请把有条件的情况放在前面。"),
+          {WfExpression{"2", {}}, "情况2无效，请删除。"}}) {
+        Column* column = addColumn(columns, "甲", Column::kExpression, {{"1", {}}, second});
+        WfNewQuantityColumnDialog dialog(columns, column);
+        EXPECT_EQ(saidBy([&] { dialog.accept(); }), message);
+        columns.removeColumn(column);
+    }
+}
+
+TEST_F(ColumnDialogs, ARowOfASummaryThatHasNoMeasurementsSaysWhyItsSumsTakeNothing) {
+    addLength(1000, "墙");
+    summary.addManualRow({"门"}, 0);
+    summary.recompute();
+    WfQuantityCollectTableTree tree(summary);
+    tree.resize(900, 300);
+    tree.show();
+    const int length = summary.columnManager()->indexOfColumn("length");
+    for (const bool isByHand : {true, false}) {
+        const QModelIndex cell = tree.model()->index(isByHand ? 0 : 1, length);
+        const std::function<void()> ways[] = {
+            [&] { Hand::doubleClick(*tree.viewport(), tree.visualRect(cell).center()); },
+            [&] {
+                tree.setCurrentIndex(cell);
+                QTest::keyClick(&tree, '5');
+            },
+        };
+        for (const auto& way : ways) {
+            const QString said = saidBy([&] {
+                way();
+                QCoreApplication::processEvents();
+            });
+            EXPECT_EQ(said.startsWith("此列汇总测量结果，不能直接填写。"), isByHand) << said.toStdString();
+        }
+    }
+}
+
 TEST_F(ColumnDialogs, TabLeadsThroughTheFormToTheFormula) {
     WfNewQuantityColumnDialog dialog(columns, nullptr);
     dialog.show();

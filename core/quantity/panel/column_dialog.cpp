@@ -209,7 +209,10 @@ QString WfNewQuantityColumnDialog::defaultFault() const {
 QString WfNewQuantityColumnDialog::casesFault() const {
     for (size_t index = 0; index < m_cases.size(); ++index) {
         if (index > 0 && m_cases[index - 1]->conditionCount() == 0)
-            return m_cases[index]->caseTitle() + tr("无效，请删除。");
+            return m_cases[index]->conditionCount() == 0
+                       ? m_cases[index]->caseTitle() + tr("无效，请删除。")
+                       : tr("%1没有条件，总是成立，因此%2不会起作用。请把有条件的情况放在前面。")
+                             .arg(m_cases[index - 1]->caseTitle(), m_cases[index]->caseTitle());
         if (const QString fault = m_cases[index]->fault(); !fault.isEmpty())
             return fault;
     }
