@@ -121,11 +121,12 @@ void WfExportToDrawingCommand::run(OdDbCommandContext& context) {
     for (const WfQuantityDetailItem* item : document->detailTable()->items())
         if (item->type() == WfItemType::text)
             showItemMarks(*database, *item);
+    const bool isReplacing = holder || QFileInfo::exists(target.path);
     if (!saveWithTexts(*database, *document->detailTable(), target) || !document)
         return;
 
     document->detailTable()->clear();
-    renameQuantityData(*database);
+    renameQuantityData(*database, isReplacing);
     if (!document)
         return;
     if (document->detailTable()->itemCount() > 0)
