@@ -356,9 +356,11 @@ void OdqPlotDialog::PaperSizes_currentIndexChanged(const QString&) {
     if (chosen == data().mediaName)
         return;
     clearPageSetupName(true);
+    bool isTaken = false;
     if (offersStoredPaper() && m_papers->currentIndex() == 0) {
         changePaper([&] { useStoredPaper(); });
-    } else if (m_validator->setCanonicalMediaName(*m_settings, chosen) == eOk) {
+    } else if (changePaper([&] { isTaken = m_validator->setCanonicalMediaName(*m_settings, chosen) == eOk; });
+               isTaken) {
         m_hasChosenPaper = true;
         // A new sheet takes the units that the device has for the paper.
         const OdSmartPtr<OdDbPlotSettings> scratch = OdDbPlotSettings::createObject();
