@@ -87,9 +87,10 @@ int openDrawingFile(OdDbCommandContext& context, const QString& path) {
 
     setAsideOtherVersionData(database->getFilename());
     const bool isWatched = WorkMode::isWatched();
-    if (isWatched)
-        offerCopyFromRecentDrawing(database);
+    const bool isCopied = isWatched && offerCopyFromRecentDrawing(database);
     loadQuantityData(database);
+    if (const QString text = isCopied ? marksBesideText(database) : QString(); !text.isEmpty())
+        showInformationMessage(text);
     tellAboutDamage(database);
     if (isShown && isWatched)
         offerTopView(database);

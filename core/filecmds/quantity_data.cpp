@@ -13,6 +13,7 @@
 #include "core/services/iq_quantity_table_system.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/database.h"
+#include "kit/db/geometry/geometry.h"
 
 #include <QDir>
 
@@ -68,13 +69,24 @@ bool prepareDataFile(OdDbDatabase* database) {
     return requireFileName(database) && getIqQuantityTableSystem()->saveModel(database);
 }
 
+OdGeExtents2d extentsOfMarks(const WfQuantityDetailItem& item) {
+    OdGeExtents2d box;
+    for (const OdGePoint3d& point : item.gripPoints())
+        box.addPoint(point.convert2d());
+    return box;
+}
+
 /// On which sheets of the drawing data go that are to replace its own. Nothing when the user keeps those, or when the
 /// drawing was closed while he chose.
 std::optional<WfLayoutMap> layoutsForReplacement(OdDbDatabase* database, const QJsonObject& data) {
     const WfQuantityModel* model = quantityModelOf(database);
     if (!model)
         return std::nullopt;
-    const int count = model->detailTable()->itemCount();
+    const WfQuantityItemList& items = model->detailTable()->items();
+    const bool keepsDifferences = !WfQuantityFile::isOfIssue(data, *database);
+    const auto count = std::count_if(items.begin(), items.end(), [&](const WfQuantityDetailItem* item) {
+        return !keepsDifferences || item->type() != WfItemType::difference;
+    });
     const QString question = WfCommandTr::tr("当前图纸已有 %1 条测量数据，加载后将被替换，是否继续？").arg(count);
     return count == 0 || confirmLoss(question) ? mapTableLayouts(*database, data) : std::nullopt;
 }
@@ -116,28 +128,53 @@ bool checkDataFileVersion(const QString& drawing) {
     return execQuestion(question) == QDialog::Accepted;
 }
 
-void setAsideOtherVersionData(const QString& drawing) {
-    const int order = compareDataVersion(drawing);
-    if (order != 0 && fileIndex().backupQuantityFile(drawing) && order > 0)
+void setAsideQuantityData(const QString& drawing) {
+    if (fileIndex().backupQuantityFile(drawing))
         fileIndex().removeMapping(drawing);
 }
 
-void offerCopyFromRecentDrawing(OdDbDatabase* database) {
+void setAsideOtherVersionData(const QString& drawing) {
+    const int order = compareDataVersion(drawing);
+    if (order > 0)
+        setAsideQuantityData(drawing);
+    else if (order < 0)
+        fileIndex().backupQuantityFile(drawing);
+}
+
+bool offerCopyFromRecentDrawing(OdDbDatabase* database) {
     constexpr char kDeclined[] = "DeclinedDataOffers";
     const QString drawing = normalizeQuantityPath(database->getFilename());
     const QStringList declined = WfOptions::instance()->value(kDeclined).toStringList();
     if (!quantityModelOf(database) || declined.contains(drawing) ||
         QFileInfo::exists(fileIndex().quantityFileFor(drawing)))
-        return;
+        return false;
     QList<QDateTime> times;
     const QStringList namesakes = fileIndex().drawingsWithSameName(drawing, times);
     if (namesakes.isEmpty())
-        return;
+        return false;
     WfSelectTableFileDialog dialog(WfSelectTableFileDialog::AtOpening, namesakes, times);
     if (dialog.exec() != QDialog::Accepted)
         WfOptions::instance()->setValue(kDeclined, declined + QStringList(drawing));
     else if (const QString chosen = chosenDrawing(dialog); !chosen.isEmpty())
-        copyData(chosen, drawing);
+        return copyData(chosen, drawing);
+    return false;
+}
+
+QString marksBesideText(OdDbDatabase* database) {
+    const WfQuantityModel* model = quantityModelOf(database);
+    const OdGeExtents2d plan = extentsOfBlock(database->getModelSpaceId()).convert2d();
+    bool hasMarks = false;
+    for (const WfQuantityDetailItem* item : model ? model->detailTable()->items() : WfQuantityItemList()) {
+        const OdGeExtents2d marks = extentsOfMarks(*item);
+        if (item->layoutHandle() != 0 || item->type() == WfItemType::difference || !marks.isValidExtents())
+            continue;
+        if (!plan.isValidExtents() || marks.intersects(plan))
+            return {};
+        hasMarks = true;
+    }
+    return hasMarks ? WfCommandTr::tr("加载的测量标注都在图形之外，图形的位置可能已改变。"
+                                      "可用“平移图纸”将图形移到标注处。")
+                    : QString();
 }
 
 void copyDataFromRecentDrawing(OdDbDatabase* database) {
@@ -158,8 +195,10 @@ void copyDataFromRecentDrawing(OdDbDatabase* database) {
         return;
     const QJsonObject data = readQuantityJson(fileIndex().quantityFileFor(chosen)).value_or(QJsonObject());
     const std::optional<WfLayoutMap> layouts = layoutsForReplacement(database, data);
-    if (layouts && copyData(chosen, drawing))
-        getIqQuantityTableSystem()->loadModel(database, *layouts, true);
+    if (layouts && copyData(chosen, drawing) && getIqQuantityTableSystem()->loadModel(database, *layouts, true)) {
+        if (const QString text = marksBesideText(database); !text.isEmpty())
+            showInformationMessage(text);
+    }
     trackUsage("Drawing", "LoadDataFromRecentFile");
 }
 
@@ -179,7 +218,7 @@ void loadDataFile(OdDbDatabase* database) {
     if (!fileIndex().replaceQuantityData(database->getFilename(), *bytes, &error))
         showFailureMessage(WfCommandTr::tr("写入表格数据文件失败！") + '\n' + error);
     else if (getIqQuantityTableSystem()->loadModel(database, *layouts, true))
-        showInformationMessage(WfCommandTr::tr("加载数据成功！"));
+        showInformationMessage((WfCommandTr::tr("加载数据成功！") + '\n' + marksBesideText(database)).trimmed());
     trackUsage("Drawing", "LoadDataFromCBD");
 }
 

@@ -127,25 +127,21 @@ OdPlot recordPlot(const OdqPlotDialog& dialog, const OdPlotMargins& margins, OdD
     return plot;
 }
 
-void plotOn(QPrinter& printer, const OdqPlotDialog& dialog, OdDbCommandContext& context, WfPlotProgress& progress) {
+void setUp(QPrinter& printer, const OdqPlotDialog& dialog) {
     const PlotSettingsData& settings = dialog.plotSettings().data();
     printer.setPageSize(paperOfSize(printer, {settings.paperWidth, settings.paperHeight}));
     printer.setPageOrientation(QPageLayout::Portrait);
     printer.setCopyCount(dialog.copies());
     printer.setDocName(documentNameOf(*dialog.layoutId().database()));
+}
 
-    const OdPlot plot = recordPlot(dialog, leastMarginsOf(printer), context, progress);
+void printPlot(const OdPlot& plot, QPrinter& printer, const PlotSettingsData& settings, WfPlotProgress& progress) {
     // The page is turned, not the drawing on it: the queue may lead to a screen.
     if (settings.rotation % 2 != 0)
         printer.setPageOrientation(QPageLayout::Landscape);
     printPage(printer, [&](QPainter& painter) {
         plot.paint(painter, OdGsVectorPicture::kUnitsPerInch, odplotPageMillimetres(printer.pageLayout()), &progress);
     });
-}
-
-void writePdf(const OdqPlotDialog& dialog, const QString& file, OdDbCommandContext& context, WfPlotProgress& progress) {
-    odplotWritePdf(recordPlot(dialog, {}, context, progress), file, &progress);
-    context.userIO().putString(file);
 }
 
 bool isToFile(const OdqPlotDialog& dialog) {
@@ -163,8 +159,8 @@ void tellFailure(const OdError& error, const QString& file, OdDbCommandContext& 
                                               : unwrittenFileText(file, error.description()));
 }
 
-/// False when the user is to go back to the dialog: after a failure, or when no name was given for the file. `file`
-/// keeps what was chosen.
+/// False when the user is to go back to the dialog: after a failure, when no name was given for the file, or when lines
+/// would be missing. `file` keeps what was chosen.
 bool plotAsSet(const OdqPlotDialog& dialog, QString& file, OdDbCommandContext& context) {
     std::unique_ptr<QPrinter> printer;
     if (!isToFile(dialog)) {
@@ -181,9 +177,16 @@ bool plotAsSet(const OdqPlotDialog& dialog, QString& file, OdDbCommandContext& c
     WfPlotProgress progress;
     try {
         if (printer)
-            plotOn(*printer, dialog, context, progress);
-        else
-            writePdf(dialog, file, context, progress);
+            setUp(*printer, dialog);
+        const OdPlot plot = recordPlot(dialog, printer ? leastMarginsOf(*printer) : OdPlotMargins(), context, progress);
+        if (!acceptsWhiteLines(plot.whiteShare()))
+            return false;
+        if (printer) {
+            printPlot(plot, *printer, dialog.plotSettings().data(), progress);
+        } else {
+            odplotWritePdf(plot, file, &progress);
+            context.userIO().putString(file);
+        }
         showStatus(WfCommandTr::tr("完成"), 100);
         return true;
     } catch (const OdError& error) {

@@ -98,7 +98,7 @@ private:
     /// Whether the list of papers begins with the one that the set-up was stored with.
     bool offersStoredPaper() const;
     void updatePrinterInfo();
-    void changePaper(const std::function<void()>& change);
+    void changePaper(const std::function<void()>& change, bool isChosen = false);
     void useDevice(const OdString& device);
     void useStoredPaper();
     void fillPlotStyles();

@@ -395,10 +395,12 @@ void WfPrintPreviewDialog::layOutPage() {
         m_viewWidget->setGeometry(left, top, box.width() - right - left, box.height() - bottom - top);
     }
     m_page->setMargins(left, top, right, bottom);
-    if (m_typedScale > 0)
+    if (m_typedScale > 0) {
         showAtScale(m_typedScale);
-    else
+    } else {
+        showWeightsOfPaper(*m_view, *m_printer);
         m_view->repaintNow();
+    }
     showPreviewHint();
     updatePrintScaleFields();
 }
@@ -488,6 +490,7 @@ void WfPrintPreviewDialog::showAtScale(double unitsPerMillimetre) {
         return;
     page->zoom(paperScaleOfView(*m_view, *m_printer).width() / unitsPerMillimetre);
     m_typedScale = unitsPerMillimetre;
+    showWeightsOfPaper(*m_view, *m_printer);
     m_view->repaintNow();
 }
 
@@ -495,6 +498,7 @@ void WfPrintPreviewDialog::followView() {
     constexpr double kSame = 1e-6;
     if (m_isLayingOut)
         return;
+    showWeightsOfPaper(*m_view, *m_printer);
     // Who only pans keeps it.
     if (std::abs(paperScaleOfView(*m_view, *m_printer).width() - m_typedScale) > kSame * m_typedScale) {
         m_typedScale = 0;
@@ -593,7 +597,8 @@ void WfPrintPreviewDialog::onStartPrint() {
     QString outcome = tr("数据发送完毕，打印完成。");
     WfPlotProgress progress;
     try {
-        printNow(progress);
+        if (!printNow(progress))
+            return showPreviewHint();
         m_printedFile = m_printer->outputFileName();
         if (!m_printedFile.isEmpty())
             outcome += '\n' + m_printedFile;
@@ -618,8 +623,11 @@ bool WfPrintPreviewDialog::mayWriteFile() {
     return !other.isEmpty();
 }
 
-void WfPrintPreviewDialog::printNow(WfPlotProgress& progress) {
+bool WfPrintPreviewDialog::printNow(WfPlotProgress& progress) {
     const OdGsVectorPicture page = renderPageImages(*m_printer, *m_view, captureViewParameters(*m_view),
                                                     m_resolution->currentData().toInt(), &progress);
+    if (!acceptsWhiteLines(page.whiteShare()))
+        return false;
     paintPageImages(*m_printer, page, &progress);
+    return true;
 }

@@ -84,7 +84,8 @@ private:
     void onZoomWindow();
     /// Asks before a second print replaces the first one, and for another name where it mustn't.
     bool mayWriteFile();
-    void printNow(WfPlotProgress& progress);
+    /// False when the user would rather not, as lines would be missing.
+    bool printNow(WfPlotProgress& progress);
     /// Shows a hint while `work` takes its time.
     void whileWaiting(const std::function<void()>& work);
 

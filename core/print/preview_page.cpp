@@ -3,6 +3,7 @@
 #include "core/print/printers.h"
 #include "core/services/iq_view.h"
 #include "kit/gs/layout_helper.h"
+#include "kit/gs/layout_paper.h"
 
 #include <QPainter>
 #include <QScopeGuard>
@@ -11,6 +12,14 @@
 namespace {
 
 constexpr double kInch = 25.4;
+
+/// The weights of a sheet shrink with it, but don't grow: the lines of a detail would become bars.
+std::optional<double> weightScaleOfDetail(const IqView& view, double unitsPerMillimetre, double dotsPerMillimetre) {
+    const bool isDetail =
+        !view.isModelLayoutShown() &&
+        unitsPerMillimetre * odgsSheetOf(view.getDatabase()->currentLayoutId()).millimetresPerUnit < 1;
+    return isDetail ? std::optional(dotsPerMillimetre / 100) : std::nullopt;
+}
 
 QPageLayout layoutOf(const QPrinter& printer) {
     QPageLayout layout = printer.pageLayout();
@@ -41,6 +50,13 @@ QSizeF paperScaleOfView(const IqView& view, const QPrinter& printer) {
     return {shown.fieldWidth / printable.width(), shown.fieldHeight / printable.height()};
 }
 
+void showWeightsOfPaper(IqView& view, const QPrinter& printer) {
+    if (OdGsView* page = pageGsView(view))
+        page->setLineweightToDcScale(
+            weightScaleOfDetail(view, paperScaleOfView(view, printer).width(),
+                                page->deviceRect().width() / printableSizeOf(printer).width()));
+}
+
 OdGsVectorPicture renderPageImages(const QPrinter& printer, IqView& view, const WfViewParameters& parameters,
                                    int dotsPerInch, OdDbHostAppProgressMeter* meter) {
     OdGsView* const page = pageGsView(view);
@@ -48,7 +64,6 @@ OdGsVectorPicture renderPageImages(const QPrinter& printer, IqView& view, const 
         return {};
     OdGsDevice& device = *view.getGsDevice();
     OdGiDefaultContext& context = *device.userGiContext();
-    const bool isModel = view.isModelLayoutShown();
 
     // Nothing may paint the device while it stands in for a sheet.
     QWidget* const widget = view.renderWidget();
@@ -57,11 +72,10 @@ OdGsVectorPicture renderPageImages(const QPrinter& printer, IqView& view, const 
     widget->setUpdatesEnabled(false);
     const auto putBack = qScopeGuard([&] {
         context.setPlotGeneration(false);
-        if (isModel)
-            page->setLineweightToDcScale({});
         page->setCamera(cameraBefore);
         device.setPixelRatio(view.pixelRatio());
         device.onSize(sizeBefore);
+        showWeightsOfPaper(view, printer);
         widget->setUpdatesEnabled(true);
     });
 
@@ -79,8 +93,9 @@ OdGsVectorPicture renderPageImages(const QPrinter& printer, IqView& view, const 
     device.setPixelRatio(1);
     page->setCamera(camera);
     context.setPlotGeneration(true);
-    if (isModel)
-        page->setLineweightToDcScale(dotsPerMillimetre / 100);
+    page->setLineweightToDcScale(view.isModelLayoutShown()
+                                     ? dotsPerMillimetre / 100
+                                     : weightScaleOfDetail(view, unitsPerDot * dotsPerMillimetre, dotsPerMillimetre));
     return device.record(dotsPerInch, meter);
 }
 

@@ -20,6 +20,9 @@ QSizeF printableSizeOf(const QPrinter& printer);
 /// How many drawing units lie on a millimetre of paper, across and down.
 QSizeF paperScaleOfView(const IqView& view, const QPrinter& printer);
 
+/// Has the preview show a detail of a sheet with lines as they will be printed: at their own weights.
+void showWeightsOfPaper(IqView& view, const QPrinter& printer);
+
 /// The page as strokes, from the preview's own device, which is as before when this returns or throws. The thinnest pen
 /// is one dot of `dotsPerInch`. `meter` may be null; a cancelled one raises OdEdCancel.
 OdGsVectorPicture renderPageImages(const QPrinter& printer, IqView& view, const WfViewParameters& parameters,

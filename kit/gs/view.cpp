@@ -263,8 +263,7 @@ void OdGsView::setVisualStyle(OdDbObjectId style) {
 }
 
 void OdGsView::setLineweightToDcScale(std::optional<double> scale) {
-    m_state->weightScale = scale;
-    ++m_state->revision;
+    m_state->revision += std::exchange(m_state->weightScale, scale) != scale;
 }
 
 void OdGsView::setFrozenLayers(std::vector<OdDbObjectId> layers) {

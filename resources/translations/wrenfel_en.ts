@@ -547,6 +547,10 @@ It is encrypted and needs a password.</translation>
       <translation>File "%1" could not be loaded.</translation>
     </message>
     <message>
+      <source>加载的测量标注都在图形之外，图形的位置可能已改变。可用“平移图纸”将图形移到标注处。</source>
+      <translation>None of the loaded measurements lies on the drawing, which may have been moved since. "Move Drawing" brings it to them.</translation>
+    </message>
+    <message>
       <source>原图纸中以下内容未能读取，不会写入文件 %1：</source>
       <translation>The following could not be read from the original drawing and will not be written to %1:</translation>
     </message>
@@ -565,6 +569,12 @@ It is encrypted and needs a password.</translation>
     <message>
       <source>另有 %1 项，详见命令行。</source>
       <translation>And %1 more; see the command line.</translation>
+    </message>
+    <message>
+      <source>图中有纯白色的线条，印在白纸上看不见。用“打印”中的“黑白打印”可将其印成黑色。
+是否仍要这样打印？</source>
+      <translation>The drawing has pure white lines, which can't be seen on white paper. "Black and white" in "Print" prints them black.
+Print it like this anyway?</translation>
     </message>
     <message>
       <source>图中缺少 %1 个外部参照的内容，详见命令行。</source>

@@ -191,6 +191,36 @@ TEST_F(QuantityData, OfACopyStayWhenItIsMadeAnewFromADrawingWithoutAny) {
     }
 }
 
+TEST_F(QuantityData, OfADeletedDrawingStayAwayFromANewOneOfItsName) {
+    const QString source = makeDrawing("a.dwg"), copy = home.path("b.dwg");
+    const auto setScale = [](double factor) {
+        WfQuantityScaleManager& scales = *table().scaleManager();
+        scales.setCurrentScale(0, scales.addScale({}, 0, factor));
+    };
+    for (const bool isNew : {false, true}) {
+        open(source);
+        setScale(50);
+        run({"saveas", "2018", copy});
+        measure();
+        run({"close"});
+        ASSERT_TRUE(QFile::remove(copy));
+
+        isNew ? run({"new", "Yes", "Metric"}) : void(open(source));
+        if (!isNew)
+            setScale(100);
+        run({"saveas", "2018", copy});
+        for (const char* when : {"saved", "opened again"}) {
+            EXPECT_EQ(table().itemCount(), 0) << when;
+            EXPECT_EQ(table().scaleManager()->currentScaleFactor(0), isNew ? 1 : 100) << when;
+            run({"close"});
+            open(copy);
+        }
+        run({"close"});
+        ASSERT_TRUE(QFile::remove(copy));
+    }
+    EXPECT_GT(backupCount(), 0);
+}
+
 TEST_F(QuantityData, ReachTheDiskWithoutAnExit) {
     const QString path = makeDrawing("plan.dwg");
     open(path);
@@ -448,6 +478,56 @@ TEST_F(QuantityData, AreCopiedFromANamesakeOrFromAnOpenDrawing) {
     expectBox("已有 1 条测量数据", QMessageBox::Yes);
     run({"import_table"});
     EXPECT_EQ(table().itemCount(), 2);
+}
+
+TEST_F(QuantityData, OfAnOlderIssueLeaveTheMarksOfAComparisonAsTheyAre) {
+    const auto markDifference = [](double x) {
+        addItem(WfItemType::difference, [&](WfQuantityDetailItem& item) {
+            item.createSubItem(WfItemType::difference)->setPointList({{x, 0, 0}, {x, 9, 0}, {x + 9, 9, 0}});
+        });
+        table().itemAt(table().itemCount() - 1)->setCategory("直线-新增");
+    };
+    const auto differences = [] {
+        std::vector<double> places;
+        for (const WfQuantityDetailItem* item : table().items())
+            if (item->type() == WfItemType::difference && item->category() == "直线-新增")
+                places.push_back(item->subItem(1)->pointList().at(0).x);
+        return places;
+    };
+    const QString older = makeMeasuredDrawing("old/plan.dwg");
+    open(older);
+    markDifference(10);
+    run({"close"});
+    const QString data = home.write("data.wfd", *readWholeFile(fileOf(older)));
+
+    expectButton("是");
+    open(makeDrawing("new/plan.dwg"));
+    EXPECT_EQ(table().itemCount(), 1) << "taken over at the opening";
+    markDifference(20);
+    importDataFile(data, "加载数据成功", 1);
+    EXPECT_EQ(table().itemCount(), 2);
+    EXPECT_EQ(differences(), std::vector<double>{20});
+
+    // A colleague has the same issue somewhere else.
+    ASSERT_TRUE(QFile::copy(older, home.path("colleague.dwg")));
+    open(home.path("colleague.dwg"));
+    importDataFile(data, "加载数据成功");
+    EXPECT_EQ(differences(), std::vector<double>{10});
+}
+
+TEST_F(QuantityData, OfAPlanThatWasMovedSinceAreSaidToLieBesideIt) {
+    makeMeasuredDrawing("old/plan.dwg");
+    const QString data = home.write("data.wfd", *readWholeFile(fileOf(home.path("old/plan.dwg"))));
+    const QString moved = makeDrawing("new/plan.dwg", 0, [](OdDbDatabase& made) {
+        LineData line;
+        line.start = {5000, 0, 0};
+        line.end = {6000, 100, 0};
+        made.appendEntity(made.getModelSpaceId(), std::move(line));
+    });
+    expectButton("是");
+    expectBox("可用“平移图纸”");
+    open(moved);
+    importDataFile(data, "可用“平移图纸”", 1);
 }
 
 TEST_F(QuantityData, StayWhenTheirDrawingIsClosedWhileTheUserChoosesOthers) {

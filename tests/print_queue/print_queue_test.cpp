@@ -160,6 +160,11 @@ TEST_F(PrintQueueTest, ASheetGetsItsPaperBackFromADeviceThatHasIt) {
     }
 }
 
+TEST_F(PrintQueueTest, EachPrinterBeginsWithItsUsualPaper) {
+    for (const auto& [name, paper] : {std::pair("American", QPageSize::Letter), {"Test", QPageSize::A4}})
+        EXPECT_EQ(printers().create(name)->pageLayout().pageSize().id(), paper) << name;
+}
+
 TEST_F(PrintQueueTest, ThePrinterSetUpBeginsWithWhatIsSetAndChangesNothingElse) {
     std::unique_ptr<QPrinter> printer = printers().create("Test");
     usePage(*printer, {QPageSize(QPageSize::A3), QPageLayout::Landscape, {30, 20, 10, 15}, QPageLayout::Millimeter});

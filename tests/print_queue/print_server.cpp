@@ -70,11 +70,11 @@ struct Paper {
 constexpr Paper kPapers[] = {{"A4", 595, 842}, {"A3", 842, 1191}, {"Letter", 612, 792}};
 
 /// With margins of 12 points. A small one has only the first paper, and no colours.
-QString printerDescription(bool isSmall) {
+QString printerDescription(const char* usualPaper, bool isSmall) {
     const std::vector<Paper> papers(std::begin(kPapers), isSmall ? std::begin(kPapers) + 1 : std::end(kPapers));
     QString text = QString(kPrinterStart).arg(isSmall ? "False" : "True", isSmall ? "Gray" : "RGB");
     for (const char* choice : {"PageSize", "PageRegion"}) {
-        text += QString("*OpenUI *%1: PickOne\n*Default%1: A4\n").arg(choice);
+        text += QString("*OpenUI *%1: PickOne\n*Default%1: %2\n").arg(choice, usualPaper);
         for (const Paper& paper : papers)
             text += QString("*%1 %2: \"<</PageSize[%3 %4]>>setpagedevice\"\n")
                         .arg(choice, paper.name)
@@ -82,7 +82,7 @@ QString printerDescription(bool isSmall) {
                         .arg(paper.height);
         text += QString("*CloseUI: *%1\n").arg(choice);
     }
-    text += "*DefaultImageableArea: A4\n*DefaultPaperDimension: A4\n";
+    text += QString("*DefaultImageableArea: %1\n*DefaultPaperDimension: %1\n").arg(usualPaper);
     for (const Paper& paper : papers)
         text += QString("*ImageableArea %1: \"12 12 %2 %3\"\n*PaperDimension %1: \"%4 %5\"\n")
                     .arg(paper.name)
@@ -116,8 +116,9 @@ void PrintServer::writeConfiguration() const {
         QDir(m_folder.path()).mkpath(folder);
     write("files.conf", QString(kServerFiles).arg(m_folder.path()));
     write("server.conf", QString(kServer).arg(m_folder.path()));
-    write("Test.ppd", printerDescription(false));
-    write("Small.ppd", printerDescription(true));
+    write("Test.ppd", printerDescription("A4", false));
+    write("Small.ppd", printerDescription("A4", true));
+    write("American.ppd", printerDescription("Letter", false));
 }
 
 PrintServer::PrintServer() {
@@ -133,7 +134,7 @@ PrintServer::PrintServer() {
     constexpr int kPauseMs = 50, kMostPauses = 200;
     for (int i = 0; i < kMostPauses && !QFile::exists(path("socket")) && m_server.state() != QProcess::NotRunning; ++i)
         m_server.waitForFinished(kPauseMs);
-    for (const char* name : {"Small", "Test"})
+    for (const char* name : {"Small", "American", "Test"})
         manage(admin, {"-p", name, "-E", "-v", "file:///dev/null", "-P", path(name) + ".ppd"});
     manage(admin, {"-d", "Test"});
 }

@@ -2,6 +2,7 @@
 
 #include "core/quantity/model/collect_table.h"
 #include "core/quantity/model/detail_table.h"
+#include "kit/db/database.h"
 
 #include <QJsonArray>
 
@@ -136,13 +137,15 @@ void readColumn(WfQuantityColumn& column, const QJsonValue& json) {
 
 class WfQuantityFile::Reader {
 public:
-    Reader(WfQuantityModel& model, const WfLayoutMap& layoutMap, bool drop)
-        : m_model(model), m_table(*model.detailTable()), m_layoutMap(layoutMap), m_drop(drop) {}
+    Reader(WfQuantityModel& model, const WfLayoutMap& layoutMap, bool drop, bool keepsDifferences)
+        : m_model(model), m_table(*model.detailTable()), m_layoutMap(layoutMap), m_drop(drop),
+          m_keepsDifferences(keepsDifferences) {}
 
     bool read(const QJsonObject& json) {
         const WfQuantityReloadScope reload(m_table);
         const QJsonObject detail = json["DetailTable"].toObject(json);
         const QJsonArray summaries = json["CollectTables"].toArray();
+        const std::vector<std::unique_ptr<WfQuantityDetailItem>> differences = copiesOfDifferences();
         emptyCollectTables(summaries);
         m_table.clear();
 
@@ -159,6 +162,8 @@ public:
         check(json["DetailTable"].isObject() || json["DetailTable"].isUndefined());
         for (const QJsonValue item : detail["Items"].toArray())
             readItem(item.toObject());
+        for (const auto& difference : differences)
+            m_table.insert(copyOf(*difference));
         readCollectTables(summaries);
         return m_isComplete;
     }
@@ -167,6 +172,29 @@ private:
     bool check(bool isSound) {
         m_isComplete &= isSound;
         return isSound;
+    }
+
+    std::vector<std::unique_ptr<WfQuantityDetailItem>> copiesOfDifferences() {
+        std::vector<std::unique_ptr<WfQuantityDetailItem>> copies;
+        for (const WfQuantityDetailItem* item : m_table.items())
+            if (m_keepsDifferences && item->type() == WfItemType::difference)
+                copies.push_back(copyOf(*item));
+        return copies;
+    }
+
+    /// With what was typed into it, as far as the table has such columns.
+    std::unique_ptr<WfQuantityDetailItem> copyOf(const WfQuantityDetailItem& difference) {
+        std::unique_ptr<WfQuantityDetailItem> copy = m_table.createItem(difference.type());
+        copy->m_layout = difference.m_layout;
+        copy->m_category = difference.m_category;
+        copy->m_layerName = difference.m_layerName;
+        copy->m_style = difference.m_style;
+        const QMap<QString, QString>& formulas = difference.typedFormulas();
+        for (const QString& code : difference.typedValues().keys() + formulas.keys())
+            copy->setValueWithFormula(code, formulas.value(code), difference.typedValues().value(code));
+        for (const WfQuantityDetailSubItem* part : difference.m_subItems)
+            copy->createSubItem(part->type())->setPointList(part->pointList());
+        return copy;
     }
 
     /// Nothing for a layout that is dropped.
@@ -272,7 +300,7 @@ private:
             return;
         m_table.m_nextId = std::max(m_table.m_nextId, id + 1);
         const std::optional<WfLayoutHandle> layout = layoutOf(field(json, "layout"));
-        if (!layout)
+        if (!layout || (m_keepsDifferences && type == WfItemType::difference))
             return;
 
         auto item = std::make_unique<WfQuantityDetailItem>(m_table, id, type);
@@ -371,7 +399,7 @@ private:
     WfQuantityModel& m_model;
     WfQuantityDetailTable& m_table;
     const WfLayoutMap& m_layoutMap;
-    bool m_drop;
+    bool m_drop, m_keepsDifferences;
     bool m_isComplete = true;
     std::vector<QVariantMap> m_styles;
     QSet<QString> m_texts;
@@ -379,6 +407,13 @@ private:
     std::vector<std::pair<QStringList, WfQuantityCollectTable*>> m_reusable;
 };
 
-bool WfQuantityFile::read(WfQuantityModel& model, const QJsonObject& json, const WfLayoutMap& layoutMap, bool drop) {
-    return Reader(model, layoutMap, drop).read(json);
+bool WfQuantityFile::read(WfQuantityModel& model, const QJsonObject& json, const WfLayoutMap& layoutMap, bool drop,
+                          bool keepsDifferences) {
+    return Reader(model, layoutMap, drop, keepsDifferences).read(json);
+}
+
+bool WfQuantityFile::isOfIssue(const QJsonObject& json, const OdDbDatabase& database) {
+    const QString drawing = json["Drawing"].toString(), issue = json["Issue"].toString();
+    return drawing.isEmpty() || isSamePath(drawing, database.getFilename()) ||
+           (!issue.isEmpty() && issue == database.header().vars.versionguid);
 }

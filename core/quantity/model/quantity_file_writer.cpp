@@ -95,6 +95,8 @@ public:
         m_out = "{\"Version\":" + textOf(kQuantityFileVersion);
         member("AppVersion", WfOptions::appVersion());
         member("Drawing", normalizeQuantityPath(database.getFilename()));
+        if (const OdString& issue = database.header().vars.versionguid; !issue.isEmpty())
+            member("Issue", issue);
         member("Options", m_model.options()->toJson());
         m_out += ",\"DetailTable\":{\"LayoutUsage\":" + textOf(layoutUsage(database));
         member("NextId", m_table.m_nextId);
