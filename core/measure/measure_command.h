@@ -4,6 +4,7 @@
 #include "core/quantity/model/item_types.h"
 #include "core/services/command.h"
 
+#include <map>
 #include <set>
 
 class OdqConsoleTab;
@@ -11,6 +12,7 @@ class WfMeasureOptionPanel;
 class WfMeasureTracker;
 class WfQuantityDetailItem;
 struct WfElevationCheck;
+struct WfStatedScale;
 
 /// The frame of the commands that add items to the quantity document: it sees to the layout's scale, cursor, option
 /// panel and the keys that all share, and asks measureFigure() again and again. Recorded items stay, however it ends.
@@ -59,15 +61,23 @@ private:
     void clearSelection();
     void showResults();
     void showPanel();
+    void showScale();
     WfQuantityDetailItem& addItem(const ItemFunction& fill);
     void recordElevation(WfQuantityDetailItem& item, double z);
-    void warnOfOtherScale(const WfQuantityDetailItem& item);
+    void followViewport(const WfQuantityDetailItem& item);
+    bool isWanted(const WfStatedScale& other, const WfQuantityDetailItem& item);
+    /// Adds it where the layout has none.
+    int scaleLike(const WfStatedScale& stated);
+    void measureWith(int scale, int itemId);
+    void warnOfOtherScales(const WfQuantityDetailItem& item, const std::set<int>& viewports);
+    static QString textOfMismatch(const WfQuantityDetailItem& item, const WfStatedScale& other);
 
     WfItemType::Code m_type;
     const char* m_usageAction;
     Family m_family;
     int m_continueItemId = -1;
-    std::set<int> m_viewportsTold; ///< That they have another scale.
+    std::map<int, int> m_scaleOfViewport; ///< As it was asked for, or has fitted.
+    std::set<int> m_viewportsTold;        ///< That they have another scale.
     std::optional<WfToolInput> m_input;
     std::unique_ptr<WfMeasureOptionPanel> m_panel;
 };

@@ -5,6 +5,7 @@
 #include <map>
 
 class QCheckBox;
+class QLabel;
 class QRadioButton;
 
 /// How the next figure, or the next segment of a chain, is entered.
@@ -49,6 +50,7 @@ private:
 
     std::map<WfInputMode, QRadioButton*> m_buttons;
     QCheckBox* m_manualPlacement;
+    QLabel* m_scale = nullptr;
 };
 
 class WfMeasureLineOptionDialog : public WfMeasureOptionPanel {

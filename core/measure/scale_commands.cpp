@@ -6,6 +6,7 @@
 #include "core/measure/stated_scale.h"
 #include "core/measure/tool_input.h"
 #include "core/quantity/model/detail_table.h"
+#include "core/quantity/model/stated_unit.h"
 #include "core/selection/view_cursor.h"
 #include "core/services/analytics.h"
 #include "core/services/command_tr.h"
@@ -53,7 +54,47 @@ struct ChosenScale {
     double drawingUnit = 0; ///< See WfQuantityScaleManager.
 };
 
-/// Has the user pick a segment and type its real length, for which `proposed` makes the first offer.
+/// With which a length in this viewport is to be offered: `proposed` may be that of another one.
+double scaleToOffer(int viewport, double proposed, WfToolInput& input) {
+    if (viewport <= 0)
+        return proposed;
+    const WfQuantityScaleManager& scales = *input.table().scaleManager();
+    const std::optional<WfStatedScale> other = otherScaleOf(viewport, input.view(), scales);
+    return other ? other->factors[0] : scales.currentScaleFactor(input.layout());
+}
+
+/// A length that is written rounded, or was picked beside its ends, gives nearly the right one.
+double settleRounding(double measured, double reduction, const IqView& view) {
+    constexpr double kLeastDifference = 1e-4;
+    const double meant = scaleNear(measured / reduction, *view.getDatabase()) * reduction;
+    if (meant == 0 || std::abs(measured - meant) <= kLeastDifference * meant)
+        return measured;
+    const QString question = WfCommandTr::tr("量得的比例值是%1，接近%2。是否采用%2？");
+    return askQuestion(question.arg(QString::number(measured), QString::number(meant))) == QMessageBox::Yes ? meant
+                                                                                                            : measured;
+}
+
+/// A measured scale is held against the dimensions of model space as a typed one is.
+bool isDoubted(double measured, const IqView& view) {
+    const OdDbDatabase& database = *view.getDatabase();
+    if (!view.isModelLayoutShown() || scaleNear(measured, database) > 0)
+        return false;
+    const QString objection = objectionTo(measured, false, database);
+    return !objection.isEmpty() &&
+           askQuestion(objection + '\n' + WfCommandTr::tr("是否重新输入长度？")) == QMessageBox::Yes;
+}
+
+/// By the real length of a segment, for which `offered` makes the first offer. Nothing when the user cancels.
+std::optional<double> askScaleOf(double drawn, double offered, WfToolInput& input) {
+    WfScaleDistanceDialog dialog(drawn, offered);
+    do {
+        if (execDialog(dialog) != QDialog::Accepted || dialog.realDistance() <= WfScaleDistanceDialog::kShortest)
+            return {};
+    } while (isDoubted(dialog.realDistance() / drawn, input.view()));
+    return dialog.realDistance() / drawn;
+}
+
+/// Has the user pick a segment and type its real length.
 std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
     const OdGeLineSeg3d segment = pickSegment(input, WfCommandTr::tr("点击左键指定一条已知长度的线段的起点。"),
                                               WfCommandTr::tr("点击左键指定线段终点。"), OdEd::kGptDimensionEnds);
@@ -62,13 +103,15 @@ std::optional<ChosenScale> measureScale(WfToolInput& input, double proposed) {
             WfCommandTr::tr("设置比例失败，所选线段图纸长度过小接近于0，无法换算，请重新选择更长的线段。"));
         return {};
     }
-    const double drawn = segment.length();
-    WfScaleDistanceDialog dialog(drawn, proposed);
-    if (execDialog(dialog) != QDialog::Accepted || dialog.realDistance() <= WfScaleDistanceDialog::kShortest)
-        return {};
-    const double factor = dialog.realDistance() / drawn;
     const int viewport = viewportUnder(odMidpoint(segment.startPoint(), segment.endPoint()), input.view());
-    return ChosenScale{factor, viewport > 0 ? factor / reductionIn(viewport, input.view()) : 0};
+    const std::optional<double> measured = askScaleOf(segment.length(), scaleToOffer(viewport, proposed, input), input);
+    if (!measured)
+        return {};
+    if (viewport <= 0)
+        return ChosenScale{input.view().isModelLayoutShown() ? settleRounding(*measured, 1, input.view()) : *measured};
+    const double reduction = reductionIn(viewport, input.view());
+    const double factor = settleRounding(*measured, reduction, input.view());
+    return ChosenScale{factor, factor / reduction};
 }
 
 /// Adds or resets a scale, as the dialog says, and makes it the current one.
@@ -77,9 +120,11 @@ void applyScale(WfToolInput& input, const WfScaleDrawingDialog& dialog) {
     int id = dialog.selectedScaleId();
     WfQuantityScaleManager& scales = *input.table().scaleManager();
     const double value = dialog.scaleValue();
-    const std::optional<ChosenScale> chosen = dialog.isManualInput()
-                                                  ? ChosenScale{value, scales.unitOfMissingScale(input.layout(), value)}
-                                                  : measureScale(input, value);
+    const auto typedScale = [&] {
+        const double unit = scales.unitOfMissingScale(input.layout(), value);
+        return ChosenScale{value, unit > 0 ? unit : unitToldBy(value, input.view())};
+    };
+    const std::optional<ChosenScale> chosen = dialog.isManualInput() ? typedScale() : measureScale(input, value);
     if (!chosen)
         return;
     if (!WfQuantityScaleManager::isValidFactor(chosen->factor))

@@ -29,13 +29,6 @@ double numberIn(const QLineEdit& field) {
     return typedNumber(field.text()).value_or(0);
 }
 
-/// How much larger than drawn, as title blocks write it: "1:100".
-std::optional<double> typedRatio(QString text) {
-    const QStringList sides = text.replace(u'：', u':').split(':');
-    const double drawn = typedNumber(sides.first()).value_or(0), real = typedNumber(sides.last()).value_or(0);
-    return sides.size() == 2 && drawn > 0 ? std::optional(real / drawn) : std::nullopt;
-}
-
 } // namespace
 
 WfNewScaleDialog::WfNewScaleDialog(const QString& name, QWidget* parent)

@@ -23,6 +23,7 @@ using Unit = WfDiffTr::BlockUnit;
 using Units = std::vector<double>; ///< Millimetres of each.
 
 constexpr double kMillimetre = 1, kCentimetre = 10, kMetre = 1000, kInch = 25.4, kFoot = 304.8;
+const Units kDrawnUnits = {kMillimetre, kCentimetre, kMetre, kInch, kFoot};
 
 bool isSame(double a, double b, double tolerance = 0.005) {
     return std::abs(a - b) <= tolerance * b;
@@ -48,13 +49,15 @@ bool isInchPaper(const OdDbDatabase& database) {
 }
 
 /// What the user has said of model space, of which a detail's scale tells less than a unit, and the first one may stand
-/// there untouched.
+/// there untouched; or else by the scale of a sheet.
 Units measuredUnits(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
     Units units;
     for (const int id : scales.scalesOfLayout(0))
         units.push_back(scales.scaleFactor(id));
-    if (std::count(units.begin(), units.end(), 1) == int(units.size()))
-        return {};
+    if (std::count(units.begin(), units.end(), 1) == int(units.size())) {
+        const double told = scales.toldDrawingUnit();
+        return told > 0 ? Units{told} : Units();
+    }
     const double stated = statedMillimetres(database), current = scales.currentScaleFactor(0);
     const auto rank = [&](double unit) {
         const bool isUnit = hasSame(Units{kCentimetre, kMetre, kInch, kFoot}, unit);
@@ -66,7 +69,7 @@ Units measuredUnits(const OdDbDatabase& database, const WfQuantityScaleManager& 
 }
 
 /// In one of them a drawing is whose template speaks of inches.
-const Units kUnitsBehindTemplates = {kMillimetre, kInch, kMetre};
+const Units kUnitsBehindTemplates = {kMillimetre, kCentimetre, kInch, kMetre};
 
 bool isUnitOpen(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
     return isInchOfTemplate(database) && measuredUnits(database, scales).empty();
@@ -136,7 +139,11 @@ std::vector<Reading> likeliestReadings(int viewport, const IqView& view, const W
     if (isUnitOpen(database, scales)) {
         const bool isPaperOpen = isWiderThanInches(viewport, view);
         const auto isLikely = [&](const Reading& each) {
-            return isUsual(each.ratio) || (isPaperOpen && isUsual(each.factor));
+            constexpr double kSmallestPlanInCentimetres = 100; // Smaller ones are as usual in millimetres.
+            const auto isPlan = [&](double ratio) {
+                return isUsual(ratio) && (each.unit != kCentimetre || ratio <= kSmallestPlanInCentimetres);
+            };
+            return isPlan(each.ratio) || (isPaperOpen && isPlan(each.factor));
         };
         const auto others = std::stable_partition(readings.begin(), readings.end(), isLikely);
         if (others != readings.begin())
@@ -195,25 +202,28 @@ std::optional<WfStatedScale> statedBy(const std::vector<Reading>& readings, cons
     return WfStatedScale{factorsOf(readings), reason.arg(unitName(readings.front().unit))};
 }
 
+/// Those with which a viewport of the shown sheet has this scale.
+Units unitsExplaining(double sheetScale, Units units, double tolerance, const IqView& view) {
+    const std::vector<WfLayoutViewport> viewports = layoutViewports(view.getDatabase());
+    const auto explainsNothing = [&](double unit) {
+        return std::none_of(viewports.begin(), viewports.end(), [&](const WfLayoutViewport& viewport) {
+            return isSame(unit * reductionIn(viewport.viewIndex, view), sheetScale, tolerance);
+        });
+    };
+    units.erase(std::remove_if(units.begin(), units.end(), explainsNothing), units.end());
+    return units;
+}
+
+constexpr double kTyped = 0.005, kMeasuredByHand = 0.03;
+
 /// The units that the scale of the shown sheet tells. It may have been measured in one of the viewports, and then it
 /// knows better than the drawing, in which centimetres are called millimetres as often as not.
 Units unitsBehind(double sheetScale, const IqView& view, const WfQuantityScaleManager& scales) {
-    const std::vector<WfLayoutViewport> viewports = layoutViewports(view.getDatabase());
-    const auto explaining = [&](Units units, double tolerance) {
-        const auto explainsNothing = [&](double unit) {
-            return std::none_of(viewports.begin(), viewports.end(), [&](const WfLayoutViewport& viewport) {
-                return isSame(unit * reductionIn(viewport.viewIndex, view), sheetScale, tolerance);
-            });
-        };
-        units.erase(std::remove_if(units.begin(), units.end(), explainsNothing), units.end());
-        return units;
-    };
     const Units likely = likelyUnits(*view.getDatabase(), scales);
     // Centimetres at 1:50 and inches at 1:20 are as near to each other as what was measured by hand to the truth.
-    constexpr double kTyped = 0.005, kMeasuredByHand = 0.03;
     for (const double tolerance : {kTyped, kMeasuredByHand}) {
-        for (const Units& units : {likely, Units{kCentimetre, kMetre, kInch, kFoot}}) {
-            if (const Units found = explaining(units, tolerance); !found.empty())
+        for (const Units& units : {likely, kDrawnUnits}) {
+            if (const Units found = unitsExplaining(sheetScale, units, tolerance, view); !found.empty())
                 return found;
         }
     }
@@ -228,8 +238,10 @@ QString reasonInModel(const OdDbDatabase& database) {
     return WfCommandTr::tr("图纸中的标注大多按该比例书写长度。");
 }
 
-std::optional<WfStatedScale> scaleOfModel(const OdDbDatabase& database) {
+std::optional<WfStatedScale> scaleOfModel(const OdDbDatabase& database, const WfQuantityScaleManager& scales) {
     constexpr double kWidestPlan = 20'000;
+    if (const double unit = scales.toldDrawingUnit(); unit > 0)
+        return WfStatedScale{{unit}, WfCommandTr::tr("布局的测量比例表明，图纸的单位是%1。").arg(unitName(unit))};
     if (isInchOfTemplate(database)) {
         std::vector<Reading> readings;
         for (const double unit : kUnitsBehindTemplates)
@@ -281,7 +293,7 @@ std::optional<WfStatedScale> statedScale(const IqView& view, const WfQuantitySca
     if (isChosen && scales.isScaleSetForLayout(layout))
         return {};
     const std::optional<WfStatedScale> stated =
-        view.isModelLayoutShown() ? scaleOfModel(*view.getDatabase()) : scaleOfSheet(view, scales);
+        view.isModelLayoutShown() ? scaleOfModel(*view.getDatabase(), scales) : scaleOfSheet(view, scales);
     return stated && stated->isCertain() && isSame(stated->factors[0], current) ? std::nullopt : stated;
 }
 
@@ -305,6 +317,11 @@ QString objectionTo(double factor, bool isRatio, const OdDbDatabase& database) {
     const double metres = measureDimension(*dimension->data().as<DimensionData>()) * factor / kMetre;
     return WfCommandTr::tr("按比例值%1，图纸中标注为“%2”的长度是%3。")
         .arg(QString::number(factor), entityText(*dimension), widthText(metres));
+}
+
+double unitToldBy(double scale, const IqView& view) {
+    const Units units = view.isModelLayoutShown() ? Units() : unitsExplaining(scale, kDrawnUnits, kTyped, view);
+    return units.size() == 1 ? units.front() : 0;
 }
 
 std::optional<WfStatedScale> otherScaleOf(int viewport, const IqView& view, const WfQuantityScaleManager& scales) {

@@ -697,6 +697,10 @@ Rest the mouse on a button of the ribbon to see what it does.</translation>
       <translation>A layout can't move the drawing. Switch to the model first.</translation>
     </message>
     <message>
+      <source>布局的测量比例表明，图纸的单位是%1。</source>
+      <translation>By the scales of its layouts, the unit of the drawing is: %1.</translation>
+    </message>
+    <message>
       <source>建议的比例值是%1。</source>
       <translation>A scale of %1 is proposed. </translation>
     </message>
@@ -851,8 +855,16 @@ You can go on exploding if you need to.</translation>
       <translation>File "%1" could not be imported: %2</translation>
     </message>
     <message>
+      <source>是否改用比例%1？该测量结果以及后续测量都将使用它。</source>
+      <translation>Change to scale %1? This result and those that follow will use it.</translation>
+    </message>
+    <message>
       <source>是否继续保存？</source>
       <translation>Save anyway?</translation>
+    </message>
+    <message>
+      <source>是否重新输入长度？</source>
+      <translation>Enter the length again?</translation>
     </message>
     <message>
       <source>暂不保存</source>
@@ -1259,6 +1271,10 @@ Its path was written to the first row of the Excel sheet.</translation>
     <message>
       <source>选择图纸文件</source>
       <translation>Select Drawing File</translation>
+    </message>
+    <message>
+      <source>量得的比例值是%1，接近%2。是否采用%2？</source>
+      <translation>The measured scale is %1, which is near %2. Use %2?</translation>
     </message>
     <message>
       <source>面积小于10平方毫米，请检查图纸比例。</source>

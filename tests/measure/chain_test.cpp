@@ -244,10 +244,15 @@ TEST_F(MeasureLines, ABoxOnASheetMeasuresThroughTheViewportAndTellsOfAnotherScal
         scales.setCurrentScale(sheet, scales.addScale({}, sheet, scale));
         pressKey(Qt::Key_M);
         clickAt({{260, 180}, {30, 25}});
-        finish();
-        const auto* warning = mainWindow().findChild<QMessageBox*>();
-        ASSERT_EQ(bool(warning), scale == 1);
-        EXPECT_TRUE(!warning || warning->text().contains("1.25"));
+        rightClick();
+        if (scale == 1)
+            atDialog([](QDialog& dialog) {
+                auto& question = dynamic_cast<QMessageBox&>(dialog);
+                EXPECT_TRUE(question.text().contains("1.25")) << qPrintable(question.text());
+                QMetaObject::invokeMethod(question.button(QMessageBox::No), "click", Qt::QueuedConnection);
+            });
+        rightClick();
+        run("measure_lines");
     }
     // The room, its hatch and the column, and the line on the paper.
     const double drawn = 0.8 * (600 + 160 + 50 * OdPI) + 20;

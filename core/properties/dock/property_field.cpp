@@ -309,17 +309,16 @@ private:
     bool m_mayBeEmpty = true;
 };
 
-/// As a default it counts only while heights aren't automatic.
+/// As a default it counts only while heights aren't automatic. An item remembers that for the day when it becomes the
+/// default.
 class PropertyTextHeightField : public PropertyCalculateEditField {
 public:
     using PropertyCalculateEditField::PropertyCalculateEditField;
 
 private:
     bool storeEntry(const WfPropertySources& sources) override {
-        for (const WfPropertySource& source : sources) {
-            if (!source.item())
-                source.setValue("_autoth_", false);
-        }
+        for (const WfPropertySource& source : sources)
+            source.setValue("_autoth_", false);
         return PropertyCalculateEditField::storeEntry(sources);
     }
 };

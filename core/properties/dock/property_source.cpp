@@ -115,6 +115,8 @@ void setItemStyleAsDefault(const WfQuantityDetailItem& item) {
     const WfPropertySource defaults(*item.table());
     for (const QString& key : keysOfDefaultStyle(item.type()))
         defaults.setValue(key, item.value(key));
+    if (const char* isAutomatic = "_autoth_"; !item.value(isAutomatic).toBool())
+        defaults.setValue(isAutomatic, false);
     giveToolsTheirOwnLayers(*item.table());
     defaults.setValue(defaultLayerKey(item.type()), item.layerName());
     for (const QString& code : item.columnSet().propertyColumnCodes(false)) {

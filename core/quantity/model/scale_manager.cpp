@@ -2,6 +2,9 @@
 
 #include "core/quantity/model/detail_table.h"
 #include "core/quantity/model/model.h"
+#include "core/services/text_helpers.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -10,7 +13,22 @@ bool isSameFactor(double a, double b) {
     return std::abs(a - b) <= kTolerance * b;
 }
 
+/// "100", "1:100", or one of these with the number that freeName() puts behind it.
+bool isNameOfFactor(QString name, double factor) {
+    constexpr double kInch = 25.4;
+    name.remove(QRegularExpression(R"( \(\d+\)$)"));
+    const std::optional<double> ratio = typedRatio(name);
+    return name == QString::number(factor) ||
+           (ratio && (isSameFactor(*ratio, factor) || isSameFactor(*ratio * kInch, factor)));
+}
+
 } // namespace
+
+std::optional<double> typedRatio(QString text) {
+    const QStringList sides = text.replace(u'：', u':').split(':');
+    const double drawn = typedNumber(sides.first()).value_or(0), real = typedNumber(sides.last()).value_or(0);
+    return sides.size() == 2 && drawn > 0 ? std::optional(real / drawn) : std::nullopt;
+}
 
 bool WfQuantityScaleManager::isValidFactor(double factor) {
     return std::isfinite(factor) && factor >= 1e-5;
@@ -84,8 +102,10 @@ bool WfQuantityScaleManager::setScaleFactor(int id, double factor) {
         return false;
     Scale& scale = m_scales[id];
     if (const double before = std::exchange(scale.factor, factor); before != factor) {
-        if (scale.name == QString::number(before))
+        if (isNameOfFactor(scale.name, before)) {
+            scale.name.clear(); // Its own old name isn't taken.
             scale.name = freeName(QString::number(factor));
+        }
         scale.drawingUnit = 0;
         m_table.model()->markChanged();
         emit sigScaleChanged(id);
@@ -141,6 +161,14 @@ double WfQuantityScaleManager::missingScale(WfLayoutHandle layout) const {
     };
     const auto latest = std::find_if(m_missing.rbegin(), m_missing.rend(), isMissing);
     return latest == m_missing.rend() ? 0 : latest->factor;
+}
+
+double WfQuantityScaleManager::toldDrawingUnit() const {
+    for (auto scale = m_scales.end(); scale != m_scales.begin();) {
+        if ((--scale)->drawingUnit > 0)
+            return scale->drawingUnit;
+    }
+    return 0;
 }
 
 double WfQuantityScaleManager::unitOfMissingScale(WfLayoutHandle layout, double factor) const {

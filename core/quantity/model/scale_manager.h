@@ -4,9 +4,13 @@
 
 #include <QMap>
 
+#include <optional>
 #include <set>
 
 class WfQuantityDetailTable;
+
+/// How much larger than drawn, as title blocks write it: "1:100". Nothing for another text.
+std::optional<double> typedRatio(QString text);
 
 /// The drawing scales of a document: real distance over drawn distance. Id 0 is no scale, with factor 1.
 class WfQuantityScaleManager : public QObject {
@@ -35,10 +39,12 @@ public:
     WfLayoutHandle scaleLayout(int id) const { return m_scales.value(id).layout; }
     double scaleFactor(int id) const;
     bool setScaleFactor(int id, double factor);
-    /// Of a scale that was measured in a viewport, or told by another one: the millimetres of a unit of the drawing.
-    /// Else 0.
+    /// Of a scale that was set for a viewport, or told by another one: the millimetres of a unit of the drawing. Else
+    /// 0.
     double drawingUnit(int id) const { return m_scales.value(id).drawingUnit; }
     void setDrawingUnit(int id, double millimetres);
+    /// That of the newest scale that has one.
+    double toldDrawingUnit() const;
 
     int currentScaleId(WfLayoutHandle layout) const { return m_current.value(layout); }
     double currentScaleFactor(WfLayoutHandle layout) const { return scaleFactor(currentScaleId(layout)); }

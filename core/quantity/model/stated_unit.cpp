@@ -60,6 +60,18 @@ bool areMostInInches(const std::vector<WrittenLength>& lengths) {
     return 2 * std::count_if(lengths.begin(), lengths.end(), isInInches) > int(lengths.size());
 }
 
+/// In which people draw and write, in millimetres.
+constexpr double kUnits[] = {1, 10, 25.4, 304.8, 1000};
+
+/// Each makes the dimension as long as it says, if that is written in one of these units.
+std::vector<double> scalesOf(const WrittenLength& length, std::vector<double> units) {
+    if (isInInches(length))
+        units = {25.4};
+    for (double& unit : units)
+        unit *= length.factor < kLargestDetail ? 1 : length.factor;
+    return units;
+}
+
 /// Null for a millimetre and what can't be told from it.
 const WfDiffTr::BlockUnit* unitOfCode(int code) {
     constexpr double kLargest = 1e6;
@@ -113,16 +125,13 @@ double scaleOfDimensions(const OdDbDatabase& database) {
 
 OdDbObjectId dimensionAgainst(double millimetres, bool isRatio, const OdDbDatabase& database) {
     constexpr double kTolerance = 0.005;
-    const std::vector<double> kInches = {25.4};
     std::vector<double> units = {statedMillimetres(database)};
     if (!isRatio)
-        units.insert(units.end(), {1, 10, 25.4, 304.8, 1000});
+        units.insert(units.end(), std::begin(kUnits), std::end(kUnits));
     const auto agrees = [&](const WrittenLength& length) {
-        const double scale = length.factor < kLargestDetail ? 1 : length.factor;
-        const std::vector<double>& possible = isInInches(length) ? kInches : units;
-        return std::any_of(possible.begin(), possible.end(), [&](double unit) {
-            return std::abs(scale * unit - millimetres) <= kTolerance * millimetres;
-        });
+        const std::vector<double> scales = scalesOf(length, units);
+        return std::any_of(scales.begin(), scales.end(),
+                           [&](double scale) { return std::abs(scale - millimetres) <= kTolerance * millimetres; });
     };
     const std::vector<WrittenLength> lengths = writtenLengths(database);
     const auto isInModel = [&](const WrittenLength& length) { // A block may show its own in any size.
@@ -135,4 +144,19 @@ OdDbObjectId dimensionAgainst(double millimetres, bool isRatio, const OdDbDataba
     };
     const auto isShorter = [&](const WrittenLength& a, const WrittenLength& b) { return drawn(a) < drawn(b); };
     return std::max_element(lengths.begin(), lengths.end(), isShorter)->dimension;
+}
+
+double scaleNear(double measured, const OdDbDatabase& database) {
+    constexpr double kMeasuredByHand = 0.03;
+    std::vector<double> scales;
+    for (const WrittenLength& length : writtenLengths(database)) {
+        const std::vector<double> some = scalesOf(length, {std::begin(kUnits), std::end(kUnits)});
+        scales.insert(scales.end(), some.begin(), some.end());
+    }
+    if (scales.empty())
+        scales.assign(std::begin(kUnits), std::end(kUnits));
+    const auto distance = [&](double scale) { return std::abs(scale - measured); };
+    const double nearest =
+        *std::min_element(scales.begin(), scales.end(), [&](double a, double b) { return distance(a) < distance(b); });
+    return distance(nearest) <= kMeasuredByHand * nearest ? nearest : 0;
 }

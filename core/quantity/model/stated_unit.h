@@ -26,3 +26,6 @@ double scaleOfDimensions(const OdDbDatabase& database);
 /// says, whatever unit that may be written in. Null when one has, or there is none. A ratio, "1:100", leaves the
 /// drawing's own unit as it is.
 OdDbObjectId dimensionAgainst(double millimetres, bool isRatio, const OdDbDatabase& database);
+/// What a scale was probably meant to be that was measured by hand, or at a length that is written rounded. 0 when it
+/// is near to nothing that dimensions or units tell.
+double scaleNear(double measured, const OdDbDatabase& database);
