@@ -84,11 +84,14 @@ public:
 
 private:
     void rank() {
-        std::unordered_map<OdDbObjectId, size_t> ranks;
-        for (const OdDbObjectId entity : odgiDrawOrder(m_entities[0].ownerId()))
-            ranks.emplace(entity, ranks.size());
+        std::unordered_map<OdDbObjectId, size_t> numbers;
         for (const OdDbObjectId entity : m_entities)
-            m_ranks.push_back(ranks[entity]);
+            numbers.emplace(entity, numbers.size());
+        m_ranks.resize(m_entities.size());
+        size_t next = 0;
+        for (const OdDbObjectId entity : odgiDrawOrder(m_entities[0].ownerId()))
+            if (const auto found = numbers.find(entity); found != numbers.end())
+                m_ranks[found->second] = next++;
     }
 
     const OdDbObjectIdArray& m_entities;

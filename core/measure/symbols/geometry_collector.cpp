@@ -157,13 +157,19 @@ private:
         begin(at);
         m_toWorld *= hatch.plane;
         m_isMoved = true;
-        const std::vector<size_t> counts = loopCountsOfAreas(*record);
-        for (size_t i = 0; i < counts.size(); ++i) {
+        std::vector<size_t> counts; // Large hatches take long to look through, and few are like one of the sample.
+        for (size_t i = 0; i < record->loops.size(); ++i) {
             m_points.clear();
             add(record->loops[i]);
+            closeRing();
+            if (m_points.empty() ||
+                (!m_newNames && !m_collector.mayMatch({Kind::Hatch, false, 0, 0, uint32_t(m_points.size())}, m_points)))
+                continue;
+            if (counts.empty())
+                counts = loopCountsOfAreas(*record);
             // An area with holes is another thing than one without.
-            keepRing(Kind::Hatch, style,
-                     counts[i] == 1 ? hatch.patternName : hatch.patternName + '/' + QString::number(counts[i]));
+            keep(Kind::Hatch, style,
+                 counts[i] == 1 ? hatch.patternName : hatch.patternName + '/' + QString::number(counts[i]));
         }
     }
 
@@ -263,12 +269,16 @@ private:
         keep(kind, style);
     }
 
-    void keepRing(Kind kind, const OdGiStyle& style, const OdString& name = {}) {
+    void keepRing(Kind kind, const OdGiStyle& style) {
+        closeRing();
+        keep(kind, style);
+    }
+
+    void closeRing() {
         if (m_points.size() > 1 && (m_points.back() - m_points.front()).length() <= m_collector.m_sizeStep / 4)
             m_points.pop_back();
         if (!m_points.empty())
             m_points.insert(m_points.begin(), boxOf(m_points).minPoint());
-        keep(kind, style, name);
     }
 
     void keep(Kind kind, const OdGiStyle& style, const OdString& name = {}) {
@@ -341,11 +351,14 @@ void WfEntityGeometryCollector::collectSample(const OdDbObjectIdArray& sample) {
 }
 
 /// When each point may be off by the tolerance, a side of the box may differ by twice that: half a step.
-void WfEntityGeometryCollector::noteSize(const WfGeometryItem& item) {
+void WfEntityGeometryCollector::noteSize(WfGeometryItem item) {
     const OdGeVector2d size = boxOf(m_sampleItems.pointsOf(item)).diagonal() / m_sizeStep;
     for (const double column : {size.x - 0.5, size.x + 0.5})
         for (const double row : {size.y - 0.5, size.y + 0.5})
             m_sizes[hashOf(item, std::floor(column), std::floor(row))] = true;
+    // Hatches are asked for without a name first.
+    if (item.kind == WfGeometryItem::Hatch && std::exchange(item.name, 0) != 0)
+        noteSize(item);
 }
 
 bool WfEntityGeometryCollector::mayMatch(const WfGeometryItem& item, OdSpan<const OdGePoint2d> points) const {

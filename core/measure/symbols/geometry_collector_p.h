@@ -81,7 +81,7 @@ private:
     class Sink;
 
     void collectSample(const OdDbObjectIdArray& sample);
-    void noteSize(const WfGeometryItem& item);
+    void noteSize(WfGeometryItem item);
     bool mayMatch(const WfGeometryItem& item, OdSpan<const OdGePoint2d> points) const;
     OdDbObjectIdArray shownEntities(const OdDbDatabase& database) const;
 
