@@ -20,8 +20,10 @@
 #include "core/services/refresh_events.h"
 #include "core/widgets/message_boxes.h"
 #include "kit/db/records/symbols.h"
+#include "kit/gi/external_references.h"
 
 #include <QApplication>
+#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QPainter>
 #include <QPushButton>
@@ -38,6 +40,17 @@ bool isShown(OdDbObjectId id) {
     const auto* entity = id.data<EntityData>();
     const auto* layer = entity ? entity->layer.data<LayerData>() : nullptr;
     return !entity || !(entity->invisible || (layer && layer->off));
+}
+
+/// Where only one drawing finds its external references, all that they hold is listed as a difference.
+QString missingContentsText(const WfComparedDrawings& drawings) {
+    QStringList missing;
+    for (const OdDbDatabasePtr& drawing : {drawings.first, drawings.second})
+        for (const OdString& path : odgiMissingExternalDrawings(*drawing))
+            missing << "  " + QFileInfo(drawing->getFilename()).fileName() + ": " + path;
+    return missing.isEmpty() ? QString()
+                             : WfDiffViewWidget::tr("找不到以下外部参照，其内容无法对比，可能显示为新增或删除：") +
+                                   '\n' + shortenedList(missing);
 }
 
 /// Runs a modal dialog, and `use` when the user accepts it. The window may be closed meanwhile, and takes the dialog
@@ -106,6 +119,8 @@ WfComparedDrawings WfDiffViewWidget::read(OdDbCommandContext* context, const QSt
         // What could not be read will show as added or deleted.
         tellAboutDamage(drawing);
     }
+    if (const QString lacking = missingContentsText(drawings); !lacking.isEmpty())
+        showInformationMessage(lacking);
     return drawings;
 }
 

@@ -4928,6 +4928,10 @@ Measures an area bounded by lines and arcs, which you draw or pick; right-click 
       <translation>The options leave out hidden entities. So whatever shows or hides entities, such as switching layers on and off, changes the result of the comparison.</translation>
     </message>
     <message>
+      <source>找不到以下外部参照，其内容无法对比，可能显示为新增或删除：</source>
+      <translation>These external references were not found. Their contents can't be compared, and may show as added or deleted:</translation>
+    </message>
+    <message>
       <source>标记图纸保存成功！</source>
       <translation>The marks were saved in the drawings' data.</translation>
     </message>
@@ -5523,6 +5527,14 @@ We are glad of every chance to hear what you think.</translation>
       <source>%1（在其他视口中已列出）</source>
       <translation>%1 (listed for another viewport)</translation>
     </message>
+    <message>
+      <source>%1（在图块“%2”中）</source>
+      <translation>%1 (in block "%2")</translation>
+    </message>
+    <message>
+      <source>%1（近似，不完全相同）</source>
+      <translation>%1 (nearly the same, not a copy)</translation>
+    </message>
   </context>
   <context>
     <name>WfLegendResultPanel</name>
@@ -5700,8 +5712,8 @@ Note: this usually happens when layouts were added or deleted, or when you load 
   <context>
     <name>WfMeasureLegendDialog</name>
     <message>
-      <source>图块旋转或镜像后也能找到，但不查找其他图块和外部参照内的图块，一个阵列只算一个。散线只能找到平移后的副本。</source>
-      <translation>Finds blocks however they are turned, but none inside other blocks or references; an array counts once. Of loose lines, only moved copies are found.</translation>
+      <source>图块旋转或镜像后也能找到，但不查找其他图块和外部参照内的图块，一个阵列只算一个。散线只能找到平移后的副本，单独的文字不论方向都能找到。</source>
+      <translation>Finds blocks however they are turned, but none inside other blocks or references; an array counts once. Of loose lines, only moved copies are found; a text alone, whichever way it runs.</translation>
     </message>
     <message>
       <source>图形识别</source>

@@ -72,3 +72,17 @@ TEST_F(CompareNested, WhatAnExternalReferenceShowsIsColoured) {
     // Half as bright as what belongs to the drawing itself.
     EXPECT_EQ(colorsIn(*window), QStringList({"#404040", "#808000", "#008080", "#000000", "#008000"}));
 }
+
+TEST_F(CompareNested, AnExternalReferenceThatIsMissingIsNamed) {
+    const auto makeHost = [this](const char* name, const QString& outside) {
+        return makeDrawing(name, 0, [&](OdDbDatabase& drawing) {
+            BlockRecordData block;
+            block.name = "outside";
+            block.isXref = true;
+            block.xrefPath = outside;
+            insert(drawing, drawing.addSymbol(std::move(block)), {});
+        });
+    };
+    const QString outside = makeDrawing("outside.dwg", 0, [](OdDbDatabase& drawing) { addSquare(drawing, kept); });
+    EXPECT_TRUE(compare(makeHost("one.dwg", outside), makeHost("two.dwg", "lost.dwg"), "two.dwg: lost.dwg"));
+}

@@ -161,6 +161,45 @@ TEST_F(Entities, ExplodedPiecesLookAsBeforeAndOwnTheirVertices) {
         << "a block that holds itself is taken apart once";
 }
 
+/// The reference is red, dashed and bold, by itself or by its layer, and the block's contents lie on a plain green
+/// layer.
+TEST_F(Entities, WhatIsByBlockLooksAsTheReferenceDidOnWhicheverLayerItLies) {
+    const OdDbObjectId dashed = addSymbol<LinetypeData>("dashed");
+    LayerData device, plain;
+    device.color = OdCmEntityColor::fromIndex(1);
+    device.linetype = dashed;
+    device.lineWeight = OdLineWeight(70);
+    plain.color = OdCmEntityColor::fromIndex(3);
+    const OdDbObjectId devices = addSymbol("devices", device), pipes = addSymbol("pipes", plain);
+    const OdDbObjectId block = addSymbol<BlockRecordData>("B");
+    for (const OdDbObjectId layer : {pipes, db->header().layerZero}) {
+        LineData side;
+        side.end = {10, 0, 0};
+        side.layer = layer;
+        side.color = OdCmEntityColor::kByBlock;
+        side.linetype = db->header().linetypeByBlock;
+        side.lineWeight = kLnWtByBlock;
+        add(std::move(side), block);
+    }
+    for (const bool isByLayer : {true, false}) {
+        BlockReferenceData reference = referenceTo(block);
+        reference.layer = isByLayer ? devices : pipes;
+        if (!isByLayer) {
+            reference.color = OdCmEntityColor::fromIndex(1);
+            reference.linetype = dashed;
+            reference.lineWeight = OdLineWeight(70);
+        }
+        for (const OdDbObjectId piece : piecesBeside(add(std::move(reference)))) {
+            const auto& line = *piece.data<LineData>();
+            const auto& layer = *line.layer.data<LayerData>();
+            EXPECT_EQ(line.color.isByLayer() ? layer.color.colorIndex() : line.color.colorIndex(), 1);
+            const bool hasOwnLinetype = !line.linetype.isNull() && line.linetype != db->header().linetypeByLayer;
+            EXPECT_EQ(hasOwnLinetype ? line.linetype : layer.linetype, dashed);
+            EXPECT_EQ(line.lineWeight == kLnWtByLayer ? layer.lineWeight : line.lineWeight, 70);
+        }
+    }
+}
+
 TEST_F(Entities, ExplodingKeepsClipsDimensionsAndWhatCoversWhat) {
     const OdDbObjectId inner = addSymbol<BlockRecordData>("Inner"), outer = addSymbol<BlockRecordData>("Outer");
     add(line({0, 0, 0}, {9, 0, 0}), inner);

@@ -1,6 +1,7 @@
 #include "tests/core_support/measure_test.h"
 
 #include "core/drawing/drawing_queries.h"
+#include "core/drawing/hatch_loops.h"
 #include "core/drawing/navigation.h"
 #include "core/host/host_services.h"
 #include "core/layers/layer_operations.h"

@@ -189,6 +189,34 @@ TEST_F(FindInDrawing, WhatIsHiddenAfterTheSearchCountsWhenItIsSeenAgain) {
     EXPECT_EQ(checks(), "+++++++") << "who insists may count what is hidden";
 }
 
+TEST_F(FindInDrawing, ARowNamesTheBlockAndTellsWhatIsNotQuiteTheSame) {
+    const auto addTriangle = [this](double x, double size) {
+        return plan.add(polyline({{x, -30}, {x + size, -30}, {x, -24}}, {}, true));
+    };
+    const OdDbObjectId fan = plan.beginBlock("fan");
+    addTriangle(0, 8);
+    plan.add(circle({3, -27}, 12));
+    plan.endBlock();
+    for (const double x : {130, 160})
+        addTriangle(x, 8);
+    plan.add(reference(fan, {190, 0}));
+    addTriangle(220, 8.2);
+    addTriangle(250, 9);
+    view().repaintNow();
+    clickAt({{128, -20}, {142, -34}});
+    rightClick();
+    answerDialog("确定");
+    run("measure_legend");
+    ASSERT_TRUE(panel<WfLegendResultPanel>());
+    const QAbstractItemModel& model = *list(*panel<WfLegendResultPanel>()).model();
+    ASSERT_EQ(model.rowCount(), 4);
+    EXPECT_EQ(checkedCount(*panel<WfLegendResultPanel>()), 3);
+    EXPECT_TRUE(model.index(2, 0).data().toString().contains("fan"));
+    EXPECT_FALSE(model.index(1, 0).data().toString().contains("fan"));
+    EXPECT_EQ(model.index(3, 0).data(Qt::CheckStateRole), Qt::Unchecked);
+    EXPECT_TRUE(model.index(3, 0).data().toString().contains("近似"));
+}
+
 TEST_F(FindInDrawing, SymbolsThatArePointsGetMarksOfTheUsualSize) {
     plan.database->setSysVar("PDMODE", {OdResBuf::kRtInt16, int64_t(35)});
     for (const double x : {20.0, 60.0}) {

@@ -1,59 +1,10 @@
 #include "core/measure/adjustments/explode_helper.h"
 
+#include "core/drawing/hatch_loops.h"
 #include "core/services/exception_guard.h"
 #include "core/services/text_helpers.h"
-#include "kit/db/geometry/edges.h"
-#include "kit/db/geometry/geometry.h"
 #include "kit/db/host_services.h"
-#include "kit/ge/polygon.h"
-
-#include <numeric>
-
-namespace {
-
-struct LoopShape {
-    explicit LoopShape(const HatchLoopData& loop) {
-        constexpr double kDeviation = 1e-4; // Of the loop's size.
-        forEachEdge(loop, [this](const OdGeCurve3d& edge) { box.addExt(edge.extents().convert2d()); });
-        if (!box.isValidExtents())
-            return;
-        deviation = kDeviation * box.diagonal().length();
-        outline = polygonOf(loop, deviation);
-        area = std::abs(odSignedArea(outline));
-    }
-
-    bool contains(const LoopShape& other) const {
-        return area > 0 && box.contains(other.box) && odPolygonContainsPolygon(outline, other.outline, 2 * deviation);
-    }
-
-    OdGePoint2dArray outline;
-    OdGeExtents2d box;
-    double area = 0, deviation = 0;
-};
-
-} // namespace
-
-std::vector<std::vector<size_t>> hatchLoopGroups(const HatchData& hatch) {
-    const std::vector<LoopShape> shapes(hatch.loops.begin(), hatch.loops.end());
-    std::vector<size_t> largestFirst(shapes.size());
-    std::iota(largestFirst.begin(), largestFirst.end(), 0);
-    std::stable_sort(largestFirst.begin(), largestFirst.end(),
-                     [&](size_t a, size_t b) { return shapes[a].area > shapes[b].area; });
-
-    std::vector<std::vector<size_t>> groups;
-    for (const size_t index : largestFirst) {
-        const auto around = std::find_if(groups.begin(), groups.end(), [&](const std::vector<size_t>& group) {
-            return shapes[group.front()].contains(shapes[index]);
-        });
-        if (around == groups.end())
-            groups.push_back({index});
-        else
-            around->push_back(index);
-    }
-    for (std::vector<size_t>& group : groups)
-        std::sort(group.begin(), group.end());
-    return groups;
-}
+#include "kit/db/records/shapes.h"
 
 void WfExplodeHelper::explodeEntities(const OdDbObjectIdArray& entities) {
     const OdDbUndoBlock step(m_database);

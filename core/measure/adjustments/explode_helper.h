@@ -27,6 +27,3 @@ private:
     OdDbDatabase& m_database;
     int m_explodedCount = 0;
 };
-
-/// The loops of a hatch, as indexes, in groups: an outer loop with all that lies in it. Borders may touch.
-std::vector<std::vector<size_t>> hatchLoopGroups(const struct HatchData& hatch);

@@ -91,7 +91,7 @@ void WfMeasureLegendCommand::run(OdDbCommandContext& context) {
         return;
     IqView& view = input.view();
     WfSymbolRecognizer recognizer(dialog.sampleEntities());
-    recognizer.run(dialog.searchArea());
+    recognizer.run(dialog.searchArea(), WfSymbolRecognizer::AlsoInexact);
     showLegendResults(view, recognizer.hits());
 }
 

@@ -1,5 +1,6 @@
 #include "core/measure/find/legend_result_panel.h"
 
+#include "core/drawing/block_queries.h"
 #include "core/drawing/view_queries.h"
 #include "core/layers/layer_operations.h"
 #include "core/measure/count_dialog.h"
@@ -10,6 +11,7 @@
 #include "core/services/iq_view.h"
 #include "core/view/point_formatter.h"
 #include "kit/db/graphics_services.h"
+#include "kit/db/records/symbols.h"
 
 #include <QLabel>
 #include <QListView>
@@ -24,6 +26,18 @@ namespace {
 QPointer<WfLegendResultPanel>& openPanel() {
     static QPointer<WfLegendResultPanel> panel;
     return panel;
+}
+
+/// The name of the innermost block that an occurrence of loose entities lies in; empty outside of blocks. What a
+/// program has named says nothing.
+QString blockAround(const WfSymbolHitGroup& hit) {
+    const WfEntityPath& path = hit.paths.front();
+    for (size_t i = path.size() - 1; i-- > 0;) {
+        const auto* block = effectiveBlockId(path[i]).data<BlockRecordData>();
+        if (block && !block->anonymous)
+            return block->name;
+    }
+    return {};
 }
 
 /// One item with a part at each place.
@@ -49,7 +63,7 @@ WfLegendResultModel::WfLegendResultModel(const IqView& view, std::vector<WfSymbo
 }
 
 bool WfLegendResultModel::isDoubtful(int row) const {
-    return m_hits[size_t(row)].isRepeated || m_rows[size_t(row)].isCovered ||
+    return m_hits[size_t(row)].isRepeated || m_hits[size_t(row)].isInexact || m_rows[size_t(row)].isCovered ||
            m_rows[size_t(row)].sight != WfLayerSight::Seen;
 }
 
@@ -114,7 +128,9 @@ QString WfLegendResultModel::textOf(int row) const {
     const WfSymbolHitGroup& hit = m_hits[size_t(row)];
     const WfPointFormatter formatter(m_view.getDatabase());
     const OdGePoint3d centre(boxInLayout(m_view, hit).center());
-    const QString place = QString("%1  %2").arg(row + 1).arg(formatter.format(formatter.toUserPoint(centre)));
+    QString place = QString("%1  %2").arg(row + 1).arg(formatter.format(formatter.toUserPoint(centre)));
+    if (const QString block = blockAround(hit); !block.isEmpty())
+        place = tr("%1（在图块“%2”中）").arg(place, block);
     if (hit.isRepeated)
         return tr("%1（在其他视口中已列出）").arg(place);
     if (m_rows[size_t(row)].isCovered)
@@ -124,7 +140,7 @@ QString WfLegendResultModel::textOf(int row) const {
     case WfLayerSight::Frozen: return tr("%1（图层已冻结）").arg(place);
     case WfLayerSight::Seen: break;
     }
-    return place;
+    return hit.isInexact ? tr("%1（近似，不完全相同）").arg(place) : place;
 }
 
 bool WfLegendResultModel::setData(const QModelIndex& index, const QVariant& value, int role) {

@@ -4,8 +4,12 @@
 #include "core/services/iq_view_system.h"
 #include "kit/db/database.h"
 
-void WfSymbolRecognizer::run(const WfSearchArea& area) {
+void WfSymbolRecognizer::run(const WfSearchArea& area, Extent extent) {
     m_hits = findSymbols(m_sample);
+    if (extent == AlsoInexact && !m_hits.empty()) {
+        const std::vector<WfSymbolHitGroup> inexact = findInexactSymbols(m_sample, m_hits);
+        m_hits.insert(m_hits.end(), inexact.begin(), inexact.end());
+    }
     const IqView* view = m_hits.empty() ? nullptr : viewOf(m_sample[0].database());
     if (!view)
         return;

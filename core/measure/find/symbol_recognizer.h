@@ -9,8 +9,10 @@ public:
     /// The entities lie directly in a space of one drawing.
     explicit WfSymbolRecognizer(OdDbObjectIdArray sample) : m_sample(std::move(sample)) {}
 
-    void run(const WfSearchArea& area);
-    /// The sample is the first, if the area has it.
+    enum Extent { Copies, AlsoInexact };
+
+    void run(const WfSearchArea& area, Extent extent = Copies);
+    /// The sample is the first, if the area has it, and what is inexact comes last.
     const std::vector<WfSymbolHitGroup>& hits() const { return m_hits; }
 
 private:

@@ -56,8 +56,9 @@ std::vector<OdGeExtents2d> boxesOf(const OdDbObjectIdArray& references) {
 }
 
 /// Tells by what references show which symbol of the sample they are. That is the block that `blockOf` names, whatever
-/// it is wrapped in: a block that holds nothing but one reference shows what that does. Names that a program gives say
-/// nothing, since each copy of an array gets a block of its own: so nameless blocks are known by what they hold.
+/// it is wrapped in: a block that holds nothing but one reference shows what that does. But where such blocks show it
+/// in several sizes, each size is another symbol. Names that a program gives say nothing, since each copy of an array
+/// gets a block of its own: so nameless blocks are known by what they hold.
 class SampleSymbols {
 public:
     using BlockOf = OdDbObjectId (*)(OdDbObjectId reference);
@@ -68,7 +69,7 @@ public:
                 continue;
             const OdDbObjectId block = m_blockOf(reference);
             m_symbols.push_back(symbolFrom(block));
-            m_known[block] = m_symbols.back().block;
+            m_known[block] = block;
         }
     }
 
@@ -88,11 +89,15 @@ public:
 
 private:
     struct Symbol {
+        OdDbObjectId wrapper; ///< The outermost block, which stands for all that show the same.
         OdDbObjectId block;
+        OdGeVector2d scale;         ///< Of the block in its wrapper.
         OdDbObjectIdArray contents; ///< Of a block without a name.
         OdGeVector2d size;          ///< Of these: what differs in it need not be looked at closely.
 
         bool isSameAs(const Symbol& other) const {
+            if ((scale - other.scale).length() > 0.02 * scale.length())
+                return false;
             if (block == other.block)
                 return true;
             const auto areOfOneKind = [](OdDbObjectId a, OdDbObjectId b) {
@@ -111,26 +116,30 @@ private:
             const Symbol symbol = symbolFrom(block);
             const auto found = std::find_if(m_symbols.begin(), m_symbols.end(),
                                             [&](const Symbol& other) { return other.isSameAs(symbol); });
-            known->second = found == m_symbols.end() ? OdDbObjectId() : found->block;
+            known->second = found == m_symbols.end() ? OdDbObjectId() : found->wrapper;
         }
         return known->second;
     }
 
-    Symbol symbolFrom(OdDbObjectId block) const {
+    Symbol symbolFrom(OdDbObjectId wrapper) const {
         constexpr int kDeepest = 256;
+        OdDbObjectId block = wrapper;
+        OdGeMatrix3d toWrapper;
         OdDbObjectIdArray contents = contentsOf(block);
         for (int depth = 0; depth < kDeepest && contents.size() == 1; ++depth) {
             const auto* only = contents[0].data<BlockReferenceData>();
             if (!only || only->kind != OdDbKind::BlockReference)
                 break;
+            toWrapper *= blockTransformOf(*only);
             block = m_blockOf(contents[0]);
             contents = contentsOf(block);
         }
+        const OdGeVector2d scale(toWrapper.getCsXAxis().length(), toWrapper.getCsYAxis().length());
         const auto* record = block.data<BlockRecordData>();
         if (!record || !record->anonymous)
-            return {block};
+            return {wrapper, block, scale, {}, {}};
         const OdGeExtents2d box = entitiesExtents(contents);
-        return {block, contents, box.isValidExtents() ? box.diagonal() : OdGeVector2d()};
+        return {wrapper, block, scale, contents, box.isValidExtents() ? box.diagonal() : OdGeVector2d()};
     }
 
     static OdDbObjectIdArray contentsOf(OdDbObjectId block) {

@@ -3,11 +3,14 @@
 #include "kit/db/records/curves.h"
 #include "kit/gi/vectorizer.h"
 
+#include <unordered_map>
+
 namespace {
 
 struct Side {
     OdGePoint2d from, to;
     size_t owner;
+    OdCmEntityColor color;
 
     OdGeExtents2d box() const {
         OdGeExtents2d box;
@@ -41,7 +44,8 @@ private:
         partCounts[m_owner] += std::max(points.size(), size_t(2)) - 1;
         const OdGiAppearance look = at.resolve(style);
         for (size_t i = 1; i < points.size() && !look.off && !look.frozen; ++i) {
-            const Side side{(at.toWorld * points[i - 1]).convert2d(), (at.toWorld * points[i]).convert2d(), m_owner};
+            const Side side{(at.toWorld * points[i - 1]).convert2d(), (at.toWorld * points[i]).convert2d(), m_owner,
+                            look.color};
             // What is further out is damage, and may be no number.
             if (side.from.asVector().length() < kOdGiFar && side.to.asVector().length() < kOdGiFar)
                 sides.push_back(side);
@@ -67,6 +71,33 @@ bool mayBeLine(OdDbObjectId entity) {
     return entity.data<LineData>() || entity.data<PolylineData>();
 }
 
+/// Tells which of some entities of one space are drawn over others.
+class DrawOrder {
+public:
+    explicit DrawOrder(const OdDbObjectIdArray& entities) : m_entities(entities) {}
+
+    bool isOver(size_t upper, size_t lower) {
+        if (m_ranks.empty())
+            rank();
+        return m_ranks[upper] > m_ranks[lower];
+    }
+
+private:
+    void rank() {
+        std::unordered_map<OdDbObjectId, size_t> numbers;
+        for (const OdDbObjectId entity : m_entities)
+            numbers.emplace(entity, numbers.size());
+        m_ranks.resize(m_entities.size());
+        size_t next = 0;
+        for (const OdDbObjectId entity : odgiDrawOrder(m_entities[0].ownerId()))
+            if (const auto found = numbers.find(entity); found != numbers.end())
+                m_ranks[found->second] = next++;
+    }
+
+    const OdDbObjectIdArray& m_entities;
+    std::vector<size_t> m_ranks; ///< Empty until somebody asks: a space may hold millions.
+};
+
 } // namespace
 
 OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double tolerance) {
@@ -75,6 +106,7 @@ OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double to
         return sample;
     const SideSink drawn(sample);
     const WfBoxIndex index(drawn.sides, [](const Side& side) { return side.box(); });
+    DrawOrder order(sample);
     std::vector<bool> isCovered(sample.size());
     for (const Side& line : drawn.sides) {
         if (drawn.partCounts[line.owner] != 1 || !mayBeLine(sample[line.owner]))
@@ -86,7 +118,9 @@ OdDbObjectIdArray withoutCoveredLines(const OdDbObjectIdArray& sample, double to
             const Side& side = drawn.sides[number];
             // Of two equal lines neither covers the other.
             const bool isMore = drawn.partCounts[side.owner] > 1 || side.length() > line.length() + tolerance;
-            if (isMore && side.hasNear(line.from, tolerance) && side.hasNear(line.to, tolerance))
+            // A line of another colour is seen where it lies on the side.
+            if (isMore && side.hasNear(line.from, tolerance) && side.hasNear(line.to, tolerance) &&
+                (line.color == side.color || !order.isOver(line.owner, side.owner)))
                 isCovered[line.owner] = true;
         });
     }

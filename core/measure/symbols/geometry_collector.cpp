@@ -1,6 +1,7 @@
 #include "core/measure/symbols/geometry_collector_p.h"
 
 #include "core/drawing/block_clips.h"
+#include "core/drawing/hatch_loops.h"
 #include "core/measure/symbols/layer_sight.h"
 #include "kit/base/parallel.h"
 #include "kit/db/database.h"
@@ -51,6 +52,16 @@ bool isRectangle(OdSpan<const OdGePoint2d> points, double tolerance) {
     return isAlong(0, x) && isAlong(1, !x) && isAlong(2, x) && isAlong(3, !x);
 }
 
+/// For each loop of a hatch, how many the area has that it belongs to: what was hatched together may lie apart.
+std::vector<size_t> loopCountsOfAreas(const HatchData& hatch) {
+    std::vector<size_t> counts(hatch.loops.size(), 1);
+    if (counts.size() > 1)
+        for (const std::vector<size_t>& area : hatchLoopGroups(hatch))
+            for (const size_t loop : area)
+                counts[loop] = area.size();
+    return counts;
+}
+
 } // namespace
 
 void WfGeometryItems::append(const WfGeometryItems& more) {
@@ -62,6 +73,7 @@ void WfGeometryItems::append(const WfGeometryItems& more) {
     }
     points.insert(points.end(), more.points.begin(), more.points.end());
     ids.insert(ids.end(), more.ids.begin(), more.ids.end());
+    places.insert(places.end(), more.places.begin(), more.places.end());
 }
 
 /// Turns primitives into items. Without `newNames` it keeps only what the collector finds fitting.
@@ -114,6 +126,16 @@ private:
 
     void text(const OdGiTraversal& at, const OdGiTextRun& run, const OdGiStyle& style) override {
         begin(at);
+        if (m_collector.m_turnsTexts) {
+            for (const double x : {run.low.x, run.high.x})
+                for (const double y : {run.low.y, run.high.y})
+                    add(run.origin + run.xAxis * x + run.yAxis * y);
+            m_seen.swap(m_points);
+            m_points.clear();
+            const double angle = (m_isMoved ? m_toWorld * run.xAxis : run.xAxis).convert2d().angle();
+            m_toWorld = OdGeMatrix3d::rotation(-angle, OdGeVector3d::kZAxis) * m_toWorld;
+            m_isMoved = true;
+        }
         for (const OdGePoint3d& point :
              {run.origin, run.origin + run.xAxis * run.height, run.origin + run.yAxis * run.height})
             add(point);
@@ -135,13 +157,19 @@ private:
         begin(at);
         m_toWorld *= hatch.plane;
         m_isMoved = true;
-        // An area with holes is another thing than one without.
-        const size_t count = record->loops.size();
-        const OdString name = count == 1 ? hatch.patternName : hatch.patternName + '/' + QString::number(count);
-        for (const HatchLoopData& loop : record->loops) {
+        std::vector<size_t> counts; // Large hatches take long to look through, and few are like one of the sample.
+        for (size_t i = 0; i < record->loops.size(); ++i) {
             m_points.clear();
-            add(loop);
-            keepRing(Kind::Hatch, style, name);
+            add(record->loops[i]);
+            closeRing();
+            if (m_points.empty() ||
+                (!m_newNames && !m_collector.mayMatch({Kind::Hatch, false, 0, 0, uint32_t(m_points.size())}, m_points)))
+                continue;
+            if (counts.empty())
+                counts = loopCountsOfAreas(*record);
+            // An area with holes is another thing than one without.
+            keep(Kind::Hatch, style,
+                 counts[i] == 1 ? hatch.patternName : hatch.patternName + '/' + QString::number(counts[i]));
         }
     }
 
@@ -241,12 +269,16 @@ private:
         keep(kind, style);
     }
 
-    void keepRing(Kind kind, const OdGiStyle& style, const OdString& name = {}) {
+    void keepRing(Kind kind, const OdGiStyle& style) {
+        closeRing();
+        keep(kind, style);
+    }
+
+    void closeRing() {
         if (m_points.size() > 1 && (m_points.back() - m_points.front()).length() <= m_collector.m_sizeStep / 4)
             m_points.pop_back();
         if (!m_points.empty())
             m_points.insert(m_points.begin(), boxOf(m_points).minPoint());
-        keep(kind, style, name);
     }
 
     void keep(Kind kind, const OdGiStyle& style, const OdString& name = {}) {
@@ -257,8 +289,11 @@ private:
             return;
         const OdGiAppearance look = m_at->resolve(style);
         const bool takesHidden = m_collector.m_hidden == WfHiddenItems::Taken;
-        if ((look.off && !takesHidden) || !m_clips.show(*m_at, m_points))
+        const bool isTurned = kind == Kind::Text && m_collector.m_turnsTexts;
+        if ((look.off && !takesHidden) || !m_clips.show(*m_at, isTurned ? m_seen : m_points))
             return;
+        if (m_collector.m_turnsTexts)
+            result.places.push_back(boxOf(isTurned ? m_seen : m_points));
         item.isFrozen = look.frozen && !takesHidden;
         item.height = m_height;
         item.firstPoint = uint32_t(result.points.size());
@@ -288,28 +323,42 @@ private:
     OdGeMatrix3d m_toWorld;
     bool m_isMoved = false;
     std::vector<OdGePoint2d> m_points;
+    std::vector<OdGePoint2d> m_seen; ///< The corners of a text that was turned.
     double m_height = 0;
 };
 
 WfEntityGeometryCollector::WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance,
-                                                     WfHiddenItems hidden)
+                                                     WfHiddenItems hidden, WfTextDirections directions)
     : m_sample(sample.begin(), sample.end()), m_sizeStep(4 * tolerance), m_hidden(hidden),
       m_sizes(size_t(1) << kSizeBits) {
+    collectSample(sample);
+    const std::vector<WfGeometryItem>& items = m_sampleItems.items;
+    const auto isText = [](const WfGeometryItem& item) { return item.kind == WfGeometryItem::Text; };
+    if (directions == WfTextDirections::Any && sample.size() == 1 && std::all_of(items.begin(), items.end(), isText)) {
+        m_turnsTexts = true;
+        collectSample(sample);
+    }
+    for (const WfGeometryItem& item : m_sampleItems.items)
+        noteSize(item);
+}
+
+void WfEntityGeometryCollector::collectSample(const OdDbObjectIdArray& sample) {
     Sink sink(*this, &m_names);
     OdGiVectorizer vectorizer(sink, {kOdGiForExtents});
     for (const OdDbObjectId entity : sample)
         vectorizer.draw(entity);
     m_sampleItems = std::move(sink.result);
-    for (const WfGeometryItem& item : m_sampleItems.items)
-        noteSize(item);
 }
 
 /// When each point may be off by the tolerance, a side of the box may differ by twice that: half a step.
-void WfEntityGeometryCollector::noteSize(const WfGeometryItem& item) {
+void WfEntityGeometryCollector::noteSize(WfGeometryItem item) {
     const OdGeVector2d size = boxOf(m_sampleItems.pointsOf(item)).diagonal() / m_sizeStep;
     for (const double column : {size.x - 0.5, size.x + 0.5})
         for (const double row : {size.y - 0.5, size.y + 0.5})
             m_sizes[hashOf(item, std::floor(column), std::floor(row))] = true;
+    // Hatches are asked for without a name first.
+    if (item.kind == WfGeometryItem::Hatch && std::exchange(item.name, 0) != 0)
+        noteSize(item);
 }
 
 bool WfEntityGeometryCollector::mayMatch(const WfGeometryItem& item, OdSpan<const OdGePoint2d> points) const {

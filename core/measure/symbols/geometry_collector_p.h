@@ -43,8 +43,9 @@ struct WfGeometryItem {
 /// What entities draw, in drawing order.
 struct WfGeometryItems {
     std::vector<WfGeometryItem> items;
-    std::vector<OdGePoint2d> points; ///< Of all items, in the world.
-    OdDbObjectIdArray ids;           ///< The paths of all items; neighbours may share one.
+    std::vector<OdGePoint2d> points;   ///< Of all items, in the world.
+    OdDbObjectIdArray ids;             ///< The paths of all items; neighbours may share one.
+    std::vector<OdGeExtents2d> places; ///< By item, where texts were turned; else empty.
 
     OdSpan<const OdGePoint2d> pointsOf(const WfGeometryItem& item) const {
         return {points.data() + item.firstPoint, item.pointCount};
@@ -59,12 +60,17 @@ struct WfGeometryItems {
 /// What to do with what a layer hides that is off.
 enum class WfHiddenItems { Skipped, Taken };
 
+/// Which way texts run: as the sample's do, or any way where that is nothing but a text. Then all are turned upright
+/// around the origin, and their places are noted.
+enum class WfTextDirections { Same, Any };
+
 /// Records what entities draw in place of drawing it. Of a whole drawing it keeps only what could be a part of the
 /// sample: a plan may draw millions of things, and a symbol has ten.
 class WfEntityGeometryCollector {
 public:
     WfEntityGeometryCollector(const OdDbObjectIdArray& sample, double tolerance,
-                              WfHiddenItems hidden = WfHiddenItems::Skipped);
+                              WfHiddenItems hidden = WfHiddenItems::Skipped,
+                              WfTextDirections directions = WfTextDirections::Same);
 
     const WfGeometryItems& sampleItems() const { return m_sampleItems; }
     WfGeometryItems collect(const OdDbObjectIdArray& entities) const;
@@ -74,13 +80,15 @@ public:
 private:
     class Sink;
 
-    void noteSize(const WfGeometryItem& item);
+    void collectSample(const OdDbObjectIdArray& sample);
+    void noteSize(WfGeometryItem item);
     bool mayMatch(const WfGeometryItem& item, OdSpan<const OdGePoint2d> points) const;
     OdDbObjectIdArray shownEntities(const OdDbDatabase& database) const;
 
     std::set<OdDbObjectId> m_sample;
     double m_sizeStep;
     WfHiddenItems m_hidden;
+    bool m_turnsTexts = false;
     QHash<OdString, int> m_names;
     WfGeometryItems m_sampleItems;
     std::vector<bool> m_sizes; ///< By a hash of kind, name and size, so a few strangers pass.

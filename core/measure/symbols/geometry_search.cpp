@@ -191,6 +191,26 @@ bool drawsAllOf(const OdDbObjectIdArray& entities, const OdDbObjectIdArray& samp
     return isThere;
 }
 
+void addMatches(const WfEntityGeometryCollector& collector, const OdDbObjectIdArray& sample, double tolerance,
+                std::vector<WfSymbolHitGroup>& hits) {
+    const WfGeometryItems& items = collector.sampleItems();
+    const OdGeExtents2d box = entitiesExtents(sample);
+    const WfGeometryItems drawing = collector.collectFromModelSpace(*sample[0].database());
+    GeometryMatcher(items, drawing, tolerance).run([&](const std::vector<uint32_t>& found, const OdGeVector2d& offset) {
+        WfSymbolHitGroup& hit = hits.emplace_back();
+        if (drawing.places.empty())
+            hit.box = {box.minPoint() + offset, box.maxPoint() + offset};
+        hit.height = drawing.items[found[0]].height;
+        for (const uint32_t number : found) {
+            if (!drawing.places.empty())
+                hit.box.addExt(drawing.places[number]);
+            hit.isFrozen |= drawing.items[number].isFrozen;
+            hit.paths.push_back(drawing.pathOf(drawing.items[number]));
+        }
+        removeRepeated(hit.paths);
+    });
+}
+
 } // namespace
 
 bool drawTheSame(OdDbObjectId one, OdDbObjectId other, double tolerance) {
@@ -209,23 +229,23 @@ bool holdTheSame(const OdDbObjectIdArray& contents, const OdDbObjectIdArray& oth
 }
 
 std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, double tolerance) {
-    const WfEntityGeometryCollector collector(sample, tolerance);
-    const WfGeometryItems& items = collector.sampleItems();
-    if (items.items.empty())
+    const WfEntityGeometryCollector collector(sample, tolerance, WfHiddenItems::Skipped, WfTextDirections::Any);
+    if (collector.sampleItems().items.empty())
         return {};
     std::vector<WfSymbolHitGroup> hits{sampleGroup(sample)};
-    hits[0].height = items.items[0].height;
-    const OdGeExtents2d box = hits[0].box;
-    const WfGeometryItems drawing = collector.collectFromModelSpace(*sample[0].database());
-    GeometryMatcher(items, drawing, tolerance).run([&](const std::vector<uint32_t>& found, const OdGeVector2d& offset) {
-        WfSymbolHitGroup& hit = hits.emplace_back();
-        hit.box = {box.minPoint() + offset, box.maxPoint() + offset};
-        hit.height = drawing.items[found[0]].height;
-        for (const uint32_t number : found) {
-            hit.isFrozen |= drawing.items[number].isFrozen;
-            hit.paths.push_back(drawing.pathOf(drawing.items[number]));
-        }
-        removeRepeated(hit.paths);
-    });
+    hits[0].height = collector.sampleItems().items[0].height;
+    addMatches(collector, sample, tolerance, hits);
+    return hits;
+}
+
+std::vector<WfSymbolHitGroup> matchNearly(const OdDbObjectIdArray& sample, double tolerance) {
+    const WfEntityGeometryCollector collector(sample, tolerance, WfHiddenItems::Skipped, WfTextDirections::Any);
+    const std::vector<WfGeometryItem>& items = collector.sampleItems().items;
+    const auto isLine = [](const WfGeometryItem& item) {
+        return item.kind == WfGeometryItem::Polyline && item.pointCount <= 2;
+    };
+    std::vector<WfSymbolHitGroup> hits;
+    if (items.size() > 2 || !std::all_of(items.begin(), items.end(), isLine))
+        addMatches(collector, sample, tolerance, hits);
     return hits;
 }

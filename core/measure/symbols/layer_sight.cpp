@@ -4,6 +4,7 @@
 #include "kit/db/records/blocks.h"
 #include "kit/db/records/symbols.h"
 #include "kit/db/records/texts.h"
+#include "kit/gi/external_references.h"
 
 namespace {
 
@@ -36,14 +37,25 @@ WfLayerSight WfLayerSights::of(OdSpan<const OdDbObjectId> path) {
     return WfLayerSight::Off;
 }
 
-/// Inside a reference, layer "0" is the reference's.
-WfLayerSights::Layer WfLayerSights::layerOf(const EntityData& entity, const Layer* container) const {
-    if (container && !entity.layer.isNull() && entity.layer == entity.layer.database()->header().layerZero)
+/// Inside a reference, layer "0" is the reference's. What another drawing holds takes the host's layers.
+WfLayerSights::Layer WfLayerSights::layerOf(const EntityData& entity, const Layer* container) {
+    const OdDbObjectId id = layerInHost(entity.layer);
+    if (container && !id.isNull() && id == id.database()->header().layerZero)
         return *container;
     if (m_isOfViewport)
-        return {false, m_frozenInViewport.count(entity.layer) > 0};
-    const auto* layer = entity.layer.data<LayerData>();
+        return {false, m_frozenInViewport.count(id) > 0};
+    const auto* layer = id.data<LayerData>();
     return layer ? Layer{layer->off, layer->frozen} : Layer();
+}
+
+OdDbObjectId WfLayerSights::layerInHost(OdDbObjectId layer) {
+    if (layer.isNull())
+        return layer;
+    if (layer.database() != m_database) {
+        m_database = layer.database();
+        m_external = findExternalDrawing(m_database);
+    }
+    return m_external ? m_external->layerInHost(layer) : layer;
 }
 
 WfLayerSight WfLayerSights::sightOf(const EntityData* entity, const Layer* container) {
@@ -63,11 +75,13 @@ WfLayerSight WfLayerSights::sightOf(const EntityData* entity, const Layer* conta
 }
 
 WfLayerSight WfLayerSights::contentsOf(OdDbObjectId block, const Layer& container) {
-    const WfLayerSight own = container.isOff ? WfLayerSight::Off : WfLayerSight::Seen;
     const auto* record = block.data<BlockRecordData>();
-    // What another drawing holds isn't looked into.
-    if (!record || record->isXref)
-        return own;
+    if (record && record->isXref && record->entities.empty()) {
+        block = odgiExternalModelSpace(block);
+        record = block.data<BlockRecordData>();
+    }
+    if (!record)
+        return WfLayerSight::Off;
     const auto [known, isNew] = m_known.try_emplace({block, container.isOff}, WfLayerSight::Off);
     if (!isNew || m_depth >= kDeepest)
         return known->second;

@@ -7,6 +7,7 @@
 #include <set>
 
 struct EntityData;
+struct ExternalDrawing;
 
 /// How much of something the layers let through. What is thawed may still be off.
 enum class WfLayerSight : uint8_t { Off, Frozen, Seen };
@@ -29,7 +30,8 @@ private:
         bool isOff = false, isFrozen = false;
     };
 
-    Layer layerOf(const EntityData& entity, const Layer* container) const;
+    Layer layerOf(const EntityData& entity, const Layer* container);
+    OdDbObjectId layerInHost(OdDbObjectId layer);
     WfLayerSight sightOf(const EntityData* entity, const Layer* container);
     WfLayerSight contentsOf(OdDbObjectId block, const Layer& container);
 
@@ -37,4 +39,6 @@ private:
     std::set<OdDbObjectId> m_frozenInViewport;
     std::map<std::pair<OdDbObjectId, bool>, WfLayerSight> m_known; ///< By block, and whether what holds it is off.
     int m_depth = 0;
+    const OdDbDatabase* m_database = nullptr; ///< That of the last layer.
+    const ExternalDrawing* m_external = nullptr;
 };

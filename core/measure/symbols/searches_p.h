@@ -6,6 +6,8 @@
 
 /// Entities that are no block references, by what they draw.
 std::vector<WfSymbolHitGroup> matchEntities(const OdDbObjectIdArray& sample, double tolerance);
+/// The same with a wide tolerance and without the sample. Nothing for one or two lines: such are everywhere.
+std::vector<WfSymbolHitGroup> matchNearly(const OdDbObjectIdArray& sample, double tolerance);
 /// One block reference, by its block.
 std::vector<WfSymbolHitGroup> matchBlock(OdDbObjectId sample);
 /// Several, by their blocks and the places of their centres to each other.

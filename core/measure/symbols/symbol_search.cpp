@@ -63,7 +63,42 @@ std::vector<WfSymbolHitGroup> findParts(const OdDbObjectIdArray& references, con
     return others.empty() ? findReferences() : joined(findReferences(), matchEntities(others, tolerance), tolerance);
 }
 
+/// The number of the first hit that lies in model space: a sample may be from a sheet.
+size_t firstInModel(const OdDbObjectIdArray& sample) {
+    return sample.empty() || sample[0].ownerId() == sample[0].database()->getModelSpaceId() ? 0 : 1;
+}
+
 } // namespace
+
+std::vector<WfSymbolHitGroup> findInexactSymbols(const OdDbObjectIdArray& sample,
+                                                 const std::vector<WfSymbolHitGroup>& known) {
+    constexpr double kShareOfDiagonal = 1.0 / 20;
+    const OdGeExtents2d box = entitiesExtents(sample);
+    const auto isReference = [](OdDbObjectId id) { return id.data<BlockReferenceData>(); };
+    if (!box.isValidExtents() || std::any_of(sample.begin(), sample.end(), isReference))
+        return {};
+    const double tolerance = box.diagonal().length() * kShareOfDiagonal;
+    PointGrid grid(tolerance, known.size());
+    for (auto number = uint32_t(known.size()); number-- > firstInModel(sample);)
+        grid.add(known[number].box.center(), 0, number);
+
+    std::vector<WfSymbolHitGroup> hits = matchNearly(withoutCoveredLines(sample, symbolMatchTolerance(box)), tolerance);
+    const std::vector<bool> none(known.size());
+    const auto isKnown = [&](const WfSymbolHitGroup& hit) {
+        const OdGePoint2d centre = hit.box.center();
+        return grid.first(centre, 0, none, [&](uint32_t number) {
+            const OdGeVector2d off = known[number].box.center() - centre;
+            return std::abs(off.x) < tolerance && std::abs(off.y) < tolerance;
+        }) != PointGrid::kNone;
+    };
+    hits.erase(std::remove_if(hits.begin(), hits.end(), isKnown), hits.end());
+    numberPiles(hits, 0, symbolMatchTolerance(box));
+    for (WfSymbolHitGroup& hit : hits) {
+        hit.pile += int(known.size());
+        hit.isInexact = true;
+    }
+    return hits;
+}
 
 std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample) {
     const double tolerance = symbolMatchTolerance(entitiesExtents(sample));
@@ -74,8 +109,7 @@ std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample) {
             (entity->kind == OdDbKind::BlockReference ? references : others).push_back(id);
     }
     std::vector<WfSymbolHitGroup> hits = findParts(topmostOf(references, tolerance), others, tolerance);
-    const bool isInModel = !sample.empty() && sample[0].ownerId() == sample[0].database()->getModelSpaceId();
-    numberPiles(hits, isInModel ? 0 : 1, tolerance);
+    numberPiles(hits, firstInModel(sample), tolerance);
     return hits;
 }
 

@@ -13,6 +13,7 @@ struct WfSymbolHitGroup {
     int viewIndex = -1;              ///< Of the viewport that shows it, in the view's device; -1 in model space.
     bool isFrozen = false;           ///< A part of it lies on a frozen layer.
     bool isRepeated = false;         ///< It was listed before, as another viewport shows it.
+    bool isInexact = false;          ///< Nearly the same as the sample, but no copy.
     double height = 0;               ///< Of its first part.
     int pile = 0;                    ///< The same for those of a search that lie exactly on each other and look alike.
 };
@@ -22,6 +23,11 @@ struct WfSymbolHitGroup {
 /// A sample that is one reference stands for all references of its block. Everything else is found where it was only
 /// moved, and loose entities also inside of blocks. The sample's entities lie directly in a space of one drawing.
 std::vector<WfSymbolHitGroup> findSymbols(const OdDbObjectIdArray& sample);
+
+/// What is nearly the same as loose entities, less the copies in `known`. Conversions from other formats round each
+/// copy otherwise.
+std::vector<WfSymbolHitGroup> findInexactSymbols(const OdDbObjectIdArray& sample,
+                                                 const std::vector<WfSymbolHitGroup>& known);
 
 /// How far a coordinate may be off, for a sample of this size.
 double symbolMatchTolerance(const OdGeExtents2d& sampleBox);

@@ -27,18 +27,33 @@ OdDbEntityPtr entityOf(RecordPtr record, OdDbDatabase* database) {
     return OdDbObject::fromRecord(std::move(record), database);
 }
 
-/// What was by block takes the reference's value, and layer "0" its layer, so that the piece looks as before.
+/// What was by block takes the reference's value, and layer "0" its layer, so that the piece looks as before. A value
+/// that the reference has from its layer becomes the piece's own where that lies on another one.
 void inherit(EntityData& piece, const EntityData& reference, const HeaderData& header) {
     if (piece.layer == header.layerZero)
         piece.layer = reference.layer;
+    const auto* layer = piece.layer == reference.layer ? nullptr : reference.layer.data<LayerData>();
+    // Inside a block, layer "0" stands for one that only the next reference tells.
+    const auto* block = reference.owner.data<BlockRecordData>();
+    const bool isLayerOpen = reference.layer == header.layerZero && block && block->layout.isNull();
+    const auto take = [&](auto& value, const auto& ofReference, bool isByLayer, const auto& ofLayer) {
+        if (!isByLayer || !layer)
+            value = ofReference;
+        else if (!isLayerOpen)
+            value = ofLayer(*layer);
+    };
     if (piece.color.isByBlock())
-        piece.color = reference.color;
+        take(piece.color, reference.color, reference.color.isByLayer(),
+             [](const LayerData& from) { return from.color.entityColor(); });
     if (piece.linetype == header.linetypeByBlock)
-        piece.linetype = reference.linetype;
+        take(piece.linetype, reference.linetype,
+             reference.linetype.isNull() || reference.linetype == header.linetypeByLayer,
+             [&](const LayerData& from) { return from.linetype.isNull() ? header.linetypeContinuous : from.linetype; });
     if (piece.lineWeight == kLnWtByBlock)
-        piece.lineWeight = reference.lineWeight;
+        take(piece.lineWeight, reference.lineWeight, reference.lineWeight == kLnWtByLayer,
+             [](const LayerData& from) { return from.lineWeight; });
     if (piece.transparency.isByBlock())
-        piece.transparency = reference.transparency;
+        take(piece.transparency, reference.transparency, reference.transparency.isByLayer(), layerTransparency);
 }
 
 /// The text that an attribute, or the definition of a constant one, shows.
