@@ -259,9 +259,15 @@ int WfMeasureCommand::scaleLike(const WfStatedScale& stated) {
     const double factor = stated.factors[0];
     if (const int known = scales.scaleIdByFactor(input().layout(), factor))
         return known;
-    const int added = scales.addScale(scales.freeName(stated.text()), input().layout(), factor);
-    scales.setDrawingUnit(added, stated.drawingUnit);
-    return added;
+    const int current = scales.currentScaleId(input().layout());
+    const auto& items = input().table().items();
+    const auto uses = std::count_if(items.begin(), items.end(), [&](auto* item) { return item->scaleId() == current; });
+    // Nobody has set it, and nothing else was measured with it.
+    const bool isFree = current != 0 && uses <= 1 && scales.scaleFactor(current) == 1 && !scales.drawingUnit(current);
+    const int scale = isFree ? current : scales.addScale(scales.freeName(stated.text()), input().layout(), factor);
+    scales.setScaleFactor(scale, factor);
+    scales.setDrawingUnit(scale, stated.drawingUnit);
+    return scale;
 }
 
 /// The item, and all that follow.

@@ -66,7 +66,7 @@ private:
     void recordElevation(WfQuantityDetailItem& item, double z);
     void followViewport(const WfQuantityDetailItem& item);
     bool isWanted(const WfStatedScale& other, const WfQuantityDetailItem& item);
-    /// Adds it where the layout has none.
+    /// Adds one where the layout has none, or takes the one that it began with.
     int scaleLike(const WfStatedScale& stated);
     void measureWith(int scale, int itemId);
     void warnOfOtherScales(const WfQuantityDetailItem& item, const std::set<int>& viewports);

@@ -269,13 +269,15 @@ TEST_F(MeasureLines, LinesOnASheetMayLieNearerThanItsUnitsCanTell) {
     plan.drawInto(sheet);
     plan.add(viewport({148, 500}, {200, 100}, {1.5e6, 0}, 1e6), 7);
     clickLayoutTab(1);
-    table().scaleManager()->markScaleSetForLayout(sheet.handle());
+    WfQuantityScaleManager& scales = *table().scaleManager();
+    scales.setCurrentScale(sheet.handle(), scales.addScale({}, sheet.handle(), 10'000));
+    scales.markScaleSetForLayout(sheet.handle());
     gsView().setView({148, 500, 1}, {148, 500, 0}, OdGeVector3d::kYAxis, 320, 180);
     pressKey(Qt::Key_M);
     clickAt({{240, 540}, {56, 460}});
     finish();
     ASSERT_EQ(table().itemCount(), 1);
-    EXPECT_NEAR(lengths()[0], 300, 1e-3);
+    EXPECT_NEAR(lengths()[0], 3e6, 10);
 }
 
 TEST_F(MeasureLines, EscDropsTheChainButAChangeOfModeAtItsLabelDoesNot) {

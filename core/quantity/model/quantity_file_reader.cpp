@@ -218,8 +218,9 @@ private:
                 continue;
             scales.m_nextId = std::max(scales.m_nextId, id + 1);
             const std::optional<WfLayoutHandle> layout = layoutOf(scale["layout"]);
+            const double drawingUnit = m_drop ? 0 : scale["unit"].toDouble(); // Another drawing may have another one.
             (layout ? scales.m_scales : m_droppedScales)
-                .insert(id, {scale["name"].toString(), layout.value_or(0), factor, scale["unit"].toDouble()});
+                .insert(id, {scale["name"].toString(), layout.value_or(0), factor, drawingUnit});
             if (layout)
                 emit scales.sigScaleAdded(id);
         }
