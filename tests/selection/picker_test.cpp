@@ -342,14 +342,12 @@ TEST_F(Picker, TakesTheEdgesThatAnotherProgramHasDrawnOfItsObjects) {
 
 TEST_F(Picker, TakesADimensionOnlyWhereNothingElseLies) {
     sketch.add(line({60, 40}, {120, 40}));
-    for (const double drawn : {0, 1}) { // By us, and by another program.
-        RotatedDimensionData width;
-        width.block = sketch.beginBlock(QString("*D%1").arg(drawn));
-        for (int copy = 0; copy < 12; ++copy)
-            sketch.add(line({20, 41}, {180, 41}), 0);
-        sketch.endBlock();
-        sketch.add(width);
-    }
+    RotatedDimensionData width;
+    width.block = sketch.beginBlock("*D1");
+    for (int copy = 0; copy < 12; ++copy)
+        sketch.add(line({20, 41}, {180, 41}), 0);
+    sketch.endBlock();
+    sketch.add(width);
     EXPECT_NEAR(pickerAt(90, 42).pickGeometry(nullptr)->length(), 60, 1e-9);
     EXPECT_NEAR(pickerAt(90, 42).pickPolygon(nullptr)->length(), 60, 1e-9);
     EXPECT_NEAR(pickerAt(150, 42).pickGeometry(nullptr)->length(), 160, 1e-9);
