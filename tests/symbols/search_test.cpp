@@ -376,7 +376,7 @@ TEST_F(SymbolSearch, ReferencesThatShowTheSameAreOneSymbol) {
                                               {lamp, wrapped("a", lamp), wrapped("b", wrapped({}, lamp))},
                                               {wrapped("400", lamp, 4), wrapped("400 again", lamp, 4)},
                                               {wrapped("600", lamp, 6), wrapped("600 again", wrapped({}, lamp, 2), 3)},
-                                              {twin}};
+                                              {twin, wrapped("twin in other units", twin, 25.4)}};
     double y = 0;
     std::vector<OdDbObjectIdArray> drawn;
     for (const std::vector<OdDbObjectId>& blocks : rows) {

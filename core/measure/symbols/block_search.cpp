@@ -10,6 +10,7 @@
 
 #include <map>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace {
 
@@ -64,6 +65,7 @@ public:
     using BlockOf = OdDbObjectId (*)(OdDbObjectId reference);
 
     SampleSymbols(const OdDbObjectIdArray& sample, BlockOf blockOf) : m_blockOf(blockOf) {
+        findThoseInSeveralSizes(sample[0].database()->getModelSpaceId());
         for (const OdDbObjectId reference : sample) {
             if (!symbolOf(reference).isNull())
                 continue;
@@ -91,12 +93,12 @@ private:
     struct Symbol {
         OdDbObjectId wrapper; ///< The outermost block, which stands for all that show the same.
         OdDbObjectId block;
-        OdGeVector2d scale;         ///< Of the block in its wrapper.
+        OdGeVector2d scale;         ///< Of the block in its wrapper, where there are several.
         OdDbObjectIdArray contents; ///< Of a block without a name.
         OdGeVector2d size;          ///< Of these: what differs in it need not be looked at closely.
 
         bool isSameAs(const Symbol& other) const {
-            if ((scale - other.scale).length() > 0.02 * scale.length())
+            if (!isSameSize(scale, other.scale))
                 return false;
             if (block == other.block)
                 return true;
@@ -121,7 +123,29 @@ private:
         return known->second;
     }
 
-    Symbol symbolFrom(OdDbObjectId wrapper) const {
+    /// One size may be a matter of units, but several are meant.
+    void findThoseInSeveralSizes(OdDbObjectId space) {
+        std::unordered_map<OdDbObjectId, OdGeVector2d> sizes;
+        std::unordered_set<OdDbObjectId> known;
+        const auto* record = space.data<BlockRecordData>();
+        for (const OdDbObjectId id : record ? record->entities : OdDbObjectIdArray()) {
+            const auto* reference = id.data<BlockReferenceData>();
+            if (!reference || !known.insert(reference->block).second)
+                continue;
+            const Symbol symbol = unwrapped(m_blockOf(id));
+            if (symbol.block == symbol.wrapper)
+                continue;
+            const auto [size, isFirst] = sizes.emplace(symbol.block, symbol.scale);
+            if (!isFirst && !isSameSize(size->second, symbol.scale))
+                m_inSeveralSizes.insert(symbol.block);
+        }
+    }
+
+    static bool isSameSize(const OdGeVector2d& a, const OdGeVector2d& b) {
+        return (a - b).length() <= 0.02 * a.length();
+    }
+
+    Symbol unwrapped(OdDbObjectId wrapper) const {
         constexpr int kDeepest = 256;
         OdDbObjectId block = wrapper;
         OdGeMatrix3d toWrapper;
@@ -134,12 +158,20 @@ private:
             block = m_blockOf(contents[0]);
             contents = contentsOf(block);
         }
-        const OdGeVector2d scale(toWrapper.getCsXAxis().length(), toWrapper.getCsYAxis().length());
-        const auto* record = block.data<BlockRecordData>();
+        return {wrapper, block, {toWrapper.getCsXAxis().length(), toWrapper.getCsYAxis().length()}, contents, {}};
+    }
+
+    Symbol symbolFrom(OdDbObjectId wrapper) const {
+        Symbol symbol = unwrapped(wrapper);
+        if (!m_inSeveralSizes.count(symbol.block))
+            symbol.scale = {1, 1};
+        const auto* record = symbol.block.data<BlockRecordData>();
+        const OdGeExtents2d box = record && record->anonymous ? entitiesExtents(symbol.contents) : OdGeExtents2d();
         if (!record || !record->anonymous)
-            return {wrapper, block, scale, {}, {}};
-        const OdGeExtents2d box = entitiesExtents(contents);
-        return {wrapper, block, scale, contents, box.isValidExtents() ? box.diagonal() : OdGeVector2d()};
+            symbol.contents.clear();
+        else if (box.isValidExtents())
+            symbol.size = box.diagonal();
+        return symbol;
     }
 
     static OdDbObjectIdArray contentsOf(OdDbObjectId block) {
@@ -153,6 +185,7 @@ private:
     const BlockOf m_blockOf;
     std::vector<Symbol> m_symbols;
     std::unordered_map<OdDbObjectId, OdDbObjectId> m_byBlock, m_known;
+    std::unordered_set<OdDbObjectId> m_inSeveralSizes;
 };
 
 OdDbObjectId ownBlockOf(OdDbObjectId reference) {
